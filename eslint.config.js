@@ -1,0 +1,51 @@
+import angular from "angular-eslint";
+import { defineConfig, globalIgnores } from "eslint/config";
+import tseslint from "typescript-eslint";
+
+const eagerComponent = {
+  selector: "Decorator[expression.callee.name='Component']:not(:has(Property[key.name='changeDetection']))",
+  message:
+    "Say changeDetection: ChangeDetectionStrategy.Eager: state is plain fields on services, which OnPush misses.",
+};
+const privateKeyword = {
+  selector: ":matches(PropertyDefinition, MethodDefinition)[accessibility='private']",
+  message: "Write #name: private members of composed classes would still collide.",
+};
+
+export default defineConfig(
+  globalIgnores(["dist/", ".angular/", "assets/", "node_modules/"]),
+  {
+    files: ["**/*.ts"],
+    extends: [tseslint.configs.strict, tseslint.configs.stylistic],
+    languageOptions: { parserOptions: { projectService: true } },
+    rules: {
+      "@typescript-eslint/await-thenable": "error",
+      "@typescript-eslint/no-empty-object-type": ["error", { allowInterfaces: "with-single-extends" }],
+      "@typescript-eslint/no-floating-promises": "error",
+      "@typescript-eslint/no-misused-promises": ["error", { checksVoidReturn: false }],
+      "@typescript-eslint/no-unused-vars": ["error", { argsIgnorePattern: "^_", caughtErrors: "none" }],
+      "@typescript-eslint/no-extraneous-class": "off",
+      "@typescript-eslint/no-empty-function": "off",
+      "@typescript-eslint/switch-exhaustiveness-check": [
+        "error",
+        { considerDefaultExhaustiveForUnions: true, requireDefaultForNonUnion: false },
+      ],
+      "no-restricted-syntax": ["error", privateKeyword],
+    },
+  },
+  {
+    files: ["web/**/*.ts"],
+    extends: [angular.configs.tsRecommended],
+    processor: angular.processInlineTemplates,
+    rules: {
+      "@angular-eslint/prefer-on-push-component-change-detection": "off",
+      "@angular-eslint/component-class-suffix": "off",
+      "@angular-eslint/directive-class-suffix": "off",
+      "no-restricted-syntax": ["error", privateKeyword, eagerComponent],
+    },
+  },
+  {
+    files: ["web/**/*.html"],
+    extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
+  },
+);

@@ -1,0 +1,67 @@
+// Runs one of the project's commands, from a fresh clone on: plain JavaScript for whatever Node the machine has.
+// It installs what is missing, then hands over to the project's own Node.
+import { spawnSync } from "node:child_process";
+import { accessSync, constants, existsSync, readFileSync } from "node:fs";
+import { delimiter, join } from "node:path";
+
+const [command, ...rest] = process.argv.slice(2);
+process.chdir(join(import.meta.dirname, ".."));
+
+if (!packagesInstalled()) {
+  console.log("Installing packages…");
+  run("npm", ["ci", "--no-audit", "--no-fund", "--loglevel=error"]);
+}
+if (command !== "check") ensurePrograms();
+
+const bin = join(process.cwd(), "node_modules", "node", "bin");
+process.env.PATH = [bin, join(process.cwd(), "node_modules", ".bin"), process.env.PATH].join(delimiter);
+run(join(bin, process.platform === "win32" ? "node.exe" : "node"), [`tools/${command}.ts`, ...rest]);
+
+function packagesInstalled() {
+  const hidden = "node_modules/.package-lock.json";
+  if (!existsSync(hidden)) return false;
+  const installed = JSON.parse(readFileSync(hidden, "utf8")).packages;
+  const wanted = JSON.parse(readFileSync("package-lock.json", "utf8")).packages;
+  return Object.entries(wanted).every(
+    ([path, { version, optional }]) => path === "" || optional || installed[path]?.version === version,
+  );
+}
+
+function ensurePrograms() {
+  const missing = [
+    ["chromium", process.env.CHROME_BIN, ["chromium", "chromium-browser", "google-chrome"]],
+    ["ffmpeg", process.env.FFMPEG_BIN, ["ffmpeg"]],
+  ].flatMap(([name, setting, programs]) => (setting || programs.some(onPath) ? [] : [name]));
+  if (!missing.length) return;
+  const words = missing.join(" ");
+  if (onPath("apt-get") && process.getuid?.() === 0) {
+    console.log(`Installing ${words}…`);
+    run("apt-get", ["update", "-qq"]);
+    run("apt-get", ["install", "-y", "-qq", "--no-install-recommends", ...missing], {
+      DEBIAN_FRONTEND: "noninteractive",
+    });
+  } else {
+    console.error(`Vimo needs ${missing.join(" and ")}. Install with: sudo apt install ${words}`);
+    process.exit(1);
+  }
+}
+
+function onPath(program) {
+  return (process.env.PATH ?? "").split(delimiter).some((folder) => {
+    try {
+      accessSync(join(folder, program), constants.X_OK);
+      return true;
+    } catch {
+      return false;
+    }
+  });
+}
+
+function run(program, args, env) {
+  const { status, signal } = spawnSync(program, args, {
+    stdio: "inherit",
+    env: { ...process.env, ...env },
+    shell: process.platform === "win32" && program === "npm",
+  });
+  if (status !== 0) process.exit(status ?? (signal === "SIGINT" ? 130 : 1));
+}
