@@ -1,0 +1,150 @@
+import * as v from "valibot";
+import { EventKind, flag, GroupLayout, isOn } from "./enumerations.ts";
+
+const text = v.nullish(v.string());
+const amount = v.nullish(v.union([v.number(), v.string()])); // some writers send numbers as text
+const time = v.nullish(v.number()); // milliseconds since the epoch
+const on = v.nullish(flag);
+
+/** Texts computed at saving, in the host's time zone, for readers that don't convert times. */
+export const eventClientInfo = v.object({
+  clientDate: v.optional(v.string()),
+  clientStartTime: v.optional(v.string()),
+  clientEndTime: v.optional(v.string()),
+  timeZone: v.optional(v.string()),
+});
+export interface EventClientInfo extends v.InferOutput<typeof eventClientInfo> {}
+
+/** An event as the platform stores it. A new one has nothing but its layout. Address lists are texts joined by commas. */
+export const eventRecord = v.object({
+  eventId: v.optional(v.number()),
+  eventNumber: v.optional(v.string()),
+  eventPass: text,
+  enablePassword: on,
+  isCustomEventNumber: on,
+
+  userId: v.optional(v.number()),
+  hostName: text,
+  hostEmail: text,
+
+  eventName: text,
+  hostMessage: text,
+  eventDescription: text,
+  description: text,
+  wishlist: text,
+  webinarDetails: text,
+  invitationMessage: text,
+
+  startTime: time,
+  endTime: time,
+  eventDate: text,
+  clientInfo: v.nullish(eventClientInfo),
+  eventType: v.optional(v.object({ eventTypeId: v.number() })),
+  layout: v.optional(v.enum(GroupLayout), GroupLayout.Square),
+
+  isRapidEvent: on,
+  isWatchPartyMode: on,
+  isConferenceMode: on,
+  isTriviaMode: on,
+  isWebinarMode: on,
+  isScheduleMode: on,
+  isGamingMode: on,
+  isStudioMode: on,
+  isTournamentMode: on,
+
+  inviteEmaillist: text,
+  toInviteEmaillist: text,
+  ccInviteEmaillist: text,
+  bccInviteEmaillist: text,
+  presenterInviteList: text,
+  actorEmaillist: text,
+  broadcasterEmailId: text,
+
+  lockLobby: on,
+  visibleLobby: on,
+  isRecordPermission: on,
+  lockStage: on,
+  oneToOneChat: on,
+  muteAll: on,
+  disableAllVideo: on,
+
+  enableQuestionandAnswer: on,
+  enablePublicChat: on,
+  enableOneToOneChat: on,
+  enableShowParticipants: on,
+  enableShowParticipantsVideo: on,
+  enableShowParticipantsAudio: on,
+  enableShowPresenterVideo: on,
+
+  linkType: text,
+  partyLink: text,
+  vodLink: text,
+  isMakeitLive: on,
+  isMakeitPrivate: on,
+  maxNoOfDevice: amount,
+  isWatchPartyPublic: on,
+
+  isCampusTriviaMode: on,
+  tournamentNumber: text,
+  tournamentPass: text,
+
+  webinarType: text,
+  isPaid: on,
+  isPaidEvent: on,
+  is_paid: on,
+  ticketPrice: amount,
+  currency: text,
+  ticketQuantity: amount,
+  ticketsSold: amount,
+  ticketAvailability: text,
+  ticketLink: text,
+  refundPolicy: text,
+  refundDeadlineHours: amount,
+  refundPercentage: amount,
+  enableRegistrationForm: on,
+  isOnlyInvitedAttendees: on,
+  registrationOpenTime: time,
+  registrationCloseTime: time,
+  approvedUserList: text,
+  registrationPageConfig: text,
+  registrationPageSettings: text,
+  emailSectionConfig: text,
+  emailSettings: text,
+  feedbackFormConfig: text,
+
+  attendeeAccessCode: text,
+  isOwnEvent: on,
+});
+export interface EventRecord extends v.InferOutput<typeof eventRecord> {}
+
+/** The kind of a stored event, by the first of its flags that is on. */
+export function eventKindOf(event: EventRecord): EventKind {
+  if (isOn(event.isWatchPartyMode)) return EventKind.WatchParty;
+  if (isOn(event.isConferenceMode)) return EventKind.Conference;
+  if (isOn(event.isRapidEvent)) return EventKind.Rapid;
+  if (isOn(event.isScheduleMode)) return EventKind.Schedule;
+  if (isOn(event.isWebinarMode)) return EventKind.Webinar;
+  if (isOn(event.isTriviaMode)) return EventKind.Trivia;
+  if (isOn(event.isGamingMode)) return EventKind.Gaming;
+  if (isOn(event.isTournamentMode)) return EventKind.Tournament;
+  if (isOn(event.isStudioMode)) return EventKind.Studio;
+  return EventKind.Schedule;
+}
+
+/** How a room runs an event: scheduled and rapid events are ordinary meetings. */
+export function roomModeOf(event: EventRecord): EventKind {
+  if (isOn(event.isWatchPartyMode)) return EventKind.WatchParty;
+  if (isOn(event.isConferenceMode)) return EventKind.Conference;
+  if (isOn(event.isTriviaMode)) return EventKind.Trivia;
+  if (isOn(event.isGamingMode)) return EventKind.Gaming;
+  if (isOn(event.isStudioMode)) return EventKind.Studio;
+  if (isOn(event.isWebinarMode)) return EventKind.Webinar;
+  return EventKind.Normal;
+}
+
+export const isPaidEvent = (event: EventRecord) =>
+  isOn(event.isPaid) || isOn(event.isPaidEvent) || isOn(event.is_paid) || Number(event.ticketPrice) > 0;
+
+/** The addresses of a stored list, lower-cased: compare whole addresses, never parts of the text. */
+export const addressesOf = (list: string | null | undefined) =>
+  (list ?? "").split(",").flatMap((address) => address.trim().toLowerCase() || []);

@@ -1,0 +1,18 @@
+/** The page's content security policy: nothing from outside but the platform that it talks to. */
+export function pagePolicy(platform?: string) {
+  const sources = platform ? ` ${platform} ${platform.replace(/^http/, "ws")}` : "";
+  return [
+    "default-src 'self'",
+    "script-src 'self' 'wasm-unsafe-eval'",
+    "style-src 'self' 'unsafe-inline'",
+    `connect-src 'self' blob: data:${sources}`,
+    `img-src 'self' blob: data:${sources}`,
+    `media-src 'self' blob: data:${sources}`,
+    "font-src 'self' data:",
+    "worker-src 'self' blob:",
+    "frame-ancestors 'none'",
+    "base-uri 'self'",
+    "form-action 'self'",
+    "object-src 'none'",
+  ].join("; ");
+}

@@ -1,0 +1,40 @@
+import * as v from "valibot";
+
+type Entries = v.ObjectEntries;
+type Shape<E extends Entries> = v.ObjectSchema<E, undefined>;
+
+/** One JSON call of the platform. Its reply carries `success` too, and `error` when it was refused. */
+export interface RestCall<Body extends Entries = Entries, Reply extends Entries = Entries> {
+  readonly method: "GET" | "POST" | "DELETE";
+  readonly path: string;
+  readonly who: "anyone" | "signedIn";
+  readonly body: Shape<Body>;
+  readonly reply: Shape<Reply>;
+}
+
+const declare =
+  <Who extends RestCall["who"]>(who: Who) =>
+  <B extends Entries = Record<never, never>, R extends Entries = Record<never, never>>(
+    address: `${RestCall["method"]} /${string}`,
+    body: B = {} as B,
+    reply: R = {} as R,
+  ): RestCall<B, R> & { readonly who: Who } => {
+    const [method, path] = address.split(" ") as [RestCall["method"], string];
+    return { method, path, who, body: v.object(body), reply: v.object(reply) };
+  };
+
+/** Declares a call that needs no account; the handler still learns who calls when a token comes along. */
+export const anyone = declare("anyone");
+/** Declares a call that only a signed-in user may make. Rights to a record are the handler's to check. */
+export const signedIn = declare("signedIn");
+
+export type BodyOf<C extends RestCall> = v.InferOutput<C["body"]>;
+export type ReplyOf<C extends RestCall> = v.InferOutput<C["reply"]>;
+
+/** The back end's twin of a list of calls. */
+export type RestHandlers<Calls extends Record<string, RestCall>, User> = {
+  [N in keyof Calls]: (
+    body: BodyOf<Calls[N]>,
+    caller: Calls[N]["who"] extends "signedIn" ? User : User | null,
+  ) => v.InferInput<Calls[N]["reply"]> | Promise<v.InferInput<Calls[N]["reply"]>>;
+};

@@ -1,0 +1,30 @@
+import * as v from "valibot";
+import { userPreference, userRecord } from "../user-record.ts";
+import { anyone, signedIn } from "./call.ts";
+
+const session = { token: v.string(), user: userRecord };
+
+export const userCalls = {
+  signUp: anyone(
+    "POST /user/signup",
+    {
+      fullName: v.pipe(v.string(), v.trim(), v.nonEmpty("Enter your name"), v.maxLength(100, "Use a shorter name")),
+      email: v.pipe(v.string(), v.trim(), v.toLowerCase(), v.email("Enter a full email address")),
+      password: v.pipe(
+        v.string(),
+        v.minLength(8, "Use at least 8 characters"),
+        v.maxLength(200, "Use a shorter password"),
+      ),
+    },
+    session,
+  ),
+  signIn: anyone(
+    "POST /user/login",
+    { email: v.pipe(v.string(), v.trim(), v.toLowerCase()), password: v.string() },
+    session,
+  ),
+  getUserDetails: signedIn("GET /user/getUserDetails", {}, { user: userRecord }),
+  getPreferences: signedIn("GET /user/preferences", {}, { preferences: v.nullable(userPreference) }),
+  updatePreferences: signedIn("POST /user/preferences", userPreference.entries, { preferences: userPreference }),
+  logout: signedIn("POST /user/logout"),
+};

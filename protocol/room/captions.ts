@@ -1,0 +1,1 @@
+export const captions = { requests: {}, notifications: {}, snapshot: {} };

@@ -1,0 +1,44 @@
+import * as v from "valibot";
+import { ProducerKind } from "../enumerations.ts";
+import { request } from "./message.ts";
+import { shortId } from "./peer-record.ts";
+
+const consumer = v.object({ consumerId: v.string() });
+const layer = v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(2));
+const layers = v.object({ consumerId: v.string(), spatialLayer: layer, temporalLayer: v.optional(layer) });
+
+export const consumers = {
+  requests: {
+    /** Refused with an `errorCode` when that person sends nothing of the kind. */
+    connectConsumer: request(
+      v.object({ peerId: shortId, connectionType: v.enum(ProducerKind) }),
+      v.object({
+        id: v.string(),
+        producerId: v.string(),
+        kind: v.picklist(["audio", "video"]),
+        rtpParameters: v.custom<object>((value) => typeof value === "object" && value !== null),
+        type: v.picklist(["simple", "simulcast"]),
+        producerPaused: v.boolean(),
+        appData: v.object({ peerId: shortId, sourceType: v.enum(ProducerKind) }),
+      }),
+    ),
+    pauseConsumer: request(consumer),
+    resumeConsumer: request(consumer),
+    setConsumerPreferredLayers: request(layers),
+    setConsumersPreferredLayers: request(v.object({ consumersLayerData: v.array(layers) })),
+    changeEchoCancellationState: request(v.object({ peerId: shortId })),
+    getConsumerStats: request(consumer, v.unknown()),
+    getDataConsumerStats: request(v.object({ dataConsumerId: v.string() }), v.unknown()),
+    setNetworkThrottle: request(
+      v.object({ uplink: v.number(), downlink: v.number(), rtt: v.number(), secret: v.string() }),
+    ),
+    resetNetworkThrottle: request(v.object({ secret: v.string() })),
+  },
+  notifications: {
+    consumerClosed: consumer,
+    consumerPaused: consumer,
+    consumerResumed: consumer,
+    echoCancellationStateChanged: v.object({ peerID: shortId }),
+  },
+  snapshot: {},
+};

@@ -1,0 +1,1 @@
+export const gaming = { requests: {}, notifications: {}, snapshot: {} };

@@ -1,0 +1,84 @@
+import * as v from "valibot";
+import { groupList } from "./group-record.ts";
+import { nothing, request } from "./message.ts";
+import { shortId } from "./peer-record.ts";
+
+const notificationID = v.pipe(v.string(), v.maxLength(64));
+const groupName = v.pipe(v.string(), v.trim(), v.nonEmpty("Enter a name"), v.maxLength(50, "Use a shorter name"));
+const answerToRequest = v.object({ notificationID, destGroupId: shortId, srcPeerId: shortId, srcPeerName: v.string() });
+const invitation = v.object({ notificationID, destPeerId: shortId, destGroupId: shortId, destGroupName: v.string() });
+const status = v.object({ status: v.boolean() });
+const cooldown = { startCooldown: v.optional(v.boolean()) };
+
+export const groups = {
+  requests: {
+    getAllGroups: request(nothing, groupList),
+    createGroup: request(v.object({ id: shortId, isPanelGroup: v.optional(v.boolean()) }), groupList),
+    joinGroup: request(v.object({ id: shortId }), groupList),
+    changeGroup: request(v.object({ myGid: shortId, newGid: shortId }), groupList),
+    leaveAndCreateGroup: request(v.object({ myGid: shortId, newGid: shortId }), groupList),
+    leaveGroup: request(v.object({ id: shortId }), groupList),
+    addPeerToGroup: request(
+      v.object({ gId: shortId, peerId: shortId, isPanelGroup: v.optional(v.boolean()) }),
+      groupList,
+    ),
+    setGroupLockStatus: request(v.object({ id: shortId, lockStatus: v.boolean() }), groupList),
+    setGroupAnonymousStatus: request(v.object({ id: shortId, status: v.boolean() }), groupList),
+    changeGroupName: request(v.object({ id: shortId, name: groupName }), groupList),
+    requestToJoinGroup: request(v.object({ notificationID, destGroupId: shortId })),
+    cancelJoinRequest: request(v.object({ notificationID, destGroupId: shortId, srcPeerId: shortId })),
+    getNotificationStatus: request(v.object({ notificationID }), v.boolean()),
+    acceptGroupJoinRequest: request(answerToRequest),
+    declineGroupJoinRequest: request(answerToRequest),
+    joinGroupInvitation: request(invitation),
+    cancelJoinGroupInvitation: request(invitation),
+    acceptJoinGroupInvitation: request(answerToRequest),
+    declineJoinGroupInvitation: request(answerToRequest),
+    enableBreakoutRoom: request(),
+    disableBreakoutRoom: request(nothing, nothing, cooldown),
+    updateLockLobbyStatus: request(v.boolean()),
+    updateLockUnlockGroupFeatureStatus: request(v.boolean(), nothing, cooldown),
+    setPrivateVideoFeatureStatus: request(status),
+    setPrivateScreenShareFeatureStatus: request(status),
+  },
+  notifications: {
+    groupsChanged: nothing,
+    newrequestToJoinGroup: v.object({
+      notificationID,
+      message: v.string(),
+      srcPeerId: shortId,
+      srcPeerName: v.string(),
+      destGroupId: shortId,
+    }),
+    newJoinGroupInvitation: v.object({
+      notificationID,
+      message: v.string(),
+      srcPeerId: shortId,
+      srcPeerName: v.string(),
+      destGroupId: shortId,
+    }),
+    simpleGroupNotification: v.object({
+      notificationID,
+      message: v.string(),
+      color: v.optional(v.string()),
+      destGroupId: v.optional(shortId),
+      excludedPeerID: v.optional(shortId),
+      bLockStatusRelatedNotification: v.optional(v.boolean()),
+    }),
+    removeGroupNotification: v.object({ notificationID, peerID: v.optional(shortId) }),
+    breakoutRoomStatusChanged: status,
+    privateVideoFeatureStatusChanged: status,
+    privateScreenShareFeatureStatusChanged: status,
+    updateLockLobbyStatus: v.boolean(),
+    updateLockUnlockGroupFeatureStatus: v.boolean(),
+    groupLockFeatureDisabled: v.object({ message: v.string() }),
+  },
+  snapshot: {
+    groups: groupList,
+    isBreakoutRoomEnabled: v.boolean(),
+    isLockUnlockGroupEnabled: v.boolean(),
+    isPrivateVideoEnabled: v.boolean(),
+    isPrivateScreenShareEnabled: v.boolean(),
+    lockLobby: v.boolean(),
+  },
+};

@@ -1,0 +1,61 @@
+import * as v from "valibot";
+
+type Schema = v.GenericSchema;
+
+/** Stands for "no payload" and "no data". */
+export const nothing = v.nullish(v.null());
+type Nothing = typeof nothing;
+
+/** One request of the page to its room. The answer carries `data`; a few have more fields beside it. */
+export interface RoomRequest<
+  P extends Schema = Schema,
+  D extends Schema = Schema,
+  B extends v.ObjectEntries = v.ObjectEntries,
+> {
+  readonly payload: P;
+  readonly data: D;
+  readonly beside: v.ObjectSchema<B, undefined>;
+}
+
+export function request<
+  P extends Schema = Nothing,
+  D extends Schema = Nothing,
+  B extends v.ObjectEntries = Record<never, never>,
+>(payload: P = nothing as unknown as P, data: D = nothing as unknown as D, beside: B = {} as B): RoomRequest<P, D, B> {
+  return { payload, data, beside: v.object(beside) };
+}
+
+export type PayloadOf<R extends RoomRequest> = v.InferOutput<R["payload"]>;
+export type DataOf<R extends RoomRequest> = v.InferOutput<R["data"]>;
+/** The arguments after a request's name: none when it has no payload. */
+export type PayloadArguments<R extends RoomRequest> = R["payload"] extends Nothing
+  ? []
+  : [payload: v.InferInput<R["payload"]>];
+
+/** What the back end acknowledges a request with. */
+export type Acknowledgement<R extends RoomRequest = RoomRequest> =
+  | ({ success: true; data: v.InferInput<R["data"]>; error?: undefined } & v.InferInput<R["beside"]>)
+  | { success: false; error: string; errorCode?: string };
+
+/** A handler answers with the data alone, or with `reply(data, beside)` when fields stand beside it. */
+export class Reply<D, B> {
+  readonly data: D;
+  readonly beside: B;
+  constructor(data: D, beside: B) {
+    this.data = data;
+    this.beside = beside;
+  }
+}
+
+type Answer<R extends RoomRequest> =
+  | v.InferInput<R["data"]>
+  | Reply<v.InferInput<R["data"]>, v.InferInput<R["beside"]>>
+  | (R["data"] extends Nothing ? void : never);
+
+/** The back end's twin of a topic's requests. */
+export type Handlers<Requests extends Record<string, RoomRequest>, Member> = {
+  [N in keyof Requests]: (
+    me: Member,
+    payload: PayloadOf<Requests[N]>,
+  ) => Answer<Requests[N]> | Promise<Answer<Requests[N]>>;
+};

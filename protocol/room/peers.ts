@@ -1,0 +1,17 @@
+import * as v from "valibot";
+import { peerRecord, shortId } from "./peer-record.ts";
+import { request } from "./message.ts";
+
+export const peers = {
+  requests: {
+    voiceActivity: request(
+      v.object({ peerID: shortId, audioVolume: v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(9)) }),
+    ),
+  },
+  notifications: {
+    newPeer: peerRecord,
+    peerClosed: v.object({ peerId: shortId }),
+    newVoiceActivity: v.object({ peerID: shortId, audioVolume: v.number() }),
+  },
+  snapshot: { peers: v.array(peerRecord) },
+};

@@ -1,0 +1,1 @@
+export const polls = { requests: {}, notifications: {}, snapshot: {} };

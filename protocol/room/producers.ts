@@ -1,0 +1,56 @@
+import * as v from "valibot";
+import { ProducerKind } from "../enumerations.ts";
+import { nothing, request } from "./message.ts";
+import { shortId } from "./peer-record.ts";
+
+/** What the media library hands on as it is: its own types hold at both ends. */
+const media = <T>() => v.custom<T>((value) => typeof value === "object" && value !== null);
+
+const id = v.string();
+const producer = v.object({ producerId: id });
+const privateMode = v.object({ peerId: shortId, mode: v.boolean() });
+
+export const producers = {
+  requests: {
+    getRouterRtpCapabilities: request(
+      nothing,
+      v.object({ rtpCapabilities: media<object>(), streamParameters: v.optional(v.record(v.string(), v.unknown())) }),
+    ),
+    createWebRtcTransport: request(v.object({ direction: v.picklist(["send", "recv"]) }), media<object>()),
+    connectWebRtcTransport: request(v.object({ transportId: id, dtlsParameters: media<object>() })),
+    restartIce: request(v.object({ transportId: id }), media<object>()),
+    produce: request(
+      v.object({
+        transportId: id,
+        kind: v.picklist(["audio", "video"]),
+        rtpParameters: media<object>(),
+        appData: v.object({ sourceType: v.enum(ProducerKind), isPrivate: v.optional(v.boolean()) }),
+      }),
+      v.object({ id }),
+    ),
+    produceData: request(
+      v.object({
+        transportId: id,
+        sctpStreamParameters: media<object>(),
+        label: v.optional(v.string()),
+        protocol: v.optional(v.string()),
+      }),
+      v.object({ id }),
+    ),
+    closeProducer: request(producer),
+    pauseProducer: request(producer),
+    resumeProducer: request(producer),
+    peerPublicPrivateVideoModeChanged: request(privateMode),
+    peerPublicPrivateScreenShareModeChanged: request(privateMode),
+    getTransportStats: request(v.object({ transportId: id }), v.unknown()),
+    getProducerStats: request(producer, v.unknown()),
+    getDataProducerStats: request(v.object({ dataProducerId: id }), v.unknown()),
+  },
+  notifications: {
+    producerStatusChanged: v.object({ peerId: shortId, sourceType: v.enum(ProducerKind), status: v.boolean() }),
+    producerScore: v.object({ producerId: id, score: v.array(v.object({ score: v.number() })) }),
+    peerPublicPrivateVideoModeChanged: privateMode,
+    peerPublicPrivateScreenShareModeChanged: privateMode,
+  },
+  snapshot: {},
+};

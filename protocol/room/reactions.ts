@@ -1,0 +1,29 @@
+import * as v from "valibot";
+import { ReactionKind } from "../enumerations.ts";
+import { nothing, request } from "./message.ts";
+import { shortId } from "./peer-record.ts";
+
+const reaction = { reactionType: v.enum(ReactionKind), status: v.boolean() };
+
+export const reactions = {
+  requests: {
+    raiseHand: request(),
+    downHand: request(),
+    updateReactionsStatus: request(v.object(reaction)),
+    lowerAllHands: request(),
+    lowerAllWaveHands: request(),
+    lowerAllUpVotes: request(),
+    lowerAllDownVotes: request(),
+    clearAllReactions: request(),
+  },
+  notifications: {
+    peerRaiseHandChanged: v.object({ peerId: shortId, mode: v.boolean() }),
+    peerReactionChanged: v.object({ peerId: shortId, ...reaction }),
+    lowerAllHands: nothing,
+    lowerAllWaveHands: nothing,
+    lowerAllUpVotes: nothing,
+    lowerAllDownVotes: nothing,
+    clearAllReactions: nothing,
+  },
+  snapshot: {},
+};

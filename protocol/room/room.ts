@@ -1,0 +1,65 @@
+import type * as v from "valibot";
+import { captions } from "./captions.ts";
+import { chat } from "./chat.ts";
+import { consumers } from "./consumers.ts";
+import { gaming } from "./gaming.ts";
+import { groups } from "./groups.ts";
+import type { PayloadArguments, RoomRequest } from "./message.ts";
+import { moderation } from "./moderation.ts";
+import { peers } from "./peers.ts";
+import { polls } from "./polls.ts";
+import { producers } from "./producers.ts";
+import { reactions } from "./reactions.ts";
+import { recording } from "./recording.ts";
+import { session } from "./session.ts";
+import { trivia } from "./trivia.ts";
+import { watchParty } from "./watch-party.ts";
+import { webinar } from "./webinar.ts";
+import { whiteboard } from "./whiteboard.ts";
+
+/** Every topic of a room, lowest first. */
+export const topics = [
+  session,
+  peers,
+  producers,
+  consumers,
+  groups,
+  recording,
+  whiteboard,
+  moderation,
+  reactions,
+  chat,
+  captions,
+  polls,
+  trivia,
+  watchParty,
+  webinar,
+  gaming,
+] as const;
+
+type Topic = (typeof topics)[number];
+type Merged<T> = (T extends unknown ? (value: T) => void : never) extends (value: infer All) => void ? All : never;
+type RequestSchemas = Merged<Topic["requests"]>;
+type NotificationSchemas = Merged<Topic["notifications"]>;
+
+export const roomRequests = Object.assign({}, ...topics.map((topic) => topic.requests)) as RequestSchemas;
+export const roomNotifications = Object.assign(
+  {},
+  ...topics.map((topic) => topic.notifications),
+) as NotificationSchemas;
+export const roomSnapshot = Object.assign({}, ...topics.map((topic) => topic.snapshot)) as Merged<Topic["snapshot"]>;
+
+export type RequestName = keyof RequestSchemas;
+export type RequestOf<N extends RequestName> = RequestSchemas[N] extends RoomRequest ? RequestSchemas[N] : never;
+export type RequestArguments<N extends RequestName> = PayloadArguments<RequestOf<N>>;
+
+export type NotificationName = keyof NotificationSchemas;
+export type NotificationData<N extends NotificationName> = v.InferOutput<NotificationSchemas[N]>;
+/** A topic hears only what it names. Several topics may hear the same notification. */
+export type NotificationHandlers = { readonly [N in NotificationName]?: (data: NotificationData<N>) => void };
+
+/** The room's state that a join brings. A part that could not be read is absent: it costs its feature, not the join. */
+export type RoomSnapshot = { readonly [N in keyof typeof roomSnapshot]?: v.InferOutput<(typeof roomSnapshot)[N]> };
+
+/** The name under which the back end pushes `{ type, data }`. */
+export const SOCK_NOTIFICATION = "SOCK_NOTIFICATION";

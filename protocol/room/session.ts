@@ -1,0 +1,61 @@
+import * as v from "valibot";
+import { DeviceKind } from "../enumerations.ts";
+import { eventRecord } from "../event-record.ts";
+import { nothing, request } from "./message.ts";
+import { shortId } from "./peer-record.ts";
+
+export const session = {
+  requests: {
+    /** Refused with "NOT_LIVE" until the host has started the event. */
+    getRoomStatus: request(),
+    REGISTER_PEER: request(
+      v.object({
+        peerId: shortId,
+        peerDisplayName: v.pipe(v.string(), v.trim(), v.nonEmpty("Enter your name"), v.maxLength(100)),
+        isNewEvent: v.boolean(),
+        roomId: v.string(),
+        password: v.nullable(v.string()),
+        accessCode: v.nullable(v.string()),
+        token: v.nullable(v.string()),
+      }),
+      v.object({ serverTime: v.number() }),
+    ),
+    joinRoom: request(
+      v.object({
+        device: v.object({ flag: v.enum(DeviceKind), name: v.optional(v.string()) }),
+        rtpCapabilities: v.nullable(v.unknown()),
+        isViewOnly: v.boolean(),
+      }),
+      v.record(v.string(), v.unknown()), // the snapshot: each topic checks its own part
+    ),
+    endMeeting: request(),
+    getAttendeeList: request(
+      nothing,
+      v.array(
+        v.object({
+          peerName: v.string(),
+          email: v.string(),
+          accessCode: v.string(),
+          startTime: v.number(),
+          endTime: v.nullable(v.number()),
+          isHost: v.boolean(),
+          isCoHost: v.boolean(),
+          isWebinarPresenter: v.boolean(),
+        }),
+      ),
+    ),
+  },
+  notifications: {
+    /** I was removed from the room. */
+    removePeer: v.object({ message: v.string() }),
+    /** The host has ended the event for everyone. */
+    meetingEnded: v.object({ message: v.string() }),
+  },
+  snapshot: {
+    event: eventRecord,
+    isHost: v.boolean(),
+    isCoHost: v.boolean(),
+    isTriviaHost: v.boolean(),
+    isTeamHost: v.boolean(),
+  },
+};

@@ -1,0 +1,1 @@
+export const trivia = { requests: {}, notifications: {}, snapshot: {} };

@@ -1,0 +1,22 @@
+import * as v from "valibot";
+
+export const userRecord = v.object({
+  id: v.number(),
+  firstName: v.string(),
+  lastName: v.string(),
+  email: v.string(),
+  mobileNumber: v.nullish(v.string()),
+  isEmailVerify: v.boolean(),
+  isMobileVerify: v.boolean(),
+});
+export interface UserRecord extends v.InferOutput<typeof userRecord> {}
+
+export const timeFormats = ["12 hour", "24 hour"] as const;
+export const dateFormats = ["dd/mm/yyyy", "mm/dd/yyyy", "yyyy/mm/dd"] as const;
+
+export const userPreference = v.object({
+  timeZone: v.string(),
+  timeFormat: v.picklist(timeFormats),
+  dateFormat: v.picklist(dateFormats),
+});
+export interface UserPreference extends v.InferOutput<typeof userPreference> {}
