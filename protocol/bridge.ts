@@ -1,1 +1,263 @@
-export {};
+// What the desktop shell gives the page in each of its windows, on `window.vimo`; a plain browser has none.
+// A failed call rejects with the shell's own message after the words "Error: ".
+import * as v from "valibot";
+
+declare global {
+  interface Window {
+    vimo?: DesktopBridge | undefined;
+  }
+}
+
+export interface DesktopBridge {
+  /** "main" in the dashboard window, "room" in an event window. */
+  readonly windowRole: WindowRole;
+  /** Address of the platform: REST calls, sockets and files. */
+  readonly desktopRestUrl: string;
+  /** False when this build has no Google client id: offer no button then. */
+  readonly canSignInWithGoogle: boolean;
+
+  /** What an event window was opened with: given once, null afterwards and in the dashboard window. */
+  takeRoomHandoff(): RoomHandoff | null;
+  /** Opens the event window of a route, or brings the one that is open forward. */
+  openRoomWindow(handoff: RoomHandoff): Promise<boolean>;
+  /** Closes the calling event window and brings the dashboard forward; false for the dashboard window. */
+  closeRoomWindow(): Promise<boolean>;
+
+  getAppVersion(): Promise<string>;
+  /** A click on the notification brings the calling window forward. */
+  showNotification(notification: SystemNotification): Promise<boolean>;
+  /** Opens the user's browser; waits at most two minutes for the answer. */
+  signInWithGoogle(): Promise<GoogleSignIn>;
+  /** Seals a short secret with the system's keystore, so that the page can store it. */
+  sealSecret(text: string): Promise<string>;
+  unsealSecret(sealed: string): Promise<string>;
+
+  /** Screens and windows that can be shared, each with a picture. */
+  listCaptureSources(): Promise<CaptureSource[]>;
+  /** The source that answers this window's next `getDisplayMedia`. */
+  chooseCaptureSource(id: string): Promise<boolean>;
+
+  /** Makes this window's next `getDisplayMedia` (within a minute) a capture of the page itself with its sound. */
+  getRecordingSource(): Promise<RecordingSource | null>;
+  startRecordingFile(recording: RecordingStart): Promise<RecordingFileSession>;
+  /** False when the file was closed already because the program is quitting. */
+  writeRecordingChunk(sessionId: string, bytes: Uint8Array): Promise<boolean>;
+  finishRecordingFile(sessionId: string): Promise<FinishedRecording | null>;
+  discardRecordingFile(sessionId: string): Promise<null>;
+  appendRecordingTranscript(recordingId: string, lines: TranscriptLine[]): Promise<boolean>;
+  /** Called when the window is about to close: end the recording now. */
+  onStopRecordingForQuit(callback: () => void): void;
+
+  listRecordings(userId?: string | null): Promise<PublicRecording[]>;
+  getRecordingTranscript(id: string): Promise<TranscriptLine[]>;
+  renameRecording(id: string, title: string): Promise<PublicRecording>;
+  /** With `deleteFile` false the video stays on disk and only leaves the list. */
+  deleteRecording(id: string, deleteFile?: boolean | null): Promise<boolean>;
+  revealRecording(id: string): Promise<boolean>;
+  /** Lets the user pick the moved video; null when cancelled. */
+  locateRecording(id: string): Promise<PublicRecording | null>;
+
+  rtmpAvailable(): Promise<boolean>;
+  startRtmpStream(stream: RtmpStart): Promise<RtmpStarted>;
+  writeRtmpChunk(bytes: Uint8Array): Promise<RtmpWriteAnswer>;
+  stopRtmpStream(): Promise<RtmpStopped | null>;
+  getRtmpStats(): Promise<RtmpProgress | null>;
+
+  getUpdateState(): Promise<UpdateState>;
+  /** Resolves with "none" when this is the newest version. */
+  checkForUpdates(): Promise<UpdateState>;
+  /** Progress comes through `onUpdateState`; a downloaded update is installed when the program quits. */
+  downloadUpdate(): Promise<UpdateState>;
+  /** Quits, installs the downloaded update and starts again. */
+  installUpdate(): Promise<boolean>;
+  onUpdateState(callback: (state: UpdateState) => void): void;
+}
+
+export type WindowRole = "main" | "room";
+
+export const roomHandoff = v.object({
+  /** The event route, with its query. */
+  url: v.pipe(v.string(), v.regex(/^\/(?![/\\])/)),
+  /** Copy of the dashboard window's session storage. */
+  session: v.record(v.string(), v.string()),
+});
+export interface RoomHandoff extends v.InferOutput<typeof roomHandoff> {}
+
+export const systemNotification = v.object({ title: v.string(), body: v.string() });
+export interface SystemNotification extends v.InferOutput<typeof systemNotification> {}
+
+export interface GoogleSignIn {
+  idToken: string;
+  /** Stands in the token too: whoever checks the token compares them. */
+  nonce: string;
+}
+
+export interface CaptureSource {
+  id: string;
+  name: string;
+  type: "screen" | "window";
+  /** Data URL, empty when the system gives no picture. */
+  thumbnail: string;
+}
+
+export interface RecordingSource extends CaptureSource {
+  videoSourceId: string;
+  audioSourceId: string;
+}
+
+const optionalText = v.nullish(v.pipe(v.union([v.string(), v.number()]), v.transform(String)), "");
+
+export const recordingStart = v.object({
+  fileName: v.string(),
+  extension: v.string(),
+  userId: optionalText,
+  eventId: optionalText,
+  eventName: optionalText,
+  /** "webinar", or anything else for a meeting. */
+  mode: optionalText,
+});
+export interface RecordingStart extends v.InferInput<typeof recordingStart> {}
+
+export interface RecordingFileSession {
+  sessionId: string;
+  filePath: string;
+  recordingId: string;
+}
+
+export interface FinishedRecording {
+  filePath: string;
+  recording: PublicRecording | null;
+}
+
+export interface PublicRecording {
+  id: string;
+  eventId: string;
+  title: string;
+  mode: "meeting" | "webinar";
+  /** Without its folder. */
+  fileName: string;
+  /** "interrupted": left as being written, but nothing writes it any more. */
+  status: "recording" | "ready" | "interrupted";
+  fileExists: boolean;
+  startedAt: number;
+  endedAt: number | null;
+  durationMs: number;
+  sizeBytes: number;
+  hasTranscript: boolean;
+  transcriptLines: number;
+  /** "vimo-media://…": give it to a media element as it is. */
+  videoUrl: string;
+  /** Empty while there is no picture. */
+  thumbnailUrl: string;
+}
+
+export const transcriptLine = v.object({
+  /** Milliseconds from the start of the video. */
+  t: v.number(),
+  /** When it was spoken, milliseconds since the epoch. */
+  at: v.number(),
+  speaker: v.string(),
+  text: v.string(),
+  groupId: v.string(),
+  groupName: v.string(),
+});
+export interface TranscriptLine extends v.InferOutput<typeof transcriptLine> {}
+
+export const rtmpStart = v.object({
+  rtmpUrl: v.string(),
+  videoIsH264: v.boolean(),
+  /** "mp4", or anything else for Matroska and WebM. */
+  inputFormat: v.string(),
+  /** Seconds since the broadcast began, when it is resumed. */
+  timestampOffset: v.nullish(v.number(), 0),
+});
+export interface RtmpStart extends v.InferInput<typeof rtmpStart> {}
+
+export interface RtmpStarted {
+  started: true;
+  encoding: "copy" | "transcode";
+}
+
+/** "slow": written, but the uplink is behind. */
+export type RtmpWriteAnswer = "ok" | "slow" | "closed";
+
+export interface RtmpStopped {
+  stopped: true;
+  /** The encoder's last words. */
+  log: string;
+}
+
+export interface RtmpProgress {
+  kbps: number;
+  totalBytes: number;
+  /** 1 is real time. */
+  speed: number;
+  droppedFrames: number;
+  at: number;
+}
+
+export interface UpdateState {
+  /** "unsupported": this build has no release address. "ready": downloaded, installed on quit. */
+  status: "unsupported" | "idle" | "checking" | "none" | "available" | "downloading" | "ready" | "error";
+  /** The new version, empty when there is none. */
+  version: string;
+  notes: string;
+  totalBytes: number;
+  receivedBytes: number;
+  /** What went wrong, for the user. */
+  error: string;
+}
+
+/** Operations that go to the shell and come back with an answer. */
+export type BridgeCall = Exclude<
+  keyof DesktopBridge,
+  | "windowRole"
+  | "desktopRestUrl"
+  | "canSignInWithGoogle"
+  | "takeRoomHandoff"
+  | "onStopRecordingForQuit"
+  | "onUpdateState"
+>;
+
+/** What the shell tells a page unasked. */
+export interface BridgeEvents {
+  stopRecordingForQuit: null;
+  updateState: UpdateState;
+}
+
+const bytes = v.instance(Uint8Array);
+const id = v.string();
+
+/** The shell checks what a page sends against these. */
+export const bridgeArguments = {
+  openRoomWindow: v.tuple([roomHandoff]),
+  closeRoomWindow: v.tuple([]),
+  getAppVersion: v.tuple([]),
+  showNotification: v.tuple([systemNotification]),
+  signInWithGoogle: v.tuple([]),
+  sealSecret: v.tuple([v.string()]),
+  unsealSecret: v.tuple([v.string()]),
+  listCaptureSources: v.tuple([]),
+  chooseCaptureSource: v.tuple([id]),
+  getRecordingSource: v.tuple([]),
+  startRecordingFile: v.tuple([recordingStart]),
+  writeRecordingChunk: v.tuple([id, bytes]),
+  finishRecordingFile: v.tuple([id]),
+  discardRecordingFile: v.tuple([id]),
+  appendRecordingTranscript: v.tuple([id, v.array(v.looseObject({}))]),
+  listRecordings: v.tuple([v.nullish(v.union([v.string(), v.number()]))]),
+  getRecordingTranscript: v.tuple([id]),
+  renameRecording: v.tuple([id, v.string()]),
+  deleteRecording: v.tuple([id, v.nullish(v.boolean(), true)]),
+  revealRecording: v.tuple([id]),
+  locateRecording: v.tuple([id]),
+  rtmpAvailable: v.tuple([]),
+  startRtmpStream: v.tuple([rtmpStart]),
+  writeRtmpChunk: v.tuple([bytes]),
+  stopRtmpStream: v.tuple([]),
+  getRtmpStats: v.tuple([]),
+  getUpdateState: v.tuple([]),
+  checkForUpdates: v.tuple([]),
+  downloadUpdate: v.tuple([]),
+  installUpdate: v.tuple([]),
+} satisfies Record<BridgeCall, v.GenericSchema>;
