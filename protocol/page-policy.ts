@@ -16,3 +16,6 @@ export function pagePolicy(platform?: string) {
     "object-src 'none'",
   ].join("; ");
 }
+
+/** Where the desktop app's own page lives: the one other origin that the platform answers. */
+export const desktopOrigin = "http://vimo.localhost";

@@ -36,5 +36,6 @@ export type RestHandlers<Calls extends Record<string, RestCall>, User> = {
   [N in keyof Calls]: (
     body: BodyOf<Calls[N]>,
     caller: Calls[N]["who"] extends "signedIn" ? User : User | null,
+    token: string,
   ) => v.InferInput<Calls[N]["reply"]> | Promise<v.InferInput<Calls[N]["reply"]>>;
 };

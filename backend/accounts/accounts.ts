@@ -1,0 +1,118 @@
+import { randomBytes } from "node:crypto";
+import { readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import type { DatabaseSync } from "node:sqlite";
+import { jwtVerify, SignJWT } from "jose";
+import type { UserPreference, UserRecord } from "../../protocol/user-record.ts";
+import { Refusal } from "../refusal.ts";
+import { hashPassword, passwordMatches } from "./passwords.ts";
+
+interface Row {
+  id: number;
+  firstName: string;
+  lastName: string;
+  email: string;
+  mobileNumber: string | null;
+  password: Uint8Array;
+  preferences: string | null;
+}
+
+/** Users and their sessions. A token names a session, so signing out ends it everywhere. */
+export class Accounts {
+  readonly #database: DatabaseSync;
+  readonly #secret: Uint8Array;
+
+  constructor(database: DatabaseSync, folder: string) {
+    this.#database = database;
+    this.#secret = secretOf(folder);
+    database.exec(`
+      CREATE TABLE IF NOT EXISTS users (
+        id INTEGER PRIMARY KEY AUTOINCREMENT, firstName TEXT NOT NULL, lastName TEXT NOT NULL,
+        email TEXT NOT NULL UNIQUE, mobileNumber TEXT, password BLOB NOT NULL, preferences TEXT
+      ) STRICT;
+      CREATE TABLE IF NOT EXISTS sessions (id TEXT PRIMARY KEY, userId INTEGER NOT NULL REFERENCES users ON DELETE CASCADE) STRICT;
+    `);
+  }
+
+  async signUp(fullName: string, email: string, password: string) {
+    const [firstName = "", ...rest] = fullName.split(/\s+/);
+    const hash = await hashPassword(password);
+    if (this.#rowOf("email", email)) throw new Refusal("This email address has an account. Sign in instead", 409);
+    this.#database
+      .prepare("INSERT INTO users (firstName, lastName, email, password) VALUES (?, ?, ?, ?)")
+      .run(firstName, rest.join(" "), email, hash);
+    return this.#startSession(email);
+  }
+
+  async signIn(email: string, password: string) {
+    const row = this.#rowOf("email", email);
+    // An unknown address takes as long as a wrong password, so that neither tells which addresses have accounts.
+    const matches = await passwordMatches(password, row?.password ?? new Uint8Array(48));
+    if (!row || !matches) throw new Refusal("Wrong email address or password", 403);
+    return this.#startSession(email);
+  }
+
+  async userOfToken(token: string): Promise<UserRecord | null> {
+    const session = await this.#sessionOf(token);
+    const row = session && this.#rowOf("id", session.userId);
+    return row ? userOf(row) : null;
+  }
+
+  async signOut(token: string) {
+    const session = await this.#sessionOf(token);
+    if (session) this.#database.prepare("DELETE FROM sessions WHERE id = ?").run(session.id);
+  }
+
+  preferencesOf(userId: number) {
+    const stored = this.#rowOf("id", userId)?.preferences;
+    return stored ? (JSON.parse(stored) as UserPreference) : null;
+  }
+
+  setPreferences(userId: number, preferences: UserPreference) {
+    this.#database.prepare("UPDATE users SET preferences = ? WHERE id = ?").run(JSON.stringify(preferences), userId);
+  }
+
+  async #startSession(email: string) {
+    const user = userOf(this.#rowOf("email", email) as Row);
+    const id = randomBytes(16).toString("base64url");
+    this.#database.prepare("INSERT INTO sessions (id, userId) VALUES (?, ?)").run(id, user.id);
+    const token = await new SignJWT().setProtectedHeader({ alg: "HS256" }).setJti(id).setIssuedAt().sign(this.#secret);
+    return { token, user };
+  }
+
+  async #sessionOf(token: string) {
+    if (!token) return null;
+    const id = await jwtVerify(token, this.#secret, { algorithms: ["HS256"] }).then(
+      ({ payload }) => payload.jti ?? "",
+      () => "",
+    );
+    const row = this.#database.prepare("SELECT id, userId FROM sessions WHERE id = ?").get(id);
+    return row ? (row as unknown as { id: string; userId: number }) : null;
+  }
+
+  #rowOf(column: "id" | "email", value: string | number) {
+    return this.#database.prepare(`SELECT * FROM users WHERE ${column} = ?`).get(value) as unknown as Row | undefined;
+  }
+}
+
+const userOf = ({ id, firstName, lastName, email, mobileNumber }: Row): UserRecord => ({
+  id,
+  firstName,
+  lastName,
+  email,
+  mobileNumber,
+  isEmailVerify: true, // this back end sends no mail: whoever signs up with an address owns it here
+  isMobileVerify: false,
+});
+
+/** Made at the first start, readable by this user alone. */
+function secretOf(folder: string) {
+  const file = join(folder, "token-secret");
+  try {
+    return readFileSync(file);
+  } catch {
+    const secret = randomBytes(32);
+    writeFileSync(file, secret, { mode: 0o600, flush: true });
+    return secret;
+  }
+}

@@ -1,0 +1,20 @@
+import { join } from "node:path";
+import { startBackend } from "./server.ts";
+
+const project = join(import.meta.dirname, "..");
+const port = Number(process.env["VIMO_PORT"] ?? 4280);
+
+try {
+  const backend = await startBackend({
+    port,
+    dataFolder: process.env["VIMO_DATA"] ?? join(project, "data"),
+    pageFolder: join(project, "dist", "web", "browser"),
+  });
+  console.log(`Vimo is ready at ${backend.url}`);
+  for (const signal of ["SIGINT", "SIGTERM"] as const)
+    process.once(signal, () => void backend.close().finally(() => process.exit(0)));
+} catch (error) {
+  const taken = error instanceof Error && "code" in error && error.code === "EADDRINUSE";
+  console.error(taken ? `Port ${String(port)} is in use. Choose another: VIMO_PORT=0 takes a free one` : error);
+  process.exitCode = 1;
+}

@@ -1,0 +1,29 @@
+import { existsSync } from "node:fs";
+import { readFile } from "node:fs/promises";
+import { join } from "node:path";
+import { serveStatic } from "@hono/node-server/serve-static";
+import type { Hono } from "hono";
+import { pagePolicy } from "../protocol/page-policy.ts";
+
+/** Serves the built page. Every address that is no file is one of the page's own routes. */
+export function servePage(app: Hono, folder: string) {
+  app.use("*", async (context, next) => {
+    await next();
+    context.header("X-Content-Type-Options", "nosniff");
+    context.header("Referrer-Policy", "same-origin");
+    if (!context.res.headers.has("Content-Security-Policy")) context.header("Content-Security-Policy", pagePolicy());
+  });
+  app.use(
+    "*",
+    serveStatic({ root: folder, onFound: (path, context) => context.header("Cache-Control", cachingOf(path)) }),
+  );
+  app.get("*", async (context) => {
+    const entry = join(folder, "index.html");
+    if (!existsSync(entry)) return context.text("The page is not built yet: run npm run serve", 503);
+    context.header("Cache-Control", "no-cache");
+    return context.html(await readFile(entry, "utf8"));
+  });
+}
+
+/** The build puts a hash of the content into the names of its scripts and styles. */
+const cachingOf = (path: string) => (/-[A-Z0-9]{8}\.\w+$/.test(path) ? "max-age=31536000, immutable" : "no-cache");

@@ -1,0 +1,43 @@
+import type { Context, Hono } from "hono";
+import { HTTPException } from "hono/http-exception";
+import * as v from "valibot";
+import type { RestCall, RestHandlers } from "../protocol/rest/call.ts";
+import type { UserRecord } from "../protocol/user-record.ts";
+import type { Accounts } from "./accounts/accounts.ts";
+import { Refusal } from "./refusal.ts";
+
+/** Answers a list of calls: token, right to call, and body are checked before a handler sees them. */
+export function serveCalls<Calls extends Record<string, RestCall>>(
+  app: Hono,
+  accounts: Accounts,
+  calls: Calls,
+  handlers: RestHandlers<Calls, UserRecord>,
+) {
+  for (const [name, call] of Object.entries(calls)) {
+    const handle = handlers[name] as (body: unknown, caller: UserRecord | null, token: string) => unknown;
+    app.on(call.method, call.path, async (context) => {
+      const caller =
+        call.who === "signedIn" ? await callerOf(context, accounts) : await accounts.userOfToken(tokenOf(context));
+      const body = v.safeParse(call.body, call.method === "POST" ? await context.req.json().catch(() => null) : {});
+      if (!body.success) throw new Refusal(body.issues[0].message);
+      return context.json({ success: true, ...((await handle(body.output, caller, tokenOf(context))) as object) });
+    });
+  }
+}
+
+export const tokenOf = (context: Context) => context.req.header("authorization") ?? "";
+
+/** The signed-in user of a request that is no JSON call, such as an upload. */
+export async function callerOf(context: Context, accounts: Accounts) {
+  const user = await accounts.userOfToken(tokenOf(context));
+  if (!user) throw new Refusal("Sign in first", 401);
+  return user;
+}
+
+export function answerError(error: Error, context: Context) {
+  if (error instanceof Refusal) return context.json({ success: false, error: error.message }, error.status);
+  if (error instanceof HTTPException)
+    return context.json({ success: false, error: error.message || "Too large" }, error.status);
+  console.error(`${context.req.method} ${context.req.path}`, error);
+  return context.json({ success: false, error: "The server could not do this" }, 500);
+}

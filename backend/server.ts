@@ -1,0 +1,48 @@
+import type { AddressInfo } from "node:net";
+import type { Server as HttpServer } from "node:http";
+import { serve } from "@hono/node-server";
+import { Hono } from "hono";
+import { bodyLimit } from "hono/body-limit";
+import { cors } from "hono/cors";
+import { Server } from "socket.io";
+import { desktopOrigin } from "../protocol/page-policy.ts";
+import { userCalls } from "../protocol/rest/user-calls.ts";
+import { Accounts } from "./accounts/accounts.ts";
+import { userHandlers } from "./accounts/user-handlers.ts";
+import { openDatabase } from "./database.ts";
+import { servePage } from "./page.ts";
+import { answerError, serveCalls } from "./rest.ts";
+
+export interface BackendOptions {
+  port: number; // 0 takes a free one
+  dataFolder: string;
+  pageFolder: string;
+}
+
+/** Starts REST, sockets, files and the page on one port of this machine. */
+export async function startBackend({ port, dataFolder, pageFolder }: BackendOptions) {
+  const database = openDatabase(dataFolder);
+  const accounts = new Accounts(database, dataFolder);
+
+  const app = new Hono();
+  app.onError(answerError);
+  app.use(cors({ origin: desktopOrigin, allowHeaders: ["authorization", "content-type", "x-client-type"] }));
+  app.use(bodyLimit({ maxSize: 30 * 1024 * 1024 }));
+  serveCalls(app, accounts, userCalls, userHandlers(accounts));
+  servePage(app, pageFolder);
+
+  const server = await new Promise<HttpServer>((ready, failed) => {
+    const starting = serve({ fetch: app.fetch, port, hostname: "127.0.0.1" }, () => ready(starting)) as HttpServer;
+    starting.once("error", failed);
+  });
+  const io = new Server(server, { cors: { origin: desktopOrigin }, maxHttpBufferSize: 5 * 1024 * 1024 });
+
+  return {
+    url: `http://127.0.0.1:${String((server.address() as AddressInfo).port)}`,
+    close: async () => {
+      await io.close();
+      server.closeAllConnections();
+      database.close();
+    },
+  };
+}
