@@ -1,0 +1,91 @@
+import { randomBytes } from "node:crypto";
+import { createSocket, type RemoteInfo, type Socket } from "node:dgram";
+import { once } from "node:events";
+import type { IceCandidate, IceParameters } from "mediasoup-client/types";
+import { answerStunCheck, type IceCredentials } from "./stun.ts";
+
+const silenceLimit = 15_000;
+
+/** One UDP socket that answers connectivity checks and sends to wherever the last nominated one came from. */
+export class IceLiteSocket {
+  onPacket: (packet: Buffer) => void = () => {};
+  onSilent: () => void = () => {};
+  readonly #socket: Socket;
+  #credentials = newCredentials();
+  #earlierCredentials: IceCredentials | undefined;
+  #remote: { address: string; port: number } | undefined;
+  #lastCheck = 0;
+  #closed = false;
+
+  static async open() {
+    const socket = createSocket({
+      type: "udp4",
+      // Without it each packet waits for a turn of the name resolver.
+      lookup: (host, _options, callback) => callback(null, host, 4),
+    });
+    socket.bind(0, "127.0.0.1");
+    await once(socket, "listening");
+    return new IceLiteSocket(socket);
+  }
+
+  constructor(socket: Socket) {
+    this.#socket = socket;
+    socket.on("message", (packet, from) => this.#receive(packet, from));
+    socket.on("error", (error) => console.warn("media: socket", error.message));
+  }
+
+  get parameters(): IceParameters {
+    return { ...this.#credentials, iceLite: true };
+  }
+
+  get candidates(): IceCandidate[] {
+    const { address, port } = this.#socket.address();
+    return [{ foundation: "local", priority: 1, address, ip: address, protocol: "udp", port, type: "host" }];
+  }
+
+  get connected() {
+    return this.#remote !== undefined;
+  }
+
+  restart() {
+    this.#earlierCredentials = this.#credentials;
+    this.#credentials = newCredentials();
+    return this.parameters;
+  }
+
+  send(packet: Buffer) {
+    if (this.#remote && !this.#closed) this.#socket.send(packet, this.#remote.port, this.#remote.address, ignoreError);
+  }
+
+  checkLiveness(now: number) {
+    if (this.#remote && now - this.#lastCheck > silenceLimit) this.onSilent();
+  }
+
+  close() {
+    if (this.#closed) return;
+    this.#closed = true;
+    this.#socket.close();
+  }
+
+  #receive(packet: Buffer, from: RemoteInfo) {
+    if (this.#closed || !packet.length) return;
+    if ((packet[0] ?? 0) > 3) {
+      if (from.port === this.#remote?.port && from.address === this.#remote.address) this.onPacket(packet);
+      return;
+    }
+    let check = answerStunCheck(packet, this.#credentials, from);
+    if (check) this.#earlierCredentials = undefined;
+    else if (this.#earlierCredentials) check = answerStunCheck(packet, this.#earlierCredentials, from);
+    if (!check) return;
+    this.#lastCheck = performance.now();
+    if (check.nominated || !this.#remote) this.#remote = { address: from.address, port: from.port };
+    this.#socket.send(check.answer, from.port, from.address, ignoreError);
+  }
+}
+
+function newCredentials(): IceCredentials {
+  return { usernameFragment: randomBytes(8).toString("hex"), password: randomBytes(16).toString("hex") };
+}
+
+// A peer that went away refuses packets until its transport is dropped.
+function ignoreError() {}

@@ -1,0 +1,63 @@
+/**
+ * Numbers the packets of several streams, one after the other, as one: its receiver sees no gap and no step back where
+ * they change. Places are sequence numbers that never start anew.
+ */
+export class JoinedStream {
+  readonly clockRate: number;
+  #start = { incoming: 0, outgoing: 1 };
+  #highest = 0;
+  #timestampOffset = 0;
+  #last: { timestamp: number; at: number } | undefined;
+
+  constructor(clockRate: number) {
+    this.clockRate = clockRate;
+  }
+
+  /**
+   * The next packet comes from another stream, or from the same after a pause. `clockStep` is how far the other stream's
+   * timestamps lie behind the earlier one's, where that is known.
+   */
+  continueWith(place: number, timestamp: number, now: number, clockStep: number | undefined) {
+    this.#start = { incoming: place, outgoing: this.#highest + 1 };
+    if (!this.#last) return;
+    const elapsed = Math.max(1, Math.round(((now - this.#last.at) * this.clockRate) / 1000));
+    if (clockStep !== undefined) {
+      const offset = this.#timestampOffset + clockStep;
+      const ahead = (timestamp + offset - this.#last.timestamp) | 0;
+      if (ahead > 0 && ahead < elapsed + this.clockRate) {
+        this.#timestampOffset = offset;
+        return;
+      }
+    }
+    this.#timestampOffset = this.#last.timestamp + elapsed - timestamp;
+  }
+
+  /** Undefined for a packet from before the change. */
+  renumber(place: number, timestamp: number, now: number) {
+    if (place < this.#start.incoming) return undefined;
+    const outgoing = {
+      place: place - this.#start.incoming + this.#start.outgoing,
+      timestamp: this.timestamp(timestamp),
+    };
+    if (outgoing.place > this.#highest) {
+      this.#highest = outgoing.place;
+      this.#last = { timestamp: outgoing.timestamp, at: now };
+    }
+    return outgoing;
+  }
+
+  timestamp(incoming: number) {
+    return (incoming + this.#timestampOffset) >>> 0;
+  }
+}
+
+/** How far the second stream's timestamps lie behind the first's, by what each said of the same clock. */
+export function clockStep(
+  from: { ntpTimestamp: bigint; rtpTimestamp: number } | undefined,
+  to: { ntpTimestamp: bigint; rtpTimestamp: number } | undefined,
+  clockRate: number,
+) {
+  if (!from || !to) return undefined;
+  const elapsed = Number(((to.ntpTimestamp - from.ntpTimestamp) * BigInt(clockRate)) >> 32n);
+  return (from.rtpTimestamp + elapsed - to.rtpTimestamp) | 0;
+}

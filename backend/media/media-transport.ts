@@ -1,0 +1,277 @@
+import { randomUUID } from "node:crypto";
+import type { DtlsParameters, IceParameters, MediaKind, RtpCapabilities, RtpParameters } from "mediasoup-client/types";
+import {
+  FullIntraRequest,
+  GenericNack,
+  PictureLossIndication,
+  ReceiverEstimatedMaxBitrate,
+  RtcpPacketConverter,
+  RtcpPayloadSpecificFeedback,
+  RtcpRrPacket,
+  RtcpSrPacket,
+  RtcpTransportLayerFeedback,
+  type RtcpPacket,
+} from "werift";
+import { extension } from "./codecs.ts";
+import { DataAssociation, sctpParameters } from "./data-association.ts";
+import { DataConsumer, DataProducer, type DataProducerOptions } from "./data-streams.ts";
+import { IceLiteSocket } from "./ice-lite-socket.ts";
+import { Listeners } from "./listeners.ts";
+import { MediaConsumer } from "./media-consumer.ts";
+import { MediaProducer } from "./media-producer.ts";
+import { readRtp, type RtpPacket } from "./rtp-packet.ts";
+import { SecureChannel, localDtlsParameters } from "./secure-channel.ts";
+
+const reportInterval = 500;
+const lossInterval = 30;
+const allowedBitrate = 20_000_000;
+
+/** One connection of a page, for what it sends or for what it receives. */
+export class MediaTransport {
+  readonly id = randomUUID();
+  readonly direction: "send" | "recv";
+  readonly #dtlsParameters: DtlsParameters;
+  readonly #socket: IceLiteSocket;
+  readonly #producers = new Set<MediaProducer>();
+  readonly #consumers = new Set<MediaConsumer>();
+  readonly #dataProducers = new Set<DataProducer>();
+  readonly #dataConsumers = new Set<DataConsumer>();
+  readonly #streams = new Map<number, { producer: MediaProducer; layer: number }>();
+  readonly #closeListeners = new Listeners();
+  readonly #reportTimer = setInterval(() => this.#report(), reportInterval);
+  #lossTimer: NodeJS.Timeout | undefined;
+  #channel: SecureChannel | undefined;
+  #data: DataAssociation | undefined;
+  #usedMids = 0;
+  #usedDataStreams = 0;
+  #closed = false;
+
+  static async open(direction: "send" | "recv") {
+    return new MediaTransport(direction, await IceLiteSocket.open(), await localDtlsParameters());
+  }
+
+  constructor(direction: "send" | "recv", socket: IceLiteSocket, dtlsParameters: DtlsParameters) {
+    this.direction = direction;
+    this.#socket = socket;
+    this.#dtlsParameters = dtlsParameters;
+    socket.onPacket = (packet) => this.#receive(packet);
+    socket.onSilent = () => this.close();
+  }
+
+  get parameters() {
+    return {
+      id: this.id,
+      iceParameters: this.#socket.parameters,
+      iceCandidates: this.#socket.candidates,
+      dtlsParameters: this.#dtlsParameters,
+      sctpParameters,
+    };
+  }
+
+  async connect(dtlsParameters: DtlsParameters) {
+    if (this.#channel || this.#closed) throw new Error("The transport is connected or closed");
+    const channel = await SecureChannel.create(dtlsParameters, (packet) => this.#socket.send(packet));
+    channel.onData = (data) => this.#openData()?.receive(data);
+    channel.onReady = () => this.#consumers.forEach((consumer) => consumer.chooseLayer());
+    channel.onClosed = () => this.close();
+    this.#channel = channel;
+    if (this.#closed) channel.close();
+  }
+
+  async restartIce(): Promise<IceParameters> {
+    return this.#socket.restart();
+  }
+
+  produce(options: { kind: MediaKind; rtpParameters: RtpParameters; paused?: boolean }) {
+    this.#expect("send");
+    const producer = new MediaProducer(options, (packet) => this.#channel?.sendRtcp(packet));
+    this.#producers.add(producer);
+    producer.onClosed(() => {
+      this.#producers.delete(producer);
+      for (const [ssrc, stream] of this.#streams) if (stream.producer === producer) this.#streams.delete(ssrc);
+    });
+    return producer;
+  }
+
+  consume(producer: MediaProducer, rtpCapabilities: RtpCapabilities) {
+    this.#expect("recv");
+    const consumer = new MediaConsumer(producer, rtpCapabilities, String(this.#usedMids++), () => this.#channel);
+    this.#consumers.add(consumer);
+    consumer.onClosed(() => this.#consumers.delete(consumer));
+    return consumer;
+  }
+
+  produceData(options: DataProducerOptions) {
+    this.#expect("send");
+    const producer = new DataProducer(options);
+    this.#dataProducers.add(producer);
+    producer.onClosed(() => this.#dataProducers.delete(producer));
+    return producer;
+  }
+
+  consumeData(producer: DataProducer) {
+    this.#expect("recv");
+    const streamId = this.#usedDataStreams++ % (sctpParameters.MIS ?? 1024);
+    const consumer = new DataConsumer(producer, streamId, (...message) => this.#openData()?.send(...message));
+    this.#dataConsumers.add(consumer);
+    consumer.onClosed(() => this.#dataConsumers.delete(consumer));
+    return consumer;
+  }
+
+  /** The page is gone, or `close` was called. */
+  onClosed(callback: () => void) {
+    this.#closeListeners.add(callback);
+  }
+
+  stats() {
+    return {
+      id: this.id,
+      direction: this.direction,
+      connected: this.#channel?.ready ?? false,
+      producers: [...this.#producers].map((producer) => producer.stats()),
+      consumers: [...this.#consumers].map((consumer) => consumer.stats()),
+    };
+  }
+
+  close() {
+    if (this.#closed) return;
+    this.#closed = true;
+    clearInterval(this.#reportTimer);
+    clearTimeout(this.#lossTimer);
+    for (const open of [this.#producers, this.#consumers, this.#dataProducers, this.#dataConsumers])
+      for (const stream of [...open]) stream.close();
+    this.#data?.close();
+    this.#channel?.close();
+    this.#socket.close();
+    this.#closeListeners.call();
+  }
+
+  #expect(direction: "send" | "recv") {
+    if (this.#closed) throw new Error("The transport is closed");
+    if (this.direction !== direction) throw new Error(`The transport is not for what a page would ${direction}`);
+  }
+
+  #openData() {
+    if (this.#closed || !this.#channel?.ready) return undefined;
+    if (!this.#data) {
+      this.#data = new DataAssociation(this.#channel);
+      this.#data.onMessage = (streamId, kind, data) => {
+        for (const producer of this.#dataProducers)
+          if (producer.sctpStreamParameters.streamId === streamId) producer.receive(kind, data);
+      };
+    }
+    return this.#data;
+  }
+
+  #receive(packet: Buffer) {
+    const [first = 0, second = 0] = packet;
+    if (first >= 20 && first < 64) this.#channel?.receiveHandshake(packet);
+    else if (first < 128 || first > 191) return;
+    else if (second >= 192 && second < 224) this.#receiveRtcp(packet);
+    else this.#receiveRtp(packet);
+  }
+
+  #receiveRtp(encrypted: Buffer) {
+    const opened = this.#channel?.openRtp(encrypted);
+    const packet = opened && readRtp(opened);
+    if (!packet) return;
+    const stream = this.#streams.get(packet.ssrc) ?? this.#recognise(packet);
+    stream?.producer.receive(stream.layer, packet, performance.now());
+    if (!this.#lossTimer && stream?.producer.layers[stream.layer]?.stream?.hasMissing) this.#askForLost();
+  }
+
+  /** Layers of one camera come under numbers that nobody told: their first packets say whose they are. */
+  #recognise({ ssrc, extensions }: RtpPacket) {
+    for (const producer of this.#producers) {
+      const { mid, headerExtensions = [] } = producer.rtpParameters;
+      const text = (uri: string) => {
+        const id = headerExtensions.find((known) => known.uri === uri)?.id;
+        return extensions.find((sent) => sent.id === id)?.value.toString();
+      };
+      const sentMid = text(extension.mid);
+      const known = producer.rtpParameters.encodings?.some((encoding) => encoding.ssrc === ssrc);
+      if (!known && (sentMid === undefined || sentMid !== mid)) continue;
+      const layer = producer.layerOf({ ssrc, rid: text(extension.streamId) });
+      if (layer === -1) continue;
+      const stream = { producer, layer };
+      this.#streams.set(ssrc, stream);
+      return stream;
+    }
+    return undefined;
+  }
+
+  #askForLost() {
+    this.#lossTimer = setTimeout(() => {
+      this.#lossTimer = undefined;
+      let missing = false;
+      for (const [ssrc, { producer, layer }] of this.#streams) {
+        const stream = producer.layers[layer]?.stream;
+        if (!stream?.hasMissing) continue;
+        missing = true;
+        const lost = stream.takeMissing(performance.now());
+        if (!lost.length) continue;
+        const feedback = new GenericNack({ senderSsrc: 1, mediaSourceSsrc: ssrc, lost });
+        this.#channel?.sendRtcp(new RtcpTransportLayerFeedback({ feedback }).serialize());
+      }
+      if (missing) this.#askForLost();
+    }, lossInterval);
+  }
+
+  #receiveRtcp(encrypted: Buffer) {
+    const opened = this.#channel?.openRtcp(encrypted);
+    if (!opened) return;
+    let packets: RtcpPacket[];
+    try {
+      packets = RtcpPacketConverter.deSerialize(opened);
+    } catch {
+      return;
+    }
+    for (const packet of packets)
+      if (packet instanceof RtcpSrPacket) {
+        const producer = this.#streams.get(packet.ssrc)?.producer;
+        producer?.receiveSenderInfo(packet.ssrc, packet.senderInfo, performance.now());
+      } else if (packet instanceof RtcpPayloadSpecificFeedback) {
+        const { feedback } = packet;
+        if (feedback instanceof PictureLossIndication) this.#consumer(feedback.mediaSsrc)?.restorePicture();
+        if (feedback instanceof FullIntraRequest)
+          for (const { ssrc } of feedback.fir) this.#consumer(ssrc)?.restorePicture();
+      } else if (packet instanceof RtcpTransportLayerFeedback && packet.feedback instanceof GenericNack) {
+        const { mediaSourceSsrc, lost } = packet.feedback;
+        this.#consumer(mediaSourceSsrc)?.resend(lost, (sent) => this.#socket.send(sent));
+      }
+  }
+
+  #consumer(ssrc: number) {
+    for (const consumer of this.#consumers) if (consumer.ssrc === ssrc) return consumer;
+    return undefined;
+  }
+
+  #report() {
+    const now = performance.now();
+    this.#socket.checkLiveness(now);
+    if (this.#closed || !this.#producers.size) return;
+    const reports = [...this.#producers].flatMap((producer) => producer.report(now));
+    if (!reports.length) return;
+    // Without feedback on its bandwidth a browser would start with the lowest layer and climb for half a minute.
+    const estimate = new ReceiverEstimatedMaxBitrate({
+      senderSsrc: 1,
+      mediaSsrc: 0,
+      ssrcNum: reports.length,
+      ssrcFeedbacks: reports.map(({ ssrc }) => ssrc),
+      ...bitrateParts(allowedBitrate),
+    });
+    const packets = [
+      // A report has room for 31 streams.
+      ...Array.from({ length: Math.ceil(reports.length / 31) }, (_, part) =>
+        new RtcpRrPacket({ ssrc: 1, reports: reports.slice(part * 31, part * 31 + 31) }).serialize(),
+      ),
+      new RtcpPayloadSpecificFeedback({ feedback: estimate }).serialize(),
+    ];
+    this.#channel?.sendRtcp(Buffer.concat(packets));
+  }
+}
+
+function bitrateParts(bitrate: number) {
+  const brExp = Math.max(0, Math.ceil(Math.log2(bitrate)) - 18);
+  return { brExp, brMantissa: Math.floor(bitrate / 2 ** brExp) };
+}
