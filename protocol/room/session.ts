@@ -4,6 +4,16 @@ import { eventRecord } from "../event-record.ts";
 import { nothing, request } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
+/** What a page opens its socket with. */
+export const connectionQuery = v.object({
+  roomId: v.string(),
+  peerId: shortId,
+  passcode: v.optional(v.string(), ""),
+  accessCode: v.optional(v.string(), ""),
+  isGameTournament: v.optional(v.string()),
+});
+export type ConnectionQuery = v.InferInput<typeof connectionQuery>;
+
 export const session = {
   requests: {
     /** Refused with "NOT_LIVE" until the host has started the event. */
@@ -17,6 +27,8 @@ export const session = {
         password: v.nullable(v.string()),
         accessCode: v.nullable(v.string()),
         token: v.nullable(v.string()),
+        /** Random, chosen by the page at its start and told to nobody else: who knows it may take the same place again. */
+        secret: v.pipe(v.string(), v.minLength(16), v.maxLength(100)),
       }),
       v.object({ serverTime: v.number() }),
     ),
