@@ -43,4 +43,11 @@ export const peerRecord = v.object({
   whiteBoardRole: v.enum(WhiteBoardRole),
   triviaRole: v.optional(v.enum(TriviaRole)),
 });
-export interface PeerRecord extends v.InferOutput<typeof peerRecord> {}
+export interface PeerRecord extends v.InferOutput<typeof peerRecord> {
+  /** Kept by each page for itself. */
+  isPresenting?: boolean;
+  isWebinarPresenterPeerHide?: boolean;
+  isWebinarMicHide?: boolean;
+  isWebinarVideoHide?: boolean;
+  isWebinarChatHide?: boolean;
+}

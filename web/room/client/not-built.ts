@@ -1,0 +1,4 @@
+/** Stands in for an operation until its topic is finished. */
+export const notBuilt = (): never => {
+  throw new Error("Not built yet");
+};

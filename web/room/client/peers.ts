@@ -1,0 +1,162 @@
+import { inject, Service } from "@angular/core";
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import type { DataOf } from "../../../protocol/room/message.ts";
+import type { RequestOf, RoomSnapshot } from "../../../protocol/room/room.ts";
+import { RoomSocket } from "./room-socket.ts";
+import { Session } from "./session.ts";
+import type { Topic } from "./topic.ts";
+import { View } from "./view.ts";
+
+export type AttendeeRecord = DataOf<RequestOf<"getAttendeeList">>[number];
+export interface SpeakingPeer {
+  peerId: string;
+  name: string;
+  audioVolume: number;
+}
+type Marks = Record<string, boolean>;
+
+const mostSpeakers = 3;
+
+class PeersFields {
+  PS_peers: PeerRecord[] = [];
+  PS_hostPeer: PeerRecord | null = null;
+  PS_triviaHostPeer: PeerRecord | null = null;
+  PS_peersTotalVideoCount = 0;
+
+  PS_peersMutedByHostStatus: Marks = {};
+  PS_peersVideoDisabledByHostStatus: Marks = {};
+  PS_peersChatBannedByHostStatus: Marks = {};
+  PS_peersCoHostStatus: Marks = {};
+  PS_peersPresenterStatus: Marks = {};
+
+  /** Voice levels: 0, or 2 to 9. */
+  PS_peersAudioVolume: Record<string, number> = {};
+  /** Playback volumes of a webinar's presenters: 0 to 1. */
+  PS_webinarPeersVolumeStatus: Record<string, number> = {};
+
+  /** At most three who speak now, me included. */
+  ME_speakingPeer: Record<string, SpeakingPeer> = {};
+  ME_speakingPeerTrackStatus: Marks = {};
+  ME_speakingPeerCount = 0;
+}
+
+/** The other participants, and who of them speaks. */
+@Service()
+export class Peers extends PeersFields implements Topic {
+  readonly #socket = inject(RoomSocket);
+  readonly #session = inject(Session);
+  readonly #view = inject(View);
+
+  ME_speakingPeerBar = true;
+  ME_AteendeeList: AttendeeRecord[] = [];
+
+  readonly notifications = {
+    newPeer: (peer: PeerRecord) => {
+      this.#forget(peer.id);
+      this.#add(peer);
+    },
+    peerClosed: ({ peerId }: { peerId: string }) => {
+      if (this.#view.ME_fullScreenPeer?.id === peerId) this.#view.ME_fullScreenPeer = null;
+      this.#forget(peerId);
+    },
+    newVoiceActivity: ({ peerID, audioVolume }: { peerID: string; audioVolume: number }) => {
+      const peer = this.peerOf(peerID);
+      if (!peer) return;
+      const level = peer.isEchoCancellationInProgress ? 0 : audioVolume;
+      this.PS_peersAudioVolume[peerID] = level;
+      if (this.ME_speakingPeerTrackStatus[peerID]) this.updateSpeakingPeerList(peerID, peer.displayName, level);
+    },
+  };
+
+  applySnapshot({ peers = [] }: RoomSnapshot) {
+    this.PS_clearPeersDetails();
+    for (const peer of peers) this.#add(peer);
+  }
+
+  clear() {
+    this.PS_clearPeersDetails();
+  }
+
+  PS_clearPeersDetails() {
+    Object.assign(this, new PeersFields());
+  }
+
+  peerOf(peerId: string) {
+    return this.PS_peers.find((peer) => peer.id === peerId);
+  }
+
+  /** Keeps the three loudest; a level of 0 takes the participant off the list. */
+  updateSpeakingPeerList(peerId: string, name: string, audioVolume: number) {
+    const speaking = this.ME_speakingPeer;
+    if (audioVolume === 0) Reflect.deleteProperty(speaking, peerId);
+    else if (speaking[peerId] || this.ME_speakingPeerCount < mostSpeakers) {
+      speaking[peerId] = { peerId, name, audioVolume };
+    } else {
+      const quietest = Object.values(speaking).reduce((a, b) => (b.audioVolume < a.audioVolume ? b : a));
+      if (quietest.audioVolume <= audioVolume) {
+        Reflect.deleteProperty(speaking, quietest.peerId);
+        speaking[peerId] = { peerId, name, audioVolume };
+      }
+    }
+    this.ME_speakingPeerCount = Object.keys(speaking).length;
+  }
+
+  /** A tile tells whether it plays the participant's sound. */
+  changeSpeakingPeerTrackStatus(peerId: string, on: boolean) {
+    if (on) this.ME_speakingPeerTrackStatus[peerId] = true;
+    else {
+      Reflect.deleteProperty(this.ME_speakingPeerTrackStatus, peerId);
+      Reflect.deleteProperty(this.ME_speakingPeer, peerId);
+    }
+    this.ME_speakingPeerCount = Object.keys(this.ME_speakingPeer).length;
+  }
+
+  speakingPeerStatus() {
+    this.ME_speakingPeerBar = !this.ME_speakingPeerBar;
+  }
+
+  async getAttendeeList() {
+    try {
+      this.ME_AteendeeList = await this.#socket.request("getAttendeeList");
+    } catch (error) {
+      this.#session.handleError(error);
+    }
+  }
+
+  #add(peer: PeerRecord) {
+    this.PS_peers.push(peer);
+    if (peer.isHost) this.PS_hostPeer = peer;
+    if (peer.isTriviaHost && !this.#session.ME_event?.isCampusTriviaMode) this.PS_triviaHostPeer = peer;
+    this.PS_peersMutedByHostStatus[peer.id] = peer.isMutedByHost;
+    this.PS_peersVideoDisabledByHostStatus[peer.id] = peer.isVideoDisabledByHost;
+    this.PS_peersChatBannedByHostStatus[peer.id] = peer.isChatBannedByHost;
+    this.PS_peersCoHostStatus[peer.id] = peer.isCoHost;
+    if (peer.isWebinarPresenter) this.PS_peersPresenterStatus[peer.id] = true;
+    this.countVideos();
+  }
+
+  #forget(peerId: string) {
+    const place = this.PS_peers.findIndex((peer) => peer.id === peerId);
+    if (place < 0) return;
+    this.PS_peers.splice(place, 1);
+    if (this.PS_hostPeer?.id === peerId) this.PS_hostPeer = null;
+    if (this.PS_triviaHostPeer?.id === peerId) this.PS_triviaHostPeer = null;
+    for (const map of [
+      this.PS_peersMutedByHostStatus,
+      this.PS_peersVideoDisabledByHostStatus,
+      this.PS_peersChatBannedByHostStatus,
+      this.PS_peersCoHostStatus,
+      this.PS_peersPresenterStatus,
+      this.PS_peersAudioVolume,
+      this.PS_webinarPeersVolumeStatus,
+    ]) {
+      Reflect.deleteProperty(map, peerId);
+    }
+    this.changeSpeakingPeerTrackStatus(peerId, false);
+    this.countVideos();
+  }
+
+  countVideos() {
+    this.PS_peersTotalVideoCount = this.PS_peers.filter((peer) => peer.isProducingVideo).length;
+  }
+}

@@ -1,0 +1,70 @@
+import { inject, Service } from "@angular/core";
+import { io, type Socket } from "socket.io-client";
+import * as v from "valibot";
+import type { Acknowledgement, DataOf, RoomRequest } from "../../../protocol/room/message.ts";
+import {
+  roomRequests,
+  SOCK_NOTIFICATION,
+  type RequestArguments,
+  type RequestName,
+  type RequestOf,
+} from "../../../protocol/room/room.ts";
+import { RoomTopics } from "./room-topics.ts";
+
+const timeLimit = 15_000;
+
+/** The room refused a request, or could not answer it. */
+export class RoomError extends Error {
+  override readonly name = "RoomError";
+  readonly errorCode: string | undefined;
+  constructor(message: string, errorCode?: string) {
+    super(message);
+    this.errorCode = errorCode;
+  }
+}
+
+type WholeReply<R extends RoomRequest> = { data: DataOf<R> } & v.InferOutput<R["beside"]>;
+
+/** The signalling connection: acknowledged requests out, notifications in. */
+@Service()
+export class RoomSocket {
+  readonly #topics = inject(RoomTopics);
+  socket: Socket | null = null;
+
+  open(address: string, query: Record<string, string>) {
+    this.close();
+    const socket = io(address, { query, transports: ["websocket"], forceNew: true, reconnectionDelayMax: 2000 });
+    socket.on(SOCK_NOTIFICATION, (message: { type: string; data: unknown }) =>
+      this.#topics.notify(message.type, message.data),
+    );
+    this.socket = socket;
+    return socket;
+  }
+
+  close() {
+    this.socket?.removeAllListeners().disconnect();
+    this.socket = null;
+  }
+
+  /** Resolves with the reply's data, or rejects with a `RoomError`: refused, unanswered, or the connection is gone. */
+  async request<N extends RequestName>(name: N, ...payload: RequestArguments<N>): Promise<DataOf<RequestOf<N>>> {
+    return (await this.requestWhole(name, ...payload)).data;
+  }
+
+  /** The same with the fields that a few replies have beside their data. */
+  async requestWhole<N extends RequestName>(
+    name: N,
+    ...payload: RequestArguments<N>
+  ): Promise<WholeReply<RequestOf<N>>> {
+    if (!this.socket?.connected) throw new RoomError("You are not connected to the event.", "NOT_CONNECTED");
+    let reply: Acknowledgement;
+    try {
+      reply = (await this.socket.timeout(timeLimit).emitWithAck(name, ...payload)) as Acknowledgement;
+    } catch {
+      throw new RoomError("The event did not answer. Please try again.", "NO_ANSWER");
+    }
+    if (!reply.success) throw new RoomError(reply.error, reply.errorCode);
+    const schema: RoomRequest = roomRequests[name];
+    return { ...v.parse(schema.beside, reply), data: v.parse(schema.data, reply.data) } as WholeReply<RequestOf<N>>;
+  }
+}

@@ -1,0 +1,44 @@
+import { Service } from "@angular/core";
+import * as v from "valibot";
+import {
+  roomNotifications,
+  roomSnapshot,
+  type NotificationName,
+  type RoomSnapshot,
+} from "../../../protocol/room/room.ts";
+import type { Topic } from "./topic.ts";
+
+/** The topics of the room client, lowest first, for what concerns them all. */
+@Service()
+export class RoomTopics {
+  all: readonly Topic[] = [];
+
+  /** Hands a notification to every topic that hears it. */
+  notify(type: string, data: unknown) {
+    if (!Object.hasOwn(roomNotifications, type)) return;
+    const name = type as NotificationName;
+    const checked = v.safeParse(roomNotifications[name] as v.GenericSchema, data);
+    if (!checked.success) {
+      console.error(`[room] malformed notification "${name}"`, v.flatten(checked.issues));
+      return;
+    }
+    for (const topic of this.all) {
+      const hear = topic.notifications?.[name] as ((data: unknown) => void) | undefined;
+      hear?.(checked.output);
+    }
+  }
+
+  applySnapshot(received: Readonly<Record<string, unknown>>) {
+    const snapshot: Record<string, unknown> = {};
+    for (const [name, schema] of Object.entries<v.GenericSchema>(roomSnapshot)) {
+      const checked = v.safeParse(schema, received[name]);
+      if (checked.success) snapshot[name] = checked.output;
+      else if (name in received) console.error(`[room] malformed "${name}" in the snapshot`, v.flatten(checked.issues));
+    }
+    for (const topic of this.all) topic.applySnapshot?.(snapshot as RoomSnapshot);
+  }
+
+  clear() {
+    for (const topic of this.all.toReversed()) topic.clear?.();
+  }
+}

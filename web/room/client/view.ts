@@ -1,0 +1,77 @@
+import { Service } from "@angular/core";
+import { Subject } from "rxjs";
+import { GroupLayout, type EventKind } from "../../../protocol/enumerations.ts";
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import type { LocalPeer } from "./local-peer.ts";
+import type { Topic } from "./topic.ts";
+
+/** What is open on this page: it starts anew with every room. */
+class ViewFields {
+  resetViewEnable = false;
+  myGroupViewEnable = false;
+
+  /** The side panel is open; its attendee section is open. */
+  ME_expandLobby = true;
+  ME_toggleAttendeesList = false;
+
+  ME_fullScreenPeer: PeerRecord | LocalPeer | null = null;
+  /** The layer (1 to 3) that the participant's tile had before full screen. */
+  ME_fullScreenPeerLayer: number | null = null;
+
+  whiteBoardOpen = false;
+  _smallView = false;
+}
+
+@Service()
+export class View extends ViewFields implements Topic {
+  layout: GroupLayout = GroupLayout.Square;
+
+  readonly GS_resetViewClickObserver = new Subject<void>();
+  readonly GS_myGroupClickObserver = new Subject<void>();
+  readonly GS_myGroupLayerChangeObserver = new Subject<void>();
+  readonly _conforenceLayoutSubject = new Subject<void>();
+  /** Who hears whom has changed: captions decide anew whether they listen to my microphone. */
+  readonly hearersChanged = new Subject<void>();
+
+  /** What one page of the app hands to another. */
+  typeOfEventDialog: EventKind | null = null;
+  vodLink: string | null = null;
+  watchPartyEventId: number | null = null;
+  highlightTeamName: string | null = null;
+  highlightKey: string | null = null;
+  highlightLinkPending = false;
+
+  clear() {
+    Object.assign(this, new ViewFields());
+  }
+
+  toggleResetViewEnable() {
+    this.resetViewEnable = !this.resetViewEnable;
+    if (this.resetViewEnable) this.myGroupViewEnable = false;
+  }
+
+  toggleMyGroupViewEnable() {
+    this.myGroupViewEnable = !this.myGroupViewEnable;
+    if (this.myGroupViewEnable) this.resetViewEnable = false;
+  }
+
+  /** Closes an open panel, but only its attendee section while that shows. */
+  ME_toggleLobby() {
+    if (this.ME_expandLobby) {
+      this.ME_expandLobby = this.ME_toggleAttendeesList;
+      this.ME_toggleAttendeesList = false;
+    } else this.ME_expandLobby = true;
+    if (this.ME_expandLobby) this.#makeRoomForPanel();
+  }
+
+  ME_toggleAttendees() {
+    if (!this.ME_expandLobby) this.ME_expandLobby = this.ME_toggleAttendeesList = true;
+    else if (this.ME_toggleAttendeesList) this.ME_expandLobby = false;
+    else this.ME_toggleAttendeesList = true;
+    if (this.ME_expandLobby) this.#makeRoomForPanel();
+  }
+
+  #makeRoomForPanel() {
+    if (!this.whiteBoardOpen) this._smallView = true;
+  }
+}
