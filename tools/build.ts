@@ -1,0 +1,46 @@
+import { execFileSync, spawn } from "node:child_process";
+import { createHash } from "node:crypto";
+import { readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { cutIcons } from "./icons.ts";
+
+const stamp = "dist/web/built-from";
+
+/** Builds the page unless the last build had the same sources. */
+export async function buildPage() {
+  const sources = fingerprint();
+  if (readIfThere(stamp) === sources) return;
+  console.log("Building the page…");
+  await cutIcons();
+  execFileSync("node_modules/.bin/ng", ["build", "--progress=false"], { stdio: ["ignore", "ignore", "inherit"] });
+  writeFileSync(stamp, sources);
+}
+
+/** Builds again at each save, until this process ends. */
+export async function rebuildOnSave() {
+  await cutIcons();
+  const builder = spawn("node_modules/.bin/ng", ["build", "--watch", "--configuration=development"], {
+    stdio: "inherit",
+  });
+  process.once("exit", () => builder.kill());
+}
+
+function fingerprint() {
+  const hash = createHash("sha256");
+  for (const folder of ["web", "protocol", "assets"])
+    for (const entry of readdirSync(folder, { recursive: true, withFileTypes: true })) {
+      const path = join(entry.parentPath, entry.name);
+      if (!entry.isFile() || path.includes("look/icons.") || path.endsWith(".spec.ts")) continue;
+      const { size, mtimeMs } = statSync(path);
+      hash.update(`${path} ${String(size)} ${String(mtimeMs)}\n`);
+    }
+  return hash.update(readFileSync("package-lock.json")).update(readFileSync("angular.json")).digest("hex");
+}
+
+function readIfThere(file: string) {
+  try {
+    return readFileSync(file, "utf8");
+  } catch {
+    return "";
+  }
+}

@@ -1,0 +1,9 @@
+// Scenarios in real browsers: npm run e2e, or npm run e2e -- room for those whose file name has that word.
+import { spawnSync } from "node:child_process";
+import { buildPage } from "./build.ts";
+
+await buildPage();
+const { status } = spawnSync("node_modules/.bin/playwright", ["test", "-c", "e2e", ...process.argv.slice(2)], {
+  stdio: "inherit",
+});
+process.exit(status ?? 1);

@@ -1,0 +1,6 @@
+import type { Routes } from "@angular/router";
+import { eventRoutes } from "./events/routes.ts";
+import { signinRoutes } from "./signin/routes.ts";
+
+/** Every page, by the feature that owns it. */
+export const routes: Routes = [...signinRoutes, ...eventRoutes, { path: "**", redirectTo: "/dashboard" }];
