@@ -1,0 +1,82 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatIconButton } from "@angular/material/button";
+import { MAT_DIALOG_DATA, MatDialogContent, MatDialogRef, MatDialogTitle } from "@angular/material/dialog";
+import { MatIcon } from "@angular/material/icon";
+import { EventKind } from "../../../protocol/enumerations.ts";
+import { View } from "../../room/client/view.ts";
+import type { KindChooserData } from "./event-dialog-data.ts";
+import { EventDialogs } from "./event-dialogs.ts";
+
+interface KindCard {
+  kind: EventKind;
+  name: string;
+  description: string;
+  icon: string;
+  colour: string;
+}
+
+const cards: KindCard[] = [
+  {
+    kind: EventKind.Rapid,
+    name: "Rapid",
+    description: "Start a meeting now and invite people as you go.",
+    icon: "bolt",
+    colour: "sand",
+  },
+  {
+    kind: EventKind.Schedule,
+    name: "Schedule",
+    description: "Plan a meeting for a later day and send invitations.",
+    icon: "calendar_month",
+    colour: "purple",
+  },
+  {
+    kind: EventKind.WatchParty,
+    name: "Watch Party",
+    description: "Watch a stream, a match or a show together.",
+    icon: "smart_display",
+    colour: "trophy",
+  },
+  {
+    kind: EventKind.Conference,
+    name: "Conference",
+    description: "A stage for speakers, groups for everyone else.",
+    icon: "groups",
+    colour: "green",
+  },
+  {
+    kind: EventKind.Trivia,
+    name: "Trivia",
+    description: "Teams answer against the clock, with a leaderboard.",
+    icon: "quiz",
+    colour: "blue",
+  },
+];
+
+@Component({
+  selector: "create-all-event-dialog",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatDialogContent, MatDialogTitle, MatIcon, MatIconButton],
+  templateUrl: "./create-all-event-dialog.html",
+  styleUrl: "./create-all-event-dialog.css",
+})
+export class CreateAllEventDialogComponent {
+  readonly data = inject<KindChooserData | null>(MAT_DIALOG_DATA);
+  readonly dialogRef = inject(MatDialogRef);
+  readonly #view = inject(View);
+  readonly #dialogs = inject(EventDialogs);
+
+  readonly isDashboard = this.data ? this.data.isDashboard : true;
+  readonly cards = cards.filter(({ kind }) => kind !== EventKind.Rapid || this.isDashboard);
+
+  async openComonEventDialog(kind: EventKind) {
+    this.#view.typeOfEventDialog = kind;
+    const result = await this.#dialogs.openCreateEventDialog({ todayDate: this.data?.todayDate });
+    if (result === "close") this.close();
+  }
+
+  close() {
+    this.#view.typeOfEventDialog = null;
+    this.dialogRef.close();
+  }
+}
