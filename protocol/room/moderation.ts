@@ -7,7 +7,8 @@ const peer = v.object({ peerId: shortId });
 const mode = v.object({ peerId: shortId, mode: v.boolean() });
 const status = v.object({ status: v.boolean() });
 const changedByHost = v.object({ peerID: shortId, mode: v.boolean(), name: v.optional(v.string()) });
-const recordingRole = v.optional(v.enum(RecordAccessRole));
+/** `recValue`: the recording access that came with the role goes too. `recRole`: what is left of it. */
+const coHostStatus = { status: v.boolean(), recValue: v.optional(v.boolean()), recRole: v.enum(RecordAccessRole) };
 
 export const moderation = {
   requests: {
@@ -27,7 +28,7 @@ export const moderation = {
     setMutedByHostMode: request(mode),
     setVideoDisabledByHostMode: request(mode),
     makeCoHost: request(peer),
-    removeCoHost: request(v.object({ peerId: shortId, recValue: recordingRole })),
+    removeCoHost: request(v.object({ peerId: shortId, recValue: v.boolean() })),
     makeTriviaHost: request(v.object({ peerId: shortId, triviahostId: shortId })),
     removeTriviaHost: request(peer),
     makePresenter: request(peer),
@@ -55,13 +56,8 @@ export const moderation = {
     micPeerChanged: v.object({ micPeerId: v.nullable(shortId) }),
     listenAllStatusChanged: status,
     hostOnlyListenAllStatusChanged: status,
-    setCoHostStatus: v.object({ status: v.boolean(), recValue: recordingRole, recRole: recordingRole }),
-    peerCoHostStatusChanged: v.object({
-      peerId: shortId,
-      status: v.boolean(),
-      recValue: recordingRole,
-      recRole: recordingRole,
-    }),
+    setCoHostStatus: v.object(coHostStatus),
+    peerCoHostStatusChanged: v.object({ peerId: shortId, ...coHostStatus }),
     setTriviaHostStatus: v.object({ peerId: shortId, status: v.boolean() }),
     peerTriviaHostStatusChanged: v.object({ peerId: shortId, status: v.boolean(), triviahostId: v.optional(shortId) }),
     setPresentertStatus: status,

@@ -1,8 +1,8 @@
 import * as v from "valibot";
-import { DeviceKind } from "../enumerations.ts";
+import { DeviceKind, EventKind } from "../enumerations.ts";
 import { eventRecord } from "../event-record.ts";
 import { nothing, request } from "./message.ts";
-import { shortId } from "./peer-record.ts";
+import { peerRecord, shortId } from "./peer-record.ts";
 
 /** What a page opens its socket with. */
 export const connectionQuery = v.object({
@@ -65,6 +65,10 @@ export const session = {
   },
   snapshot: {
     event: eventRecord,
+    /** How the event runs now: the host may have switched it since it was stored. */
+    eventMode: v.enum(EventKind),
+    /** As the others are told of me. Who comes back finds the own hand, group and host's marks again. */
+    me: peerRecord,
     isHost: v.boolean(),
     isCoHost: v.boolean(),
     isTriviaHost: v.boolean(),

@@ -1,0 +1,78 @@
+import type { Member } from "./member.ts";
+import type { Occurrence, RoomPlatform, Visit } from "./platform.ts";
+import type { Room } from "./room.ts";
+
+/** Who came, when, and for how long: read by hosts during the event, kept for its participation logs. */
+export class Attendance {
+  readonly #room: Room;
+  readonly #platform: RoomPlatform;
+  #occurrence: Occurrence = { startTime: Date.now(), endTime: null, visits: [] };
+
+  constructor(room: Room, platform: RoomPlatform) {
+    this.#room = room;
+    this.#platform = platform;
+    room.arrived.add((member) => {
+      this.visitOf(member).stays.push({ from: Date.now(), to: null });
+      this.#keep();
+    });
+    room.left.add((member) => {
+      this.#endStay(this.visitOf(member));
+      this.#keep();
+    });
+    room.closed.add(() => {
+      for (const visit of this.#occurrence.visits) this.#endStay(visit);
+      this.#occurrence.endTime = Date.now();
+      this.#keep();
+    });
+  }
+
+  get occurrence() {
+    return this.#occurrence;
+  }
+
+  restore(occurrence: Occurrence) {
+    this.#occurrence = occurrence;
+  }
+
+  visitOf({ id, name, identity, record }: Member) {
+    const { visits } = this.#occurrence;
+    let visit = visits.find(({ peerId }) => peerId === id);
+    if (!visit) {
+      const { email, accessCode } = identity;
+      visit = { peerId: id, peerName: name, email, accessCode, stays: [], ...noDeeds };
+      visits.push(visit);
+    }
+    visit.isHost ||= record.isHost;
+    visit.isCoHost ||= record.isCoHost;
+    visit.isWebinarPresenter ||= record.isWebinarPresenter;
+    return visit;
+  }
+
+  get list() {
+    for (const member of this.#room.members.values()) this.visitOf(member);
+    return this.#occurrence.visits.map(
+      ({ peerName, email, accessCode, stays, isHost, isCoHost, isWebinarPresenter }) => ({
+        peerName,
+        email,
+        accessCode,
+        startTime: stays[0]?.from ?? this.#occurrence.startTime,
+        endTime: stays.at(-1)?.to ?? null,
+        isHost,
+        isCoHost,
+        isWebinarPresenter,
+      }),
+    );
+  }
+
+  #endStay({ stays }: Visit) {
+    const last = stays.at(-1);
+    if (last) last.to ??= Date.now();
+  }
+
+  #keep() {
+    const { eventId } = this.#room.event;
+    if (eventId !== undefined) this.#platform.keepOccurrence(eventId, this.#occurrence);
+  }
+}
+
+const noDeeds = { isHost: false, isCoHost: false, isWebinarPresenter: false, isKickedOut: false, totalHandRaised: 0 };

@@ -1,0 +1,115 @@
+import { ProducerKind } from "../../protocol/enumerations.ts";
+import { consumers } from "../../protocol/room/consumers.ts";
+import type { Handlers } from "../../protocol/room/message.ts";
+import type { MediaConsumer } from "../media/media-router.ts";
+import type { Groups } from "./groups.ts";
+import type { Member } from "./member.ts";
+import type { Producers, Sent } from "./producers.ts";
+import { refuse } from "./refuse.ts";
+import type { Room } from "./room.ts";
+import type { Topic } from "./topic.ts";
+
+interface Received {
+  viewer: Member;
+  sent: Sent;
+  consumer: MediaConsumer;
+}
+
+/** All that people receive of each other. */
+export class Consumers implements Topic {
+  readonly #room: Room;
+  readonly #groups: Groups;
+  readonly #producers: Producers;
+  readonly #received = new Map<string, Received>();
+  /** Two who sit side by side and are not to hear each other twice. */
+  readonly #neighbours = new Set<string>();
+
+  constructor(room: Room, groups: Groups, producers: Producers) {
+    this.#room = room;
+    this.#groups = groups;
+    this.#producers = producers;
+    const closeForbidden = () => {
+      for (const { viewer, sent, consumer } of [...this.#received.values()])
+        if (!this.#mayReceive(viewer, sent)) consumer.close();
+    };
+    groups.moved.add(closeForbidden);
+    producers.privacyChanged.add(closeForbidden);
+    producers.paused.add((sent) => this.#tellViewers(sent, "consumerPaused"));
+    producers.resumed.add((sent) => this.#tellViewers(sent, "consumerResumed"));
+    // A page that comes back starts without neighbours.
+    room.connectionLost.add((member) => this.#forgetNeighboursOf(member));
+    room.left.add((member) => this.#forgetNeighboursOf(member));
+  }
+
+  readonly requests = {
+    connectConsumer: (me, { peerId, connectionType }) => {
+      const sent = this.#producers.of(peerId, connectionType);
+      if (!sent) refuse("This person does not send this any more.", "NOT_SENDING");
+      if (!this.#mayReceive(me, sent)) refuse("This is not for you to see.", "NOT_ALLOWED");
+      const transport = this.#producers.receivingTransport(me);
+      if (!transport || !me.rtpCapabilities) refuse("The media connection is gone.", "TRANSPORT_GONE");
+
+      for (const earlier of this.#received.values())
+        if (earlier.viewer === me && earlier.sent === sent) earlier.consumer.close();
+      const consumer = transport.consume(sent.producer, me.rtpCapabilities);
+      const { id, producerId, kind, rtpParameters, type } = consumer;
+      this.#received.set(id, { viewer: me, sent, consumer });
+      consumer.onClosed(() => {
+        this.#received.delete(id);
+        this.#room.tell(me, "consumerClosed", { consumerId: id });
+      });
+      const appData = { peerId, sourceType: connectionType };
+      return { id, producerId, kind, rtpParameters, type, producerPaused: sent.producer.paused, appData };
+    },
+    pauseConsumer: (me, { consumerId }) => this.#own(me, consumerId).pause(),
+    resumeConsumer: (me, { consumerId }) => this.#own(me, consumerId).resume(),
+    setConsumerPreferredLayers: (me, { consumerId, ...layers }) => this.#own(me, consumerId).setPreferredLayers(layers),
+    setConsumersPreferredLayers: (me, { consumersLayerData }) => {
+      // One that closed meanwhile doesn't keep the others from their layers.
+      for (const { consumerId, ...layers } of consumersLayerData) {
+        const received = this.#received.get(consumerId);
+        if (received?.viewer === me) received.consumer.setPreferredLayers(layers);
+      }
+    },
+    changeEchoCancellationState: (me, { peerId }) => {
+      const neighbour = this.#room.person(peerId);
+      const pair = [me.id, neighbour.id].sort().join(" ");
+      if (!this.#neighbours.delete(pair)) this.#neighbours.add(pair);
+      this.#room.tell(me, "echoCancellationStateChanged", { peerID: neighbour.id });
+      this.#room.tell(neighbour, "echoCancellationStateChanged", { peerID: me.id });
+    },
+    getConsumerStats: (me, { consumerId }) => this.#own(me, consumerId).stats(),
+    getDataConsumerStats: () => refuse("This is not received any more.", "CONSUMER_GONE"),
+    setNetworkThrottle: () => refuse("This server has no network throttle.", "NOT_AVAILABLE"),
+    resetNetworkThrottle: () => refuse("This server has no network throttle.", "NOT_AVAILABLE"),
+  } satisfies Handlers<typeof consumers.requests, Member>;
+
+  /** Who waits in the lobby receives nothing; what is for the own group stays in it. */
+  #mayReceive(viewer: Member, { owner, kind }: Sent) {
+    if (this.#groups.isWaiting(viewer)) return false;
+    const { isProducingPrivateVideo, isProducingPrivateShareScreen } = owner.record;
+    const isPrivate =
+      (kind === ProducerKind.Webcam && isProducingPrivateVideo) ||
+      (kind === ProducerKind.ShareScreen && isProducingPrivateShareScreen);
+    return !isPrivate || this.#groups.areTogether(owner, viewer);
+  }
+
+  #tellViewers(changed: Sent, notification: "consumerPaused" | "consumerResumed") {
+    for (const { viewer, sent, consumer } of this.#received.values())
+      if (sent === changed && !consumer.paused) this.#room.tell(viewer, notification, { consumerId: consumer.id });
+  }
+
+  #own(me: Member, consumerId: string) {
+    const received = this.#received.get(consumerId);
+    return received?.viewer === me ? received.consumer : refuse("This is not received any more.", "CONSUMER_GONE");
+  }
+
+  #forgetNeighboursOf(member: Member) {
+    for (const pair of this.#neighbours) {
+      const [one = "", other = ""] = pair.split(" ");
+      if (one !== member.id && other !== member.id) continue;
+      this.#neighbours.delete(pair);
+      this.#room.tellEach([one === member.id ? other : one], "echoCancellationStateChanged", { peerID: member.id });
+    }
+  }
+}

@@ -1,0 +1,72 @@
+import { hash } from "node:crypto";
+import * as v from "valibot";
+import { EventKind, isOn } from "../../protocol/enumerations.ts";
+import { addressesOf, isPaidEvent, roomModeOf, type EventRecord } from "../../protocol/event-record.ts";
+import type { session } from "../../protocol/room/session.ts";
+import { Member, newRecord, type Identity } from "./member.ts";
+import type { RoomPlatform } from "./platform.ts";
+import { refuse } from "./refuse.ts";
+
+export type Registration = v.InferOutput<(typeof session.requests)["REGISTER_PEER"]["payload"]>;
+
+export interface Guest extends Identity {
+  isHost: boolean;
+}
+
+export const isWrongPasscode = ({ enablePassword, eventPass }: EventRecord, passcode: string | null) =>
+  isOn(enablePassword) && Boolean(eventPass) && passcode !== eventPass;
+
+/** Who stands at the door, by what the platform knows of them, and whether they may come in. */
+export async function recognise(
+  event: EventRecord,
+  registration: Registration,
+  platform: RoomPlatform,
+): Promise<Guest> {
+  const { token, password, secret } = registration;
+  const user = token ? await platform.userOfToken(token) : null;
+  const accessCode = registration.accessCode ?? "";
+  const attendee = accessCode ? platform.attendeeByAccessCode(registration.roomId, accessCode) : null;
+  const email = (user?.email ?? attendee?.email ?? "").toLowerCase();
+  const isHost = user !== null && user.id === event.userId;
+
+  if (!isHost) {
+    if (isWrongPasscode(event, password)) refuse("The passcode is wrong.", "WRONG_PASSCODE");
+    const isInvited = (lists: (string | null | undefined)[]) => lists.some((list) => addressesOf(list).includes(email));
+    const isPresenter = isInvited([event.presenterInviteList]);
+    if (isPaidEvent(event) && !attendee && !isPresenter)
+      refuse("Access Code is required for this event.", "ACCESS_CODE_REQUIRED");
+    const { inviteEmaillist, toInviteEmaillist, ccInviteEmaillist, bccInviteEmaillist, approvedUserList } = event;
+    const guests = [inviteEmaillist, toInviteEmaillist, ccInviteEmaillist, bccInviteEmaillist, approvedUserList];
+    if (isOn(event.isOnlyInvitedAttendees) && !attendee && !isPresenter && !isInvited(guests))
+      refuse("You are not authorized for this event", "NOT_INVITED");
+  }
+  return { secretHash: hash("sha256", secret), userId: user?.id ?? null, email, accessCode, isHost };
+}
+
+/** A newcomer, or who had this place before. */
+export function seat(
+  former: Member | undefined,
+  event: EventRecord,
+  { peerId, peerDisplayName }: Registration,
+  guest: Guest,
+) {
+  const { isHost, ...identity } = guest;
+  if (former && former.identity.secretHash !== identity.secretHash)
+    refuse("Someone else has this place. Please reload the page.", "PEER_ID_TAKEN");
+  const member = former ?? new Member(newRecord(peerId, peerDisplayName), identity);
+  member.identity = identity;
+  member.record.displayName = peerDisplayName;
+  member.record.isHost = isHost;
+  if (!former) giveInvitedRoles(member, event);
+  return member;
+}
+
+function giveInvitedRoles({ record, identity: { email } }: Member, event: EventRecord) {
+  const isListed = (list: string | null | undefined) => email !== "" && addressesOf(list).includes(email);
+  const mode = roomModeOf(event);
+  record.isWebinarPresenter = mode === EventKind.Webinar && isListed(event.presenterInviteList);
+  if (mode === EventKind.Studio || event.linkType === "cricket-studio") {
+    record.isCricketStudioBroadcaster = isListed(event.broadcasterEmailId);
+    record.isStudioActor = isListed(event.actorEmaillist);
+  }
+}

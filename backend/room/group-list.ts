@@ -1,0 +1,58 @@
+import type { GroupRecord } from "../../protocol/room/group-record.ts";
+
+/** Who stands where. Nobody is in two groups, and a group ends with its last member. */
+export class GroupList {
+  records: GroupRecord[] = [];
+
+  of(peerId: string) {
+    return this.records.find(({ peers }) => peers.includes(peerId));
+  }
+
+  get(id: string) {
+    return this.records.find((group) => group.id === id);
+  }
+
+  get stage() {
+    return this.records.find(({ isPanelGroup }) => isPanelGroup);
+  }
+
+  get ground() {
+    return this.records.filter(({ isPanelGroup }) => !isPanelGroup);
+  }
+
+  create(id: string, peerId: string, isPanelGroup = false) {
+    const group = { id, name: "", peers: [], lockStatus: false, isAnonymous: false, isPanelGroup };
+    this.records.push(group);
+    this.move(peerId, group);
+    this.#name(group);
+  }
+
+  move(peerId: string, group: GroupRecord) {
+    if (group.peers.includes(peerId)) return;
+    group.peers.push(peerId);
+    this.remove(peerId, group);
+  }
+
+  remove(peerId: string, from?: GroupRecord) {
+    for (const group of this.records)
+      if (group !== from) group.peers = group.peers.filter((member) => member !== peerId);
+    this.records = this.records.filter(({ peers }) => peers.length);
+  }
+
+  /** Everyone off the stage comes together in one open group: the one that `peerId` is in, or the oldest. */
+  merge(peerId?: string) {
+    const { ground } = this;
+    const target = ground.find(({ peers }) => peers.includes(peerId ?? "")) ?? ground[0];
+    if (!target) return;
+    for (const group of ground) for (const peer of group.peers) this.move(peer, target);
+    Object.assign(target, { lockStatus: false, isAnonymous: false });
+  }
+
+  #name(group: GroupRecord) {
+    const taken = new Set(this.records.map(({ name }) => name));
+    let name = group.isPanelGroup ? "Stage" : "Group 1";
+    for (let number = 2; taken.has(name); number++)
+      name = `${group.isPanelGroup ? "Stage" : "Group"} ${String(number)}`;
+    group.name = name;
+  }
+}

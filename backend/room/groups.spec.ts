@@ -1,0 +1,139 @@
+import { afterEach, describe, expect, it } from "vitest";
+import type { GroupRecord } from "../../protocol/room/group-record.ts";
+import { hostToken, startRooms, type Person } from "./room-fixture.ts";
+
+let rooms: Awaited<ReturnType<typeof startRooms>>;
+afterEach(() => rooms.close());
+
+async function enter(...ids: string[]) {
+  const people: Person[] = [];
+  for (const id of ids) {
+    const person = rooms.person(id.padEnd(8, "0"), id === "host" ? { token: hostToken } : {});
+    await person.join();
+    people.push(person);
+  }
+  return people as [Person, Person, Person];
+}
+
+/** Each group as its members' first names. */
+async function groupsSeenBy(person: Person) {
+  const groups = (await person.ask("getAllGroups")).data as GroupRecord[];
+  return groups.map(({ peers }) => peers.map((id) => id.replace(/0+$/, "")).join(" "));
+}
+
+describe("places in a meeting", () => {
+  it("brings everyone together until the host switches groups on, and again after", async () => {
+    rooms = await startRooms({}, { groupNotice: 50 });
+    const [host, ana, bo] = await enter("host", "ana", "bo");
+    expect(await groupsSeenBy(host)).toEqual(["host ana bo"]);
+    expect(await ana.send("leaveAndCreateGroup", { myGid: "anything", newGid: "anagroup" })).toMatchObject({
+      errorCode: "GROUPS_OFF",
+    });
+
+    await host.ask("enableBreakoutRoom");
+    await ana.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "anagroup" });
+    expect(await bo.ask("changeGroup", { myGid: "anything", newGid: "anagroup" })).toMatchObject({
+      data: [{ name: "Group 1" }, { name: "Group 2", peers: ["ana00000", "bo000000"] }],
+    });
+
+    ana.forget();
+    expect(await host.ask("disableBreakoutRoom")).toMatchObject({ startCooldown: true });
+    expect(await host.send("enableBreakoutRoom")).toMatchObject({ errorCode: "COOLDOWN" });
+    expect(await ana.hears("breakoutRoomStatusChanged")).toEqual({ status: false });
+    await ana.hears("groupsChanged");
+    expect(await groupsSeenBy(ana)).toEqual(["host ana bo"]);
+  });
+
+  it("opens a locked group only to who was let in", async () => {
+    rooms = await startRooms({}, { groupNotice: 50 });
+    const [host, ana, bo] = await enter("host", "ana", "bo");
+    await host.ask("enableBreakoutRoom");
+    await ana.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "anagroup" });
+    await ana.ask("setGroupLockStatus", { id: "anagroup", lockStatus: true });
+    const move = { myGid: "anything", newGid: "anagroup" };
+    expect(await bo.send("changeGroup", move)).toMatchObject({ errorCode: "GROUP_LOCKED" });
+    expect(await bo.send("setGroupLockStatus", { id: "anagroup", lockStatus: false })).toMatchObject({
+      errorCode: "NOT_ALLOWED",
+    });
+
+    await bo.ask("requestToJoinGroup", { notificationID: "n1", destGroupId: "anagroup" });
+    const question = await ana.hears("newrequestToJoinGroup");
+    expect(question).toMatchObject({ notificationID: "n1", srcPeerId: "bo000000", srcPeerName: "Person bo000000" });
+    const answer = { ...question, srcPeerName: "Somebody" };
+    expect(await bo.send("acceptGroupJoinRequest", answer)).toMatchObject({ errorCode: "NOT_ALLOWED" });
+    expect(await ana.ask("getNotificationStatus", { notificationID: "n1" })).toMatchObject({ data: true });
+    await ana.ask("acceptGroupJoinRequest", answer);
+    expect(await bo.hears("simpleGroupNotification")).toMatchObject({ notificationID: "n1", destGroupId: "anagroup" });
+    await ana.ask("addPeerToGroup", { gId: "anagroup", peerId: "bo000000" });
+    expect(await groupsSeenBy(bo)).toEqual(["host", "ana bo"]);
+
+    expect(await host.ask("updateLockUnlockGroupFeatureStatus", false)).toMatchObject({ startCooldown: true });
+    expect(await bo.hears("groupLockFeatureDisabled")).toEqual({
+      message: "Every group will be unlocked in 10 Seconds.",
+    });
+    bo.forget();
+    await bo.hears("groupsChanged");
+    expect((await bo.ask("getAllGroups")).data).toMatchObject([{ lockStatus: false }, { lockStatus: false }]);
+  });
+
+  it("lets an invited person into the group where the inviter is", async () => {
+    rooms = await startRooms();
+    const [host, ana, bo] = await enter("host", "ana", "bo");
+    await host.ask("enableBreakoutRoom");
+    await ana.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "anagroup" });
+    await ana.ask("setGroupLockStatus", { id: "anagroup", lockStatus: true });
+    const invitation = { notificationID: "n2", destPeerId: "bo000000", destGroupId: "anagroup", destGroupName: "" };
+    await ana.ask("joinGroupInvitation", invitation);
+    const { notificationID, srcPeerId, srcPeerName } = await bo.hears("newJoinGroupInvitation");
+    const acceptance = { notificationID, destGroupId: "anagroup", srcPeerId, srcPeerName };
+    expect(await host.send("acceptJoinGroupInvitation", acceptance)).toMatchObject({ errorCode: "NOT_ALLOWED" });
+    await bo.ask("acceptJoinGroupInvitation", acceptance);
+    await bo.ask("changeGroup", { myGid: "anything", newGid: "anagroup" });
+    expect(await groupsSeenBy(bo)).toEqual(["host", "ana bo"]);
+  });
+});
+
+describe("a locked lobby", () => {
+  it("keeps newcomers outside until a host lets them in", async () => {
+    rooms = await startRooms({ lockLobby: true });
+    const [host, ana, bo] = await enter("host", "ana", "bo");
+    expect(await groupsSeenBy(host)).toEqual(["host"]);
+    const [group] = (await ana.ask("getAllGroups")).data as GroupRecord[];
+    const id = group?.id ?? "";
+    for (const [request, payload] of [
+      ["joinGroup", { id }],
+      ["createGroup", { id: "anagroup" }],
+      ["changeGroup", { myGid: id, newGid: id }],
+      ["requestToJoinGroup", { notificationID: "n3", destGroupId: id }],
+    ] as const)
+      expect(await ana.send(request, payload)).toMatchObject({ errorCode: "WAITING" });
+    expect(await ana.send("addPeerToGroup", { gId: id, peerId: ana.id })).toMatchObject({ errorCode: "NOT_ALLOWED" });
+
+    ana.forget();
+    await host.ask("addPeerToGroup", { gId: id, peerId: ana.id });
+    await ana.hears("groupsChanged");
+    expect(await groupsSeenBy(ana)).toEqual(["host ana"]);
+
+    await host.ask("updateLockLobbyStatus", false);
+    expect(await bo.hears("updateLockLobbyStatus")).toBe(false);
+    expect(await groupsSeenBy(bo)).toEqual(["host ana bo"]);
+  });
+});
+
+describe("the stage", () => {
+  it("belongs to hosts and presenters", async () => {
+    rooms = await startRooms({ isWebinarMode: true });
+    const [host, ana, bo] = await enter("host", "ana", "bo");
+    expect(await groupsSeenBy(host)).toEqual(["host", "ana bo"]);
+    const [stage, audience] = (await ana.ask("getAllGroups")).data as GroupRecord[];
+    expect(stage).toMatchObject({ name: "Stage", isPanelGroup: true });
+    expect(await ana.send("joinGroup", { id: stage?.id })).toMatchObject({ errorCode: "NOT_ALLOWED" });
+
+    await host.ask("makePresenter", { peerId: ana.id });
+    expect(await ana.hears("setPresentertStatus")).toEqual({ status: true });
+    expect(await groupsSeenBy(bo)).toEqual(["host ana", "bo"]);
+    await host.ask("removePresenter", { peerId: ana.id });
+    expect(await groupsSeenBy(bo)).toEqual(["host", "bo ana"]);
+    expect(audience?.isPanelGroup).toBe(false);
+  });
+});

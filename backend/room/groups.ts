@@ -1,0 +1,328 @@
+import { EventKind, isOn } from "../../protocol/enumerations.ts";
+import type { GroupRecord } from "../../protocol/room/group-record.ts";
+import { groups } from "../../protocol/room/groups.ts";
+import { Reply, type Handlers } from "../../protocol/room/message.ts";
+import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import { Listeners } from "../media/listeners.ts";
+import { GroupList } from "./group-list.ts";
+import { JoinRequests } from "./join-requests.ts";
+import { hosts, hostsAndTriviaHost, type Member } from "./member.ts";
+import { refuse } from "./refuse.ts";
+import type { Room } from "./room.ts";
+import { restored, type Reserved, type Topic } from "./topic.ts";
+
+const modesWithStage: EventKind[] = [EventKind.Conference, EventKind.WatchParty, EventKind.Webinar, EventKind.Studio];
+
+/** Breakout groups, the stage, and the lobby where people wait for admission. */
+export class Groups implements Topic {
+  readonly list = new GroupList();
+  /** Someone changed places, or the lobby its lock: who may receive what is to be decided again. */
+  readonly moved = new Listeners();
+  readonly #room: Room;
+  readonly #joinRequests: JoinRequests;
+  readonly #formerGroups = new Map<string, string>();
+  #mergeTimer: NodeJS.Timeout | undefined;
+  #unlockTimer: NodeJS.Timeout | undefined;
+  #features = {
+    isBreakoutRoomEnabled: false,
+    isLockUnlockGroupEnabled: true,
+    isPrivateVideoEnabled: true,
+    isPrivateScreenShareEnabled: true,
+    lockLobby: false,
+  };
+
+  constructor(room: Room) {
+    this.#room = room;
+    this.#features.lockLobby = isOn(room.event.lockLobby);
+    this.#joinRequests = new JoinRequests(room, this.list);
+    room.arrived.add((member) => this.#welcome(member));
+    room.left.add((member) => {
+      const group = this.list.of(member.id);
+      if (!group) return;
+      this.#formerGroups.set(member.id, group.id);
+      this.list.remove(member.id);
+      this.#tellMoves();
+    });
+    room.closed.add(() => {
+      clearTimeout(this.#mergeTimer);
+      clearTimeout(this.#unlockTimer);
+    });
+  }
+
+  readonly reserved = {
+    setGroupAnonymousStatus: hosts,
+    enableBreakoutRoom: hostsAndTriviaHost,
+    disableBreakoutRoom: hostsAndTriviaHost,
+    updateLockLobbyStatus: hosts,
+    updateLockUnlockGroupFeatureStatus: hosts,
+    setPrivateVideoFeatureStatus: hosts,
+    setPrivateScreenShareFeatureStatus: hosts,
+  } satisfies Reserved<typeof groups.requests>;
+
+  readonly requests = {
+    getAllGroups: () => this.list.records,
+    createGroup: (me, { id, isPanelGroup = false }) => {
+      this.#expectAdmitted(me);
+      this.#expectRoomForGroup(isPanelGroup);
+      return this.#create(me, id, isPanelGroup, me);
+    },
+    joinGroup: (me, { id }) => {
+      this.#expectAdmitted(me);
+      if (!this.#mayBeApart && this.list.records.length > 1) refuse("Groups are switched off.", "GROUPS_OFF");
+      return this.#join(me, id);
+    },
+    changeGroup: (me, { newGid }) => {
+      this.#expectAdmitted(me);
+      if (!this.#mayBeApart) refuse("Groups are switched off.", "GROUPS_OFF");
+      return this.#join(me, newGid);
+    },
+    leaveAndCreateGroup: (me, { newGid }) => {
+      this.#expectAdmitted(me);
+      if (!this.#mayBeApart) refuse("Groups are switched off.", "GROUPS_OFF");
+      return this.#create(me, newGid, false, me);
+    },
+    leaveGroup: (me) => {
+      this.list.remove(me.id);
+      return this.#tellMoves(me);
+    },
+    addPeerToGroup: (me, { gId, peerId, isPanelGroup = false }) => {
+      const person = this.#room.person(peerId);
+      const isAccepted = this.list.of(me.id)?.id === gId && this.#joinRequests.mayEnter(person, gId);
+      if (!hosts(me) && !isAccepted) refuse("Only the host can do this.", "NOT_ALLOWED");
+      this.#joinRequests.usePass(person, gId);
+      const group = this.list.get(gId);
+      if (!group) return this.#create(person, gId, isPanelGroup, me);
+      this.list.move(person.id, group);
+      return this.#tellMoves(me);
+    },
+    setGroupLockStatus: (me, { id, lockStatus }) => {
+      const group = this.#group(id);
+      this.#expectMember(me, group);
+      if (lockStatus && !this.#features.isLockUnlockGroupEnabled)
+        refuse("The host has switched off the locking of groups.", "LOCKING_OFF");
+      group.lockStatus = lockStatus;
+      this.#room.tellEach(
+        group.peers.filter((peer) => peer !== me.id),
+        "simpleGroupNotification",
+        {
+          notificationID: `lock_${group.id}_${String(Date.now())}`,
+          message: `${me.name} has ${lockStatus ? "locked" : "unlocked"} the group.`,
+          bLockStatusRelatedNotification: true,
+        },
+      );
+      return this.#tellMoves(me);
+    },
+    setGroupAnonymousStatus: (me, { id, status }) => {
+      this.#group(id).isAnonymous = status;
+      return this.#tellMoves(me);
+    },
+    changeGroupName: (me, { id, name }) => {
+      const group = this.#group(id);
+      this.#expectMember(me, group);
+      group.name = name;
+      return this.#tellMoves(me);
+    },
+    requestToJoinGroup: (me, question) => {
+      this.#expectAdmitted(me);
+      this.#joinRequests.request(me, question);
+    },
+    cancelJoinRequest: (me, question) => this.#joinRequests.withdrawRequest(me, question),
+    getNotificationStatus: (_me, { notificationID }) => this.#joinRequests.has(notificationID),
+    acceptGroupJoinRequest: (me, question) => this.#joinRequests.answerRequest(me, question, true),
+    declineGroupJoinRequest: (me, question) => this.#joinRequests.answerRequest(me, question, false),
+    joinGroupInvitation: (me, invitation) => {
+      if (this.isWaiting(this.#room.person(invitation.destPeerId)) && !hosts(me))
+        refuse("Only the host can let people in from the lobby.", "NOT_ALLOWED");
+      this.#joinRequests.invite(me, invitation);
+    },
+    cancelJoinGroupInvitation: (me, invitation) => this.#joinRequests.withdrawInvitation(me, invitation),
+    acceptJoinGroupInvitation: (me, question) => this.#joinRequests.answerInvitation(me, question, true),
+    declineJoinGroupInvitation: (me, question) => this.#joinRequests.answerInvitation(me, question, false),
+    enableBreakoutRoom: (me) => {
+      if (this.#mergeTimer) refuse("The groups are being merged. Please wait a moment.", "COOLDOWN");
+      this.#features.isBreakoutRoomEnabled = true;
+      this.#room.tellOthers(me, "breakoutRoomStatusChanged", { status: true });
+    },
+    disableBreakoutRoom: (me) => {
+      Object.assign(this.#features, {
+        isBreakoutRoomEnabled: false,
+        isLockUnlockGroupEnabled: false,
+        isPrivateVideoEnabled: false,
+        isPrivateScreenShareEnabled: false,
+      });
+      this.#room.tellOthers(me, "breakoutRoomStatusChanged", { status: false });
+      const startCooldown = this.list.ground.length > 1;
+      if (startCooldown) this.#mergeTimer ??= setTimeout(() => this.#merge(me.id), this.#room.times.groupNotice);
+      return new Reply(null, { startCooldown });
+    },
+    updateLockLobbyStatus: (me, lockLobby) => {
+      this.#features.lockLobby = lockLobby;
+      this.#room.tellOthers(me, "updateLockLobbyStatus", lockLobby);
+      // A conference without groups is seated by the page of who unlocks it.
+      const isSeatedByPage = this.#room.mode === EventKind.Conference && !this.#features.isBreakoutRoomEnabled;
+      if (!lockLobby && !isSeatedByPage) {
+        for (const member of this.#room.people) if (!this.list.of(member.id)) this.#seat(member);
+        this.#tellMoves();
+      } else this.moved.call();
+    },
+    updateLockUnlockGroupFeatureStatus: (me, isEnabled) => {
+      if (!this.#features.isBreakoutRoomEnabled) refuse("Groups are switched off.", "GROUPS_OFF");
+      if (this.#unlockTimer) refuse("The groups are being unlocked. Please wait a moment.", "COOLDOWN");
+      this.#features.isLockUnlockGroupEnabled = isEnabled;
+      this.#room.tellOthers(me, "updateLockUnlockGroupFeatureStatus", isEnabled);
+      const startCooldown = !isEnabled && this.list.records.some(({ lockStatus }) => lockStatus);
+      if (startCooldown) {
+        this.#room.tellOthers(me, "groupLockFeatureDisabled", {
+          message: "Every group will be unlocked in 10 Seconds.",
+        });
+        this.#unlockTimer = setTimeout(() => this.#unlockAll(), this.#room.times.groupNotice);
+      }
+      return new Reply(null, { startCooldown });
+    },
+    setPrivateVideoFeatureStatus: (me, { status }) => {
+      this.#features.isPrivateVideoEnabled = status;
+      this.#room.tellOthers(me, "privateVideoFeatureStatusChanged", { status });
+    },
+    setPrivateScreenShareFeatureStatus: (me, { status }) => {
+      this.#features.isPrivateScreenShareEnabled = status;
+      this.#room.tellOthers(me, "privateScreenShareFeatureStatusChanged", { status });
+    },
+  } satisfies Handlers<typeof groups.requests, Member>;
+
+  get features() {
+    return this.#features;
+  }
+
+  /** Outside a locked lobby's door: neither hears nor sees the others. */
+  isWaiting(member: Member) {
+    return this.#features.lockLobby && !hosts(member) && !member.isViewer && !this.list.of(member.id);
+  }
+
+  areTogether(one: Member, other: Member) {
+    return this.list.of(one.id)?.peers.includes(other.id) ?? false;
+  }
+
+  /** Onto the stage, or off it into a group. */
+  bring(member: Member, toStage: boolean) {
+    const { stage, ground } = this.list;
+    if (!toStage) this.list.remove(member.id);
+    const target = toStage ? stage : ground[0];
+    if (target) this.list.move(member.id, target);
+    else this.list.create(newGroupId(), member.id, toStage);
+    this.#tellMoves();
+  }
+
+  /** Without a stage there are only groups; without groups, one for all. */
+  followMode(me: Member) {
+    if (!modesWithStage.includes(this.#room.mode)) for (const group of this.list.records) group.isPanelGroup = false;
+    if (!this.#mayBeApart) this.list.merge(me.id);
+    this.#tellMoves();
+  }
+
+  snapshot(): RoomSnapshot {
+    return { groups: this.list.records, ...this.#features };
+  }
+
+  restore(snapshot: RoomSnapshot) {
+    this.list.records = snapshot.groups ?? [];
+    this.#features = restored(this.#features, snapshot);
+    if (!this.#mayBeApart) this.list.merge();
+  }
+
+  /** Modes with a stage have groups whatever the host switched. */
+  get #mayBeApart() {
+    return this.#features.isBreakoutRoomEnabled || modesWithStage.includes(this.#room.mode);
+  }
+
+  #welcome(member: Member) {
+    const formerGroup = this.#formerGroups.get(member.id);
+    this.#formerGroups.delete(member.id);
+    if (this.list.of(member.id) || (formerGroup === undefined && this.isWaiting(member))) return;
+    const group = this.list.get(formerGroup ?? "");
+    if (group) this.list.move(member.id, group);
+    else this.#seat(member);
+    this.#tellMoves();
+  }
+
+  /** A studio's page seats its people itself. */
+  #seat(member: Member) {
+    if (member.isViewer || this.#room.mode === EventKind.Studio) return;
+    const { record } = member;
+    const hasStage = this.#room.mode === EventKind.Webinar || this.#room.mode === EventKind.Conference;
+    const isOnStage = hasStage && (record.isHost || record.isWebinarPresenter);
+    const open = this.list.ground.find(({ lockStatus }) => !lockStatus);
+    // A conference seats its audience apart while the host speaks from the stage.
+    const seatsApart = this.#room.mode === EventKind.Conference && this.list.stage !== undefined;
+    const group = isOnStage ? this.list.stage : seatsApart ? undefined : open;
+    if (group) this.list.move(member.id, group);
+    else this.list.create(newGroupId(), member.id, isOnStage);
+  }
+
+  #create(person: Member, id: string, isPanelGroup: boolean, me: Member) {
+    if (isPanelGroup) this.#expectMayStage(me);
+    if (this.list.get(id)) refuse("This group exists already.", "GROUP_EXISTS");
+    this.list.create(id, person.id, isPanelGroup);
+    return this.#tellMoves(me);
+  }
+
+  #join(me: Member, id: string) {
+    const group = this.#group(id);
+    if (group.isPanelGroup) this.#expectMayStage(me);
+    if (group.lockStatus && !group.peers.includes(me.id) && !hosts(me) && !this.#joinRequests.mayEnter(me, id))
+      refuse(`${group.name} is locked.`, "GROUP_LOCKED");
+    this.#joinRequests.usePass(me, id);
+    this.list.move(me.id, group);
+    return this.#tellMoves(me);
+  }
+
+  #merge(peerId: string) {
+    this.#mergeTimer = undefined;
+    this.list.merge(peerId);
+    this.#tellMoves();
+  }
+
+  #unlockAll() {
+    this.#unlockTimer = undefined;
+    for (const group of this.list.records) group.lockStatus = false;
+    this.#tellMoves();
+  }
+
+  #tellMoves(me?: Member) {
+    for (const { id, record } of this.#room.members.values()) record.iGroupId = this.list.of(id)?.id ?? null;
+    this.moved.call();
+    if (me) this.#room.tellOthers(me, "groupsChanged");
+    else this.#room.tellAll("groupsChanged");
+    return this.list.records;
+  }
+
+  #group(id: string) {
+    return this.list.get(id) ?? refuse("This group is gone.", "GROUP_GONE");
+  }
+
+  #expectAdmitted(me: Member) {
+    if (this.isWaiting(me) && this.#room.mode !== EventKind.Studio)
+      refuse("Please wait until the host lets you in.", "WAITING");
+  }
+
+  #expectRoomForGroup(isPanelGroup: boolean) {
+    if (this.#features.isBreakoutRoomEnabled) return;
+    const { mode } = this.#room;
+    const isTaken =
+      mode === EventKind.Webinar
+        ? this.list.records.some((group) => group.isPanelGroup === isPanelGroup)
+        : !this.#mayBeApart && this.list.records.length > 0;
+    if (isTaken) refuse("Groups are switched off.", "GROUPS_OFF");
+  }
+
+  #expectMayStage({ record }: Member) {
+    const { isHost, isCoHost, isWebinarPresenter, isStudioActor, isCricketStudioBroadcaster } = record;
+    if (!isHost && !isCoHost && !isWebinarPresenter && !isStudioActor && !isCricketStudioBroadcaster)
+      refuse("Only the host can bring you onto the stage.", "NOT_ALLOWED");
+  }
+
+  #expectMember(me: Member, group: GroupRecord) {
+    if (!hosts(me) && !group.peers.includes(me.id)) refuse("You are not in this group.", "NOT_ALLOWED");
+  }
+}
+
+const newGroupId = () => Array.from({ length: 8 }, () => Math.floor(Math.random() * 36).toString(36)).join("");

@@ -1,0 +1,130 @@
+import type { GroupList } from "./group-list.ts";
+import type { Member } from "./member.ts";
+import { refuse } from "./refuse.ts";
+import type { Room } from "./room.ts";
+
+/** A question that waits for its answer: may I join you, or will you join us? */
+interface OpenQuestion {
+  kind: "request" | "invitation";
+  asker: string;
+  groupId: string;
+  invited?: string;
+}
+
+interface Question {
+  notificationID: string;
+  destGroupId: string;
+}
+
+/** Asking to join a locked group, and inviting someone into one's own. */
+export class JoinRequests {
+  readonly #room: Room;
+  readonly #list: GroupList;
+  readonly #open = new Map<string, OpenQuestion>();
+  /** Answered with yes, and not yet used: person and group. */
+  readonly #passes = new Set<string>();
+
+  constructor(room: Room, list: GroupList) {
+    this.#room = room;
+    this.#list = list;
+    room.left.add(({ id }) => {
+      for (const [notificationID, { asker, invited }] of this.#open)
+        if (asker === id || invited === id) this.#open.delete(notificationID);
+    });
+  }
+
+  has(notificationID: string) {
+    return this.#open.has(notificationID);
+  }
+
+  mayEnter(member: Member, groupId: string) {
+    return this.#passes.has(`${member.id} ${groupId}`);
+  }
+
+  usePass(member: Member, groupId: string) {
+    this.#passes.delete(`${member.id} ${groupId}`);
+  }
+
+  request(me: Member, { notificationID, destGroupId }: Question) {
+    const group = this.#group(destGroupId);
+    if (!group.lockStatus) refuse("This group is open, you can join it.", "GROUP_OPEN");
+    this.#ask(notificationID, { kind: "request", asker: me.id, groupId: group.id });
+    this.#room.tellEach(group.peers, "newrequestToJoinGroup", {
+      notificationID,
+      message: `${me.name} asks to join your group.`,
+      srcPeerId: me.id,
+      srcPeerName: me.name,
+      destGroupId: group.id,
+    });
+  }
+
+  withdrawRequest(me: Member, { notificationID }: Question) {
+    const { groupId } = this.#take(notificationID, ({ kind, asker }) => kind === "request" && asker === me.id);
+    this.#room.tellEach(this.#list.get(groupId)?.peers ?? [], "removeGroupNotification", { notificationID });
+  }
+
+  answerRequest(me: Member, { notificationID }: Question, accepted: boolean) {
+    const { asker, groupId } = this.#take(
+      notificationID,
+      ({ kind, groupId }) => kind === "request" && this.#list.of(me.id)?.id === groupId,
+    );
+    const group = this.#group(groupId);
+    if (accepted) this.#passes.add(`${asker} ${groupId}`);
+    const others = group.peers.filter((peer) => peer !== me.id);
+    this.#room.tellEach(others, "removeGroupNotification", { notificationID });
+    this.#room.tell(this.#room.person(asker), "simpleGroupNotification", {
+      notificationID,
+      message: accepted ? `You can join ${group.name} now.` : `Your request to join ${group.name} was declined.`,
+      color: accepted ? "green" : "orange",
+      destGroupId: groupId,
+    });
+  }
+
+  invite(me: Member, { notificationID, destGroupId, destPeerId }: Question & { destPeerId: string }) {
+    const group = this.#group(destGroupId);
+    if (!group.peers.includes(me.id)) refuse("You can only invite people into your own group.", "NOT_ALLOWED");
+    const invited = this.#room.person(destPeerId);
+    this.#ask(notificationID, { kind: "invitation", asker: me.id, groupId: group.id, invited: invited.id });
+    this.#room.tell(invited, "newJoinGroupInvitation", {
+      notificationID,
+      message: `${me.name} invites you to join ${group.name}.`,
+      srcPeerId: me.id,
+      srcPeerName: me.name,
+      destGroupId: group.id,
+    });
+  }
+
+  withdrawInvitation(me: Member, { notificationID }: Question) {
+    const { invited = "" } = this.#take(notificationID, ({ kind, asker }) => kind === "invitation" && asker === me.id);
+    this.#room.tell(this.#room.person(invited), "removeGroupNotification", { notificationID });
+  }
+
+  answerInvitation(me: Member, { notificationID, destGroupId }: Question, accepted: boolean) {
+    const { asker } = this.#take(notificationID, ({ invited }) => invited === me.id);
+    // Who invited may have moved on: the invitation is into the group where they are now.
+    if (accepted && this.#list.of(asker)?.id !== destGroupId) refuse("This group is gone.", "GROUP_GONE");
+    if (accepted) this.#passes.add(`${me.id} ${destGroupId}`);
+    this.#room.tell(this.#room.person(asker), "simpleGroupNotification", {
+      notificationID,
+      message: `${me.name} ${accepted ? "accepted" : "declined"} your invitation.`,
+      color: accepted ? "green" : "orange",
+    });
+  }
+
+  #ask(notificationID: string, question: OpenQuestion) {
+    if (this.#open.has(notificationID)) refuse("You have asked this already.", "ASKED_ALREADY");
+    this.#open.set(notificationID, question);
+  }
+
+  #take(notificationID: string, isMine: (question: OpenQuestion) => boolean) {
+    const question = this.#open.get(notificationID);
+    if (!question) refuse("This was answered or withdrawn already.", "ANSWERED_ALREADY");
+    if (!isMine(question)) refuse("This question is not yours to answer.", "NOT_ALLOWED");
+    this.#open.delete(notificationID);
+    return question;
+  }
+
+  #group(id: string) {
+    return this.#list.get(id) ?? refuse("This group is gone.", "GROUP_GONE");
+  }
+}

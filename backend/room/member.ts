@@ -1,0 +1,74 @@
+import type { RtpCapabilities } from "mediasoup-client/types";
+import type { Socket } from "socket.io";
+import { DeviceKind, RecordAccessRole, WhiteBoardRole } from "../../protocol/enumerations.ts";
+import type { PeerRecord } from "../../protocol/room/peer-record.ts";
+
+/** How the back end knows a person, whatever their page says. */
+export interface Identity {
+  /** Of the secret that gives the place back. */
+  secretHash: string;
+  userId: number | null;
+  email: string;
+  accessCode: string;
+}
+
+/** A person in a room. Who loses the connection keeps the place, with all that the record tells, for a while. */
+export class Member {
+  readonly record: PeerRecord;
+  identity: Identity;
+  socket: Socket | null = null;
+  rtpCapabilities: RtpCapabilities | null = null;
+  /** Watches without being seen. */
+  isViewer = false;
+
+  constructor(record: PeerRecord, identity: Identity) {
+    this.record = record;
+    this.identity = identity;
+  }
+
+  get id() {
+    return this.record.id;
+  }
+
+  get name() {
+    return this.record.displayName;
+  }
+}
+
+export type Right = (member: Member) => boolean;
+export const host: Right = ({ record }) => record.isHost;
+export const hosts: Right = ({ record }) => record.isHost || record.isCoHost;
+export const hostsAndTriviaHost: Right = (member) => hosts(member) || member.record.isTriviaHost;
+
+export const newRecord = (id: string, displayName: string): PeerRecord => ({
+  id,
+  displayName,
+  iGroupId: null,
+  device: { flag: DeviceKind.Web },
+  isHost: false,
+  isCoHost: false,
+  isTriviaHost: false,
+  isTeamHost: false,
+  isWebinarPresenter: false,
+  isCricketStudioBroadcaster: false,
+  isStudioActor: false,
+  isBroadcastMode: false,
+  isMutedByHost: false,
+  isVideoDisabledByHost: false,
+  isChatBannedByHost: false,
+  isProducingAudio: false,
+  isProducingVideo: false,
+  isSharingScreen: false,
+  isProducingPresentationAudio: false,
+  isProducingPresentationVideo: false,
+  isProducingPrivateVideo: false,
+  isProducingPrivateShareScreen: false,
+  isEchoCancellationInProgress: false,
+  isRaiseHand: false,
+  isWaveHand: false,
+  isUpVote: false,
+  isDownVote: false,
+  isRecording: false,
+  recordingRole: RecordAccessRole.Initial,
+  whiteBoardRole: WhiteBoardRole.Initial,
+});

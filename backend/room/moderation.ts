@@ -1,0 +1,258 @@
+import { EventKind, isOn, RecordAccessRole } from "../../protocol/enumerations.ts";
+import type { Handlers } from "../../protocol/room/message.ts";
+import { moderation } from "../../protocol/room/moderation.ts";
+import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import type { Attendance } from "./attendance.ts";
+import type { Groups } from "./groups.ts";
+import { host, hosts, hostsAndTriviaHost, type Member } from "./member.ts";
+import type { Producers } from "./producers.ts";
+import { refuse } from "./refuse.ts";
+import type { Room } from "./room.ts";
+import { restored, type Reserved, type Topic } from "./topic.ts";
+
+/** What a host can take from a person: the mark on the record, and the words of both sides. */
+const restrictions = {
+  mute: { flag: "isMutedByHost", on: "mutePeer", off: "allowToUnmutePeer", told: "peerMutedByHostModeChanged" },
+  video: {
+    flag: "isVideoDisabledByHost",
+    on: "disablePeerVideo",
+    off: "allowToEnablePeerVideo",
+    told: "peerVideoDisabledByHostModeChanged",
+  },
+  chat: {
+    flag: "isChatBannedByHost",
+    on: "banPeerFromChat",
+    off: "unbanPeerFromChat",
+    told: "peerChatBannedByHostModeChanged",
+  },
+} as const;
+type Restriction = keyof typeof restrictions;
+
+const switchable: EventKind[] = [EventKind.Normal, EventKind.Conference, EventKind.Trivia, EventKind.WatchParty];
+
+/** What hosts do with the people and the sound of the room. */
+export class Moderation implements Topic {
+  readonly #room: Room;
+  readonly #groups: Groups;
+  readonly #producers: Producers;
+  readonly #attendance: Attendance;
+  readonly #earlierRecordingRoles = new Map<string, RecordAccessRole>();
+  #state = {
+    micPeerId: null as string | null,
+    isMutedAll: false,
+    isAllVideoDisabled: false,
+    isListenAll: false,
+    isHostOnlyListenAll: false,
+  };
+
+  constructor(room: Room, groups: Groups, producers: Producers, attendance: Attendance) {
+    this.#room = room;
+    this.#groups = groups;
+    this.#producers = producers;
+    this.#attendance = attendance;
+    this.#state.isMutedAll = isOn(room.event.muteAll);
+    this.#state.isAllVideoDisabled = isOn(room.event.disableAllVideo);
+    room.arrived.add(({ record }) => {
+      if (record.isHost && !this.#triviaHost) record.isTriviaHost = true;
+      if (record.isHost || record.isCoHost || record.isTriviaHost) return;
+      record.isMutedByHost ||= this.#state.isMutedAll;
+      record.isVideoDisabledByHost ||= this.#state.isAllVideoDisabled;
+    });
+    room.left.add((member) => {
+      if (this.#state.micPeerId === member.id) this.#passMic(null);
+      if (!member.record.isTriviaHost) return;
+      const owner = room.people.find(host);
+      if (owner) this.#passTriviaHost(member, owner);
+      else member.record.isTriviaHost = false;
+    });
+  }
+
+  readonly reserved = {
+    muteAllPeers: hosts,
+    allowToUnmuteAll: hosts,
+    disableAllVideo: hosts,
+    allowToEnableAllVideo: hosts,
+    mutePeer: hosts,
+    allowToUnmutePeer: hosts,
+    disablePeerVideo: hosts,
+    allowToEnablePeerVideo: hosts,
+    banPeerFromChat: hosts,
+    unbanPeerFromChat: hosts,
+    kickOutPeer: hosts,
+    passMicToPeer: hosts,
+    removeMicFromPeer: hosts,
+    makeCoHost: hosts,
+    removeCoHost: hosts,
+    makeTriviaHost: ({ record }) => record.isTriviaHost,
+    removeTriviaHost: host,
+    makePresenter: host,
+    removePresenter: host,
+    setListenAllStatus: hostsAndTriviaHost,
+    setHostOnlyListenAllStatus: hostsAndTriviaHost,
+    startBrodcastAudio: hostsAndTriviaHost,
+    stopBroadcastAudio: hostsAndTriviaHost,
+    switchEventManage: hostsAndTriviaHost,
+  } satisfies Reserved<typeof moderation.requests>;
+
+  readonly requests = {
+    muteAllPeers: (me) => {
+      this.#state.isMutedAll = true;
+      this.#restrictAll("mute", true);
+      this.#room.tellOthers(me, "muteAll");
+    },
+    allowToUnmuteAll: (me) => {
+      this.#state.isMutedAll = false;
+      this.#restrictAll("mute", false);
+      this.#room.tellOthers(me, "allowToUnmuteAll");
+    },
+    disableAllVideo: (me) => {
+      this.#state.isAllVideoDisabled = true;
+      this.#restrictAll("video", true);
+      this.#room.tellOthers(me, "disableAllVideo");
+    },
+    allowToEnableAllVideo: (me) => {
+      this.#state.isAllVideoDisabled = false;
+      this.#restrictAll("video", false);
+      this.#room.tellOthers(me, "allowToEnableAllVideo");
+    },
+    mutePeer: (_me, { peerId }) => this.#restrictOne(peerId, "mute", true),
+    allowToUnmutePeer: (_me, { peerId }) => this.#restrictOne(peerId, "mute", false),
+    disablePeerVideo: (_me, { peerId }) => this.#restrictOne(peerId, "video", true),
+    allowToEnablePeerVideo: (_me, { peerId }) => this.#restrictOne(peerId, "video", false),
+    banPeerFromChat: (_me, { peerId }) => this.#restrictOne(peerId, "chat", true),
+    unbanPeerFromChat: (_me, { peerId }) => this.#restrictOne(peerId, "chat", false),
+    kickOutPeer: (_me, { peerId }) => {
+      const person = this.#guest(peerId);
+      this.#attendance.visitOf(person).isKickedOut = true;
+      this.#room.remove(person, "You were removed from this event by the host.");
+    },
+    passMicToPeer: (_me, { peerId }) => this.#passMic(this.#room.person(peerId).id),
+    removeMicFromPeer: (_me, { peerId }) => {
+      if (this.#state.micPeerId === peerId) this.#passMic(null);
+    },
+    setMutedByHostMode: (me, { mode }) => this.#restrictMyself(me, "mute", mode),
+    setVideoDisabledByHostMode: (me, { mode }) => this.#restrictMyself(me, "video", mode),
+    makeCoHost: (_me, { peerId }) => {
+      const { record } = this.#guest(peerId);
+      if (record.isCoHost) return;
+      this.#earlierRecordingRoles.set(peerId, record.recordingRole);
+      record.recordingRole = RecordAccessRole.Access;
+      this.#setCoHost(peerId, true);
+    },
+    removeCoHost: (_me, { peerId, recValue }) => {
+      const { record } = this.#room.person(peerId);
+      if (!record.isCoHost) return;
+      const earlier = this.#earlierRecordingRoles.get(peerId) ?? RecordAccessRole.Initial;
+      record.recordingRole = recValue ? RecordAccessRole.Remove : earlier;
+      record.isBroadcastMode = false;
+      this.#setCoHost(peerId, false, recValue);
+    },
+    makeTriviaHost: (me, { peerId }) => this.#passTriviaHost(me, this.#room.person(peerId)),
+    removeTriviaHost: (me, { peerId }) => {
+      const holder = this.#room.person(peerId);
+      if (holder.record.isTriviaHost && holder !== me) this.#passTriviaHost(holder, me);
+    },
+    makePresenter: (_me, { peerId }) => this.#setPresenter(peerId, true),
+    removePresenter: (_me, { peerId }) => this.#setPresenter(peerId, false),
+    setListenAllStatus: (me, { status }) => {
+      this.#state.isListenAll = status;
+      this.#room.tellOthers(me, "listenAllStatusChanged", { status });
+    },
+    setHostOnlyListenAllStatus: (me, { status }) => {
+      this.#state.isHostOnlyListenAll = status;
+      this.#room.tellOthers(me, "hostOnlyListenAllStatusChanged", { status });
+    },
+    startBrodcastAudio: (me) => this.#setBroadcast(me, true),
+    stopBroadcastAudio: (me) => this.#setBroadcast(me, false),
+    switchEventManage: (me, eventType) => {
+      if (!switchable.includes(eventType)) refuse("A running event can't be switched to this kind.", "NOT_AVAILABLE");
+      this.#room.mode = eventType;
+      this.#room.tellOthers(me, "switchEventManageChanged", { eventType });
+      this.#groups.followMode(me);
+    },
+  } satisfies Handlers<typeof moderation.requests, Member>;
+
+  snapshot(): RoomSnapshot {
+    return { ...this.#state };
+  }
+
+  restore(snapshot: RoomSnapshot) {
+    this.#state = restored(this.#state, snapshot);
+  }
+
+  get #triviaHost() {
+    return this.#room.people.find(({ record }) => record.isTriviaHost);
+  }
+
+  /** Nobody takes the event from its host. */
+  #guest(peerId: string) {
+    const person = this.#room.person(peerId);
+    return host(person) ? refuse("This is the host of the event.", "NOT_ALLOWED") : person;
+  }
+
+  #restrictAll(restriction: Restriction, mode: boolean) {
+    for (const member of this.#room.people) {
+      if (mode && hostsAndTriviaHost(member)) continue;
+      if (member.record[restrictions[restriction].flag] !== mode) this.#restrict(member, restriction, mode);
+    }
+  }
+
+  #restrictOne(peerId: string, restriction: Restriction, mode: boolean) {
+    const person = this.#guest(peerId);
+    this.#restrict(person, restriction, mode);
+    this.#tellRestriction(person, restriction, mode);
+  }
+
+  #restrict(member: Member, restriction: Restriction, mode: boolean) {
+    const { flag, on, off } = restrictions[restriction];
+    member.record[flag] = mode;
+    if (mode && restriction === "mute") this.#producers.silence(member);
+    if (mode && restriction === "video") this.#producers.hide(member);
+    this.#room.tell(member, mode ? on : off);
+  }
+
+  /** A page that joins with everyone muted says so of itself. Only a host takes it back. */
+  #restrictMyself(me: Member, restriction: Restriction, mode: boolean) {
+    if (!mode) refuse("Only the host can do this.", "NOT_ALLOWED");
+    me.record[restrictions[restriction].flag] = true;
+    this.#tellRestriction(me, restriction, true);
+  }
+
+  #tellRestriction(member: Member, restriction: Restriction, mode: boolean) {
+    this.#room.tellOthers(member, restrictions[restriction].told, { peerID: member.id, mode, name: member.name });
+  }
+
+  #passMic(micPeerId: string | null) {
+    this.#state.micPeerId = micPeerId;
+    this.#room.tellAll("micPeerChanged", { micPeerId });
+  }
+
+  #setCoHost(peerId: string, status: boolean, recValue?: boolean) {
+    const person = this.#room.person(peerId);
+    person.record.isCoHost = status;
+    const change = { status, recRole: person.record.recordingRole, ...(recValue !== undefined && { recValue }) };
+    this.#room.tell(person, "setCoHostStatus", change);
+    this.#room.tellOthers(person, "peerCoHostStatusChanged", { peerId, ...change });
+  }
+
+  #passTriviaHost(from: Member, to: Member) {
+    from.record.isTriviaHost = false;
+    to.record.isTriviaHost = true;
+    this.#room.tell(from, "setTriviaHostStatus", { peerId: from.id, status: false });
+    this.#room.tell(to, "setTriviaHostStatus", { peerId: from.id, status: true });
+    this.#room.tellOthers(to, "peerTriviaHostStatusChanged", { peerId: to.id, triviahostId: from.id, status: true });
+  }
+
+  #setPresenter(peerId: string, status: boolean) {
+    const person = this.#room.person(peerId);
+    person.record.isWebinarPresenter = status;
+    this.#groups.bring(person, status);
+    this.#room.tell(person, "setPresentertStatus", { status });
+    this.#room.tellOthers(person, "peerPresenterStatusChanged", { peerId, status });
+  }
+
+  #setBroadcast(me: Member, status: boolean) {
+    me.record.isBroadcastMode = status;
+    this.#room.tellOthers(me, "peerBroadcastModeChanged", { peerId: me.id, status });
+  }
+}

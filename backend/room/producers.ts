@@ -1,0 +1,188 @@
+import type { DtlsParameters, RtpParameters, SctpStreamParameters } from "mediasoup-client/types";
+import { ProducerKind } from "../../protocol/enumerations.ts";
+import type { Handlers } from "../../protocol/room/message.ts";
+import { producers } from "../../protocol/room/producers.ts";
+import { Listeners } from "../media/listeners.ts";
+import { MediaRouter, type DataProducer, type MediaProducer, type MediaTransport } from "../media/media-router.ts";
+import type { Groups } from "./groups.ts";
+import type { Member } from "./member.ts";
+import { refuse } from "./refuse.ts";
+import type { Room } from "./room.ts";
+import type { Topic } from "./topic.ts";
+
+export interface Sent {
+  owner: Member;
+  kind: ProducerKind;
+  producer: MediaProducer;
+}
+
+const flags = {
+  [ProducerKind.Mic]: "isProducingAudio",
+  [ProducerKind.Webcam]: "isProducingVideo",
+  [ProducerKind.ShareScreen]: "isSharingScreen",
+  [ProducerKind.PresentationAudio]: "isProducingPresentationAudio",
+  [ProducerKind.PresentationVideo]: "isProducingPresentationVideo",
+} as const;
+const flagOf = (kind: ProducerKind) => (kind in flags ? flags[kind as keyof typeof flags] : undefined);
+
+const presentation: ProducerKind[] = [ProducerKind.PresentationAudio, ProducerKind.PresentationVideo];
+const switchedOffWithVideo: ProducerKind[] = [ProducerKind.Webcam, ProducerKind.ShareScreen];
+
+/** All that people send, and the connections that carry it. */
+export class Producers implements Topic {
+  /** Only a sender's own group may see it any more, or everyone again. */
+  readonly privacyChanged = new Listeners();
+  readonly paused = new Listeners<[Sent]>();
+  readonly resumed = new Listeners<[Sent]>();
+  readonly #room: Room;
+  readonly #groups: Groups;
+  readonly #router = new MediaRouter();
+  readonly #transports = new Map<string, { owner: Member; transport: MediaTransport }>();
+  readonly #sent = new Map<string, Sent>();
+  readonly #sentData = new Map<string, { owner: Member; producer: DataProducer }>();
+
+  constructor(room: Room, groups: Groups) {
+    this.#room = room;
+    this.#groups = groups;
+    room.connectionLost.add((member) => this.#closeOf(member));
+    room.left.add((member) => this.#closeOf(member));
+    room.closed.add(() => this.#router.close());
+  }
+
+  readonly requests = {
+    getRouterRtpCapabilities: () => ({ rtpCapabilities: this.#router.rtpCapabilities }),
+    createWebRtcTransport: async (me, { direction }) => {
+      const transport = await this.#router.createTransport(direction);
+      // A page has one connection each way: an earlier one is left over from a join that failed.
+      for (const open of this.#transportsOf(me)) if (open.direction === direction) open.close();
+      this.#transports.set(transport.id, { owner: me, transport });
+      transport.onClosed(() => this.#transports.delete(transport.id));
+      if (!me.socket) transport.close();
+      return transport.parameters;
+    },
+    connectWebRtcTransport: async (me, { transportId, dtlsParameters }) => {
+      await this.#transport(me, transportId).connect(dtlsParameters as DtlsParameters);
+    },
+    restartIce: (me, { transportId }) => this.#transport(me, transportId).restartIce(),
+    produce: (me, { transportId, kind, rtpParameters, appData: { sourceType, isPrivate } }) => {
+      this.#expectMaySend(me, sourceType);
+      const transport = this.#transport(me, transportId);
+      this.of(me.id, sourceType)?.producer.close();
+      const producer = transport.produce({ kind, rtpParameters: rtpParameters as RtpParameters });
+      this.#sent.set(producer.id, { owner: me, kind: sourceType, producer });
+      producer.onClosed(() => {
+        this.#sent.delete(producer.id);
+        this.#show(me, sourceType, false);
+      });
+      producer.onScore((score) => {
+        this.#room.tell(me, "producerScore", { producerId: producer.id, score: [{ score }] });
+      });
+      if (isPrivate !== undefined) this.#setPrivate(me, sourceType, isPrivate);
+      this.#show(me, sourceType, true);
+      return { id: producer.id };
+    },
+    produceData: (me, { transportId, sctpStreamParameters, label, protocol }) => {
+      const options = { sctpStreamParameters: sctpStreamParameters as SctpStreamParameters, label, protocol };
+      const producer = this.#transport(me, transportId).produceData(options);
+      this.#sentData.set(producer.id, { owner: me, producer });
+      producer.onClosed(() => this.#sentData.delete(producer.id));
+      return { id: producer.id };
+    },
+    closeProducer: (me, { producerId }) => this.#own(me, producerId).producer.close(),
+    pauseProducer: (me, { producerId }) => this.#pause(this.#own(me, producerId)),
+    resumeProducer: (me, { producerId }) => {
+      const sent = this.#own(me, producerId);
+      this.#expectMaySend(me, sent.kind);
+      sent.producer.resume();
+      this.#show(me, sent.kind, true);
+      this.resumed.call(sent);
+    },
+    peerPublicPrivateVideoModeChanged: (me, { mode }) => this.#setPrivate(me, ProducerKind.Webcam, mode),
+    peerPublicPrivateScreenShareModeChanged: (me, { mode }) => this.#setPrivate(me, ProducerKind.ShareScreen, mode),
+    getTransportStats: (me, { transportId }) => this.#transport(me, transportId).stats(),
+    getProducerStats: (me, { producerId }) => this.#own(me, producerId).producer.stats(),
+    getDataProducerStats: (me, { dataProducerId }) => {
+      const sent = this.#sentData.get(dataProducerId);
+      return sent?.owner === me ? sent.producer.stats() : refuse("This is not sent any more.", "PRODUCER_GONE");
+    },
+  } satisfies Handlers<typeof producers.requests, Member>;
+
+  of(peerId: string, kind: ProducerKind) {
+    for (const sent of this.#sent.values()) if (sent.owner.id === peerId && sent.kind === kind) return sent;
+    return undefined;
+  }
+
+  receivingTransport(me: Member) {
+    return this.#transportsOf(me).find(({ direction }) => direction === "recv");
+  }
+
+  /** The page switches its microphone off itself; until it has, nobody hears it. */
+  silence(member: Member) {
+    this.#pauseAll(member, [ProducerKind.Mic]);
+  }
+
+  hide(member: Member) {
+    this.#pauseAll(member, switchedOffWithVideo);
+  }
+
+  #pauseAll(member: Member, kinds: ProducerKind[]) {
+    for (const sent of this.#sent.values()) if (sent.owner === member && kinds.includes(sent.kind)) this.#pause(sent);
+  }
+
+  #pause(sent: Sent) {
+    if (sent.producer.paused) return;
+    sent.producer.pause();
+    this.#show(sent.owner, sent.kind, false);
+    this.paused.call(sent);
+  }
+
+  #show(owner: Member, sourceType: ProducerKind, status: boolean) {
+    const flag = flagOf(sourceType);
+    if (flag) owner.record[flag] = status;
+    this.#room.tellOthers(owner, "producerStatusChanged", { peerId: owner.id, sourceType, status });
+  }
+
+  #setPrivate(me: Member, kind: ProducerKind, mode: boolean) {
+    const { isPrivateVideoEnabled, isPrivateScreenShareEnabled } = this.#groups.features;
+    const data = { peerId: me.id, mode };
+    if (kind === ProducerKind.Webcam) {
+      if (mode && !isPrivateVideoEnabled) refuse("The host has disabled private video share.", "PRIVATE_OFF");
+      me.record.isProducingPrivateVideo = mode;
+      this.#room.tellOthers(me, "peerPublicPrivateVideoModeChanged", data);
+    } else if (kind === ProducerKind.ShareScreen) {
+      if (mode && !isPrivateScreenShareEnabled) refuse("The host has disabled private screen share.", "PRIVATE_OFF");
+      me.record.isProducingPrivateShareScreen = mode;
+      this.#room.tellOthers(me, "peerPublicPrivateScreenShareModeChanged", data);
+    }
+    this.privacyChanged.call();
+  }
+
+  #expectMaySend(me: Member, kind: ProducerKind) {
+    if (me.isViewer) refuse("You are only watching this event.", "NOT_ALLOWED");
+    if (kind === ProducerKind.Mic && me.record.isMutedByHost) refuse("You are muted by the host.", "MUTED_BY_HOST");
+    if (switchedOffWithVideo.includes(kind) && me.record.isVideoDisabledByHost)
+      refuse("The host has switched off your video.", "VIDEO_DISABLED_BY_HOST");
+    if (presentation.includes(kind))
+      for (const sent of this.#sent.values())
+        if (sent.kind === kind && sent.owner !== me)
+          refuse(`${sent.owner.name} is presenting already.`, "PRESENTATION_RUNNING");
+  }
+
+  #own(me: Member, producerId: string) {
+    const sent = this.#sent.get(producerId);
+    return sent?.owner === me ? sent : refuse("This is not sent any more.", "PRODUCER_GONE");
+  }
+
+  #transport(me: Member, transportId: string) {
+    const open = this.#transports.get(transportId);
+    return open?.owner === me ? open.transport : refuse("The media connection is gone.", "TRANSPORT_GONE");
+  }
+
+  #transportsOf(me: Member) {
+    return [...this.#transports.values()].flatMap(({ owner, transport }) => (owner === me ? transport : []));
+  }
+
+  #closeOf(member: Member) {
+    for (const transport of this.#transportsOf(member)) transport.close();
+  }
+}

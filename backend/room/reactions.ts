@@ -1,0 +1,62 @@
+import { ReactionKind } from "../../protocol/enumerations.ts";
+import type { Handlers } from "../../protocol/room/message.ts";
+import { reactions } from "../../protocol/room/reactions.ts";
+import type { Attendance } from "./attendance.ts";
+import { hosts, type Member } from "./member.ts";
+import type { Room } from "./room.ts";
+import type { Reserved, Topic } from "./topic.ts";
+
+const flags = {
+  [ReactionKind.WaveHand]: "isWaveHand",
+  [ReactionKind.UpVote]: "isUpVote",
+  [ReactionKind.DownVote]: "isDownVote",
+} as const;
+type Flag = (typeof flags)[ReactionKind] | "isRaiseHand";
+
+/** Raised hands, waves and votes. */
+export class Reactions implements Topic {
+  readonly #room: Room;
+  readonly #attendance: Attendance;
+
+  constructor(room: Room, attendance: Attendance) {
+    this.#room = room;
+    this.#attendance = attendance;
+  }
+
+  readonly reserved = {
+    lowerAllHands: hosts,
+    lowerAllWaveHands: hosts,
+    lowerAllUpVotes: hosts,
+    lowerAllDownVotes: hosts,
+    clearAllReactions: hosts,
+  } satisfies Reserved<typeof reactions.requests>;
+
+  readonly requests = {
+    raiseHand: (me) => {
+      if (!me.record.isRaiseHand) this.#attendance.visitOf(me).totalHandRaised++;
+      this.#setHand(me, true);
+    },
+    downHand: (me) => this.#setHand(me, false),
+    updateReactionsStatus: (me, { reactionType, status }) => {
+      me.record[flags[reactionType]] = status;
+      if (status && reactionType === ReactionKind.UpVote) me.record.isDownVote = false;
+      if (status && reactionType === ReactionKind.DownVote) me.record.isUpVote = false;
+      this.#room.tellOthers(me, "peerReactionChanged", { peerId: me.id, reactionType, status });
+    },
+    lowerAllHands: () => this.#lowerAll("lowerAllHands", "isRaiseHand"),
+    lowerAllWaveHands: () => this.#lowerAll("lowerAllWaveHands", "isWaveHand"),
+    lowerAllUpVotes: () => this.#lowerAll("lowerAllUpVotes", "isUpVote"),
+    lowerAllDownVotes: () => this.#lowerAll("lowerAllDownVotes", "isDownVote"),
+    clearAllReactions: () => this.#lowerAll("clearAllReactions", "isRaiseHand", "isWaveHand", "isUpVote", "isDownVote"),
+  } satisfies Handlers<typeof reactions.requests, Member>;
+
+  #setHand(me: Member, mode: boolean) {
+    me.record.isRaiseHand = mode;
+    this.#room.tellOthers(me, "peerRaiseHandChanged", { peerId: me.id, mode });
+  }
+
+  #lowerAll(notification: Exclude<keyof typeof reactions.notifications, `peer${string}`>, ...lowered: Flag[]) {
+    for (const { record } of this.#room.members.values()) for (const flag of lowered) record[flag] = false;
+    this.#room.tellAll(notification);
+  }
+}

@@ -1,0 +1,88 @@
+import { isOn, RecordAccessRole } from "../../protocol/enumerations.ts";
+import { Reply, type Handlers } from "../../protocol/room/message.ts";
+import { recording } from "../../protocol/room/recording.ts";
+import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import { hosts, type Member } from "./member.ts";
+import type { Room } from "./room.ts";
+import type { Reserved, Topic } from "./topic.ts";
+
+const mayRecord = (member: Member) => hosts(member) || member.record.recordingRole === RecordAccessRole.Access;
+
+/** Who may record, and who does. */
+export class Recording implements Topic {
+  readonly #room: Room;
+  #isPermitted: boolean;
+
+  constructor(room: Room) {
+    this.#room = room;
+    this.#isPermitted = isOn(room.event.isRecordPermission);
+    room.arrived.add((member) => {
+      if (hosts(member) || this.#isPermitted) member.record.recordingRole = RecordAccessRole.Access;
+    });
+    // The recorder runs in the page.
+    room.connectionLost.add((member) => this.#setRecording(member, false));
+    room.left.add((member) => this.#setRecording(member, false));
+  }
+
+  readonly reserved = {
+    enableRecording: mayRecord,
+    recordHostAccess: hosts,
+    recordAllow: hosts,
+  } satisfies Reserved<typeof recording.requests>;
+
+  readonly requests = {
+    enableRecording: (me) => this.#setRecording(me, true),
+    disableRecording: (me) => this.#setRecording(me, false),
+    recordAccessRequest: (me) => {
+      if (me.record.recordingRole !== RecordAccessRole.Access) me.record.recordingRole = RecordAccessRole.Request;
+      this.#tellHosts(me, "newRecordAccessRequest");
+    },
+    cancleRecordAccessRequest: (me) => {
+      if (me.record.recordingRole === RecordAccessRole.Request) me.record.recordingRole = RecordAccessRole.Initial;
+      this.#tellHosts(me, "recordAccessRequestCancelled");
+    },
+    recordHostAccess: (me, { value }) => {
+      this.#isPermitted = Boolean(value) && value !== RecordAccessRole.Remove;
+      for (const member of this.#room.people)
+        if (!hosts(member))
+          member.record.recordingRole = this.#isPermitted ? RecordAccessRole.Access : RecordAccessRole.Remove;
+      this.#room.tellOthers(me, "recordHostAccess", { value });
+    },
+    recordAllow: (me, { id, value }) => {
+      const person = this.#room.person(id);
+      const hadAsked = person.record.recordingRole === RecordAccessRole.Request;
+      person.record.recordingRole = value;
+      this.#room.tell(person, "recordAllow", { value });
+      if (hadAsked)
+        for (const other of this.#room.people)
+          if (other !== me && hosts(other)) this.#room.tell(other, "recordAccessRequestCancelled", { peerId: id });
+    },
+  } satisfies Handlers<typeof recording.requests, Member>;
+
+  snapshot(me?: Member): RoomSnapshot {
+    const isRecordPermission = this.#isPermitted || me?.record.recordingRole === RecordAccessRole.Access;
+    return { isRecordPermission: me ? isRecordPermission : this.#isPermitted, totalRecordCount: this.#count };
+  }
+
+  restore({ isRecordPermission = false }: RoomSnapshot) {
+    this.#isPermitted = isRecordPermission;
+  }
+
+  get #count() {
+    return this.#room.people.filter(({ record }) => record.isRecording).length;
+  }
+
+  #setRecording(member: Member, isRecording: boolean) {
+    if (member.record.isRecording !== isRecording) {
+      member.record.isRecording = isRecording;
+      const data = { peerId: member.id, totalRecordCount: this.#count };
+      this.#room.tellOthers(member, isRecording ? "recordingStarted" : "recordingStopped", data);
+    }
+    return new Reply(null, { totalRecordCount: this.#count });
+  }
+
+  #tellHosts(me: Member, notification: "newRecordAccessRequest" | "recordAccessRequestCancelled") {
+    for (const member of this.#room.people)
+      if (member !== me && hosts(member)) this.#room.tell(member, notification, { peerId: me.id });
+  }
+}

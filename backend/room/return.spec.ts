@@ -1,0 +1,111 @@
+import { afterEach, expect, it } from "vitest";
+import type { GroupRecord } from "../../protocol/room/group-record.ts";
+import { hostToken, startRooms, type Person } from "./room-fixture.ts";
+
+let rooms: Awaited<ReturnType<typeof startRooms>>;
+afterEach(() => rooms.close());
+
+async function meeting(times: Parameters<typeof startRooms>[1] = {}) {
+  rooms = await startRooms({}, times);
+  const host = rooms.person("host0000", { token: hostToken });
+  const ana = rooms.person("ana00000");
+  const bo = rooms.person("bo000000");
+  for (const person of [host, ana, bo]) await person.join();
+  await host.ask("makeCoHost", { peerId: ana.id });
+  await host.ask("enableBreakoutRoom");
+  await ana.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "anagroup" });
+  await ana.ask("changeGroupName", { id: "anagroup", name: "Ana's corner" });
+  await ana.ask("raiseHand");
+  return { host, ana, bo };
+}
+
+/** The connection breaks without a goodbye. */
+function breakConnection(person: Person) {
+  person.socket.io.engine.close();
+}
+const connected = (person: Person) => new Promise<void>((done) => person.socket.once("connect", done));
+
+const anaAsBefore = {
+  isCoHost: true,
+  eventMode: "normal",
+  me: { id: "ana00000", isRaiseHand: true, isCoHost: true, iGroupId: "anagroup" },
+  isBreakoutRoomEnabled: true,
+};
+
+it("gives a person who lost the connection the same place, unseen by the others", async () => {
+  const { host, ana } = await meeting();
+  host.forget();
+  const back = connected(ana);
+  breakConnection(ana);
+  await back;
+  const snapshot = await ana.join();
+  expect(snapshot).toMatchObject(anaAsBefore);
+  expect(snapshot.peers?.map(({ id }) => id)).toEqual(["host0000", "bo000000"]);
+  expect(await host.heard("peerClosed")).toEqual([]);
+  expect(await host.heard("newPeer")).toEqual([]);
+});
+
+it("gives back role, hand and group also after the others saw the person leave", async () => {
+  const { host, ana, bo } = await meeting({ grace: 20 });
+  await bo.ask("changeGroup", { myGid: "anything", newGid: "anagroup" });
+  host.forget();
+  const back = connected(ana);
+  breakConnection(ana);
+  expect(await host.hears("peerClosed")).toEqual({ peerId: ana.id });
+  await back;
+  expect(await ana.join()).toMatchObject(anaAsBefore);
+  expect(await host.hears("newPeer")).toMatchObject({ id: ana.id, isCoHost: true });
+});
+
+it("gives a place only to who knows its secret", async () => {
+  const { host, ana } = await meeting();
+  const thief = rooms.person(ana.id, { secret: "a secret that was guessed" });
+  expect(await thief.register()).toMatchObject({ success: false, errorCode: "PEER_ID_TAKEN" });
+  expect(await thief.send("muteAllPeers")).toMatchObject({ errorCode: "NOT_JOINED" });
+  expect(await ana.send("muteAllPeers")).toMatchObject({ success: true });
+  expect(await host.heard("peerClosed")).toEqual([]);
+});
+
+it("goes on after a restart of the back end, with groups and roles as they were", async () => {
+  const { host, ana, bo } = await meeting();
+  const back = Promise.all([host, ana, bo].map(connected));
+  await rooms.restart();
+  await back;
+  expect(await bo.send("getRoomStatus")).toMatchObject({ success: true });
+  await bo.join();
+  expect(await ana.join()).toMatchObject(anaAsBefore);
+  const { groups, peers } = await host.join();
+  expect(groups?.map(({ name, peers }: GroupRecord) => [name, peers])).toEqual([
+    ["Group 1", ["host0000", "bo000000"]],
+    ["Ana's corner", ["ana00000"]],
+  ]);
+  expect(peers?.map(({ id }) => id)).toEqual(["ana00000", "bo000000"]);
+});
+
+it("lets nobody back whom the host removed", async () => {
+  const { host, ana, bo } = await meeting();
+  await host.ask("kickOutPeer", { peerId: bo.id });
+  expect(await bo.hears("removePeer")).toEqual({ message: "You were removed from this event by the host." });
+  expect(await ana.hears("peerClosed")).toEqual({ peerId: bo.id });
+  bo.socket.connect();
+  expect(await bo.register()).toMatchObject({ errorCode: "REMOVED" });
+});
+
+it("ends for everyone, is not live then, and keeps who was there", async () => {
+  const { host, ana, bo } = await meeting();
+  bo.socket.disconnect();
+  await ana.hears("peerClosed");
+  expect((await host.ask("getAttendeeList")).data).toMatchObject([
+    { peerName: "Person host0000", email: "hanna@vimo.test", isHost: true, endTime: null },
+    { peerName: "Person ana00000", isCoHost: true, endTime: null },
+    { peerName: "Person bo000000", isHost: false, endTime: expect.any(Number) as number },
+  ]);
+  await host.ask("endMeeting");
+  expect(await ana.hears("meetingEnded")).toEqual({ message: "The host has ended this event." });
+  expect(rooms.kept.size).toBe(0);
+  expect([...rooms.occurrences.values()]).toMatchObject([
+    { endTime: expect.any(Number) as number, visits: [{}, { totalHandRaised: 1 }, {}] },
+  ]);
+  const late = rooms.person("late0000");
+  expect(await late.send("getRoomStatus")).toMatchObject({ success: false, error: "NOT_LIVE" });
+});

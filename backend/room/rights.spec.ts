@@ -1,0 +1,152 @@
+import { afterAll, beforeAll, describe, expect, it } from "vitest";
+import { hostToken, startRooms, type Person } from "./room-fixture.ts";
+
+type Role = "host" | "coHost" | "triviaHost" | "guest";
+type Rooms = Awaited<ReturnType<typeof startRooms>>;
+
+const peer = { peerId: "target00" };
+const hosts: Role[] = ["host", "coHost"];
+const hostsAndTriviaHost: Role[] = ["host", "coHost", "triviaHost"];
+
+// Every request that is not open to everyone, and who may send it.
+const reserved: [request: string, payload: unknown, allowed: Role[]][] = [
+  ["getAttendeeList", undefined, hosts],
+  ["muteAllPeers", undefined, hosts],
+  ["allowToUnmuteAll", undefined, hosts],
+  ["disableAllVideo", undefined, hosts],
+  ["allowToEnableAllVideo", undefined, hosts],
+  ["mutePeer", peer, hosts],
+  ["allowToUnmutePeer", peer, hosts],
+  ["disablePeerVideo", peer, hosts],
+  ["allowToEnablePeerVideo", peer, hosts],
+  ["banPeerFromChat", peer, hosts],
+  ["unbanPeerFromChat", peer, hosts],
+  ["passMicToPeer", peer, hosts],
+  ["removeMicFromPeer", peer, hosts],
+  ["makeCoHost", peer, hosts],
+  ["removeCoHost", { ...peer, recValue: false }, hosts],
+  ["removeTriviaHost", peer, ["host"]],
+  ["makePresenter", peer, ["host"]],
+  ["removePresenter", peer, ["host"]],
+  ["setListenAllStatus", { status: true }, hostsAndTriviaHost],
+  ["setHostOnlyListenAllStatus", { status: true }, hostsAndTriviaHost],
+  ["startBrodcastAudio", undefined, hostsAndTriviaHost],
+  ["stopBroadcastAudio", undefined, hostsAndTriviaHost],
+  ["enableBreakoutRoom", undefined, hostsAndTriviaHost],
+  ["updateLockUnlockGroupFeatureStatus", true, hosts],
+  ["setPrivateVideoFeatureStatus", { status: true }, hosts],
+  ["setPrivateScreenShareFeatureStatus", { status: true }, hosts],
+  ["addPeerToGroup", { ...peer, gId: "group000" }, hosts],
+  ["setGroupAnonymousStatus", { id: "group000", status: false }, hosts],
+  ["updateLockLobbyStatus", false, hosts],
+  ["recordHostAccess", { toggleButton: false, value: false }, hosts],
+  ["recordAllow", { id: "target00", value: "remove" }, hosts],
+  ["enableRecording", undefined, hosts],
+  ["lowerAllHands", undefined, hosts],
+  ["lowerAllWaveHands", undefined, hosts],
+  ["lowerAllUpVotes", undefined, hosts],
+  ["lowerAllDownVotes", undefined, hosts],
+  ["clearAllReactions", undefined, hosts],
+  ["switchEventManage", "conference", hostsAndTriviaHost],
+];
+
+describe("what each role may ask of the room", () => {
+  let rooms: Rooms;
+  const people = {} as Record<Role, Person>;
+
+  beforeAll(async () => {
+    rooms = await startRooms();
+    people.host = rooms.person("host0000", { token: hostToken });
+    people.coHost = rooms.person("cohost00");
+    people.triviaHost = rooms.person("trivia00");
+    people.guest = rooms.person("guest000");
+    for (const person of [...Object.values(people), rooms.person("target00")]) await person.join();
+    await people.host.ask("makeCoHost", { peerId: people.coHost.id });
+    await people.host.ask("makeTriviaHost", { peerId: people.triviaHost.id, triviahostId: people.host.id });
+  });
+  afterAll(() => rooms.close());
+
+  it.each(reserved)("%s", async (request, payload, allowed) => {
+    for (const role of Object.keys(people) as Role[]) {
+      const answer = await people[role].send(request, payload);
+      expect({ role, ...answer }).toMatchObject(
+        allowed.includes(role) ? { role, success: true } : { role, success: false, errorCode: "NOT_ALLOWED" },
+      );
+    }
+  });
+
+  it("lets only the trivia host pass that role on", async () => {
+    const pass = { peerId: "target00", triviahostId: "trivia00" };
+    expect(await people.host.send("makeTriviaHost", pass)).toMatchObject({ errorCode: "NOT_ALLOWED" });
+    await people.triviaHost.ask("makeTriviaHost", pass);
+    expect(await people.host.hears("peerTriviaHostStatusChanged")).toMatchObject({ status: true });
+    await people.host.ask("removeTriviaHost", { peerId: "target00" });
+  });
+
+  it("keeps the event with its host", async () => {
+    for (const request of ["kickOutPeer", "mutePeer", "disablePeerVideo", "banPeerFromChat"])
+      expect(await people.coHost.send(request, { peerId: people.host.id })).toMatchObject({ errorCode: "NOT_ALLOWED" });
+    expect(await people.guest.send("endMeeting")).toMatchObject({ errorCode: "NOT_ALLOWED" });
+  });
+
+  it("lets nobody lift what the host took", async () => {
+    await people.host.ask("mutePeer", { peerId: "guest000" });
+    const unmute = { peerId: "guest000", mode: false };
+    expect(await people.guest.send("setMutedByHostMode", unmute)).toMatchObject({ errorCode: "NOT_ALLOWED" });
+  });
+
+  it.each([
+    ["no such request", undefined, "UNKNOWN"],
+    ["constructor", undefined, "UNKNOWN"],
+    ["changeGroupName", { id: "group000" }, "MALFORMED"],
+    ["joinGroup", { id: "../etc" }, "MALFORMED"],
+    ["voiceActivity", "loud", "MALFORMED"],
+    ["connectConsumer", null, "MALFORMED"],
+    ["closeProducer", { producerId: "somebody's" }, "PRODUCER_GONE"],
+    ["connectWebRtcTransport", { transportId: "somebody's", dtlsParameters: {} }, "TRANSPORT_GONE"],
+  ])("answers %s with an error", async (request, payload, errorCode) => {
+    expect(await people.host.send(request, payload)).toMatchObject({ success: false, errorCode });
+  });
+
+  it("says who speaks, whatever the page claims", async () => {
+    people.host.forget();
+    await people.guest.ask("voiceActivity", { peerID: "cohost00", audioVolume: 7 });
+    expect(await people.host.hears("newVoiceActivity")).toEqual({ peerID: "guest000", audioVolume: 7 });
+  });
+});
+
+describe("the door", () => {
+  it.each<[string, object, object, string | undefined]>([
+    ["an open event", {}, {}, undefined],
+    ["a missing passcode", { enablePassword: 1, eventPass: "1234" }, {}, "WRONG_PASSCODE"],
+    ["the right passcode", { enablePassword: 1, eventPass: "1234" }, { passcode: "1234" }, undefined],
+    ["a paid event without a code", { isPaid: true }, {}, "ACCESS_CODE_REQUIRED"],
+    ["a paid event with a wrong code", { isPaid: true }, { accessCode: "bad code" }, "ACCESS_CODE_REQUIRED"],
+    ["a paid event with a code", { isPaid: true }, { accessCode: "good code" }, undefined],
+    ["an event for others", { isOnlyInvitedAttendees: true, inviteEmaillist: "x@vimo.test" }, {}, "NOT_INVITED"],
+    [
+      "an event for me",
+      { isOnlyInvitedAttendees: true, inviteEmaillist: "x@vimo.test, Paid@vimo.test" },
+      { accessCode: "good code" },
+      undefined,
+    ],
+  ])("%s", async (_case, event, options, errorCode) => {
+    const rooms = await startRooms(event);
+    try {
+      const guest = rooms.person("guest000", options);
+      if (!errorCode) expect(await guest.register()).toMatchObject({ errorCode: "NOT_LIVE" });
+      await rooms.person("host0000", { token: hostToken }).join();
+      expect(await guest.register()).toMatchObject(errorCode ? { success: false, errorCode } : { success: true });
+    } finally {
+      await rooms.close();
+    }
+  });
+
+  it("refuses a wrong passcode before anything is said", async () => {
+    const rooms = await startRooms({ enablePassword: 1, eventPass: "1234" });
+    const guest = rooms.person("guest000", { passcode: "4321" });
+    const error = await new Promise<Error>((refused) => guest.socket.once("connect_error", refused));
+    expect(error.message).toBe("The passcode is wrong.");
+    await rooms.close();
+  });
+});

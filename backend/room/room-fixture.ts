@@ -1,0 +1,149 @@
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { Server } from "socket.io";
+import { io, type Socket } from "socket.io-client";
+import { DeviceKind } from "../../protocol/enumerations.ts";
+import type { EventRecord } from "../../protocol/event-record.ts";
+import type { Acknowledgement } from "../../protocol/room/message.ts";
+import {
+  SOCK_NOTIFICATION,
+  type NotificationData,
+  type NotificationName,
+  type RequestArguments,
+  type RequestName,
+  type RoomSnapshot,
+} from "../../protocol/room/room.ts";
+import type { UserRecord } from "../../protocol/user-record.ts";
+import type { Occurrence, RoomPlatform } from "./platform.ts";
+import { roomTimes } from "./room.ts";
+import { serveRooms } from "./rooms.ts";
+
+export const hostToken = "token of the host";
+const hostUser = { id: 1, firstName: "Hanna", lastName: "", email: "hanna@vimo.test" } as UserRecord;
+const secretOf = (peerId: string) => `secret of ${peerId} `.repeat(2);
+
+type Answer = Acknowledgement & { data?: unknown; error?: string; errorCode?: string; startCooldown?: boolean };
+
+/** Rooms on a port of their own, with a platform that remembers. */
+export async function startRooms(event: Partial<EventRecord> = {}, times: Partial<typeof roomTimes> = {}) {
+  const kept = new Map<string, string>();
+  const occurrences = new Map<number, Occurrence>();
+  const platform: RoomPlatform = {
+    userOfToken: async (token) => (token === hostToken ? hostUser : null),
+    eventByNumber: (eventNumber) =>
+      eventNumber === "100"
+        ? ({ eventId: 7, eventNumber, userId: 1, layout: "square", ...event } as EventRecord)
+        : null,
+    attendeeByAccessCode: (_eventNumber, code) => (code === "good code" ? { email: "paid@vimo.test" } : null),
+    keepRoom: (roomId, state) => void (state ? kept.set(roomId, JSON.stringify(state)) : kept.delete(roomId)),
+    keptRooms: () => [...kept].map(([roomId, state]) => ({ roomId, state: JSON.parse(state) as unknown })),
+    keepOccurrence: (_eventId, occurrence) => void occurrences.set(occurrence.startTime, occurrence),
+  };
+  const people: Person[] = [];
+  let port = 0;
+  let stop = () => Promise.resolve();
+
+  async function start() {
+    const http = createServer();
+    const server = new Server(http);
+    const rooms = serveRooms(server, platform, { ...roomTimes, ...times });
+    await new Promise<void>((ready) => http.listen(port, "127.0.0.1", ready));
+    port = (http.address() as AddressInfo).port;
+    stop = async () => {
+      rooms.suspend();
+      await server.close();
+    };
+  }
+  await start();
+
+  return {
+    kept,
+    occurrences,
+    person: (peerId: string, options: PersonOptions = {}) => {
+      const person = new Person(port, peerId, options);
+      people.push(person);
+      return person;
+    },
+    restart: async () => {
+      await stop();
+      await start();
+    },
+    close: async () => {
+      for (const { socket } of people) socket.disconnect();
+      await stop();
+    },
+  };
+}
+
+interface PersonOptions {
+  token?: string | null;
+  passcode?: string;
+  accessCode?: string;
+  secret?: string;
+}
+
+/** A page in a room: asks, and remembers what it was told. */
+export class Person {
+  readonly id: string;
+  readonly socket: Socket;
+  readonly told: { type: string; data: unknown }[] = [];
+  readonly #options: PersonOptions;
+
+  constructor(port: number, id: string, options: PersonOptions) {
+    this.id = id;
+    this.#options = options;
+    const query = { roomId: "100", peerId: id, passcode: options.passcode ?? "", accessCode: options.accessCode ?? "" };
+    this.socket = io(`http://127.0.0.1:${String(port)}`, {
+      query,
+      forceNew: true,
+      transports: ["websocket"],
+      reconnectionDelay: 20,
+      reconnectionDelayMax: 50,
+    });
+    this.socket.on(SOCK_NOTIFICATION, (message: { type: string; data: unknown }) => this.told.push(message));
+  }
+
+  /** As a page does, whatever the types say. */
+  async send(name: string, ...payload: unknown[]) {
+    return (await this.socket.timeout(3000).emitWithAck(name, ...payload)) as Answer;
+  }
+
+  async ask<N extends RequestName>(name: N, ...payload: RequestArguments<N>) {
+    const answer = await this.send(name, ...payload);
+    if (!answer.success) throw new Error(`${name}: ${answer.error}`);
+    return answer;
+  }
+
+  register() {
+    const { token = null, passcode = null, accessCode = null, secret = secretOf(this.id) } = this.#options;
+    const peerDisplayName = `Person ${this.id}`;
+    const registration = { peerId: this.id, peerDisplayName, isNewEvent: true, roomId: "100", secret };
+    return this.send("REGISTER_PEER", { ...registration, password: passcode, accessCode, token });
+  }
+
+  async join({ isViewOnly = false } = {}) {
+    const registered = await this.register();
+    if (!registered.success) throw new Error(registered.error);
+    const device = { flag: DeviceKind.Web };
+    return (await this.ask("joinRoom", { device, rtpCapabilities: null, isViewOnly })).data as RoomSnapshot;
+  }
+
+  /** The next notification of a kind, or one that came since the last call of `forget`. */
+  async hears<N extends NotificationName>(type: N): Promise<NotificationData<N>> {
+    const found = () => this.told.find((message) => message.type === type);
+    for (let waited = 0; !found() && waited < 3000; waited += 5) await new Promise((next) => setTimeout(next, 5));
+    const message = found();
+    if (!message) throw new Error(`${this.id} did not hear ${type}`);
+    return message.data as NotificationData<N>;
+  }
+
+  /** All that was sent to this page before its own question has arrived with the answer. */
+  async heard(type: NotificationName) {
+    await this.send("getRoomStatus");
+    return this.told.filter((message) => message.type === type).map(({ data }) => data);
+  }
+
+  forget() {
+    this.told.length = 0;
+  }
+}

@@ -1,0 +1,163 @@
+import type { Server, Socket } from "socket.io";
+import type { EventKind } from "../../protocol/enumerations.ts";
+import { roomModeOf, type EventRecord } from "../../protocol/event-record.ts";
+import { SOCK_NOTIFICATION, type NotificationData, type NotificationName } from "../../protocol/room/room.ts";
+import { Listeners } from "../media/listeners.ts";
+import type { Member } from "./member.ts";
+import { refuse } from "./refuse.ts";
+
+type Notification<N extends NotificationName> =
+  null extends NotificationData<N> ? [type: N] : [type: N, data: NotificationData<N>];
+
+export const roomTimes = {
+  /** A lost connection shorter than this is not told to the others. */
+  grace: 10_000,
+  graceAfterRestart: 60_000,
+  /** How long an event whose last connection was lost waits for someone to come back. */
+  emptyRoom: 60_000,
+  /** From the notice that groups will be merged or unlocked until they are. */
+  groupNotice: 10_000,
+};
+
+/** What every topic of a running event stands on: the event, the people in it, and the ways to tell them something. */
+export class Room {
+  readonly id: string;
+  readonly event: EventRecord;
+  mode: EventKind;
+  readonly members = new Map<string, Member>();
+  /** Came into the room, or came back after the others were told that they left. */
+  readonly arrived = new Listeners<[Member]>();
+  readonly left = new Listeners<[Member]>();
+  readonly connectionLost = new Listeners<[Member]>();
+  readonly closed = new Listeners();
+  /** Who left finds the own roles again. */
+  readonly #formerMembers = new Map<string, Member>();
+  readonly #removed = new Set<string>();
+  readonly #departures = new Map<Member, NodeJS.Timeout>();
+  readonly #io: Server;
+  readonly times: typeof roomTimes;
+  #emptyTimer: NodeJS.Timeout | undefined;
+
+  constructor(id: string, event: EventRecord, io: Server, times = roomTimes) {
+    this.id = id;
+    this.event = event;
+    this.mode = roomModeOf(event);
+    this.#io = io;
+    this.times = times;
+  }
+
+  /** All but those who only watch. */
+  get people() {
+    return [...this.members.values()].filter((member) => !member.isViewer);
+  }
+
+  person(peerId: string) {
+    return this.members.get(peerId) ?? refuse("This person has left.", "PEER_GONE");
+  }
+
+  knownPerson(peerId: string) {
+    if (this.#removed.has(peerId)) refuse("You were removed from this event by the host.", "REMOVED");
+    return this.members.get(peerId) ?? this.#formerMembers.get(peerId);
+  }
+
+  tell<N extends NotificationName>(member: Member, ...[type, data]: Notification<N>) {
+    member.socket?.emit(SOCK_NOTIFICATION, { type, data });
+  }
+
+  tellEach<N extends NotificationName>(peerIds: string[], ...[type, data]: Notification<N>) {
+    for (const peerId of peerIds) this.members.get(peerId)?.socket?.emit(SOCK_NOTIFICATION, { type, data });
+  }
+
+  tellOthers<N extends NotificationName>(me: Member, ...[type, data]: Notification<N>) {
+    this.#io
+      .to(this.id)
+      .except(me.socket?.id ?? [])
+      .emit(SOCK_NOTIFICATION, { type, data });
+  }
+
+  tellAll<N extends NotificationName>(...[type, data]: Notification<N>) {
+    this.#io.to(this.id).emit(SOCK_NOTIFICATION, { type, data });
+  }
+
+  /** The page is here over a new connection, perhaps before the old one was seen to be gone. */
+  connect(member: Member, socket: Socket) {
+    const earlier = member.socket;
+    member.socket = socket;
+    if (!earlier || earlier === socket) return;
+    this.connectionLost.call(member);
+    earlier.disconnect();
+  }
+
+  async enter(member: Member) {
+    clearTimeout(this.#emptyTimer);
+    clearTimeout(this.#departures.get(member));
+    this.#departures.delete(member);
+    if (!this.members.has(member.id)) {
+      this.#formerMembers.delete(member.id);
+      this.members.set(member.id, member);
+      this.arrived.call(member);
+      if (!member.isViewer) this.tellAll("newPeer", member.record);
+    }
+    await member.socket?.join(this.id);
+  }
+
+  /** Takes up the people of before a restart: they have a while to come back. */
+  expect(members: Member[]) {
+    for (const member of members) {
+      this.members.set(member.id, member);
+      this.#expectBack(member, this.times.graceAfterRestart);
+    }
+  }
+
+  loseConnection(member: Member) {
+    member.socket = null;
+    if (!this.members.has(member.id)) return;
+    this.connectionLost.call(member);
+    this.#expectBack(member, this.times.grace);
+  }
+
+  leave(member: Member, deliberately = true) {
+    clearTimeout(this.#departures.get(member));
+    this.#departures.delete(member);
+    if (this.members.get(member.id) !== member) return;
+    this.members.delete(member.id);
+    this.#formerMembers.set(member.id, member);
+    this.left.call(member);
+    if (!member.isViewer) this.tellAll("peerClosed", { peerId: member.id });
+    if (this.members.size) return;
+    if (deliberately) this.close();
+    else this.#emptyTimer = setTimeout(() => this.close(), this.times.emptyRoom);
+  }
+
+  /** Puts someone out, for as long as the room is open. */
+  remove(member: Member, message: string) {
+    this.#removed.add(member.id);
+    this.tell(member, "removePeer", { message });
+    const { socket } = member;
+    this.leave(member);
+    member.socket = null;
+    socket?.disconnect();
+  }
+
+  close() {
+    this.stopWaiting();
+    this.closed.call();
+    // Who ended the event still gets the answer.
+    setImmediate(() => this.#io.in(this.id).disconnectSockets());
+    this.members.clear();
+  }
+
+  stopWaiting() {
+    clearTimeout(this.#emptyTimer);
+    for (const timer of this.#departures.values()) clearTimeout(timer);
+    this.#departures.clear();
+  }
+
+  #expectBack(member: Member, time: number) {
+    clearTimeout(this.#departures.get(member));
+    this.#departures.set(
+      member,
+      setTimeout(() => this.leave(member, false), time),
+    );
+  }
+}

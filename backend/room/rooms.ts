@@ -1,0 +1,95 @@
+import type { Server } from "socket.io";
+import * as v from "valibot";
+import type { EventRecord } from "../../protocol/event-record.ts";
+import type { Acknowledgement } from "../../protocol/room/message.ts";
+import { connectionQuery, session } from "../../protocol/room/session.ts";
+import { isWrongPasscode, recognise, seat } from "./entrance.ts";
+import type { Member } from "./member.ts";
+import type { RoomPlatform } from "./platform.ts";
+import { refuse } from "./refuse.ts";
+import type { roomTimes } from "./room.ts";
+import { refusalOf, RunningEvent } from "./running-event.ts";
+
+/** Lets the pages of running events talk to each other. */
+export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof roomTimes) {
+  const running = new Map<string, RunningEvent>();
+
+  function open(roomId: string, event: EventRecord) {
+    const opened = new RunningEvent(roomId, event, io, platform, times);
+    running.set(roomId, opened);
+    opened.room.closed.add(() => running.delete(roomId));
+    return opened;
+  }
+
+  /** An event's number as it is stored: people write it in small letters and capitals. */
+  const numberOf = (roomId: string) => platform.eventByNumber(roomId)?.eventNumber ?? roomId;
+
+  for (const { roomId, state } of platform.keptRooms()) {
+    const event = platform.eventByNumber(roomId);
+    try {
+      if (event) open(roomId, event).restore(state);
+    } catch (error) {
+      console.warn(`room: event ${roomId} could not go on`, error);
+      running.get(roomId)?.room.close();
+    }
+  }
+
+  io.use((socket, next) => {
+    const query = v.safeParse(connectionQuery, socket.handshake.query);
+    const event = query.success && platform.eventByNumber(query.output.roomId);
+    if (!query.success || !event) next(new Error("This event does not exist."));
+    // Without one the door opens as far as the registration, where the host needs none.
+    else if (query.output.passcode && isWrongPasscode(event, query.output.passcode))
+      next(new Error("The passcode is wrong."));
+    else next();
+  });
+
+  io.on("connection", (socket) => {
+    const roomId = numberOf(v.parse(connectionQuery, socket.handshake.query).roomId);
+    let place: { event: RunningEvent; me: Member } | undefined;
+
+    async function register(payload: unknown) {
+      const checked = v.safeParse(session.requests.REGISTER_PEER.payload, payload);
+      if (!checked.success) refuse(checked.issues[0].message, "MALFORMED");
+      const registration = checked.output;
+      const record = platform.eventByNumber(roomId);
+      if (!record || numberOf(registration.roomId) !== roomId) refuse("This event does not exist.", "NO_EVENT");
+      const guest = await recognise(record, registration, platform);
+      const event = running.get(roomId) ?? (guest.isHost ? open(roomId, record) : refuse("NOT_LIVE", "NOT_LIVE"));
+      const me = seat(event.room.knownPerson(registration.peerId), event.room.event, registration, guest);
+      if (place && place.me !== me) place.event.room.leave(place.me);
+      event.room.connect(me, socket);
+      place = { event, me };
+      return { serverTime: Date.now() };
+    }
+
+    async function answer(name: string, payload: unknown): Promise<Acknowledgement> {
+      try {
+        if (name === "REGISTER_PEER") return { success: true, data: await register(payload) };
+        if (name === "getRoomStatus") return running.has(roomId) ? { success: true, data: null } : refuse("NOT_LIVE");
+        if (place?.me.socket !== socket) refuse("Join the event first.", "NOT_JOINED");
+        return await place.event.answer(place.me, name, payload);
+      } catch (error) {
+        return refusalOf(error, name);
+      }
+    }
+
+    socket.onAny((name: string, ...sent: unknown[]) => {
+      const acknowledge = typeof sent.at(-1) === "function" ? (sent.pop() as (answer: Acknowledgement) => void) : null;
+      void answer(name, sent[0]).then((reply) => acknowledge?.(reply));
+    });
+
+    socket.on("disconnect", (reason) => {
+      if (place?.me.socket !== socket || reason === "server shutting down") return;
+      if (reason === "client namespace disconnect") place.event.room.leave(place.me);
+      else place.event.room.loseConnection(place.me);
+    });
+  });
+
+  return {
+    /** Running events go on when the back end is started again. */
+    suspend: () => {
+      for (const event of running.values()) event.suspend();
+    },
+  };
+}

@@ -1,0 +1,195 @@
+import type { Server } from "socket.io";
+import * as v from "valibot";
+import type { EventRecord } from "../../protocol/event-record.ts";
+import { Reply, type Acknowledgement } from "../../protocol/room/message.ts";
+import { peerRecord } from "../../protocol/room/peer-record.ts";
+import { roomRequests, roomSnapshot, type RequestName, type RoomSnapshot } from "../../protocol/room/room.ts";
+import { Refusal } from "../refusal.ts";
+import { Attendance } from "./attendance.ts";
+import { Captions } from "./captions.ts";
+import { Chat } from "./chat.ts";
+import { Consumers } from "./consumers.ts";
+import { Gaming } from "./gaming.ts";
+import { Groups } from "./groups.ts";
+import { Member, type Right } from "./member.ts";
+import { Moderation } from "./moderation.ts";
+import { Peers } from "./peers.ts";
+import { occurrence, type RoomPlatform } from "./platform.ts";
+import { Polls } from "./polls.ts";
+import { Producers } from "./producers.ts";
+import { Reactions } from "./reactions.ts";
+import { Recording } from "./recording.ts";
+import { RoomRefusal } from "./refuse.ts";
+import { Room, type roomTimes } from "./room.ts";
+import { Session } from "./session.ts";
+import type { Topic } from "./topic.ts";
+import { Trivia } from "./trivia.ts";
+import { WatchParty } from "./watch-party.ts";
+import { Webinar } from "./webinar.ts";
+import { Whiteboard } from "./whiteboard.ts";
+
+type Handler = (me: Member, payload: unknown) => unknown;
+
+/** Changes are kept together, shortly after the first of them. */
+const keepDelay = 200;
+
+const beforeJoining = new Set<string>([
+  "getRouterRtpCapabilities",
+  "createWebRtcTransport",
+  "connectWebRtcTransport",
+  "joinRoom",
+] satisfies RequestName[]);
+const changesNothing = new Set<string>([
+  "voiceActivity",
+  "getAllGroups",
+  "getNotificationStatus",
+] satisfies RequestName[]);
+
+const keptMember = v.object({
+  record: peerRecord,
+  identity: v.object({
+    secretHash: v.string(),
+    userId: v.nullable(v.number()),
+    email: v.string(),
+    accessCode: v.string(),
+  }),
+  isViewer: v.boolean(),
+});
+const keptState = v.object({
+  members: v.array(keptMember),
+  occurrence,
+  snapshot: v.partial(v.object(roomSnapshot)),
+});
+
+/** One event while it takes place: its topics, put together. */
+export class RunningEvent {
+  readonly room: Room;
+  readonly #platform: RoomPlatform;
+  readonly #attendance: Attendance;
+  readonly #topics: Topic[];
+  readonly #handlers: Map<string, { handle: Handler; right: Right | undefined }>;
+  #keepTimer: NodeJS.Timeout | undefined;
+
+  constructor(id: string, event: EventRecord, io: Server, platform: RoomPlatform, times?: typeof roomTimes) {
+    const room = new Room(id, event, io, times);
+    const attendance = new Attendance(room, platform);
+    const groups = new Groups(room);
+    const producers = new Producers(room, groups);
+    this.#topics = [
+      new Session(room, attendance, (me) => this.#snapshot(me)),
+      new Peers(room),
+      producers,
+      new Consumers(room, groups, producers),
+      groups,
+      new Recording(room),
+      new Whiteboard(),
+      new Moderation(room, groups, producers, attendance),
+      new Reactions(room, attendance),
+      new Chat(),
+      new Captions(),
+      new Polls(),
+      new Trivia(),
+      new WatchParty(),
+      new Webinar(),
+      new Gaming(),
+    ];
+    this.#handlers = new Map(
+      this.#topics.flatMap(({ requests, reserved = {} }) =>
+        Object.entries(requests as Record<string, Handler>).map(([name, handle]) => [
+          name,
+          { handle, right: (reserved as Record<string, Right | undefined>)[name] },
+        ]),
+      ),
+    );
+    this.room = room;
+    this.#platform = platform;
+    this.#attendance = attendance;
+    for (const change of [room.arrived, room.left]) change.add(() => this.#keepSoon());
+    room.closed.add(() => {
+      clearTimeout(this.#keepTimer);
+      platform.keepRoom(id, null);
+    });
+  }
+
+  async answer(me: Member, name: string, payload: unknown): Promise<Acknowledgement> {
+    const handler = this.#handlers.get(name);
+    const request = roomRequests[name as RequestName];
+    if (!handler) return { success: false, error: "This request is unknown.", errorCode: "UNKNOWN" };
+    if (!this.room.members.has(me.id) && !beforeJoining.has(name))
+      return { success: false, error: "Join the event first.", errorCode: "NOT_JOINED" };
+    if (handler.right && !handler.right(me))
+      return { success: false, error: "You are not allowed to do this.", errorCode: "NOT_ALLOWED" };
+    const checked = v.safeParse(request.payload, payload);
+    if (!checked.success) return { success: false, error: checked.issues[0].message, errorCode: "MALFORMED" };
+    try {
+      const answer = await handler.handle(me, checked.output);
+      if (!changesNothing.has(name)) this.#keepSoon();
+      if (answer instanceof Reply) return { success: true, data: answer.data, ...(answer.beside as object) };
+      return { success: true, data: answer ?? null };
+    } catch (error) {
+      return refusalOf(error, name);
+    }
+  }
+
+  /** Goes on where an earlier run of the back end stopped. Its people have a while to come back. */
+  restore(state: unknown) {
+    const { members, occurrence, snapshot } = v.parse(keptState, state);
+    this.#attendance.restore(occurrence);
+    this.room.expect(
+      members.map(({ record, identity, isViewer }) => {
+        const member = new Member(record, identity);
+        member.isViewer = isViewer;
+        return member;
+      }),
+    );
+    for (const topic of this.#topics) topic.restore?.(snapshot as RoomSnapshot);
+  }
+
+  /** The back end stops; the event goes on when it is back. */
+  suspend() {
+    clearTimeout(this.#keepTimer);
+    this.room.stopWaiting();
+    this.#keep();
+  }
+
+  #snapshot(me?: Member): RoomSnapshot {
+    return Object.assign({}, ...this.#topics.map((topic) => topic.snapshot?.(me))) as RoomSnapshot;
+  }
+
+  #keepSoon() {
+    if (this.room.members.size) this.#keepTimer ??= setTimeout(() => this.#keep(), keepDelay);
+  }
+
+  #keep() {
+    this.#keepTimer = undefined;
+    const members = [...this.room.members.values()].map(({ record, identity, isViewer }) => ({
+      record: { ...record, ...nothingSent },
+      identity,
+      isViewer,
+    }));
+    const state: v.InferInput<typeof keptState> = {
+      members,
+      occurrence: this.#attendance.occurrence,
+      snapshot: this.#snapshot(),
+    };
+    this.#platform.keepRoom(this.room.id, state);
+  }
+}
+
+const nothingSent = {
+  isProducingAudio: false,
+  isProducingVideo: false,
+  isSharingScreen: false,
+  isProducingPresentationAudio: false,
+  isProducingPresentationVideo: false,
+  isRecording: false,
+};
+
+export function refusalOf(error: unknown, name: string): Acknowledgement {
+  if (error instanceof Refusal) {
+    const errorCode = error instanceof RoomRefusal ? error.errorCode : undefined;
+    return { success: false, error: error.message, ...(errorCode && { errorCode }) };
+  }
+  console.error(`room: ${name}`, error);
+  return { success: false, error: "The event could not do this." };
+}

@@ -1,0 +1,72 @@
+import type { RtpCapabilities } from "mediasoup-client/types";
+import type { EventRecord } from "../../protocol/event-record.ts";
+import type { Handlers } from "../../protocol/room/message.ts";
+import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import { session } from "../../protocol/room/session.ts";
+import type { Attendance } from "./attendance.ts";
+import { hosts, type Member } from "./member.ts";
+import type { Room } from "./room.ts";
+import type { Reserved, Topic } from "./topic.ts";
+
+type EntranceRequest = "getRoomStatus" | "REGISTER_PEER";
+export type SessionRequests = Omit<typeof session.requests, EntranceRequest>;
+
+/** Joining, ending for everyone, and who was there. */
+export class Session implements Topic {
+  readonly #room: Room;
+  readonly #attendance: Attendance;
+  readonly #snapshotFor: (me: Member) => RoomSnapshot;
+
+  constructor(room: Room, attendance: Attendance, snapshotFor: (me: Member) => RoomSnapshot) {
+    this.#room = room;
+    this.#attendance = attendance;
+    this.#snapshotFor = snapshotFor;
+  }
+
+  readonly reserved = { endMeeting: hosts, getAttendeeList: hosts } satisfies Reserved<SessionRequests>;
+
+  readonly requests = {
+    joinRoom: async (me, { device, rtpCapabilities, isViewOnly }) => {
+      me.record.device = device;
+      me.rtpCapabilities = rtpCapabilities as RtpCapabilities | null;
+      me.isViewer = isViewOnly;
+      await this.#room.enter(me);
+      return { ...this.#snapshotFor(me) };
+    },
+    endMeeting: (me) => {
+      this.#room.tellOthers(me, "meetingEnded", { message: "The host has ended this event." });
+      this.#room.close();
+    },
+    getAttendeeList: () => this.#attendance.list,
+  } satisfies Handlers<SessionRequests, Member>;
+
+  snapshot(me?: Member): RoomSnapshot {
+    const { event, mode } = this.#room;
+    if (!me) return { eventMode: mode };
+    const { record } = me;
+    const { isHost, isCoHost, isTriviaHost, isTeamHost } = record;
+    return {
+      event: hosts(me) ? event : withoutAddresses(event),
+      eventMode: mode,
+      me: record,
+      isHost,
+      isCoHost,
+      isTriviaHost,
+      isTeamHost,
+    };
+  }
+
+  restore({ eventMode }: RoomSnapshot) {
+    if (eventMode) this.#room.mode = eventMode;
+  }
+}
+
+/** Guests are not told who else was invited. */
+const withoutAddresses = (event: EventRecord): EventRecord => ({
+  ...event,
+  inviteEmaillist: null,
+  toInviteEmaillist: null,
+  ccInviteEmaillist: null,
+  bccInviteEmaillist: null,
+  approvedUserList: null,
+});

@@ -1,0 +1,21 @@
+import type { RoomRequest } from "../../protocol/room/message.ts";
+import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import type { Member, Right } from "./member.ts";
+
+/** Everything of one subject of a running event: what pages may ask, and its part of the snapshot. */
+export interface Topic {
+  readonly requests: object;
+  /** Who may send a request that is not open to everyone. */
+  readonly reserved?: object;
+  /** As `me` is told of it; without `me`, as it is kept over a restart. */
+  snapshot?(me?: Member): RoomSnapshot;
+  restore?(snapshot: RoomSnapshot): void;
+}
+
+export type Reserved<Requests extends Record<string, RoomRequest>> = { readonly [N in keyof Requests]?: Right };
+
+/** A state as the snapshot tells it, and where it is silent as it was. */
+export function restored<State extends object>(state: State, snapshot: { readonly [N in keyof State]?: unknown }) {
+  const names = Object.keys(state) as (keyof State)[];
+  return Object.fromEntries(names.map((name) => [name, snapshot[name] ?? state[name]])) as State;
+}
