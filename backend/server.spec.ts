@@ -1,36 +1,12 @@
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { afterEach, beforeEach, expect, it } from "vitest";
-import { startBackend } from "./server.ts";
+import { expect, it } from "vitest";
+import { testBackend } from "./testing.ts";
 
-let dataFolder: string;
-let backend: Awaited<ReturnType<typeof startBackend>>;
-const start = () => startBackend({ port: 0, dataFolder, pageFolder: dataFolder });
-
-beforeEach(async () => {
-  dataFolder = mkdtempSync(join(tmpdir(), "vimo-"));
-  backend = await start();
-});
-afterEach(async () => {
-  await backend.close();
-  rmSync(dataFolder, { recursive: true });
-});
-
-async function call(path: string, body?: unknown, token = "") {
-  const answer = await fetch(backend.url + path, {
-    headers: { authorization: token },
-    ...(body === undefined ? {} : { method: "POST", body: typeof body === "string" ? body : JSON.stringify(body) }),
-  });
-  return { status: answer.status, ...((await answer.json()) as { token: string; error: string; user: unknown }) };
-}
-
+const { call, restart } = testBackend();
 const ana = { fullName: "Ana Lopez", email: "ana@example.com", password: "a good password" };
 
 it("keeps accounts and sessions over a restart, until signing out", async () => {
   const { token } = await call("/user/signup", ana);
-  await backend.close();
-  backend = await start();
+  await restart();
   expect(await call("/user/getUserDetails", undefined, token)).toMatchObject({
     user: { firstName: "Ana", lastName: "Lopez" },
   });

@@ -6,9 +6,18 @@ import { bodyLimit } from "hono/body-limit";
 import { cors } from "hono/cors";
 import { Server } from "socket.io";
 import { desktopOrigin } from "../protocol/page-policy.ts";
+import { eventCalls } from "../protocol/rest/event-calls.ts";
+import { eventListCalls } from "../protocol/rest/event-list-calls.ts";
+import { outboxCalls } from "../protocol/rest/outbox-calls.ts";
 import { userCalls } from "../protocol/rest/user-calls.ts";
 import { Accounts } from "./accounts/accounts.ts";
 import { userHandlers } from "./accounts/user-handlers.ts";
+import { Banners, serveBanners } from "./events/banners.ts";
+import { eventHandlers } from "./events/event-handlers.ts";
+import { eventListHandlers } from "./events/event-list-handlers.ts";
+import { EventStore } from "./events/event-store.ts";
+import { Invitations } from "./events/invitations.ts";
+import { Outbox, outboxHandlers } from "./outbox/outbox.ts";
 import { openDatabase } from "./database.ts";
 import { servePage } from "./page.ts";
 import { answerError, serveCalls } from "./rest.ts";
@@ -23,12 +32,19 @@ export interface BackendOptions {
 export async function startBackend({ port, dataFolder, pageFolder }: BackendOptions) {
   const database = openDatabase(dataFolder);
   const accounts = new Accounts(database, dataFolder);
+  const events = new EventStore(database);
+  const banners = new Banners(database);
+  const outbox = new Outbox(database);
 
   const app = new Hono();
   app.onError(answerError);
   app.use(cors({ origin: desktopOrigin, allowHeaders: ["authorization", "content-type", "x-client-type"] }));
   app.use(bodyLimit({ maxSize: 30 * 1024 * 1024 }));
   serveCalls(app, accounts, userCalls, userHandlers(accounts));
+  serveCalls(app, accounts, eventCalls, eventHandlers(events, banners, new Invitations(outbox)));
+  serveCalls(app, accounts, eventListCalls, eventListHandlers(events, accounts));
+  serveCalls(app, accounts, outboxCalls, outboxHandlers(outbox));
+  serveBanners(app, accounts, events, banners);
   servePage(app, pageFolder);
 
   const server = await new Promise<HttpServer>((ready, failed) => {

@@ -1,12 +1,38 @@
 import { Service } from "@angular/core";
-import type { UserRecord } from "../../protocol/user-record.ts";
+import type { UserPreference, UserRecord } from "../../protocol/user-record.ts";
+import { detectedPreference, normalizedPreference } from "./dates/preference.ts";
+import { isAndroidWebView, isDesktopView, isIOSWebView } from "./device.ts";
+import { AppEnvironment } from "./environment.ts";
 
-/** What every screen of the page knows: the platform's address and the signed-in user. */
+const preferenceKey = "vimoUserPreference";
+const legacyKeys = [preferenceKey, "vimoGeneralSettings"];
+
+/** What every screen of the page knows: the platform's address, the signed-in user and their preferences. */
 @Service()
 export class AppState {
-  RestUrl = location.origin;
-  CurrentUser: UserRecord | null = null;
+  /** Base of every REST call. */
+  RestUrl = (AppEnvironment.desktopRestUrl || AppEnvironment.restUrl).replace(/\/+$/, "");
+  /** The desktop app's version; empty in a browser. */
+  APP_VERSION = "";
+
+  CurrentUser: (UserRecord & { isWebinarPresenter?: boolean }) | null = null;
   JWT = localStorage.getItem("jwt") ?? "";
+
+  /** Never empty: until the user's own is known, what the browser tells. */
+  UserPreference: UserPreference = detectedPreference();
+  UserPreferenceLoaded = false;
+
+  isIOSWebView = isIOSWebView;
+  isAndroidWebView = isAndroidWebView;
+  isDesktopView = isDesktopView;
+  /** Screens show diagnostic details. */
+  isDebugMode = false;
+  /** The page offers to go on in the phone app. */
+  isPromptForApp = false;
+  /** Where the phone app goes on. */
+  lastSerachValue: string | null = null;
+  /** How much of the window's bottom toasts leave free. */
+  toastBottomPosition = "0";
 
   /** Takes over a session that the sign-in pages or a changed password brought. */
   signedIn(token: string, user: UserRecord) {
@@ -19,5 +45,46 @@ export class AppState {
     localStorage.removeItem("jwt");
     this.JWT = "";
     this.CurrentUser = null;
+    this.UserPreference = detectedPreference();
+    this.UserPreferenceLoaded = false;
+  }
+
+  getDefaultUserPreference = () => detectedPreference();
+
+  normalizeUserPreference(record?: unknown) {
+    return normalizedPreference(record, this.getDefaultUserPreference());
+  }
+
+  /** Holds and stores a preference as the user's own. */
+  setUserPreference(record: unknown) {
+    this.UserPreference = this.normalizeUserPreference(record);
+    this.UserPreferenceLoaded = true;
+    for (const key of legacyKeys) localStorage.removeItem(key);
+    if (this.CurrentUser) localStorage.setItem(this.getUserPreferenceStorageKey(), JSON.stringify(this.UserPreference));
+    return this.UserPreference;
+  }
+
+  loadUserPreferenceFromLocal(userId = this.CurrentUser?.id) {
+    if (userId === undefined) return this.UserPreference;
+    for (const key of legacyKeys) localStorage.removeItem(key);
+    const stored = readRecord(localStorage.getItem(this.getUserPreferenceStorageKey(userId)));
+    if (stored) {
+      this.UserPreference = this.normalizeUserPreference(stored);
+      this.UserPreferenceLoaded = true;
+    } else if (!this.UserPreferenceLoaded) this.UserPreference = this.getDefaultUserPreference();
+    return this.UserPreference;
+  }
+
+  getUserPreferenceStorageKey(userId = this.CurrentUser?.id) {
+    return userId === undefined ? preferenceKey : `${preferenceKey}_${String(userId)}`;
+  }
+}
+
+function readRecord(text: string | null) {
+  try {
+    const record: unknown = JSON.parse(text ?? "null");
+    return typeof record === "object" ? record : null;
+  } catch {
+    return null;
   }
 }

@@ -1,9 +1,26 @@
 import { Service } from "@angular/core";
+import type { UserPreference } from "../../../protocol/user-record.ts";
 import { userCalls } from "../../../protocol/rest/user-calls.ts";
 import { Remote } from "./remote.ts";
 
+/** The signed-in user at the platform. */
 @Service()
 export class UserRemote extends Remote {
+  getRestUrl = () => `${this.appState.RestUrl}/user`;
+
   getUserDetails = () => this.call(userCalls.getUserDetails, {});
   logout = () => this.call(userCalls.logout, {});
+
+  /** The user's preferences from the platform, else from this device, else from the browser. Never rejects. */
+  async loadPreferencesToState() {
+    this.appState.loadUserPreferenceFromLocal();
+    const stored = await this.call(userCalls.getPreferences, {}).catch(() => null);
+    if (stored?.preferences) this.appState.setUserPreference(stored.preferences);
+    return this.appState.UserPreference;
+  }
+
+  async updatePreferences(preferences: UserPreference) {
+    const stored = await this.call(userCalls.updatePreferences, preferences);
+    return this.appState.setUserPreference(stored.preferences);
+  }
 }

@@ -1,0 +1,6 @@
+import { TZDate } from "@date-fns/tz";
+import { endOfDay as endOfDayOf } from "date-fns";
+
+/** The last millisecond of the day that an instant lies in, where the user lives; this machine's own zone otherwise. */
+export const endOfDay = (instant: number, timeZone?: string) =>
+  endOfDayOf(timeZone ? new TZDate(instant, timeZone) : new Date(instant)).getTime();

@@ -1,0 +1,57 @@
+import { randomInt } from "node:crypto";
+import { GroupLayout } from "../../protocol/enumerations.ts";
+import type { EventRecord } from "../../protocol/event-record.ts";
+import type { UserRecord } from "../../protocol/user-record.ts";
+import { Refusal } from "../refusal.ts";
+import type { StoredEvent } from "./event-store.ts";
+
+/** Set by the platform alone, whatever a page sends. */
+const platformFields = [
+  "eventId",
+  "userId",
+  "hostEmail",
+  "ticketsSold",
+  "approvedUserList",
+  "attendeeAccessCode",
+  "isOwnEvent",
+  "isWatchPartyPublic",
+] as const satisfies (keyof EventRecord)[];
+
+/** What a page sent, ready to store: checked, without fields that are the platform's, switches as 1 and 0. */
+export function sentFields(sent: Partial<EventRecord>) {
+  const fields = Object.entries(sent)
+    .filter(([name]) => !platformFields.some((field) => field === name))
+    .map(([name, value]) => [name, typeof value === "boolean" ? Number(value) : value]);
+  return Object.fromEntries(fields) as Partial<EventRecord>;
+}
+
+/** A whole event of the fields that came and those that stood before. */
+export function completed(owner: UserRecord, event: Partial<EventRecord>): Omit<StoredEvent, "eventId"> {
+  const { eventNumber = "", startTime, endTime } = event;
+  if (!event.eventName?.trim()) throw new Refusal("Please enter event name.");
+  if (event.eventName.length > 200) throw new Refusal("Use a shorter event name");
+  if (!/^[A-Za-z0-9]{1,15}$/.test(eventNumber)) throw new Refusal("An event id has up to 15 letters and digits");
+  if (event.eventPass && !/^[A-Za-z0-9.]{1,15}$/.test(event.eventPass))
+    throw new Refusal("A passcode has up to 15 letters, digits and full stops");
+  if (event.enablePassword && !event.eventPass) throw new Refusal("Please enter passcode.");
+  if (!isTime(startTime) || !isTime(endTime)) throw new Refusal("An event needs a start and an end");
+  if (endTime < startTime) throw new Refusal("An event ends after it starts");
+  return {
+    hostName: `${owner.firstName} ${owner.lastName}`.trim(),
+    hostEmail: owner.email,
+    layout: GroupLayout.Square,
+    ...event,
+    userId: owner.id,
+    eventNumber,
+    startTime,
+    endTime,
+  };
+}
+
+const isTime = (time: number | null | undefined): time is number => Number.isSafeInteger(time) && Number(time) >= 0;
+
+const passcodeLetters = "abcdefghijkmnpqrstuvwxyz23456789"; // none that are mistaken for another when read out
+
+export const freshNumber = () => String(randomInt(1e9, 1e10));
+export const freshPasscode = () =>
+  Array.from({ length: 8 }, () => passcodeLetters[randomInt(passcodeLetters.length)]).join("");

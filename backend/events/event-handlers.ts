@@ -1,0 +1,62 @@
+import { type eventCalls, noBanner } from "../../protocol/rest/event-calls.ts";
+import type { RestHandlers } from "../../protocol/rest/call.ts";
+import type { UserRecord } from "../../protocol/user-record.ts";
+import { Refusal } from "../refusal.ts";
+import type { Banners } from "./banners.ts";
+import { completed, freshNumber, freshPasscode, sentFields } from "./event-fields.ts";
+import { enterEvent, ownEvent, shownTo } from "./event-rights.ts";
+import type { EventStore } from "./event-store.ts";
+import type { Invitations } from "./invitations.ts";
+
+const numberTaken = () => new Refusal("This event id is already in use. Please try another.", 409);
+
+export const eventHandlers = (
+  events: EventStore,
+  banners: Banners,
+  invitations: Invitations,
+): RestHandlers<typeof eventCalls, UserRecord> => ({
+  generateEventDetails: () => {
+    let eventNumber = freshNumber();
+    while (events.eventByNumber(eventNumber)) eventNumber = freshNumber();
+    return { eventNumber, eventPass: freshPasscode() };
+  },
+  verifyCustomEventId: ({ eventNumber }) => ({ exist: !!events.eventByNumber(eventNumber) }),
+  createMyEvent: ({ event: sent }, caller) => {
+    const event = events.create(completed(caller, sentFields(sent)));
+    if (!event) throw numberTaken();
+    invitations.sendForNew(event);
+    return { event };
+  },
+  updateMyEventById: ({ event: sent }, caller) => {
+    const before = ownEvent(events.eventById(sent.eventId ?? 0), caller);
+    const fields = sentFields(sent);
+    // An editor that clears the list of a studio's actors leaves the field out.
+    const actorEmaillist = fields.actorEmaillist ?? (fields.isStudioMode ? null : before.actorEmaillist);
+    const event = events.update({
+      ...completed(caller, { ...before, ...fields, actorEmaillist }),
+      eventId: before.eventId,
+    });
+    if (!event) throw numberTaken();
+    invitations.sendForChange(before, event);
+    return { event };
+  },
+  getMyEventsById: ({ eventId }, caller) => ({ event: ownEvent(events.eventById(eventId), caller) }),
+  getEventByEventNumber: ({ eventnumber }, caller) => ({ event: ownEvent(events.eventByNumber(eventnumber), caller) }),
+  deleteMyEventById: ({ eventId }, caller) => {
+    ownEvent(events.eventById(eventId), caller);
+    events.delete(eventId);
+    return {};
+  },
+  deleteMyEventImageById: ({ eventId }, caller) => {
+    const event = events.eventById(eventId);
+    if (event) {
+      ownEvent(event, caller);
+      banners.delete(eventId);
+    } // a deleted event took its banner along
+    return {};
+  },
+  getImagePathByEventId: ({ eventId }) => ({ imagePath: banners.nameOf(eventId) ?? noBanner }),
+  roomJoinVerify: ({ eventnumber, eventpass }, caller) => ({
+    event: shownTo(caller, enterEvent(events, caller, eventnumber, eventpass)),
+  }),
+});

@@ -1,0 +1,44 @@
+import { addressesOf, type EventRecord } from "../../protocol/event-record.ts";
+import type { UserRecord } from "../../protocol/user-record.ts";
+import { Refusal } from "../refusal.ts";
+import type { EventStore, StoredEvent } from "./event-store.ts";
+
+/** The caller's own event; a call about anybody else's is refused in the same words as one about none. */
+export function ownEvent(event: StoredEvent | null, caller: UserRecord): StoredEvent {
+  if (event?.userId !== caller.id) throw new Refusal("This event is not one of yours", 404);
+  return event;
+}
+
+/** The address counts only when the user has proved to own it. */
+export const addressOf = (user: UserRecord | null) => (user?.isEmailVerify ? user.email.toLowerCase() : "");
+
+/** What someone sees of an event: its owner everything, all others no address but their own. */
+export function shownTo(user: UserRecord | null, event: StoredEvent): EventRecord {
+  if (user?.id === event.userId) return event;
+  const own = addressOf(user);
+  const onlyOwn = (list: string | null | undefined) => (own && addressesOf(list).includes(own) ? own : "");
+  return {
+    ...event,
+    inviteEmaillist: null,
+    toInviteEmaillist: null,
+    ccInviteEmaillist: null,
+    bccInviteEmaillist: null,
+    approvedUserList: null,
+    emailSettings: null,
+    presenterInviteList: onlyOwn(event.presenterInviteList),
+    actorEmaillist: onlyOwn(event.actorEmaillist),
+    broadcasterEmailId: onlyOwn(event.broadcasterEmailId),
+  };
+}
+
+/** Lets someone into an event by its number and passcode. */
+export function enterEvent(store: EventStore, user: UserRecord | null, eventNumber: string, eventPass: string) {
+  const event = store.eventByNumber(eventNumber);
+  if (!event) throw new Refusal("There is no event with this id", 404);
+  if (user?.id === event.userId) return event;
+  if (event.enablePassword && event.eventPass && event.eventPass !== eventPass)
+    throw new Refusal(eventPass ? "Wrong passcode" : "This event needs its passcode", 403);
+  if (event.isOnlyInvitedAttendees && !store.isInvited(addressOf(user), event.eventId))
+    throw new Refusal("You are not authorized for this event", 403);
+  return event;
+}

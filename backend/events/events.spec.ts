@@ -1,0 +1,149 @@
+import { beforeEach, expect, it } from "vitest";
+import { testBackend } from "../testing.ts";
+
+const { call, signUp, restart, url } = testBackend();
+const hour = 60 * 60 * 1000;
+const soon = Date.now() + hour;
+const breakfast = {
+  eventName: "Breakfast",
+  eventNumber: "Breakfast1",
+  eventPass: "milk.2",
+  enablePassword: true,
+  startTime: soon,
+  endTime: soon + hour,
+  isScheduleMode: true,
+  toInviteEmaillist: "Bo@example.com,n@example.com,",
+  inviteEmaillist: "Bo@example.com,n@example.com,",
+};
+
+let ana = "";
+let bo = "";
+let ann = ""; // her address ends like one that is invited
+beforeEach(async () => {
+  ana = await signUp("ana@example.com");
+  bo = await signUp("bo@example.com", "Bo Chen");
+  ann = await signUp("ann@example.com", "Ann Bell");
+});
+
+const create = (event: object = breakfast, token = ana) => call("/event/createEvent", { event }, token);
+const idOf = async () => (await create())["event"].eventId as number;
+
+it("keeps an event for its host, with switches as 1 and 0", async () => {
+  const eventId = await idOf();
+  await restart();
+  const { event } = await call("/event/getEventById", { eventId }, ana);
+  expect(event).toMatchObject({ eventName: "Breakfast", enablePassword: 1, hostName: "Ana Lopez", layout: "square" });
+  const { events } = await call("/event/getOnlyMyEvents", { startTime: Date.now() }, ana);
+  expect(events).toHaveLength(1);
+});
+
+it("invites by whole address, and shows nobody who else is invited", async () => {
+  await create();
+  const { events } = await call("/event/getInvitationEvents", {}, bo);
+  expect(events).toMatchObject([{ eventNumber: "Breakfast1", eventPass: "milk.2", inviteEmaillist: null }]);
+  expect((await call("/event/getInvitationEvents", {}, ann))["events"]).toEqual([]);
+
+  const { mails } = await call("/outbox/getMails", {}, bo);
+  expect(mails).toMatchObject([{ from: "Ana Lopez", subject: "Invitation: Breakfast" }]);
+  expect(mails[0].html).toContain('href="/home/Breakfast1?pwd=milk.2"');
+});
+
+it("lets nobody but the host read, change or delete an event", async () => {
+  const eventId = await idOf();
+  for (const [path, body] of [
+    ["getEventById", { eventId }],
+    ["getEventByEventNumber", { eventnumber: "Breakfast1" }],
+    ["updateEventById", { event: { ...breakfast, eventId, eventName: "Mine" } }],
+    ["deleteEventById", { eventId }],
+    ["deleteEventImageById", { eventId }],
+  ] as const) {
+    expect(await call(`/event/${path}`, body, bo), path).toMatchObject({ status: 404, success: false });
+    expect(await call(`/event/${path}`, body), path).toMatchObject({ status: 401 });
+  }
+  expect((await call("/event/getEventById", { eventId }, ana))["event"].eventName).toBe("Breakfast");
+});
+
+it("gives a number to one event only, whatever its case", async () => {
+  await create();
+  expect(await create({ ...breakfast, eventNumber: "BREAKFAST1" }, bo)).toMatchObject({
+    status: 409,
+    error: "This event id is already in use. Please try another.",
+  });
+  expect(await call("/event/checkEventNumberExists", { eventNumber: "breakfast1" }, bo)).toMatchObject({ exist: true });
+});
+
+it("keeps what an edit leaves out, and what only the platform sets", async () => {
+  const eventId = await idOf();
+  const { event } = await call(
+    "/event/updateEventById",
+    { event: { eventId, eventName: "Brunch", userId: 99, ticketsSold: 7 } },
+    ana,
+  );
+  expect(event).toMatchObject({ eventName: "Brunch", eventPass: "milk.2", isScheduleMode: 1 });
+  expect(event.userId).not.toBe(99);
+  expect(event.ticketsSold).toBeUndefined();
+});
+
+it.each([
+  ["no name", { eventName: " " }],
+  ["a number with a path", { eventNumber: "../x" }],
+  ["an end before its start", { endTime: 1 }],
+  ["no times", { startTime: null }],
+  ["a text for a switch", { enablePassword: "yes" }],
+])("refuses an event with %s", async (_, wrong) => {
+  expect(await create({ ...breakfast, ...wrong })).toMatchObject({ status: 400, success: false });
+});
+
+it.each([
+  ["the passcode", "milk.2", 200],
+  ["a wrong passcode", "milk", 403],
+  ["no passcode", undefined, 403],
+])("answers a guest with %s", async (_, eventpass, status) => {
+  await create();
+  const answer = await call("/event/roomJoinVerify", { eventnumber: "breakfast1", eventpass });
+  expect(answer.status).toBe(status);
+  if (status === 200) expect(answer["event"].toInviteEmaillist).toBeNull();
+});
+
+it("lets only invited people into an event that is for them", async () => {
+  await create({ ...breakfast, enablePassword: false, isOnlyInvitedAttendees: 1 });
+  const enter = (token?: string) => call("/event/roomJoinVerify", { eventnumber: "Breakfast1" }, token);
+  expect((await enter(bo)).status).toBe(200);
+  const refusal = { status: 403, error: "You are not authorized for this event" };
+  expect(await enter(ann)).toMatchObject(refusal);
+  expect(await enter()).toMatchObject(refusal);
+});
+
+it("takes real pictures as banners, and serves them as nothing else", async () => {
+  const eventId = await idOf();
+  const send = (bytes: Uint8Array<ArrayBuffer> | string) => {
+    const form = new FormData();
+    form.set("file", new File([bytes], "banner.png", { type: "image/png" }));
+    form.set("eventId", String(eventId));
+    return call("/event/uploadEventImage", form, ana);
+  };
+  expect(await send("<script>alert(1)</script>")).toMatchObject({ status: 400 });
+  expect(await send(new Uint8Array(Buffer.from("\x89PNG\r\n\x1a\n", "latin1")))).toMatchObject({ success: true });
+
+  const { imagePath } = await call("/event/getImagePathByEventId", { eventId });
+  const picture = await fetch(`${url()}/event/getImageByEventId/${String(eventId)}/${imagePath}`);
+  expect(picture.headers.get("content-type")).toBe("image/png");
+  expect(picture.headers.get("x-content-type-options")).toBe("nosniff");
+
+  await call("/event/deleteEventById", { eventId }, ana);
+  expect(await call("/event/deleteEventImageById", { eventId }, ana)).toMatchObject({ success: true });
+  expect(await call("/event/getImagePathByEventId", { eventId })).toMatchObject({ imagePath: "vimoNoEvent.png" });
+});
+
+it("finds an event on its day and by its name", async () => {
+  await create();
+  const midnight = new Date(soon).setHours(0, 0, 0, 0);
+  const day = { data: { type: "date", customVal: midnight } };
+  expect((await call("/event/getCustomCalendarEvents", day, ana))["events"]).toMatchObject([{ isOwnEvent: 1 }]);
+  expect((await call("/event/getCustomCalendarEvents", day, bo))["events"]).toMatchObject([{ isOwnEvent: 0 }]);
+  const month = { data: { startTime: midnight, endTime: midnight + 24 * hour } };
+  expect((await call("/event/getCalendarDots", month, bo))["data"]).toEqual({ [soon]: { myE: false, invE: true } });
+  expect((await call("/event/getEventsByName", { name: "FAST" }, bo))["events"]).toMatchObject([
+    { typeOfEvent: "Invitation" },
+  ]);
+});

@@ -1,0 +1,50 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterEach, beforeEach } from "vitest";
+import { startBackend } from "./server.ts";
+
+/** What a call answered. Its fields are looked at, never relied on. */
+// eslint-disable-next-line @typescript-eslint/no-explicit-any
+export type Answer = { status: number; error?: string } & Record<string, any>;
+
+/** A back end of each test's own, with an empty data folder. */
+export function testBackend() {
+  const dataFolder = () => folder;
+  let folder: string;
+  let backend: Awaited<ReturnType<typeof startBackend>>;
+  const start = async () => {
+    backend = await startBackend({ port: 0, dataFolder: folder, pageFolder: folder });
+  };
+  beforeEach(async () => {
+    folder = mkdtempSync(join(tmpdir(), "vimo-"));
+    await start();
+  });
+  afterEach(async () => {
+    await backend.close();
+    rmSync(folder, { recursive: true });
+  });
+
+  async function call(path: string, body?: unknown, token = ""): Promise<Answer> {
+    const answer = await fetch(backend.url + path, {
+      headers: { authorization: token },
+      ...(body === undefined ? {} : { method: "POST", body: bodyOf(body) }),
+    });
+    return { status: answer.status, ...((await answer.json()) as object) };
+  }
+
+  return {
+    dataFolder,
+    url: () => backend.url,
+    restart: async () => {
+      await backend.close();
+      await start();
+    },
+    call,
+    /** A new account's token. */
+    signUp: async (email: string, fullName = "Ana Lopez") =>
+      (await call("/user/signup", { fullName, email, password: "a good password" }))["token"] as string,
+  };
+}
+
+const bodyOf = (body: unknown) => (typeof body === "string" || body instanceof FormData ? body : JSON.stringify(body));

@@ -1,0 +1,57 @@
+import * as v from "valibot";
+import { GroupLayout } from "../enumerations.ts";
+import { eventRecord } from "../event-record.ts";
+import { anyone, signedIn } from "./call.ts";
+
+const eventId = v.number();
+const eventNumber = v.pipe(v.string(), v.trim());
+const fileName = v.nullish(v.string());
+
+/** What an event without a banner answers in place of a file name. */
+export const noBanner = "vimoNoEvent.png";
+
+/** What an editor of events sends: fields that it leaves out stay as they are. */
+const changedEvent = v.object({ ...eventRecord.entries, layout: v.exactOptional(v.enum(GroupLayout)) });
+
+/** Making, changing and entering events. */
+export const eventCalls = {
+  generateEventDetails: signedIn(
+    "POST /event/generateEventDetail",
+    {},
+    { eventNumber: v.string(), eventPass: v.string() },
+  ),
+  verifyCustomEventId: signedIn("POST /event/checkEventNumberExists", { eventNumber }, { exist: v.boolean() }),
+  createMyEvent: signedIn("POST /event/createEvent", { event: eventRecord, img: fileName }, { event: eventRecord }),
+  updateMyEventById: signedIn(
+    "POST /event/updateEventById",
+    { event: changedEvent, editImg: v.nullish(v.boolean()), imgFile: fileName },
+    { event: eventRecord },
+  ),
+  getMyEventsById: signedIn("POST /event/getEventById", { eventId }, { event: v.nullable(eventRecord) }),
+  getEventByEventNumber: signedIn(
+    "POST /event/getEventByEventNumber",
+    { eventnumber: eventNumber },
+    { event: eventRecord },
+  ),
+  deleteMyEventById: signedIn("POST /event/deleteEventById", { eventId }),
+  deleteMyEventImageById: signedIn("POST /event/deleteEventImageById", { eventId }),
+  getImagePathByEventId: anyone("POST /event/getImagePathByEventId", { eventId }, { imagePath: v.string() }),
+  roomJoinVerify: anyone(
+    "POST /event/roomJoinVerify",
+    {
+      eventnumber: eventNumber,
+      eventpass: v.nullish(v.string(), ""),
+      isPreJoin: v.nullish(v.boolean(), false),
+    },
+    { event: eventRecord },
+  ),
+};
+
+/** Forms with a file: `file` and `eventId`. The reply carries `success`. */
+export const eventUploads = {
+  uploadImg: "/event/uploadEventImage",
+  updateImg: "/event/updateEventImage",
+};
+
+/** A banner's bytes: GET, followed by the event's id, and for picture elements by "/" and the banner's name. */
+export const eventImagePath = "/event/getImageByEventId/";

@@ -1,0 +1,80 @@
+import * as v from "valibot";
+import { eventRecord } from "../event-record.ts";
+import { signedIn } from "./call.ts";
+
+const time = v.number();
+const events = v.array(eventRecord);
+
+/** Who may watch the recording of a past watch party: those invited, or everyone. */
+export const recordingVisibility = v.picklist(["private", "public"]);
+export type RecordingVisibility = v.InferOutput<typeof recordingVisibility>;
+
+export const pastEvent = v.object({ event: eventRecord, status: v.nullable(recordingVisibility) });
+export interface PastEvent extends v.InferOutput<typeof pastEvent> {}
+
+export const eventSearchHit = v.object({
+  event: eventRecord,
+  typeOfEvent: v.picklist(["Today's Event", "Upcoming Event", "Past Event", "Invitation", "Public Event"]),
+  status: v.nullish(recordingVisibility),
+  highlightlink: v.nullish(v.string()),
+});
+export interface EventSearchHit extends v.InferOutput<typeof eventSearchHit> {}
+
+/** By the start of an event, as text: whether it is the user's own, or one that they are invited to. */
+export const calendarDots = v.record(v.string(), v.object({ myE: v.boolean(), invE: v.boolean() }));
+export type CalendarDots = v.InferOutput<typeof calendarDots>;
+
+export const calendarRange = v.picklist(["today", "tomorrow", "2day", "date"]);
+export type CalendarRange = v.InferOutput<typeof calendarRange>;
+
+/** Lists of events: dashboard, calendar, search. */
+export const eventListCalls = {
+  getOnlyMyEvents: signedIn("POST /event/getOnlyMyEvents", { startTime: time, endTime: v.optional(time) }, { events }),
+  getMyEvents: signedIn("POST /event/getMyEvents", {}, { events }),
+  getMyViewAllEvents: signedIn(
+    "POST /event/getMyViewAllEvents",
+    {
+      pageSize: v.pipe(v.number(), v.integer(), v.minValue(1), v.maxValue(500)),
+      pageIndex: v.pipe(v.number(), v.integer(), v.minValue(0)),
+      startTime: time,
+    },
+    { events },
+  ),
+  getInvitationEvents: signedIn("POST /event/getInvitationEvents", {}, { events }),
+  getPastEvents: signedIn("POST /event/getMyPastEvents", {}, { events: v.array(pastEvent) }),
+  getCalendarDots: signedIn(
+    "POST /event/getCalendarDots",
+    { data: v.object({ startTime: time, endTime: time }) },
+    { data: calendarDots },
+  ),
+  /** `customVal` is the local midnight that starts the chosen day. */
+  getCustomCalendarEvents: signedIn(
+    "POST /event/getCustomCalendarEvents",
+    { data: v.object({ type: calendarRange, customVal: time }) },
+    { events },
+  ),
+  getEventsByName: signedIn("POST /event/getEventsByName", { name: v.string() }, { events: v.array(eventSearchHit) }),
+  getAllWatchPartyPastEvent: signedIn(
+    "POST /event/getAllWatchPartyPastEvent",
+    { text: v.string() },
+    { events: v.array(eventSearchHit) },
+  ),
+  getPublicWatchParty: signedIn(
+    "POST /event/getPublicWatchParty",
+    { type: v.string() },
+    { events: v.array(eventSearchHit) },
+  ),
+  pastEventPrivacyUpate: signedIn("POST /event/pastEventPrivacyUpdate", {
+    data: v.object({
+      eventId: v.number(),
+      iswatchpartypublic: v.boolean(),
+      linkType: v.nullish(v.string()),
+      status: v.nullable(recordingVisibility),
+    }),
+  }),
+  playHighlightWatchParty: signedIn(
+    "POST /event/createWatchpartyHighlight",
+    { eventId: v.number(), linkType: v.nullish(v.string()) },
+    { event: eventRecord },
+  ),
+};

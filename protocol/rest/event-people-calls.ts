@@ -1,0 +1,96 @@
+import * as v from "valibot";
+import { flag } from "../enumerations.ts";
+import { signedIn } from "./call.ts";
+
+export const rsvpReply = v.object({
+  eventId: v.number(),
+  email: v.string(),
+  firstName: v.string(),
+  lastName: v.string(),
+  companyName: v.string(),
+  region: v.string(),
+  isVimoUser: v.boolean(),
+  isAccepted: v.boolean(),
+  isRejected: v.boolean(),
+});
+export interface RsvpReply extends v.InferOutput<typeof rsvpReply> {}
+
+/** One person's stay in one run of an event. */
+export const participantLogRecord = v.object({
+  peerName: v.string(),
+  eventJoinDateTime: v.number(),
+  eventLeftDateTime: v.number(),
+  /** `["12m 5s","3m 10s"]`: one for each time that they were in. */
+  durationList: v.string(),
+  wasHost: flag,
+  iskickout: flag,
+  totalHandRaised: v.number(),
+});
+export interface ParticipantLogRecord extends v.InferOutput<typeof participantLogRecord> {}
+
+/** One run of an event. */
+export const occurrenceLogRecord = v.object({
+  eventId: v.number(),
+  eventName: v.string(),
+  eventDate: v.number(),
+  eventStartTime: v.number(),
+  eventEndTime: v.number(),
+  eventDuration: v.string(),
+});
+export interface OccurrenceLogRecord extends v.InferOutput<typeof occurrenceLogRecord> {}
+
+export const occurrenceExportRecord = v.object({
+  ...occurrenceLogRecord.entries,
+  peerLogs: v.array(participantLogRecord),
+});
+export interface OccurrenceExportRecord extends v.InferOutput<typeof occurrenceExportRecord> {}
+
+const number = v.string();
+const reply = { eventId: v.number(), email: v.string() };
+const replies = { rsvpData: v.array(rsvpReply) };
+const participants = v.array(participantLogRecord);
+/** Milliseconds, or a text such as "2021-10-14 07:08:29" in UTC. */
+const instant = v.pipe(
+  v.union([v.number(), v.string()]),
+  v.transform((at) => (typeof at === "number" ? at : Date.parse(at.trim().replace(" ", "T") + "Z"))),
+  v.number("Give a date and a time"),
+);
+const stretch = { eventid: v.number(), joindatetime: instant, enddatetime: instant };
+
+/** Who asks to come, and who was there. For the host of the event. */
+export const eventPeopleCalls = {
+  getWatchPartyRsvpReplies: signedIn("POST /event/getWatchPartyRsvpReplies", { eventId: number }, replies),
+  acceptWatchPartyRsvpReply: signedIn("POST /event/acceptWatchPartyRsvpReply", reply, replies),
+  rejectWatchPartyRsvpReply: signedIn("POST /event/rejectWatchPartyRsvpReply", reply, replies),
+  cancelWatchPartyRsvpReply: signedIn("POST /event/cancelWatchPartyRsvpReply", reply, replies),
+  sendEmailToRsvpReply: signedIn("POST /event/sendEmailToRsvpReply", {
+    eventId: v.number(),
+    emailsData: v.array(v.object({ id: v.string(), isVimoUser: v.boolean() })),
+  }),
+  getEventLog: signedIn(
+    "POST /event/getEventLogByEventNumber",
+    { eventid: number },
+    { data: v.array(occurrenceLogRecord) },
+  ),
+  getPeerLog: signedIn(
+    "POST /event/getEventPeerLogByEventNumber",
+    { ...stretch, eventid: number },
+    { data: participants },
+  ),
+  getPastEventTableLog: signedIn("POST /event/getPastEventTableLog", stretch, { event: participants }),
+  findOccurrenceParticipants: signedIn(
+    "POST /event/findOccurrenceParticipants",
+    { peername: v.string(), ...stretch },
+    { event: participants },
+  ),
+  getViewPastEventTableLog: signedIn(
+    "POST /event/getViewPastEventTableLog",
+    { eventid: number },
+    { event: participants },
+  ),
+  getParticipantExportLogs: signedIn(
+    "POST /event/getEventExcelLogByEventNumber",
+    { eventid: v.number() },
+    { data: v.array(occurrenceExportRecord) },
+  ),
+};

@@ -1,0 +1,44 @@
+import { TZDate, tz } from "@date-fns/tz";
+import { format, parse } from "date-fns";
+import type { UserPreference } from "../../../protocol/user-record.ts";
+
+type Instant = Date | number | string | null | undefined;
+
+/** "HH:mm" or "hh:mm a". */
+export const timePattern = ({ timeFormat }: Pick<UserPreference, "timeFormat">) =>
+  timeFormat.toLowerCase().includes("24") ? "HH:mm" : "hh:mm a";
+
+/** "dd/MM/yyyy", "MM/dd/yyyy" or "yyyy/MM/dd". */
+export const datePattern = ({ dateFormat }: Pick<UserPreference, "dateFormat">) => dateFormat.replace("mm", "MM");
+
+/** An instant by a date-fns pattern: in a zone, or in that of this device. Empty when there is none. */
+export function formatInstant(instant: Instant, pattern: string, timeZone?: string) {
+  const time = timeOf(instant);
+  if (Number.isNaN(time)) return "";
+  return format(timeZone ? new TZDate(time, timeZone) : new Date(time), pattern);
+}
+
+/** The time of day as cards and lists show it: by the user's clock, in the zone of this device. */
+export const formatPreferredTime = (
+  instant: Instant,
+  preference: Pick<UserPreference, "timeFormat">,
+  timeZone?: string,
+) => formatInstant(instant, timePattern(preference), timeZone);
+
+/** The day in the user's order of day, month and year. */
+export const formatPreferredDate = (
+  instant: Instant,
+  preference: Pick<UserPreference, "dateFormat">,
+  timeZone?: string,
+) => formatInstant(instant, datePattern(preference), timeZone);
+
+/** The instant at which the clocks of a zone show "HH:mm" on a calendar day: its year, month and date as this device reads them. */
+export const instantIn = (timeZone: string, day: Date, time: string) =>
+  parse(`${format(day, "yyyy-MM-dd")} ${time}`, "yyyy-MM-dd HH:mm", new Date(), { in: tz(timeZone) }).getTime();
+
+/** Records carry times as milliseconds, some as text. */
+function timeOf(instant: Instant) {
+  if (instant === null || instant === undefined || instant === "") return NaN;
+  if (typeof instant !== "string") return Number(instant);
+  return /^\d+$/.test(instant) ? Number(instant) : Date.parse(instant);
+}

@@ -1,0 +1,54 @@
+import * as v from "valibot";
+import { dateFormats, timeFormats, type UserPreference } from "../../../protocol/user-record.ts";
+
+const indianZones = ["Asia/Kolkata", "Asia/Calcutta"];
+
+/** What the browser tells of its user's habits. */
+export function detectedPreference(
+  timeZone = new Intl.DateTimeFormat().resolvedOptions().timeZone || "UTC",
+  languages = indianZones.includes(timeZone) ? ["en-IN"] : [...navigator.languages],
+): UserPreference {
+  const afternoon = new Date(2026, 10, 22, 13); // 22 November, 1 PM: no two numbers alike
+  const time = afternoon.toLocaleTimeString(languages, { hour: "numeric", minute: "numeric", numberingSystem: "latn" });
+  const date = afternoon.toLocaleDateString(languages, {
+    dateStyle: "short",
+    calendar: "gregory",
+    numberingSystem: "latn",
+  });
+  return {
+    timeZone,
+    timeFormat: time.includes("13") ? "24 hour" : "12 hour",
+    dateFormat: /^\D*22/.test(date) ? "dd/mm/yyyy" : /^\D*11/.test(date) ? "mm/dd/yyyy" : "yyyy/mm/dd",
+  };
+}
+
+const isZone = (name: string) => {
+  try {
+    return !!new Intl.DateTimeFormat("en", { timeZone: name });
+  } catch {
+    return false;
+  }
+};
+
+const parts = {
+  timeZone: v.pipe(v.string(), v.nonEmpty(), v.check(isZone)),
+  timeFormat: v.picklist(timeFormats),
+  dateFormat: v.picklist(dateFormats),
+};
+
+/** A whole preference: each part from the record under its own name or in snake case, else from `fallback`. */
+export function normalizedPreference(record: unknown, fallback: UserPreference): UserPreference {
+  const given = (typeof record === "object" && record !== null ? record : {}) as Record<string, unknown>;
+  const partOf = <N extends keyof UserPreference>(name: N, snakeCase: string): UserPreference[N] => {
+    for (const value of [given[name], given[snakeCase]]) {
+      const part = v.safeParse(parts[name], value);
+      if (part.success) return part.output as UserPreference[N];
+    }
+    return fallback[name];
+  };
+  return {
+    timeZone: partOf("timeZone", "time_zone"),
+    timeFormat: partOf("timeFormat", "time_format"),
+    dateFormat: partOf("dateFormat", "date_format"),
+  };
+}

@@ -1,0 +1,31 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MAT_DIALOG_DATA, MatDialogRef } from "@angular/material/dialog";
+import { type DeleteConfirmationName, deleteConfirmationOf } from "./delete-confirmation-texts.ts";
+import { type Answer, Question } from "./question.ts";
+
+export interface DeleteConfirmationData {
+  name: DeleteConfirmationName;
+  /** For "chatFileType". */
+  extensions?: readonly string[];
+}
+
+/** Asks before something is lost. Closes with "yes"; anything else is a no. */
+@Component({
+  selector: "delete-confirmation-dialog",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [Question],
+  template: `<dialog-question [heading]="texts.title ?? 'Confirm?'" [question]="question" [answers]="answers" />`,
+})
+export class DeleteConfirmationDialog {
+  readonly data: DeleteConfirmationData = inject(MAT_DIALOG_DATA);
+  readonly texts = deleteConfirmationOf(this.data.name);
+  readonly question = this.texts.question + (this.data.extensions ? ` ${this.data.extensions.join(", ")}.` : "");
+  readonly answers: Answer[] = [
+    ...(this.texts.cancel ? [{ text: this.texts.cancel, result: "no" }] : []),
+    { text: this.texts.confirm, result: "yes", isDanger: !this.texts.isHarmless },
+  ];
+
+  constructor() {
+    if (this.texts.isLasting) inject(MatDialogRef).disableClose = true;
+  }
+}

@@ -1,0 +1,45 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MAT_DIALOG_DATA } from "@angular/material/dialog";
+import { type Answer, Question } from "./question.ts";
+
+const noYes = { cancel: "No", confirm: "Yes" };
+const makeIt = { cancel: "No, Keep It", confirm: "Yes, Make It" };
+
+const namedQuestions = {
+  endMeetingDialog: { question: "End the meeting for everyone?", ...noYes, isDanger: true },
+  webinarMakePresenter: { question: "Make this attendee a presenter?", ...makeIt },
+  webinarMakeAttendee: { question: "Make this presenter an attendee?", ...makeIt },
+  enableQuestionandAnswer: { question: "Are you sure you want to enable Questions and Answers?", ...noYes },
+  disableQuestionandAnswer: { question: "Are you sure you want to disable Questions and Answers?", ...noYes },
+  enablePublicChat: { question: "Are you sure you want to enable Public Chat?", ...noYes },
+  disablePublicChat: { question: "Are you sure you want to disable Public chat?", ...noYes },
+  questionsUploaded: {
+    question: "Questions are already uploaded, do you want to add more questions",
+    cancel: "No",
+    confirm: "Yes",
+  },
+};
+
+export interface NamedConfirmData {
+  name: keyof typeof namedQuestions;
+  /** How many there are, said before the question. */
+  count?: number;
+}
+
+/** Closes with "yes" or "no". */
+@Component({
+  selector: "named-confirm-dialog",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [Question],
+  template: `<dialog-question heading="Confirm?" [question]="question" [answers]="answers" />`,
+})
+export class NamedConfirmDialogComponent {
+  readonly data: NamedConfirmData = inject(MAT_DIALOG_DATA);
+  readonly #texts: { question: string; cancel: string; confirm: string; isDanger?: boolean } =
+    namedQuestions[this.data.name];
+  readonly question = [this.data.count, this.#texts.question].filter((part) => part !== undefined).join(" ");
+  readonly answers: Answer[] = [
+    { text: this.#texts.cancel, result: "no" },
+    { text: this.#texts.confirm, result: "yes", isDanger: !!this.#texts.isDanger },
+  ];
+}

@@ -1,0 +1,17 @@
+import { isDevMode } from "@angular/core";
+import { desktopBridge } from "./bridge.ts";
+
+/** Settings of a delivery. */
+export const AppEnvironment = {
+  get production() {
+    return !isDevMode();
+  },
+  /** Limits what can be attached in a chat. */
+  enableChatFileRestrictions: false,
+  /** The platform's address for a page that it serves itself. */
+  restUrl: location.origin,
+  /** The same inside the desktop shell; empty in a browser. */
+  desktopRestUrl: desktopBridge()?.desktopRestUrl ?? "",
+  /** Where the public web site lives, when it is not the page's own origin. */
+  landingUrl: location.origin,
+};

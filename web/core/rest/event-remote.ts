@@ -1,0 +1,143 @@
+import { Service } from "@angular/core";
+import { firstValueFrom, Subject } from "rxjs";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import type { BodyOf } from "../../../protocol/rest/call.ts";
+import { eventCalls, eventImagePath, eventUploads } from "../../../protocol/rest/event-calls.ts";
+import { type CalendarRange, eventListCalls } from "../../../protocol/rest/event-list-calls.ts";
+import { eventPeopleCalls } from "../../../protocol/rest/event-people-calls.ts";
+import { Remote } from "./remote.ts";
+
+/** Events at the platform. Lists of events on other screens load again when one of the subjects tells of a change. */
+@Service()
+export class EventRemote extends Remote {
+  /** An event was created, changed or deleted. */
+  readonly dialogClose = new Subject<"close">();
+  /** A past event was changed. */
+  readonly getevent = new Subject<"event">();
+
+  dialogClosed() {
+    this.dialogClose.next("close");
+  }
+  getPast() {
+    this.getevent.next("event");
+  }
+
+  /** For failures that the user need not hear of. */
+  handleException = (error: unknown) => console.error("Events:", error);
+
+  getRestUrl = () => `${this.appState.RestUrl}/event`;
+
+  generateEventDetails = () => this.call(eventCalls.generateEventDetails, {});
+  async verifyCustomEventId(eventNumber: string) {
+    return (await this.call(eventCalls.verifyCustomEventId, { eventNumber })).exist;
+  }
+  async createMyEvent(event: EventRecord, img: string | null = null) {
+    return (await this.call(eventCalls.createMyEvent, { event, img })).event;
+  }
+  updateMyEventById(event: EventRecord, editImg = false, imgFile: string | null = null) {
+    return this.call(eventCalls.updateMyEventById, { event, editImg, imgFile });
+  }
+  async getMyEventsById(eventId: number) {
+    return (await this.call(eventCalls.getMyEventsById, { eventId })).event;
+  }
+  async getEventByEventNumber(eventnumber: string) {
+    return (await this.call(eventCalls.getEventByEventNumber, { eventnumber })).event;
+  }
+  deleteMyEventById = (eventId: number) => this.call(eventCalls.deleteMyEventById, { eventId });
+  /** Resolves with the whole reply: its `event` is the one that may be entered. */
+  roomJoinVerify(eventnumber: string, eventpass: string | null | undefined, isPreJoin = false) {
+    return this.call(eventCalls.roomJoinVerify, { eventnumber, eventpass: eventpass ?? "", isPreJoin });
+  }
+
+  /** The form holds the picture in `file` and the event's id in `eventId`. */
+  uploadImg = (form: FormData) => this.upload(eventUploads.uploadImg, form);
+  updateImg = (form: FormData) => this.upload(eventUploads.updateImg, form);
+  deleteMyEventImageById = (eventId: number) => this.call(eventCalls.deleteMyEventImageById, { eventId });
+  /** Resolves with the banner's file name, or with `noBanner`. */
+  async getImagePathByEventId(eventId: number) {
+    return (await this.call(eventCalls.getImagePathByEventId, { eventId })).imagePath;
+  }
+  getImageByEventId(eventId: number) {
+    const address = `${this.appState.RestUrl}${eventImagePath}${String(eventId)}`;
+    return firstValueFrom(this.http.get(address, { responseType: "blob" }));
+  }
+
+  async getOnlyMyEvents(startTime: number, endTime?: number) {
+    const body = endTime === undefined ? { startTime } : { startTime, endTime };
+    return (await this.call(eventListCalls.getOnlyMyEvents, body)).events;
+  }
+  async getMyEvents() {
+    return (await this.call(eventListCalls.getMyEvents, {})).events;
+  }
+  async getMyViewAllEvents(pageSize: number, pageIndex: number, startTime: number) {
+    return (await this.call(eventListCalls.getMyViewAllEvents, { pageSize, pageIndex, startTime })).events;
+  }
+  async getInvitationEvents() {
+    return (await this.call(eventListCalls.getInvitationEvents, {})).events;
+  }
+  async getPastEvents() {
+    return (await this.call(eventListCalls.getPastEvents, {})).events;
+  }
+  /** For a local month, 1 to 12. */
+  async getCalendarDots({ month, year }: { month: number; year: number }) {
+    const startTime = new Date(year, month - 1).getTime();
+    const endTime = new Date(year, month).getTime() - 1;
+    return (await this.call(eventListCalls.getCalendarDots, { data: { startTime, endTime } })).data;
+  }
+  async getCustomCalendarEvents(data: { type: CalendarRange; customVal: number }) {
+    return (await this.call(eventListCalls.getCustomCalendarEvents, { data })).events;
+  }
+  async getEventsByName(name: string) {
+    return (await this.call(eventListCalls.getEventsByName, { name })).events;
+  }
+  async getAllWatchPartyPastEvent(text: string) {
+    return (await this.call(eventListCalls.getAllWatchPartyPastEvent, { text })).events;
+  }
+  async getPublicWatchParty(type: string) {
+    return (await this.call(eventListCalls.getPublicWatchParty, { type })).events;
+  }
+  pastEventPrivacyUpate(data: BodyOf<typeof eventListCalls.pastEventPrivacyUpate>["data"]) {
+    return this.call(eventListCalls.pastEventPrivacyUpate, { data });
+  }
+  async playHighlightWatchParty(eventId: number, linkType?: string | null) {
+    return (await this.call(eventListCalls.playHighlightWatchParty, { eventId, linkType })).event;
+  }
+
+  async getWatchPartyRsvpReplies(eventNumber: string) {
+    return (await this.call(eventPeopleCalls.getWatchPartyRsvpReplies, { eventId: eventNumber })).rsvpData;
+  }
+  async acceptWatchPartyRsvpReply(eventId: number, email: string) {
+    return (await this.call(eventPeopleCalls.acceptWatchPartyRsvpReply, { eventId, email })).rsvpData;
+  }
+  async rejectWatchPartyRsvpReply(eventId: number, email: string) {
+    return (await this.call(eventPeopleCalls.rejectWatchPartyRsvpReply, { eventId, email })).rsvpData;
+  }
+  async cancelWatchPartyRsvpReply(eventId: number, email: string) {
+    return (await this.call(eventPeopleCalls.cancelWatchPartyRsvpReply, { eventId, email })).rsvpData;
+  }
+  async sendEmailToRsvpReply(eventId: number, emailsData: { id: string; isVimoUser: boolean }[]) {
+    await this.call(eventPeopleCalls.sendEmailToRsvpReply, { eventId, emailsData });
+  }
+
+  async getEventLog(eventNumber: string) {
+    return (await this.call(eventPeopleCalls.getEventLog, { eventid: eventNumber })).data;
+  }
+  /** Everyone who ever was at the event. */
+  async getPeerLog(eventNumber: string) {
+    const always = { joindatetime: "2021-10-14 07:08:29", enddatetime: "9999-12-31 23:59:59" };
+    return (await this.call(eventPeopleCalls.getPeerLog, { eventid: eventNumber, ...always })).data;
+  }
+  async getPastEventTableLog(eventid: number, joindatetime: number, enddatetime: number) {
+    return (await this.call(eventPeopleCalls.getPastEventTableLog, { eventid, joindatetime, enddatetime })).event;
+  }
+  async findOccurrenceParticipants(peername: string, eventid: number, joindatetime: number, enddatetime: number) {
+    const body = { peername, eventid, joindatetime, enddatetime };
+    return (await this.call(eventPeopleCalls.findOccurrenceParticipants, body)).event;
+  }
+  async getViewPastEventTableLog(eventNumber: string) {
+    return (await this.call(eventPeopleCalls.getViewPastEventTableLog, { eventid: eventNumber })).event;
+  }
+  async getParticipantExportLogs(eventid: number) {
+    return (await this.call(eventPeopleCalls.getParticipantExportLogs, { eventid })).data;
+  }
+}

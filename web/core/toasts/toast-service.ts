@@ -1,0 +1,90 @@
+import { inject, Service } from "@angular/core";
+import { MatSnackBar } from "@angular/material/snack-bar";
+import { desktopBridge } from "../bridge.ts";
+import { isMobileWebBrowser } from "../device.ts";
+import { notificationItem, type NotificationItem, type NotificationType } from "./notification-item.ts";
+import { ToastNotice, type ToastData } from "./toast-notice.ts";
+
+export const ToastKind = {
+  Success: "Success",
+  Primary: "Primary",
+  Info: "Info",
+  secondary: "secondary",
+  Warning: "Warning",
+  Danger: "Danger",
+} as const;
+export type ToastKind = (typeof ToastKind)[keyof typeof ToastKind];
+
+const chatTypes: NotificationType[] = ["chat_private", "chat_group", "chat_everyone"];
+
+/** Tells the user something in passing, and keeps what was told in the notification history. */
+@Service()
+export class ToastService {
+  readonly #snackBar = inject(MatSnackBar);
+
+  /** The history, oldest first. */
+  groupNotifications: NotificationItem[] = [];
+  /** The one that the header offers. */
+  topbarGroupNotification: NotificationItem | null = null;
+  /** Entries that the badge no longer counts. */
+  #seen = new WeakSet<NotificationItem>();
+  #pending = 0;
+
+  /** What the bell's badge counts: 0 when its user has looked. */
+  get nPendingNotifications() {
+    return this.#pending;
+  }
+  set nPendingNotifications(count) {
+    this.#pending = Math.max(0, count);
+    if (this.#pending === 0) this.#seen = new WeakSet(this.groupNotifications);
+  }
+
+  /** Shows simple markup at the top of the window. A click on it runs `onClick`. */
+  toast(text: string, kind: ToastKind = ToastKind.Info, duration = 3000, onClick?: () => void) {
+    const wanted = duration || 3000;
+    const shown = isMobileWebBrowser ? Math.min(wanted, 6000) : wanted;
+    this.#snackBar.openFromComponent<ToastNotice, ToastData>(ToastNotice, {
+      data: { text, kind, onClick, isLong: shown > 5000 },
+      duration: shown,
+      verticalPosition: "top",
+      politeness: kind === ToastKind.Danger ? "assertive" : "polite",
+    });
+  }
+
+  /** Shows a notification of the system, also while the window is hidden. */
+  notifySystem(title: string, body: string) {
+    const bridge = desktopBridge();
+    if (bridge) void bridge.showNotification({ title, body }).catch(() => false);
+    else if ("Notification" in window && Notification.permission === "granted") new Notification(title, { body });
+  }
+
+  pushToHistory(
+    text: string,
+    color = "green",
+    notificationType: NotificationType = "general",
+    clickCallback: (() => void) | null = null,
+    srcPeerId = "",
+  ) {
+    this.groupNotifications.push(notificationItem({ text, color, notificationType, clickCallback, srcPeerId }));
+    this.nPendingNotifications++;
+  }
+
+  /** Drops what tells of chats that are read: of one kind, of one person, or all. */
+  removeChatNotifications(notificationType?: NotificationType, peerId?: string) {
+    const isRead = (item: NotificationItem) =>
+      notificationType
+        ? item.notificationType === notificationType &&
+          (notificationType !== "chat_private" || !peerId || item.srcPeerId === peerId)
+        : chatTypes.includes(item.notificationType);
+    const read = this.groupNotifications.filter(isRead);
+    this.groupNotifications = this.groupNotifications.filter((item) => !isRead(item));
+    this.nPendingNotifications -= read.filter((item) => !this.#seen.has(item)).length;
+    if (this.topbarGroupNotification && isRead(this.topbarGroupNotification)) this.topbarGroupNotification = null;
+  }
+
+  clearNotifications() {
+    this.groupNotifications = [];
+    this.topbarGroupNotification = null;
+    this.nPendingNotifications = 0;
+  }
+}
