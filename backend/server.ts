@@ -8,6 +8,7 @@ import { Server } from "socket.io";
 import { desktopOrigin } from "../protocol/page-policy.ts";
 import { eventCalls } from "../protocol/rest/event-calls.ts";
 import { eventListCalls } from "../protocol/rest/event-list-calls.ts";
+import { eventPeopleCalls } from "../protocol/rest/event-people-calls.ts";
 import { outboxCalls } from "../protocol/rest/outbox-calls.ts";
 import { userCalls } from "../protocol/rest/user-calls.ts";
 import { Accounts } from "./accounts/accounts.ts";
@@ -15,11 +16,16 @@ import { userHandlers } from "./accounts/user-handlers.ts";
 import { Banners, serveBanners } from "./events/banners.ts";
 import { eventHandlers } from "./events/event-handlers.ts";
 import { eventListHandlers } from "./events/event-list-handlers.ts";
+import { eventPeopleHandlers } from "./events/event-people-handlers.ts";
 import { EventStore } from "./events/event-store.ts";
 import { Invitations } from "./events/invitations.ts";
+import { RsvpStore } from "./events/rsvp-store.ts";
 import { Outbox, outboxHandlers } from "./outbox/outbox.ts";
 import { openDatabase } from "./database.ts";
 import { servePage } from "./page.ts";
+import type { RoomPlatform } from "./room/platform.ts";
+import { RoomStore } from "./room/room-store.ts";
+import { serveRooms } from "./room/rooms.ts";
 import { answerError, serveCalls } from "./rest.ts";
 
 export interface BackendOptions {
@@ -34,15 +40,25 @@ export async function startBackend({ port, dataFolder, pageFolder }: BackendOpti
   const accounts = new Accounts(database, dataFolder);
   const events = new EventStore(database);
   const banners = new Banners(database);
+  const rsvps = new RsvpStore(database);
   const outbox = new Outbox(database);
+  const invitations = new Invitations(outbox);
+  const roomDatabase = openDatabase(dataFolder);
+  const roomStore = new RoomStore(roomDatabase);
 
   const app = new Hono();
   app.onError(answerError);
   app.use(cors({ origin: desktopOrigin, allowHeaders: ["authorization", "content-type", "x-client-type"] }));
   app.use(bodyLimit({ maxSize: 30 * 1024 * 1024 }));
   serveCalls(app, accounts, userCalls, userHandlers(accounts));
-  serveCalls(app, accounts, eventCalls, eventHandlers(events, banners, new Invitations(outbox)));
+  serveCalls(app, accounts, eventCalls, eventHandlers(events, banners, invitations));
   serveCalls(app, accounts, eventListCalls, eventListHandlers(events, accounts));
+  serveCalls(
+    app,
+    accounts,
+    eventPeopleCalls,
+    eventPeopleHandlers(events, rsvps, accounts, invitations, (eventId) => roomStore.occurrencesOf(eventId)),
+  );
   serveCalls(app, accounts, outboxCalls, outboxHandlers(outbox));
   serveBanners(app, accounts, events, banners);
   servePage(app, pageFolder);
@@ -52,12 +68,23 @@ export async function startBackend({ port, dataFolder, pageFolder }: BackendOpti
     starting.once("error", failed);
   });
   const io = new Server(server, { cors: { origin: desktopOrigin }, maxHttpBufferSize: 5 * 1024 * 1024 });
+  const platform: RoomPlatform = {
+    userOfToken: (token) => accounts.userOfToken(token),
+    eventByNumber: (eventNumber) => events.eventByNumber(eventNumber),
+    attendeeByAccessCode: () => null, // paid webinars bring registrations
+    keepRoom: (roomId, state) => roomStore.keepRoom(roomId, state),
+    keptRooms: () => roomStore.keptRooms(),
+    keepOccurrence: (eventId, occurrence) => roomStore.keepOccurrence(eventId, occurrence),
+  };
+  const rooms = serveRooms(io, platform);
 
   return {
     url: `http://127.0.0.1:${String((server.address() as AddressInfo).port)}`,
     close: async () => {
+      rooms.suspend();
       await io.close();
       server.closeAllConnections();
+      roomDatabase.close();
       database.close();
     },
   };

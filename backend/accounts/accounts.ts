@@ -58,6 +58,10 @@ export class Accounts {
     return row ? userOf(row) : null;
   }
 
+  hasAccount(email: string) {
+    return !!this.#rowOf("email", email.toLowerCase());
+  }
+
   async signOut(token: string) {
     const session = await this.#sessionOf(token);
     if (session) this.#database.prepare("DELETE FROM sessions WHERE id = ?").run(session.id);

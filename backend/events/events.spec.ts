@@ -1,7 +1,9 @@
 import { beforeEach, expect, it } from "vitest";
+import { openDatabase } from "../database.ts";
+import { RoomStore } from "../room/room-store.ts";
 import { testBackend } from "../testing.ts";
 
-const { call, signUp, restart, url } = testBackend();
+const { call, signUp, restart, url, dataFolder } = testBackend();
 const hour = 60 * 60 * 1000;
 const soon = Date.now() + hour;
 const breakfast = {
@@ -146,4 +148,33 @@ it("finds an event on its day and by its name", async () => {
   expect((await call("/event/getEventsByName", { name: "FAST" }, bo))["events"]).toMatchObject([
     { typeOfEvent: "Invitation" },
   ]);
+});
+
+it("tells the host, and nobody else, who was there", async () => {
+  const eventId = await idOf();
+  const startTime = Date.UTC(2026, 4, 1, 9);
+  const stays = [
+    { from: startTime, to: startTime + 65_000 },
+    { from: startTime + 2 * hour, to: startTime + 3 * hour },
+  ];
+  const visit = { peerId: "1", peerName: "Bo Chen", email: "", accessCode: "", stays, totalHandRaised: 2 };
+  const roles = { isHost: false, isCoHost: false, isWebinarPresenter: false, isKickedOut: true };
+  const database = openDatabase(dataFolder());
+  new RoomStore(database).keepOccurrence(eventId, {
+    startTime,
+    endTime: startTime + 3 * hour,
+    visits: [{ ...visit, ...roles }],
+  });
+  database.close();
+
+  const { data } = await call("/event/getEventLogByEventNumber", { eventid: "Breakfast1" }, ana);
+  expect(data).toMatchObject([{ eventName: "Breakfast", eventStartTime: startTime, eventDuration: "3h" }]);
+  const always = { joindatetime: "2021-10-14 07:08:29", enddatetime: "9999-12-31 23:59:59" };
+  const log = (eventid: string | number, path: string, more: object, token = ana) =>
+    call(`/event/${path}`, { eventid, ...always, ...more }, token);
+  expect((await log("Breakfast1", "getEventPeerLogByEventNumber", {}))["data"]).toMatchObject([
+    { peerName: "Bo Chen", durationList: '["1m 5s","1h"]', iskickout: true, totalHandRaised: 2 },
+  ]);
+  expect((await log(eventId, "findOccurrenceParticipants", { peername: "ann" }))["event"]).toEqual([]);
+  expect(await log(eventId, "findOccurrenceParticipants", { peername: "bo" }, bo)).toMatchObject({ status: 404 });
 });

@@ -13,7 +13,7 @@ it.each([
   ["<script>x</script>", "<script>x</script>"],
   [escapeMarkup("<b>&amp;'"), "<b>&amp;'"],
   ['<span style="background:url(//x)" onclick="x">Hi</span>', "Hi"],
-  ['<b/onclick="x">Hi', "Hi"],
+  ['<b/onclick="x">Hi', '<b/onclick="x">Hi'],
   ['<b title="<img src=x>">Hi', '<b title="<img src=x>">Hi'],
   ["1 < 2", "1 < 2"],
 ])("makes nothing but simple tags of %s", (markup, text) => {

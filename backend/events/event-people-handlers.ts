@@ -1,0 +1,73 @@
+import type { RestHandlers } from "../../protocol/rest/call.ts";
+import type { eventPeopleCalls } from "../../protocol/rest/event-people-calls.ts";
+import type { UserRecord } from "../../protocol/user-record.ts";
+import type { Accounts } from "../accounts/accounts.ts";
+import type { Occurrence } from "../room/platform.ts";
+import { ownEvent } from "./event-rights.ts";
+import type { EventStore } from "./event-store.ts";
+import type { Invitations } from "./invitations.ts";
+import { occurrenceLog, participantLog } from "./participation.ts";
+import type { RsvpStore } from "./rsvp-store.ts";
+
+export function eventPeopleHandlers(
+  events: EventStore,
+  rsvps: RsvpStore,
+  accounts: Accounts,
+  invitations: Invitations,
+  occurrencesOf: (eventId: number) => Occurrence[],
+): RestHandlers<typeof eventPeopleCalls, UserRecord> {
+  const ownById = (eventId: number, caller: UserRecord) => ownEvent(events.eventById(eventId), caller);
+  const ownByNumber = (eventNumber: string, caller: UserRecord) => ownEvent(events.eventByNumber(eventNumber), caller);
+  const repliesTo = (eventId: number) => ({
+    rsvpData: rsvps.repliesOf(eventId, (email) => accounts.hasAccount(email)),
+  });
+  const answering =
+    (answer: "accepted" | "rejected" | null) =>
+    ({ eventId, email }: { eventId: number; email: string }, caller: UserRecord) => {
+      ownById(eventId, caller);
+      rsvps.answer(eventId, email, answer);
+      return repliesTo(eventId);
+    };
+  const visitsOf = (eventId: number, from = 0, until = Infinity) =>
+    occurrencesOf(eventId)
+      .filter(({ startTime }) => startTime >= from && startTime <= until)
+      .flatMap(({ visits }) => visits.map(participantLog));
+
+  return {
+    getWatchPartyRsvpReplies: ({ eventId }, caller) => repliesTo(ownByNumber(eventId, caller).eventId),
+    acceptWatchPartyRsvpReply: answering("accepted"),
+    rejectWatchPartyRsvpReply: answering("rejected"),
+    cancelWatchPartyRsvpReply: answering(null),
+    sendEmailToRsvpReply: ({ eventId, emailsData }, caller) => {
+      const event = ownById(eventId, caller);
+      const wanted = new Set(emailsData.map(({ id }) => id.toLowerCase()));
+      for (const { email } of repliesTo(eventId).rsvpData) if (wanted.has(email)) invitations.send(event, email);
+      return {};
+    },
+    getEventLog: ({ eventid }, caller) => {
+      const event = ownByNumber(eventid, caller);
+      return { data: occurrencesOf(event.eventId).map((occurrence) => occurrenceLog(event, occurrence)) };
+    },
+    getPeerLog: ({ eventid, joindatetime, enddatetime }, caller) => ({
+      data: visitsOf(ownByNumber(eventid, caller).eventId, joindatetime, enddatetime),
+    }),
+    getPastEventTableLog: ({ eventid, joindatetime, enddatetime }, caller) => ({
+      event: visitsOf(ownById(eventid, caller).eventId, joindatetime, enddatetime),
+    }),
+    findOccurrenceParticipants: ({ peername, eventid, joindatetime, enddatetime }, caller) => {
+      const name = peername.trim().toLowerCase();
+      const visits = visitsOf(ownById(eventid, caller).eventId, joindatetime, enddatetime);
+      return { event: visits.filter(({ peerName }) => peerName.toLowerCase().includes(name)) };
+    },
+    getViewPastEventTableLog: ({ eventid }, caller) => ({ event: visitsOf(ownByNumber(eventid, caller).eventId) }),
+    getParticipantExportLogs: ({ eventid }, caller) => {
+      const event = ownById(eventid, caller);
+      return {
+        data: occurrencesOf(eventid).map((occurrence) => ({
+          ...occurrenceLog(event, occurrence),
+          peerLogs: occurrence.visits.map(participantLog),
+        })),
+      };
+    },
+  };
+}

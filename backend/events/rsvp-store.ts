@@ -1,0 +1,51 @@
+import type { DatabaseSync } from "node:sqlite";
+import type { RsvpReply } from "../../protocol/rest/event-people-calls.ts";
+
+type Person = Pick<RsvpReply, "email" | "firstName" | "lastName" | "companyName" | "region">;
+interface Row extends Person {
+  eventId: number;
+  answer: "accepted" | "rejected" | null;
+}
+
+/** Who asks to come to a private watch party, and what its host answered. */
+export class RsvpStore {
+  readonly #database: DatabaseSync;
+
+  constructor(database: DatabaseSync) {
+    this.#database = database;
+    database.exec(`
+      CREATE TABLE IF NOT EXISTS rsvps (
+        eventId INTEGER NOT NULL REFERENCES events ON DELETE CASCADE, email TEXT NOT NULL,
+        firstName TEXT NOT NULL, lastName TEXT NOT NULL, companyName TEXT NOT NULL, region TEXT NOT NULL,
+        answer TEXT, PRIMARY KEY (eventId, email)
+      ) STRICT;
+    `);
+  }
+
+  /** Asking again keeps the host's answer. */
+  ask(eventId: number, { email, firstName, lastName, companyName, region }: Person) {
+    this.#database
+      .prepare(
+        `INSERT INTO rsvps (eventId, email, firstName, lastName, companyName, region) VALUES (?, ?, ?, ?, ?, ?)
+         ON CONFLICT DO NOTHING`,
+      )
+      .run(eventId, email.toLowerCase(), firstName, lastName, companyName, region);
+  }
+
+  answer(eventId: number, email: string, answer: Row["answer"]) {
+    this.#database
+      .prepare("UPDATE rsvps SET answer = ? WHERE eventId = ? AND email = ?")
+      .run(answer, eventId, email.toLowerCase());
+  }
+
+  /** In the order in which they came. */
+  repliesOf(eventId: number, hasAccount: (email: string) => boolean): RsvpReply[] {
+    const rows = this.#database.prepare("SELECT * FROM rsvps WHERE eventId = ? ORDER BY rowid").all(eventId);
+    return (rows as unknown as Row[]).map(({ answer, ...reply }) => ({
+      ...reply,
+      isVimoUser: hasAccount(reply.email),
+      isAccepted: answer === "accepted",
+      isRejected: answer === "rejected",
+    }));
+  }
+}
