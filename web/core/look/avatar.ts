@@ -1,0 +1,23 @@
+import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
+import { nameInitial } from "./name-initial.ts";
+
+const tints = 8;
+
+/** Stands for a person without a picture: their initials on a tint of their own. Sizes as of `.avatar`. */
+@Component({
+  selector: "app-avatar",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  host: { class: "avatar", "aria-hidden": "true", "[style.background]": "tint" },
+  template: "{{ initials }}",
+})
+export class Avatar {
+  initials = "";
+  tint = "";
+
+  @Input({ required: true })
+  set name(name: string) {
+    this.initials = nameInitial(name).toLocaleUpperCase();
+    const sum = [...name].reduce((total, letter) => (total * 31 + (letter.codePointAt(0) ?? 0)) % 9973, 0);
+    this.tint = `var(--vimo-avatar-${String(sum % tints)})`;
+  }
+}

@@ -1,0 +1,65 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatIconButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { RoomClient } from "../room-client.ts";
+import { FullScreen } from "../tiles/full-screen.ts";
+import { LocalTile } from "../tiles/local-tile.ts";
+import { RemoteTile } from "../tiles/remote-tile.ts";
+
+/** One participant over the whole window. Others are heard from their own tiles. */
+@Component({
+  selector: "full-screen-view",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [LocalTile, MatIcon, MatIconButton, RemoteTile],
+  template: `
+    @if (peer; as peer) {
+      <app-peer
+        [peer]="peer"
+        [producingAudio]="peer.isProducingAudio"
+        [producingVideo]="peer.isProducingVideo"
+        [sharingScreen]="peer.isSharingScreen"
+        [producingPresentationAudio]="peer.isProducingPresentationAudio"
+        [producingPresentationVideo]="peer.isProducingPresentationVideo"
+        [totalVideoCount]="1"
+        [checkForFullScreen]="true"
+      />
+    } @else {
+      <app-me
+        [name]="roomClient.ME_me?.displayName ?? ''"
+        [videoTrack]="roomClient.ME_videoTrack"
+        [audioTrack]="roomClient.ME_audioTrack"
+        [secondVideoTrack]="roomClient.ME_secondVideoTrack"
+        [checkForFullScreen]="true"
+      />
+    }
+    <button matIconButton aria-label="Leave full screen" (click)="fullScreen.leave()">
+      <mat-icon>fullscreen_exit</mat-icon>
+    </button>
+  `,
+  styles: `
+    :host {
+      position: fixed;
+      inset: 0;
+      z-index: var(--vimo-z-float);
+      display: grid;
+      background: #000;
+    }
+    button {
+      position: absolute;
+      right: var(--vimo-space-4);
+      bottom: var(--vimo-space-4);
+      background: var(--vimo-tile-chip);
+      color: var(--vimo-on-tile-chip);
+    }
+  `,
+})
+export class FullScreenView {
+  readonly roomClient = inject(RoomClient);
+  readonly fullScreen = inject(FullScreen);
+
+  get peer(): PeerRecord | undefined {
+    const { ME_fullScreenPeer: shown } = this.roomClient;
+    return shown ? this.roomClient.peerOf(shown.id) : undefined;
+  }
+}

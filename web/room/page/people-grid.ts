@@ -1,0 +1,103 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  type DoCheck,
+  ElementRef,
+  inject,
+  Input,
+  NgZone,
+} from "@angular/core";
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { RoomClient } from "../room-client.ts";
+import { LocalTile } from "../tiles/local-tile.ts";
+import { RemoteTile } from "../tiles/remote-tile.ts";
+import { type Placement, placePeople } from "./people-placement.ts";
+
+/** Everybody in the room at one size, me last. */
+@Component({
+  selector: "people-grid",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [LocalTile, RemoteTile],
+  template: `
+    @for (peer of roomClient.PS_peers; track peer.id) {
+      <app-peer
+        [style.width.px]="place.width"
+        [style.height.px]="place.height"
+        [peer]="peer"
+        [producingAudio]="peer.isProducingAudio"
+        [producingVideo]="peer.isProducingVideo"
+        [sharingScreen]="peer.isSharingScreen"
+        [producingPresentationAudio]="peer.isProducingPresentationAudio"
+        [producingPresentationVideo]="peer.isProducingPresentationVideo"
+        [audioAudible]="hears(peer)"
+        [width]="place.width"
+        [totalVideoCount]="roomClient.PS_peersTotalVideoCount"
+        [selectedSpeaker]="roomClient.selectedSpeaker"
+      />
+    }
+    @if (roomClient.ME_me; as me) {
+      <app-me
+        [style.width.px]="place.width"
+        [style.height.px]="place.height"
+        [name]="me.displayName"
+        [videoTrack]="roomClient.ME_videoTrack"
+        [audioTrack]="roomClient.ME_audioTrack"
+        [secondVideoTrack]="roomClient.ME_secondVideoTrack"
+        [width]="place.width"
+      />
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-wrap: wrap;
+      place-content: center;
+      gap: var(--vimo-space-2);
+      min-width: 0;
+      min-height: 0;
+      overflow: hidden;
+    }
+    :host(.scrolls) {
+      align-content: start;
+      overflow-y: auto;
+      scrollbar-width: none;
+    }
+  `,
+  host: { "[class.scrolls]": "place.scrolls" },
+})
+export class PeopleGrid implements DoCheck {
+  readonly roomClient = inject(RoomClient);
+  /** The grid stands beside something larger. */
+  @Input() isBeside = false;
+  place: Placement = placePeople(0, 0, 0);
+  #placedFor = "";
+  #width = 0;
+  #height = 0;
+
+  constructor() {
+    const zone = inject(NgZone);
+    const observer = new ResizeObserver(([entry]) => {
+      zone.run(() => {
+        this.#width = entry?.contentRect.width ?? 0;
+        this.#height = entry?.contentRect.height ?? 0;
+      });
+    });
+    observer.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
+    inject(DestroyRef).onDestroy(() => {
+      observer.disconnect();
+    });
+  }
+
+  ngDoCheck() {
+    const count = this.roomClient.PS_peers.length + (this.roomClient.ME_me ? 1 : 0);
+    const state = `${String(count)} ${String(this.#width)} ${String(this.#height)} ${String(this.isBeside)}`;
+    if (state === this.#placedFor) return;
+    this.#placedFor = state;
+    this.place = placePeople(count, this.#width, this.#height, this.isBeside);
+  }
+
+  hears(peer: PeerRecord) {
+    return peer.iGroupId === this.roomClient.GS_myGroupId;
+  }
+}

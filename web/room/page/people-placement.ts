@@ -1,0 +1,55 @@
+/** How many people stand in a row, and how large each of them is drawn. */
+export interface Placement {
+  columns: number;
+  width: number;
+  height: number;
+  /** They don't all fit: the grid scrolls. */
+  scrolls: boolean;
+}
+
+export const gap = 8;
+const narrowest = 0.52; // width by height: an upright phone
+const widest = 1.95;
+const cameraShape = 1.45;
+
+/** Chooses the rows that show the most of everybody's picture at one size. Beside a shared screen nobody stands tall. */
+export function placePeople(count: number, stageWidth: number, stageHeight: number, isBeside = false): Placement {
+  const isPhone = stageWidth < 560 && stageWidth > 300 && stageHeight > stageWidth;
+  const least = isPhone ? { width: 140, height: 112 } : { width: 112, height: 68 };
+  const [fewest, most] = isPhone && count > 3 ? [2, 2] : [1, count];
+
+  let best: Placement = { columns: 1, width: 0, height: 0, scrolls: false };
+  for (let columns = fewest; columns <= most; columns++) {
+    const place = withinShape(
+      share(stageWidth, columns),
+      share(stageHeight, Math.ceil(count / columns)),
+      isBeside ? cameraShape : narrowest,
+      count === 1 && !isBeside ? 3 : widest,
+    );
+    if (worth(place) > worth(best)) best = { columns, ...place, scrolls: false };
+  }
+  const fits = best.width >= least.width && best.height >= least.height;
+  return fits || count === 0 ? best : placeInScrollingRows(stageWidth, stageHeight, isPhone);
+}
+
+/** The next row looks in at the lower edge: there is more to see. */
+function placeInScrollingRows(stageWidth: number, stageHeight: number, isPhone: boolean): Placement {
+  const columns = isPhone ? 2 : Math.max(1, Math.floor((stageWidth + gap) / (176 + gap)));
+  const width = share(stageWidth, columns);
+  const rows = Math.max(1, Math.round((stageHeight + gap) / (width / (isPhone ? 0.95 : cameraShape) + gap)));
+  return { columns, ...withinShape(width, share(stageHeight, rows + 0.2), narrowest, widest), scrolls: true };
+}
+
+const share = (length: number, parts: number) => Math.max(0, Math.floor((length - gap * (parts - 1)) / parts));
+
+const withinShape = (width: number, height: number, least: number, most: number) => ({
+  width: Math.floor(Math.min(width, height * most)),
+  height: Math.floor(Math.min(height, width / least)),
+});
+
+/** The drawn area, less for shapes that cut much off a camera's picture. */
+function worth({ width, height }: { width: number; height: number }) {
+  if (!width || !height) return 0;
+  const shape = width / height / cameraShape;
+  return width * height * Math.min(shape, 1 / shape) ** 0.4;
+}

@@ -1,0 +1,46 @@
+import { inject, Service } from "@angular/core";
+import { Router } from "@angular/router";
+import { addressesOf, type EventRecord, isPaidEvent } from "../../../protocol/event-record.ts";
+import { AppState } from "../../core/app-state.ts";
+import { EventRemote } from "../../core/rest/event-remote.ts";
+import { RoomClient } from "../room-client.ts";
+
+/** What a room's address says. */
+export interface RoomAddress {
+  roomId: string;
+  passcode?: string | undefined;
+  accessCode?: string | undefined;
+  isViewOnlyMode: boolean;
+}
+
+/** From the room's address to the room client's start. */
+@Service()
+export class RoomEntrance {
+  readonly #appState = inject(AppState);
+  readonly #eventRemote = inject(EventRemote);
+  readonly #room = inject(RoomClient);
+  readonly #router = inject(Router);
+
+  /** Rejects when the event can't be entered. */
+  async enter({ roomId, passcode, accessCode, isViewOnlyMode }: RoomAddress) {
+    const user = this.#appState.CurrentUser;
+    const displayName = sessionStorage.getItem("peerName") || user?.firstName;
+    if (!displayName) {
+      await this.#router.navigateByUrl(this.#router.url.replace(/^\/(room|viewWatchParty)/, "/home"), {
+        replaceUrl: true,
+      });
+      return;
+    }
+    const isNewEvent = user !== null && sessionStorage.getItem("lseid") === roomId;
+    const { event } = await this.#eventRemote.roomJoinVerify(roomId, passcode);
+    if (isPaidEvent(event) && !isNewEvent && !this.#isPresenter(event))
+      throw new Error("This event needs an access code");
+    this.#room.isWelcomeScreenVisible = false;
+    await this.#room.init({ event, displayName, isNewEvent, isViewOnlyMode, accessCode: accessCode ?? null });
+  }
+
+  #isPresenter(event: EventRecord) {
+    const email = this.#appState.CurrentUser?.email?.toLowerCase();
+    return email !== undefined && addressesOf(event.presenterInviteList).includes(email);
+  }
+}

@@ -1,0 +1,41 @@
+import { inject, Service } from "@angular/core";
+import { Router } from "@angular/router";
+import { AppState } from "../../core/app-state.ts";
+import { ToastService } from "../../core/toasts/toast-service.ts";
+import { RoomTopics } from "../client/room-topics.ts";
+import { RoomClient } from "../room-client.ts";
+
+/** Out of the room, and on to where its visitor belongs. */
+@Service()
+export class RoomExit {
+  readonly #appState = inject(AppState);
+  readonly #room = inject(RoomClient);
+  readonly #topics = inject(RoomTopics);
+  readonly #toasts = inject(ToastService);
+  readonly #router = inject(Router);
+
+  async leave() {
+    const { ME_me, postWebinarFeedback } = this.#room;
+    const isAttendee = !ME_me?.isHost && !ME_me?.isCoHost;
+    this.#room.close();
+    this.clearRoomDetails();
+    if (isAttendee && postWebinarFeedback?.eventId) {
+      const email = this.#appState.CurrentUser?.email ?? "";
+      this.#room.postWebinarFeedback = null;
+      await this.#router.navigate(["/thanks"], {
+        queryParams: { ...postWebinarFeedback, email },
+        replaceUrl: true,
+      });
+    } else await this.goToLanding();
+  }
+
+  goToLanding() {
+    return this.#router.navigateByUrl(this.#appState.CurrentUser ? "/dashboard" : "/login", { replaceUrl: true });
+  }
+
+  clearRoomDetails() {
+    this.#toasts.clearNotifications();
+    this.#topics.clear();
+    this.#room.ME_clearMeData();
+  }
+}

@@ -1,0 +1,78 @@
+import { ChangeDetectionStrategy, Component, DestroyRef, inject, Input, type OnInit } from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import { EventKind } from "../../../protocol/enumerations.ts";
+import { reasonOf } from "../../core/rest/remote.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { ControlBar } from "../control-bar/control-bar.ts";
+import { TopBar } from "../header/top-bar.ts";
+import { RoomClient } from "../room-client.ts";
+import { FullScreen } from "../tiles/full-screen.ts";
+import { ShareScreenView } from "../tiles/share-screen-view.ts";
+import { FullScreenView } from "./full-screen-view.ts";
+import { PeopleGrid } from "./people-grid.ts";
+import { RoomEntrance } from "./room-entrance.ts";
+import { RoomExit } from "./room-exit.ts";
+import { RoomNotice } from "./room-notice.ts";
+import { isAdmitted, screenOf } from "./room-screen.ts";
+
+/** The page of a running event: everything else about the room has its place here. */
+@Component({
+  selector: "room-page",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [ControlBar, FullScreenView, MatButton, PeopleGrid, RoomNotice, ShareScreenView, TopBar],
+  templateUrl: "./room-page.html",
+  styleUrl: "./room-page.css",
+  host: { "(document:fullscreenchange)": "fullScreenChanged()" },
+})
+export class RoomPageComponent implements OnInit {
+  readonly roomClient = inject(RoomClient);
+  readonly exit = inject(RoomExit);
+  readonly #entrance = inject(RoomEntrance);
+  readonly #fullScreen = inject(FullScreen);
+  readonly #toasts = inject(ToastService);
+
+  @Input({ required: true }) roomId = "";
+  /** The event's passcode. */
+  @Input() pwd?: string;
+  @Input() accessCode?: string;
+  @Input() isViewOnlyMode = false;
+
+  constructor() {
+    document.documentElement.classList.add("vimo-dark");
+    inject(DestroyRef).onDestroy(() => {
+      document.documentElement.classList.remove("vimo-dark");
+      if (this.roomClient.status !== "new" && this.roomClient.status !== "closed") this.roomClient.close();
+    });
+  }
+
+  async ngOnInit() {
+    try {
+      await this.#entrance.enter({
+        roomId: this.roomId,
+        passcode: this.pwd,
+        accessCode: this.accessCode,
+        isViewOnlyMode: this.isViewOnlyMode,
+      });
+    } catch (error) {
+      this.#toasts.toast(reasonOf(error, "This event can't be opened. Try again in a moment"), ToastKind.Danger, 5000);
+      await this.exit.goToLanding();
+    }
+  }
+
+  get screen() {
+    return screenOf(this.roomClient);
+  }
+
+  get isAdmitted() {
+    return isAdmitted(this.roomClient);
+  }
+
+  get hasControlBar() {
+    return this.roomClient.Event_mode !== EventKind.Webinar;
+  }
+
+  /** Escape leaves full screen without telling anybody else. */
+  fullScreenChanged() {
+    if (!this.#fullScreen.isOn) this.#fullScreen.forget();
+  }
+}

@@ -1,0 +1,30 @@
+import type { RoomClient } from "../room-client.ts";
+
+export type RoomScreen =
+  "opening" | "deviceCheck" | "notLive" | "joining" | "reconnecting" | "waiting" | "room" | "closed";
+
+type RoomState = Pick<
+  RoomClient,
+  "status" | "isWelcomeScreenVisible" | "isEventNotLiveVisible" | "ME_lockLobby" | "GS_myGroupId" | "ME_me"
+>;
+
+/** What the room page shows now. */
+export function screenOf(room: RoomState): RoomScreen {
+  if (room.status === "closed") return "closed";
+  if (room.isWelcomeScreenVisible) return "deviceCheck";
+  if (room.isEventNotLiveVisible) return "notLive";
+  switch (room.status) {
+    case "new":
+      return "opening";
+    case "connecting":
+      return "joining";
+    case "reconnecting":
+      return "reconnecting";
+    case "connected":
+      return isAdmitted(room) ? "room" : "waiting";
+  }
+}
+
+/** A locked lobby keeps those who are in no group outside. */
+export const isAdmitted = ({ ME_lockLobby, GS_myGroupId, ME_me }: RoomState) =>
+  !ME_lockLobby || GS_myGroupId !== null || ME_me?.isHost === true || ME_me?.isCoHost === true;

@@ -1,0 +1,35 @@
+import { inject, Service } from "@angular/core";
+import { RoomClient } from "../room-client.ts";
+
+/** One participant over the whole screen: the room page shows `ME_fullScreenPeer` while the window is in full screen. */
+@Service()
+export class FullScreen {
+  readonly #room = inject(RoomClient);
+
+  get isOn() {
+    return document.fullscreenElement !== null;
+  }
+
+  async enter(peer: NonNullable<RoomClient["ME_fullScreenPeer"]>, layer: number | null = null) {
+    if (!document.fullscreenEnabled) return;
+    this.#room.ME_fullScreenPeer = peer;
+    this.#room.ME_fullScreenPeerLayer = layer;
+    try {
+      await document.documentElement.requestFullscreen();
+    } catch {
+      this.forget();
+    }
+  }
+
+  async leave() {
+    this.forget();
+    if (this.isOn) await document.exitFullscreen();
+  }
+
+  /** The participant's tile gets back the layer that it had. */
+  forget() {
+    const { ME_fullScreenPeer: peer, ME_fullScreenPeerLayer: layer } = this.#room;
+    this.#room.ME_fullScreenPeer = this.#room.ME_fullScreenPeerLayer = null;
+    if (peer && layer) void this.#room.setLayerOfPeer(peer.id, layer - 1, layer - 1);
+  }
+}

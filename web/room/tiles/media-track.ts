@@ -1,0 +1,33 @@
+import { Directive, ElementRef, EventEmitter, inject, Input, Output, type OnDestroy } from "@angular/core";
+
+/** Plays one track in a video or audio element: `<video [mediaTrack]="track">`. The track stays its owner's. */
+@Directive({ selector: "video[mediaTrack], audio[mediaTrack]" })
+export class MediaTrack implements OnDestroy {
+  readonly #element = inject<ElementRef<HTMLMediaElement>>(ElementRef).nativeElement;
+  #track: MediaStreamTrack | null = null;
+
+  /** The element plays another track than before. Tells it after the redraw, so that listeners may change the room. */
+  @Output() readonly attached = new EventEmitter<HTMLMediaElement>(true);
+
+  constructor() {
+    this.#element.autoplay = true;
+    if (this.#element instanceof HTMLVideoElement) {
+      this.#element.muted = true;
+      this.#element.playsInline = true;
+      this.#element.disablePictureInPicture = true;
+    }
+  }
+
+  @Input({ required: true })
+  set mediaTrack(track: MediaStreamTrack | null | undefined) {
+    if (!track || track === this.#track) return;
+    this.#track = track;
+    this.#element.srcObject = new MediaStream([track]);
+    this.attached.emit(this.#element);
+  }
+
+  ngOnDestroy() {
+    this.#element.pause();
+    this.#element.srcObject = null;
+  }
+}

@@ -1,0 +1,48 @@
+import { EventKind } from "../../../protocol/enumerations.ts";
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import type { RoomClient } from "../room-client.ts";
+
+export type MicrophoneState = "level" | "loading" | "mutedByHost" | "muted";
+export type CameraState = "shown" | "disabledByHost" | "offHere" | "off";
+
+type RoomState = Pick<
+  RoomClient,
+  | "Event_mode"
+  | "Event_isMutedAll"
+  | "Event_isVideoDisabledAll"
+  | "PS_peersAudioLoader"
+  | "PS_peersMutedByHostStatus"
+  | "PS_peersVideoDisabledByHostStatus"
+  | "PS_peersVideoDisabledLocallyStatus"
+>;
+
+/** In a webinar a plain attendee's indicators show only while the participants panel is open. */
+const isTold = (room: RoomState, peer: PeerRecord, attendeesShown: boolean) =>
+  room.Event_mode !== EventKind.Webinar || peer.isHost || peer.isWebinarPresenter || attendeesShown;
+
+export function microphoneState(room: RoomState, peer: PeerRecord, attendeesShown = false): MicrophoneState | null {
+  if (peer.isProducingAudio && room.PS_peersAudioLoader[peer.id]) return "loading";
+  const isHidden = room.Event_mode === EventKind.Webinar && peer.isWebinarMicHide;
+  if (isHidden || !isTold(room, peer, attendeesShown)) return null;
+  if (peer.isProducingAudio) return "level";
+  return room.PS_peersMutedByHostStatus[peer.id] || room.Event_isMutedAll ? "mutedByHost" : "muted";
+}
+
+export function cameraState(
+  room: RoomState,
+  peer: PeerRecord,
+  videoVisible: boolean,
+  attendeesShown = false,
+): CameraState | null {
+  if (!isTold(room, peer, attendeesShown)) return null;
+  const isSent = (peer.isProducingVideo || peer.isSharingScreen) && videoVisible;
+  const isOffHere = room.PS_peersVideoDisabledLocallyStatus[peer.id];
+  if (isSent && !isOffHere) return "shown";
+  if (room.Event_mode === EventKind.Webinar && peer.isWebinarVideoHide) return null;
+  const isDisabledByHost = room.PS_peersVideoDisabledByHostStatus[peer.id] || room.Event_isVideoDisabledAll;
+  if (isSent) return isDisabledByHost ? null : "offHere";
+  return isDisabledByHost ? "disabledByHost" : "off";
+}
+
+/** The class that colours a microphone by its voice level: none in silence. */
+export const levelClass = (level: number | undefined) => (level && level <= 10 ? `level-${String(level)}` : "");

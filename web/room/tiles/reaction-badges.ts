@@ -1,0 +1,65 @@
+import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
+import { MatIcon } from "@angular/material/icon";
+
+export interface ReactionFlags {
+  isUpVote: boolean;
+  isDownVote: boolean;
+  isWaveHand: boolean;
+  isRaiseHand: boolean;
+}
+
+/** What a participant signals to the room, each sign for as long as it holds. */
+@Component({
+  selector: "reaction-badges",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatIcon],
+  template: `
+    @if (of.isUpVote) {
+      <span class="badge emoji" role="img" aria-label="Votes up">👍</span>
+    }
+    @if (of.isDownVote) {
+      <span class="badge emoji" role="img" aria-label="Votes down">👎</span>
+    }
+    @if (of.isWaveHand) {
+      <span class="badge emoji" role="img" aria-label="Waves">👋</span>
+    }
+    @if (of.isRaiseHand) {
+      <span class="badge hand" role="img" aria-label="Hand raised"><mat-icon class="fill">back_hand</mat-icon></span>
+    }
+  `,
+  styles: `
+    :host {
+      position: absolute;
+      top: 8px;
+      left: 8px;
+      z-index: var(--vimo-z-tile-badge);
+      display: flex;
+      gap: 4px;
+      pointer-events: none;
+    }
+    .badge {
+      display: grid;
+      place-items: center;
+      min-width: 36px;
+      height: 28px;
+      border-radius: 14px;
+      background: var(--vimo-tile-chip);
+      font-size: 16px;
+      animation: appear var(--vimo-base) var(--vimo-ease);
+    }
+    .hand {
+      background: var(--vimo-hand);
+      color: #2b1f00;
+      --vimo-icon: 16px;
+    }
+    @keyframes appear {
+      from {
+        opacity: 0;
+        translate: 0 8px;
+      }
+    }
+  `,
+})
+export class ReactionBadges {
+  @Input({ required: true }) of!: ReactionFlags;
+}

@@ -1,0 +1,224 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  Input,
+  type OnChanges,
+  type OnDestroy,
+  type OnInit,
+  type SimpleChanges,
+  ViewChild,
+} from "@angular/core";
+import { MatProgressSpinner } from "@angular/material/progress-spinner";
+import type { Subscription } from "rxjs";
+import { EventKind, GroupLayout } from "../../../protocol/enumerations.ts";
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { isMobileWebBrowser } from "../../core/device.ts";
+import { Avatar } from "../../core/look/avatar.ts";
+import { RoomClient } from "../room-client.ts";
+import { FullScreen } from "./full-screen.ts";
+import { chooseLayer } from "./layer-choice.ts";
+import { MediaTrack } from "./media-track.ts";
+import { connectPeer, connectPresentation } from "./peer-media.ts";
+import { PeerMicrophone } from "./peer-microphone.ts";
+import { ReactionBadges } from "./reaction-badges.ts";
+import { TileName } from "./tile-name.ts";
+import { TileSight } from "./tile-sight.ts";
+
+const layerPatience = 2000;
+
+/** Another participant: their camera or screen, their sound, and what can be done about them. */
+@Component({
+  selector: "app-peer",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [Avatar, MatProgressSpinner, MediaTrack, PeerMicrophone, ReactionBadges, TileName],
+  templateUrl: "./remote-tile.html",
+  styleUrl: "./tile.css",
+})
+export class RemoteTile implements OnChanges, OnInit, OnDestroy {
+  readonly roomClient = inject(RoomClient);
+  readonly elRef = inject<ElementRef<HTMLElement>>(ElementRef);
+  readonly #sight = inject(TileSight);
+  readonly #fullScreen = inject(FullScreen);
+
+  @Input({ required: true }) peer!: PeerRecord;
+  @Input() audioAudible = false;
+  @Input() isStagePeer = false;
+  @Input() isRectangle = false;
+  @Input() width = 0;
+  @Input() producingAudio = false;
+  @Input() producingVideo = false;
+  @Input() sharingScreen = false;
+  @Input() producingPresentationAudio = false;
+  @Input() producingPresentationVideo = false;
+  @Input() selectedSpeaker: MediaDeviceInfo | null = null;
+  @Input() bInviteOptionVisible = false;
+  @Input() isSmallHeight = false;
+  @Input() isDisableVolumeControls = false;
+  @Input() checkForFullScreen = false;
+  @Input() totalVideoCount: number | undefined;
+  @Input() isWebinarPanelist = false;
+
+  @ViewChild("sound") sound?: ElementRef<HTMLAudioElement>;
+
+  videoVisible = true;
+  volumeLevel = 0.8;
+  isFullScreenView = false;
+  /** The layer that was last asked for: 1, 2 or 3. */
+  currentSetLayer: number | null = null;
+  #widthChangeTimeout?: ReturnType<typeof setTimeout>;
+  #myGroupLayerSubscription?: Subscription;
+  #unwatch?: () => void;
+
+  ngOnChanges(changes: SimpleChanges<RemoteTile>) {
+    const { roomClient, peer } = this;
+    if ((changes.width && this.width) || (changes.totalVideoCount && this.totalVideoCount)) this.setLayer();
+    if (changes.producingAudio && !connectPeer(roomClient, peer, "mic"))
+      roomClient.changeSpeakingPeerTrackStatus(peer.id, false);
+    if (changes.producingVideo && !connectPeer(roomClient, peer, "webcam") && !this.share) this.exitFullScreen();
+    if (changes.sharingScreen && !connectPeer(roomClient, peer, "shareScreen")) {
+      roomClient.removeFromShareScreenQueueList(peer.id);
+      this.exitFullScreen();
+    }
+    if (changes.producingPresentationAudio) connectPresentation(roomClient, peer, "audio");
+    if (changes.producingPresentationVideo) {
+      peer.isWebinarPresenterPeerHide = peer.isProducingPresentationVideo;
+      connectPresentation(roomClient, peer, "video");
+    }
+    if (changes.selectedSpeaker) void this.setSpeakerDevice();
+  }
+
+  ngOnInit() {
+    const { roomClient, peer } = this;
+    this.isFullScreenView = this.checkForFullScreen && roomClient.ME_fullScreenPeer?.id === peer.id;
+    if (this.#isInMyGroup)
+      this.#myGroupLayerSubscription = roomClient.GS_myGroupLayerChangeObserver.subscribe(() => {
+        this.setLayer();
+      });
+    this.#unwatch = this.#sight.watch(this.elRef.nativeElement, peer.id);
+  }
+
+  ngOnDestroy() {
+    clearTimeout(this.#widthChangeTimeout);
+    this.#unwatch?.();
+    this.#myGroupLayerSubscription?.unsubscribe();
+    if (this.sound) this.roomClient.changeSpeakingPeerTrackStatus(this.peer.id, false);
+    if (!this.isFullScreenView) this.roomClient.removeFromShareScreenQueueList(this.peer.id);
+  }
+
+  get layout() {
+    return this.isRectangle ? GroupLayout.Rectangle : this.roomClient.layout;
+  }
+
+  get camera() {
+    return this.roomClient.PS_peersVideoTracks[this.peer.id];
+  }
+
+  get share() {
+    return this.roomClient.PS_peersSScreenTracks[this.peer.id];
+  }
+
+  get role() {
+    const { peer, roomClient } = this;
+    if (peer.isHost || roomClient.PS_peersCoHostStatus[peer.id]) return "(Host)";
+    const isPresenter = peer.isWebinarPresenter && !peer.isCoHost && roomClient.Event_mode === EventKind.Webinar;
+    return isPresenter ? "(Presenter)" : "";
+  }
+
+  /** The screen that the room shows large isn't repeated in the tile. */
+  get sharesHere() {
+    const isShownLarge = this.roomClient.ME_fullShareScreenPeerId === this.peer.id;
+    return this.share !== undefined && (!isShownLarge || this.isFullScreenView || isMobileWebBrowser);
+  }
+
+  get picture() {
+    const isOff = !this.videoVisible || this.roomClient.PS_peersVideoDisabledLocallyStatus[this.peer.id];
+    return isOff ? undefined : this.sharesHere ? this.share : this.camera;
+  }
+
+  get isHeard() {
+    const { roomClient, peer } = this;
+    const { Event_mode: mode } = roomClient;
+    return (
+      this.audioAudible ||
+      ((peer.isHost || peer.isCoHost) && peer.isBroadcastMode) ||
+      roomClient.Event_micPeerId === peer.id ||
+      (roomClient.Event_isListenAll &&
+        (mode === EventKind.Conference || mode === EventKind.WatchParty || mode === EventKind.Trivia))
+    );
+  }
+
+  get #isInMyGroup() {
+    const { GS_myGroupId } = this.roomClient;
+    return GS_myGroupId !== null && this.peer.iGroupId === GS_myGroupId;
+  }
+
+  pictureAttached() {
+    this.offerShare();
+    this.currentSetLayer = null;
+    this.setLayer();
+  }
+
+  offerShare() {
+    const { roomClient, peer, share } = this;
+    if (share && peer.iGroupId === roomClient.GS_myGroupId && !roomClient.PS_peersVideoDisabledLocallyStatus[peer.id])
+      roomClient.addToShareScreenQueueList({ peerId: peer.id, videoTrack: share });
+  }
+
+  soundAttached(element: HTMLMediaElement) {
+    element.volume = this.volumeLevel;
+    this.roomClient.changeSpeakingPeerTrackStatus(this.peer.id, true);
+    void this.setSpeakerDevice();
+  }
+
+  async setSpeakerDevice() {
+    const { _speakers, selectedSpeakerDeviceId } = this.roomClient;
+    if (!this.selectedSpeaker || !selectedSpeakerDeviceId || !_speakers.has(selectedSpeakerDeviceId)) return;
+    try {
+      await this.sound?.nativeElement.setSinkId(selectedSpeakerDeviceId);
+    } catch (error) {
+      console.error(`[tile] ${this.peer.displayName} stays on the previous speaker`, error);
+    }
+  }
+
+  setLayer() {
+    const { peer } = this;
+    if (peer.isStudioActor || peer.isCricketStudioBroadcaster) {
+      this.#ask(3);
+      return;
+    }
+    clearTimeout(this.#widthChangeTimeout);
+    this.#widthChangeTimeout = setTimeout(() => {
+      const { myGroupViewEnable, GS_myGroupPeers } = this.roomClient;
+      this.#ask(
+        chooseLayer({
+          totalVideoCount: this.totalVideoCount,
+          width: this.width,
+          isInShownGroup: myGroupViewEnable && GS_myGroupPeers.length < 28 && this.#isInMyGroup,
+        }),
+      );
+    }, layerPatience);
+  }
+
+  #ask(layer: number | null) {
+    if (!layer || layer === this.currentSetLayer) return;
+    this.currentSetLayer = layer;
+    void this.roomClient.setLayerOfPeer(this.peer.id, layer - 1, layer - 1);
+  }
+
+  toggleFullScreen(event: Event) {
+    const { roomClient, peer, share } = this;
+    if (roomClient.Event_mode === EventKind.Webinar && isMobileWebBrowser) return;
+    if (this.#fullScreen.isOn) void this.#fullScreen.leave();
+    else if (!this.picture) return;
+    else if (share && roomClient.Event_mode === EventKind.Normal && roomClient.ME_fullShareScreenPeerId !== peer.id)
+      roomClient.addPeerToStartInShareScreenQueueList({ peerId: peer.id, videoTrack: share });
+    else void this.#fullScreen.enter(peer, this.currentSetLayer);
+    event.stopPropagation();
+  }
+
+  exitFullScreen() {
+    if (this.isFullScreenView) void this.#fullScreen.leave();
+  }
+}

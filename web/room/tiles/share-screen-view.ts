@@ -1,0 +1,196 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  type OnChanges,
+  type OnDestroy,
+  type OnInit,
+  Output,
+  type SimpleChanges,
+  ViewChild,
+} from "@angular/core";
+import { MatIconButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { RoomClient } from "../room-client.ts";
+import { FullScreen } from "./full-screen.ts";
+import { MediaTrack } from "./media-track.ts";
+import { Pinch } from "./pinch.ts";
+import { TileSight } from "./tile-sight.ts";
+
+/** One participant's screen, large: with a mouse it is magnified and dragged, on a phone pinched in an overlay. */
+@Component({
+  selector: "share-screen-view",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatIcon, MatIconButton, MediaTrack],
+  templateUrl: "./share-screen-view.html",
+  styleUrl: "./share-screen-view.css",
+  host: { "(document:keydown.escape)": "closeMobileFullScreen()", "(window:resize)": "onMobileViewportResize()" },
+})
+export class ShareScreenView implements OnChanges, OnInit, OnDestroy {
+  readonly roomClient = inject(RoomClient);
+  readonly fullScreenMode = inject(FullScreen);
+  readonly #sight = inject(TileSight);
+  readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  @Input() peerId = "";
+  @Input() videoTrack: MediaStreamTrack | null = null;
+  @Input() mobileMode = false;
+  @Input() startMobileFullScreen = false;
+  @Output() readonly mobileFullScreenClosed = new EventEmitter<void>();
+
+  @ViewChild("player") player!: ElementRef<HTMLVideoElement>;
+  @ViewChild("boundary") videoBoundaryPlayer!: ElementRef<HTMLElement>;
+
+  sharerDisplayName = "";
+
+  zoomVideoId = 1;
+  readonly zoomVideoValue = [3, 2.5, 2, 1.5, 1];
+  bDisplayzoomcontrolSelectionMenu = false;
+  isDragging = false;
+  /** The picture's offset from the pointer that drags it. */
+  #grip = { x: 0, y: 0 };
+
+  mobileFullScreen = false;
+  mobileObjectFit: "contain" | "cover" = "contain";
+  readonly pinch = new Pinch();
+  #bodyOverflowBefore = "";
+  #mobileOpenTimer?: ReturnType<typeof setTimeout>;
+  #unwatch?: () => void;
+
+  ngOnChanges(changes: SimpleChanges<ShareScreenView>) {
+    if (!changes.peerId) return;
+    const { ME_me: me } = this.roomClient;
+    const sharer = this.peerId === me?.id ? me : this.roomClient.peerOf(this.peerId);
+    this.sharerDisplayName = sharer?.displayName ?? this.sharerDisplayName;
+    this.#unwatch?.();
+    this.#unwatch = this.#sight.watch(this.#host, this.peerId);
+  }
+
+  ngOnInit() {
+    this.#refitStages();
+    if (this.mobileMode && this.startMobileFullScreen)
+      this.#mobileOpenTimer = setTimeout(() => {
+        this.openMobileFullScreen();
+      });
+  }
+
+  ngOnDestroy() {
+    clearTimeout(this.#mobileOpenTimer);
+    this.closeMobileFullScreen();
+    this.#unwatch?.();
+    this.#refitStages();
+  }
+
+  setZoomVideoSpeed(factor: number) {
+    this.zoomVideoId = factor;
+    const { clientWidth, clientHeight } = this.player.nativeElement;
+    const part = factor === 1 ? 0 : -1 / (2 * factor);
+    this.#place(clientWidth * part, clientHeight * part);
+  }
+
+  videoBoundaryMouseDown({ clientX, clientY }: MouseEvent) {
+    if (this.zoomVideoId === 1) return;
+    this.isDragging = true;
+    const { offsetLeft, offsetTop } = this.player.nativeElement;
+    this.#grip = { x: offsetLeft - clientX, y: offsetTop - clientY };
+  }
+
+  videoBoundaryMouseMove(event: MouseEvent) {
+    if (!this.isDragging) return;
+    event.preventDefault();
+    this.#pan(event.clientX + this.#grip.x, event.clientY + this.#grip.y);
+  }
+
+  videoBoundaryMouseRelease() {
+    this.isDragging = false;
+  }
+
+  /** Arrow keys move the magnified picture too. */
+  nudge(event: Event, x: number, y: number) {
+    if (this.zoomVideoId === 1) return;
+    event.preventDefault();
+    const { offsetLeft, offsetTop } = this.player.nativeElement;
+    this.#pan(offsetLeft - x * 40, offsetTop - y * 40);
+  }
+
+  /** Each axis moves by itself, as long as the picture covers the box. */
+  #pan(x: number, y: number) {
+    const { clientWidth, clientHeight } = this.player.nativeElement;
+    const box = this.videoBoundaryPlayer.nativeElement;
+    const coversAcross = x < 0 && x + clientWidth * this.zoomVideoId >= box.clientWidth;
+    const coversDown = y < 0 && y + clientHeight * this.zoomVideoId >= box.clientHeight;
+    this.#place(coversAcross ? x : null, coversDown ? y : null);
+  }
+
+  #place(left: number | null, top: number | null) {
+    const { style } = this.player.nativeElement;
+    if (left !== null) style.left = `${String(left)}px`;
+    if (top !== null) style.top = `${String(top)}px`;
+  }
+
+  fullScreen(event: Event) {
+    const { ME_me: me, ME_fullShareScreenPeerId: peerId } = this.roomClient;
+    if (this.fullScreenMode.isOn) {
+      event.stopPropagation();
+      void this.fullScreenMode.leave();
+      return;
+    }
+    const sharer = peerId === me?.id ? me : this.roomClient.peerOf(peerId ?? "");
+    if (sharer) void this.fullScreenMode.enter(sharer);
+  }
+
+  openMobileFullScreen(event?: Event) {
+    if (!this.mobileMode || this.mobileFullScreen) return;
+    event?.stopPropagation();
+    this.#bodyOverflowBefore = document.body.style.overflow;
+    document.body.style.overflow = "hidden";
+    this.mobileFullScreen = true;
+    this.pinch.reset();
+  }
+
+  closeMobileFullScreen(event?: Event) {
+    event?.stopPropagation();
+    if (!this.mobileFullScreen) return;
+    this.mobileFullScreen = false;
+    document.body.style.overflow = this.#bodyOverflowBefore;
+    this.pinch.reset();
+    this.mobileFullScreenClosed.emit();
+  }
+
+  toggleMobileObjectFit(event: Event) {
+    event.stopPropagation();
+    this.mobileObjectFit = this.mobileObjectFit === "contain" ? "cover" : "contain";
+    this.pinch.reset();
+  }
+
+  onMobileViewportResize() {
+    if (this.mobileFullScreen) this.pinch.reset();
+  }
+
+  mobilePointerDown(event: PointerEvent) {
+    if (!this.mobileFullScreen || (event.target as Element).closest("button")) return;
+    event.preventDefault();
+    (event.target as Element).setPointerCapture(event.pointerId);
+    this.pinch.down(event.pointerId, { x: event.clientX, y: event.clientY });
+  }
+
+  mobilePointerMove(event: PointerEvent) {
+    if (!this.mobileFullScreen) return;
+    event.preventDefault();
+    this.pinch.move(event.pointerId, { x: event.clientX, y: event.clientY }, this.videoBoundaryPlayer.nativeElement);
+  }
+
+  mobilePointerUp(event: PointerEvent) {
+    if (this.mobileFullScreen) this.pinch.up(event.pointerId);
+  }
+
+  /** Stages that pan and zoom fit their view to the room that this one leaves them. */
+  #refitStages() {
+    setTimeout(() => {
+      if (!this.roomClient.myGroupViewEnable) this.roomClient.GS_resetViewClickObserver.next();
+    }, 1000);
+  }
+}
