@@ -13,7 +13,8 @@ test("signing up, out and in again", async ({ visitor }) => {
   await page.reload();
   await expect(page.getByText("Maya Lindqvist")).toBeVisible();
 
-  await page.getByRole("button", { name: "Sign out" }).click();
+  await page.getByRole("button", { name: "Account of Maya Lindqvist" }).click();
+  await page.getByRole("menuitem", { name: "Log Out" }).click();
   await expect(page).toHaveURL("/login");
   await page.getByLabel("Email").fill("Maya@example.com");
   await page.getByLabel("Password").fill("a wrong password");

@@ -1,9 +1,13 @@
 import type { Routes } from "@angular/router";
 
+const joinEventPage = () => import("./join/join-event-page.ts").then((file) => file.JoinEventPageComponent);
+
 export const eventRoutes: Routes = [
   {
     path: "dashboard",
     title: "Events",
     loadComponent: () => import("./dashboard/dashboard.ts").then((file) => file.Dashboard),
   },
+  { path: "home/:roomId", title: "Join event", loadComponent: joinEventPage },
+  { path: "joinevent", title: "Join event", loadComponent: joinEventPage },
 ];

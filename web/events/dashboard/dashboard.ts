@@ -1,28 +1,203 @@
-import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
-import { MatButton } from "@angular/material/button";
+import { ChangeDetectionStrategy, Component, DestroyRef, inject, type OnInit } from "@angular/core";
+import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
+import { MatIconButton } from "@angular/material/button";
+import { MatDialog } from "@angular/material/dialog";
+import { MatIcon } from "@angular/material/icon";
+import { MatTooltip } from "@angular/material/tooltip";
+import { MatTabLink, MatTabNav, MatTabNavPanel } from "@angular/material/tabs";
 import { Router } from "@angular/router";
+import { format, startOfDay } from "date-fns";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import type { CalendarRange } from "../../../protocol/rest/event-list-calls.ts";
 import { AppState } from "../../core/app-state.ts";
 import { Logo } from "../../core/look/logo.ts";
-import { UserRemote } from "../../core/rest/user-remote.ts";
+import { EventRemote } from "../../core/rest/event-remote.ts";
+import { EventActions } from "../cards/event-actions.ts";
+import { hasEnded, startOf } from "../cards/event-times.ts";
+import { InvitationEventsComponent } from "../cards/invitation-events.ts";
+import { TodayEvents } from "../cards/today-events.ts";
+import { UpcomingEventsComponent } from "../cards/upcoming-events.ts";
+import { openKindChooser } from "../create/open-kind-chooser.ts";
+import { DemoJoin } from "../join/demo-join.ts";
+import { AccountMenu } from "./account-menu.ts";
+import { CalendarEvents } from "./calendar-events.ts";
+import { DayEvents, type ListState } from "./day-events.ts";
+import {
+  isRegisteredWebinar,
+  mergeInvitationAccessCodes,
+  mergeRegisteredWebinars,
+  splitEvents,
+} from "./event-lists.ts";
+import { EventSearch } from "./event-search.ts";
+import { FeatureCarousel } from "./feature-carousel.ts";
+import { ListNotice } from "./list-notice.ts";
+import { monthOf } from "./month.ts";
+import { MonthGrid } from "./month-grid.ts";
+import { RangeButtons } from "./range-buttons.ts";
 
+const refreshEvery = 600_000;
+const expiryEvery = 60_000;
+
+/** The signed-in home: the user's events as cards and by day. It holds the lists; cards and calendar show them. */
 @Component({
   selector: "dashboard",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [Logo, MatButton],
-  template: `
-    <app-logo />
-    <h1>{{ appState.CurrentUser?.firstName }} {{ appState.CurrentUser?.lastName }}</h1>
-    <button matButton (click)="signOut()">Sign out</button>
-  `,
+  imports: [
+    AccountMenu,
+    CalendarEvents,
+    DemoJoin,
+    EventSearch,
+    FeatureCarousel,
+    InvitationEventsComponent,
+    ListNotice,
+    Logo,
+    MatIcon,
+    MatIconButton,
+    MatTabLink,
+    MatTabNav,
+    MatTabNavPanel,
+    MatTooltip,
+    MonthGrid,
+    RangeButtons,
+    TodayEvents,
+    UpcomingEventsComponent,
+  ],
+  templateUrl: "./dashboard.html",
+  styleUrl: "./dashboard.css",
 })
-export class Dashboard {
-  readonly appState = inject(AppState);
-  readonly #userRemote = inject(UserRemote);
+export class Dashboard implements OnInit {
+  readonly appstate = inject(AppState);
+  readonly actions = inject(EventActions);
+  readonly #dialog = inject(MatDialog);
+  readonly #eventRemote = inject(EventRemote);
   readonly #router = inject(Router);
 
-  async signOut() {
-    await this.#userRemote.logout().catch(() => undefined);
-    this.appState.signout();
-    await this.#router.navigateByUrl("/login");
+  clickedTab: "dashboard" | "joinDemo" = "dashboard";
+  /** The menu of pages is open, where it stands behind a button. */
+  pagesOpen = false;
+  shownTab: "event" | "invitations" = "event";
+
+  todayEvent: EventRecord[] = [];
+  upcomingEvent: EventRecord[] = [];
+  eventState: ListState = "loading";
+  myInvitations: EventRecord[] = [];
+  registeredWebinarEvents: EventRecord[] = [];
+  invitationState: ListState = "loading";
+  readonly calendar = new DayEvents(this.#eventRemote);
+  calendarEvent: EventRecord[] = [];
+
+  #myDashboardEventsRequest: Promise<void> | null = null;
+  readonly format = format;
+
+  constructor() {
+    this.#eventRemote.dialogClose.pipe(takeUntilDestroyed()).subscribe(() => this.updateDashboard());
+    const timers = [
+      setInterval(() => this.loadRealTimeEvents(), refreshEvery),
+      setInterval(() => this.removeExpiredDashboardCards(), expiryEvery),
+    ];
+    inject(DestroyRef).onDestroy(() => timers.forEach(clearInterval));
+  }
+
+  ngOnInit() {
+    if (this.appstate.CurrentUser) this.updateDashboard();
+    else void this.#router.navigateByUrl("/login");
+  }
+
+  updateDashboard() {
+    void this.loadMyDashboardEvents();
+    void this.getMyInvitation();
+    void this.loadCalendarEvent(this.calendar.range);
+  }
+
+  loadRealTimeEvents() {
+    if (this.clickedTab === "dashboard") this.updateDashboard();
+  }
+
+  /** Callers during a running request share its result. */
+  loadMyDashboardEvents() {
+    return (this.#myDashboardEventsRequest ??= this.#loadEvents().finally(
+      () => (this.#myDashboardEventsRequest = null),
+    ));
+  }
+
+  async getMyInvitation() {
+    const invitations = await this.#eventRemote.getInvitationEvents().catch(this.#eventRemote.handleException);
+    if (invitations) {
+      this.registeredWebinarEvents = invitations.filter(isRegisteredWebinar);
+      this.myInvitations = invitations.filter((event) => !isRegisteredWebinar(event));
+      this.#mergeRegisteredWebinars();
+      this.calendarEvent = mergeInvitationAccessCodes(this.calendarEvent, this.myInvitations);
+    }
+    if (invitations || this.invitationState === "loading") this.invitationState = invitations ? "shown" : "failed";
+  }
+
+  async loadCalendarEvent(range: CalendarRange) {
+    await this.calendar.load(range);
+    this.calendarEvent = mergeInvitationAccessCodes(this.calendar.events, this.myInvitations);
+  }
+
+  pickDay(day: Date) {
+    this.calendar.selectedDate = day;
+    return this.loadCalendarEvent("date");
+  }
+
+  /** An event that the search found: the calendar shows its day, with all that can be done. */
+  openSearchResult(event: EventRecord) {
+    const day = new Date(startOf(event));
+    this.showDashboard();
+    this.calendar.shown = monthOf(day);
+    void this.pickDay(day);
+  }
+
+  /** Ended events leave today's list without a request. */
+  removeExpiredDashboardCards() {
+    const now = Date.now();
+    const running = this.todayEvent.filter((event) => !hasEnded(event, now));
+    const anyEnded = running.length < this.todayEvent.length;
+    this.todayEvent = running;
+    const { range } = this.calendar;
+    if (anyEnded && (range === "today" || range === "date")) void this.loadCalendarEvent(range);
+  }
+
+  showDashboard() {
+    this.#show("dashboard");
+  }
+
+  showJoinDemo() {
+    this.#show("joinDemo");
+  }
+
+  tabClicked(tab: Dashboard["shownTab"]) {
+    this.shownTab = tab;
+    void (tab === "event" ? this.loadMyDashboardEvents() : this.getMyInvitation());
+  }
+
+  createAllEvent() {
+    return openKindChooser(this.#dialog);
+  }
+
+  #show(view: Dashboard["clickedTab"]) {
+    this.clickedTab = view;
+    this.pagesOpen = false;
+  }
+
+  async #loadEvents() {
+    const now = Date.now();
+    const events = await this.#eventRemote.getOnlyMyEvents(+startOfDay(now)).catch(this.#eventRemote.handleException);
+    if (events) {
+      const { today, upcoming } = splitEvents(events, now);
+      this.todayEvent = today;
+      this.upcomingEvent = upcoming;
+      this.#mergeRegisteredWebinars();
+    }
+    if (events || this.eventState === "loading") this.eventState = events ? "shown" : "failed";
+  }
+
+  #mergeRegisteredWebinars() {
+    if (!this.registeredWebinarEvents.length) return;
+    const lists = { today: this.todayEvent, upcoming: this.upcomingEvent };
+    const merged = mergeRegisteredWebinars(lists, this.registeredWebinarEvents, Date.now());
+    this.todayEvent = merged.today;
+    this.upcomingEvent = merged.upcoming;
   }
 }

@@ -1,0 +1,42 @@
+import { ChangeDetectionStrategy, Component } from "@angular/core";
+import { TestBed } from "@angular/core/testing";
+import { expect, it, vi } from "vitest";
+import { LongList } from "./long-list.ts";
+
+@Component({
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [LongList],
+  template: `
+    <div class="scroll" style="height: 300px; overflow: auto">
+      <h1 style="height: 100px">Above</h1>
+      <div [longList]="items" #list="longList" [itemHeight]="50" [columnsOf]="columnsOf">
+        @for (item of list.shown; track item) {
+          <p role="listitem">{{ item }}</p>
+        }
+      </div>
+    </div>
+  `,
+})
+class Page {
+  items = Array.from({ length: 2000 }, (_, item) => `Item ${String(item)}`);
+  columnsOf = () => 2;
+}
+
+it("draws only the items in sight, and keeps the height of all", async () => {
+  const page = TestBed.createComponent(Page);
+  await page.whenStable();
+  const element = page.nativeElement as HTMLElement;
+  const scroll = element.querySelector(".scroll") as HTMLElement;
+  const items = () => [...element.querySelectorAll("[role=listitem]")].map((item) => item.textContent);
+
+  expect(scroll.scrollHeight).toBe(100 + 1000 * 50);
+  expect(items()[0]).toBe("Item 0");
+  expect(items().length).toBeLessThan(200);
+
+  scroll.scrollTop = scroll.scrollHeight;
+  await vi.waitFor(() => {
+    expect(items().at(-1)).toBe("Item 1999");
+  });
+  expect(items().length).toBeLessThan(200);
+  expect(scroll.scrollHeight).toBe(100 + 1000 * 50);
+});

@@ -1,0 +1,90 @@
+import { DestroyRef, Directive, ElementRef, inject, Input, NgZone, type OnChanges } from "@angular/core";
+
+const spareRows = 4;
+
+/** The rows of a list that can be seen, and a few beyond: from `first` up to, but without, `end`. */
+export function rowsInSight(top: number, height: number, rowHeight: number, rows: number) {
+  const first = Math.floor(-top / rowHeight) - spareRows;
+  const end = Math.ceil((height - top) / rowHeight) + spareRows;
+  return { first: Math.min(Math.max(first, 0), rows), end: Math.min(Math.max(end, 0), rows) };
+}
+
+/**
+ * Lets a list be of any length: its template draws `shown`, the items in sight, whatever element scrolls.
+ * All items have one height.
+ */
+@Directive({
+  selector: "[longList]",
+  exportAs: "longList",
+  host: {
+    style: "display: grid",
+    role: "list",
+    "[style.grid-template-columns]": "'repeat(' + columns + ', minmax(0, 1fr))'",
+    "[style.grid-auto-rows.px]": "itemHeight",
+    "[style.gap.px]": "gap",
+    "[style.padding-top.px]": "first * rowHeight",
+    "[style.padding-bottom.px]": "(rows - end) * rowHeight",
+    "(window:resize)": "look()",
+  },
+})
+export class LongList<T> implements OnChanges {
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #zone = inject(NgZone);
+
+  @Input({ required: true, alias: "longList" }) items!: readonly T[];
+  @Input({ required: true }) itemHeight!: number;
+  /** Space between rows and columns. */
+  @Input() gap = 0;
+  /** How many items stand side by side in a window of a width. */
+  @Input() columnsOf: (windowWidth: number) => number = () => 1;
+
+  columns = 1;
+  first = 0;
+  end = 0;
+  shown: readonly T[] = [];
+
+  constructor() {
+    const look = () => {
+      this.look();
+    };
+    // Scrolling doesn't bubble, and must not redraw the page each time.
+    this.#zone.runOutsideAngular(() => {
+      document.addEventListener("scroll", look, { capture: true, passive: true });
+    });
+    inject(DestroyRef).onDestroy(() => {
+      document.removeEventListener("scroll", look, { capture: true });
+    });
+  }
+
+  ngOnChanges() {
+    this.#arrange();
+  }
+
+  get rows() {
+    return Math.ceil(this.items.length / this.columns);
+  }
+
+  get rowHeight() {
+    return this.itemHeight + this.gap;
+  }
+
+  look() {
+    const { first, end } = this.#sight();
+    if (first === this.first && end === this.end && this.columns === this.columnsOf(innerWidth)) return;
+    this.#zone.run(() => {
+      this.#arrange();
+    });
+  }
+
+  #sight() {
+    return rowsInSight(this.#element.getBoundingClientRect().top, innerHeight, this.rowHeight, this.rows);
+  }
+
+  #arrange() {
+    this.columns = this.columnsOf(innerWidth);
+    const { first, end } = this.#sight();
+    this.first = first;
+    this.end = end;
+    this.shown = this.items.slice(first * this.columns, end * this.columns);
+  }
+}

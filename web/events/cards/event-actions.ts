@@ -1,0 +1,112 @@
+import { Clipboard } from "@angular/cdk/clipboard";
+import { inject, Service } from "@angular/core";
+import { MatDialog } from "@angular/material/dialog";
+import { Router } from "@angular/router";
+import { firstValueFrom } from "rxjs";
+import { isOn } from "../../../protocol/enumerations.ts";
+import { addressesOf, type EventRecord } from "../../../protocol/event-record.ts";
+import { AppState } from "../../core/app-state.ts";
+import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
+import { getAppBaseUrl } from "../../core/navigation/landing.ts";
+import { EventRemote } from "../../core/rest/event-remote.ts";
+import { reasonOf } from "../../core/rest/remote.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { EventDialogs } from "../create/event-dialogs.ts";
+import { type EventAddress, publicLink, roomAddress } from "./event-links.ts";
+import { hasEnded } from "./event-times.ts";
+
+/** What the controls of an event do, wherever the event is listed. */
+@Service()
+export class EventActions {
+  readonly #appState = inject(AppState);
+  readonly #clipboard = inject(Clipboard);
+  readonly #dialog = inject(MatDialog);
+  readonly #eventDialogs = inject(EventDialogs);
+  readonly #eventRemote = inject(EventRemote);
+  readonly #router = inject(Router);
+  readonly #toast = inject(ToastService);
+
+  copy(event: EventRecord) {
+    if (this.#clipboard.copy(publicLink(getAppBaseUrl(), event)))
+      this.#toast.toast("Link copied successfully", ToastKind.Success, 3000);
+    else this.#toast.toast("The link could not be copied", ToastKind.Danger, 3000);
+  }
+
+  isEventExpired = (event: EventRecord) => hasEnded(event, Date.now());
+
+  /** Starts an event of one's own: at any moment before its end. */
+  async startEvent(event: EventRecord) {
+    if (this.isEventExpired(event)) this.tellEnded();
+    else await this.proceedToRoom(event);
+  }
+
+  async proceedToRoom(event: EventRecord) {
+    sessionStorage.setItem("lseid", event.eventNumber ?? "");
+    await this.#enter(roomAddress(event));
+  }
+
+  /** Enters another host's webinar with the code that the registration brought. */
+  async joinAsAttendee(event: EventRecord) {
+    const { path, queryParams } = roomAddress(event);
+    await this.#enter({ path, queryParams: { ...queryParams, accessCode: event.attendeeAccessCode } });
+  }
+
+  /** Joins an event that one is invited to. */
+  async joinEvent(event: EventRecord) {
+    if (!isOn(event.isPaid) || this.isInvitedPresenter(event)) await this.#enter(roomAddress(event));
+    else if (event.attendeeAccessCode) await this.joinAsAttendee(event);
+    else await this.openJoinDialog(publicLink(getAppBaseUrl(), { ...event, isPaid: false }));
+  }
+
+  /** Without a link the dialog asks for one. */
+  async openJoinDialog(eventLink?: string) {
+    const { JoinNewEventDialog } = await import("../join/join-new-event-dialog.ts");
+    this.#dialog.open(JoinNewEventDialog, {
+      width: "33.25rem",
+      height: "auto",
+      disableClose: true,
+      data: eventLink ? { eventLink } : null,
+    });
+  }
+
+  isInvitedPresenter({ presenterInviteList }: EventRecord) {
+    const email = this.#appState.CurrentUser?.email.toLowerCase();
+    return !!email && addressesOf(presenterInviteList).includes(email);
+  }
+
+  /** Registered for another host's webinar: there is nothing to manage, only to join. */
+  isAttendeeCard = (event: EventRecord) =>
+    !!event.attendeeAccessCode && isOn(event.isWebinarMode) && event.userId !== this.#appState.CurrentUser?.id;
+
+  async editReScheduleEvent(event: EventRecord, kind: "normal" | "reSchedule" = "normal") {
+    await (kind === "reSchedule" ? this.#eventDialogs.reschedule(event) : this.#eventDialogs.edit(event));
+    this.#eventRemote.dialogClosed();
+  }
+
+  /** True when the user meant it and the event is gone. */
+  async deleteEvent(eventId: number) {
+    const question = this.#dialog.open(DeleteConfirmationDialog, {
+      width: "28rem",
+      height: "auto",
+      data: { name: "event" },
+    });
+    if ((await firstValueFrom(question.afterClosed())) !== "yes") return false;
+    try {
+      await this.#eventRemote.deleteMyEventById(eventId);
+    } catch (error) {
+      this.#toast.toast(reasonOf(error, "The event could not be deleted. Try again"), ToastKind.Danger, 3000);
+      return false;
+    }
+    this.#eventRemote.dialogClosed();
+    this.#toast.toast("Deleted successfully.", ToastKind.Danger, 3000);
+    return true;
+  }
+
+  tellEnded() {
+    this.#toast.toast("This event has already ended.", ToastKind.Info, 3000);
+  }
+
+  async #enter({ path, queryParams }: EventAddress) {
+    await this.#router.navigate([path], { queryParams });
+  }
+}

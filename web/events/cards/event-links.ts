@@ -1,0 +1,32 @@
+import type { Params } from "@angular/router";
+import { isOn } from "../../../protocol/enumerations.ts";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+
+export interface EventAddress {
+  path: string;
+  queryParams: Params;
+}
+
+/** Where a room of this event is entered: a team of a tournament meets in the tournament's room. */
+function entryOf(event: EventRecord) {
+  const { eventNumber = "", tournamentNumber, tournamentPass, eventPass } = event;
+  if (isOn(event.isTournamentMode) && tournamentNumber)
+    return {
+      number: tournamentNumber,
+      queryParams: { ...(tournamentPass ? { pwd: tournamentPass } : {}), tid: eventNumber },
+    };
+  return { number: eventNumber, queryParams: isOn(event.enablePassword) && eventPass ? { pwd: eventPass } : {} };
+}
+
+export function roomAddress(event: EventRecord): EventAddress {
+  const { number, queryParams } = entryOf(event);
+  return { path: `/room/${number}`, queryParams };
+}
+
+/** The link that others get: the join page, or a paid webinar's registration page. */
+export function publicLink(base: string, event: EventRecord) {
+  const { number, queryParams } = entryOf(event);
+  const page = isOn(event.isPaid) && number === event.eventNumber ? "join-paid-event" : "home";
+  const query = new URLSearchParams(queryParams).toString();
+  return `${base}/${page}/${encodeURIComponent(number)}${query && "?"}${query}`;
+}

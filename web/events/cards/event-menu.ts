@@ -1,0 +1,67 @@
+import { ChangeDetectionStrategy, Component, EventEmitter, inject, Input, Output } from "@angular/core";
+import { MatIconButton } from "@angular/material/button";
+import { MatDivider } from "@angular/material/divider";
+import { MatIcon } from "@angular/material/icon";
+import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
+import { isOn } from "../../../protocol/enumerations.ts";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import { EventActions } from "./event-actions.ts";
+
+/** The three dots of an event: what its host can do with it. */
+@Component({
+  selector: "event-menu",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatDivider, MatIcon, MatIconButton, MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger],
+  template: `
+    <button
+      matIconButton
+      class="vimo-small"
+      type="button"
+      [matMenuTriggerFor]="menu"
+      [attr.aria-label]="'More actions for ' + event.eventName"
+    >
+      <mat-icon>more_vert</mat-icon>
+    </button>
+    <mat-menu #menu xPosition="before">
+      <ng-template matMenuContent>
+        @if (!ended) {
+          <button mat-menu-item (click)="actions.copy(event)"><mat-icon>link</mat-icon>Copy Event Link</button>
+        }
+        @if (own && editable) {
+          @if (ended) {
+            <button mat-menu-item (click)="actions.editReScheduleEvent(event, 'reSchedule')">
+              <mat-icon>event_repeat</mat-icon>Reschedule Event
+            </button>
+          } @else {
+            <button mat-menu-item (click)="actions.editReScheduleEvent(event)">
+              <mat-icon>edit</mat-icon>Edit Event
+            </button>
+          }
+        }
+        @if (own) {
+          <mat-divider />
+          <button mat-menu-item class="vimo-danger" (click)="delete()"><mat-icon>delete</mat-icon>Delete Event</button>
+        }
+      </ng-template>
+    </mat-menu>
+  `,
+  styles: ":host { flex: none; margin-right: -8px; }",
+})
+export class EventMenu {
+  readonly actions = inject(EventActions);
+  @Input({ required: true }) event!: EventRecord;
+  @Input() own = true;
+  @Output() readonly deleted = new EventEmitter<EventRecord>();
+
+  get ended() {
+    return this.actions.isEventExpired(this.event);
+  }
+
+  get editable() {
+    return !isOn(this.event.isPaid) && !isOn(this.event.isTournamentMode);
+  }
+
+  async delete() {
+    if (this.event.eventId && (await this.actions.deleteEvent(this.event.eventId))) this.deleted.emit(this.event);
+  }
+}

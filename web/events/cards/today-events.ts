@@ -1,0 +1,33 @@
+import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { MatTooltip } from "@angular/material/tooltip";
+import { isOn } from "../../../protocol/enumerations.ts";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import { EventActions } from "./event-actions.ts";
+import { EventMenu } from "./event-menu.ts";
+import { EventTimes } from "./event-times-line.ts";
+
+const colours = ["green", "sand", "purple", "blue"];
+
+/** Today's events side by side: a strip that scrolls by cards. */
+@Component({
+  selector: "today-events",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [EventMenu, EventTimes, MatButton, MatIcon, MatTooltip],
+  templateUrl: "./today-events.html",
+  styleUrls: ["./cards.css", "./today-events.css"],
+})
+export class TodayEvents {
+  readonly actions = inject(EventActions);
+  readonly isOn = isOn;
+  todayEvent: EventRecord[] = [];
+
+  @Input({ required: true }) set refreshEvents(events: EventRecord[]) {
+    this.todayEvent = events;
+  }
+
+  colourOf(event: EventRecord) {
+    return isOn(event.isTournamentMode) ? "trophy" : colours[(event.eventId ?? 0) % colours.length];
+  }
+}

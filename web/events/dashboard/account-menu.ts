@@ -1,0 +1,47 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatIcon } from "@angular/material/icon";
+import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
+import { Router } from "@angular/router";
+import { AppState } from "../../core/app-state.ts";
+import { nameInitial } from "../../core/look/name-initial.ts";
+import { UserRemote } from "../../core/rest/user-remote.ts";
+
+/** Who is signed in, and what they can do with their account. */
+@Component({
+  selector: "account-menu",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatIcon, MatMenu, MatMenuItem, MatMenuTrigger],
+  template: `
+    <button type="button" class="me" [matMenuTriggerFor]="menu" [attr.aria-label]="'Account of ' + fullName">
+      <span class="avatar" aria-hidden="true">{{ initials }}</span>
+      <b class="cut grow">{{ fullName }}</b>
+      <mat-icon>keyboard_arrow_down</mat-icon>
+    </button>
+    <mat-menu #menu>
+      <button mat-menu-item (click)="logoutFromDashboard()"><mat-icon>logout</mat-icon>Log Out</button>
+    </mat-menu>
+  `,
+  styleUrl: "./account-menu.css",
+})
+export class AccountMenu {
+  readonly #appState = inject(AppState);
+  readonly #router = inject(Router);
+  readonly #userRemote = inject(UserRemote);
+
+  get fullName() {
+    const user = this.#appState.CurrentUser;
+    return user ? `${user.firstName} ${user.lastName}`.trim() : "";
+  }
+
+  get initials() {
+    const user = this.#appState.CurrentUser;
+    return (nameInitial(user?.firstName) + nameInitial(user?.lastName)).toLocaleUpperCase();
+  }
+
+  /** The platform forgets the session with the token that is still here. */
+  async logoutFromDashboard() {
+    await this.#userRemote.logout().catch(() => undefined);
+    this.#appState.signout();
+    await this.#router.navigateByUrl("/login");
+  }
+}

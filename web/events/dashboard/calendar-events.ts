@@ -1,0 +1,83 @@
+import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { MatTooltip } from "@angular/material/tooltip";
+import { isOn } from "../../../protocol/enumerations.ts";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import { LongList } from "../../core/long-list.ts";
+import { EventActions } from "../cards/event-actions.ts";
+import { EventMenu } from "../cards/event-menu.ts";
+import { EventTimes } from "../cards/event-times-line.ts";
+
+/** The events of a calendar's day, in rows. The element that scrolls is `cdkVirtualScrollingElement`. */
+@Component({
+  selector: "calendar-events",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [EventMenu, LongList, EventTimes, MatButton, MatIcon, MatTooltip],
+  template: `
+    @if (calendarEvent.length) {
+      <div [longList]="calendarEvent" #list="longList" [itemHeight]="56">
+        @for (event of list.shown; track event.eventId) {
+          <div class="row" role="listitem">
+            @let own = isOn(event.isOwnEvent);
+            @let ended = actions.isEventExpired(event);
+            <div class="grow">
+              <b class="cut" [matTooltip]="event.eventName ?? ''" matTooltipPosition="above">{{ event.eventName }}</b>
+              <event-times class="muted" [event]="event" />
+            </div>
+            @if (isDashboard && own) {
+              <button matButton="tonal" class="vimo-small" (click)="startEvent(event)">
+                {{ ended ? "Reschedule" : "Start" }}
+              </button>
+            } @else if (isDashboard && !ended) {
+              <button matButton="tonal" class="vimo-small" (click)="actions.joinEvent(event)">Join</button>
+            }
+            @if (own || !ended) {
+              <event-menu [event]="event" [own]="own" />
+            }
+          </div>
+        }
+      </div>
+    } @else {
+      <div class="empty">
+        <span class="art"><mat-icon>event_available</mat-icon></span>
+        <b>No events on this day</b>
+      </div>
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    .row {
+      display: flex;
+      align-items: center;
+      gap: 4px;
+      border-bottom: 1px solid var(--mat-sys-outline-variant);
+    }
+    b {
+      display: block;
+      font: var(--mat-sys-title-small);
+    }
+    event-times {
+      font: var(--mat-sys-body-small);
+    }
+  `,
+})
+export class CalendarEvents {
+  readonly actions = inject(EventActions);
+  readonly isOn = isOn;
+  calendarEvent: EventRecord[] = [];
+
+  @Input({ required: true }) set refreshEvents(events: EventRecord[]) {
+    this.calendarEvent = events;
+  }
+  /** Else the list is shown inside a room: events are neither started nor joined there. */
+  @Input() isDashboard = true;
+
+  startEvent(event: EventRecord) {
+    return this.actions.isEventExpired(event)
+      ? this.actions.editReScheduleEvent(event, "reSchedule")
+      : this.actions.startEvent(event);
+  }
+}

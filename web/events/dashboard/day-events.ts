@@ -1,0 +1,58 @@
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import type { CalendarRange } from "../../../protocol/rest/event-list-calls.ts";
+import type { EventRemote } from "../../core/rest/event-remote.ts";
+import { dayOfRange, type DayMarks, marksByDay, midnightOf, type MonthOfYear, monthOf } from "./month.ts";
+
+export type ListState = "loading" | "shown" | "failed";
+
+/** The day or range that a calendar shows: its events, and the marks of the month around it. */
+export class DayEvents {
+  readonly #eventRemote: EventRemote;
+
+  range: CalendarRange = "today";
+  selectedDate = new Date();
+  shown: MonthOfYear = monthOf(this.selectedDate);
+  dots = new Map<number, DayMarks>();
+  events: EventRecord[] = [];
+  state: ListState = "loading";
+
+  constructor(eventRemote: EventRemote) {
+    this.#eventRemote = eventRemote;
+  }
+
+  /** For "date" the chosen day stays, and so does the month. */
+  async load(range: CalendarRange) {
+    if (range !== this.range) this.state = "loading";
+    this.range = range;
+    if (range !== "date") {
+      this.selectedDate = dayOfRange(range, new Date());
+      this.shown = monthOf(this.selectedDate);
+    }
+    const wanted = this.selectedDate;
+    const [, events] = await Promise.all([
+      this.loadDots(this.shown),
+      this.#eventRemote
+        .getCustomCalendarEvents({ type: range, customVal: midnightOf(wanted) })
+        .catch(this.#eventRemote.handleException),
+    ]);
+    if (this.selectedDate !== wanted || this.range !== range) return; // another day was chosen meanwhile
+    if (events) this.events = events;
+    if (events || this.state === "loading") this.state = events ? "shown" : "failed";
+  }
+
+  pick(day: Date) {
+    this.selectedDate = day;
+    this.state = "loading";
+    return this.load("date");
+  }
+
+  async loadDots(shown: MonthOfYear) {
+    this.shown = shown;
+    try {
+      const dots = await this.#eventRemote.getCalendarDots(shown);
+      if (this.shown === shown) this.dots = marksByDay(dots);
+    } catch (error) {
+      this.#eventRemote.handleException(error);
+    }
+  }
+}

@@ -1,0 +1,53 @@
+import { endOfDay, startOfDay } from "date-fns";
+import { isOn } from "../../../protocol/enumerations.ts";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import { endOf, startOf } from "../cards/event-times.ts";
+
+export interface EventLists {
+  today: EventRecord[];
+  upcoming: EventRecord[];
+}
+
+/** It takes place today, in part at least, and has not ended. */
+export const isEventActiveToday = (event: EventRecord, now: number, dayStart: number, dayEnd: number) =>
+  startOf(event) <= dayEnd && endOf(event) >= now && endOf(event) >= dayStart;
+
+/** Events that have ended are in neither list. */
+export function splitEvents(events: EventRecord[], now: number): EventLists {
+  const dayStart = +startOfDay(now);
+  const dayEnd = +endOfDay(now);
+  return {
+    today: events.filter((event) => isEventActiveToday(event, now, dayStart, dayEnd)),
+    upcoming: events.filter((event) => startOf(event) > dayEnd),
+  };
+}
+
+/** A webinar of another host for which the user has registered stands among their own events. */
+export const isRegisteredWebinar = (event: EventRecord) => !!event.attendeeAccessCode && isOn(event.isWebinarMode);
+
+export function mergeRegisteredWebinars(lists: EventLists, registered: EventRecord[], now: number): EventLists {
+  const today = [...lists.today];
+  const upcoming = [...lists.upcoming];
+  const listed = new Set([...today, ...upcoming].map((event) => event.eventId));
+  const ofNow = splitEvents(registered, now);
+  for (const webinar of registered) {
+    if (listed.has(webinar.eventId)) continue;
+    if (ofNow.today.includes(webinar)) today.unshift(webinar);
+    else if (ofNow.upcoming.includes(webinar)) {
+      const later = upcoming.findIndex((event) => startOf(event) > startOf(webinar));
+      upcoming.splice(later < 0 ? upcoming.length : later, 0, webinar);
+    } else continue;
+    listed.add(webinar.eventId);
+  }
+  return { today, upcoming };
+}
+
+/** The calendar's events come without access codes: they are taken from the invitations. */
+export function mergeInvitationAccessCodes(events: EventRecord[], invitations: EventRecord[]): EventRecord[] {
+  if (!invitations.length) return events;
+  const codes = new Map(invitations.map((invitation) => [invitation.eventId, invitation.attendeeAccessCode]));
+  return events.map((event) => {
+    const attendeeAccessCode = codes.get(event.eventId);
+    return event.attendeeAccessCode || !attendeeAccessCode ? event : { ...event, attendeeAccessCode };
+  });
+}

@@ -1,0 +1,40 @@
+import { ChangeDetectionStrategy, Component, DestroyRef, inject } from "@angular/core";
+
+const stay = 3000;
+
+/** Shows by turns what can be done in events. It rests while the pointer or the focus is on it. */
+@Component({
+  selector: "feature-carousel",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  host: {
+    role: "group",
+    "aria-label": "What you can do in events",
+    "(mouseenter)": "resting = true",
+    "(mouseleave)": "resting = false",
+    "(focusin)": "resting = true",
+    "(focusout)": "resting = false",
+  },
+  templateUrl: "./feature-carousel.html",
+  styleUrl: "./feature-carousel.css",
+})
+export class FeatureCarousel {
+  readonly captions = [
+    "Meet in groups, side by side",
+    "Collaborate on Whiteboard",
+    "Play Trivia against the clock",
+    "Watch together, in step",
+    "Launch live Poll in meetings",
+    "High Definition Video Meets",
+  ];
+  shown = 0;
+  resting = matchMedia("(prefers-reduced-motion: reduce)").matches;
+
+  constructor() {
+    const timer = setInterval(() => {
+      if (!this.resting) this.shown = (this.shown + 1) % this.captions.length;
+    }, stay);
+    inject(DestroyRef).onDestroy(() => {
+      clearInterval(timer);
+    });
+  }
+}

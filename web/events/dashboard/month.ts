@@ -1,0 +1,49 @@
+import { addDays, format, getDaysInMonth, startOfDay } from "date-fns";
+
+export interface MonthOfYear {
+  /** 1 to 12. */
+  month: number;
+  year: number;
+}
+
+/** What happens on a day of the calendar: events of my own, events that I am invited to. */
+export interface DayMarks {
+  myE: boolean;
+  invE: boolean;
+}
+
+/** The days of a month by weeks from Sunday; null where a week belongs to a neighbouring month. */
+export function weeksOf({ month, year }: MonthOfYear): (Date | null)[][] {
+  const first = new Date(year, month - 1, 1);
+  const cells: (Date | null)[] = Array.from({ length: first.getDay() }, () => null);
+  for (let day = 1; day <= getDaysInMonth(first); day++) cells.push(new Date(year, month - 1, day));
+  while (cells.length % 7) cells.push(null);
+  return Array.from({ length: cells.length / 7 }, (_, week) => cells.slice(week * 7, week * 7 + 7));
+}
+
+export const monthOf = (date: Date): MonthOfYear => ({ month: date.getMonth() + 1, year: date.getFullYear() });
+
+export const shiftMonth = ({ month, year }: MonthOfYear, by: number) => monthOf(new Date(year, month - 1 + by, 1));
+
+/** Marks by day of the month, in this computer's time zone, from marks by instant (milliseconds as text). */
+export function marksByDay(dots: Record<string, Partial<DayMarks>>): Map<number, DayMarks> {
+  const days = new Map<number, DayMarks>();
+  for (const [instant, { myE, invE }] of Object.entries(dots)) {
+    const day = new Date(Number(instant)).getDate();
+    const known = days.get(day);
+    days.set(day, { myE: !!(known?.myE || myE), invE: !!(known?.invE || invE) });
+  }
+  return days;
+}
+
+/** The day that a quick button of the calendar chooses; "2day" lists today and the two days after it. */
+export const dayOfRange = (range: string, now: Date) => (range === "tomorrow" ? addDays(now, 1) : now);
+
+export const midnightOf = (date: Date) => +startOfDay(date);
+
+export const spokenDay = (date: Date, marks: DayMarks | undefined) =>
+  [
+    format(date, "EEEE, MMMM d"),
+    ...(marks?.myE ? ["your own event"] : []),
+    ...(marks?.invE ? ["an invitation"] : []),
+  ].join(", ");

@@ -1,0 +1,119 @@
+import { inject } from "@angular/core";
+import { Router } from "@angular/router";
+import { isOn } from "../../../protocol/enumerations.ts";
+import { addressesOf, type EventRecord, isPaidEvent } from "../../../protocol/event-record.ts";
+import { AppState } from "../../core/app-state.ts";
+import { getAppBaseUrl } from "../../core/navigation/landing.ts";
+import { EventRemote } from "../../core/rest/event-remote.ts";
+import { WebinarRemote } from "./webinar-remote.ts";
+import { readEntry } from "./event-entry-text.ts";
+
+/** What the join dialog and the join page share: an entry becomes an event, and the way into its room. */
+export abstract class EventEntry {
+  protected readonly appState = inject(AppState);
+  protected readonly eventRemote = inject(EventRemote);
+  protected readonly router = inject(Router);
+  readonly #webinarRemote = inject(WebinarRemote);
+
+  /** An invitation link or a bare event number, as typed. */
+  eventLink = "";
+  eventId = "";
+  eventPass = "";
+  accessCode = "";
+  /** A tournament's team, from the page's own address. */
+  teamId = "";
+  /** The entry is a bare event number. */
+  pswEnable = false;
+  askForAccessCode = false;
+  isPaidEvent = false;
+  error = "";
+  emptyFields = "";
+  isLoading = false;
+
+  /** False when the link leads to another site. */
+  parseEventUrl(): boolean {
+    this.eventLink = this.eventLink.trim();
+    if (!this.eventLink) return true;
+    const { host, eventId, eventPass, accessCode } = readEntry(this.eventLink);
+    if (host && host !== location.host && host !== new URL(getAppBaseUrl()).host) {
+      this.error = "This link leads to another site. Use an invitation link from Vimo";
+      return false;
+    }
+    this.eventId = eventId ?? this.eventId;
+    this.eventPass = eventPass ?? this.eventPass;
+    this.accessCode = accessCode ?? this.accessCode;
+    return true;
+  }
+
+  /** Asks the platform whether the event can be entered, and enters. */
+  protected async verifyAndJoin() {
+    if (this.isLoading) return;
+    this.isLoading = true;
+    try {
+      const { event } = await this.eventRemote.roomJoinVerify(this.eventId, this.eventPass, true);
+      await this.checkPaidStatusAndJoin(event);
+    } catch (error) {
+      await this.handleRoomJoinError(error);
+    } finally {
+      this.isLoading = false;
+    }
+  }
+
+  abstract handleRoomJoinError(error: unknown): void | Promise<void>;
+
+  async checkPaidStatusAndJoin(event: EventRecord) {
+    const user = this.appState.CurrentUser;
+    if (!isPaidEvent(event)) return this.navigateToRoom();
+    if (user && user.id === event.userId) {
+      sessionStorage.setItem("lseid", this.eventId);
+      return this.navigateToRoom();
+    }
+    if (user && addressesOf(event.presenterInviteList).includes(user.email.toLowerCase())) {
+      sessionStorage.setItem("isWebinarPresenter", "true");
+      return this.navigateToRoom();
+    }
+    if (this.accessCode) return this.verifyAccessCodeAndJoin(this.eventId, this.accessCode);
+    this.#askForCode("This is a paid event. Please enter your Access Code.");
+  }
+
+  async verifyAccessCodeAndJoin(eventNumber: string, accessCode: string) {
+    let answer;
+    try {
+      answer = await this.#webinarRemote.verifyAccessCode(eventNumber, accessCode);
+    } catch (error) {
+      this.eventRemote.handleException(error);
+      this.error = "Your access code could not be checked. Try again";
+      return;
+    }
+    if (!answer.valid) {
+      this.#askForCode("Invalid or Expired Access Code.");
+      return;
+    }
+    if (isOn(answer.isPresenter)) sessionStorage.setItem("isWebinarPresenter", "true");
+    else sessionStorage.removeItem("isWebinarPresenter");
+    await this.navigateToRoom();
+  }
+
+  async navigateToRoom() {
+    await this.router.navigate(["/room", this.eventId], {
+      queryParams: {
+        ...(this.eventPass && { pwd: this.eventPass }),
+        ...(this.teamId && { tid: this.teamId }),
+        ...(this.accessCode && { accessCode: this.accessCode }),
+      },
+    });
+  }
+
+  async goToRegistration() {
+    if (!this.eventId) return;
+    await this.router.navigate(["/join-paid-event", this.eventId], {
+      queryParams: this.eventPass ? { pwd: this.eventPass } : {},
+    });
+  }
+
+  #askForCode(notice: string) {
+    this.isPaidEvent = true;
+    this.askForAccessCode = true;
+    this.error = notice;
+  }
+}

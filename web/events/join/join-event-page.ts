@@ -1,0 +1,128 @@
+import { ChangeDetectionStrategy, Component, inject, Input, type OnInit } from "@angular/core";
+import { FormsModule } from "@angular/forms";
+import { MatButton } from "@angular/material/button";
+import { MatDialog } from "@angular/material/dialog";
+import { MatError, MatFormField, MatLabel } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { MatInput } from "@angular/material/input";
+import { RouterLink } from "@angular/router";
+import { firstValueFrom } from "rxjs";
+import { isOn } from "../../../protocol/enumerations.ts";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
+import { Logo } from "../../core/look/logo.ts";
+import { reasonOf } from "../../core/rest/remote.ts";
+import { EventEntry } from "./event-entry.ts";
+
+/** Where an invitation link leads: anyone enters an event here, with or without an account. */
+@Component({
+  selector: "join-event-page",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [FormsModule, Logo, MatButton, MatError, MatFormField, MatIcon, MatInput, MatLabel, RouterLink],
+  templateUrl: "./join-event-page.html",
+  styleUrls: ["./join.css", "./join-event-page.css"],
+})
+export class JoinEventPageComponent extends EventEntry implements OnInit {
+  readonly #dialog = inject(MatDialog);
+
+  /** Event number, passcode and team of the page's own address. */
+  @Input() roomId?: string;
+  @Input() pwd?: string;
+  @Input() tid?: string;
+
+  userName = this.appState.CurrentUser?.firstName ?? "";
+  userNameError = "";
+  emptyEventLink = "";
+  emptyEventId = "";
+  emptyEventPasscode = "";
+  eventDetails: EventRecord | null = null;
+  /** Else the event's number and passcode are asked for. */
+  showLinkView = true;
+
+  readonly nameErrors = { isErrorState: () => !!this.userNameError };
+  readonly linkErrors = { isErrorState: () => !!this.emptyEventLink };
+  readonly idErrors = { isErrorState: () => !!this.emptyEventId };
+  readonly passcodeErrors = { isErrorState: () => !!this.emptyEventPasscode };
+  readonly isOn = isOn;
+
+  ngOnInit() {
+    this.eventId = this.roomId ?? "";
+    this.eventPass = this.pwd ?? "";
+    this.teamId = this.tid ?? "";
+    if (this.eventId || this.eventPass) this.eventLink = location.href;
+  }
+
+  enterUserName() {
+    if (this.userName.trim()) this.userNameError = "";
+  }
+
+  /** What the link says stands in the fields of the other view, and can be mended there. */
+  changeView() {
+    if (this.showLinkView) this.parseEventUrl();
+    this.showLinkView = !this.showLinkView;
+    this.pswEnable = !this.showLinkView;
+    this.#clearErrors();
+  }
+
+  async joinEvent() {
+    this.#clearErrors();
+    this.userName = this.userName.replace(/ {2,}/g, " ").trim();
+    const { CurrentUser } = this.appState;
+    if (!this.userName && !CurrentUser) this.userNameError = "Please enter your name.";
+    if (this.showLinkView && !this.eventLink.trim()) this.emptyEventLink = "Please enter event link.";
+    if (!this.showLinkView && !this.eventId.trim()) this.emptyEventId = "Please enter event id.";
+    if (this.userNameError || this.emptyEventLink || this.emptyEventId) return;
+
+    if (this.showLinkView && !this.parseEventUrl()) return;
+    this.eventId = this.eventId.trim();
+    if (!this.eventId) {
+      this.error = "Invalid Event ID";
+      return;
+    }
+    sessionStorage.setItem("peerName", this.userName || (CurrentUser?.firstName ?? ""));
+    await this.verifyAndJoin();
+  }
+
+  override checkPaidStatusAndJoin(event: EventRecord) {
+    this.eventDetails = event;
+    return super.checkPaidStatusAndJoin(event);
+  }
+
+  async handleRoomJoinError(error: unknown) {
+    this.eventRemote.handleException(error);
+    const reason = reasonOf(error, "Vimo can't be reached. Check your connection and try again");
+    if (reason.includes("Access Code is required")) {
+      this.isPaidEvent = true;
+      this.askForAccessCode = true;
+      this.error = reason;
+    } else if (reason === "You are not authorized for this event") await this.#offerSignIn();
+    else if (/passcode/i.test(reason)) {
+      if (this.showLinkView) this.changeView();
+      this.emptyEventPasscode = reason;
+    } else this.error = reason;
+  }
+
+  async joinDemo() {
+    const { DemoJoinPopupComponent } = await import("./demo-join-popup.ts");
+    this.#dialog.open(DemoJoinPopupComponent, { width: "400px", height: "auto" });
+  }
+
+  async #offerSignIn() {
+    const question = this.#dialog.open(DeleteConfirmationDialog, {
+      width: "28rem",
+      height: "auto",
+      data: { name: "isLoginRequired" },
+    });
+    const answer: unknown = await firstValueFrom(question.afterClosed());
+    if (answer) await this.router.navigateByUrl(answer === "yes" ? "/signup" : "/login");
+  }
+
+  #clearErrors() {
+    this.error = "";
+    this.emptyFields = "";
+    this.userNameError = "";
+    this.emptyEventLink = "";
+    this.emptyEventId = "";
+    this.emptyEventPasscode = "";
+  }
+}

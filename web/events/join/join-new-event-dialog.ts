@@ -1,0 +1,131 @@
+import { ChangeDetectionStrategy, Component, inject, type OnInit } from "@angular/core";
+import { FormsModule } from "@angular/forms";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import {
+  MAT_DIALOG_DATA,
+  MatDialogActions,
+  MatDialogClose,
+  MatDialogContent,
+  MatDialogRef,
+  MatDialogTitle,
+} from "@angular/material/dialog";
+import { MatFormField, MatLabel } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { MatInput } from "@angular/material/input";
+import { reasonOf } from "../../core/rest/remote.ts";
+import { EventEntry } from "./event-entry.ts";
+import { isLink } from "./event-entry-text.ts";
+
+/** Enters an event by its link or its number. Opened with a link, it tries that at once. */
+@Component({
+  selector: "join-new-event-dialog",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [
+    FormsModule,
+    MatButton,
+    MatDialogActions,
+    MatDialogClose,
+    MatDialogContent,
+    MatDialogTitle,
+    MatFormField,
+    MatIcon,
+    MatIconButton,
+    MatInput,
+    MatLabel,
+  ],
+  template: `
+    <h2 mat-dialog-title>Join an event</h2>
+    <form (ngSubmit)="joinEvent()">
+      <mat-dialog-content>
+        <mat-form-field>
+          <mat-label>Event ID or link</mat-label>
+          <input
+            matInput
+            name="entry"
+            autocomplete="off"
+            placeholder="Enter Event ID or Link"
+            [ngModel]="eventLink || eventId"
+            (ngModelChange)="linkField($event)"
+          />
+        </mat-form-field>
+        @if (pswEnable) {
+          <mat-form-field>
+            <mat-label>Meeting Password</mat-label>
+            <input matInput name="passcode" autocomplete="off" [(ngModel)]="eventPass" />
+          </mat-form-field>
+        }
+        @if (askForAccessCode) {
+          <mat-form-field>
+            <mat-label>Access code</mat-label>
+            <input
+              matInput
+              name="accessCode"
+              autocomplete="off"
+              placeholder="Enter your unique Access Code"
+              [(ngModel)]="accessCode"
+            />
+          </mat-form-field>
+        }
+        @for (line of [error, emptyFields]; track $index) {
+          @if (line) {
+            <p class="refused" role="alert"><mat-icon>error</mat-icon>{{ line }}</p>
+          }
+        }
+      </mat-dialog-content>
+      <mat-dialog-actions align="end">
+        <button matButton="filled" [attr.aria-busy]="isLoading">
+          {{ askForAccessCode ? "Verify & Join" : "Join Event" }}
+        </button>
+      </mat-dialog-actions>
+    </form>
+    <button matIconButton mat-dialog-close aria-label="Close"><mat-icon>close</mat-icon></button>
+  `,
+  styleUrl: "./join.css",
+})
+export class JoinNewEventDialog extends EventEntry implements OnInit {
+  readonly #dialogRef = inject(MatDialogRef);
+  readonly #data = inject<{ eventLink: string } | null>(MAT_DIALOG_DATA);
+
+  ngOnInit() {
+    if (!this.#data) return;
+    this.eventLink = this.#data.eventLink;
+    void this.joinEvent();
+  }
+
+  linkField(text: string) {
+    this.eventLink = text;
+    this.pswEnable = !isLink(text);
+    if (this.pswEnable) this.eventId = text;
+  }
+
+  async joinEvent() {
+    this.emptyFields = "";
+    this.error = "";
+    if (!this.eventLink.trim()) {
+      this.emptyFields = this.pswEnable ? "Please enter event id." : "Please enter event link.";
+      return;
+    }
+    if (!this.parseEventUrl()) return;
+    if (!this.eventId) {
+      this.error = "Invalid Event ID";
+      return;
+    }
+    const { CurrentUser } = this.appState;
+    if (CurrentUser) sessionStorage.setItem("peerName", CurrentUser.firstName);
+    await this.verifyAndJoin();
+  }
+
+  handleRoomJoinError(error: unknown) {
+    this.eventRemote.handleException(error);
+    this.error = reasonOf(error, "Vimo can't be reached. Check your connection and try again");
+    if (!/passcode/i.test(this.error)) return;
+    // A link has no field for the passcode: go on with its event number.
+    this.eventLink = this.eventId;
+    this.pswEnable = true;
+  }
+
+  override async navigateToRoom() {
+    await super.navigateToRoom();
+    this.#dialogRef.close();
+  }
+}
