@@ -14,6 +14,7 @@ import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import type { Subscription } from "rxjs";
 import { EventKind, GroupLayout } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { AppState } from "../../core/app-state.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { Avatar } from "../../core/look/avatar.ts";
 import { RoomClient } from "../room-client.ts";
@@ -22,7 +23,9 @@ import { chooseLayer } from "./layer-choice.ts";
 import { MediaTrack } from "./media-track.ts";
 import { connectPeer, connectPresentation } from "./peer-media.ts";
 import { PeerMicrophone } from "./peer-microphone.ts";
+import { PeerToolbar } from "./peer-toolbar.ts";
 import { ReactionBadges } from "./reaction-badges.ts";
+import { ShareScreenView } from "./share-screen-view.ts";
 import { TileName } from "./tile-name.ts";
 import { TileSight } from "./tile-sight.ts";
 
@@ -32,12 +35,23 @@ const layerPatience = 2000;
 @Component({
   selector: "app-peer",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [Avatar, MatProgressSpinner, MediaTrack, PeerMicrophone, ReactionBadges, TileName],
+  imports: [
+    Avatar,
+    MatProgressSpinner,
+    MediaTrack,
+    PeerMicrophone,
+    PeerToolbar,
+    ReactionBadges,
+    ShareScreenView,
+    TileName,
+  ],
   templateUrl: "./remote-tile.html",
   styleUrl: "./tile.css",
+  host: { "(click)": "openMobileShareScreen($event)" },
 })
 export class RemoteTile implements OnChanges, OnInit, OnDestroy {
   readonly roomClient = inject(RoomClient);
+  readonly appState = inject(AppState);
   readonly elRef = inject<ElementRef<HTMLElement>>(ElementRef);
   readonly #sight = inject(TileSight);
   readonly #fullScreen = inject(FullScreen);
@@ -64,6 +78,8 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
 
   videoVisible = true;
   volumeLevel = 0.8;
+  showScore = false;
+  mobileShareScreenOpen = false;
   isFullScreenView = false;
   /** The layer that was last asked for: 1, 2 or 3. */
   currentSetLayer: number | null = null;
@@ -166,6 +182,21 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
       roomClient.addToShareScreenQueueList({ peerId: peer.id, videoTrack: share });
   }
 
+  /** A webinar keeps the volume of each presenter for all their tiles. */
+  get volume() {
+    const { PS_webinarPeersVolumeStatus, Event_mode } = this.roomClient;
+    return Event_mode === EventKind.Webinar
+      ? (PS_webinarPeersVolumeStatus[this.peer.id] ?? this.volumeLevel)
+      : this.volumeLevel;
+  }
+
+  setVolume(volume: number) {
+    this.volumeLevel = volume;
+    if (this.sound) this.sound.nativeElement.volume = volume;
+    if (this.roomClient.Event_mode === EventKind.Webinar)
+      this.roomClient.PS_webinarPeersVolumeStatus[this.peer.id] = volume;
+  }
+
   soundAttached(element: HTMLMediaElement) {
     element.volume = this.volumeLevel;
     this.roomClient.changeSpeakingPeerTrackStatus(this.peer.id, true);
@@ -205,6 +236,26 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
     if (!layer || layer === this.currentSetLayer) return;
     this.currentSetLayer = layer;
     void this.roomClient.setLayerOfPeer(this.peer.id, layer - 1, layer - 1);
+  }
+
+  disablePeerVideoLocally() {
+    const { roomClient, peer } = this;
+    if (roomClient.PS_peersVideoDisabledByHostStatus[peer.id]) return;
+    void roomClient.disablePeerVideoLocally(peer.id, true);
+    this.exitFullScreen();
+  }
+
+  async enablePeerVideoLocally() {
+    const { roomClient, peer } = this;
+    if (roomClient.PS_peersVideoDisabledByHostStatus[peer.id]) return;
+    await roomClient.enablePeerVideoLocally(peer.id);
+    this.offerShare();
+  }
+
+  openMobileShareScreen(event: Event) {
+    if (!isMobileWebBrowser || !this.share || (event.target as Element).closest("a, button")) return;
+    event.stopPropagation();
+    this.mobileShareScreenOpen = true;
   }
 
   toggleFullScreen(event: Event) {

@@ -27,7 +27,11 @@ import { TileSight } from "./tile-sight.ts";
   imports: [MatIcon, MatIconButton, MediaTrack],
   templateUrl: "./share-screen-view.html",
   styleUrl: "./share-screen-view.css",
-  host: { "(document:keydown.escape)": "closeMobileFullScreen()", "(window:resize)": "onMobileViewportResize()" },
+  host: {
+    "(click)": "openMobileFullScreen($event)",
+    "(document:keydown.escape)": "closeMobileFullScreen()",
+    "(window:resize)": "onMobileViewportResize()",
+  },
 })
 export class ShareScreenView implements OnChanges, OnInit, OnDestroy {
   readonly roomClient = inject(RoomClient);

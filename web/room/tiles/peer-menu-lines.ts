@@ -1,0 +1,181 @@
+import { DeviceKind, EventKind } from "../../../protocol/enumerations.ts";
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import type { RoomClient } from "../room-client.ts";
+import type { PeerActions } from "./peer-actions.ts";
+
+/** What a line's condition may ask. */
+export interface MenuState {
+  room: RoomClient;
+  peer: PeerRecord;
+  bInviteOptionVisible: boolean;
+  isStagePeer: boolean;
+  videoVisible: boolean;
+  /** A webinar's public chat is on. */
+  enablePublicChat: boolean;
+}
+interface State extends MenuState {
+  isHost: boolean;
+  /** Host or co-host. */
+  hosts: boolean;
+  isWebinar: boolean;
+}
+export interface MenuLine {
+  label: string;
+  icon: string;
+  shows: (state: State) => boolean | undefined;
+  run: Exclude<keyof PeerActions, symbol>;
+  isDanger?: boolean;
+}
+
+const isInMode = ({ room }: MenuState, ...modes: EventKind[]) => modes.includes(room.Event_mode);
+const hasStage = (state: MenuState) => isInMode(state, EventKind.Conference, EventKind.WatchParty);
+/** In trivia everybody's group may grow, but in the self-paced kind. */
+const isOpenTrivia = (state: MenuState) =>
+  isInMode(state, EventKind.Trivia) && !state.room.ME_event?.isCampusTriviaMode;
+const canInvite = ({ bInviteOptionVisible, room }: MenuState) => bInviteOptionVisible && room.GS_myGroupId !== null;
+
+const lines: MenuLine[] = [
+  {
+    label: "Invite to my group",
+    icon: "group_add",
+    shows: (state) => {
+      const isInvited = state.room.PS_peersGroupInviteStatus[state.peer.id];
+      return isOpenTrivia(state) || (canInvite(state) && !isInvited && !isInMode(state, EventKind.Trivia));
+    },
+    run: "inviteToGroup",
+  },
+  {
+    label: "Cancel Invite",
+    icon: "group_remove",
+    shows: (state) => canInvite(state) && state.room.PS_peersGroupInviteStatus[state.peer.id],
+    run: "cancelGroupJoinInvitation",
+  },
+  {
+    label: "Mute Attendee",
+    icon: "mic_off",
+    shows: ({ hosts, peer, isWebinar }) =>
+      hosts && peer.isProducingAudio && !peer.isMutedByHost && !(isWebinar && peer.isWebinarMicHide),
+    run: "mutePeer",
+  },
+  {
+    label: "Allow to Unmute",
+    icon: "mic",
+    shows: ({ hosts, room, peer, isWebinar }) =>
+      hosts &&
+      (room.PS_peersMutedByHostStatus[peer.id] || room.Event_isMutedAll) &&
+      !(isWebinar && peer.isWebinarMicHide),
+    run: "allowToUnmutePeer",
+  },
+  {
+    label: "Disable Video",
+    icon: "videocam_off",
+    shows: ({ hosts, peer, videoVisible, isWebinar }) =>
+      hosts &&
+      (peer.isProducingVideo || peer.isSharingScreen) &&
+      videoVisible &&
+      !(isWebinar && peer.isWebinarVideoHide),
+    run: "disablePeerVideo",
+  },
+  {
+    label: "Allow to Enable Video",
+    icon: "videocam",
+    shows: ({ hosts, room, peer, isWebinar }) =>
+      hosts &&
+      (room.PS_peersVideoDisabledByHostStatus[peer.id] || room.Event_isVideoDisabledAll) &&
+      !(isWebinar && peer.isWebinarVideoHide),
+    run: "allowToEnablePeerVideo",
+  },
+  {
+    label: "Ban from public chat",
+    icon: "speaker_notes_off",
+    shows: ({ hosts, peer, isWebinar, enablePublicChat }) =>
+      hosts && !peer.isChatBannedByHost && (!isWebinar || enablePublicChat),
+    run: "banPeerFromChat",
+  },
+  {
+    label: "Unban from public chat",
+    icon: "chat",
+    shows: ({ hosts, room, peer, isWebinar, enablePublicChat }) =>
+      hosts && room.PS_peersChatBannedByHostStatus[peer.id] && (!isWebinar || enablePublicChat),
+    run: "unbanPeerFromChat",
+  },
+  {
+    label: "Pass mic ",
+    icon: "mic_external_on",
+    shows: (state) =>
+      state.hosts &&
+      state.room.Event_micPeerId !== state.peer.id &&
+      !state.isStagePeer &&
+      (state.isWebinar ? !state.peer.isWebinarMicHide && !state.peer.isWebinarPresenter : hasStage(state)),
+    run: "passMic",
+  },
+  {
+    label: "Take mic back",
+    icon: "mic_external_off",
+    shows: ({ hosts, room, peer, isWebinar }) =>
+      hosts &&
+      room.Event_micPeerId === peer.id &&
+      !(isWebinar && (peer.isWebinarMicHide === true || peer.isWebinarPresenter)),
+    run: "removeMic",
+  },
+  { label: "Kick out", icon: "person_remove", shows: ({ hosts }) => hosts, run: "removePeer", isDanger: true },
+  {
+    label: "Invite on stage",
+    icon: "co_present",
+    shows: (state) => state.hosts && !state.isStagePeer && hasStage(state),
+    run: "callOnStage",
+  },
+  {
+    label: "Remove from stage",
+    icon: "cancel_presentation",
+    shows: (state) => state.hosts && state.isStagePeer && hasStage(state),
+    run: "removeFromStage",
+  },
+  {
+    label: "Make co-host",
+    icon: "add_moderator",
+    shows: (state) =>
+      state.hosts &&
+      !state.isWebinar &&
+      !state.room.PS_peersCoHostStatus[state.peer.id] &&
+      !state.peer.isHost &&
+      !isInMode(state, EventKind.Trivia),
+    run: "makeCoHost",
+  },
+  {
+    label: "Remove co-host",
+    icon: "remove_moderator",
+    shows: ({ hosts, isWebinar, room, peer }) =>
+      hosts && !isWebinar && room.PS_peersCoHostStatus[peer.id] && !peer.isHost && !peer.isTriviaHost,
+    run: "removeCoHost",
+  },
+  {
+    label: "Make presenter",
+    icon: "co_present",
+    shows: (state) => canBePresenter(state) && !state.room.PS_peersPresenterStatus[state.peer.id],
+    run: "makePresenter",
+  },
+  {
+    label: "Remove presenter",
+    icon: "cancel_presentation",
+    shows: (state) => canBePresenter(state) && state.room.PS_peersPresenterStatus[state.peer.id],
+    run: "removePresenter",
+  },
+];
+
+/** The phone apps can't present. */
+const canBePresenter = ({ isHost, isWebinar, peer }: State) =>
+  isHost && isWebinar && !peer.isHost && peer.device.flag !== DeviceKind.Mobile;
+
+/** What the menu of a participant's tile offers now. */
+export function peerMenuLines(state: MenuState): MenuLine[] {
+  const { ME_me: me, Event_mode } = state.room;
+  const isHost = me?.isHost === true;
+  const asked = {
+    ...state,
+    isHost,
+    hosts: isHost || me?.isCoHost === true,
+    isWebinar: Event_mode === EventKind.Webinar,
+  };
+  return lines.filter((line) => line.shows(asked));
+}

@@ -1,0 +1,57 @@
+import { ChangeDetectionStrategy, Component, inject, Input, ViewChild } from "@angular/core";
+import { MatIcon } from "@angular/material/icon";
+import { MatMenu, MatMenuContent, MatMenuItem } from "@angular/material/menu";
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { WebinarService } from "../../webinar/webinar-service.ts";
+import { RoomClient } from "../room-client.ts";
+import { PeerActions } from "./peer-actions.ts";
+import { peerMenuLines } from "./peer-menu-lines.ts";
+
+/** The menu of a participant's tile. It follows the room while it is open. */
+@Component({
+  selector: "peer-menu",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatIcon, MatMenu, MatMenuContent, MatMenuItem],
+  template: `
+    <mat-menu yPosition="above" class="peerMenu">
+      <ng-template matMenuContent>
+        <p class="heading cut" [title]="peer.displayName">{{ peer.displayName }}</p>
+        @for (line of lines; track line.run) {
+          <button mat-menu-item [class.vimo-danger]="line.isDanger" (click)="actions[line.run](peer)">
+            <mat-icon>{{ line.icon }}</mat-icon>
+            {{ line.label }}
+          </button>
+        }
+      </ng-template>
+    </mat-menu>
+  `,
+  styles: `
+    .heading {
+      max-width: 280px;
+      padding: 8px 14px 6px;
+      color: var(--mat-sys-on-surface-variant);
+      font: var(--mat-sys-label-medium);
+    }
+  `,
+})
+export class PeerMenu {
+  readonly actions = inject(PeerActions);
+  readonly #room = inject(RoomClient);
+  readonly #webinar = inject(WebinarService);
+  @ViewChild(MatMenu, { static: true }) menu!: MatMenu;
+  @Input({ required: true }) peer!: PeerRecord;
+  @Input() bInviteOptionVisible = false;
+  @Input() isStagePeer = false;
+  @Input() videoVisible = true;
+
+  get lines() {
+    return peerMenuLines({
+      room: this.#room,
+      peer: this.peer,
+      bInviteOptionVisible: this.bInviteOptionVisible,
+      isStagePeer: this.isStagePeer,
+      videoVisible: this.videoVisible,
+      enablePublicChat: this.#webinar.enablePublicChat,
+    });
+  }
+}

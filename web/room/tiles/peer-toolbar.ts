@@ -1,0 +1,51 @@
+import { ChangeDetectionStrategy, Component, EventEmitter, inject, Input, Output } from "@angular/core";
+import { MatIcon } from "@angular/material/icon";
+import { MatMenuTrigger } from "@angular/material/menu";
+import { EventKind } from "../../../protocol/enumerations.ts";
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { AppState } from "../../core/app-state.ts";
+import { isMobileWebBrowser } from "../../core/device.ts";
+import { WebinarService } from "../../webinar/webinar-service.ts";
+import { RoomClient } from "../room-client.ts";
+import { cameraState } from "./peer-indicators.ts";
+import { PeerMenu } from "./peer-menu.ts";
+
+/** What a participant's tile offers while it is pointed at or has the focus. */
+@Component({
+  selector: "peer-toolbar",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatIcon, MatMenuTrigger, PeerMenu],
+  templateUrl: "./peer-toolbar.html",
+  styleUrl: "./peer-toolbar.css",
+})
+export class PeerToolbar {
+  readonly roomClient = inject(RoomClient);
+  readonly appState = inject(AppState);
+  readonly #webinar = inject(WebinarService);
+
+  @Input({ required: true }) peer!: PeerRecord;
+  @Input() hasVolume = false;
+  /** How loud the participant plays here, from 0 to 1. */
+  @Input() volume = 0.8;
+  @Input() bInviteOptionVisible = false;
+  @Input() isStagePeer = false;
+  @Input() videoVisible = true;
+  @Input() canFullScreen = false;
+  @Output() readonly volumeChange = new EventEmitter<number>();
+  @Output() readonly toggleScore = new EventEmitter<void>();
+  @Output() readonly toggleVideo = new EventEmitter<boolean>();
+  @Output() readonly fullScreen = new EventEmitter<Event>();
+
+  get camera() {
+    return cameraState(this.roomClient, this.peer, this.videoVisible, this.#webinar.isShowParticipants);
+  }
+
+  get hasMenu() {
+    const { ME_me: me, GS_myGroupId, Event_mode } = this.roomClient;
+    if (!me) return false;
+    const canOpen =
+      me.isHost || me.isCoHost || (this.bInviteOptionVisible && GS_myGroupId !== null) || this.peer.iGroupId !== null;
+    if (Event_mode !== EventKind.Webinar) return canOpen;
+    return canOpen && !isMobileWebBrowser && (me.isHost || !this.peer.isWebinarChatHide);
+  }
+}
