@@ -48,7 +48,7 @@ export class DataAssociation {
       .send(stream.streamId ?? 0, protocol, data, {
         ordered: stream.ordered ?? true,
         maxRetransmits: stream.maxRetransmits,
-        expiry: stream.maxPacketLifeTime && Date.now() / 1000 + stream.maxPacketLifeTime / 1000,
+        expiry: stream.maxPacketLifeTime && Date.now() + stream.maxPacketLifeTime,
       })
       .catch(() => {});
   }

@@ -23,8 +23,10 @@ export class IceLiteSocket {
       // Without it each packet waits for a turn of the name resolver.
       lookup: (host, _options, callback) => callback(null, host, 4),
     });
+    // `listening` may come before `bind` returns.
+    const listening = once(socket, "listening");
     socket.bind(0, "127.0.0.1");
-    await once(socket, "listening");
+    await listening;
     return new IceLiteSocket(socket);
   }
 
