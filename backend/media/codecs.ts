@@ -81,7 +81,7 @@ export function consumerParameters(
   sent: RtpParameters,
   codec: RtpCodecCapability,
   capabilities: RtpCapabilities,
-  { ssrc, mid }: { ssrc: number; mid: string },
+  { ssrc, mid, source }: { ssrc: number; mid: string; source: string },
 ): RtpParameters {
   const name = codec.mimeType.toLowerCase();
   if (!capabilities.codecs?.some(({ mimeType }) => mimeType.toLowerCase() === name))
@@ -102,6 +102,7 @@ export function consumerParameters(
       .filter(({ kind, direction }) => kind === codec.kind && direction === "sendrecv")
       .map(({ uri, preferredId }) => ({ uri, id: preferredId })),
     encodings: [{ ssrc }],
-    rtcp: { cname: sent.rtcp?.cname ?? mid, reducedSize: true, mux: true },
+    // What comes from one source is played in step.
+    rtcp: { cname: source, reducedSize: true, mux: true },
   };
 }

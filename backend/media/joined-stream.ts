@@ -1,3 +1,5 @@
+const rememberedSkips = 1000;
+
 /**
  * Numbers the packets of several streams, one after the other, as one: its receiver sees no gap and no step back where
  * they change. Places are sequence numbers that never start anew.
@@ -5,7 +7,9 @@
 export class JoinedStream {
   readonly clockRate: number;
   #start = { incoming: 0, outgoing: 1 };
-  #highest = 0;
+  #highest = { incoming: 0, outgoing: 0 };
+  #skipped: number[] = [];
+  #forgottenSkips = 0;
   #timestampOffset = 0;
   #last: { timestamp: number; at: number } | undefined;
 
@@ -18,7 +22,10 @@ export class JoinedStream {
    * timestamps lie behind the earlier one's, where that is known.
    */
   continueWith(place: number, timestamp: number, now: number, clockStep: number | undefined) {
-    this.#start = { incoming: place, outgoing: this.#highest + 1 };
+    this.#start = { incoming: place, outgoing: this.#highest.outgoing + 1 };
+    this.#highest.incoming = place - 1;
+    this.#skipped = [];
+    this.#forgottenSkips = 0;
     if (!this.#last) return;
     const elapsed = Math.max(1, Math.round(((now - this.#last.at) * this.clockRate) / 1000));
     if (clockStep !== undefined) {
@@ -32,15 +39,29 @@ export class JoinedStream {
     this.#timestampOffset = this.#last.timestamp + elapsed - timestamp;
   }
 
-  /** Undefined for a packet from before the change. */
+  /** Leaves a packet out without a gap; false when later ones have left already, so that it has to follow them. */
+  skip(place: number) {
+    if (place <= this.#highest.incoming) return false;
+    this.#highest.incoming = place;
+    this.#skipped.push(place);
+    if (this.#skipped.length > 2 * rememberedSkips) {
+      this.#skipped = this.#skipped.slice(rememberedSkips);
+      this.#forgottenSkips += rememberedSkips;
+    }
+    return true;
+  }
+
+  /** Undefined for a packet that comes too late to have a number. */
   renumber(place: number, timestamp: number, now: number) {
-    if (place < this.#start.incoming) return undefined;
+    const [oldestSkip = 0] = this.#skipped;
+    if (place < this.#start.incoming || (this.#forgottenSkips && place < oldestSkip)) return undefined;
+    const skipped = this.#forgottenSkips + this.#skipped.findLastIndex((skip) => skip < place) + 1;
     const outgoing = {
-      place: place - this.#start.incoming + this.#start.outgoing,
+      place: place - this.#start.incoming + this.#start.outgoing - skipped,
       timestamp: this.timestamp(timestamp),
     };
-    if (outgoing.place > this.#highest) {
-      this.#highest = outgoing.place;
+    if (place > this.#highest.incoming) {
+      this.#highest = { incoming: place, outgoing: outgoing.place };
       this.#last = { timestamp: outgoing.timestamp, at: now };
     }
     return outgoing;

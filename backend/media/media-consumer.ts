@@ -42,6 +42,7 @@ export class MediaConsumer implements Receiver {
     this.rtpParameters = consumerParameters(producer.rtpParameters, producer.codec, capabilities, {
       ssrc: this.ssrc,
       mid,
+      source: producer.source,
     });
     this.kind = producer.kind;
     this.producerId = producer.id;
@@ -97,6 +98,8 @@ export class MediaConsumer implements Receiver {
       this.#stream.continueWith(packet.place, packet.timestamp, now, this.#clockStep(packet.layer));
       this.#currentLayer = this.#lastLayer = packet.layer;
     }
+    // Browsers send empty packets to try out the line.
+    if (!packet.payload.length && this.#stream.skip(packet.place)) return;
     const outgoing = this.#stream.renumber(packet.place, packet.timestamp, now);
     if (!outgoing) return;
 

@@ -34,6 +34,8 @@ const silentAfter = 3000;
 export class MediaProducer {
   readonly id = randomUUID();
   readonly kind: MediaKind;
+  /** The same for all that one page sends. */
+  readonly source: string;
   readonly codec: RtpCodecCapability;
   readonly rtpParameters: RtpParameters;
   /** By quality, the lowest first; a layer is there once its first packet came. */
@@ -50,12 +52,14 @@ export class MediaProducer {
 
   constructor(
     { kind, rtpParameters, paused = false }: { kind: MediaKind; rtpParameters: RtpParameters; paused?: boolean },
+    source: string,
     sendFeedback: (packet: Buffer) => void,
   ) {
     const [sent] = rtpParameters.codecs;
     const codec = sent && routerCodec(sent);
     if (!sent || codec?.kind !== kind) throw new Error(`No ${kind} codec in common`);
     this.kind = kind;
+    this.source = source;
     this.codec = codec;
     this.rtpParameters = rtpParameters;
     this.layers = (rtpParameters.encodings ?? [{}]).map(() => ({

@@ -84,7 +84,7 @@ export class MediaTransport {
 
   produce(options: { kind: MediaKind; rtpParameters: RtpParameters; paused?: boolean }) {
     this.#expect("send");
-    const producer = new MediaProducer(options, (packet) => this.#channel?.sendRtcp(packet));
+    const producer = new MediaProducer(options, this.id, (packet) => this.#channel?.sendRtcp(packet));
     this.#producers.add(producer);
     producer.onClosed(() => {
       this.#producers.delete(producer);
