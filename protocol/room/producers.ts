@@ -6,6 +6,16 @@ import { shortId } from "./peer-record.ts";
 /** What the media library hands on as it is: its own types hold at both ends. */
 const media = <T>() => v.custom<T>((value) => typeof value === "object" && value !== null);
 
+/** How the platform wants cameras and microphones to be opened and sent. */
+export const streamParameters = v.object({
+  VIDEO_CONSTRAINS: v.optional(v.record(v.string(), media<object>())),
+  AUDIO_PARAMETERS: v.optional(v.object({ maxBitrate: v.optional(v.number()) })),
+  STUDIO_PARAMETERS: v.optional(
+    v.object({ width: v.number(), height: v.number(), encodings: v.optional(v.array(media<object>())) }),
+  ),
+});
+export type StreamParameters = v.InferOutput<typeof streamParameters>;
+
 const id = v.string();
 const producer = v.object({ producerId: id });
 const privateMode = v.object({ peerId: shortId, mode: v.boolean() });
@@ -14,7 +24,7 @@ export const producers = {
   requests: {
     getRouterRtpCapabilities: request(
       nothing,
-      v.object({ rtpCapabilities: media<object>(), streamParameters: v.optional(v.record(v.string(), v.unknown())) }),
+      v.object({ rtpCapabilities: media<object>(), streamParameters: v.optional(streamParameters) }),
     ),
     createWebRtcTransport: request(v.object({ direction: v.picklist(["send", "recv"]) }), media<object>()),
     connectWebRtcTransport: request(v.object({ transportId: id, dtlsParameters: media<object>() })),

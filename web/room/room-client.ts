@@ -1,26 +1,52 @@
-import { Service } from "@angular/core";
-import type { EventRecord } from "../../protocol/event-record.ts";
+import { inject, Service } from "@angular/core";
+import { Router } from "@angular/router";
+import { firstValueFrom } from "rxjs";
+import { EventKind, GroupLayout } from "../../protocol/enumerations.ts";
+import { type EventRecord, roomModeOf } from "../../protocol/event-record.ts";
+import type { ConnectionQuery } from "../../protocol/room/session.ts";
 import { CaptionsTopic } from "../captions/captions-topic.ts";
 import { ChatTopic } from "../chat/chat-topic.ts";
+import { ConfirmDialog, type ConfirmData, type ConfirmResult } from "../core/dialogs/confirm.ts";
 import { GamingTopic } from "../gaming/gaming-topic.ts";
 import { PollsTopic } from "../polls/polls-topic.ts";
 import { TriviaTopic } from "../trivia/trivia-topic.ts";
 import { WatchPartyTopic } from "../watchparty/watch-party-topic.ts";
 import { WebinarTopic } from "../webinar/webinar-topic.ts";
 import { WhiteboardTopic } from "../whiteboard/whiteboard-topic.ts";
+import { AudioModes } from "./client/audio-modes.ts";
+import { Camera } from "./client/camera.ts";
 import { compose } from "./client/compose.ts";
 import { Consumers } from "./client/consumers.ts";
 import { Devices } from "./client/devices.ts";
-import { GroupNotices } from "./client/group-notices.ts";
+import { Echo } from "./client/echo.ts";
+import { ExternalVideo } from "./client/external-video.ts";
+import { GroupList } from "./client/group-list.ts";
+import { GroupRequests } from "./client/group-requests.ts";
 import { Groups } from "./client/groups.ts";
+import { GroupSharing } from "./client/group-sharing.ts";
+import { GroupSwitches } from "./client/group-switches.ts";
 import { Join } from "./client/join.ts";
-import { Moderation } from "./client/moderation.ts";
-import { notBuilt } from "./client/not-built.ts";
+import { LocalPeer } from "./client/local-peer.ts";
+import { MediaStatistics } from "./client/media-statistics.ts";
+import { Microphone } from "./client/microphone.ts";
+import { Notices } from "./client/notices.ts";
+import { OkayNotice } from "./client/okay-notice.ts";
 import { Peers } from "./client/peers.ts";
+import { Presentation } from "./client/presentation.ts";
 import { Producers } from "./client/producers.ts";
 import { Reactions } from "./client/reactions.ts";
 import { Recording } from "./client/recording.ts";
+import { Restrictions } from "./client/restrictions.ts";
+import { Roles } from "./client/roles.ts";
+import { RoomError, RoomSocket } from "./client/room-socket.ts";
+import { RoomTopics } from "./client/room-topics.ts";
+import { ScreenShare } from "./client/screen-share.ts";
 import { Session } from "./client/session.ts";
+import { ShareQueue } from "./client/share-queue.ts";
+import { newShortId } from "./client/short-id.ts";
+import { Stay } from "./client/stay.ts";
+import { VideoChoice } from "./client/video-choice.ts";
+import { VideoLayers } from "./client/video-layers.ts";
 import { View } from "./client/view.ts";
 
 export interface RoomStart {
@@ -29,23 +55,49 @@ export interface RoomStart {
   /** I start the event: a wish that the room checks. */
   isNewEvent: boolean;
   isViewOnlyMode?: boolean;
+  passcode?: string | null;
   accessCode?: string | null;
 }
 
-/** The room of this window. Its members are those of the topics below, lowest first; here stand start, rejoin and end. */
+const notLive = "NOT_LIVE";
+const hostPause = 3000;
+const rejoinPause = 2000;
+const mostRejoins = 15;
+
+/**
+ * The room of this window. Its members are those of the topics below, lowest first; here stand only how a room is
+ * entered, joined again after a lost connection, and left.
+ */
 @Service()
 export class RoomClient extends compose(
   Session,
   View,
   Peers,
   Devices,
+  ExternalVideo,
   Producers,
+  Microphone,
+  Camera,
+  ScreenShare,
+  Presentation,
   Consumers,
+  VideoLayers,
+  ShareQueue,
+  Echo,
+  MediaStatistics,
+  GroupList,
+  VideoChoice,
+  Notices,
+  OkayNotice,
   Groups,
-  GroupNotices,
+  GroupRequests,
+  GroupSharing,
+  GroupSwitches,
   Recording,
   WhiteboardTopic,
-  Moderation,
+  Restrictions,
+  Roles,
+  AudioModes,
   Reactions,
   ChatTopic,
   CaptionsTopic,
@@ -56,17 +108,212 @@ export class RoomClient extends compose(
   Join,
   GamingTopic,
 ) {
-  /** The room page starts the room with this. Rejects when the event cannot be entered. */
-  init = notBuilt as (start: RoomStart) => Promise<void>;
-  beginEvent_SetSocket = notBuilt as () => Promise<void>;
-  /** Joins the room. Never rejects. */
-  joinOrStartEvent = notBuilt as () => Promise<void>;
+  readonly #socket = inject(RoomSocket);
+  readonly #topics = inject(RoomTopics);
+  readonly #stay = inject(Stay);
+  readonly #router = inject(Router);
+  readonly #hostSettings = [
+    inject(GroupSwitches),
+    inject(GroupSharing),
+    inject(Restrictions),
+    inject(Roles),
+    inject(AudioModes),
+  ];
+  #clock: ReturnType<typeof setInterval> | undefined;
+  /** As soon as there is a connection: after a lost one, or when the user was faster than the network. */
+  #joinsWhenConnected = false;
+  #rejoins = 0;
 
-  /** Leaves the room. */
-  close = notBuilt as () => void;
-  /** Drops all of the room but who I am. */
-  closeAndClear = notBuilt as () => void;
-  ME_clearMeData = notBuilt as () => void;
+  constructor() {
+    super();
+    this.sentAway.subscribe((message) => {
+      this.closeMessage = message;
+      this.close();
+    });
+  }
+
+  /** The room page starts the room with this. Rejects, in words for the user, when the event cannot be entered. */
+  async init({ event, displayName, isNewEvent, isViewOnlyMode = false, passcode, accessCode = null }: RoomStart) {
+    this.close();
+    this.closeViews();
+    const isMine = event.userId !== undefined && event.userId === this.appState.CurrentUser?.id;
+    this._peerId = newShortId();
+    this._roomId = event.eventNumber ?? "";
+    this._eventId = event.eventId ?? null;
+    this.ME_event = event;
+    this.ME_me = new LocalPeer(this._peerId, displayName);
+    this.ME_isNewEvent = isNewEvent || isMine;
+    this.isViewOnlyMode = isViewOnlyMode;
+    this.ME_passcode = passcode || event.eventPass || null;
+    this.ME_accessCode = accessCode;
+    this.ME_inviteLink = `${this.appState.RestUrl}/home/${this._roomId}`;
+    if (this.ME_passcode) this.ME_inviteLink += `?pwd=${encodeURIComponent(this.ME_passcode)}`;
+    this.Event_mode = roomModeOf(event);
+    this.layout = event.layout ?? GroupLayout.Square;
+    this.closeMessage = null;
+    this.isWelcomeScreenVisible = this.isEventNotLiveVisible = this.isWelcomePopupVisible = false;
+    void this._updateDevices();
+    await this.beginEvent_SetSocket();
+  }
+
+  /** Connects, then shows what comes before the room: the device check, or that the event is not live. */
+  async beginEvent_SetSocket() {
+    this.status = "connecting";
+    const query: ConnectionQuery = {
+      roomId: this._roomId ?? "",
+      peerId: this._peerId,
+      passcode: this.ME_passcode ?? "",
+      accessCode: this.ME_accessCode ?? "",
+    };
+    const socket = this.#socket.open(this.appState.RestUrl, query);
+    await new Promise<void>((connected, refused) => {
+      socket.once("connect", connected);
+      socket.on("connect_error", (error) => {
+        if (socket.active) return; // not reached yet: it goes on trying
+        this.status = "closed";
+        refused(new RoomError(error.message));
+      });
+    });
+    socket.on("disconnect", (reason) => this.#lost(reason));
+    socket.on("connect", () => {
+      if (this.#joinsWhenConnected) void this.joinOrStartEvent();
+    });
+    await this.#chooseEntrance();
+  }
+
+  /** Joins the room, also again after a lost connection. Never rejects: what goes wrong is told to the user. */
+  async joinOrStartEvent() {
+    if (this._joinOrStartEventInProgress) return;
+    this.#joinsWhenConnected = !this.socket?.connected;
+    if (this.#joinsWhenConnected) return;
+    this._joinOrStartEventInProgress = true;
+    const { signal } = this.#stay;
+    try {
+      this.prepareForLiveJoin();
+      await this.reconnectEvent();
+      await this.beginEvent_LoadTransports();
+      await (this.isViewOnlyMode ? this.beginEvent_SoloMode() : this.beginEvent_LoadPeers());
+      if (!signal.aborted) this.#joined();
+    } catch (error) {
+      if (!signal.aborted) void this.#notJoined(error);
+    } finally {
+      this._joinOrStartEventInProgress = this.isLiveJoinRunning = false;
+    }
+  }
+
+  /** Leaves the room. Who I was and why it closed stay known for the screens that follow. */
+  close() {
+    this.#joinsWhenConnected = false;
+    this.#rejoins = 0;
+    this.status = "closed";
+    this.#socket.close();
+    this.closeAndClear();
+    clearInterval(this.#clock);
+    this.#clock = undefined;
+    this.joinTime = 0;
+  }
+
+  /** Drops all of the room but who I am and what is open: that is needed to join again. */
+  closeAndClear() {
+    this.#stay.end();
+    this.#topics.clear();
+  }
+
+  ME_clearMeData() {
+    this.closeViews();
+    this.ME_me = null;
+    this.ME_passcode = this.ME_accessCode = null;
+    this.ME_inviteLink = "";
+    this.initialMicStatus = this.initialWebcamStatus = false;
+  }
+
+  Event_clearEventData() {
+    this.Event_mode = EventKind.Normal;
+    for (const topic of this.#hostSettings) topic.clear();
+    this.Event_isBreakoutRoomEnabled = false;
+    this.Event_isLockUnlockGroupEnabled = true;
+  }
+
   /** Ends the event for everyone. */
-  endMeeting = notBuilt as () => Promise<void>;
+  async endMeeting() {
+    await this.#socket.attempt("endMeeting");
+    this.close();
+    await this.#router.navigateByUrl("/dashboard", { replaceUrl: true });
+  }
+
+  async #chooseEntrance() {
+    const refusal = await this.#socket.request("getRoomStatus").then(
+      () => null,
+      (error: unknown) => error,
+    );
+    const isNotLive = refusal instanceof RoomError && refusal.message === notLive;
+    const isOpen = !refusal || (isNotLive && this.ME_isNewEvent);
+    if (this.isViewOnlyMode || (isOpen && this.shouldBypassWelcomeScreen())) return this.joinOrStartEvent();
+    if (isOpen) {
+      this.isEventNotLiveVisible = false;
+      this.isWelcomeScreenVisible = true;
+    } else if (isNotLive) this.#waitForHost();
+    else if (this.isMobileBrowser()) return this.joinOrStartEvent();
+    else throw refusal;
+  }
+
+  #waitForHost() {
+    this.isEventNotLiveVisible = true;
+    this.status = "connected";
+    this.#stay.after(hostPause, () => {
+      this.#chooseEntrance().catch(() => this.#waitForHost());
+    });
+  }
+
+  #joined() {
+    const isFirstTime = this.status !== "reconnecting";
+    this.status = "connected";
+    this.#rejoins = 0;
+    this.#clock ??= setInterval(() => (this.joinTime += 1000), 1000);
+    if (isFirstTime) this.isWelcomePopupVisible = !this.isMobileWebBrowser();
+    void this.getAllGroups();
+    this.entered.next();
+  }
+
+  async #notJoined(error: unknown) {
+    this.handleError(error);
+    const wasInside = this.status === "reconnecting";
+    this.closeAndClear();
+    if (error instanceof RoomError && error.message === notLive && !wasInside) {
+      this.#waitForHost();
+      return;
+    }
+    // The room may still be starting again.
+    if (wasInside && this.#rejoins++ < mostRejoins) {
+      this.#stay.after(rejoinPause, () => void this.joinOrStartEvent());
+      return;
+    }
+    const question = this.dialog.open<ConfirmDialog, ConfirmData, ConfirmResult>(ConfirmDialog, {
+      maxWidth: 600,
+      data: {
+        headerMessage: "You could not join the event",
+        descriptionMessage: error instanceof RoomError ? error.message : "Something went wrong on the way in.",
+        yesOptionMessage: "Try again",
+        noOptionMessage: "Leave",
+      },
+    });
+    if ((await firstValueFrom(question.afterClosed())) === "Yes") return this.joinOrStartEvent();
+    this.close();
+    await this.#router.navigateByUrl("/", { replaceUrl: true });
+  }
+
+  /** The connection is gone. It comes back by itself, and I with it: same place, same devices. */
+  #lost(reason: string) {
+    const isInside = this.#clock !== undefined;
+    if (isInside || this._joinOrStartEventInProgress) {
+      if (this.status === "connected") {
+        this.initialMicStatus = this.ME_audioUnmute || (this.ME_me?.micInProgress ?? false);
+        this.initialWebcamStatus = this.ME_videoVisible || (this.ME_me?.webcamInProgress ?? false);
+      }
+      this.status = "reconnecting";
+      this.#joinsWhenConnected = true;
+      this.closeAndClear();
+    }
+    if (reason === "io server disconnect") this.socket?.connect(); // the only reason after which it doesn't by itself
+  }
 }

@@ -1,30 +1,31 @@
-import { Service } from "@angular/core";
+import { inject, Service } from "@angular/core";
 import type { types } from "mediasoup-client";
-import { Subject } from "rxjs";
-import type { ProducerKind } from "../../../protocol/enumerations.ts";
-import { notBuilt } from "./not-built.ts";
+import { ProducerKind } from "../../../protocol/enumerations.ts";
+import type { NotificationHandlers } from "../../../protocol/room/room.ts";
+import { MediaConnection } from "./media-connection.ts";
+import { Presentation } from "./presentation.ts";
+import { RoomSocket } from "./room-socket.ts";
+import { Stay } from "./stay.ts";
+import type { Topic } from "./topic.ts";
+import { WorkQueues } from "./work-queues.ts";
 
 export interface ConsumerRecord {
   id: string;
   track: MediaStreamTrack;
 }
-export interface ShareScreenQueueEntry {
+/** `appData` of a consumer: whose media it is, and of what kind. */
+interface Origin extends types.AppData {
   peerId: string;
-  videoTrack: MediaStreamTrack | null;
+  sourceType: ProducerKind;
 }
-export interface ConsumerLayers {
-  consumerId: string;
-  spatialLayer: number;
-  temporalLayer: number;
-}
+export type RoomConsumer = types.Consumer<Origin>;
 type ByPeer<T> = Record<string, T | undefined>;
 
-/** All that I receive. */
-@Service()
-export class Consumers {
+const queueCount = 5;
+
+class ConsumersFields {
   _recvTransport: types.Transport | null = null;
-  /** `appData.peerId` names whose media it is. */
-  _consumers = new Map<string, types.Consumer>();
+  _consumers = new Map<string, RoomConsumer>();
   _dataConsumers = new Map<string, types.DataConsumer>();
 
   PS_peersAudioTracks: ByPeer<MediaStreamTrack> = {};
@@ -37,47 +38,213 @@ export class Consumers {
   /** True while a tile waits for its sound, its picture. */
   PS_peersAudioLoader: ByPeer<boolean> = {};
   PS_peersVideoLoader: ByPeer<boolean> = {};
+  /** The participant's sound arrives and is not paused. */
   PS_peersAudioStatus: ByPeer<boolean> = {};
 
   /** Whose video this page has switched off; and whether its user asked for that. */
   PS_peersVideoDisabledLocallyStatus: ByPeer<boolean> = {};
   PS_peersVideoDisabledManually: ByPeer<boolean> = {};
+}
 
-  /** Every layer request asks for the best. */
-  ME_forceTopLayers = false;
+/** All that I receive: each kind of each participant's media once, when a tile asks for it. */
+@Service()
+export class Consumers extends ConsumersFields implements Topic {
+  readonly #presentation = inject(Presentation);
+  readonly #media = inject(MediaConnection);
+  readonly #socket = inject(RoomSocket);
+  readonly #stay = inject(Stay);
+  readonly #audioQueues = new WorkQueues(queueCount);
+  readonly #videoQueues = new WorkQueues(queueCount);
+  readonly #connecting = new Set<string>();
 
-  /** Shared screens in their order; the first is shown large. */
-  ME_shareScreenPeerList: ShareScreenQueueEntry[] = [];
-  ME_fullShareScreenPeerId: string | null = null;
+  readonly notifications = {
+    consumerClosed: ({ consumerId }) => this.#close(consumerId),
+    consumerPaused: ({ consumerId }) => this.#heard(consumerId, false),
+    consumerResumed: ({ consumerId }) => this.#heard(consumerId, true),
+    peerClosed: ({ peerId }) => {
+      for (const consumer of this.#of(peerId)) this.#close(consumer.id);
+      for (const marks of [this.PS_peersVideoDisabledLocallyStatus, this.PS_peersVideoDisabledManually])
+        Reflect.deleteProperty(marks, peerId);
+    },
+  } satisfies NotificationHandlers;
 
-  numberOfPeersInEchoCancellationList = 0;
-  isEchoDetectorPopupVisible = false;
-  readonly _echoMenuSubject = new Subject<"open" | "close">();
+  clear() {
+    const { PS_peersVideoDisabledLocallyStatus, PS_peersVideoDisabledManually } = this;
+    this.#connecting.clear();
+    // Whom I don't want to see I don't want to see after a lost connection either.
+    Object.assign(this, new ConsumersFields(), { PS_peersVideoDisabledLocallyStatus, PS_peersVideoDisabledManually });
+  }
 
-  connectConsumer = notBuilt as (peerId: string, kind: ProducerKind) => Promise<void>;
-  _pauseConsumer = notBuilt as (consumer: types.Consumer, manual?: boolean) => Promise<void>;
-  _resumeConsumer = notBuilt as (consumer: types.Consumer) => Promise<void>;
+  /** Resolves when the media is there, or at once when there is nothing to do. Rejects with the room's refusal. */
+  async connectConsumer(peerId: string, kind: ProducerKind): Promise<void> {
+    const transport = this._recvTransport;
+    if (!transport || !this.#media.device?.loaded) return;
+    const existing = this.#of(peerId).find((consumer) => consumer.appData.sourceType === kind);
+    if (existing) {
+      this.#store(existing);
+      return;
+    }
+    const key = `${peerId} ${kind}`;
+    if (this.#connecting.has(key)) return;
+    this.#connecting.add(key);
+    this.#wait(peerId, kind, true);
+    const { signal } = this.#stay;
+    const queues = kind === ProducerKind.Mic ? this.#audioQueues : this.#videoQueues;
+    try {
+      await queues.add(() => (signal.aborted ? Promise.resolve() : this.#connect(transport, peerId, kind)));
+    } finally {
+      if (!signal.aborted) {
+        this.#connecting.delete(key);
+        this.#wait(peerId, kind, false);
+      }
+    }
+  }
 
-  disablePeerVideoLocally = notBuilt as (peerId: string, manual?: boolean) => Promise<void>;
-  disablePeersVideoLocally = notBuilt as (peerIds: readonly string[]) => void;
-  enablePeerVideoLocally = notBuilt as (peerId: string) => Promise<void>;
-  enablePeersVideoLocally = notBuilt as (peerIds: readonly string[], respectManual?: boolean) => Promise<void>;
+  async _pauseConsumer(consumer: RoomConsumer | undefined, manual = false) {
+    if (!consumer || consumer.paused) return;
+    if (!(await this.#socket.attempt("pauseConsumer", { consumerId: consumer.id }))) return;
+    consumer.pause();
+    this.#markDisabled(consumer.appData.peerId, manual);
+  }
 
-  setConsumerPreferredLayers = notBuilt as (
-    consumerId: string,
-    spatialLayer: number,
-    temporalLayer: number,
-  ) => Promise<void>;
-  setLayers = notBuilt as (layers: ConsumerLayers[]) => Promise<void>;
-  setLayerOfPeer = notBuilt as (peerId: string, spatialLayer: number, temporalLayer: number) => Promise<void>;
-  requestTopLayersForAllConsumers = notBuilt as () => Promise<void>;
+  /** Also takes the marks off the participant that keep their next video paused. */
+  async _resumeConsumer(consumer: RoomConsumer | undefined) {
+    if (!consumer) return;
+    if (consumer.paused) {
+      if (!(await this.#socket.attempt("resumeConsumer", { consumerId: consumer.id }))) return;
+      consumer.resume();
+    }
+    const { peerId } = consumer.appData;
+    this.PS_peersVideoDisabledLocallyStatus[peerId] = this.PS_peersVideoDisabledManually[peerId] = false;
+  }
 
-  addToShareScreenQueueList = notBuilt as (entry: ShareScreenQueueEntry) => void;
-  addPeerToStartInShareScreenQueueList = notBuilt as (entry: ShareScreenQueueEntry) => void;
-  removeFromShareScreenQueueList = notBuilt as (peerId: string) => void;
+  /** Switches a participant's camera and screen off for this viewer only. */
+  async disablePeerVideoLocally(peerId: string, manual = false) {
+    const records = [this.PS_peersVideoConsumers[peerId], this.PS_peersShareScreenConsumers[peerId]];
+    if (!records.some(Boolean)) this.#markDisabled(peerId, manual);
+    for (const record of records) {
+      const consumer = this._consumers.get(record?.id ?? "");
+      if (consumer?.kind === "video") await this._pauseConsumer(consumer, manual);
+    }
+  }
 
-  changeEchoCancellationState = notBuilt as (peerId: string) => Promise<void>;
-  startEchoCancellation = notBuilt as (peerId: string) => Promise<void>;
-  stopEchoCancellation = notBuilt as (peerId: string) => Promise<void>;
-  toggleEchoDetectorPopup = notBuilt as () => void;
+  disablePeersVideoLocally(peerIds: readonly string[]) {
+    for (const peerId of peerIds) void this.disablePeerVideoLocally(peerId);
+  }
+
+  async enablePeerVideoLocally(peerId: string) {
+    await this.enablePeersVideoLocally([peerId]);
+  }
+
+  /** `respectManual` leaves those off whom the viewer has switched off by choice. */
+  async enablePeersVideoLocally(peerIds: readonly string[], respectManual = false) {
+    const wanted = peerIds.filter((peerId) => !(respectManual && this.PS_peersVideoDisabledManually[peerId]));
+    for (const peerId of wanted) {
+      const videos = this.#of(peerId).filter((consumer) => consumer.kind === "video");
+      if (!videos.length)
+        this.PS_peersVideoDisabledLocallyStatus[peerId] = this.PS_peersVideoDisabledManually[peerId] = false;
+      await Promise.all(videos.map((consumer) => this._resumeConsumer(consumer)));
+    }
+  }
+
+  audioOf(peerId: string) {
+    return this.#of(peerId).filter((consumer) => consumer.kind === "audio");
+  }
+
+  #of(peerId: string) {
+    return [...this._consumers.values()].filter((consumer) => consumer.appData.peerId === peerId);
+  }
+
+  async #connect(transport: types.Transport, peerId: string, kind: ProducerKind) {
+    const { signal } = this.#stay;
+    const offer = await this.#socket.request("connectConsumer", { peerId, connectionType: kind });
+    const isOfPerson = kind === ProducerKind.Mic || kind === ProducerKind.Webcam;
+    const consumer = await transport.consume<Origin>({
+      id: offer.id,
+      producerId: offer.producerId,
+      kind: offer.kind,
+      rtpParameters: offer.rtpParameters as types.RtpParameters,
+      streamId: isOfPerson ? peerId : `${peerId}-${kind}`, // lips move with the voice within one stream
+      appData: offer.appData,
+    });
+    if (signal.aborted) return;
+    this._consumers.set(consumer.id, consumer);
+    if (consumer.kind === "video" && this.PS_peersVideoDisabledLocallyStatus[peerId]) consumer.pause();
+    else await this.#socket.request("resumeConsumer", { consumerId: consumer.id });
+    if (signal.aborted || consumer.closed) return;
+    this.#store(consumer);
+    this.#heard(consumer.id, !offer.producerPaused && !consumer.paused);
+  }
+
+  #store(consumer: RoomConsumer) {
+    const { track, id } = consumer;
+    const { peerId, sourceType } = consumer.appData;
+    const record = { id, track };
+    switch (sourceType) {
+      case ProducerKind.Mic:
+        this.PS_peersAudioConsumers[peerId] = record;
+        this.PS_peersAudioTracks[peerId] = track;
+        break;
+      case ProducerKind.Webcam:
+        this.PS_peersVideoConsumers[peerId] = record;
+        this.PS_peersVideoTracks[peerId] = track;
+        break;
+      case ProducerKind.ShareScreen:
+        this.PS_peersShareScreenConsumers[peerId] = record;
+        this.PS_peersSScreenTracks[peerId] = track;
+        break;
+      case ProducerKind.PresentationAudio:
+        this.#presentation.ME_presentationAudioTrack = track;
+        break;
+      case ProducerKind.PresentationVideo:
+        this.#presentation.ME_presentationVideoTrack = track;
+        break;
+      default:
+    }
+    this.#wait(peerId, sourceType, false);
+  }
+
+  #close(consumerId: string) {
+    const consumer = this._consumers.get(consumerId);
+    if (!consumer) return;
+    consumer.close();
+    this._consumers.delete(consumerId);
+    const { peerId, sourceType } = consumer.appData;
+    const forget = (...maps: ByPeer<unknown>[]) => {
+      for (const map of maps) Reflect.deleteProperty(map, peerId);
+    };
+    switch (sourceType) {
+      case ProducerKind.Mic:
+        forget(this.PS_peersAudioConsumers, this.PS_peersAudioTracks, this.PS_peersAudioStatus);
+        break;
+      case ProducerKind.Webcam:
+        forget(this.PS_peersVideoConsumers, this.PS_peersVideoTracks);
+        break;
+      case ProducerKind.ShareScreen:
+        forget(this.PS_peersShareScreenConsumers, this.PS_peersSScreenTracks);
+        break;
+      case ProducerKind.PresentationAudio:
+        this.#presentation.ME_presentationAudioTrack = null;
+        break;
+      case ProducerKind.PresentationVideo:
+        this.#presentation.ME_presentationVideoTrack = null;
+        break;
+      default:
+    }
+  }
+
+  #heard(consumerId: string, on: boolean) {
+    const consumer = this._consumers.get(consumerId);
+    if (consumer?.appData.sourceType === ProducerKind.Mic) this.PS_peersAudioStatus[consumer.appData.peerId] = on;
+  }
+
+  #wait(peerId: string, kind: ProducerKind, on: boolean) {
+    if (kind === ProducerKind.Mic) this.PS_peersAudioLoader[peerId] = on;
+    if (kind === ProducerKind.Webcam || kind === ProducerKind.ShareScreen) this.PS_peersVideoLoader[peerId] = on;
+  }
+
+  #markDisabled(peerId: string, manual: boolean) {
+    this.PS_peersVideoDisabledLocallyStatus[peerId] = true;
+    if (manual) this.PS_peersVideoDisabledManually[peerId] = true;
+  }
 }

@@ -1,13 +1,31 @@
-import { Service } from "@angular/core";
-import { notBuilt } from "./not-built.ts";
+import { DestroyRef, inject, Service } from "@angular/core";
+import { EventKind } from "../../../protocol/enumerations.ts";
+import type { StreamParameters } from "../../../protocol/room/producers.ts";
+import { Session } from "./session.ts";
+import { chooseSpeaker } from "./speaker-choice.ts";
 
-/** Microphones, speakers and cameras, and the picture of my camera before anybody else sees it. */
+type DeviceList = Map<string, MediaDeviceInfo>;
+
+/** The last that the user agent names wins: Android and ChromeOS name Linux and X11 too. */
+const systems = [
+  ["Windows NT 6.1", "Windows 7"],
+  ["Windows NT 6.2", "Windows 8"],
+  ["Windows NT 6.3", "Windows 8.1"],
+  ["Windows NT 10.0", "Windows 10"],
+  ["Mac", "Mac/iOS"],
+  ["X11", "UNIX"],
+  ["Linux", "Linux"],
+] as const;
+
+/** Microphones, speakers and cameras, which of them are chosen, and how they are opened. */
 @Service()
 export class Devices {
+  readonly #session = inject(Session);
+
   /** By device id, in the platform's order. */
-  _mics = new Map<string, MediaDeviceInfo>();
-  _speakers = new Map<string, MediaDeviceInfo>();
-  _webcams = new Map<string, MediaDeviceInfo>();
+  _mics: DeviceList = new Map();
+  _speakers: DeviceList = new Map();
+  _webcams: DeviceList = new Map();
 
   /** Screens write these and call the matching change. */
   selectedMicDeviceId: string | null = null;
@@ -15,34 +33,89 @@ export class Devices {
   selectedWebcamDeviceId: string | null = null;
   selectedSpeaker: MediaDeviceInfo | null = null;
 
-  VIDEO_CONSTRAINS: Record<string, MediaTrackConstraints> = {};
-  AUDIO_PARAMETERS: { maxBitrate?: number } = {};
-  STUDIO_PARAMETERS: { width: number; height: number; encodings?: RTCRtpEncodingParameters[] } | null = null;
+  /** How cameras are opened, by resolution key. The room's answer replaces these. */
+  VIDEO_CONSTRAINS: Record<string, MediaTrackConstraints> = {
+    vga: { width: { ideal: 640 }, height: { ideal: 360 }, frameRate: { ideal: 30 } },
+    hd: { width: { ideal: 1280 }, height: { ideal: 720 }, frameRate: { ideal: 30 } },
+    fhd: { width: { ideal: 1920 }, height: { ideal: 1080 }, frameRate: { ideal: 30 } },
+  };
+  AUDIO_PARAMETERS: NonNullable<StreamParameters["AUDIO_PARAMETERS"]> = {};
+  STUDIO_PARAMETERS: StreamParameters["STUDIO_PARAMETERS"] | null = null;
   _webcam: { device: MediaDeviceInfo | null; resolution: string } = { device: null, resolution: "vga" };
-  _isPresentationProfile = false;
 
-  /** My camera as previews show it, and its raw track before any virtual background. */
-  _realStream: MediaStream | null = null;
-  webcamTrack: MediaStreamTrack | null = null;
-  isMirrorMyVideo = true;
-
-  selectedImageId = "id0";
-  /** 1 blur, 2 strong blur. */
-  blurIntensity = 1;
-  bIsVBEnable = false;
-  vbLoading = false;
-  bIsWebcamChanged = false;
   OSName = "";
   bIsOSSupported = true;
   bIsMacOs = false;
 
-  KaraokeLowGainSettings = true;
+  constructor() {
+    const update = () => void this._updateDevices();
+    // Only a page from a safe address has devices.
+    const devices = navigator.mediaDevices as MediaDevices | undefined;
+    devices?.addEventListener("devicechange", update);
+    inject(DestroyRef).onDestroy(() => devices?.removeEventListener("devicechange", update));
+  }
 
-  _updateDevices = notBuilt as () => Promise<void>;
-  _updateWebcams = notBuilt as () => Promise<void>;
-  isPlaceholderDevice = notBuilt as (device: MediaDeviceInfo) => boolean;
-  _getWebcamType = notBuilt as (device: MediaDeviceInfo) => "back" | "front";
-  /** Opens the camera for a preview. */
-  InitWebcam = notBuilt as () => Promise<void>;
-  fetchOSName = notBuilt as () => Promise<void>;
+  setStreamParameters(parameters: StreamParameters) {
+    Object.assign(this, parameters);
+  }
+
+  async _updateDevices() {
+    try {
+      const all = await navigator.mediaDevices.enumerateDevices();
+      const before = this._speakers;
+      this._mics = this.#listed(all, "audioinput", this.#session.isAndroidWebView);
+      this._speakers = this.#listed(all, "audiooutput");
+      this._webcams = this.#listed(all, "videoinput");
+      if (this.#session.Event_mode === EventKind.Webinar && this.#session.isMobileWebBrowser())
+        this.selectedSpeakerDeviceId = chooseSpeaker(before, this._speakers, this.selectedSpeakerDeviceId);
+      this.selectedMicDeviceId ||= firstId(this._mics);
+      this.selectedSpeakerDeviceId ||= firstId(this._speakers);
+      this.selectedSpeaker = this._speakers.get(this.selectedSpeakerDeviceId ?? "") ?? null;
+      this.#keepCamera();
+    } catch (error) {
+      this.#session.handleError(error);
+    }
+  }
+
+  async _updateWebcams() {
+    try {
+      this._webcams = this.#listed(await navigator.mediaDevices.enumerateDevices(), "videoinput");
+      this.#keepCamera();
+    } catch (error) {
+      this.#session.handleError(error);
+    }
+  }
+
+  /** A video source that other programs offer and that shows nothing of its own. */
+  isPlaceholderDevice(device: Pick<MediaDeviceInfo, "label">) {
+    return /ndi/i.test(device.label);
+  }
+
+  _getWebcamType(device: Pick<MediaDeviceInfo, "label">) {
+    return /back|rear/i.test(device.label) ? "back" : "front";
+  }
+
+  async fetchOSName() {
+    if (!this.OSName) {
+      for (const [marker, name] of systems) if (navigator.userAgent.includes(marker)) this.OSName = name;
+    }
+    this.bIsOSSupported = true;
+    this.bIsMacOs = this.OSName === "Mac/iOS";
+    return Promise.resolve();
+  }
+
+  #listed(all: readonly MediaDeviceInfo[], kind: MediaDeviceKind, evenUnnamed = false): DeviceList {
+    const listed = all.filter(
+      (device) => device.kind === kind && (device.label || evenUnnamed) && !this.isPlaceholderDevice(device),
+    );
+    return new Map(listed.map((device) => [device.deviceId, device]));
+  }
+
+  #keepCamera() {
+    const chosen = this._webcams.get(this.selectedWebcamDeviceId ?? "") ?? this._webcams.values().next().value ?? null;
+    this._webcam.device = chosen;
+    this.selectedWebcamDeviceId = chosen?.deviceId ?? null;
+  }
 }
+
+export const firstId = (devices: DeviceList) => devices.keys().next().value ?? null;

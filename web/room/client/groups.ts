@@ -1,90 +1,164 @@
-import { Service } from "@angular/core";
-import type { MatDialogRef } from "@angular/material/dialog";
-import { Subject } from "rxjs";
+import { inject, Service } from "@angular/core";
+import { EventKind } from "../../../protocol/enumerations.ts";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
-import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
-import { notBuilt } from "./not-built.ts";
+import type { NotificationHandlers } from "../../../protocol/room/room.ts";
+import { GroupList } from "./group-list.ts";
+import { Notices } from "./notices.ts";
+import { RoomSocket } from "./room-socket.ts";
+import { Session } from "./session.ts";
+import { newShortId } from "./short-id.ts";
+import { Stay } from "./stay.ts";
+import type { Topic } from "./topic.ts";
+import { VideoChoice } from "./video-choice.ts";
+import { View } from "./view.ts";
 
-type ByGroup<T> = Record<string, T | undefined>;
+const modesWithStage: EventKind[] = [EventKind.Conference, EventKind.WatchParty, EventKind.Webinar];
 
-/** Breakout groups, the stage and the lobby. */
+/** Moving between groups. A refused request changes nothing and is only logged. */
 @Service()
-export class Groups {
-  /** The room's list, only ever replaced by a reply. The fields below follow from it. */
-  GS_Groups: GroupRecord[] = [];
-  GS_myGroupId: string | null = null;
-  GS_myGroupPeers: PeerRecord[] = [];
-  GS_otherGroups: GroupRecord[] = [];
-  GS_panelGroups: GroupRecord[] = [];
-  GS_panelGroupPeers: PeerRecord[] = [];
-  GS_nonPanelGroupPeers: PeerRecord[] = [];
-  GS_groupedPeers: PeerRecord[] = [];
-  /** They wait in the lobby. */
-  GS_nonGroupedPeers: PeerRecord[] = [];
-  GS_isMeInPanelGroup = false;
-  GS_triviahostGroupId: string | null = null;
+export class Groups implements Topic {
+  readonly #session = inject(Session);
+  readonly #view = inject(View);
+  readonly #list = inject(GroupList);
+  readonly #notices = inject(Notices);
+  readonly #videos = inject(VideoChoice);
+  readonly #socket = inject(RoomSocket);
+  readonly #stay = inject(Stay);
+  #refreshing: Promise<void> | null = null;
+  #isStale = false;
 
-  /** The group grid's cells as group ids. */
-  groupLayoutIndex: string[] = [];
-  groupWidth: ByGroup<number> = {};
-  readonly GS_groupChangeObserver = new Subject<void>();
-  readonly GS_groupBorderObserver = new Subject<void>();
+  readonly notifications = {
+    groupsChanged: () => {
+      this.#isStale = true;
+      this.#refreshing ??= this.#refresh().finally(() => (this.#refreshing = null));
+    },
+  } satisfies NotificationHandlers;
 
-  /** My pending request to join a locked group. */
-  GS_groupsJoinRequestStatus: ByGroup<boolean> = {};
-  groupIDNotificationIDMap: ByGroup<string> = {};
-  reqGrpId = "";
-  destinationGroupID = "";
-  dialogRefGroupJoinRequest: MatDialogRef<unknown> | null = null;
-  PS_peersGroupInviteStatus: Record<string, boolean> = {};
+  async getAllGroups() {
+    const reply = await this.#socket.attempt("getAllGroups");
+    if (!reply) return;
+    this.#take(reply.data);
+    const { ME_expandLobby, ME_toggleAttendeesList } = this.#view;
+    const isLobbyHidden = !ME_expandLobby || ME_toggleAttendeesList;
+    // The host is to see who waits.
+    if (this.#list.GS_nonGroupedPeers.length && this.#session.isHost && isLobbyHidden && this.#list.ME_lockLobby)
+      this.#view.ME_toggleLobby();
+    this.#stay.after(1000, () => this.#list.announceChange());
+    this.#videos.checkVideoVisibleStatus();
+  }
 
-  Event_isBreakoutRoomEnabled = false;
-  Event_isLockUnlockGroupEnabled = true;
-  Event_isPrivateVideoEnabled = true;
-  Event_isPrivateScreenShareEnabled = true;
-  Event_isDisableGroupsOnCooldown = false;
-  Event_isDisableGroupLockUnlockOnCooldown = false;
-  ME_lockLobby = false;
+  async createGroup(isPanelGroup = false) {
+    const { GS_Groups: groups, GS_myGroupId: mine, Event_isBreakoutRoomEnabled: on } = this.#list;
+    const { Event_mode: mode } = this.#session;
+    if (!on && mode !== EventKind.Conference && mode !== EventKind.WatchParty) {
+      const isWebinar = mode === EventKind.Webinar;
+      if (groups.some((group) => !isWebinar || group.isPanelGroup === isPanelGroup)) return;
+    }
+    if (mine && !isPanelGroup) return;
+    const reply = await this.#socket.attempt("createGroup", { id: newShortId(), isPanelGroup });
+    if (reply) this.#moved(reply.data);
+  }
 
-  ME_isShowGroupOnlyVideo = false;
-  ME_isShowStageOnlyVideo = false;
-  readonly _privateVideoShareDialogSubject = new Subject<boolean>();
-  readonly _privateScreenShareDialogSubject = new Subject<boolean>();
+  async joinGroup(groupId: string) {
+    if (!groupId || (!this.#mayMove && this.#list.GS_Groups.length > 1)) return;
+    const reply = await this.#socket.attempt("joinGroup", { id: groupId });
+    if (reply) this.#moved(reply.data);
+  }
 
-  updateGroupsDetails = notBuilt as () => Promise<void>;
-  updateGroupLayoutIndex = notBuilt as () => Promise<void>;
-  getAllGroups = notBuilt as () => Promise<void>;
-  joinGroup = notBuilt as (groupId: string) => Promise<void>;
-  changeGroup = notBuilt as (groupId: string) => Promise<void>;
-  createGroup = notBuilt as (isPanelGroup?: boolean) => Promise<void>;
-  leaveAndCreateGroup = notBuilt as () => Promise<void>;
-  leaveGroup = notBuilt as () => Promise<void>;
-  gotoStage = notBuilt as () => Promise<void>;
-  addPeerToMyGroup = notBuilt as (peerId: string) => Promise<void>;
-  addPeerToNewGroundGroup = notBuilt as (peerId: string) => Promise<void>;
-  addPeerToStageGroup = notBuilt as (peerId: string) => Promise<void>;
+  async changeGroup(groupId: string) {
+    const { GS_myGroupId: myGid, GS_Groups: groups } = this.#list;
+    if (!groupId || !myGid || (!this.#mayMove && groups.length)) return;
+    const reply = await this.#socket.attempt("changeGroup", { myGid, newGid: groupId });
+    if (!reply) return;
+    this.#notices.settleAllQuestions();
+    this.#moved(reply.data);
+  }
 
-  setGroupLockStatus = notBuilt as (groupId: string, locked: boolean, silent?: boolean) => Promise<void>;
-  setGroupAnonymousStatus = notBuilt as (groupId: string, on: boolean) => Promise<void>;
-  changeGroupName = notBuilt as (groupId: string, name: string) => Promise<void>;
+  async leaveAndCreateGroup() {
+    const { GS_myGroupId: myGid, GS_Groups: groups } = this.#list;
+    if (!myGid || (!this.#mayMove && groups.length)) return;
+    const reply = await this.#socket.attempt("leaveAndCreateGroup", { myGid, newGid: newShortId() });
+    if (!reply) return;
+    this.#notices.settleAllQuestions();
+    this.#moved(reply.data);
+  }
 
-  requestToJoinGroup = notBuilt as (groupId: string) => Promise<void>;
-  cancelJoinGroup = notBuilt as (groupId: string) => Promise<void>;
-  cancelThenJoinGroup = notBuilt as (groupId: string) => Promise<void>;
-  inviteToGroup = notBuilt as (peerId: string) => Promise<void>;
-  cancelGroupJoinInvitation = notBuilt as (peerId: string) => Promise<void>;
+  /** Back to the lobby. */
+  async leaveGroup() {
+    const { GS_myGroupId: id } = this.#list;
+    const reply = id && (await this.#socket.attempt("leaveGroup", { id }));
+    if (reply) this.#moved(reply.data);
+  }
 
-  enableBreakoutRoom = notBuilt as () => Promise<void>;
-  disableBreakoutRoom = notBuilt as () => Promise<void>;
-  setBreakoutRoomStatus = notBuilt as (on: boolean) => Promise<void>;
-  lockUnlockGroupFeatureToggle = notBuilt as (on: boolean) => Promise<void>;
-  privateVideoFeatureToggle = notBuilt as (on: boolean) => Promise<void>;
-  privateScreenShareFeatureToggle = notBuilt as (on: boolean) => Promise<void>;
-  setPrivateVideoFeatureStatus = notBuilt as (on: boolean) => Promise<void>;
-  setPrivateScreenShareFeatureStatus = notBuilt as (on: boolean) => Promise<void>;
-  lockLobby = notBuilt as (locked: boolean) => Promise<void>;
+  async gotoStage() {
+    const [stage] = this.#list.GS_panelGroups;
+    await (stage ? this.joinGroup(stage.id) : this.createGroup(true));
+  }
 
-  checkVideoVisibleStatus = notBuilt as (force?: boolean) => void;
-  prepareOkayPopup = notBuilt as (header: string, text?: string) => void;
-  GS_clearGroupDetails = notBuilt as () => void;
+  /** Resolves with false when I am in no group. */
+  async addPeerToMyGroup(peerId: string) {
+    const { GS_myGroupId: gId } = this.#list;
+    if (!gId) return false;
+    await this.#place(peerId, gId);
+    return true;
+  }
+
+  async addPeerToNewGroundGroup(peerId: string) {
+    await this.#place(peerId, newShortId());
+  }
+
+  async addPeerToStageGroup(peerId: string) {
+    const [stage] = this.#list.GS_panelGroups;
+    await this.#place(peerId, stage?.id ?? newShortId(), !stage);
+    this.#view.hearersChanged.next();
+  }
+
+  async setGroupAnonymousStatus(id: string, status: boolean) {
+    if (!this.#session.isHostOrCoHost) return;
+    const reply = await this.#socket.attempt("setGroupAnonymousStatus", { id, status });
+    if (reply) this.#take(reply.data);
+  }
+
+  async changeGroupName(id: string, name: string) {
+    const reply = await this.#socket.attempt("changeGroupName", { id, name });
+    if (reply) this.#take(reply.data);
+  }
+
+  async #place(peerId: string, gId: string, isPanelGroup = false) {
+    if (!peerId) return;
+    const reply = await this.#socket.attempt("addPeerToGroup", { gId, peerId, isPanelGroup });
+    if (!reply) return;
+    this.#take(reply.data);
+    const { GS_nonGroupedPeers: waiting, GS_myGroupId: mine } = this.#list;
+    if (!waiting.length && this.#view.ME_expandLobby && mine) this.#view.ME_toggleLobby();
+    this.#followUp();
+  }
+
+  /** However many changes arrive at once, the list is asked for once more. */
+  async #refresh() {
+    while (this.#isStale) {
+      this.#isStale = false;
+      await this.getAllGroups();
+    }
+  }
+
+  get #mayMove() {
+    return this.#list.Event_isBreakoutRoomEnabled || modesWithStage.includes(this.#session.Event_mode);
+  }
+
+  #take(groups: GroupRecord[]) {
+    this.#list.GS_Groups = groups;
+    void this.#list.updateGroupsDetails();
+  }
+
+  #moved(groups: GroupRecord[]) {
+    this.#take(groups);
+    this.#view.hearersChanged.next();
+    this.#followUp();
+  }
+
+  #followUp() {
+    this.#list.announceChange();
+    this.#videos.checkVideoVisibleStatus();
+  }
 }

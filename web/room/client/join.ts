@@ -1,12 +1,108 @@
-import { Service } from "@angular/core";
-import { notBuilt } from "./not-built.ts";
+import { inject, Service } from "@angular/core";
+import { DeviceKind } from "../../../protocol/enumerations.ts";
+import { ToastKind } from "../../core/toasts/toast-service.ts";
+import { Camera } from "./camera.ts";
+import { Consumers } from "./consumers.ts";
+import { Devices } from "./devices.ts";
+import { MediaConnection } from "./media-connection.ts";
+import { Microphone } from "./microphone.ts";
+import { Producers } from "./producers.ts";
+import { Restrictions } from "./restrictions.ts";
+import { RoomSocket } from "./room-socket.ts";
+import { RoomTopics } from "./room-topics.ts";
+import { Session } from "./session.ts";
 
 /** The steps from registration to the room's state, in reading order. */
 @Service()
 export class Join {
-  prepareForLiveJoin = notBuilt as () => void;
-  reconnectEvent = notBuilt as () => Promise<void>;
-  beginEvent_LoadTransports = notBuilt as () => Promise<void>;
-  beginEvent_LoadPeers = notBuilt as () => Promise<void>;
-  beginEvent_SoloMode = notBuilt as () => Promise<void>;
+  readonly #session = inject(Session);
+  readonly #devices = inject(Devices);
+  readonly #microphone = inject(Microphone);
+  readonly #camera = inject(Camera);
+  readonly #producers = inject(Producers);
+  readonly #consumers = inject(Consumers);
+  readonly #restrictions = inject(Restrictions);
+  readonly #media = inject(MediaConnection);
+  readonly #socket = inject(RoomSocket);
+  readonly #topics = inject(RoomTopics);
+  /** Proves to the room that who comes back is who was there. */
+  readonly #secret = crypto.randomUUID();
+
+  /** The screens before the room go. */
+  prepareForLiveJoin() {
+    const session = this.#session;
+    if (session.status !== "reconnecting") session.status = "connecting";
+    session.isLiveJoinRunning = true;
+    session.isWelcomeScreenVisible = session.isEventNotLiveVisible = false;
+  }
+
+  async reconnectEvent() {
+    const { ME_me: me, _roomId: roomId, ME_isNewEvent: isNewEvent, appState } = this.#session;
+    if (!me || !roomId) throw new Error("No event is chosen");
+    const { serverTime } = await this.#socket.request("REGISTER_PEER", {
+      peerId: me.id,
+      peerDisplayName: me.displayName,
+      isNewEvent,
+      roomId,
+      password: this.#session.ME_passcode,
+      accessCode: this.#session.ME_accessCode,
+      token: appState.JWT || null,
+      secret: this.#secret,
+    });
+    this.#session.serverTime = serverTime;
+  }
+
+  async beginEvent_LoadTransports() {
+    this.#devices.setStreamParameters((await this.#media.load()) ?? {});
+    const mayProduce = !this.#session.isViewOnlyMode;
+    const [receiving, sending] = await Promise.all([
+      this.#media.openTransport("recv"),
+      mayProduce ? this.#media.openTransport("send") : null,
+    ]);
+    this.#consumers._recvTransport = receiving;
+    this.#producers._sendTransport = sending;
+  }
+
+  /** Takes in the room and its people, then turns on what I chose in the device check. */
+  async beginEvent_LoadPeers() {
+    await this.#enter();
+    void this.#startOwnMedia(); // a permission that is still asked for doesn't keep the room closed
+  }
+
+  /** Watching only: the room's state, and nothing of mine. */
+  async beginEvent_SoloMode() {
+    await this.#enter();
+  }
+
+  async #enter() {
+    const flag = window.vimo ? DeviceKind.Pc : this.#session.isMobileBrowser() ? DeviceKind.Mobile : DeviceKind.Web;
+    const snapshot = await this.#socket.request("joinRoom", {
+      device: { flag },
+      rtpCapabilities: this.#media.device?.recvRtpCapabilities ?? null,
+      isViewOnly: this.#session.isViewOnlyMode,
+    });
+    this.#topics.applySnapshot(snapshot);
+    this.#session.isWelcomeScreenVisible = false;
+  }
+
+  async #startOwnMedia() {
+    const { ME_me: me, initialMicStatus, initialWebcamStatus, activity } = this.#session;
+    if (!me) return;
+    const { Event_isMutedAll, Event_isVideoDisabledAll } = this.#restrictions;
+    if (Event_isMutedAll && !me.isHost && !me.isMutedByHost) {
+      me.isMutedByHost = true;
+      void this.#socket.attempt("setMutedByHostMode", { peerId: me.id, mode: true });
+    }
+    if (Event_isVideoDisabledAll && !me.isHost && !me.isVideoDisabledByHost) {
+      me.isVideoDisabledByHost = true;
+      void this.#socket.attempt("setVideoDisabledByHostMode", { peerId: me.id, mode: true });
+    }
+    if (initialMicStatus && me.isMutedByHost) activity.toast("You are muted by the host.", ToastKind.Warning, 5000);
+    if (initialWebcamStatus && me.isVideoDisabledByHost)
+      activity.toast("Your video is disabled by the host.", ToastKind.Warning, 5000);
+    await Promise.all([
+      initialMicStatus && !me.isMutedByHost && this.#microphone.enableMic(),
+      initialWebcamStatus && !me.isVideoDisabledByHost ? this.#camera.enableWebcam() : this.#camera.disableWebcam(true), // the device check's preview
+    ]);
+  }
 }

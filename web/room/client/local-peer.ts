@@ -1,11 +1,8 @@
 import { RecordAccessRole, WhiteBoardRole, type TriviaRole } from "../../../protocol/enumerations.ts";
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 
-/** The participant on this page. */
-export class LocalPeer {
-  readonly id: string;
-  displayName: string;
-  name: string;
-
+/** What the others are told of me too. */
+class ToldFlags {
   isHost = false;
   isCoHost = false;
   isTriviaHost = false;
@@ -18,6 +15,19 @@ export class LocalPeer {
   isMutedByHost = false;
   isVideoDisabledByHost = false;
   isChatBannedByHost = false;
+
+  isRaiseHand = false;
+  isWaveHand = false;
+  isUpVote = false;
+  isDownVote = false;
+}
+
+/** The participant on this page. */
+export class LocalPeer extends ToldFlags {
+  readonly id: string;
+  displayName: string;
+  name: string;
+
   isWebinarMicHide = false;
   isWebinarVideoHide = false;
   isWebinarAttendeesHide = false;
@@ -26,11 +36,6 @@ export class LocalPeer {
   webcamInProgress = false;
   isProducingPresentation = false;
 
-  isRaiseHand = false;
-  isWaveHand = false;
-  isUpVote = false;
-  isDownVote = false;
-
   isCCDisplaying = false;
   isCCGenerating = false;
   recordingRole: RecordAccessRole = RecordAccessRole.Initial;
@@ -38,8 +43,16 @@ export class LocalPeer {
   triviaRole: TriviaRole | undefined = undefined;
 
   constructor(id: string, displayName: string) {
+    super();
     this.id = id;
     this.displayName = displayName;
     this.name = displayName;
+  }
+
+  /** Who comes back finds their hand, marks and roles as the others see them. */
+  takeOver(told: Partial<PeerRecord>) {
+    for (const flag of Object.keys(new ToldFlags()) as (keyof ToldFlags)[]) this[flag] = told[flag] ?? this[flag];
+    this.recordingRole = told.recordingRole ?? this.recordingRole;
+    this.whiteBoardRole = told.whiteBoardRole ?? this.whiteBoardRole;
   }
 }

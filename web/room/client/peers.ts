@@ -1,7 +1,8 @@
 import { inject, Service } from "@angular/core";
+import { Subject } from "rxjs";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { DataOf } from "../../../protocol/room/message.ts";
-import type { RequestOf, RoomSnapshot } from "../../../protocol/room/room.ts";
+import type { NotificationHandlers, RequestOf, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { Session } from "./session.ts";
 import type { Topic } from "./topic.ts";
@@ -50,23 +51,24 @@ export class Peers extends PeersFields implements Topic {
   ME_speakingPeerBar = true;
   ME_AteendeeList: AttendeeRecord[] = [];
 
+  /** After the participant is off the list: for what others still have to do about them. */
+  readonly peerLeft = new Subject<PeerRecord>();
+
   readonly notifications = {
-    newPeer: (peer: PeerRecord) => {
+    newPeer: (peer) => {
       this.#forget(peer.id);
       this.#add(peer);
     },
-    peerClosed: ({ peerId }: { peerId: string }) => {
+    peerClosed: ({ peerId }) => {
       if (this.#view.ME_fullScreenPeer?.id === peerId) this.#view.ME_fullScreenPeer = null;
-      this.#forget(peerId);
+      const peer = this.#forget(peerId);
+      if (peer) this.peerLeft.next(peer);
     },
-    newVoiceActivity: ({ peerID, audioVolume }: { peerID: string; audioVolume: number }) => {
+    newVoiceActivity: ({ peerID, audioVolume }) => {
       const peer = this.peerOf(peerID);
-      if (!peer) return;
-      const level = peer.isEchoCancellationInProgress ? 0 : audioVolume;
-      this.PS_peersAudioVolume[peerID] = level;
-      if (this.ME_speakingPeerTrackStatus[peerID]) this.updateSpeakingPeerList(peerID, peer.displayName, level);
+      if (peer) this.setVoiceLevel(peer, peer.isEchoCancellationInProgress ? 0 : audioVolume);
     },
-  };
+  } satisfies NotificationHandlers;
 
   applySnapshot({ peers = [] }: RoomSnapshot) {
     this.PS_clearPeersDetails();
@@ -74,6 +76,7 @@ export class Peers extends PeersFields implements Topic {
   }
 
   clear() {
+    this.#view.ME_fullScreenPeer = null;
     this.PS_clearPeersDetails();
   }
 
@@ -83,6 +86,11 @@ export class Peers extends PeersFields implements Topic {
 
   peerOf(peerId: string) {
     return this.PS_peers.find((peer) => peer.id === peerId);
+  }
+
+  setVoiceLevel(peer: PeerRecord, level: number) {
+    this.PS_peersAudioVolume[peer.id] = level;
+    if (this.ME_speakingPeerTrackStatus[peer.id]) this.updateSpeakingPeerList(peer.id, peer.displayName, level);
   }
 
   /** Keeps the three loudest; a level of 0 takes the participant off the list. */
@@ -136,9 +144,9 @@ export class Peers extends PeersFields implements Topic {
   }
 
   #forget(peerId: string) {
-    const place = this.PS_peers.findIndex((peer) => peer.id === peerId);
-    if (place < 0) return;
-    this.PS_peers.splice(place, 1);
+    const peer = this.peerOf(peerId);
+    if (!peer) return null;
+    this.PS_peers.splice(this.PS_peers.indexOf(peer), 1);
     if (this.PS_hostPeer?.id === peerId) this.PS_hostPeer = null;
     if (this.PS_triviaHostPeer?.id === peerId) this.PS_triviaHostPeer = null;
     for (const map of [
@@ -154,6 +162,7 @@ export class Peers extends PeersFields implements Topic {
     }
     this.changeSpeakingPeerTrackStatus(peerId, false);
     this.countVideos();
+    return peer;
   }
 
   countVideos() {

@@ -1,12 +1,15 @@
-import { Service } from "@angular/core";
+import { inject, Service } from "@angular/core";
 import type { types } from "mediasoup-client";
-import { notBuilt } from "./not-built.ts";
+import { ProducerKind } from "../../../protocol/enumerations.ts";
+import type { NotificationHandlers } from "../../../protocol/room/room.ts";
+import { MediaConnection } from "./media-connection.ts";
+import { Peers } from "./peers.ts";
+import { RoomSocket } from "./room-socket.ts";
+import type { Topic } from "./topic.ts";
 
 export type ProducerScore = readonly { score: number }[];
 
-/** All that I send. */
-@Service()
-export class Producers {
+class ProducersFields {
   _sendTransport: types.Transport | null = null;
   _micProducer: types.Producer | null = null;
   _webcamProducer: types.Producer | null = null;
@@ -14,67 +17,73 @@ export class Producers {
   _chatDataProducer: types.DataProducer | null = null;
   _botDataProducer: types.DataProducer | null = null;
 
-  /** My microphone, my camera as it is shown, my screen. */
-  ME_audioTrack: MediaStreamTrack | null = null;
-  ME_videoTrack: MediaStreamTrack | null = null;
-  ME_secondVideoTrack: MediaStreamTrack | null = null;
-
-  ME_audioUnmute = false;
-  ME_videoVisible = false;
-  ME_shareState = false;
-  shareInProgress = false;
-
-  /** My voice level: 0, or 2 to 9. */
-  ME_audioVolume = 0;
+  /** How well the room receives me, an entry for each layer. */
   ME_AudioScore: ProducerScore | null = null;
   ME_VideoScore: ProducerScore | null = null;
   ME_ShareScreenScore: ProducerScore | null = null;
+}
 
-  /** The room's one presentation, mine or received. */
-  ME_presentationVideoTrack: MediaStreamTrack | null = null;
-  ME_presentationAudioTrack: MediaStreamTrack | null = null;
-  /** I present a video file. */
-  ME_sharingPresentationVideo = false;
-  ME_presentationVideoInterval: ReturnType<typeof setInterval> | null = null;
-  ME_presentationVideoCanvas: HTMLCanvasElement | null = null;
+/** What all senders share; each kind of media is a topic of its own. */
+@Service()
+export class Producers extends ProducersFields implements Topic {
+  readonly #socket = inject(RoomSocket);
+  readonly #peers = inject(Peers);
+  readonly #media = inject(MediaConnection);
 
-  /** Only my group sees my camera, my screen. */
-  ME_privateVideo = false;
-  ME_privateScreenShare = false;
+  readonly notifications = {
+    producerScore: ({ producerId, score }) => {
+      if (producerId === this._micProducer?.id) this.ME_AudioScore = score;
+      if (producerId === this._webcamProducer?.id) this.ME_VideoScore = score;
+      if (producerId === this._shareProducer?.id) this.ME_ShareScreenScore = score;
+    },
+    producerStatusChanged: ({ peerId, sourceType, status }) => {
+      const peer = this.#peers.peerOf(peerId);
+      if (!peer) return;
+      switch (sourceType) {
+        case ProducerKind.Mic:
+          peer.isProducingAudio = status;
+          if (!status) this.#peers.setVoiceLevel(peer, 0);
+          break;
+        case ProducerKind.Webcam:
+          peer.isProducingVideo = status;
+          this.#peers.countVideos();
+          break;
+        case ProducerKind.ShareScreen:
+          peer.isSharingScreen = status;
+          break;
+        case ProducerKind.PresentationAudio:
+          peer.isProducingPresentationAudio = status;
+          break;
+        case ProducerKind.PresentationVideo:
+          peer.isProducingPresentationVideo = peer.isPresenting = status;
+          break;
+        default:
+      }
+    },
+  } satisfies NotificationHandlers;
 
-  /** A video element in place of microphone and camera. */
-  _externalVideo: HTMLVideoElement | null = null;
-  _externalVideoStream: MediaStream | null = null;
+  clear() {
+    Object.assign(this, new ProducersFields());
+  }
 
-  enableMic = notBuilt as () => Promise<void>;
-  muteMic = notBuilt as () => Promise<void>;
-  unmuteMic = notBuilt as () => Promise<void>;
-  changeMicDevice = notBuilt as () => Promise<void>;
+  canSend(kind: "audio" | "video") {
+    return this._sendTransport !== null && this.#media.device?.canProduce(kind) === true;
+  }
 
-  enableWebcam = notBuilt as () => Promise<void>;
-  disableWebcam = notBuilt as (previewOnly?: boolean) => Promise<void>;
-  changeWebcamDevice = notBuilt as (skipPreview?: boolean) => Promise<void>;
-  changeWebcam = notBuilt as () => Promise<void>;
-  flipMobileBrowserCamera = notBuilt as () => Promise<void>;
-  changeWebcamResolution = notBuilt as () => Promise<void>;
-  switchToPresentationProfile = notBuilt as () => Promise<void>;
-  switchToNormalProfile = notBuilt as () => Promise<void>;
-  DisableVirtualBackground = notBuilt as () => Promise<void>;
+  /** Offers a track to the room. A track that the room refuses is stopped. */
+  async send(track: MediaStreamTrack, sourceType: ProducerKind, options: Omit<types.ProducerOptions, "track"> = {}) {
+    try {
+      if (!this._sendTransport) throw new Error("You are not connected to the event.");
+      return await this._sendTransport.produce({ ...options, track, appData: { ...options.appData, sourceType } });
+    } catch (error) {
+      track.stop();
+      throw error;
+    }
+  }
 
-  enableShare = notBuilt as () => Promise<void>;
-  disableShare = notBuilt as () => Promise<void>;
-  enablePresentation = notBuilt as () => Promise<void>;
-  disablePresentation = notBuilt as (keepShareState?: boolean) => Promise<void>;
-  SharePresentationVideo = notBuilt as (source: string) => Promise<void>;
-  disablePresentationShareVideo = notBuilt as () => Promise<void>;
-
-  privateVideoStatusCheckBoxChange = notBuilt as (force: boolean, mode: boolean) => Promise<void>;
-  privateScreenShareStatusCheckBoxChange = notBuilt as (force: boolean, mode: boolean) => Promise<void>;
-
-  shareStudioScreen = notBuilt as (canvas: HTMLCanvasElement) => Promise<void>;
-  shareNormalStudioAudio = notBuilt as (track: MediaStreamTrack) => Promise<void>;
-  shareVideoClipsAudioOfStudio = notBuilt as (track: MediaStreamTrack) => Promise<void>;
-  stopVideoClipsAudioOfStudio = notBuilt as () => Promise<void>;
-
-  getExternalVideoStream = notBuilt as () => Promise<MediaStream>;
+  /** Ends a producer here at once, then tells the room. Rejects with its refusal. */
+  async stopSending(producer: types.Producer) {
+    producer.close();
+    await this.#socket.request("closeProducer", { producerId: producer.id });
+  }
 }

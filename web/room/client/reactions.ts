@@ -1,25 +1,146 @@
-import { Service } from "@angular/core";
+import { inject, Service } from "@angular/core";
 import { Subject } from "rxjs";
-import { notBuilt } from "./not-built.ts";
+import { EventKind, ReactionKind } from "../../../protocol/enumerations.ts";
+import type { NotificationHandlers } from "../../../protocol/room/room.ts";
+import { Peers } from "./peers.ts";
+import { RoomSocket } from "./room-socket.ts";
+import { Session } from "./session.ts";
+import type { Topic } from "./topic.ts";
 
-/** Hands, waves and votes of the whole room, mine included. */
+const emoji = { isRaiseHand: "✋", isWaveHand: "👋", isUpVote: "👍", isDownVote: "👎" } as const;
+type Flag = keyof typeof emoji;
+type Reacting = Record<Flag, boolean>;
+const flags = Object.keys(emoji) as Flag[];
+const flagOf = {
+  [ReactionKind.WaveHand]: "isWaveHand",
+  [ReactionKind.UpVote]: "isUpVote",
+  [ReactionKind.DownVote]: "isDownVote",
+} as const;
+const opposite: Partial<Record<Flag, Flag>> = { isUpVote: "isDownVote", isDownVote: "isUpVote" };
+
+/** Hands, waves and votes. The counts are of the whole room, me included. */
 @Service()
-export class Reactions {
-  raiseHandCount = 0;
-  waveHandCount = 0;
-  upVoteCount = 0;
-  downVoteCount = 0;
+export class Reactions implements Topic {
+  readonly #session = inject(Session);
+  readonly #peers = inject(Peers);
+  readonly #socket = inject(RoomSocket);
+
+  /** A new reaction, to float over the room. */
   readonly triggerFloatingReaction$ = new Subject<string>();
 
-  raiseHand = notBuilt as () => Promise<void>;
-  downHand = notBuilt as () => Promise<void>;
-  updateWaveHandStatus = notBuilt as (on: boolean) => Promise<void>;
-  updateUpVoteStatus = notBuilt as (on: boolean) => Promise<void>;
-  updateDownVoteStatus = notBuilt as (on: boolean) => Promise<void>;
-  lowerAllHands = notBuilt as () => Promise<void>;
-  lowerAllWaveHands = notBuilt as () => Promise<void>;
-  lowerAllUpVotes = notBuilt as () => Promise<void>;
-  lowerAllDownVotes = notBuilt as () => Promise<void>;
-  clearAllReactions = notBuilt as () => Promise<void>;
-  clearMyReactions = notBuilt as () => void;
+  readonly notifications = {
+    peerRaiseHandChanged: ({ peerId, mode }) => {
+      const peer = this.#peers.peerOf(peerId);
+      if (peer) this.#set(peer, "isRaiseHand", mode);
+      if (this.#session.Event_mode === EventKind.Webinar)
+        this.#peers.PS_peers.sort((a, b) => Number(b.isRaiseHand) - Number(a.isRaiseHand));
+    },
+    peerReactionChanged: ({ peerId, reactionType, status }) => {
+      const peer = this.#peers.peerOf(peerId);
+      if (peer) this.#set(peer, flagOf[reactionType], status);
+    },
+    lowerAllHands: () => this.#lower("isRaiseHand"),
+    lowerAllWaveHands: () => this.#lower("isWaveHand"),
+    lowerAllUpVotes: () => this.#lower("isUpVote"),
+    lowerAllDownVotes: () => this.#lower("isDownVote"),
+    clearAllReactions: () => this.#lower(...flags),
+  } satisfies NotificationHandlers;
+
+  /** Newcomers see what is up already. */
+  applySnapshot() {
+    for (const flag of flags)
+      for (const peer of this.#peers.PS_peers) if (peer[flag]) this.triggerFloatingReaction$.next(emoji[flag]);
+  }
+
+  get raiseHandCount() {
+    return this.#count("isRaiseHand");
+  }
+  get waveHandCount() {
+    return this.#count("isWaveHand");
+  }
+  get upVoteCount() {
+    return this.#count("isUpVote");
+  }
+  get downVoteCount() {
+    return this.#count("isDownVote");
+  }
+
+  async raiseHand() {
+    if (await this.#socket.attempt("raiseHand")) this.#setMine("isRaiseHand", true);
+  }
+
+  async downHand() {
+    if (await this.#socket.attempt("downHand")) this.#setMine("isRaiseHand", false);
+  }
+
+  async updateWaveHandStatus(on: boolean) {
+    await this.#react(ReactionKind.WaveHand, on);
+  }
+
+  async updateUpVoteStatus(on: boolean) {
+    await this.#react(ReactionKind.UpVote, on);
+  }
+
+  async updateDownVoteStatus(on: boolean) {
+    await this.#react(ReactionKind.DownVote, on);
+  }
+
+  async lowerAllHands() {
+    if (this.#session.isHostOrCoHost && (await this.#socket.attempt("lowerAllHands"))) this.#lower("isRaiseHand");
+  }
+
+  async lowerAllWaveHands() {
+    if (this.#session.isHostOrCoHost && (await this.#socket.attempt("lowerAllWaveHands"))) this.#lower("isWaveHand");
+  }
+
+  async lowerAllUpVotes() {
+    if (this.#session.isHostOrCoHost && (await this.#socket.attempt("lowerAllUpVotes"))) this.#lower("isUpVote");
+  }
+
+  async lowerAllDownVotes() {
+    if (this.#session.isHostOrCoHost && (await this.#socket.attempt("lowerAllDownVotes"))) this.#lower("isDownVote");
+  }
+
+  async clearAllReactions() {
+    if (this.#session.isHostOrCoHost && (await this.#socket.attempt("clearAllReactions"))) this.#lower(...flags);
+  }
+
+  /** On this page only. */
+  clearMyReactions() {
+    for (const flag of flags) this.#setMine(flag, false);
+  }
+
+  async #react(reactionType: ReactionKind, status: boolean) {
+    if (await this.#socket.attempt("updateReactionsStatus", { reactionType, status }))
+      this.#setMine(flagOf[reactionType], status);
+  }
+
+  #setMine(flag: Flag, on: boolean) {
+    if (this.#session.ME_me) this.#set(this.#session.ME_me, flag, on);
+  }
+
+  /** An up-vote and a down-vote of one person never stand together. */
+  #set(who: Reacting, flag: Flag, on: boolean) {
+    if (who[flag] === on) return;
+    who[flag] = on;
+    if (!on) return;
+    this.triggerFloatingReaction$.next(emoji[flag]);
+    const other = opposite[flag];
+    if (other) who[other] = false;
+  }
+
+  #lower(...lowered: Flag[]) {
+    for (const who of this.#everyone) for (const flag of lowered) who[flag] = false;
+  }
+
+  #count(flag: Flag) {
+    let count = 0;
+    for (const who of this.#everyone) if (who[flag]) count++;
+    return count;
+  }
+
+  get #everyone(): Reacting[] {
+    const me = this.#session.ME_me;
+    return me ? [me, ...this.#peers.PS_peers] : this.#peers.PS_peers;
+  }
 }

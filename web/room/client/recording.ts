@@ -1,27 +1,177 @@
-import { Service } from "@angular/core";
+import { inject, Service } from "@angular/core";
 import { Subject } from "rxjs";
+import { EventKind, RecordAccessRole } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
-import { notBuilt } from "./not-built.ts";
+import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
+import { AppState } from "../../core/app-state.ts";
+import { escapeMarkup } from "../../core/toasts/markup.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { Notices } from "./notices.ts";
+import { Peers } from "./peers.ts";
+import { RoomSocket } from "./room-socket.ts";
+import { Session } from "./session.ts";
+import type { Topic } from "./topic.ts";
 
-export interface RecordingContext {
-  eventName: string;
-  eventId: number | null;
-  userId: number | null;
-  mode: "webinar" | "meeting";
+const requestId = (peerId: string) => `recording_request_notification${peerId}`;
+
+class RecordingFields {
+  _recordAllContributorList: PeerRecord[] = [];
+  /** How many record the event now. */
+  totalRecordCount = 0;
 }
 
-/** Who may record. */
+/** Who may record the event, and who does. */
 @Service()
-export class Recording {
-  _recordAllContributorList: PeerRecord[] = [];
+export class Recording extends RecordingFields implements Topic {
+  readonly #appState = inject(AppState);
+  readonly #session = inject(Session);
+  readonly #peers = inject(Peers);
+  readonly #notices = inject(Notices);
+  readonly #socket = inject(RoomSocket);
+  readonly #toast = inject(ToastService);
+
   /** My access was taken away. */
   readonly recordAccessRemovedSubject = new Subject<void>();
 
-  enableRecording = notBuilt as () => Promise<void>;
-  disableRecording = notBuilt as () => Promise<void>;
-  recordAccessRequest = notBuilt as () => Promise<void>;
-  cancleRecordAccessRequest = notBuilt as () => Promise<void>;
-  recordHostAccess = notBuilt as (change: { toggleButton: boolean; value: boolean }) => Promise<void>;
-  recordAllowRemove = notBuilt as (answer: { id: string; value: "access" | "remove" }) => Promise<void>;
-  allRecordContributorList = notBuilt as () => void;
+  readonly notifications = {
+    recordAllow: ({ value }) => {
+      const me = this.#session.ME_me;
+      if (!me) return;
+      const hadAsked = me.recordingRole === RecordAccessRole.Request;
+      me.recordingRole = value;
+      if (value === RecordAccessRole.Access) {
+        const text = "<b>The host allowed you to record.</b><br/>Click Record to start.";
+        this.#toast.toast(text, ToastKind.Success, 8000);
+        this.#toast.pushToHistory("Host allowed you to record the event.", "green");
+      } else if (value === RecordAccessRole.Remove && hadAsked) {
+        this.#toast.toast("The host declined your recording request.", ToastKind.Warning, 6000);
+        this.#toast.pushToHistory("Host declined your recording request.", "orange");
+      } else if (value === RecordAccessRole.Remove) this.recordAccessRemovedSubject.next();
+    },
+    recordHostAccess: ({ value }) => {
+      const isAllowed = Boolean(value) && value !== RecordAccessRole.Remove;
+      const me = this.#session.ME_me;
+      if (me && !this.#session.isHostOrCoHost) {
+        const hadAccess = me.recordingRole === RecordAccessRole.Access;
+        me.recordingRole = isAllowed ? RecordAccessRole.Access : RecordAccessRole.Remove;
+        if (isAllowed && !hadAccess) this.#toast.toast("The host allowed everyone to record.", ToastKind.Info, 15_000);
+        if (!isAllowed) this.recordAccessRemovedSubject.next();
+      }
+      this.#allowAll(isAllowed);
+    },
+    recordingStarted: ({ peerId, totalRecordCount }) =>
+      this.#recorded(peerId, true, totalRecordCount, "This call is being recorded by "),
+    recordingStopped: ({ peerId, totalRecordCount }) =>
+      this.#recorded(peerId, false, totalRecordCount, "The recording was stopped by "),
+    newRecordAccessRequest: ({ peerId }) => {
+      const peer = this.#peers.peerOf(peerId);
+      if (!peer) return;
+      peer.recordingRole = RecordAccessRole.Request;
+      this.#notices.ask({
+        notificationId: requestId(peerId),
+        text: `${peer.displayName} asks to record the event.`,
+        srcPeerId: peerId,
+        srcPeerName: peer.displayName,
+        isRecordingRequest: true,
+      });
+      this.allRecordContributorList();
+    },
+    recordAccessRequestCancelled: ({ peerId }) => {
+      const peer = this.#peers.peerOf(peerId);
+      if (peer?.recordingRole === RecordAccessRole.Request) peer.recordingRole = RecordAccessRole.Initial;
+      this.#notices.removeGroupNotification(requestId(peerId));
+      this.allRecordContributorList();
+    },
+  } satisfies NotificationHandlers;
+
+  constructor() {
+    super();
+    this.#peers.peerLeft.subscribe((peer) => {
+      if (peer.isRecording) this.totalRecordCount = Math.max(0, this.totalRecordCount - 1);
+    });
+  }
+
+  applySnapshot({ isRecordPermission = false, totalRecordCount = 0 }: RoomSnapshot) {
+    const me = this.#session.ME_me;
+    if (me && (me.isHost || isRecordPermission)) me.recordingRole = RecordAccessRole.Access;
+    this.totalRecordCount = totalRecordCount;
+    if (totalRecordCount && this.#session.Event_mode !== EventKind.Studio)
+      this.#toast.toast("This call is being recorded.", ToastKind.Info, 5000);
+  }
+
+  clear() {
+    Object.assign(this, new RecordingFields());
+  }
+
+  get recordingContext() {
+    const { ME_event: event, Event_mode } = this.#session;
+    const isWebinar = Event_mode === EventKind.Webinar;
+    return {
+      eventName: event?.eventName || (isWebinar ? "Vimo webinar" : "Vimo meeting"),
+      eventId: event?.eventId ?? null,
+      userId: this.#appState.CurrentUser?.id ?? null,
+      mode: isWebinar ? ("webinar" as const) : ("meeting" as const),
+    };
+  }
+
+  async enableRecording() {
+    const reply = await this.#socket.attempt("enableRecording");
+    if (reply) this.totalRecordCount = reply.totalRecordCount;
+  }
+
+  async disableRecording() {
+    const reply = await this.#socket.attempt("disableRecording");
+    if (reply) this.totalRecordCount = reply.totalRecordCount;
+  }
+
+  async recordAccessRequest() {
+    if (await this.#socket.attempt("recordAccessRequest")) {
+      if (this.#session.ME_me) this.#session.ME_me.recordingRole = RecordAccessRole.Request;
+      const text = "Recording request is sent to Host, Please wait till the host accepts your request.";
+      this.#toast.toast(text, ToastKind.Success);
+    } else this.#toast.toast("Could not send the recording request. Please try again.", ToastKind.Danger);
+  }
+
+  async cancleRecordAccessRequest() {
+    if (await this.#socket.attempt("cancleRecordAccessRequest")) {
+      if (this.#session.ME_me) this.#session.ME_me.recordingRole = RecordAccessRole.Initial;
+      this.#toast.toast("Recording request withdrawn.", ToastKind.Success);
+    } else this.#toast.toast("Could not withdraw the recording request. Please try again.", ToastKind.Danger);
+  }
+
+  /** For everyone who is neither host nor co-host. */
+  async recordHostAccess(change: { toggleButton: boolean; value: boolean }) {
+    if (await this.#socket.attempt("recordHostAccess", change)) this.#allowAll(change.value);
+  }
+
+  /** The answer to one participant. */
+  async recordAllowRemove({ id, value }: { id: string; value: "access" | "remove" }) {
+    const peer = this.#peers.peerOf(id);
+    if (!peer || !(await this.#socket.attempt("recordAllow", { id, value, notificationID: requestId(id) }))) return;
+    peer.recordingRole = value;
+    this.allRecordContributorList();
+  }
+
+  allRecordContributorList() {
+    this.#peers.PS_peers.sort((a, b) => a.displayName.localeCompare(b.displayName, undefined, { sensitivity: "base" }));
+    this._recordAllContributorList = this.#peers.PS_peers.filter(
+      (peer) => peer.recordingRole !== RecordAccessRole.Request,
+    );
+  }
+
+  #allowAll(isAllowed: boolean) {
+    for (const peer of this.#peers.PS_peers)
+      if (!peer.isHost && !peer.isCoHost)
+        peer.recordingRole = isAllowed ? RecordAccessRole.Access : RecordAccessRole.Remove;
+    this.allRecordContributorList();
+  }
+
+  #recorded(peerId: string, isRecording: boolean, totalRecordCount: number, text: string) {
+    this.totalRecordCount = totalRecordCount;
+    const peer = this.#peers.peerOf(peerId);
+    if (!peer) return;
+    peer.isRecording = isRecording;
+    if (this.#session.Event_mode !== EventKind.Studio)
+      this.#toast.toast(`<b>${text}${escapeMarkup(peer.displayName)}</b>`, ToastKind.Info, 5000);
+  }
 }

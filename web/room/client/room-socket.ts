@@ -9,7 +9,9 @@ import {
   type RequestName,
   type RequestOf,
 } from "../../../protocol/room/room.ts";
+import type { ConnectionQuery } from "../../../protocol/room/session.ts";
 import { RoomTopics } from "./room-topics.ts";
+import { Stay } from "./stay.ts";
 
 const timeLimit = 15_000;
 
@@ -17,9 +19,12 @@ const timeLimit = 15_000;
 export class RoomError extends Error {
   override readonly name = "RoomError";
   readonly errorCode: string | undefined;
+  /** The same words, where callers read the room's own reply. */
+  readonly error: string;
   constructor(message: string, errorCode?: string) {
     super(message);
     this.errorCode = errorCode;
+    this.error = message;
   }
 }
 
@@ -29,9 +34,10 @@ type WholeReply<R extends RoomRequest> = { data: DataOf<R> } & v.InferOutput<R["
 @Service()
 export class RoomSocket {
   readonly #topics = inject(RoomTopics);
+  readonly #stay = inject(Stay);
   socket: Socket | null = null;
 
-  open(address: string, query: Record<string, string>) {
+  open(address: string, query: ConnectionQuery) {
     this.close();
     const socket = io(address, { query, transports: ["websocket"], forceNew: true, reconnectionDelayMax: 2000 });
     socket.on(SOCK_NOTIFICATION, (message: { type: string; data: unknown }) =>
@@ -46,6 +52,16 @@ export class RoomSocket {
     this.socket = null;
   }
 
+  /** What most operations of the room do: a refusal is only logged, and gives null. */
+  async attempt<N extends RequestName>(name: N, ...payload: RequestArguments<N>) {
+    try {
+      return await this.requestWhole(name, ...payload);
+    } catch (error) {
+      if (!(error instanceof RoomError && error.errorCode === "LEFT")) console.error(`[room] ${name}:`, error);
+      return null;
+    }
+  }
+
   /** Resolves with the reply's data, or rejects with a `RoomError`: refused, unanswered, or the connection is gone. */
   async request<N extends RequestName>(name: N, ...payload: RequestArguments<N>): Promise<DataOf<RequestOf<N>>> {
     return (await this.requestWhole(name, ...payload)).data;
@@ -57,12 +73,13 @@ export class RoomSocket {
     ...payload: RequestArguments<N>
   ): Promise<WholeReply<RequestOf<N>>> {
     if (!this.socket?.connected) throw new RoomError("You are not connected to the event.", "NOT_CONNECTED");
-    let reply: Acknowledgement;
-    try {
-      reply = (await this.socket.timeout(timeLimit).emitWithAck(name, ...payload)) as Acknowledgement;
-    } catch {
-      throw new RoomError("The event did not answer. Please try again.", "NO_ANSWER");
-    }
+    const { signal } = this.#stay;
+    const reply = await this.socket
+      .timeout(timeLimit)
+      .emitWithAck(name, ...payload)
+      .then((answer) => answer as Acknowledgement)
+      .catch((): Acknowledgement => ({ success: false, error: "The event did not answer.", errorCode: "NO_ANSWER" }));
+    if (signal.aborted) throw new RoomError("You have left the event.", "LEFT");
     if (!reply.success) throw new RoomError(reply.error, reply.errorCode);
     const schema: RoomRequest = roomRequests[name];
     return { ...v.parse(schema.beside, reply), data: v.parse(schema.data, reply.data) } as WholeReply<RequestOf<N>>;

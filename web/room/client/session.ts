@@ -1,17 +1,28 @@
 import { inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
+import { Router } from "@angular/router";
+import { Subject } from "rxjs";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
+import { AppState } from "../../core/app-state.ts";
+import { isAndroidWebView, isIOSWebView, isMobileWebBrowser } from "../../core/device.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import type { LocalPeer } from "./local-peer.ts";
 import { RoomSocket } from "./room-socket.ts";
+import type { Topic } from "./topic.ts";
 
 export type RoomStatus = "new" | "connecting" | "connected" | "reconnecting" | "closed";
 
-/** Who and where I am. */
+/** Who and where I am. It outlives a lost connection. */
 @Service()
-export class Session {
+export class Session implements Topic {
   readonly #socket = inject(RoomSocket);
+  readonly #router = inject(Router);
+  readonly appState = inject(AppState);
   readonly dialog = inject(MatDialog);
+  readonly activity = inject(ToastService);
 
   status: RoomStatus = "new";
   ME_me: LocalPeer | null = null;
@@ -26,6 +37,7 @@ export class Session {
   isViewOnlyMode = false;
   Event_mode: EventKind = EventKind.Normal;
 
+  /** What to switch on after the join. */
   initialMicStatus = false;
   initialWebcamStatus = false;
 
@@ -36,6 +48,16 @@ export class Session {
   _joinOrStartEventInProgress = false;
   isLiveJoinRunning = false;
 
+  /** I am in the room, or in again. */
+  readonly entered = new Subject<void>();
+  /** The host has removed me, or ended the event for everyone. */
+  readonly sentAway = new Subject<string>();
+
+  readonly notifications = {
+    removePeer: ({ message }) => this.sentAway.next(message),
+    meetingEnded: ({ message }) => this.sentAway.next(message),
+  } satisfies NotificationHandlers;
+
   serverTime: number | null = null;
   /** Milliseconds spent in the room. */
   joinTime = 0;
@@ -43,14 +65,67 @@ export class Session {
   closeMessage: string | null = null;
   postWebinarFeedback: { eventId: number; name: string; accessCode: string } | null = null;
 
-  isAndroidWebView = false;
-  isIOSWebView = false;
+  readonly isAndroidWebView = isAndroidWebView;
+  readonly isIOSWebView = isIOSWebView;
+
+  applySnapshot({ event, eventMode, me, ...roles }: RoomSnapshot) {
+    if (event) this.ME_event = event;
+    if (eventMode) this.Event_mode = eventMode;
+    this.ME_me?.takeOver({ ...roles, ...me } as Partial<PeerRecord>);
+  }
 
   get socket() {
     return this.#socket.socket;
   }
 
+  get isHost() {
+    return this.ME_me?.isHost ?? false;
+  }
+
+  get isHostOrCoHost() {
+    return this.isHost || (this.ME_me?.isCoHost ?? false);
+  }
+
+  isMobileBrowser() {
+    return isMobileWebBrowser || this.isAndroidWebView || this.isIOSWebView;
+  }
+
+  isMobileWebBrowser() {
+    return isMobileWebBrowser;
+  }
+
+  shouldBypassWelcomeScreen() {
+    return this.isMobileBrowser() || this.Event_mode === EventKind.Webinar;
+  }
+
+  async ME_copyLink() {
+    await this.#copy(this.ME_inviteLink, "Link Copied To Clipboard.");
+  }
+
+  async ME_copyRoomId() {
+    await this.#copy(this._roomId ?? "", "Event ID Copied To Clipboard.");
+  }
+
+  async ME_copyRoomPass() {
+    await this.#copy(this.ME_passcode ?? "", "Event Passcode Copied To Clipboard.");
+  }
+
+  async navigateToDashboard() {
+    if (isMobileWebBrowser) this.appState.lastSerachValue = "/dashboard";
+    await this.#router.navigateByUrl(isMobileWebBrowser ? "/downloadMobileApp" : "/dashboard");
+  }
+
   handleError(error: unknown) {
     console.error("[room]", error);
+  }
+
+  async #copy(text: string, done: string) {
+    try {
+      await navigator.clipboard.writeText(text);
+      this.activity.toast(done, ToastKind.Success, 3000);
+    } catch (error) {
+      this.handleError(error);
+      this.activity.toast("Your browser does not allow copying here.", ToastKind.Danger, 3000);
+    }
   }
 }

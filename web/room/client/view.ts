@@ -3,7 +3,6 @@ import { Subject } from "rxjs";
 import { GroupLayout, type EventKind } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { LocalPeer } from "./local-peer.ts";
-import type { Topic } from "./topic.ts";
 
 /** What is open on this page: it starts anew with every room. */
 class ViewFields {
@@ -23,7 +22,7 @@ class ViewFields {
 }
 
 @Service()
-export class View extends ViewFields implements Topic {
+export class View extends ViewFields {
   layout: GroupLayout = GroupLayout.Square;
 
   readonly GS_resetViewClickObserver = new Subject<void>();
@@ -41,7 +40,7 @@ export class View extends ViewFields implements Topic {
   highlightKey: string | null = null;
   highlightLinkPending = false;
 
-  clear() {
+  closeViews() {
     Object.assign(this, new ViewFields());
   }
 

@@ -1,0 +1,12 @@
+/** The smallest picture of which browsers send a third size. */
+const threeLayersFrom = 960 * 540;
+
+/** The same picture in several sizes, smallest first: each viewer gets the one that fits their tile. */
+export function cameraLayers({ width = 640, height = 360 }: MediaTrackSettings): RTCRtpEncodingParameters[] {
+  const isLarge = width * height >= threeLayersFrom;
+  const scales = isLarge ? [4, 2, 1] : [2, 1];
+  return scales.map((scaleResolutionDownBy) => ({
+    scaleResolutionDownBy,
+    maxBitrate: Math.round((isLarge ? 2_500_000 : 900_000) / scaleResolutionDownBy ** 1.5),
+  }));
+}

@@ -1,0 +1,238 @@
+import { inject, Service } from "@angular/core";
+import { ProducerKind } from "../../../protocol/enumerations.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { cameraLayers } from "./camera-layers.ts";
+import { deviceProblem } from "./device-problem.ts";
+import { Devices, firstId } from "./devices.ts";
+import { ExternalVideo } from "./external-video.ts";
+import { Producers } from "./producers.ts";
+import { Session } from "./session.ts";
+import { Stay } from "./stay.ts";
+import type { Topic } from "./topic.ts";
+
+/** My camera: its preview, its picture with the background behind it, and what of it the room gets. */
+@Service()
+export class Camera implements Topic {
+  readonly #session = inject(Session);
+  readonly #devices = inject(Devices);
+  readonly #producers = inject(Producers);
+  readonly #external = inject(ExternalVideo);
+  readonly #stay = inject(Stay);
+  readonly #toast = inject(ToastService);
+
+  /** My camera as previews show it, and its raw track before any virtual background. */
+  _realStream: MediaStream | null = null;
+  webcamTrack: MediaStreamTrack | null = null;
+  isMirrorMyVideo = true;
+  bIsWebcamChanged = false;
+  _isPresentationProfile = false;
+
+  /** My camera as the room sees it. */
+  ME_videoTrack: MediaStreamTrack | null = null;
+  ME_videoVisible = false;
+  /** Only my group sees it. */
+  ME_privateVideo = false;
+
+  selectedImageId = "id0";
+  /** 1 blur, 2 strong blur. */
+  blurIntensity = 1;
+  bIsVBEnable = false;
+  vbLoading = false;
+
+  clear() {
+    this.#release();
+    this.ME_videoVisible = false;
+    this.ME_privateVideo = false;
+  }
+
+  /** Opens the camera for a preview. Rejects when it cannot be opened. */
+  async InitWebcam() {
+    if (this.webcamTrack?.readyState !== "live") await this.#show(await this.#open());
+  }
+
+  /** Turns the camera on for the room. A problem is told to the user and does not reject. */
+  async enableWebcam() {
+    const me = this.#session.ME_me;
+    if (!me || this.#producers._webcamProducer || !this.#producers.canSend("video")) return;
+    me.webcamInProgress = true;
+    try {
+      await this.InitWebcam();
+      const [track] = this._realStream?.getVideoTracks() ?? [];
+      if (!track) return;
+      const producer = await this.#producers.send(track, ProducerKind.Webcam, {
+        encodings: cameraLayers(track.getSettings()),
+        codecOptions: { videoGoogleStartBitrate: 1000 },
+        ...(this.ME_privateVideo && { appData: { isPrivate: true } }),
+      });
+      this.#producers._webcamProducer = producer;
+      this.ME_videoTrack = track;
+      this.ME_videoVisible = true;
+    } catch (error) {
+      this.#release();
+      this.#tell(error);
+    } finally {
+      me.webcamInProgress = false;
+    }
+  }
+
+  /** Rejects with the room's refusal; the camera is off here all the same. `previewOnly` leaves a camera alone that the room sees. */
+  async disableWebcam(previewOnly = false) {
+    const producer = this.#producers._webcamProducer;
+    if (previewOnly) {
+      const { _joinOrStartEventInProgress: joining, initialWebcamStatus, ME_me: me } = this.#session;
+      const isAboutToBeSent = joining && initialWebcamStatus && !me?.isVideoDisabledByHost;
+      if (!producer && !isAboutToBeSent) this.#release();
+      return;
+    }
+    const me = this.#session.ME_me;
+    this.#producers._webcamProducer = null;
+    this.ME_videoVisible = false;
+    this.#release();
+    if (!producer) return;
+    if (me) me.webcamInProgress = true;
+    try {
+      await this.#producers.stopSending(producer);
+    } catch (error) {
+      this.#toast.toast("The room could not be told that your camera is off.", ToastKind.Danger, 5000);
+      throw error;
+    } finally {
+      if (me) me.webcamInProgress = false;
+    }
+  }
+
+  /** Goes on with the chosen camera, or with the first when that is gone. */
+  async changeWebcamDevice(skipPreview = false) {
+    const { _webcams: known, selectedWebcamDeviceId: chosen } = this.#devices;
+    if (!known.has(chosen ?? "")) this.#devices.selectedWebcamDeviceId = firstId(known);
+    if (!this.#devices.selectedWebcamDeviceId) return;
+    this.#devices._webcam.device = known.get(this.#devices.selectedWebcamDeviceId) ?? null;
+    if (this.#producers._webcamProducer || !skipPreview) await this.#reopen();
+  }
+
+  /** Takes the next camera of the list. */
+  async changeWebcam() {
+    if (this.#session.isMobileBrowser()) return this.flipMobileBrowserCamera();
+    await this.#whileInProgress(async () => {
+      await this.#devices._updateWebcams();
+      const ids = [...this.#devices._webcams.keys()];
+      const next = ids[(ids.indexOf(this.#devices.selectedWebcamDeviceId ?? "") + 1) % ids.length];
+      if (!next) return;
+      this.#devices.selectedWebcamDeviceId = next;
+      this.#devices._webcam = { device: this.#devices._webcams.get(next) ?? null, resolution: "hd" };
+      await this.#reopen();
+    });
+  }
+
+  /** From the phone's front camera to its back camera, or the other way. */
+  async flipMobileBrowserCamera() {
+    const track = this.#producers._webcamProducer?.track;
+    if (!track || !this.#session.ME_me || this.#session.ME_me.webcamInProgress) return;
+    await this.#whileInProgress(async () => {
+      const now = this.webcamTrack?.getSettings().facingMode ?? this.#facing;
+      this.#facing = now === "environment" ? "user" : "environment";
+      await this.#reopen({ facingMode: { exact: this.#facing } });
+      this.#devices.selectedWebcamDeviceId = this.webcamTrack?.getSettings().deviceId ?? null;
+    });
+  }
+  #facing = "user";
+
+  async changeWebcamResolution() {
+    await this.#reopen();
+  }
+
+  async switchToPresentationProfile() {
+    this._isPresentationProfile = true;
+    this.#devices._webcam.resolution = "fhd";
+    if (this.#producers._webcamProducer) await this.changeWebcamResolution();
+  }
+
+  async switchToNormalProfile() {
+    if (!this._isPresentationProfile) return;
+    this._isPresentationProfile = false;
+    this.#devices._webcam.resolution = "hd";
+    if (this.#producers._webcamProducer) await this.changeWebcamResolution();
+  }
+
+  async #open(which: MediaTrackConstraints = this.#chosenDevice()) {
+    const external = await this.#external.track("video");
+    if (external) return external;
+    const { signal } = this.#stay;
+    const constraints = { ...this.#devices.VIDEO_CONSTRAINS[this.#devices._webcam.resolution], ...which };
+    const stream = await navigator.mediaDevices.getUserMedia({ video: constraints });
+    const [track] = stream.getVideoTracks();
+    if (!track || signal.aborted) {
+      track?.stop();
+      throw new DOMException("The camera is not needed any more", "AbortError");
+    }
+    if (!this.#devices._webcams.size) await this.#devices._updateDevices(); // named only after the first permission
+    return track;
+  }
+
+  #chosenDevice(): MediaTrackConstraints {
+    const id = this.#devices.selectedWebcamDeviceId;
+    return id ? { deviceId: { exact: id } } : {};
+  }
+
+  /** Opens the camera again, another one or in another size. The former one comes back when that fails. */
+  async #reopen(which?: MediaTrackConstraints) {
+    const before = this.webcamTrack?.getConstraints();
+    this.webcamTrack?.stop(); // a camera keeps its size while it is open, and phones open only one
+    try {
+      await this.#show(await this.#open(which));
+    } catch (error) {
+      this.#tell(error);
+      try {
+        if (!before) throw error;
+        await this.#show(await this.#open(before));
+      } catch {
+        await this.disableWebcam().catch((refusal: unknown) => this.#session.handleError(refusal));
+      }
+    }
+  }
+
+  /** Puts a newly opened camera where the former one was: into previews, and to the room when it gets my picture. */
+  async #show(raw: MediaStreamTrack) {
+    const shown = raw;
+    raw.addEventListener("ended", () => void this.#unplugged(raw));
+    this.webcamTrack = raw;
+    this._realStream = new MediaStream([shown]);
+    const producer = this.#producers._webcamProducer;
+    if (!producer) return;
+    await producer.replaceTrack({ track: shown });
+    this.ME_videoTrack = shown;
+  }
+
+  async #unplugged(track: MediaStreamTrack) {
+    if (track !== this.webcamTrack) return;
+    await this.#devices._updateDevices();
+    const other = this.#devices._webcams.size > 0;
+    this.#toast.toast(
+      other ? "Your camera was disconnected. You go on with another one." : "Your camera was disconnected.",
+      ToastKind.Warning,
+      5000,
+    );
+    if (other) await this.#reopen();
+    else await this.disableWebcam().catch((refusal: unknown) => this.#session.handleError(refusal));
+  }
+
+  #release() {
+    this.webcamTrack?.stop();
+    for (const track of this._realStream?.getTracks() ?? []) track.stop();
+    this.webcamTrack = this._realStream = this.ME_videoTrack = null;
+  }
+
+  async #whileInProgress(run: () => Promise<void>) {
+    const me = this.#session.ME_me;
+    if (me) me.webcamInProgress = true;
+    try {
+      await run();
+    } finally {
+      if (me) me.webcamInProgress = false;
+    }
+  }
+
+  #tell(error: unknown) {
+    this.#session.handleError(error);
+    this.#toast.toast(deviceProblem(error, "camera"), ToastKind.Danger, 6000);
+  }
+}

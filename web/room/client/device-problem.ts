@@ -1,0 +1,20 @@
+type DeviceName = "microphone" | "camera" | "screen";
+
+/** Why a device could not be opened, and what to do about it. */
+export function deviceProblem(error: unknown, device: DeviceName) {
+  const name = error instanceof Error ? error.name : "";
+  switch (name) {
+    case "NotAllowedError":
+    case "SecurityError":
+      return `Your ${device} is blocked. Allow it in the settings of your browser or system, then try again.`;
+    case "NotFoundError":
+      return `No ${device} was found. Connect one, then try again.`;
+    case "NotReadableError":
+    case "AbortError":
+      return `Your ${device} is in use by another program. Close that program, then try again.`;
+    case "OverconstrainedError":
+      return `The chosen ${device} is not connected any more. Choose another one.`;
+    default:
+      return `Your ${device} could not be turned on: ${error instanceof Error ? error.message : String(error)}`;
+  }
+}

@@ -1,0 +1,81 @@
+import { inject, Service } from "@angular/core";
+import { Subject } from "rxjs";
+import { EventKind, isOn } from "../../../protocol/enumerations.ts";
+import type { NotificationHandlers } from "../../../protocol/room/room.ts";
+import { Consumers } from "./consumers.ts";
+import { Peers } from "./peers.ts";
+import { RoomSocket } from "./room-socket.ts";
+import { Session } from "./session.ts";
+import { Stay } from "./stay.ts";
+import type { Topic } from "./topic.ts";
+
+const panelTime = 5000;
+
+/** People in one place do not hear each other a second time from the room. */
+@Service()
+export class Echo implements Topic {
+  readonly #session = inject(Session);
+  readonly #peers = inject(Peers);
+  readonly #consumers = inject(Consumers);
+  readonly #socket = inject(RoomSocket);
+  readonly #stay = inject(Stay);
+
+  numberOfPeersInEchoCancellationList = 0;
+  isEchoDetectorPopupVisible = false;
+  readonly _echoMenuSubject = new Subject<"open" | "close">();
+
+  readonly notifications = {
+    echoCancellationStateChanged: ({ peerID }) => {
+      const peer = this.#peers.peerOf(peerID);
+      if (!peer) return;
+      peer.isEchoCancellationInProgress = !peer.isEchoCancellationInProgress;
+      void (peer.isEchoCancellationInProgress ? this.startEchoCancellation(peerID) : this.stopEchoCancellation(peerID));
+    },
+  } satisfies NotificationHandlers;
+
+  constructor() {
+    this.#peers.peerLeft.subscribe((peer) => {
+      if (peer.isEchoCancellationInProgress) this.numberOfPeersInEchoCancellationList--;
+    });
+  }
+
+  clear() {
+    this.numberOfPeersInEchoCancellationList = 0;
+    this.isEchoDetectorPopupVisible = false;
+  }
+
+  async changeEchoCancellationState(peerId: string) {
+    await this.#socket.attempt("changeEchoCancellationState", { peerId });
+  }
+
+  async startEchoCancellation(peerId: string) {
+    this.numberOfPeersInEchoCancellationList++;
+    for (const consumer of this.#consumers.audioOf(peerId)) {
+      if (consumer.paused) continue;
+      if (!(await this.#socket.attempt("pauseConsumer", { consumerId: consumer.id }))) return;
+      consumer.pause();
+    }
+    if (this.#session.Event_mode === EventKind.Gaming || isOn(this.#session.ME_event?.isCampusTriviaMode)) return;
+    this.isEchoDetectorPopupVisible = true;
+    this._echoMenuSubject.next("open");
+    this.#closePanelLater();
+  }
+
+  async stopEchoCancellation(peerId: string) {
+    this.numberOfPeersInEchoCancellationList--;
+    for (const consumer of this.#consumers.audioOf(peerId)) {
+      if (!consumer.paused) continue;
+      if (!(await this.#socket.attempt("resumeConsumer", { consumerId: consumer.id }))) return;
+      consumer.resume();
+    }
+  }
+
+  toggleEchoDetectorPopup() {
+    this.isEchoDetectorPopupVisible = !this.isEchoDetectorPopupVisible;
+    if (this.isEchoDetectorPopupVisible) this.#closePanelLater();
+  }
+
+  #closePanelLater() {
+    this.#stay.after(panelTime, () => this._echoMenuSubject.next("close"));
+  }
+}

@@ -1,0 +1,121 @@
+import { inject, Service } from "@angular/core";
+import { Subject } from "rxjs";
+import { EventKind, isOn } from "../../../protocol/enumerations.ts";
+import type { GroupRecord } from "../../../protocol/room/group-record.ts";
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
+import { groupGridCells } from "./group-grid-cells.ts";
+import { Peers } from "./peers.ts";
+import { Session } from "./session.ts";
+import type { Topic } from "./topic.ts";
+
+class GroupListFields {
+  /** The room's groups, only ever replaced by a reply. What follows is derived from them. */
+  GS_Groups: GroupRecord[] = [];
+  GS_myGroupId: string | null = null;
+  GS_myGroupPeers: PeerRecord[] = [];
+  GS_otherGroups: GroupRecord[] = [];
+  GS_panelGroups: GroupRecord[] = [];
+  GS_panelGroupPeers: PeerRecord[] = [];
+  GS_nonPanelGroupPeers: PeerRecord[] = [];
+  GS_groupedPeers: PeerRecord[] = [];
+  /** They wait in the lobby. */
+  GS_nonGroupedPeers: PeerRecord[] = [];
+  GS_isMeInPanelGroup = false;
+  GS_triviahostGroupId: string | null = null;
+
+  /** The group grid's cells as group ids. */
+  groupLayoutIndex: string[] = [];
+  groupWidth: Record<string, number | undefined> = {};
+
+  Event_isBreakoutRoomEnabled = false;
+  Event_isLockUnlockGroupEnabled = true;
+  ME_lockLobby = false;
+}
+
+/** Who is in which breakout group, on the stage, or in the lobby. */
+@Service()
+export class GroupList extends GroupListFields implements Topic {
+  readonly #session = inject(Session);
+  readonly #peers = inject(Peers);
+
+  /** The group structure changed, its grid was rebuilt: layouts draw again. */
+  readonly GS_groupChangeObserver = new Subject<void>();
+  readonly GS_groupBorderObserver = new Subject<void>();
+
+  readonly notifications = {
+    newPeer: () => void this.updateGroupsDetails(),
+    peerClosed: () => void this.updateGroupsDetails(),
+    updateLockLobbyStatus: (locked) => {
+      this.ME_lockLobby = locked;
+    },
+  } satisfies NotificationHandlers;
+
+  applySnapshot(snapshot: RoomSnapshot) {
+    this.Event_isBreakoutRoomEnabled = snapshot.isBreakoutRoomEnabled ?? false;
+    this.Event_isLockUnlockGroupEnabled = snapshot.isLockUnlockGroupEnabled ?? true;
+    this.ME_lockLobby = snapshot.lockLobby ?? isOn(this.#session.ME_event?.lockLobby);
+    this.GS_Groups = snapshot.groups ?? [];
+    void this.updateGroupsDetails();
+  }
+
+  clear() {
+    this.GS_clearGroupDetails();
+  }
+
+  GS_clearGroupDetails() {
+    Object.assign(this, new GroupListFields());
+  }
+
+  /** I don't wait in a locked lobby: the room is there for me. */
+  get isAdmitted() {
+    return !this.ME_lockLobby || this.GS_myGroupId !== null || this.#session.isHost;
+  }
+
+  groupOf(peerId: string) {
+    return this.GS_Groups.find(({ peers }) => peers.includes(peerId));
+  }
+
+  /** Works at once: the promise is settled already. */
+  async updateGroupsDetails() {
+    const me = this.#session.ME_me;
+    const groupOfPeer = new Map(this.GS_Groups.flatMap((group) => group.peers.map((peerId) => [peerId, group])));
+    const mine = me ? groupOfPeer.get(me.id) : undefined;
+    const all = this.#peers.PS_peers;
+    for (const peer of all) peer.iGroupId = groupOfPeer.get(peer.id)?.id ?? null;
+
+    this.GS_myGroupId = mine?.id ?? null;
+    this.GS_myGroupPeers = (mine?.peers ?? []).flatMap((peerId) => this.#peers.peerOf(peerId) ?? []);
+    this.GS_otherGroups = this.GS_Groups.filter((group) => group !== mine);
+    this.GS_panelGroups = this.GS_Groups.filter((group) => group.isPanelGroup);
+    this.GS_groupedPeers = all.filter((peer) => groupOfPeer.has(peer.id));
+    this.GS_nonGroupedPeers = all.filter((peer) => !groupOfPeer.has(peer.id));
+    this.GS_panelGroupPeers = this.GS_groupedPeers.filter((peer) => groupOfPeer.get(peer.id)?.isPanelGroup);
+    this.GS_nonPanelGroupPeers = this.GS_groupedPeers.filter((peer) => !groupOfPeer.get(peer.id)?.isPanelGroup);
+    this.GS_isMeInPanelGroup = mine?.isPanelGroup ?? false;
+    const triviaHostId = me?.isTriviaHost ? me.id : this.#peers.PS_triviaHostPeer?.id;
+    const isCampusTrivia = isOn(this.#session.ME_event?.isCampusTriviaMode);
+    this.GS_triviahostGroupId = isCampusTrivia ? null : (groupOfPeer.get(triviaHostId ?? "")?.id ?? null);
+    return this.updateGroupLayoutIndex();
+  }
+
+  async updateGroupLayoutIndex() {
+    const known = new Set(this.#peers.PS_peers.map((peer) => peer.id));
+    if (this.#session.ME_me) known.add(this.#session.ME_me.id);
+    this.groupLayoutIndex = groupGridCells(this.GS_Groups, {
+      mode: this.#session.Event_mode,
+      isBreakoutRoomEnabled: this.Event_isBreakoutRoomEnabled,
+      myGroupId: this.GS_myGroupId,
+      isKnown: (peerId) => known.has(peerId),
+    });
+    this.GS_groupBorderObserver.next();
+    return Promise.resolve();
+  }
+
+  /** Layouts whose shape depends on the groups start over. */
+  announceChange() {
+    const isConference = this.#session.Event_mode === EventKind.Conference;
+    if (isConference ? !this.Event_isBreakoutRoomEnabled : !this.GS_otherGroups.length)
+      this.GS_groupChangeObserver.next();
+  }
+}

@@ -1,0 +1,187 @@
+import { inject, Service } from "@angular/core";
+import type { MatDialogRef } from "@angular/material/dialog";
+import type { NotificationItem } from "../../core/toasts/notification-item.ts";
+import { ToastService } from "../../core/toasts/toast-service.ts";
+import type { NotificationHandlers } from "../../../protocol/room/room.ts";
+import { GroupList } from "./group-list.ts";
+import { Groups } from "./groups.ts";
+import { Notices } from "./notices.ts";
+import { RoomSocket } from "./room-socket.ts";
+import { Session } from "./session.ts";
+import type { Topic } from "./topic.ts";
+
+class GroupRequestsFields {
+  /** My pending requests, by group: sent and acknowledged; and under which id. */
+  GS_groupsJoinRequestStatus: Record<string, boolean> = {};
+  groupIDNotificationIDMap: Record<string, string> = {};
+  reqGrpId = "";
+  destinationGroupID = "";
+  /** My pending invitations, by participant. */
+  PS_peersGroupInviteStatus: Record<string, boolean> = {};
+}
+
+type Answer = "accept" | "decline";
+
+/** Asking to join a locked group, inviting into the own one, and the answers to both. */
+@Service()
+export class GroupRequests extends GroupRequestsFields implements Topic {
+  readonly #session = inject(Session);
+  readonly #list = inject(GroupList);
+  readonly #groups = inject(Groups);
+  readonly #notices = inject(Notices);
+  readonly #toast = inject(ToastService);
+  readonly #socket = inject(RoomSocket);
+  /** What I sent, by participant: the withdrawal names it again. */
+  readonly #invitations = new Map<string, { notificationID: string; destGroupId: string; destGroupName: string }>();
+
+  /** The open question whether to ask for a locked group. */
+  dialogRefGroupJoinRequest: MatDialogRef<unknown> | null = null;
+
+  readonly notifications = {
+    newrequestToJoinGroup: ({ notificationID, message, ...from }) =>
+      this.#notices.ask({ notificationId: notificationID, text: message, ...from, isQuestion: true }),
+    newJoinGroupInvitation: ({ notificationID, message, ...from }) =>
+      this.#notices.ask({
+        notificationId: notificationID,
+        text: message,
+        ...from,
+        isQuestion: true,
+        isInvitation: true,
+      }),
+    removeGroupNotification: ({ notificationID, peerID }) =>
+      this.#notices.removeGroupNotification(notificationID, peerID),
+    simpleGroupNotification: (notice) => {
+      if (notice.excludedPeerID === this.#session.ME_me?.id) return;
+      const { notificationID, destGroupId = "" } = notice;
+      if (this.groupIDNotificationIDMap[destGroupId] === notificationID) this.#forgetRequest(destGroupId);
+      for (const [peerId, invitation] of this.#invitations)
+        if (invitation.notificationID === notificationID) this.#forgetInvitation(peerId);
+      this.#notices.tell(notice.message, {
+        notificationId: notificationID,
+        destGroupId,
+        ...(notice.color && { color: notice.color }),
+        isLockStatusRelatedNotification: notice.bLockStatusRelatedNotification ?? false,
+      });
+    },
+    peerClosed: ({ peerId }) => this.#forgetInvitation(peerId),
+  } satisfies NotificationHandlers;
+
+  clear() {
+    this.#invitations.clear();
+    this.dialogRefGroupJoinRequest?.close();
+    this.dialogRefGroupJoinRequest = null;
+    Object.assign(this, new GroupRequestsFields());
+  }
+
+  async requestToJoinGroup(destGroupId: string) {
+    const group = this.#lockedGroup(destGroupId);
+    if (!group || this.groupIDNotificationIDMap[destGroupId]) return;
+    const notificationID = this.#notices.generateNewGroupNotificationId();
+    this.groupIDNotificationIDMap[destGroupId] = notificationID;
+    if (await this.#socket.attempt("requestToJoinGroup", { notificationID, destGroupId })) {
+      this.GS_groupsJoinRequestStatus[destGroupId] = true;
+      this.reqGrpId = destGroupId;
+    } else {
+      Reflect.deleteProperty(this.groupIDNotificationIDMap, destGroupId);
+      this.#notices.tell(`Your request to join ${group.name} could not be sent. Please try again.`, {
+        color: "orange",
+      });
+    }
+  }
+
+  async cancelJoinGroup(destGroupId: string) {
+    const notificationID = this.groupIDNotificationIDMap[destGroupId];
+    const srcPeerId = this.#session.ME_me?.id;
+    if (!this.#lockedGroup(destGroupId) || !notificationID || !srcPeerId) return;
+    if (await this.#socket.attempt("cancelJoinRequest", { notificationID, destGroupId, srcPeerId }))
+      this.#forgetRequest(destGroupId);
+    else this.#notices.tell("Your request could not be withdrawn. Please try again.", { color: "orange" });
+  }
+
+  async cancelThenJoinGroup(groupId: string) {
+    if (this.reqGrpId) await this.cancelJoinGroup(this.reqGrpId);
+    await this.requestToJoinGroup(groupId);
+  }
+
+  async inviteToGroup(destPeerId: string) {
+    const mine = this.#list.GS_Groups.find(({ id }) => id === this.#list.GS_myGroupId);
+    if (!mine || this.#invitations.has(destPeerId)) return;
+    const notificationID = this.#notices.generateNewGroupNotificationId();
+    const invitation = { notificationID, destGroupId: mine.id, destGroupName: mine.name };
+    if (await this.#socket.attempt("joinGroupInvitation", { ...invitation, destPeerId })) {
+      this.#invitations.set(destPeerId, invitation);
+      this.PS_peersGroupInviteStatus[destPeerId] = true;
+    } else this.#notices.tell("Error while sending join group invitation.", { color: "orange" });
+  }
+
+  async cancelGroupJoinInvitation(destPeerId: string) {
+    const invitation = this.#invitations.get(destPeerId);
+    if (!invitation) return;
+    if (await this.#socket.attempt("cancelJoinGroupInvitation", { ...invitation, destPeerId }))
+      this.#forgetInvitation(destPeerId);
+    else this.#notices.tell("Your invitation could not be withdrawn. Please try again.", { color: "orange" });
+  }
+
+  async acceptGroupJoinRequest(item: NotificationItem) {
+    if (!(await this.#answer(item, "accept"))) return;
+    if (!item.isInvitation) await this.#groups.addPeerToMyGroup(item.srcPeerId);
+    else {
+      const group = this.#list.groupOf(item.srcPeerId);
+      if (group && group.id !== this.#list.GS_myGroupId) await this.#groups.joinGroup(group.id);
+    }
+    this.#notices.settle(item);
+  }
+
+  async declineGroupJoinRequest(item: NotificationItem) {
+    if (await this.#answer(item, "decline")) this.#notices.settle(item);
+  }
+
+  /** Unlocking lets those in who asked. */
+  async setGroupLockStatus(id: string, lockStatus: boolean, silent = false) {
+    if (!id) return;
+    const reply = await this.#socket.attempt("setGroupLockStatus", { id, lockStatus });
+    const action = lockStatus ? "lock" : "unlock";
+    if (!reply) {
+      this.#notices.tell(`Request to ${action} the group failed. Please try again.`, { color: "orange" });
+      return;
+    }
+    this.#list.GS_Groups = reply.data;
+    void this.#list.updateGroupsDetails();
+    if (!silent) this.#notices.tell(`You have ${action}ed the group successfully.`);
+    const asked = this.#toast.groupNotifications.filter((item) => item.isQuestion && !item.isInvitation);
+    if (!lockStatus) for (const item of asked) await this.acceptGroupJoinRequest(item);
+  }
+
+  /** False when nothing is left to do: the room refused, or the question was answered by another. */
+  async #answer(item: NotificationItem, answer: Answer) {
+    const { notificationId: notificationID, srcPeerId, srcPeerName } = item;
+    if (item.isInvitation) {
+      const destGroupId = this.#list.groupOf(srcPeerId)?.id ?? item.destGroupId;
+      const name = answer === "accept" ? "acceptJoinGroupInvitation" : "declineJoinGroupInvitation";
+      return !!(await this.#socket.attempt(name, { notificationID, destGroupId, srcPeerId, srcPeerName }));
+    }
+    const status = await this.#socket.attempt("getNotificationStatus", { notificationID });
+    if (status && !status.data) this.#notices.settle(item);
+    if (!status?.data) return false;
+    const name = answer === "accept" ? "acceptGroupJoinRequest" : "declineGroupJoinRequest";
+    const { destGroupId } = item;
+    return !!(await this.#socket.attempt(name, { notificationID, destGroupId, srcPeerId, srcPeerName }));
+  }
+
+  #lockedGroup(groupId: string) {
+    if (!this.#list.Event_isLockUnlockGroupEnabled) return undefined;
+    return this.#list.GS_Groups.find((group) => group.id === groupId && group.lockStatus);
+  }
+
+  #forgetRequest(groupId: string) {
+    Reflect.deleteProperty(this.groupIDNotificationIDMap, groupId);
+    this.GS_groupsJoinRequestStatus[groupId] = false;
+    if (this.reqGrpId === groupId) this.reqGrpId = "";
+    if (this.destinationGroupID === groupId) this.destinationGroupID = "";
+  }
+
+  #forgetInvitation(peerId: string) {
+    this.#invitations.delete(peerId);
+    Reflect.deleteProperty(this.PS_peersGroupInviteStatus, peerId);
+  }
+}

@@ -1,0 +1,147 @@
+import { inject, Service } from "@angular/core";
+import { firstValueFrom } from "rxjs";
+import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
+import { ConfirmDialog, type ConfirmData, type ConfirmResult } from "../../core/dialogs/confirm.ts";
+import { Camera } from "./camera.ts";
+import { GroupList } from "./group-list.ts";
+import { OkayNotice } from "./okay-notice.ts";
+import { Peers } from "./peers.ts";
+import { RoomSocket } from "./room-socket.ts";
+import { ScreenShare } from "./screen-share.ts";
+import { Session } from "./session.ts";
+import type { Topic } from "./topic.ts";
+
+class GroupSharingFields {
+  Event_isPrivateVideoEnabled = true;
+  Event_isPrivateScreenShareEnabled = true;
+}
+
+/** Camera and screen that only the own group sees: the host's permission, and my choice. */
+@Service()
+export class GroupSharing extends GroupSharingFields implements Topic {
+  readonly #session = inject(Session);
+  readonly #peers = inject(Peers);
+  readonly #list = inject(GroupList);
+  readonly #camera = inject(Camera);
+  readonly #share = inject(ScreenShare);
+  readonly #notice = inject(OkayNotice);
+  readonly #socket = inject(RoomSocket);
+
+  readonly notifications = {
+    peerPublicPrivateVideoModeChanged: ({ peerId, mode }) => {
+      const peer = this.#peers.peerOf(peerId);
+      if (peer) peer.isProducingPrivateVideo = mode;
+    },
+    peerPublicPrivateScreenShareModeChanged: ({ peerId, mode }) => {
+      const peer = this.#peers.peerOf(peerId);
+      if (peer) peer.isProducingPrivateShareScreen = mode;
+    },
+    privateVideoFeatureStatusChanged: ({ status }) => {
+      this.Event_isPrivateVideoEnabled = status;
+      if (status)
+        this.#notice.prepareOkayPopup(
+          "Host has enabled private video share",
+          'Switch on "Only your group can view your video" in the camera menu to use it.',
+        );
+      else if (this.#camera.ME_privateVideo) void this.#endPrivateVideo("Host has disabled private video share");
+      else this.#notice.prepareOkayPopup("Host has disabled private video share");
+    },
+    privateScreenShareFeatureStatusChanged: ({ status }) => {
+      this.Event_isPrivateScreenShareEnabled = status;
+      if (status)
+        this.#notice.prepareOkayPopup(
+          "Host has enabled private screen share",
+          'Switch on "Only your group can view your screen" in the share menu to use it.',
+        );
+      else if (this.#share.ME_privateScreenShare) void this.#endPrivateScreen("Host has disabled private screen share");
+      else this.#notice.prepareOkayPopup("Host has disabled private screen share");
+    },
+  } satisfies NotificationHandlers;
+
+  applySnapshot({ isPrivateVideoEnabled = true, isPrivateScreenShareEnabled = true }: RoomSnapshot) {
+    this.Event_isPrivateVideoEnabled = isPrivateVideoEnabled;
+    this.Event_isPrivateScreenShareEnabled = isPrivateScreenShareEnabled;
+  }
+
+  clear() {
+    Object.assign(this, new GroupSharingFields());
+  }
+
+  /** `force` works although the host does not allow it any more: to go public again. */
+  async privateVideoStatusCheckBoxChange(force: boolean, mode: boolean) {
+    const peerId = this.#session.ME_me?.id;
+    if (!peerId || !(force || this.Event_isPrivateVideoEnabled)) return;
+    if (await this.#socket.attempt("peerPublicPrivateVideoModeChanged", { peerId, mode }))
+      this.#camera.ME_privateVideo = mode;
+  }
+
+  async privateScreenShareStatusCheckBoxChange(force: boolean, mode: boolean) {
+    const peerId = this.#session.ME_me?.id;
+    if (!peerId || !(force || this.Event_isPrivateScreenShareEnabled)) return;
+    if (await this.#socket.attempt("peerPublicPrivateScreenShareModeChanged", { peerId, mode }))
+      this.#share.ME_privateScreenShare = mode;
+  }
+
+  async privateVideoFeatureToggle(on: boolean) {
+    if (this.#list.Event_isBreakoutRoomEnabled) await this.setPrivateVideoFeatureStatus(on);
+  }
+
+  async privateScreenShareFeatureToggle(on: boolean) {
+    if (this.#list.Event_isBreakoutRoomEnabled) await this.setPrivateScreenShareFeatureStatus(on);
+  }
+
+  async setPrivateVideoFeatureStatus(status: boolean) {
+    if (!(await this.#socket.attempt("setPrivateVideoFeatureStatus", { status }))) return;
+    this.Event_isPrivateVideoEnabled = status;
+    if (!status) await this.#endPrivateVideo("You have disabled private video share");
+  }
+
+  async setPrivateScreenShareFeatureStatus(status: boolean) {
+    if (!(await this.#socket.attempt("setPrivateScreenShareFeatureStatus", { status }))) return;
+    this.Event_isPrivateScreenShareEnabled = status;
+    if (!status) await this.#endPrivateScreen("You have disabled private screen share");
+  }
+
+  /** Without groups nothing is for the own group only. */
+  async endWithGroups(headerMessage: string) {
+    this.Event_isPrivateVideoEnabled = this.Event_isPrivateScreenShareEnabled = false;
+    await this.#endPrivateVideo(headerMessage);
+    await this.#endPrivateScreen(headerMessage);
+  }
+
+  async #endPrivateVideo(headerMessage: string) {
+    if (!this.#camera.ME_privateVideo) return;
+    const goesOn =
+      !this.#camera.ME_videoVisible ||
+      (await this.#ask({
+        headerMessage,
+        descriptionMessage: "Your video will be visible to everyone.",
+        yesOptionMessage: "Continue Video",
+        noOptionMessage: "Disable Video",
+      }));
+    if (!goesOn) await this.#camera.disableWebcam().catch((error: unknown) => this.#session.handleError(error));
+    await this.privateVideoStatusCheckBoxChange(true, false);
+  }
+
+  async #endPrivateScreen(headerMessage: string) {
+    if (!this.#share.ME_privateScreenShare) return;
+    const goesOn =
+      !this.#share.ME_shareState ||
+      (await this.#ask({
+        headerMessage,
+        descriptionMessage: "Your screen share will be visible to everyone.",
+        yesOptionMessage: "Continue Screen Share",
+        noOptionMessage: "Disable Screen Share",
+      }));
+    if (!goesOn) await this.#share.disableShare();
+    await this.privateScreenShareStatusCheckBoxChange(true, false);
+  }
+
+  async #ask(data: ConfirmData) {
+    const question = this.#session.dialog.open<ConfirmDialog, ConfirmData, ConfirmResult>(ConfirmDialog, {
+      maxWidth: 600,
+      data,
+    });
+    return (await firstValueFrom(question.afterClosed())) === "Yes";
+  }
+}

@@ -1,0 +1,106 @@
+import { inject, Service } from "@angular/core";
+import { EventKind } from "../../../protocol/enumerations.ts";
+import type { NotificationHandlers } from "../../../protocol/room/room.ts";
+import { GroupList } from "./group-list.ts";
+import { GroupRequests } from "./group-requests.ts";
+import { Groups } from "./groups.ts";
+import { GroupSharing } from "./group-sharing.ts";
+import { OkayNotice } from "./okay-notice.ts";
+import { RoomSocket } from "./room-socket.ts";
+import { Session } from "./session.ts";
+import { Stay } from "./stay.ts";
+import type { Topic } from "./topic.ts";
+
+const cooldown = 12_000;
+
+/** What the host allows of groups: that there are any, that they are locked, and who comes in from the lobby. */
+@Service()
+export class GroupSwitches implements Topic {
+  readonly #session = inject(Session);
+  readonly #list = inject(GroupList);
+  readonly #groups = inject(Groups);
+  readonly #requests = inject(GroupRequests);
+  readonly #sharing = inject(GroupSharing);
+  readonly #notice = inject(OkayNotice);
+  readonly #socket = inject(RoomSocket);
+  readonly #stay = inject(Stay);
+
+  Event_isDisableGroupsOnCooldown = false;
+  Event_isDisableGroupLockUnlockOnCooldown = false;
+
+  readonly notifications = {
+    breakoutRoomStatusChanged: ({ status }) => this.setBreakoutRoomStatus(status),
+    updateLockUnlockGroupFeatureStatus: (on) => {
+      this.#list.Event_isLockUnlockGroupEnabled = on;
+      this.#requests.dialogRefGroupJoinRequest?.close();
+      if (on) this.#notice.prepareOkayPopup("Host has enabled group lock/unlock feature");
+    },
+    groupLockFeatureDisabled: ({ message }) =>
+      this.#notice.prepareOkayPopup("Host has disabled group lock/unlock feature", message),
+  } satisfies NotificationHandlers;
+
+  clear() {
+    this.Event_isDisableGroupsOnCooldown = this.Event_isDisableGroupLockUnlockOnCooldown = false;
+  }
+
+  async enableBreakoutRoom() {
+    if (this.Event_isDisableGroupsOnCooldown) return;
+    if (await this.#socket.attempt("enableBreakoutRoom")) this.#setEnabled(true);
+  }
+
+  async disableBreakoutRoom() {
+    const reply = await this.#socket.attempt("disableBreakoutRoom");
+    if (!reply) return;
+    if (reply.startCooldown) {
+      this.Event_isDisableGroupsOnCooldown = true;
+      this.#stay.after(cooldown, () => (this.Event_isDisableGroupsOnCooldown = false));
+      this.#notice.prepareOkayPopup(
+        "You have disabled groups",
+        "Every group will be merged into single group in 10 Seconds.",
+      );
+    }
+    this.#setEnabled(false);
+    await this.#sharing.endWithGroups("You have disabled groups");
+  }
+
+  /** Takes over what a host switched. */
+  setBreakoutRoomStatus(on: boolean) {
+    this.#setEnabled(on);
+    if (!on) void this.#sharing.endWithGroups("Host has disabled groups");
+  }
+
+  async lockUnlockGroupFeatureToggle(on: boolean) {
+    if (!this.#list.Event_isBreakoutRoomEnabled) return;
+    const reply = await this.#socket.attempt("updateLockUnlockGroupFeatureStatus", on);
+    if (!reply) return;
+    void this.#groups.getAllGroups();
+    if (reply.startCooldown) {
+      this.Event_isDisableGroupLockUnlockOnCooldown = true;
+      this.#notice.prepareOkayPopup(
+        "You have disabled group lock/unlock feature",
+        "Every group will be unlocked in 10 Seconds.",
+      );
+      this.#stay.after(cooldown, () => {
+        this.Event_isDisableGroupLockUnlockOnCooldown = false;
+        this.#requests.dialogRefGroupJoinRequest?.close();
+      });
+    }
+    this.#list.Event_isLockUnlockGroupEnabled = on;
+  }
+
+  async lockLobby(locked: boolean) {
+    if (!(await this.#socket.attempt("updateLockLobbyStatus", locked))) return;
+    this.#list.ME_lockLobby = locked;
+    if (locked || this.#session.Event_mode !== EventKind.Conference || this.#list.Event_isBreakoutRoomEnabled) return;
+    const isOnStage = this.#list.GS_isMeInPanelGroup;
+    for (const { id } of this.#list.GS_nonGroupedPeers)
+      void (isOnStage ? this.#groups.addPeerToNewGroundGroup(id) : this.#groups.addPeerToMyGroup(id));
+  }
+
+  #setEnabled(on: boolean) {
+    this.#list.Event_isBreakoutRoomEnabled = on;
+    if (!on) this.#list.Event_isLockUnlockGroupEnabled = false;
+    void this.#list.updateGroupLayoutIndex();
+    this.#list.announceChange();
+  }
+}

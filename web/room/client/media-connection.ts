@@ -1,0 +1,68 @@
+import { inject, Service } from "@angular/core";
+import { Device, type types } from "mediasoup-client";
+import type { ProducerKind } from "../../../protocol/enumerations.ts";
+import { RoomSocket } from "./room-socket.ts";
+import { Stay } from "./stay.ts";
+
+const patience = 2000;
+
+/** The media library's device and its two transports, tied to the room's requests. */
+@Service()
+export class MediaConnection {
+  readonly #socket = inject(RoomSocket);
+  readonly #stay = inject(Stay);
+  device: Device | null = null;
+
+  /** Resolves with the stream parameters that the room sends beside its capabilities. */
+  async load() {
+    const { rtpCapabilities, streamParameters } = await this.#socket.request("getRouterRtpCapabilities");
+    const device = await Device.factory();
+    await device.load({ routerRtpCapabilities: rtpCapabilities as types.RtpCapabilities });
+    this.device = device;
+    return streamParameters;
+  }
+
+  async openTransport(direction: "send" | "recv"): Promise<types.Transport> {
+    if (!this.device) throw new Error("The media device is not loaded");
+    const options = (await this.#socket.request("createWebRtcTransport", { direction })) as types.TransportOptions;
+    const transport =
+      direction === "send" ? this.device.createSendTransport(options) : this.device.createRecvTransport(options);
+    const transportId = transport.id;
+
+    transport.on("connect", ({ dtlsParameters }, done, failed) => {
+      this.#socket.request("connectWebRtcTransport", { transportId, dtlsParameters }).then(done, failed);
+    });
+    transport.on("produce", ({ kind, rtpParameters, appData }, done, failed) => {
+      const payload = {
+        transportId,
+        kind,
+        rtpParameters,
+        appData: appData as { sourceType: ProducerKind; isPrivate?: boolean },
+      };
+      this.#socket.request("produce", payload).then(done, failed);
+    });
+    transport.on("producedata", ({ sctpStreamParameters, label = "", protocol = "" }, done, failed) => {
+      this.#socket.request("produceData", { transportId, sctpStreamParameters, label, protocol }).then(done, failed);
+    });
+    transport.on("connectionstatechange", (state) => {
+      if (state === "failed") void this.#restartIce(transport);
+      if (state === "disconnected")
+        this.#stay.after(patience, () => {
+          if (transport.connectionState === "disconnected") void this.#restartIce(transport);
+        });
+    });
+    this.#stay.signal.addEventListener("abort", () => transport.close(), { once: true });
+    return transport;
+  }
+
+  /** The network changed under a transport: both ends look for each other again, and the media goes on. */
+  async #restartIce(transport: types.Transport) {
+    if (transport.closed) return;
+    const iceParameters = await this.#socket.attempt("restartIce", { transportId: transport.id });
+    if (transport.closed) return;
+    if (iceParameters) await transport.restartIce({ iceParameters: iceParameters.data as types.IceParameters });
+    this.#stay.after(patience * 2, () => {
+      if (transport.connectionState !== "connected") void this.#restartIce(transport);
+    });
+  }
+}

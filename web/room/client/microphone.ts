@@ -1,0 +1,188 @@
+import { inject, NgZone, Service } from "@angular/core";
+import { ProducerKind } from "../../../protocol/enumerations.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { LevelMeter } from "../level-meter.ts";
+import { deviceProblem } from "./device-problem.ts";
+import { Devices, firstId } from "./devices.ts";
+import { ExternalVideo } from "./external-video.ts";
+import { Peers } from "./peers.ts";
+import { Producers } from "./producers.ts";
+import { RoomSocket } from "./room-socket.ts";
+import { Session } from "./session.ts";
+import { Stay } from "./stay.ts";
+import type { Topic } from "./topic.ts";
+import { View } from "./view.ts";
+import { voiceLevel } from "./voice-level.ts";
+
+class MicrophoneFields {
+  ME_audioTrack: MediaStreamTrack | null = null;
+  ME_audioUnmute = false;
+  /** My voice level: 0, or 2 to 9. */
+  ME_audioVolume = 0;
+}
+
+@Service()
+export class Microphone extends MicrophoneFields implements Topic {
+  readonly #session = inject(Session);
+  readonly #view = inject(View);
+  readonly #peers = inject(Peers);
+  readonly #devices = inject(Devices);
+  readonly #producers = inject(Producers);
+  readonly #external = inject(ExternalVideo);
+  readonly #socket = inject(RoomSocket);
+  readonly #stay = inject(Stay);
+  readonly #toast = inject(ToastService);
+  readonly #zone = inject(NgZone);
+  #meter: LevelMeter | null = null;
+
+  clear() {
+    this.#stopMeter();
+    this.ME_audioTrack?.stop();
+    Object.assign(this, new MicrophoneFields());
+  }
+
+  /** Turns the microphone on. A problem is told to the user and does not reject. */
+  async enableMic() {
+    const me = this.#session.ME_me;
+    if (!me || me.micInProgress || this.#producers._micProducer || !this.#producers.canSend("audio")) return;
+    me.micInProgress = true;
+    try {
+      const track = await this.#open();
+      if (!track) return;
+      const producer = await this.#producers.send(track, ProducerKind.Mic, {
+        codecOptions: {
+          opusStereo: true,
+          opusDtx: true,
+          ...(this.#devices.AUDIO_PARAMETERS.maxBitrate && {
+            opusMaxAverageBitrate: this.#devices.AUDIO_PARAMETERS.maxBitrate,
+          }),
+        },
+      });
+      this.#producers._micProducer = producer;
+      producer.on("trackended", () => void this.#unplugged());
+      this.ME_audioTrack = track;
+      this.ME_audioUnmute = true;
+      this.#startMeter(track);
+      this.#view.hearersChanged.next();
+    } catch (error) {
+      this.#tell(error);
+    } finally {
+      me.micInProgress = false;
+    }
+  }
+
+  /** Rejects with the room's refusal; the microphone then goes on. */
+  async muteMic() {
+    const producer = this.#producers._micProducer;
+    const me = this.#session.ME_me;
+    if (!producer || !me) return;
+    me.micInProgress = true;
+    producer.pause();
+    try {
+      await this.#socket.request("pauseProducer", { producerId: producer.id });
+      this.ME_audioUnmute = false;
+      this.#stopMeter();
+      this.#view.hearersChanged.next();
+    } catch (error) {
+      if (!producer.closed) producer.resume();
+      throw error;
+    } finally {
+      me.micInProgress = false;
+    }
+  }
+
+  /** Rejects with the room's refusal; the microphone then stays muted. */
+  async unmuteMic() {
+    const producer = this.#producers._micProducer;
+    const me = this.#session.ME_me;
+    if (!producer || !me) return this.enableMic();
+    me.micInProgress = true;
+    try {
+      await this.#socket.request("resumeProducer", { producerId: producer.id });
+      producer.resume();
+      this.ME_audioUnmute = true;
+      if (this.ME_audioTrack) this.#startMeter(this.ME_audioTrack);
+      this.#view.hearersChanged.next();
+    } finally {
+      me.micInProgress = false;
+    }
+  }
+
+  /** Goes on with the chosen microphone, or with the first when that is gone. */
+  async changeMicDevice() {
+    const producer = this.#producers._micProducer;
+    if (!producer) return;
+    try {
+      const track = await this.#open();
+      if (!track) return;
+      await producer.replaceTrack({ track });
+      this.ME_audioTrack = track;
+      this.#devices.selectedMicDeviceId = track.getSettings().deviceId ?? this.#devices.selectedMicDeviceId;
+      if (this.ME_audioUnmute) this.#startMeter(track);
+      this.#view.hearersChanged.next();
+    } catch (error) {
+      this.#tell(error);
+    }
+  }
+
+  async #open() {
+    const { signal } = this.#stay;
+    const external = await this.#external.track("audio");
+    if (external) return external;
+    const { _mics: known, selectedMicDeviceId: chosen } = this.#devices;
+    if (!known.has(chosen ?? "")) this.#devices.selectedMicDeviceId = firstId(known);
+    const deviceId = this.#devices.selectedMicDeviceId;
+    const stream = await navigator.mediaDevices.getUserMedia({
+      audio: {
+        ...(deviceId && { deviceId: { exact: deviceId } }),
+        autoGainControl: true,
+        echoCancellation: true,
+        noiseSuppression: true,
+      },
+    });
+    const [track] = stream.getAudioTracks();
+    if (signal.aborted) track?.stop();
+    else if (!known.size) void this.#devices._updateDevices(); // devices have names only after the first permission
+    return signal.aborted ? undefined : track;
+  }
+
+  async #unplugged() {
+    await this.#devices._updateDevices();
+    if (this.#devices._mics.size) {
+      this.#toast.toast("Your microphone was disconnected. You go on with another one.", ToastKind.Warning, 5000);
+      return this.changeMicDevice();
+    }
+    this.#toast.toast("Your microphone was disconnected.", ToastKind.Danger, 5000);
+    const producer = this.#producers._micProducer;
+    this.#producers._micProducer = null;
+    this.clear();
+    if (producer)
+      await this.#producers.stopSending(producer).catch((error: unknown) => this.#session.handleError(error));
+  }
+
+  #startMeter(track: MediaStreamTrack) {
+    this.#stopMeter();
+    this.#meter = this.#zone.runOutsideAngular(
+      () => new LevelMeter(track, (decibels) => this.#measured(voiceLevel(decibels))),
+    );
+  }
+
+  #stopMeter() {
+    this.#meter?.close();
+    this.#meter = null;
+    this.#measured(0);
+  }
+
+  #measured(level: number) {
+    const me = this.#session.ME_me;
+    if (level === this.ME_audioVolume || !me) return;
+    this.ME_audioVolume = level;
+    this.#peers.updateSpeakingPeerList(me.id, me.displayName, level);
+    void this.#socket.attempt("voiceActivity", { peerID: me.id, audioVolume: level });
+  }
+
+  #tell(error: unknown) {
+    this.#session.handleError(error);
+    this.#toast.toast(deviceProblem(error, "microphone"), ToastKind.Danger, 6000);
+  }
+}

@@ -1,0 +1,76 @@
+import { inject, Service } from "@angular/core";
+import { escapeMarkup } from "../../core/toasts/markup.ts";
+import { notificationItem, type NotificationItem } from "../../core/toasts/notification-item.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { Peers } from "./peers.ts";
+
+/** The history of notices, and the one question of it that the header offers. */
+@Service()
+export class Notices {
+  readonly #toast = inject(ToastService);
+
+  constructor() {
+    inject(Peers).peerLeft.subscribe(({ id }) => this.removeGroupNotification("", id));
+  }
+
+  generateNewGroupNotificationId() {
+    return `harlen-notification-${String(Math.floor(Math.random() * 1_000_000_000))}-group`;
+  }
+
+  playNotificationAudio() {
+    new Audio("/assets/sounds/notification.mp3").play().catch(() => {}); // browsers are silent until the first click
+  }
+
+  /** A question that waits for my answer. The header offers it when it offers none. `text` is shown as it stands. */
+  ask(question: Partial<NotificationItem> & { text: string }) {
+    const item = notificationItem({ ...question, text: escapeMarkup(question.text) });
+    this.#toast.groupNotifications.push(item);
+    this.#toast.nPendingNotifications++;
+    this.#toast.topbarGroupNotification ??= item;
+    this.playNotificationAudio();
+    this.#toast.notifySystem("Vimo", question.text);
+  }
+
+  /** Something to know: in the history and as a toast. `text` is shown as it stands. */
+  tell(text: string, details: Partial<NotificationItem> = {}) {
+    const item = notificationItem({ ...details, text: escapeMarkup(text) });
+    this.#toast.groupNotifications.push(item);
+    this.#toast.toast(item.text, ToastKind.Info, 5000);
+  }
+
+  removeGroupNotification(notificationId: string, peerId?: string, groupId?: string) {
+    const item = this.#toast.groupNotifications.find((entry) => {
+      if (groupId) return entry.destGroupId === groupId;
+      return peerId ? entry.srcPeerId === peerId : entry.notificationId === notificationId;
+    });
+    if (item) this.#remove(item);
+  }
+
+  settle(item: NotificationItem) {
+    item.isResolved = true;
+    this.#remove(item);
+  }
+
+  /** Whoever moves to another group has nothing to answer for the former one. */
+  settleAllQuestions() {
+    for (const item of this.#toast.groupNotifications.filter((entry) => entry.isQuestion)) this.settle(item);
+  }
+
+  /** Leaves the question that the header offers for later, and offers the next. */
+  skipNotification() {
+    const shown = this.#toast.topbarGroupNotification;
+    if (!shown) return;
+    shown.isSkippedInTopBar = true;
+    this.#toast.topbarGroupNotification =
+      this.#toast.groupNotifications.find(
+        (item) => item !== shown && !item.isSkippedInTopBar && (item.isQuestion || item.isInvitation),
+      ) ?? null;
+  }
+
+  #remove(item: NotificationItem) {
+    if (this.#toast.topbarGroupNotification === item) this.skipNotification();
+    if (item.isQuestion || item.isInvitation || item.isRecordingRequest)
+      this.#toast.nPendingNotifications = Math.max(0, this.#toast.nPendingNotifications - 1);
+    this.#toast.groupNotifications = this.#toast.groupNotifications.filter((entry) => entry !== item);
+  }
+}

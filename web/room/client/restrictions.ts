@@ -1,0 +1,173 @@
+import { inject, Service } from "@angular/core";
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
+import { escapeMarkup } from "../../core/toasts/markup.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { Camera } from "./camera.ts";
+import { Microphone } from "./microphone.ts";
+import { Peers } from "./peers.ts";
+import { RoomSocket } from "./room-socket.ts";
+import { ScreenShare } from "./screen-share.ts";
+import { Session } from "./session.ts";
+import type { Topic } from "./topic.ts";
+
+type Mark = "isMutedByHost" | "isVideoDisabledByHost" | "isChatBannedByHost";
+const mapOf = {
+  isMutedByHost: "PS_peersMutedByHostStatus",
+  isVideoDisabledByHost: "PS_peersVideoDisabledByHostStatus",
+  isChatBannedByHost: "PS_peersChatBannedByHostStatus",
+} as const;
+
+class RestrictionsFields {
+  Event_isMutedAll = false;
+  Event_isVideoDisabledAll = false;
+}
+
+/** Sound, video and chat that the host takes from one or from all, and gives back. */
+@Service()
+export class Restrictions extends RestrictionsFields implements Topic {
+  readonly #session = inject(Session);
+  readonly #peers = inject(Peers);
+  readonly #microphone = inject(Microphone);
+  readonly #camera = inject(Camera);
+  readonly #share = inject(ScreenShare);
+  readonly #socket = inject(RoomSocket);
+  readonly #toast = inject(ToastService);
+
+  readonly notifications = {
+    mutePeer: () => {
+      if (!this.#markMe("isMutedByHost", true, "You are muted by the host.")) return;
+      this.#microphone.muteMic().catch((error: unknown) => this.#session.handleError(error));
+    },
+    allowToUnmutePeer: () => void this.#markMe("isMutedByHost", false, "You can unmute yourself now."),
+    disablePeerVideo: () => {
+      if (!this.#markMe("isVideoDisabledByHost", true, "Your video and screen share are disabled by the host.")) return;
+      this.#camera.disableWebcam().catch((error: unknown) => this.#session.handleError(error));
+      void this.#share.disableShare();
+    },
+    allowToEnablePeerVideo: () =>
+      void this.#markMe("isVideoDisabledByHost", false, "You can enable your video and share your screen now."),
+    banPeerFromChat: () =>
+      void this.#markMe("isChatBannedByHost", true, "You are banned from public chat by the host."),
+    unbanPeerFromChat: () => void this.#markMe("isChatBannedByHost", false, "You can use the public chat again."),
+
+    peerMutedByHostModeChanged: ({ peerID, mode }) =>
+      this.#markPeer(peerID, "isMutedByHost", mode, " is muted by Host.", " to unmute."),
+    peerVideoDisabledByHostModeChanged: ({ peerID, mode }) =>
+      this.#markPeer(peerID, "isVideoDisabledByHost", mode, "'s video is disabled by Host.", " to enable the video."),
+    peerChatBannedByHostModeChanged: ({ peerID, mode }) =>
+      this.#markPeer(
+        peerID,
+        "isChatBannedByHost",
+        mode,
+        " is banned from public chat by Host.",
+        " to use public chat.",
+      ),
+
+    muteAll: () => this.#markAll("isMutedByHost", true),
+    disableAllVideo: () => this.#markAll("isVideoDisabledByHost", true),
+    allowToUnmuteAll: () => this.#markAll("isMutedByHost", false),
+    allowToEnableAllVideo: () => this.#markAll("isVideoDisabledByHost", false),
+  } satisfies NotificationHandlers;
+
+  applySnapshot({ isMutedAll = false, isAllVideoDisabled = false }: RoomSnapshot) {
+    this.Event_isMutedAll = isMutedAll;
+    this.Event_isVideoDisabledAll = isAllVideoDisabled;
+  }
+
+  clear() {
+    Object.assign(this, new RestrictionsFields());
+  }
+
+  async muteAll() {
+    if (!(await this.#socket.attempt("muteAllPeers"))) return;
+    this.Event_isMutedAll = true;
+    this.#fill("isMutedByHost", true);
+  }
+
+  async allowToUnmuteAll() {
+    if (!(await this.#socket.attempt("allowToUnmuteAll"))) return;
+    if (this.#session.ME_me) this.#session.ME_me.isMutedByHost = false;
+    this.Event_isMutedAll = false;
+    this.#fill("isMutedByHost", false);
+  }
+
+  async disableAllVideo() {
+    if (!(await this.#socket.attempt("disableAllVideo"))) return;
+    this.Event_isVideoDisabledAll = true;
+    this.#fill("isVideoDisabledByHost", true);
+  }
+
+  async allowToEnableAllVideo() {
+    if (!(await this.#socket.attempt("allowToEnableAllVideo"))) return;
+    if (this.#session.ME_me) this.#session.ME_me.isVideoDisabledByHost = false;
+    this.Event_isVideoDisabledAll = false;
+    this.#fill("isVideoDisabledByHost", false);
+  }
+
+  async mutePeer(peerId: string) {
+    if (await this.#socket.attempt("mutePeer", { peerId })) this.#peers.PS_peersMutedByHostStatus[peerId] = true;
+  }
+
+  async allowToUnmutePeer(peerId: string) {
+    if (await this.#socket.attempt("allowToUnmutePeer", { peerId }))
+      this.#peers.PS_peersMutedByHostStatus[peerId] = false;
+  }
+
+  async disablePeerVideo(peerId: string) {
+    if (await this.#socket.attempt("disablePeerVideo", { peerId }))
+      this.#peers.PS_peersVideoDisabledByHostStatus[peerId] = true;
+  }
+
+  async allowToEnablePeerVideo(peerId: string) {
+    if (!(await this.#socket.attempt("allowToEnablePeerVideo", { peerId }))) return;
+    this.#peers.PS_peersVideoDisabledByHostStatus[peerId] = false;
+    this.Event_isVideoDisabledAll = false;
+  }
+
+  async banPeerFromChat(peerId: string) {
+    if (await this.#socket.attempt("banPeerFromChat", { peerId }))
+      this.#peers.PS_peersChatBannedByHostStatus[peerId] = true;
+  }
+
+  async unbanPeerFromChat(peerId: string) {
+    if (await this.#socket.attempt("unbanPeerFromChat", { peerId }))
+      this.#peers.PS_peersChatBannedByHostStatus[peerId] = false;
+  }
+
+  async kickOutPeer(peerId: string) {
+    await this.#socket.attempt("kickOutPeer", { peerId });
+  }
+
+  /** False when it was so already: nothing is said twice. */
+  #markMe(mark: Mark, on: boolean, text: string) {
+    const me = this.#session.ME_me;
+    if (!me || me[mark] === on) return false;
+    me[mark] = on;
+    this.#toast.toast(text, on ? ToastKind.Warning : ToastKind.Info, 5000);
+    return true;
+  }
+
+  #markPeer(peerId: string, mark: Mark, on: boolean, taken: string, given: string) {
+    const peer = this.#peers.peerOf(peerId);
+    if (!peer) return;
+    this.#mark(peer, mark, on);
+    const name = `<b>${escapeMarkup(peer.displayName)}</b>`;
+    this.#toast.toast(on ? name + taken : `Host allowed ${name}${given}`);
+  }
+
+  /** Who runs the event is spared. */
+  #markAll(mark: Mark, on: boolean) {
+    for (const peer of this.#peers.PS_peers)
+      if (!peer.isHost && !(on && (peer.isCoHost || peer.isTriviaHost))) this.#mark(peer, mark, on);
+  }
+
+  #mark(peer: PeerRecord, mark: Mark, on: boolean) {
+    peer[mark] = on;
+    this.#peers[mapOf[mark]][peer.id] = on;
+  }
+
+  #fill(mark: Mark, on: boolean) {
+    for (const { id } of this.#peers.PS_peers) this.#peers[mapOf[mark]][id] = on;
+  }
+}

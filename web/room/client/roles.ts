@@ -1,0 +1,139 @@
+import { inject, Service } from "@angular/core";
+import { EventKind, isOn } from "../../../protocol/enumerations.ts";
+import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { GroupList } from "./group-list.ts";
+import { Peers } from "./peers.ts";
+import { RoomSocket } from "./room-socket.ts";
+import { Session } from "./session.ts";
+import type { Topic } from "./topic.ts";
+import { View } from "./view.ts";
+
+const firstPresenterVolume = 0.8;
+const switchable: EventKind[] = [EventKind.Trivia, EventKind.Conference, EventKind.WatchParty, EventKind.Normal];
+
+/** Co-hosts, the trivia host, presenters, who holds the microphone, and the kind of event that the host runs. */
+@Service()
+export class Roles implements Topic {
+  readonly #session = inject(Session);
+  readonly #view = inject(View);
+  readonly #peers = inject(Peers);
+  readonly #groups = inject(GroupList);
+  readonly #socket = inject(RoomSocket);
+  readonly #toast = inject(ToastService);
+
+  /** Who holds the passed microphone. */
+  Event_micPeerId: string | null = null;
+
+  readonly notifications = {
+    setCoHostStatus: ({ status, recRole }) => {
+      const me = this.#session.ME_me;
+      if (!me) return;
+      me.isCoHost = status;
+      me.recordingRole = recRole;
+      if (!status) me.isBroadcastMode = false;
+      this.#toast.toast(status ? "You are a co-host now." : "You are not a co-host any more.", ToastKind.Info, 5000);
+    },
+    peerCoHostStatusChanged: ({ peerId, status, recRole }) => {
+      const peer = this.#peers.peerOf(peerId);
+      if (!peer) return;
+      peer.isCoHost = this.#peers.PS_peersCoHostStatus[peerId] = status;
+      peer.isBroadcastMode = false;
+      peer.recordingRole = recRole;
+    },
+    setTriviaHostStatus: ({ peerId, status }) => {
+      if (this.#session.ME_me) this.#session.ME_me.isTriviaHost = status;
+      const former = this.#peers.peerOf(peerId);
+      if (status && former) former.isTriviaHost = false;
+      if (status) this.#peers.PS_triviaHostPeer = null;
+      void this.#groups.updateGroupsDetails();
+    },
+    peerTriviaHostStatusChanged: ({ peerId, triviahostId = "", status }) => {
+      const former = this.#peers.peerOf(triviahostId);
+      if (former) former.isTriviaHost = false;
+      const peer = this.#peers.peerOf(peerId);
+      if (!peer) return;
+      peer.isTriviaHost = status;
+      if (status && !isOn(this.#session.ME_event?.isCampusTriviaMode)) this.#peers.PS_triviaHostPeer = peer;
+      void this.#groups.updateGroupsDetails();
+    },
+    setPresentertStatus: ({ status }) => {
+      if (this.#session.ME_me) this.#session.ME_me.isWebinarPresenter = status;
+      this.#toast.toast(status ? "You are a presenter now." : "You are an attendee now.", ToastKind.Info, 5000);
+    },
+    peerPresenterStatusChanged: ({ peerId, status }) => {
+      const peer = this.#peers.peerOf(peerId);
+      if (!peer) return;
+      peer.isWebinarPresenter = this.#peers.PS_peersPresenterStatus[peerId] = status;
+      this.#peers.PS_webinarPeersVolumeStatus[peerId] = firstPresenterVolume;
+    },
+    micPeerChanged: ({ micPeerId }) => {
+      const me = this.#session.ME_me?.id;
+      const former = this.Event_micPeerId;
+      this.Event_micPeerId = micPeerId;
+      if (!me || former === micPeerId || (me !== former && me !== micPeerId)) return;
+      this.#toast.toast(
+        me === micPeerId ? "The host has passed you a mic, you can speak now!" : "The host has taken the mic back.",
+        ToastKind.Info,
+        5000,
+      );
+      this.#view.hearersChanged.next();
+    },
+    switchEventManageChanged: ({ eventType }) => {
+      if (switchable.includes(eventType)) this.#setMode(eventType);
+    },
+  } satisfies NotificationHandlers;
+
+  applySnapshot({ micPeerId = null }: RoomSnapshot) {
+    this.Event_micPeerId = micPeerId;
+  }
+
+  clear() {
+    this.Event_micPeerId = null;
+  }
+
+  async makeCoHost(peerId: string) {
+    await this.#socket.attempt("makeCoHost", { peerId });
+  }
+
+  /** `recValue`: the access to recording that came with the role goes too. */
+  async removeCoHost(peerId: string, recValue: boolean) {
+    await this.#socket.attempt("removeCoHost", { peerId, recValue });
+  }
+
+  async makeTriviaHost(peerId: string, triviahostId: string) {
+    if (!(await this.#socket.attempt("makeTriviaHost", { peerId, triviahostId })))
+      this.#toast.toast("The trivia host could not be changed. Please try again.", ToastKind.Danger, 3000);
+    else if (this.#session.ME_me) this.#session.ME_me.isTriviaHost = false;
+  }
+
+  async removeTriviaHost(peerId: string) {
+    await this.#socket.attempt("removeTriviaHost", { peerId });
+  }
+
+  async makePresenter(peerId: string) {
+    await this.#socket.attempt("makePresenter", { peerId });
+  }
+
+  async removePresenter(peerId: string, _flag = false) {
+    await this.#socket.attempt("removePresenter", { peerId });
+  }
+
+  async passMicToPeer(peerId: string) {
+    await this.#socket.attempt("passMicToPeer", { peerId });
+  }
+
+  async removeMicFromPeer(peerId: string) {
+    await this.#socket.attempt("removeMicFromPeer", { peerId });
+  }
+
+  async switchEventManage(mode: EventKind) {
+    if (await this.#socket.attempt("switchEventManage", mode)) this.#setMode(mode);
+  }
+
+  #setMode(mode: EventKind) {
+    this.#session.Event_mode = mode;
+    void this.#groups.updateGroupLayoutIndex();
+    this.#groups.announceChange();
+  }
+}

@@ -1,0 +1,68 @@
+import { inject, Service } from "@angular/core";
+import { ProducerKind } from "../../../protocol/enumerations.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { deviceProblem } from "./device-problem.ts";
+import { Producers } from "./producers.ts";
+import { ScreenCapture } from "./screen-capture.ts";
+import { Session } from "./session.ts";
+import type { Topic } from "./topic.ts";
+
+class ScreenShareFields {
+  /** My shared screen. */
+  ME_secondVideoTrack: MediaStreamTrack | null = null;
+  ME_shareState = false;
+  shareInProgress = false;
+  /** Only my group sees it. */
+  ME_privateScreenShare = false;
+}
+
+@Service()
+export class ScreenShare extends ScreenShareFields implements Topic {
+  readonly #session = inject(Session);
+  readonly #producers = inject(Producers);
+  readonly #capture = inject(ScreenCapture);
+  readonly #toast = inject(ToastService);
+
+  clear() {
+    this.ME_secondVideoTrack?.stop();
+    Object.assign(this, new ScreenShareFields());
+  }
+
+  /** Asks for a screen or window and shares it. A cancelled choice is silent, a problem is told and does not reject. */
+  async enableShare() {
+    if (this.#producers._shareProducer || this.shareInProgress || !this.#producers.canSend("video")) return;
+    this.shareInProgress = true;
+    try {
+      const stream = await this.#capture.choose({ withSound: false });
+      const [track] = stream?.getVideoTracks() ?? [];
+      if (!track) return;
+      const producer = await this.#producers.send(track, ProducerKind.ShareScreen, {
+        encodings: [{ maxBitrate: 4_000_000 }],
+        codecOptions: { videoGoogleStartBitrate: 1000 },
+        ...(this.ME_privateScreenShare && { appData: { isPrivate: true } }),
+      });
+      this.#producers._shareProducer = producer;
+      producer.on("trackended", () => void this.disableShare()); // by the browser's own "Stop sharing"
+      this.ME_secondVideoTrack = track;
+      this.ME_shareState = true;
+    } catch (error) {
+      this.#session.handleError(error);
+      this.#toast.toast(deviceProblem(error, "screen"), ToastKind.Danger, 6000);
+    } finally {
+      this.shareInProgress = false;
+    }
+  }
+
+  async disableShare() {
+    const producer = this.#producers._shareProducer;
+    if (!producer) return;
+    this.#producers._shareProducer = null;
+    this.ME_secondVideoTrack = null;
+    this.ME_shareState = false;
+    try {
+      await this.#producers.stopSending(producer);
+    } catch (error) {
+      this.#toast.toast(`Error closing server-side share Producer: ${String(error)}`, ToastKind.Danger);
+    }
+  }
+}

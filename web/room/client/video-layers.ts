@@ -1,0 +1,63 @@
+import { inject, Service } from "@angular/core";
+import { Consumers } from "./consumers.ts";
+import { RoomSocket } from "./room-socket.ts";
+import type { Topic } from "./topic.ts";
+
+export interface ConsumerLayers {
+  consumerId: string;
+  spatialLayer: number;
+  temporalLayer: number;
+}
+
+const top = { spatialLayer: 2, temporalLayer: 2 };
+
+/** In which of its sizes (0 to 2) I receive each video. */
+@Service()
+export class VideoLayers implements Topic {
+  readonly #consumers = inject(Consumers);
+  readonly #socket = inject(RoomSocket);
+  /** The size last granted to each consumer. */
+  #granted = new Map<string, number>();
+
+  /** Every request asks for the best, whatever the caller wants. */
+  ME_forceTopLayers = false;
+
+  clear() {
+    this.#granted.clear();
+  }
+
+  async setConsumerPreferredLayers(consumerId: string, spatialLayer: number, temporalLayer: number) {
+    const layers = this.ME_forceTopLayers ? top : { spatialLayer, temporalLayer };
+    if (this.#granted.get(consumerId) === layers.spatialLayer) return;
+    if (await this.#socket.attempt("setConsumerPreferredLayers", { consumerId, ...layers }))
+      this.#granted.set(consumerId, layers.spatialLayer);
+  }
+
+  async setLayers(wanted: readonly ConsumerLayers[]) {
+    const consumersLayerData = wanted.map((layers) => (this.ME_forceTopLayers ? { ...layers, ...top } : layers));
+    if (!(await this.#socket.attempt("setConsumersPreferredLayers", { consumersLayerData }))) return;
+    for (const { consumerId, spatialLayer } of consumersLayerData) this.#granted.set(consumerId, spatialLayer);
+  }
+
+  /** For a participant's camera and screen together. */
+  async setLayerOfPeer(peerId: string, spatialLayer: number, temporalLayer: number) {
+    const screen = this.#consumers.PS_peersShareScreenConsumers[peerId];
+    const webcam = this.#consumers.PS_peersVideoConsumers[peerId];
+    const layers = { spatialLayer, temporalLayer };
+    if (screen && webcam)
+      await this.setLayers([
+        { consumerId: screen.id, ...layers },
+        { consumerId: webcam.id, ...layers },
+      ]);
+    else if (screen ?? webcam)
+      await this.setConsumerPreferredLayers((screen ?? webcam)?.id ?? "", spatialLayer, temporalLayer);
+  }
+
+  async requestTopLayersForAllConsumers() {
+    const { PS_peersVideoConsumers: webcams, PS_peersShareScreenConsumers: screens } = this.#consumers;
+    const lower = [...Object.values(webcams), ...Object.values(screens)].flatMap((record) =>
+      record && this.#granted.get(record.id) !== top.spatialLayer ? { consumerId: record.id, ...top } : [],
+    );
+    if (lower.length) await this.setLayers(lower);
+  }
+}

@@ -1,0 +1,15 @@
+/** Where each level ends, in decibels. There is no level 1. */
+const ends = [
+  [-60, 0],
+  [-44, 2],
+  [-33, 3],
+  [-25, 4],
+  [-18, 5],
+  [-13, 6],
+  [-8, 7],
+  [-3, 8],
+  [0, 9],
+] as const;
+
+/** The voice level, 0 or 2 to 9, that others see of a loudness. At 0 dB and above it is noise. */
+export const voiceLevel = (decibels: number) => ends.find(([end]) => decibels < end)?.[1] ?? 0;

@@ -1,0 +1,23 @@
+const interval = 200;
+
+/** Measures how loud a track is, five times a second, in decibels. Silence is minus infinity. */
+export class LevelMeter {
+  readonly #context = new AudioContext();
+  readonly #timer: ReturnType<typeof setInterval>;
+
+  constructor(track: MediaStreamTrack, measured: (decibels: number) => void) {
+    const analyser = new AnalyserNode(this.#context, { fftSize: 2048 });
+    this.#context.createMediaStreamSource(new MediaStream([track])).connect(analyser);
+    const samples = new Float32Array(analyser.fftSize);
+    this.#timer = setInterval(() => {
+      analyser.getFloatTimeDomainData(samples);
+      const power = samples.reduce((sum, sample) => sum + sample * sample, 0) / samples.length;
+      measured(10 * Math.log10(power));
+    }, interval);
+  }
+
+  close() {
+    clearInterval(this.#timer);
+    void this.#context.close();
+  }
+}
