@@ -71,7 +71,9 @@ export class CreateAllEventDialogComponent {
 
   async openComonEventDialog(kind: EventKind) {
     this.#view.typeOfEventDialog = kind;
+    this.dialogRef.addPanelClass("vimo-behind");
     const result = await this.#dialogs.openCreateEventDialog({ todayDate: this.data?.todayDate });
+    this.dialogRef.removePanelClass("vimo-behind");
     if (result === "close") this.close();
   }
 

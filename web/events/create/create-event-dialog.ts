@@ -1,26 +1,144 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
-import { MatIconButton } from "@angular/material/button";
-import { MAT_DIALOG_DATA, MatDialogContent, MatDialogRef, MatDialogTitle } from "@angular/material/dialog";
+import { ReactiveFormsModule } from "@angular/forms";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatCheckbox } from "@angular/material/checkbox";
+import { MatDialog, MatDialogActions, MatDialogContent, MatDialogRef, MatDialogTitle } from "@angular/material/dialog";
+import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
-import { View } from "../../room/client/view.ts";
-import type { EventDialogData, EventDialogResult } from "./event-dialog-data.ts";
-import { titleOf } from "./event-titles.ts";
+import { MatInput } from "@angular/material/input";
+import { MatProgressSpinner } from "@angular/material/progress-spinner";
+import { firstValueFrom } from "rxjs";
+import { EventKind } from "../../../protocol/enumerations.ts";
+import { AppState } from "../../core/app-state.ts";
+import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
+import { EventRemote } from "../../core/rest/event-remote.ts";
+import { AccessFields } from "./access-fields.ts";
+import { BannerField } from "./banner-field.ts";
+import { DateFields } from "./date-fields.ts";
+import { errorWhile } from "./error-while.ts";
+import { EventAccess } from "./event-access.ts";
+import { EventBanner } from "./event-banner.ts";
+import { EventDates } from "./event-dates.ts";
+import { EventDetails } from "./event-details.ts";
+import type { EventDialogResult } from "./event-dialog-data.ts";
+import { EventDraft } from "./event-draft.ts";
+import { EventForm } from "./event-form.ts";
+import { EventInvitations } from "./event-invitations.ts";
+import { EventSubmission } from "./event-submission.ts";
+import { buttonNameOf, titleOf, wordsOf } from "./event-titles.ts";
+import { InvitationFields } from "./invitation-fields.ts";
+import { RoomFields } from "./room-fields.ts";
+import { WatchPartyFields } from "./watch-party-fields.ts";
 
+/** Makes an event of the kind in force, or changes or reschedules a stored one. */
 @Component({
   selector: "create-event-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatDialogContent, MatDialogTitle, MatIcon, MatIconButton],
+  imports: [
+    AccessFields,
+    BannerField,
+    DateFields,
+    InvitationFields,
+    MatButton,
+    MatCheckbox,
+    MatDialogActions,
+    MatDialogContent,
+    MatDialogTitle,
+    MatFormFieldModule,
+    MatIcon,
+    MatIconButton,
+    MatInput,
+    MatProgressSpinner,
+    ReactiveFormsModule,
+    RoomFields,
+    WatchPartyFields,
+  ],
+  providers: [
+    EventDraft,
+    EventForm,
+    EventDetails,
+    EventDates,
+    EventAccess,
+    EventInvitations,
+    EventBanner,
+    EventSubmission,
+  ],
   templateUrl: "./create-event-dialog.html",
   styleUrl: "./create-event-dialog.css",
 })
 export class CreateEventDialogComponent {
-  readonly data = inject<EventDialogData | null>(MAT_DIALOG_DATA);
+  readonly dialog = inject(MatDialog);
   readonly diaref = inject<MatDialogRef<unknown, EventDialogResult>>(MatDialogRef);
-  readonly view = inject(View);
+  readonly eventRemote = inject(EventRemote);
+  readonly draft = inject(EventDraft);
+  readonly form = inject(EventForm);
+  readonly details = inject(EventDetails);
+  readonly submission = inject(EventSubmission);
+  readonly #dates = inject(EventDates);
+  readonly #access = inject(EventAccess);
+  readonly #invitations = inject(EventInvitations);
+  readonly #banner = inject(EventBanner);
 
-  readonly mode = !this.data?.eventid ? "new" : this.data.type === "reSchedule" ? "reschedule" : "edit";
+  readonly EventKind = EventKind;
+  readonly nameErrors = errorWhile(() => !!this.details.eventNameError);
+  /** The stored event is on its way, has come, or could not be fetched. */
+  state: "loading" | "ready" | "failed" = "ready";
+
+  constructor() {
+    this.diaref.disableClose = true;
+    const { data, kind } = this.draft;
+    if (data?.eventid !== undefined) void this.editEventOpen(data.eventid);
+    else {
+      const firstName = inject(AppState).CurrentUser?.firstName ?? "";
+      this.form.controls.eventname.setValue(`${firstName}${wordsOf(kind).defaultName}`);
+      void this.#access.loadGeneratedEventDetails();
+    }
+  }
 
   get title() {
-    return titleOf(this.view.typeOfEventDialog, this.mode);
+    return titleOf(this.draft.kind, this.draft.mode);
+  }
+  get buttonName() {
+    return buttonNameOf(this.draft.kind, this.draft.mode);
+  }
+  get nameLabel() {
+    return wordsOf(this.draft.kind).nameLabel;
+  }
+
+  isKind = (...kinds: EventKind[]) => !!this.draft.kind && kinds.includes(this.draft.kind);
+
+  async editEventOpen(eventId: number) {
+    this.state = "loading";
+    void this.#banner.loadStored(eventId);
+    try {
+      const event = await this.eventRemote.getMyEventsById(eventId);
+      if (!event) throw new Error("The event is gone");
+      this.draft.myEditEventData = event;
+      for (const section of [this.details, this.#dates, this.#invitations]) section.fill(event);
+      await this.#access.fill(event);
+      this.state = "ready";
+    } catch (error) {
+      this.eventRemote.handleException(error);
+      this.state = "failed";
+    }
+  }
+
+  async closeDialog() {
+    if (await this.#mayLeave("discardChanges")) this.close("close");
+  }
+
+  async backToMainDia() {
+    if (await this.#mayLeave(this.draft.mode === "new" ? "goBack" : "discardChanges")) this.close("back");
+  }
+
+  close(result: EventDialogResult) {
+    this.#invitations.emailInvValidation.clearEmailValues();
+    this.diaref.close(result);
+  }
+
+  async #mayLeave(name: "discardChanges" | "goBack") {
+    if (!this.form.dirty) return true;
+    const question = this.dialog.open(DeleteConfirmationDialog, { width: "28rem", height: "auto", data: { name } });
+    return (await firstValueFrom(question.afterClosed())) === "yes";
   }
 }

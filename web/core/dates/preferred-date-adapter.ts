@@ -1,0 +1,36 @@
+import { inject, Injectable } from "@angular/core";
+import { type MatDateFormats, NativeDateAdapter } from "@angular/material/core";
+import { format, isValid, parse } from "date-fns";
+import { AppState } from "../app-state.ts";
+import { datePattern, timePattern } from "./format.ts";
+
+/** For the pickers of Material: dates and times read as the user prefers them. */
+export const preferredDateFormats: MatDateFormats = {
+  parse: { dateInput: "date", timeInput: "time" },
+  display: {
+    dateInput: "date",
+    monthYearLabel: { year: "numeric", month: "short" },
+    dateA11yLabel: { year: "numeric", month: "long", day: "numeric" },
+    monthYearA11yLabel: { year: "numeric", month: "long" },
+    timeInput: "time",
+    timeOptionLabel: "time",
+  },
+};
+
+@Injectable()
+export class PreferredDateAdapter extends NativeDateAdapter {
+  readonly #appState = inject(AppState);
+
+  override parse(value: unknown) {
+    if (typeof value !== "string" || !value.trim()) return null;
+    const typed = value.trim().replace(/[-. ]+/g, "/");
+    const day = parse(typed, datePattern(this.#appState.UserPreference), new Date(2000, 0));
+    return isValid(day) && day.getFullYear() > 1000 ? day : this.invalid();
+  }
+
+  override format(date: Date, displayFormat: object | string) {
+    if (displayFormat === "date") return format(date, datePattern(this.#appState.UserPreference));
+    if (displayFormat === "time") return format(date, timePattern(this.#appState.UserPreference));
+    return super.format(date, displayFormat as object);
+  }
+}

@@ -1,0 +1,61 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import { MatDialog } from "@angular/material/dialog";
+import { MatIcon } from "@angular/material/icon";
+import { firstValueFrom } from "rxjs";
+import { BannerCrop, type CropData, type CropResult } from "./banner-crop.ts";
+import { acceptedBanners } from "./banner-rules.ts";
+import { EventBanner } from "./event-banner.ts";
+import { EventDraft } from "./event-draft.ts";
+import { EventMedia } from "./event-media.ts";
+import { FieldError } from "./field-error.ts";
+
+/** The place of the event's picture: takes a chosen or dropped file, shows it, lets it be framed and removed. */
+@Component({
+  selector: "banner-field",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [EventMedia, FieldError, MatButton, MatIcon],
+  templateUrl: "./banner-field.html",
+  styleUrl: "./banner-field.css",
+})
+export class BannerField {
+  readonly banner = inject(EventBanner);
+  readonly draft = inject(EventDraft);
+  readonly #dialog = inject(MatDialog);
+  readonly acceptedBanners = acceptedBanners;
+  isDragOver = false;
+
+  onFileChanged(input: HTMLInputElement) {
+    const [file] = input.files ?? [];
+    if (file) void this.banner.processBannerFile(file);
+    input.value = ""; // the same file can be chosen again
+  }
+
+  onBannerDragOver(event: DragEvent) {
+    event.preventDefault();
+    event.stopPropagation();
+    this.isDragOver = true;
+  }
+
+  onBannerDragLeave(event: DragEvent) {
+    event.preventDefault();
+    event.stopPropagation();
+    this.isDragOver = false;
+  }
+
+  onBannerDrop(event: DragEvent) {
+    this.onBannerDragLeave(event);
+    const [file] = event.dataTransfer?.files ?? [];
+    if (file) void this.banner.processBannerFile(file);
+  }
+
+  async openCropModal() {
+    const { originalImageSrc, originalType, framing } = this.banner;
+    const crop = this.#dialog.open<BannerCrop, CropData, CropResult>(BannerCrop, {
+      width: "720px",
+      data: { originalImageSrc, type: originalType, framing },
+    });
+    const result = await firstValueFrom(crop.afterClosed());
+    if (result) this.banner.apply(result);
+  }
+}

@@ -1,0 +1,45 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { FormsModule } from "@angular/forms";
+import { MatIconButton } from "@angular/material/button";
+import { DateAdapter, MAT_DATE_FORMATS } from "@angular/material/core";
+import { MatDatepickerModule } from "@angular/material/datepicker";
+import { MatFormFieldModule } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { MatInput } from "@angular/material/input";
+import { MatTimepicker } from "@angular/material/timepicker";
+import { preferredDateFormats, PreferredDateAdapter } from "../../core/dates/preferred-date-adapter.ts";
+import { EventDates } from "./event-dates.ts";
+import { EventForm } from "./event-form.ts";
+import { PickTime } from "./pick-time.ts";
+
+/** Start and end of the event: typed, or picked from a calendar and a list of times. */
+@Component({
+  selector: "date-fields",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [
+    FormsModule,
+    MatDatepickerModule,
+    MatFormFieldModule,
+    MatIcon,
+    MatIconButton,
+    MatInput,
+    MatTimepicker,
+    PickTime,
+  ],
+  providers: [
+    { provide: DateAdapter, useClass: PreferredDateAdapter },
+    { provide: MAT_DATE_FORMATS, useValue: preferredDateFormats },
+  ],
+  templateUrl: "./date-fields.html",
+  styles: `
+    :host {
+      display: grid;
+      grid-template-columns: minmax(0, 1.2fr) minmax(0, 1fr);
+      gap: 18px 12px;
+    }
+  `,
+})
+export class DateFields {
+  readonly dates = inject(EventDates);
+  readonly times = inject(EventForm).controls;
+}

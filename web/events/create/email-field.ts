@@ -1,0 +1,75 @@
+import { COMMA, ENTER, FF_SEMICOLON, SEMICOLON } from "@angular/cdk/keycodes";
+import { ChangeDetectionStrategy, Component, input, output } from "@angular/core";
+import { type FormControl, ReactiveFormsModule } from "@angular/forms";
+import { MatChipsModule } from "@angular/material/chips";
+import { MatFormFieldModule } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { type EmailChip, pastedAddresses } from "./email-chips.ts";
+import { FieldError } from "./field-error.ts";
+
+/** A list of addresses: each a chip, typed or pasted at the end. */
+@Component({
+  selector: "email-field",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [FieldError, MatChipsModule, MatFormFieldModule, MatIcon, ReactiveFormsModule],
+  template: `
+    <mat-form-field>
+      <mat-label>{{ label() }}</mat-label>
+      <mat-chip-grid #grid [attr.aria-label]="label()">
+        @for (chip of chips(); track $index) {
+          <mat-chip-row [class.malformed]="!chip.bool" (removed)="removed.emit($index)">
+            {{ chip.value }}
+            <button matChipRemove type="button" [attr.aria-label]="'Remove ' + chip.value">
+              <mat-icon>close</mat-icon>
+            </button>
+          </mat-chip-row>
+        }
+        <input
+          inputmode="email"
+          autocomplete="off"
+          [attr.aria-label]="label()"
+          [placeholder]="chips().length ? '' : 'Enter Email addresses'"
+          [formControl]="control()"
+          [matChipInputFor]="grid"
+          [matChipInputSeparatorKeyCodes]="separatorKeysCodes"
+          matChipInputAddOnBlur
+          (matChipInputTokenEnd)="enter($event.value)"
+          (paste)="paste($event)"
+        />
+      </mat-chip-grid>
+    </mat-form-field>
+    <field-error [text]="error()" />
+  `,
+  styles: `
+    .malformed {
+      --mat-chip-elevated-container-color: var(--mat-sys-error-container);
+      --mat-chip-label-text-color: var(--mat-sys-on-error-container);
+      --mat-chip-with-trailing-icon-trailing-icon-color: var(--mat-sys-on-error-container);
+    }
+  `,
+})
+export class EmailField {
+  readonly label = input.required<string>();
+  readonly chips = input.required<readonly EmailChip[]>();
+  /** What is being typed. */
+  readonly control = input.required<FormControl<string | null>>();
+  readonly error = input("");
+  readonly entered = output<string>();
+  readonly removed = output<number>();
+
+  readonly separatorKeysCodes = [ENTER, COMMA, SEMICOLON, FF_SEMICOLON];
+
+  enter(text: string) {
+    if (!text.trim()) return;
+    this.entered.emit(text);
+    this.control().setValue("");
+  }
+
+  /** Takes the addresses out of whatever was copied. What is being typed stays. */
+  paste(event: ClipboardEvent) {
+    event.preventDefault();
+    const addresses = pastedAddresses(event.clipboardData?.getData("text/plain") ?? "");
+    for (const address of addresses) this.entered.emit(address);
+    if (addresses.length) this.control().markAsDirty();
+  }
+}

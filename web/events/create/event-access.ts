@@ -1,0 +1,118 @@
+import { Clipboard } from "@angular/cdk/clipboard";
+import { inject, Injectable } from "@angular/core";
+import { GroupLayout, isOn } from "../../../protocol/enumerations.ts";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import { getAppBaseUrl } from "../../core/navigation/landing.ts";
+import { EventRemote } from "../../core/rest/event-remote.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { publicLink } from "../cards/event-links.ts";
+import { eventIdError, passcodeError } from "./event-access-rules.ts";
+import { type DraftSection, EventDraft } from "./event-draft.ts";
+import { EventForm } from "./event-form.ts";
+
+const inUse = "This event id is already in use. Please try another.";
+
+/** By what people enter the event: its id, its passcode, and the link that carries both. */
+@Injectable()
+export class EventAccess implements DraftSection {
+  readonly #draft = inject(EventDraft);
+  readonly #eventRemote = inject(EventRemote);
+  readonly #clipboard = inject(Clipboard);
+  readonly #toast = inject(ToastService);
+  readonly #controls = inject(EventForm).controls;
+
+  /** The event asks for its passcode. */
+  passcodeValue = true;
+  /** What the platform chose, or what is stored. It stands in for empty fields. */
+  linkDetails = { eventNumber: "", eventPass: "" };
+  eventLink = "";
+  _customEventIdError = "";
+  _customEventPassError = "";
+
+  get #id() {
+    return this.#controls.customEventId.value ?? "";
+  }
+  get #passcode() {
+    return this.#controls.customEventPsw.value ?? "";
+  }
+
+  async loadGeneratedEventDetails() {
+    try {
+      this.#take(await this.#eventRemote.generateEventDetails());
+    } catch (error) {
+      this.#eventRemote.handleException(error);
+    }
+  }
+
+  verifyCustomIdInput() {
+    this._customEventIdError = eventIdError(this.#id);
+  }
+
+  verifyCustomPassInput() {
+    this._customEventPassError = passcodeError(this.#passcode);
+  }
+
+  /** Asks the platform about a typed id, as soon as it is complete. */
+  async verifyCustomId() {
+    if (this.#draft.mode === "new" && !this._customEventIdError) await this.#checkId(this.#id);
+  }
+
+  /** The link follows when the focus leaves a field. */
+  customIdEventFocusout() {
+    this.#showLink({ eventNumber: this.#id, eventPass: this.#passcode });
+  }
+
+  toggleChange() {
+    this.passcodeValue = !this.passcodeValue;
+    if (!this.#id && !this.#passcode && this.passcodeValue) this.#showLink(this.linkDetails);
+    else this.customIdEventFocusout();
+    this._customEventPassError = this.passcodeValue ? passcodeError(this.#passcode) : "";
+    if (this.#id) this.verifyCustomIdInput();
+  }
+
+  copy(text: string) {
+    if (this.#clipboard.copy(text)) this.#toast.toast("Copied", ToastKind.Success, 3000);
+    else this.#toast.toast("Could not copy. Select the text and copy it by hand.", ToastKind.Danger, 5000);
+  }
+
+  /** Whether the event can be stored under its id; the reason shows under the field when it cannot. */
+  async isIdFree() {
+    const id = this.#id || this.linkDetails.eventNumber;
+    if (!id) this.verifyCustomIdInput();
+    if (this.passcodeValue && !this.#passcode && !this.linkDetails.eventPass) this.verifyCustomPassInput();
+    if (this._customEventIdError || this._customEventPassError) return false;
+    return (this.#draft.mode !== "new" && id === this.linkDetails.eventNumber) || this.#checkId(id);
+  }
+
+  async fill({ eventNumber = "", eventPass, enablePassword }: EventRecord) {
+    this.passcodeValue = isOn(enablePassword);
+    if (this.#draft.mode === "reschedule") await this.loadGeneratedEventDetails();
+    else this.#take({ eventNumber, eventPass: eventPass ?? "" });
+  }
+
+  fields() {
+    return {
+      enablePassword: this.passcodeValue,
+      eventNumber: this.#id || this.linkDetails.eventNumber,
+      eventPass: this.#passcode || this.linkDetails.eventPass,
+    };
+  }
+
+  #take(details: typeof this.linkDetails) {
+    this.linkDetails = details;
+    this.#controls.customEventId.setValue(details.eventNumber);
+    this.#controls.customEventPsw.setValue(details.eventPass);
+    this.customIdEventFocusout();
+  }
+
+  #showLink(details: typeof this.linkDetails) {
+    const event = { ...details, enablePassword: this.passcodeValue, layout: GroupLayout.Square };
+    this.eventLink = publicLink(getAppBaseUrl(), event);
+  }
+
+  async #checkId(id: string) {
+    const exists = await this.#eventRemote.verifyCustomEventId(id);
+    if (exists && id === (this.#id || this.linkDetails.eventNumber)) this._customEventIdError = inUse;
+    return !exists;
+  }
+}

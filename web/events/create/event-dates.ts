@@ -1,0 +1,186 @@
+import { inject, Injectable } from "@angular/core";
+import { isSameDay, startOfDay } from "date-fns";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import { EventKind } from "../../../protocol/enumerations.ts";
+import { AppState } from "../../core/app-state.ts";
+import { formatInstant, instantIn, timePattern } from "../../core/dates/format.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { EventDraft } from "./event-draft.ts";
+import { EventForm } from "./event-form.ts";
+import { clientInfoOf, type EventTimes, hour, isLive, minute, reasonAgainst, secondIfBefore } from "./event-times.ts";
+import { dateAt, getTimeString, normalizeTimeInput } from "./time-text.ts";
+
+/**
+ * Start and end of the event, as clocks show them in the host's preferred zone. Dates stand for calendar days: a day,
+ * month and year as this device reads them, whatever instant that is.
+ */
+@Injectable()
+export class EventDates {
+  readonly #draft = inject(EventDraft);
+  readonly #toast = inject(ToastService);
+  readonly #controls = inject(EventForm).controls;
+  readonly userPreference = this.#loadPreference();
+
+  readonly minDate = this.#dayOf(Date.now());
+  todayDate = this.#calendarPickedDay() ?? this.minDate;
+  endDate = this.todayDate;
+  startTimeInputValue = "";
+  endTimeInputValue = "";
+
+  constructor() {
+    this.applyDefaultTimes();
+  }
+
+  get timePlaceholder() {
+    return this.#has24Hours ? "00:00" : "hh:mm AM";
+  }
+
+  /** From now on for two hours, on the chosen day. */
+  applyDefaultTimes() {
+    this.#controls.startime.setValue(this.#timeOf(Date.now()));
+    const end = this.getPreferredDateTime(this.todayDate, this.#controls.startime.value) + 2 * hour;
+    this.endDate = this.#dayOf(end);
+    this.#controls.endtime.setValue(this.#timeOf(end));
+    this.syncTimesFromForm();
+  }
+
+  /** The typed texts show the committed times, by the user's clock. */
+  syncTimesFromForm() {
+    this.startTimeInputValue = this.formatTimeInput(this.#controls.startime.value);
+    this.endTimeInputValue = this.formatTimeInput(this.#controls.endtime.value);
+  }
+
+  formatTimeInput(value: string | null) {
+    const time = normalizeTimeInput(value ?? "");
+    return time ? formatInstant(dateAt(time), timePattern(this.userPreference)) : "";
+  }
+
+  onStartTimeInputCommit = () => this.commitTimeInput(this.startTimeInputValue, "startime");
+  onEndTimeInputCommit = () => this.commitTimeInput(this.endTimeInputValue, "endtime");
+
+  commitTimeInput(text: string, which: "startime" | "endtime") {
+    const time = normalizeTimeInput(text);
+    if (time) this.#setTime(which, time);
+    else this.#warn(`Enter a time such as ${this.#has24Hours ? "14:30" : "02:30 PM"}.`);
+    this.syncTimesFromForm();
+    return time !== null;
+  }
+
+  /** Takes both typed texts, or neither. */
+  commitTimeInputs() {
+    const start = normalizeTimeInput(this.startTimeInputValue);
+    const end = normalizeTimeInput(this.endTimeInputValue);
+    if (start && end) {
+      this.#setTime("startime", start);
+      this.#setTime("endtime", end);
+    } else this.#warn("Please enter a valid time.");
+    this.syncTimesFromForm();
+    return !!start && !!end;
+  }
+
+  onStartTimeChange = (picked: Date) => this.commitTimeInput(getTimeString(picked), "startime");
+  onEndTimeChange = (picked: Date) => this.commitTimeInput(getTimeString(picked), "endtime");
+
+  onStartDateChange(day: Date) {
+    this.todayDate = day;
+    this.#keepDaysInOrder();
+  }
+
+  onEndDateChange(day: Date) {
+    this.endDate = day;
+    this.#keepDaysInOrder();
+  }
+
+  /** The instant at which the preferred zone's clocks show a time on a calendar day. */
+  getPreferredDateTime(day: Date, time: string | null) {
+    return instantIn(this.userPreference.timeZone, day, time ?? "00:00");
+  }
+
+  /** The times to store; null, with the reason shown, when they are none that an event can have. */
+  checkedTimes(): EventTimes | null {
+    if (!this.commitTimeInputs()) return null;
+    const now = Date.now();
+    const times = this.#draft.kind === EventKind.Rapid ? this.#rapidTimes(now) : this.#enteredTimes(now);
+    const reason = reasonAgainst(times, now, this.isEditingLiveEvent(now));
+    if (reason) this.#warn(reason);
+    return reason ? null : times;
+  }
+
+  isEditingLiveEvent(now: number) {
+    const { startTime, endTime } = this.#draft.myEditEventData ?? {};
+    return this.#draft.mode === "edit" && !!startTime && !!endTime && isLive({ startTime, endTime }, now);
+  }
+
+  fill({ startTime, endTime }: EventRecord) {
+    if (this.#draft.mode === "reschedule" || !startTime || !endTime) return;
+    this.todayDate = this.#dayOf(startTime);
+    this.endDate = this.#dayOf(endTime);
+    this.#controls.startime.setValue(this.#timeOf(startTime));
+    this.#controls.endtime.setValue(this.#timeOf(endTime));
+    this.syncTimesFromForm();
+  }
+
+  fields(times: EventTimes): Partial<EventRecord> {
+    return {
+      ...times,
+      eventDate: String(this.todayDate),
+      clientInfo: clientInfoOf(times, this.userPreference.timeZone),
+    };
+  }
+
+  /** A rapid event has no fields for its times. It starts as it is made, or else as it was planned. */
+  #rapidTimes(now: number): EventTimes {
+    const { startTime, endTime } = this.#draft.myEditEventData ?? {};
+    if (this.#draft.mode === "edit" && startTime && endTime) return { startTime, endTime };
+    const start = now - (now % minute);
+    return { startTime: start, endTime: start + 2 * hour };
+  }
+
+  #enteredTimes(now: number): EventTimes {
+    const { startime, endtime } = this.#controls;
+    const { timeZone } = this.userPreference;
+    const start = this.getPreferredDateTime(this.todayDate, startime.value);
+    const startTime = secondIfBefore(start, now - 2 * minute, timeZone);
+    const end = this.getPreferredDateTime(this.endDate, endtime.value);
+    return { startTime, endTime: secondIfBefore(end, startTime, timeZone) };
+  }
+
+  #loadPreference() {
+    const appState = inject(AppState);
+    appState.loadUserPreferenceFromLocal();
+    return appState.normalizeUserPreference(appState.UserPreference);
+  }
+
+  /** The day that was clicked in a calendar, unless it has passed. */
+  #calendarPickedDay() {
+    const picked = new Date(this.#draft.data?.todayDate ?? NaN);
+    return this.#draft.mode === "new" && picked >= this.minDate ? startOfDay(picked) : null;
+  }
+
+  #keepDaysInOrder() {
+    if (this.endDate < this.todayDate && !isSameDay(this.endDate, this.todayDate)) this.endDate = this.todayDate;
+  }
+
+  #dayOf(instant: number) {
+    return new Date(`${formatInstant(instant, "yyyy-MM-dd", this.userPreference.timeZone)}T00:00`);
+  }
+
+  #timeOf(instant: number) {
+    return formatInstant(instant, "HH:mm", this.userPreference.timeZone);
+  }
+
+  get #has24Hours() {
+    return timePattern(this.userPreference) === "HH:mm";
+  }
+
+  #setTime(which: "startime" | "endtime", time: string) {
+    const control = this.#controls[which];
+    if (control.value === time) return;
+    control.setValue(time);
+    control.markAsDirty();
+  }
+
+  #warn(text: string) {
+    this.#toast.toast(text, ToastKind.Warning, 5000);
+  }
+}

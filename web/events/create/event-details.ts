@@ -1,0 +1,133 @@
+import { inject, Injectable } from "@angular/core";
+import { EventKind, GroupLayout, isOn, WebinarKind } from "../../../protocol/enumerations.ts";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import { type DraftSection, EventDraft } from "./event-draft.ts";
+import { EventForm } from "./event-form.ts";
+import { linkError } from "./watch-party-link.ts";
+
+const nameMissing = "Please enter event name.";
+
+/** What the event is about, what a watch party shows, and how its room works. */
+@Injectable()
+export class EventDetails implements DraftSection {
+  readonly #draft = inject(EventDraft);
+  readonly #form = inject(EventForm);
+  readonly #controls = this.#form.controls;
+
+  eventNameError = "";
+  partyLinkTypeError = "";
+  partyLinkError = "";
+
+  campusTriviaModeValue = false;
+  isMakeitLive = false;
+  isMakeitPrivate = false;
+  enableLockLoby = true;
+  lockLobyVisible = true;
+  recordPermission = false;
+
+  removeEventNameError() {
+    this.eventNameError = this.#controls.eventname.value?.trim() ? "" : nameMissing;
+  }
+
+  linkTypeChange() {
+    this.partyLinkTypeError = this.partyLinkError = "";
+  }
+
+  watchPartyLink() {
+    this.partyLinkError = this.#controls.partyLink.value ? "" : "Please enter watch party link.";
+  }
+
+  setLayout(layout: GroupLayout) {
+    this.#controls.layout.setValue(layout);
+    this.#form.markAsDirty();
+  }
+
+  /** True unless a broadcaster is needed whose address is missing or malformed. */
+  broadcasterEmailId() {
+    const isNeeded =
+      this.#draft.kind === EventKind.Studio ||
+      (this.#draft.kind === EventKind.WatchParty && this.#controls.linkType.value === "cricket-studio");
+    return !isNeeded || this.#controls.broadcasterEmailId.valid;
+  }
+
+  /** Whether these fields can be stored; what is wrong shows under each. */
+  areComplete() {
+    this.removeEventNameError();
+    if (this.#draft.kind === EventKind.WatchParty) this.#verifyLinks();
+    return !this.eventNameError && !this.partyLinkTypeError && !this.partyLinkError && this.broadcasterEmailId();
+  }
+
+  fill(event: EventRecord) {
+    this.#controls.eventname.setValue(event.eventName ?? "");
+    this.#controls.invitation_message.setValue(asLines(event.invitationMessage));
+    this.#controls.webinarDetails.setValue(asLines(event.webinarDetails));
+    this.#controls.layout.setValue(event.layout);
+    this.#controls.linkType.setValue(event.linkType ?? "");
+    this.#controls.partyLink.setValue(event.partyLink ?? "");
+    this.#controls.broadcasterEmailId.setValue(event.broadcasterEmailId ?? "");
+    this.#controls.devicelimit.setValue(event.maxNoOfDevice ?? null);
+    this.campusTriviaModeValue = isOn(event.isCampusTriviaMode);
+    this.isMakeitLive = isOn(event.isMakeitLive);
+    this.isMakeitPrivate = isOn(event.isMakeitPrivate);
+    this.enableLockLoby = isOn(event.lockLobby);
+    this.lockLobyVisible = isOn(event.visibleLobby);
+    this.recordPermission = isOn(event.isRecordPermission);
+    this.removeEventNameError();
+  }
+
+  fields(): Partial<EventRecord> {
+    const form = this.#form.getRawValue();
+    return {
+      eventName: form.eventname?.trim() ?? "",
+      invitationMessage: asMarkup(form.invitation_message),
+      webinarDetails: form.webinarDetails,
+      layout: form.layout,
+      linkType: form.linkType ?? "",
+      partyLink: form.partyLink,
+      vodLink: form.partyLink,
+      broadcasterEmailId: form.broadcasterEmailId,
+      maxNoOfDevice: form.devicelimit,
+      isCampusTriviaMode: this.campusTriviaModeValue,
+      isMakeitLive: this.isMakeitLive,
+      isMakeitPrivate: this.isMakeitPrivate,
+      lockLobby: this.enableLockLoby,
+      visibleLobby: this.lockLobyVisible,
+      isRecordPermission: this.recordPermission,
+      ...this.#withoutControl(),
+    };
+  }
+
+  /** What no control of this dialog changes: a stored event keeps it. */
+  #withoutControl(): Partial<EventRecord> {
+    const stored = this.#draft.myEditEventData;
+    return {
+      hostMessage: stored?.hostMessage ?? null,
+      wishlist: stored?.wishlist ?? null,
+      eventType: stored?.eventType ?? { eventTypeId: 1 },
+      lockStage: isOn(stored?.lockStage),
+      oneToOneChat: isOn(stored?.oneToOneChat),
+      muteAll: isOn(stored?.muteAll),
+      disableAllVideo: isOn(stored?.disableAllVideo),
+      webinarType: stored?.webinarType ?? WebinarKind.FreeWebinar,
+      presenterInviteList: null,
+      enableQuestionandAnswer: isOn(stored?.enableQuestionandAnswer),
+      enablePublicChat: stored ? isOn(stored.enablePublicChat) : true,
+      enableOneToOneChat: isOn(stored?.enableOneToOneChat),
+      enableShowParticipants: isOn(stored?.enableShowParticipants),
+      enableShowParticipantsVideo: isOn(stored?.enableShowParticipantsVideo),
+      enableShowParticipantsAudio: isOn(stored?.enableShowParticipantsAudio),
+      enableShowPresenterVideo: stored ? isOn(stored.enableShowPresenterVideo) : true,
+    };
+  }
+
+  #verifyLinks() {
+    const { linkType, partyLink } = this.#controls;
+    this.partyLinkTypeError = linkType.value ? "" : "Choose what the party watches.";
+    this.partyLinkError = linkError(linkType.value, partyLink.value?.trim() ?? "");
+  }
+}
+
+const asMarkup = (message: string | null) =>
+  message && message.replace(/ {2,}/g, " ").trim().replace(/\r?\n/g, "<br/>");
+
+const asLines = (markup: string | null | undefined) => markup?.replaceAll("<br/>", "\n") ?? "";

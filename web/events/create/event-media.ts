@@ -1,0 +1,80 @@
+import { booleanAttribute, ChangeDetectionStrategy, Component, inject, input, type OnInit } from "@angular/core";
+import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
+import { MatIcon } from "@angular/material/icon";
+import { MatProgressSpinner } from "@angular/material/progress-spinner";
+import { filter } from "rxjs";
+import { ThumbnailService } from "./thumbnail-service.ts";
+
+/** An event's banner. It fills the box that it stands in. */
+@Component({
+  selector: "event-media",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatIcon, MatProgressSpinner],
+  host: { "[class.card-style]": "publicEvent()" },
+  styles: `
+    :host {
+      display: grid;
+      place-items: center;
+      width: 100%;
+      height: 100%;
+      overflow: hidden;
+      color: var(--mat-sys-on-surface-variant);
+      background: var(--mat-sys-surface-container);
+    }
+    :host(.card-style) {
+      aspect-ratio: 16 / 9;
+      height: auto;
+      border-radius: var(--mat-sys-corner-small);
+    }
+    img {
+      width: 100%;
+      height: 100%;
+      object-fit: cover;
+    }
+  `,
+  template: `
+    @if (imageData) {
+      <img [src]="imageData" alt="Card image" />
+    } @else if (loader) {
+      <mat-spinner diameter="24" aria-label="Loading picture" />
+    } @else {
+      <mat-icon aria-hidden="true">image</mat-icon>
+    }
+  `,
+})
+export class EventMedia implements OnInit {
+  readonly eventId = input.required<number | undefined>();
+  /** One of many: waits for its turn. */
+  readonly inQueue = input(false, { transform: booleanAttribute });
+  readonly publicEvent = input(false, { transform: booleanAttribute });
+
+  readonly #thumbnails = inject(ThumbnailService);
+  imageData: string | null = null;
+  loader = true;
+
+  constructor() {
+    this.#thumbnails.changed
+      .pipe(
+        filter((eventId) => eventId === this.eventId()),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => void this.#load());
+  }
+
+  ngOnInit() {
+    void this.#load();
+  }
+
+  async #load() {
+    const eventId = this.eventId() ?? 0;
+    try {
+      this.imageData = await (this.inQueue()
+        ? this.#thumbnails.getImageInQueue(eventId)
+        : this.#thumbnails.eventmediaService.getImageByEventId(eventId));
+    } catch (error) {
+      this.imageData = null;
+      if (!this.inQueue()) console.error("Banner:", error);
+    }
+    this.loader = false;
+  }
+}

@@ -1,0 +1,112 @@
+import { inject, Injectable } from "@angular/core";
+import { MatDialogRef } from "@angular/material/dialog";
+import { Router } from "@angular/router";
+import { EventKind, GroupLayout } from "../../../protocol/enumerations.ts";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import { EventRemote } from "../../core/rest/event-remote.ts";
+import { reasonOf } from "../../core/rest/remote.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { roomAddress } from "../cards/event-links.ts";
+import { EventAccess } from "./event-access.ts";
+import { EventBanner } from "./event-banner.ts";
+import { EventDates } from "./event-dates.ts";
+import { EventDetails } from "./event-details.ts";
+import type { EventDialogResult } from "./event-dialog-data.ts";
+import { EventDraft } from "./event-draft.ts";
+import { EventInvitations } from "./event-invitations.ts";
+import type { EventTimes } from "./event-times.ts";
+
+const kindFlags = {
+  [EventKind.Rapid]: "isRapidEvent",
+  [EventKind.WatchParty]: "isWatchPartyMode",
+  [EventKind.Conference]: "isConferenceMode",
+  [EventKind.Trivia]: "isTriviaMode",
+  [EventKind.Webinar]: "isWebinarMode",
+  [EventKind.Schedule]: "isScheduleMode",
+  [EventKind.Gaming]: "isGamingMode",
+  [EventKind.Studio]: "isStudioMode",
+  [EventKind.Tournament]: "isTournamentMode",
+  [EventKind.Normal]: "isScheduleMode",
+} as const satisfies Record<EventKind, keyof EventRecord>;
+
+/** Checks and stores what the dialog holds, then closes it. Whatever stops a save leaves the form as it is. */
+@Injectable()
+export class EventSubmission {
+  readonly #draft = inject(EventDraft);
+  readonly #details = inject(EventDetails);
+  readonly #dates = inject(EventDates);
+  readonly #access = inject(EventAccess);
+  readonly #invitations = inject(EventInvitations);
+  readonly #banner = inject(EventBanner);
+  readonly #dialog = inject<MatDialogRef<unknown, EventDialogResult>>(MatDialogRef);
+  readonly #eventRemote = inject(EventRemote);
+  readonly #router = inject(Router);
+  readonly #toast = inject(ToastService);
+
+  async submit() {
+    if (this.#draft.loader) return;
+    this.#draft.submitted = true;
+    this.#draft.loader = true;
+    try {
+      await this.#checkAndSave();
+    } catch (error) {
+      this.#toast.toast(reasonOf(error, "The event could not be saved. Try again."), ToastKind.Danger, 5000);
+    } finally {
+      this.#draft.loader = false;
+    }
+  }
+
+  async #checkAndSave() {
+    const areFieldsRight = [this.#details.areComplete(), this.#invitations.areAddressesWellFormed()].every(Boolean);
+    if (!(await this.#access.isIdFree()) || !areFieldsRight) return;
+    const times = this.#dates.checkedTimes();
+    if (!times) return;
+    const event = this.#recordOf(times);
+    if (this.#draft.mode === "edit") await this.#update(event);
+    else await this.#create(event);
+  }
+
+  #recordOf(times: EventTimes): EventRecord {
+    const { kind, data } = this.#draft;
+    return {
+      layout: GroupLayout.Square,
+      ...this.#details.fields(),
+      ...this.#dates.fields(times),
+      ...this.#access.fields(),
+      ...this.#invitations.fields(),
+      [kindFlags[kind ?? EventKind.Schedule]]: true,
+      ...(data?.eventid !== undefined && { eventId: data.eventid }),
+    };
+  }
+
+  async #create(record: EventRecord) {
+    const event = await this.#eventRemote.createMyEvent(record, this.#banner.Image1File?.name ?? null);
+    await this.#finish("created", () => this.#banner.uploadImage(event.eventId ?? 0));
+    if (this.#draft.kind !== EventKind.Rapid) return;
+    sessionStorage.setItem("lseid", event.eventNumber ?? "");
+    const { path, queryParams } = roomAddress(event);
+    await this.#router.navigate([path], { queryParams });
+  }
+
+  async #update(record: EventRecord) {
+    const { editImgFlag, Image1File } = this.#banner;
+    await this.#eventRemote.updateMyEventById(record, editImgFlag, Image1File?.name ?? null);
+    await this.#finish("updated", () => this.#banner.updateImage(record.eventId ?? 0));
+  }
+
+  /** The event is stored: a banner that fails must not make the host store it again. */
+  async #finish(done: "created" | "updated", sendBanner: () => Promise<unknown>) {
+    try {
+      await sendBanner();
+      if (this.#draft.kind !== EventKind.Rapid || done === "updated")
+        this.#toast.toast(`Event ${done}`, ToastKind.Success, 3000);
+    } catch (error) {
+      this.#eventRemote.handleException(error);
+      const text = `Event ${done}, but without its picture. Edit the event to add it again.`;
+      this.#toast.toast(text, ToastKind.Warning, 5000);
+    }
+    this.#invitations.emailInvValidation.clearEmailValues();
+    this.#dialog.close("close");
+    this.#eventRemote.dialogClosed();
+  }
+}

@@ -1,0 +1,50 @@
+import type { EventClientInfo } from "../../../protocol/event-record.ts";
+import { formatInstant } from "../../core/dates/format.ts";
+
+export const minute = 60 * 1000;
+export const hour = 60 * minute;
+
+export interface EventTimes {
+  /** Milliseconds since the epoch. */
+  startTime: number;
+  endTime: number;
+}
+
+/** A host may change a running event, whose start has passed. Its end must still lie ahead. */
+export const isLive = ({ startTime, endTime }: EventTimes, now: number) => startTime <= now && now <= endTime;
+
+/** What is wrong with the times of an event, in words for the host; null when nothing is. */
+export function reasonAgainst({ startTime, endTime }: EventTimes, now: number, live: boolean) {
+  // A new event starts by default in the minute in which its form was opened.
+  if (!live && startTime < now - 2 * minute) return "Event cannot be created in past time.";
+  if (endTime <= startTime) return "The event must end after it starts.";
+  if (live && endTime <= now) return "A running event must end later than now.";
+  return null;
+}
+
+/**
+ * When clocks are set back, they show an hour twice. A time in it means the second one when the first would lie before
+ * `limit`.
+ */
+export function secondIfBefore(instant: number, limit: number, timeZone: string) {
+  const again = instant + hour;
+  const showsTheSame = formatInstant(instant, "HH:mm", timeZone) === formatInstant(again, "HH:mm", timeZone);
+  return instant < limit && showsTheSame ? again : instant;
+}
+
+export const clientInfoOf = ({ startTime, endTime }: EventTimes, timeZone: string): EventClientInfo => ({
+  clientDate: formatInstant(startTime, "dd MMMM yyyy, EEEE", timeZone),
+  clientStartTime: formatInstant(startTime, "hh:mm a", timeZone),
+  clientEndTime: `${formatInstant(endTime, "hh:mm a '(UTC' xxx')'", timeZone)} ${zoneAbbreviation(endTime, timeZone)}`,
+});
+
+/** "IST", "CET", "EDT": each is known only in the languages of its region. An offset where there is none. */
+function zoneAbbreviation(instant: number, timeZone: string) {
+  const names = ["en-US", "en-GB", "en-IN", "en-AU", "en-ZA"].map(
+    (language) =>
+      new Intl.DateTimeFormat(language, { timeZone, timeZoneName: "short" })
+        .formatToParts(instant)
+        .find((part) => part.type === "timeZoneName")?.value ?? "",
+  );
+  return names.find((name) => /^[A-Z]+$/.test(name)) ?? names[0] ?? "";
+}

@@ -1,0 +1,30 @@
+import { ChangeDetectionStrategy, Component, input } from "@angular/core";
+import { MatIcon } from "@angular/material/icon";
+
+/** What is wrong, under a control that is no form field of its own. */
+@Component({
+  selector: "field-error",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatIcon],
+  template: `
+    @if (text()) {
+      <p role="alert"><mat-icon class="fill" aria-hidden="true">error</mat-icon>{{ text() }}</p>
+    }
+  `,
+  styles: `
+    p {
+      --vimo-icon: 16px;
+      display: flex;
+      gap: 4px;
+      padding-top: 4px;
+      font: var(--mat-sys-body-small);
+      color: var(--mat-sys-error);
+    }
+    mat-icon {
+      flex: none;
+    }
+  `,
+})
+export class FieldError {
+  readonly text = input.required<string>();
+}

@@ -1,0 +1,58 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { ReactiveFormsModule } from "@angular/forms";
+import { MatCheckbox } from "@angular/material/checkbox";
+import { MatFormFieldModule } from "@angular/material/form-field";
+import { MatInput } from "@angular/material/input";
+import { MatSelectModule } from "@angular/material/select";
+import { EventKind } from "../../../protocol/enumerations.ts";
+import { errorWhile } from "./error-while.ts";
+import { EventDetails } from "./event-details.ts";
+import { EventDraft } from "./event-draft.ts";
+import { EventForm } from "./event-form.ts";
+import { hasNoLink, linkTypes } from "./watch-party-link.ts";
+
+/** What a watch party shows, and who broadcasts it; a studio event has a broadcaster too. */
+@Component({
+  selector: "watch-party-fields",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatCheckbox, MatFormFieldModule, MatInput, MatSelectModule, ReactiveFormsModule],
+  templateUrl: "./watch-party-fields.html",
+  styles: `
+    :host {
+      display: grid;
+      gap: 18px;
+    }
+    .boxes {
+      display: flex;
+      flex-wrap: wrap;
+      justify-content: space-between;
+      gap: 8px;
+    }
+  `,
+})
+export class WatchPartyFields {
+  readonly details = inject(EventDetails);
+  readonly form = inject(EventForm);
+  readonly #draft = inject(EventDraft);
+  readonly #email = this.form.controls.broadcasterEmailId;
+
+  readonly linkTypes = linkTypes;
+  readonly typeErrors = errorWhile(() => !!this.details.partyLinkTypeError);
+  readonly linkErrors = errorWhile(() => !!this.details.partyLinkError);
+  readonly emailErrors = errorWhile(() => !!this.emailError);
+
+  get isWatchParty() {
+    return this.#draft.kind === EventKind.WatchParty;
+  }
+  get hasLink() {
+    return this.isWatchParty && !hasNoLink(this.form.controls.linkType.value);
+  }
+  get isStudioLink() {
+    return this.isWatchParty && this.form.controls.linkType.value === "cricket-studio";
+  }
+
+  get emailError() {
+    if (this.#email.hasError("pattern")) return this.#email.touched ? "Enter a full email address." : "";
+    return this.#draft.submitted && this.#email.invalid ? "Email address is required." : "";
+  }
+}

@@ -1,0 +1,35 @@
+/** What a watch party shows, in the order in which it is offered. */
+export const linkTypes = [
+  { value: "HLS", text: "HLS" },
+  { value: "WEBRTC", text: "WebRTC" },
+  { value: "BROADCASTER", text: "Broadcaster" },
+  { value: "youtube", text: "YouTube embed Link" },
+  { value: "cricket", text: "Cricket Event" },
+  { value: "karaoke", text: "Karaoke Event" },
+  { value: "trivia", text: "Trivia Event" },
+  { value: "cricket-studio", text: "Live Event Studio" },
+];
+
+/** Its picture comes from a person, not from an address. */
+export const hasNoLink = (linkType: string | null) => linkType === "BROADCASTER" || linkType === "cricket-studio";
+
+const youTube = /^https:\/\/(www\.)?(youtube(-nocookie)?\.com\/embed\/|youtube\.com\/watch\?|youtu\.be\/)/i;
+
+/** What is wrong with a link of a type; empty when nothing is. */
+export function linkError(linkType: string | null, link: string) {
+  switch (linkType) {
+    case "HLS":
+    case "cricket":
+    case "karaoke":
+    case "trivia":
+      return /^https?:\/\/\S+\.m3u8$/i.test(link)
+        ? ""
+        : "Enter a stream link that starts with https:// and ends with .m3u8.";
+    case "WEBRTC":
+      return /^wss?:\/\/\S+$/i.test(link) ? "" : "Enter a WebRTC link that starts with wss://.";
+    case "youtube":
+      return youTube.test(link) ? "" : "Enter a YouTube link, such as https://www.youtube.com/embed/….";
+    default:
+      return "";
+  }
+}
