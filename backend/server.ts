@@ -11,9 +11,11 @@ import { eventListCalls } from "../protocol/rest/event-list-calls.ts";
 import { eventPeopleCalls } from "../protocol/rest/event-people-calls.ts";
 import { outboxCalls } from "../protocol/rest/outbox-calls.ts";
 import { userCalls } from "../protocol/rest/user-calls.ts";
+import { webinarCalls } from "../protocol/rest/webinar-calls.ts";
 import { Accounts } from "./accounts/accounts.ts";
 import { userHandlers } from "./accounts/user-handlers.ts";
 import { Banners, serveBanners } from "./events/banners.ts";
+import { demoEvent } from "./events/demo-event.ts";
 import { eventHandlers } from "./events/event-handlers.ts";
 import { eventListHandlers } from "./events/event-list-handlers.ts";
 import { eventPeopleHandlers } from "./events/event-people-handlers.ts";
@@ -51,7 +53,8 @@ export async function startBackend({ port, dataFolder, pageFolder }: BackendOpti
   app.use(cors({ origin: desktopOrigin, allowHeaders: ["authorization", "content-type", "x-client-type"] }));
   app.use(bodyLimit({ maxSize: 30 * 1024 * 1024 }));
   serveCalls(app, accounts, userCalls, userHandlers(accounts));
-  serveCalls(app, accounts, eventCalls, eventHandlers(events, banners, invitations));
+  const isRunning = (eventNumber: string) => rooms.isRunning(eventNumber);
+  serveCalls(app, accounts, eventCalls, eventHandlers(events, banners, invitations, isRunning));
   serveCalls(app, accounts, eventListCalls, eventListHandlers(events, accounts));
   serveCalls(
     app,
@@ -59,6 +62,11 @@ export async function startBackend({ port, dataFolder, pageFolder }: BackendOpti
     eventPeopleCalls,
     eventPeopleHandlers(events, rsvps, accounts, invitations, (eventId) => roomStore.occurrencesOf(eventId)),
   );
+  serveCalls(app, accounts, webinarCalls, {
+    verifyAccessCode: ({ eventId, accessCode }) => ({
+      valid: platform.attendeeByAccessCode(eventId, accessCode) !== null,
+    }),
+  });
   serveCalls(app, accounts, outboxCalls, outboxHandlers(outbox));
   serveBanners(app, accounts, events, banners);
   servePage(app, pageFolder);
@@ -74,7 +82,9 @@ export async function startBackend({ port, dataFolder, pageFolder }: BackendOpti
     attendeeByAccessCode: () => null, // paid webinars bring registrations
     keepRoom: (roomId, state) => roomStore.keepRoom(roomId, state),
     keptRooms: () => roomStore.keptRooms(),
-    keepOccurrence: (eventId, occurrence) => roomStore.keepOccurrence(eventId, occurrence),
+    keepOccurrence: (eventId, occurrence) => {
+      if (eventId !== demoEvent.eventId) roomStore.keepOccurrence(eventId, occurrence); // it has no host to read them
+    },
   };
   const rooms = serveRooms(io, platform);
 

@@ -1,2 +1,2 @@
-/** The standing demo meeting: anyone can enter it at any time. */
-export const demoEventNumber = "vimodemo";
+/** The standing demo meeting: anyone can enter it at any time. Its hyphen keeps hosts from taking the number. */
+export const demoEventNumber = "try-vimo";

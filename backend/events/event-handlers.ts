@@ -14,6 +14,7 @@ export const eventHandlers = (
   events: EventStore,
   banners: Banners,
   invitations: Invitations,
+  isRunning: (eventNumber: string) => boolean,
 ): RestHandlers<typeof eventCalls, UserRecord> => ({
   generateEventDetails: () => {
     let eventNumber = freshNumber();
@@ -57,6 +58,6 @@ export const eventHandlers = (
   },
   getImagePathByEventId: ({ eventId }) => ({ imagePath: banners.nameOf(eventId) ?? noBanner }),
   roomJoinVerify: ({ eventnumber, eventpass }, caller) => ({
-    event: shownTo(caller, enterEvent(events, caller, eventnumber, eventpass)),
+    event: shownTo(caller, enterEvent(events, isRunning, caller, eventnumber, eventpass)),
   }),
 });

@@ -31,8 +31,14 @@ export function shownTo(user: UserRecord | null, event: StoredEvent): EventRecor
   };
 }
 
-/** Lets someone into an event by its number and passcode. */
-export function enterEvent(store: EventStore, user: UserRecord | null, eventNumber: string, eventPass: string) {
+/** Lets someone into an event by its number and passcode. Past its end only its host, unless people are still in it. */
+export function enterEvent(
+  store: EventStore,
+  isRunning: (eventNumber: string) => boolean,
+  user: UserRecord | null,
+  eventNumber: string,
+  eventPass: string,
+) {
   const event = store.eventByNumber(eventNumber);
   if (!event) throw new Refusal("There is no event with this id", 404);
   if (user?.id === event.userId) return event;
@@ -40,5 +46,6 @@ export function enterEvent(store: EventStore, user: UserRecord | null, eventNumb
     throw new Refusal(eventPass ? "Wrong passcode" : "This event needs its passcode", 403);
   if (event.isOnlyInvitedAttendees && !store.isInvited(addressOf(user), event.eventId))
     throw new Refusal("You are not authorized for this event", 403);
+  if (event.endTime < Date.now() && !isRunning(event.eventNumber)) throw new Refusal("This event has ended", 403);
   return event;
 }

@@ -2,6 +2,7 @@ import type { DatabaseSync } from "node:sqlite";
 import { addressesOf, type EventRecord } from "../../protocol/event-record.ts";
 import type { RecordingVisibility } from "../../protocol/rest/event-list-calls.ts";
 import { transaction } from "../database.ts";
+import { demoEvent } from "./demo-event.ts";
 
 /** An event as it is stored: with an id, a number, an owner and its times. */
 export type StoredEvent = EventRecord & {
@@ -77,7 +78,7 @@ export class EventStore {
   }
 
   eventByNumber(eventNumber: string): StoredEvent | null {
-    return this.#one("eventNumber = ?", eventNumber);
+    return eventNumber === demoEvent.eventNumber ? demoEvent : this.#one("eventNumber = ?", eventNumber);
   }
 
   /** A user's own events that end at `from` or later and start at `until` or earlier, by their start. */

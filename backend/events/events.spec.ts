@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from "vitest";
+import { demoEventNumber } from "../../protocol/demo-event.ts";
 import { openDatabase } from "../database.ts";
 import { RoomStore } from "../room/room-store.ts";
 import { testBackend } from "../testing.ts";
@@ -114,6 +115,14 @@ it("lets only invited people into an event that is for them", async () => {
   const refusal = { status: 403, error: "You are not authorized for this event" };
   expect(await enter(ann)).toMatchObject(refusal);
   expect(await enter()).toMatchObject(refusal);
+});
+
+it("keeps guests out of an event that is over, and the demo meeting open", async () => {
+  await create({ ...breakfast, enablePassword: false, startTime: soon - 3 * hour, endTime: soon - 2 * hour });
+  const enter = (eventnumber: string, token?: string) => call("/event/roomJoinVerify", { eventnumber }, token);
+  expect(await enter("Breakfast1", bo)).toMatchObject({ status: 403, error: "This event has ended" });
+  expect((await enter("Breakfast1", ana)).status).toBe(200);
+  expect((await enter(demoEventNumber)).status).toBe(200);
 });
 
 it("takes real pictures as banners, and serves them as nothing else", async () => {

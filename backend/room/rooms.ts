@@ -1,5 +1,6 @@
 import type { Server } from "socket.io";
 import * as v from "valibot";
+import { demoEventNumber } from "../../protocol/demo-event.ts";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import type { Acknowledgement } from "../../protocol/room/message.ts";
 import { connectionQuery, session } from "../../protocol/room/session.ts";
@@ -55,7 +56,8 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
       const record = platform.eventByNumber(roomId);
       if (!record || numberOf(registration.roomId) !== roomId) refuse("This event does not exist.", "NO_EVENT");
       const guest = await recognise(record, registration, platform);
-      const event = running.get(roomId) ?? (guest.isHost ? open(roomId, record) : refuse("NOT_LIVE", "NOT_LIVE"));
+      const mayOpen = guest.isHost || roomId === demoEventNumber;
+      const event = running.get(roomId) ?? (mayOpen ? open(roomId, record) : refuse("NOT_LIVE", "NOT_LIVE"));
       const me = seat(event.room.knownPerson(registration.peerId), event.room.event, registration, guest);
       if (place && place.me !== me) place.event.room.leave(place.me);
       event.room.connect(me, socket);
@@ -87,6 +89,7 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
   });
 
   return {
+    isRunning: (eventNumber: string) => running.has(eventNumber),
     /** Running events go on when the back end is started again. */
     suspend: () => {
       for (const event of running.values()) event.suspend();

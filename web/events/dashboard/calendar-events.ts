@@ -7,6 +7,7 @@ import type { EventRecord } from "../../../protocol/event-record.ts";
 import { LongList } from "../../core/long-list.ts";
 import { EventActions } from "../cards/event-actions.ts";
 import { EventMenu } from "../cards/event-menu.ts";
+import { startOf } from "../cards/event-times.ts";
 import { EventTimes } from "../cards/event-times-line.ts";
 
 /** The events of a calendar's day, in rows. The element that scrolls is `cdkVirtualScrollingElement`. */
@@ -26,11 +27,17 @@ import { EventTimes } from "../cards/event-times-line.ts";
               <event-times class="muted" [event]="event" />
             </div>
             @if (isDashboard && own) {
-              <button matButton="tonal" class="vimo-small" (click)="startEvent(event)">
+              <button [matButton]="isOnNow(event) ? 'tonal' : 'text'" class="vimo-small" (click)="startEvent(event)">
                 {{ ended ? "Reschedule" : "Start" }}
               </button>
             } @else if (isDashboard && !ended) {
-              <button matButton="tonal" class="vimo-small" (click)="actions.joinEvent(event)">Join</button>
+              <button
+                [matButton]="isOnNow(event) ? 'tonal' : 'text'"
+                class="vimo-small"
+                (click)="actions.joinEvent(event)"
+              >
+                Join
+              </button>
             }
             @if (own || !ended) {
               <event-menu [event]="event" [own]="own" />
@@ -74,6 +81,8 @@ export class CalendarEvents {
   }
   /** Else the list is shown inside a room: events are neither started nor joined there. */
   @Input() isDashboard = true;
+
+  isOnNow = (event: EventRecord) => startOf(event) <= Date.now() && !this.actions.isEventExpired(event);
 
   startEvent(event: EventRecord) {
     return this.actions.isEventExpired(event)

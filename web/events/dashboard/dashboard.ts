@@ -113,6 +113,11 @@ export class Dashboard implements OnInit {
     if (this.clickedTab === "dashboard") this.updateDashboard();
   }
 
+  /** The menu of pages shows icons alone. */
+  get isRail() {
+    return innerWidth >= 820 && innerWidth < 1280;
+  }
+
   /** Callers during a running request share its result. */
   loadMyDashboardEvents() {
     return (this.#myDashboardEventsRequest ??= this.#loadEvents().finally(

@@ -18,7 +18,7 @@ const order: EventSearchHit["typeOfEvent"][] = ["Today's Event", "Upcoming Event
   imports: [FormsModule, MatFormField, MatIcon, MatIconButton, MatInput, MatSuffix],
   host: { "(document:click)": "closeOutside($event)", "(keydown.escape)": "isSearchInput = false" },
   template: `
-    <mat-form-field class="vimo-well">
+    <mat-form-field>
       <input
         matInput
         id="searchbox"
