@@ -124,8 +124,9 @@ export class Person {
   async join({ isViewOnly = false } = {}) {
     const registered = await this.register();
     if (!registered.success) throw new Error(registered.error);
+    const { rtpCapabilities } = (await this.ask("getRouterRtpCapabilities")).data as { rtpCapabilities: object };
     const device = { flag: DeviceKind.Web };
-    return (await this.ask("joinRoom", { device, rtpCapabilities: null, isViewOnly })).data as RoomSnapshot;
+    return (await this.ask("joinRoom", { device, rtpCapabilities, isViewOnly })).data as RoomSnapshot;
   }
 
   /** The next notification of a kind, or one that came since the last call of `forget`. */

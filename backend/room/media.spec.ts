@@ -1,0 +1,99 @@
+import { afterEach, beforeEach, expect, it } from "vitest";
+import { ProducerKind } from "../../protocol/enumerations.ts";
+import { hostToken, startRooms, type Person } from "./room-fixture.ts";
+
+let rooms: Awaited<ReturnType<typeof startRooms>>;
+let host: Person;
+let ana: Person;
+let bo: Person;
+
+beforeEach(async () => {
+  rooms = await startRooms();
+  host = rooms.person("host0000", { token: hostToken });
+  ana = rooms.person("ana00000");
+  bo = rooms.person("bo000000");
+  for (const person of [host, ana, bo]) await person.join();
+  await bo.ask("createWebRtcTransport", { direction: "recv" });
+});
+afterEach(() => rooms.close());
+
+const codecs = {
+  audio: { mimeType: "audio/opus", payloadType: 111, clockRate: 48000, channels: 2 },
+  video: { mimeType: "video/VP8", payloadType: 96, clockRate: 90000 },
+};
+
+const sendTransports = new Map<Person, string>();
+
+async function produce(person: Person, kind: "audio" | "video", sourceType: ProducerKind, isPrivate?: boolean) {
+  if (!sendTransports.has(person)) {
+    const { id } = (await person.ask("createWebRtcTransport", { direction: "send" })).data as { id: string };
+    sendTransports.set(person, id);
+  }
+  const rtpParameters = { mid: "0", codecs: [codecs[kind]], encodings: [{ ssrc: 1 }] };
+  const appData = { sourceType, ...(isPrivate !== undefined && { isPrivate }) };
+  const answer = await person.send("produce", {
+    transportId: sendTransports.get(person),
+    kind,
+    rtpParameters,
+    appData,
+  });
+  return { ...answer, id: (answer.data as { id: string } | undefined)?.id ?? "" };
+}
+
+const watch = (viewer: Person, sender: Person, connectionType: ProducerKind) =>
+  viewer.send("connectConsumer", { peerId: sender.id, connectionType });
+
+it("tells who sends what, and gives it to who asks", async () => {
+  expect(await watch(bo, ana, ProducerKind.Webcam)).toMatchObject({ errorCode: "NOT_SENDING" });
+  const camera = await produce(ana, "video", ProducerKind.Webcam);
+  const started = { peerId: ana.id, sourceType: "webcam", status: true };
+  expect(await bo.hears("producerStatusChanged")).toEqual(started);
+  expect(await watch(bo, ana, ProducerKind.Webcam)).toMatchObject({
+    data: { producerId: camera.id, kind: "video", appData: { peerId: ana.id, sourceType: "webcam" } },
+  });
+  expect(await bo.send("closeProducer", { producerId: camera.id })).toMatchObject({ errorCode: "PRODUCER_GONE" });
+
+  bo.forget();
+  ana.socket.disconnect();
+  await bo.hears("consumerClosed");
+  expect(await bo.hears("producerStatusChanged")).toEqual({ ...started, status: false });
+});
+
+it("keeps a muted microphone and a switched-off camera silent, whatever the page sends", async () => {
+  const { id: producerId } = await produce(ana, "audio", ProducerKind.Mic);
+  const consumer = (await watch(bo, ana, ProducerKind.Mic)).data as { id: string };
+  await bo.ask("resumeConsumer", { consumerId: consumer.id });
+  bo.forget();
+  await host.ask("mutePeer", { peerId: ana.id });
+  expect(await bo.hears("consumerPaused")).toEqual({ consumerId: consumer.id });
+  expect(await bo.hears("peerMutedByHostModeChanged")).toMatchObject({ peerID: ana.id, mode: true });
+  expect(await ana.send("resumeProducer", { producerId })).toMatchObject({ errorCode: "MUTED_BY_HOST" });
+  expect(await produce(ana, "audio", ProducerKind.Mic)).toMatchObject({ errorCode: "MUTED_BY_HOST" });
+  await host.ask("allowToUnmutePeer", { peerId: ana.id });
+  expect(await ana.send("resumeProducer", { producerId })).toMatchObject({ success: true });
+
+  await host.ask("disableAllVideo");
+  for (const kind of [ProducerKind.Webcam, ProducerKind.ShareScreen])
+    expect(await produce(ana, "video", kind)).toMatchObject({ errorCode: "VIDEO_DISABLED_BY_HOST" });
+  expect(await produce(host, "video", ProducerKind.Webcam)).toMatchObject({ success: true });
+});
+
+it("gives group-only video to the own group alone", async () => {
+  await host.ask("enableBreakoutRoom");
+  await produce(ana, "video", ProducerKind.Webcam, true);
+  expect(await watch(bo, ana, ProducerKind.Webcam)).toMatchObject({ success: true });
+  await bo.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "bosgroup" });
+  await bo.hears("consumerClosed");
+  expect(await watch(bo, ana, ProducerKind.Webcam)).toMatchObject({ errorCode: "NOT_ALLOWED" });
+  await ana.ask("peerPublicPrivateVideoModeChanged", { peerId: ana.id, mode: false });
+  expect(await watch(bo, ana, ProducerKind.Webcam)).toMatchObject({ success: true });
+});
+
+it("gives nothing to who waits in a locked lobby", async () => {
+  await produce(host, "audio", ProducerKind.Mic);
+  expect(await watch(bo, host, ProducerKind.Mic)).toMatchObject({ success: true });
+  await bo.ask("leaveGroup", { id: "anything" });
+  await host.ask("updateLockLobbyStatus", true);
+  await bo.hears("consumerClosed");
+  expect(await watch(bo, host, ProducerKind.Mic)).toMatchObject({ errorCode: "NOT_ALLOWED" });
+});
