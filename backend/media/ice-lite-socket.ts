@@ -4,7 +4,7 @@ import { once } from "node:events";
 import type { IceCandidate, IceParameters } from "mediasoup-client/types";
 import { answerStunCheck, type IceCredentials } from "./stun.ts";
 
-const silenceLimit = 15_000;
+const silenceLimit = 10_000;
 
 /** One UDP socket that answers connectivity checks and sends to wherever the last nominated one came from. */
 export class IceLiteSocket {
@@ -32,7 +32,13 @@ export class IceLiteSocket {
 
   constructor(socket: Socket) {
     this.#socket = socket;
-    socket.on("message", (packet, from) => this.#receive(packet, from));
+    socket.on("message", (packet, from) => {
+      try {
+        this.#receive(packet, from);
+      } catch (error) {
+        console.warn("media: packet dropped", error); // whatever a page sends, the others stay connected
+      }
+    });
     socket.on("error", (error) => console.warn("media: socket", error.message));
   }
 

@@ -7,7 +7,7 @@ const rememberedSkips = 1000;
 export class JoinedStream {
   readonly clockRate: number;
   #start = { incoming: 0, outgoing: 1 };
-  #highest = { incoming: 0, outgoing: 0 };
+  #highest = { incoming: -1, outgoing: 0 };
   #skipped: number[] = [];
   #forgottenSkips = 0;
   #timestampOffset = 0;

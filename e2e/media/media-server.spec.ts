@@ -1,0 +1,54 @@
+import { expect, test } from "@playwright/test";
+import { MediaRoom } from "./media-room.ts";
+
+test("what one page sends, another sees and hears", async () => {
+  const room = await MediaRoom.open();
+  try {
+    const sender = await room.join();
+    const { person: ana } = sender;
+    const { person: ben } = await room.join();
+
+    const [camera = ""] = await ana.sendCamera({ width: 1280, height: 720, layers: 3 });
+    const microphone = await ana.sendMicrophone();
+    const seen = await ben.receive(camera);
+    const heard = await ben.receive(microphone);
+    const picture = room.consumers.get(seen);
+    const width = () => ben.watch(seen).then(({ width }) => width);
+    const moves = async () => {
+      const { frames } = await ben.watch(seen);
+      await expect.poll(async () => (await ben.watch(seen)).frames, "the picture moves").toBeGreaterThan(frames);
+    };
+
+    await expect.poll(width, "all of the picture").toBe(1280);
+    await expect.poll(() => ben.listen(heard), "sound").toBeGreaterThan(0.001);
+
+    for (const [spatialLayer, expected] of [320, 640, 1280].entries()) {
+      picture?.setPreferredLayers({ spatialLayer });
+      await expect.poll(width, `layer ${String(spatialLayer)}`).toBe(expected);
+      await moves();
+    }
+
+    picture?.pause();
+    const sent = () => picture?.stats().packets;
+    const sentBefore = sent();
+    await ana.restartIce();
+    await ben.restartIce();
+    await expect.poll(() => ben.listen(heard), "sound on the new path").toBeGreaterThan(0.001);
+    expect(sent(), "a paused picture costs nothing").toBe(sentBefore);
+    picture?.resume();
+    await moves();
+
+    await ben.receiveMessages(await ana.openMessages());
+    await ana.say("Hello Ben");
+    await expect.poll(() => ben.heard()).toEqual(["Hello Ben"]);
+
+    const gone = [...sender.transports.values()].map(
+      (transport) => new Promise<void>((done) => transport.onClosed(done)),
+    );
+    await ana.leave();
+    await Promise.all(gone);
+    expect(picture?.stats().paused, "who left is received no more").toBe(true);
+  } finally {
+    await room.close();
+  }
+});
