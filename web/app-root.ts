@@ -1,10 +1,67 @@
-import { ChangeDetectionStrategy, Component } from "@angular/core";
-import { RouterOutlet } from "@angular/router";
+import { ChangeDetectionStrategy, Component, HostListener, inject } from "@angular/core";
+import { NavigationEnd, Router, RouterOutlet } from "@angular/router";
+import { AppState } from "./core/app-state.ts";
+import { desktopBridge } from "./core/bridge.ts";
+import { registerNavigator } from "./core/navigation/landing.ts";
+import { isRoomWindow, ROOM_WINDOW_PATHS } from "./core/navigation/window-role.ts";
+import { OpenInApp } from "./core/pages/open-in-app.ts";
+import { PlatformUnreachable } from "./core/pages/unreachable.ts";
+import { SessionStart } from "./core/session-start.ts";
+import { UpdateBanner } from "./core/updates/update-banner.ts";
 
 @Component({
   selector: "app-root",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [RouterOutlet],
-  template: "<router-outlet />",
+  imports: [OpenInApp, PlatformUnreachable, RouterOutlet, UpdateBanner],
+  template: `
+    <router-outlet />
+    @if (isUnreachable) {
+      <platform-unreachable [busy]="isStarting" (retry)="start()" />
+    }
+    @defer (when showsUpdates) {
+      <update-banner />
+    }
+    @if (appState.isPromptForApp) {
+      @defer (on immediate) {
+        <open-in-app />
+      }
+    }
+  `,
 })
-export class AppRoot {}
+export class AppRoot {
+  readonly appState = inject(AppState);
+  readonly #session = inject(SessionStart);
+  readonly #router = inject(Router);
+  readonly showsUpdates = !!desktopBridge() && !isRoomWindow();
+  isStarting = false;
+  isUnreachable = false;
+
+  constructor() {
+    registerNavigator({
+      isSignedIn: () => !!this.appState.CurrentUser,
+      navigate: (path) => void this.#router.navigateByUrl(path),
+    });
+    if (isRoomWindow())
+      this.#router.events.subscribe((event) => {
+        if (event instanceof NavigationEnd && !ROOM_WINDOW_PATHS.test(event.urlAfterRedirects))
+          void desktopBridge()
+            ?.closeRoomWindow()
+            .catch(() => false);
+      });
+    void this.start();
+  }
+
+  /** The first page opens when it is known who asks for it. */
+  async start() {
+    this.isStarting = true;
+    const isKnown = await this.#session.start();
+    this.isStarting = false;
+    this.isUnreachable = !isKnown;
+    if (isKnown) this.#router.initialNavigation();
+  }
+
+  @HostListener("window:online")
+  protected goOn() {
+    if (this.isUnreachable && !this.isStarting) void this.start();
+  }
+}

@@ -1,19 +1,20 @@
 import { provideHttpClient, withInterceptors } from "@angular/common/http";
-import { NgZone, provideAppInitializer, provideZoneChangeDetection } from "@angular/core";
+import { NgZone, provideZoneChangeDetection } from "@angular/core";
 import { bootstrapApplication } from "@angular/platform-browser";
-import { provideRouter, withComponentInputBinding } from "@angular/router";
+import { provideRouter, withComponentInputBinding, withDisabledInitialNavigation } from "@angular/router";
 import { AppRoot } from "./app-root.ts";
-import { startSession } from "./core/start-session.ts";
 import { materialDefaults } from "./core/look/material.ts";
-import { authInterceptor } from "./core/rest/auth-interceptor.ts";
+import { roomWindowStartup } from "./core/navigation/room-window.ts";
+import { AuthInterceptor } from "./core/rest/auth-interceptor.ts";
 import { routes } from "./routes.ts";
+
+roomWindowStartup();
 
 void bootstrapApplication(AppRoot, {
   providers: [
     provideZoneChangeDetection({ eventCoalescing: true, runCoalescing: true }),
-    provideHttpClient(withInterceptors([authInterceptor])),
-    provideRouter(routes, withComponentInputBinding()),
-    provideAppInitializer(startSession),
+    provideHttpClient(withInterceptors([AuthInterceptor])),
+    provideRouter(routes, withComponentInputBinding(), withDisabledInitialNavigation()),
     ...materialDefaults,
   ],
 }).then((app) => {

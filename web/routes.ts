@@ -1,4 +1,5 @@
 import type { Routes } from "@angular/router";
+import { DefaultRouteGuard } from "./core/navigation/guards.ts";
 import { eventRoutes } from "./events/routes.ts";
 import { roomRoutes } from "./room/routes.ts";
 import { signinRoutes } from "./signin/routes.ts";
@@ -8,5 +9,10 @@ export const routes: Routes = [
   ...signinRoutes,
   ...eventRoutes,
   ...roomRoutes,
-  { path: "**", redirectTo: "/dashboard" },
+  {
+    path: "**", // the empty path too
+    title: "Vimo",
+    canActivate: [DefaultRouteGuard],
+    loadComponent: () => import("./core/pages/unknown-address.ts").then((file) => file.UnknownAddress),
+  },
 ];

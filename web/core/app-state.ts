@@ -3,6 +3,7 @@ import type { UserPreference, UserRecord } from "../../protocol/user-record.ts";
 import { detectedPreference, normalizedPreference } from "./dates/preference.ts";
 import { isAndroidWebView, isDesktopView, isIOSWebView } from "./device.ts";
 import { AppEnvironment } from "./environment.ts";
+import { phoneApp } from "./phone-app.ts";
 
 const preferenceKey = "vimoUserPreference";
 const legacyKeys = [preferenceKey, "vimoGeneralSettings"];
@@ -31,6 +32,8 @@ export class AppState {
   isPromptForApp = false;
   /** Where the phone app goes on. */
   lastSerachValue: string | null = null;
+  /** What a signed-out user asked for. */
+  pathAfterSignIn: string | null = null;
   /** How much of the window's bottom toasts leave free. */
   toastBottomPosition = "0";
 
@@ -47,6 +50,15 @@ export class AppState {
     this.CurrentUser = null;
     this.UserPreference = detectedPreference();
     this.UserPreferenceLoaded = false;
+  }
+
+  downloadIosApp() {
+    phoneApp.openIosStore();
+  }
+
+  downloadAndroidApp() {
+    if (location.pathname !== "/downloadMobileApp") this.lastSerachValue = location.pathname + location.search;
+    phoneApp.openAndroid(this.lastSerachValue ?? "/");
   }
 
   getDefaultUserPreference = () => detectedPreference();

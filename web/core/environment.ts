@@ -14,4 +14,8 @@ export const AppEnvironment = {
   desktopRestUrl: desktopBridge()?.desktopRestUrl ?? "",
   /** Where the public web site lives, when it is not the page's own origin. */
   landingUrl: location.origin,
+  /** The phone apps; empty when there are none to offer. */
+  iosStoreUrl: "",
+  androidStoreUrl: "",
+  androidPackage: "",
 };

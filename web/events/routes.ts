@@ -1,4 +1,5 @@
 import type { Routes } from "@angular/router";
+import { MobileRedirectGuard, SignedInGuard } from "../core/navigation/guards.ts";
 
 const joinEventPage = () => import("./join/join-event-page.ts").then((file) => file.JoinEventPageComponent);
 
@@ -6,6 +7,7 @@ export const eventRoutes: Routes = [
   {
     path: "dashboard",
     title: "Events",
+    canActivate: [MobileRedirectGuard, SignedInGuard],
     loadComponent: () => import("./dashboard/dashboard.ts").then((file) => file.Dashboard),
   },
   { path: "home/:roomId", title: "Join event", loadComponent: joinEventPage },

@@ -18,6 +18,9 @@ import { SignInRemote } from "./sign-in-remote.ts";
     <form class="card" (ngSubmit)="signIn()">
       <app-logo />
       <h1>Sign in</h1>
+      @if (wasSignedOut) {
+        <p class="muted" role="status">You were signed out. Sign in to go on.</p>
+      }
       <mat-form-field>
         <mat-label>Email</mat-label>
         <input matInput type="email" name="email" autocomplete="username" required [(ngModel)]="email" />
@@ -45,7 +48,7 @@ import { SignInRemote } from "./sign-in-remote.ts";
 })
 export class LoginPage {
   readonly #remote = inject(SignInRemote);
-  readonly #router = inject(Router);
+  readonly wasSignedOut = inject(Router).currentNavigation()?.extras.state?.["wasSignedOut"] === true;
   email = "";
   password = "";
   refusal = "";
@@ -56,7 +59,6 @@ export class LoginPage {
     this.refusal = "";
     try {
       await this.#remote.signIn({ email: this.email, password: this.password });
-      await this.#router.navigateByUrl("/dashboard");
     } catch (error) {
       this.refusal = reasonOf(error, "Vimo can't be reached. Check your connection and try again");
     } finally {

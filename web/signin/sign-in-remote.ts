@@ -1,17 +1,28 @@
-import { Service } from "@angular/core";
-import type { BodyOf } from "../../protocol/rest/call.ts";
+import { inject, Service } from "@angular/core";
+import { Router } from "@angular/router";
+import type { BodyOf, ReplyOf } from "../../protocol/rest/call.ts";
 import { userCalls } from "../../protocol/rest/user-calls.ts";
 import { Remote } from "../core/rest/remote.ts";
+import { UserRemote } from "../core/rest/user-remote.ts";
 
 @Service()
 export class SignInRemote extends Remote {
+  readonly #userRemote = inject(UserRemote);
+  readonly #router = inject(Router);
+
   async signUp(account: BodyOf<typeof userCalls.signUp>) {
-    const { token, user } = await this.call(userCalls.signUp, account);
-    this.appState.signedIn(token, user);
+    await this.#enter(await this.call(userCalls.signUp, account));
   }
 
   async signIn(account: BodyOf<typeof userCalls.signIn>) {
-    const { token, user } = await this.call(userCalls.signIn, account);
+    await this.#enter(await this.call(userCalls.signIn, account));
+  }
+
+  async #enter({ token, user }: ReplyOf<typeof userCalls.signIn>) {
     this.appState.signedIn(token, user);
+    void this.#userRemote.loadPreferencesToState();
+    const path = this.appState.pathAfterSignIn ?? "/dashboard";
+    this.appState.pathAfterSignIn = null;
+    await this.#router.navigateByUrl(path);
   }
 }

@@ -4,7 +4,7 @@ import { MatButton } from "@angular/material/button";
 import { MatFormField, MatHint, MatLabel } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
-import { Router, RouterLink } from "@angular/router";
+import { RouterLink } from "@angular/router";
 import { Logo } from "../core/look/logo.ts";
 import { reasonOf } from "../core/rest/remote.ts";
 import { SignInRemote } from "./sign-in-remote.ts";
@@ -48,7 +48,6 @@ import { SignInRemote } from "./sign-in-remote.ts";
 })
 export class SignupPage {
   readonly #remote = inject(SignInRemote);
-  readonly #router = inject(Router);
   fullName = "";
   email = "";
   password = "";
@@ -60,7 +59,6 @@ export class SignupPage {
     this.refusal = "";
     try {
       await this.#remote.signUp({ fullName: this.fullName, email: this.email, password: this.password });
-      await this.#router.navigateByUrl("/dashboard");
     } catch (error) {
       this.refusal = reasonOf(error, "Vimo can't be reached. Check your connection and try again");
     } finally {

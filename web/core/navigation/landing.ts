@@ -1,4 +1,30 @@
+import { desktopBridge } from "../bridge.ts";
 import { AppEnvironment } from "../environment.ts";
+
+/** Lets code without a router move within the page: the root component registers one. */
+interface InAppNavigator {
+  isSignedIn(): boolean;
+  navigate(path: string): void;
+}
+let inApp: InAppNavigator | null = null;
+export const registerNavigator = (navigator: InAppNavigator) => {
+  inApp = navigator;
+};
+
+/** Where someone without another aim belongs. */
+export function getDefaultLandingPath() {
+  const isSignedIn = inApp ? inApp.isSignedIn() : !!localStorage.getItem("jwt");
+  return isSignedIn ? "/dashboard" : "/login";
+}
+
+/** Leaves for the start: of the public web site when there is one, else of this page. The desktop app has no other. */
+export function goToLanding(path = "") {
+  const site = AppEnvironment.production ? location.origin : AppEnvironment.landingUrl;
+  const isHere = !!desktopBridge() || site === location.origin;
+  const aim = desktopBridge() || !path ? getDefaultLandingPath() : path;
+  if (isHere && inApp) inApp.navigate(aim);
+  else location.href = isHere ? location.origin + aim : site + path;
+}
 
 /** Base of every link that is handed to others: the platform's own address, also inside the desktop app. */
 export const getAppBaseUrl = () =>

@@ -1,11 +1,29 @@
-import type { HttpInterceptorFn } from "@angular/common/http";
+import { HttpErrorResponse, type HttpInterceptorFn } from "@angular/common/http";
 import { inject } from "@angular/core";
+import { Router } from "@angular/router";
+import { tap } from "rxjs";
 import { AppState } from "../app-state.ts";
+import { desktopBridge } from "../bridge.ts";
 
-/** Gives the platform, and nobody else, the session's token. */
-export const authInterceptor: HttpInterceptorFn = (request, next) => {
-  const { RestUrl, JWT } = inject(AppState);
-  return next(
-    JWT && request.url.startsWith(RestUrl + "/") ? request.clone({ setHeaders: { Authorization: JWT } }) : request,
+/** Gives the platform, and nobody else, the session's token. When it no longer takes the token, the user signs in anew. */
+export const AuthInterceptor: HttpInterceptorFn = (request, next) => {
+  const appState = inject(AppState);
+  const router = inject(Router);
+  const { RestUrl, JWT } = appState;
+  if (!request.url.startsWith(RestUrl + "/")) return next(request);
+
+  const setHeaders = {
+    ...(JWT && { Authorization: JWT }),
+    ...(desktopBridge() && { "x-client-type": "electron-desktop" }),
+  };
+  return next(request.clone({ setHeaders })).pipe(
+    tap({
+      error: (error: unknown) => {
+        // Guests have no session to lose, and of many calls that are refused at once the first one ends it.
+        if (!(error instanceof HttpErrorResponse) || error.status !== 401 || !JWT || appState.JWT !== JWT) return;
+        appState.signout();
+        if (router.navigated) void router.navigateByUrl("/login", { state: { wasSignedOut: true } });
+      },
+    }),
   );
 };

@@ -15,6 +15,7 @@ export abstract class Remote {
     const reply = await firstValueFrom(
       this.http.request<{ success: boolean; error?: string }>(call.method, this.appState.RestUrl + call.path, {
         body: call.method === "POST" ? body : null,
+        timeout: 30_000,
       }),
     );
     if (!reply.success) throw new Error(reply.error);

@@ -13,9 +13,11 @@ export class UserRemote extends Remote {
 
   /** The user's preferences from the platform, else from this device, else from the browser. Never rejects. */
   async loadPreferencesToState() {
+    const { JWT } = this.appState;
     this.appState.loadUserPreferenceFromLocal();
     const stored = await this.call(userCalls.getPreferences, {}).catch(() => null);
-    if (stored?.preferences) this.appState.setUserPreference(stored.preferences);
+    const isSameUser = this.appState.JWT === JWT;
+    if (stored?.preferences && isSameUser) this.appState.setUserPreference(stored.preferences);
     return this.appState.UserPreference;
   }
 

@@ -1,0 +1,94 @@
+import { Component } from "@angular/core";
+import { TestBed } from "@angular/core/testing";
+import { provideRouter, Router, withDisabledInitialNavigation } from "@angular/router";
+import { afterEach, describe, expect, it, vi } from "vitest";
+import type { DesktopBridge, RoomHandoff, WindowRole } from "../../../protocol/bridge.ts";
+import { DefaultRouteGuard, RoomWindowGuard } from "./guards.ts";
+import { getAppBaseUrl } from "./landing.ts";
+import { roomWindowStartup } from "./room-window.ts";
+import { isRoomWindow, PUBLIC_ENTRY_PATHS, ROOM_WINDOW_PATHS } from "./window-role.ts";
+
+@Component({ template: "" })
+class Page {}
+
+function inShell(windowRole: WindowRole, bridge: Partial<DesktopBridge> = {}) {
+  window.vimo = { windowRole, desktopRestUrl: "https://vimo.example/rest/", ...bridge } as DesktopBridge;
+}
+afterEach(() => {
+  delete window.vimo;
+  sessionStorage.clear();
+});
+
+function startAt(url: string) {
+  TestBed.configureTestingModule({
+    providers: [
+      provideRouter(
+        [
+          { path: "room/:roomId", canActivate: [RoomWindowGuard], component: Page },
+          ...["login", "home/:roomId", "settings"].map((path) => ({ path, component: Page })),
+          { path: "**", canActivate: [DefaultRouteGuard], component: Page },
+        ],
+        withDisabledInitialNavigation(),
+      ),
+    ],
+  });
+  return TestBed.inject(Router).navigateByUrl(url);
+}
+
+it.each([
+  [ROOM_WINDOW_PATHS, ["/room/1234?pwd=x", "/viewWatchParty", "/home/123", "/thanks?eventId=5"], true],
+  [ROOM_WINDOW_PATHS, ["/rooms", "/Room/1", "/dashboard", "/login", "/paid-webinar-create"], false],
+  [PUBLIC_ENTRY_PATHS, ["/home", "/joinevent?x=1", "/join-paid-event/77", "/paid-webinar/register/9"], true],
+  [PUBLIC_ENTRY_PATHS, ["/paid-webinar/manage/9", "/joineventx"], false],
+])("%s and %s", (pattern, paths, matches) => {
+  for (const path of paths) expect(pattern.test(path), path).toBe(matches);
+});
+
+describe("in a browser", () => {
+  it("opens events in place, and tells of unknown addresses", async () => {
+    expect(isRoomWindow()).toBe(false);
+    await startAt("/room/7?pwd=x");
+    expect(TestBed.inject(Router).url).toBe("/room/7?pwd=x");
+    await TestBed.inject(Router).navigateByUrl("/nowhere");
+    expect(TestBed.inject(Router).url).toBe("/nowhere");
+    await TestBed.inject(Router).navigateByUrl("/");
+    expect(TestBed.inject(Router).url).toBe("/login");
+  });
+});
+
+describe("in the desktop app", () => {
+  it("starts an event window at its event, once", async () => {
+    const handoff: RoomHandoff = { url: "/room/7?pwd=x", session: { peerName: "Ana" } };
+    inShell("room", { takeRoomHandoff: () => handoff });
+    roomWindowStartup();
+    expect(sessionStorage.getItem("peerName")).toBe("Ana");
+    await startAt("/");
+    expect(TestBed.inject(Router).url).toBe("/room/7?pwd=x");
+    await TestBed.inject(Router).navigateByUrl("/index.html");
+    expect(TestBed.inject(Router).url).toBe("/login");
+  });
+
+  it.each([
+    ["stays on its page", "/settings", "/settings"],
+    ["leaves the page where one enters an event", "/home/7", "/login"],
+  ])("opens an event in a window of its own and %s", async (_, from, to) => {
+    const openRoomWindow = vi.fn(async () => true);
+    inShell("main", { openRoomWindow });
+    sessionStorage.setItem("peerName", "Ana");
+    await startAt(from);
+    await TestBed.inject(Router).navigateByUrl("/room/7?pwd=x");
+    expect(openRoomWindow).toHaveBeenCalledWith({ url: "/room/7?pwd=x", session: { peerName: "Ana" } });
+    expect(TestBed.inject(Router).url).toBe(to);
+  });
+
+  it("opens the event in place when there can be no window", async () => {
+    vi.spyOn(console, "error").mockImplementation(() => {});
+    inShell("main", { openRoomWindow: async () => false });
+    await startAt("/room/7");
+    expect(TestBed.inject(Router).url).toBe("/room/7");
+  });
+});
+
+it("gives public links the platform's address", () => {
+  expect(getAppBaseUrl()).toBe(location.origin);
+});

@@ -1,0 +1,19 @@
+import { desktopBridge } from "../bridge.ts";
+import { isRoomWindow } from "./window-role.ts";
+
+/** The route that an event window was opened for, until its first navigation takes it. */
+let pendingRoomStartUrl: string | null = null;
+
+/** Before the page starts: takes over what the dashboard's window handed to this event window. */
+export function roomWindowStartup() {
+  const handoff = isRoomWindow() ? desktopBridge()?.takeRoomHandoff() : null;
+  if (!handoff) return;
+  for (const [key, value] of Object.entries(handoff.session)) sessionStorage.setItem(key, value);
+  pendingRoomStartUrl = handoff.url;
+}
+
+export function takeRoomStartUrl() {
+  const url = pendingRoomStartUrl;
+  pendingRoomStartUrl = null;
+  return url;
+}

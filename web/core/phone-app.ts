@@ -1,0 +1,20 @@
+import { AppEnvironment } from "./environment.ts";
+
+const isAndroid = /Android/i.test(navigator.userAgent);
+
+/** The phone app, for whoever opened the page in a phone's browser. */
+export const phoneApp = {
+  /** This delivery has one for the device. */
+  isOffered: !!(isAndroid ? AppEnvironment.androidStoreUrl : AppEnvironment.iosStoreUrl),
+
+  /** Opens the Android app at a path of the page, or its store page when it isn't installed. */
+  openAndroid(path: string) {
+    const fallback = encodeURIComponent(AppEnvironment.androidStoreUrl);
+    const { androidPackage } = AppEnvironment;
+    location.href = `intent://${location.host}${path}#Intent;scheme=https;package=${androidPackage};S.browser_fallback_url=${fallback};end`;
+  },
+
+  openIosStore() {
+    location.href = AppEnvironment.iosStoreUrl;
+  },
+};

@@ -1,0 +1,57 @@
+import { HttpClient, provideHttpClient, withInterceptors } from "@angular/common/http";
+import { HttpTestingController, provideHttpClientTesting } from "@angular/common/http/testing";
+import { TestBed } from "@angular/core/testing";
+import { provideRouter, Router } from "@angular/router";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { AppState } from "../app-state.ts";
+import { AuthInterceptor } from "./auth-interceptor.ts";
+
+const user = { id: 1, firstName: "Ana", lastName: "", email: "", isEmailVerify: true, isMobileVerify: false };
+let appState: AppState;
+let server: HttpTestingController;
+beforeEach(async () => {
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(withInterceptors([AuthInterceptor])),
+      provideHttpClientTesting(),
+      provideRouter([{ path: "**", children: [] }]),
+    ],
+  });
+  appState = TestBed.inject(AppState);
+  server = TestBed.inject(HttpTestingController);
+  await TestBed.inject(Router).navigateByUrl("/dashboard");
+});
+afterEach(() => appState.signout());
+
+function ask(address: string) {
+  const failed = vi.fn();
+  TestBed.inject(HttpClient).get(address).subscribe({ error: failed });
+  return { request: server.expectOne(address), failed };
+}
+const unauthorized = { status: 401, statusText: "" };
+
+it("gives the token to the platform alone", () => {
+  appState.signedIn("the token", user);
+  expect(ask(`${appState.RestUrl}/event/x`).request.request.headers.get("Authorization")).toBe("the token");
+  for (const other of ["https://streams.example.com/live.m3u8", `${appState.RestUrl}.example.com/x`])
+    expect(ask(other).request.request.headers.has("Authorization")).toBe(false);
+});
+
+it("signs out once when the token is refused, and opens the login page", async () => {
+  appState.signedIn("the token", user);
+  const navigate = vi.spyOn(TestBed.inject(Router), "navigateByUrl");
+  const [first, second] = [ask(`${appState.RestUrl}/a`), ask(`${appState.RestUrl}/b`)];
+  first.request.flush(null, unauthorized);
+  second.request.flush(null, unauthorized);
+  expect(first.failed).toHaveBeenCalled();
+  expect(appState.CurrentUser).toBeNull();
+  expect(localStorage.getItem("jwt")).toBeNull();
+  expect(navigate.mock.calls.map(([path]) => path)).toEqual(["/login"]);
+});
+
+it("leaves a guest where they are", () => {
+  const { request, failed } = ask(`${appState.RestUrl}/a`);
+  request.flush(null, unauthorized);
+  expect(failed).toHaveBeenCalled();
+  expect(TestBed.inject(Router).url).toBe("/dashboard");
+});

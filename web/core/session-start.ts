@@ -1,0 +1,28 @@
+import { HttpErrorResponse } from "@angular/common/http";
+import { inject, Service } from "@angular/core";
+import { AppState } from "./app-state.ts";
+import { desktopBridge } from "./bridge.ts";
+import { UserRemote } from "./rest/user-remote.ts";
+
+/** Before the first page: who is the user? */
+@Service()
+export class SessionStart {
+  readonly #appState = inject(AppState);
+  readonly #userRemote = inject(UserRemote);
+
+  /** False when the platform can't tell now: the token is kept. */
+  async start() {
+    void desktopBridge()
+      ?.getAppVersion()
+      .then((version) => (this.#appState.APP_VERSION = version))
+      .catch(() => "");
+    if (!this.#appState.JWT) return true;
+    try {
+      this.#appState.CurrentUser = (await this.#userRemote.getUserDetails()).user;
+      void this.#userRemote.loadPreferencesToState();
+      return true;
+    } catch (error) {
+      return error instanceof HttpErrorResponse && error.status === 401;
+    }
+  }
+}

@@ -1,0 +1,66 @@
+import { inject, Service } from "@angular/core";
+import type { UpdateState } from "../../../protocol/bridge.ts";
+import { desktopBridge } from "../bridge.ts";
+import { isRoomWindow } from "../navigation/window-role.ts";
+import { ToastKind, ToastService } from "../toasts/toast-service.ts";
+
+/** New versions of the desktop app, followed in the dashboard's window alone. */
+@Service()
+export class AppUpdatesService {
+  readonly #toast = inject(ToastService);
+  readonly #bridge = desktopBridge();
+  state: UpdateState | null = null;
+  #dismissedVersion = "";
+  /** Set by the recorder: installing would end the program under it. */
+  isRecording = false;
+
+  constructor() {
+    if (!this.#bridge || isRoomWindow()) return;
+    this.#bridge.onUpdateState((state) => (this.state = state));
+    void this.#bridge.getUpdateState().then(
+      (state) => (this.state ??= state),
+      () => null,
+    );
+  }
+
+  /** There is a version that the user hasn't put off. */
+  get isOffered() {
+    const { status, version } = this.state ?? { status: "idle", version: "" };
+    return ["available", "downloading", "ready"].includes(status) && version !== this.#dismissedVersion;
+  }
+
+  async checkForUpdatesNow() {
+    if (!this.#bridge) return;
+    if (this.state?.status === "unsupported") {
+      this.#toast.toast("This version of Vimo is not updated by itself.", ToastKind.Info, 4000);
+      return;
+    }
+    this.#dismissedVersion = "";
+    const answer = await this.#bridge.checkForUpdates().catch(() => null);
+    if (answer?.status === "none") this.#toast.toast("You're up to date.", ToastKind.Info, 4000);
+    else if (answer) this.state = answer;
+  }
+
+  dismiss() {
+    this.#dismissedVersion = this.state?.version ?? "";
+  }
+
+  async download() {
+    const answer = await this.#bridge?.downloadUpdate().catch(() => null);
+    if (answer) this.state = answer;
+    if (!answer || answer.status === "error") this.#tellFailure("The update could not be downloaded.");
+  }
+
+  async install() {
+    if (this.isRecording) {
+      this.#toast.toast("End the recording first.", ToastKind.Warning);
+      return;
+    }
+    if (!(await this.#bridge?.installUpdate().catch(() => false)))
+      this.#tellFailure("The update could not be installed. It is installed when you quit.");
+  }
+
+  #tellFailure(otherwise: string) {
+    this.#toast.toast(this.state?.error || otherwise, ToastKind.Danger);
+  }
+}
