@@ -1,4 +1,5 @@
 import type { Routes } from "@angular/router";
+import { SignedInGuard } from "../core/navigation/guards.ts";
 
 export const signinRoutes: Routes = [
   { path: "login", title: "Sign in", loadComponent: () => import("./login-page.ts").then((file) => file.LoginPage) },
@@ -6,5 +7,11 @@ export const signinRoutes: Routes = [
     path: "signup",
     title: "Create account",
     loadComponent: () => import("./signup-page.ts").then((file) => file.SignupPage),
+  },
+  {
+    path: "outbox",
+    title: "Mail",
+    canActivate: [SignedInGuard],
+    loadComponent: () => import("./outbox-page.ts").then((file) => file.OutboxPage),
   },
 ];

@@ -1,4 +1,4 @@
-import { Component } from "@angular/core";
+import { ChangeDetectionStrategy, Component } from "@angular/core";
 import { TestBed } from "@angular/core/testing";
 import { provideRouter, Router, withDisabledInitialNavigation } from "@angular/router";
 import { afterEach, describe, expect, it, vi } from "vitest";
@@ -8,7 +8,7 @@ import { getAppBaseUrl } from "./landing.ts";
 import { roomWindowStartup } from "./room-window.ts";
 import { isRoomWindow, PUBLIC_ENTRY_PATHS, ROOM_WINDOW_PATHS } from "./window-role.ts";
 
-@Component({ template: "" })
+@Component({ template: "", changeDetection: ChangeDetectionStrategy.Eager })
 class Page {}
 
 function inShell(windowRole: WindowRole, bridge: Partial<DesktopBridge> = {}) {

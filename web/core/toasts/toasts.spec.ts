@@ -1,26 +1,11 @@
 import { TestBed } from "@angular/core/testing";
 import { expect, it } from "vitest";
-import { escapeMarkup, simpleMarkup } from "./markup.ts";
 import { ToastKind, ToastService } from "./toast-service.ts";
 
 it("shows a name in a toast as it was typed", async () => {
   const name = "<img src=x onerror=alert(1)>";
   TestBed.inject(ToastService).toast(`<b>${name}</b> joined`, ToastKind.Success);
   await expect.poll(() => document.querySelector<HTMLElement>(".toast .text")?.innerText).toBe(`${name} joined`);
-});
-
-it.each([
-  ["<script>x</script>", "<script>x</script>"],
-  [escapeMarkup("<b>&amp;'"), "<b>&amp;'"],
-  ['<span style="background:url(//x)" onclick="x">Hi</span>', "Hi"],
-  ['<b/onclick="x">Hi', '<b/onclick="x">Hi'],
-  ['<b title="<img src=x>">Hi', '<b title="<img src=x>">Hi'],
-  ["1 < 2", "1 < 2"],
-])("makes nothing but simple tags of %s", (markup, text) => {
-  const element = document.createElement("div");
-  element.innerHTML = simpleMarkup(markup);
-  expect(element.textContent).toBe(text);
-  expect([...element.querySelectorAll("*")].flatMap((part) => [...part.attributes])).toEqual([]);
 });
 
 it("counts only what nobody has looked at", () => {

@@ -1,0 +1,44 @@
+import { emailOf, expect, password, test } from "./people.ts";
+
+const markup = "<img src=x onerror=document.title='run'>";
+
+test("an invitation arrives as mail, and a session that ended leads back to it", async ({ backend, person }) => {
+  const ana = await person("Ana Lopez");
+  const startTime = Date.now() + 60 * 60 * 1000;
+  const event = { eventName: `Tea ${markup}`, eventNumber: "Tea1", toInviteEmaillist: emailOf("Bo Chen"), startTime };
+  const created = await fetch(`${backend.url}/event/createEvent`, {
+    method: "POST",
+    headers: { authorization: (await ana.evaluate(() => localStorage.getItem("jwt"))) ?? "" },
+    body: JSON.stringify({ event: { ...event, endTime: startTime } }),
+  });
+  expect(created.status).toBe(200);
+
+  const bo = await person("Bo Chen");
+  await bo.goto("/outbox");
+  await expect(bo.locator(".mail")).toContainText(`Ana Lopez invites you to Tea ${markup}`);
+  expect(await bo.title()).toBe("Mail");
+
+  const token = await bo.evaluate(() => localStorage.getItem("jwt") ?? "");
+  await fetch(`${backend.url}/user/logout`, { method: "POST", headers: { authorization: token }, body: "{}" });
+  await bo.getByRole("button", { name: "Refresh" }).click();
+  await expect(bo.getByText("You were signed out")).toBeVisible();
+  await bo.getByLabel("Email").fill(emailOf("Bo Chen"));
+  await bo.getByLabel("Password").fill(password);
+  await bo.getByRole("button", { name: "Sign in" }).click();
+  await expect(bo).toHaveURL("/outbox");
+  await bo.getByRole("link", { name: "Join the event" }).click();
+  await expect(bo).toHaveURL("/home/Tea1");
+});
+
+test("an unreachable platform costs nobody their session", async ({ person }) => {
+  const ana = await person("Ana Lopez");
+  await ana.route("**/user/getUserDetails", (route) => route.abort());
+  await ana.reload();
+  await expect(ana.getByText("Vimo can't be reached")).toBeVisible();
+  await ana.unroute("**/user/getUserDetails");
+  await ana.getByRole("button", { name: "Try again" }).click();
+  await expect(ana.getByText("Ana Lopez")).toBeVisible();
+  await ana.goto("/no/such/page");
+  await ana.getByRole("link", { name: "Go to my events" }).click();
+  await expect(ana).toHaveURL("/dashboard");
+});
