@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, input } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatDialogActions, MatDialogContent, MatDialogRef, MatDialogTitle } from "@angular/material/dialog";
-import { simpleMarkup } from "../markup/simple-markup.ts";
+import { simpleMarkup } from "../toasts/markup.ts";
 
 export interface Answer {
   text: string;

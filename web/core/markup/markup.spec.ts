@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { cleanMarkup } from "./clean-markup.ts";
-import { escapeMarkup, simpleMarkup } from "./simple-markup.ts";
+import { escapeMarkup, simpleMarkup } from "../toasts/markup.ts";
 
 it.each([
   ["<script>x</script>", "<script>x</script>"],

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MAT_SNACK_BAR_DATA, MatSnackBarRef } from "@angular/material/snack-bar";
-import { simpleMarkup } from "../markup/simple-markup.ts";
+import { simpleMarkup } from "./markup.ts";
 
 export interface ToastData {
   text: string;
