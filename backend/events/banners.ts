@@ -47,8 +47,8 @@ export function serveBanners(app: Hono, accounts: Accounts, events: EventStore, 
       const caller = await callerOf(context, accounts);
       const form = await context.req.formData().catch(() => new FormData());
       const file = form.get("file");
-      if (!(file instanceof File)) throw new Refusal("Choose a picture first");
       const { eventId } = ownEvent(events.eventById(Number(form.get("eventId"))), caller);
+      if (!(file instanceof File)) return context.json({ success: true }); // every saved event sends its form
       const picture = pictureOf(await file.bytes());
       banners.set(eventId, picture);
       return context.json({ success: true, imagePath: picture.name });

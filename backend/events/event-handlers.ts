@@ -28,7 +28,7 @@ export const eventHandlers = (
     invitations.sendForNew(event);
     return { event };
   },
-  updateMyEventById: ({ event: sent }, caller) => {
+  updateMyEventById: ({ event: sent, editImg, imgFile }, caller) => {
     const before = ownEvent(events.eventById(sent.eventId ?? 0), caller);
     const fields = sentFields(sent);
     // An editor that clears the list of a studio's actors leaves the field out.
@@ -38,6 +38,7 @@ export const eventHandlers = (
       eventId: before.eventId,
     });
     if (!event) throw numberTaken();
+    if (editImg && !imgFile) banners.delete(event.eventId);
     invitations.sendForChange(before, event);
     return { event };
   },

@@ -141,9 +141,12 @@ it("takes real pictures as banners, and serves them as nothing else", async () =
   expect(picture.headers.get("content-type")).toBe("image/png");
   expect(picture.headers.get("x-content-type-options")).toBe("nosniff");
 
+  const withoutPicture = { event: { ...breakfast, eventId }, editImg: true, imgFile: null };
+  await call("/event/updateEventById", withoutPicture, ana);
+  expect(await call("/event/getImagePathByEventId", { eventId })).toMatchObject({ imagePath: "vimoNoEvent.png" });
+
   await call("/event/deleteEventById", { eventId }, ana);
   expect(await call("/event/deleteEventImageById", { eventId }, ana)).toMatchObject({ success: true });
-  expect(await call("/event/getImagePathByEventId", { eventId })).toMatchObject({ imagePath: "vimoNoEvent.png" });
 });
 
 it("finds an event on its day and by its name", async () => {

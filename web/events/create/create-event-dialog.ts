@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { afterNextRender, ChangeDetectionStrategy, Component, ElementRef, inject, Injector } from "@angular/core";
 import { ReactiveFormsModule } from "@angular/forms";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatCheckbox } from "@angular/material/checkbox";
@@ -73,7 +73,9 @@ export class CreateEventDialogComponent {
   readonly draft = inject(EventDraft);
   readonly form = inject(EventForm);
   readonly details = inject(EventDetails);
-  readonly submission = inject(EventSubmission);
+  readonly #submission = inject(EventSubmission);
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #injector = inject(Injector);
   readonly #dates = inject(EventDates);
   readonly #access = inject(EventAccess);
   readonly #invitations = inject(EventInvitations);
@@ -121,6 +123,13 @@ export class CreateEventDialogComponent {
       this.eventRemote.handleException(error);
       this.state = "failed";
     }
+  }
+
+  async submit() {
+    await this.#submission.submit();
+    const showFirstError = () =>
+      this.#element.querySelector("mat-error, [role=alert]")?.scrollIntoView({ block: "center" });
+    afterNextRender({ read: showFirstError }, { injector: this.#injector });
   }
 
   async closeDialog() {

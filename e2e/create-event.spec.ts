@@ -1,0 +1,75 @@
+import { TZDate } from "@date-fns/tz";
+import { addDays, format } from "date-fns";
+import type { Page } from "@playwright/test";
+import { emailOf, expect, test } from "./people.ts";
+
+test("a new user stands in a rapid event's room", async ({ visitor }) => {
+  const page = await visitor();
+  await page.goto("/signup");
+  await page.getByLabel("Full name").fill("Maya Lindqvist");
+  await page.getByLabel("Email").fill("maya@example.com");
+  await page.getByLabel("Password").fill("a good password");
+  await page.getByRole("button", { name: "Create account" }).click();
+  await page.getByRole("button", { name: "Create event" }).click();
+  await page.getByRole("button", { name: /^Rapid/ }).click();
+  await expect(page.getByLabel("Event ID", { exact: true })).toHaveValue(/^\d+$/);
+  await page.keyboard.press("Enter");
+  await expect(page).toHaveURL(/\/room\/\d+\?pwd=\w+$/);
+  await expect(page.getByRole("dialog", { name: "Start a meeting now" })).toBeHidden();
+});
+
+test("an event for tomorrow is told to a guest in the guest's time, and changes", async ({ person, visitor }) => {
+  const host = await person("Asha Rao", { timezoneId: "Asia/Kolkata" });
+  const guest = await person("Bo Chen", { timezoneId: "America/New_York" });
+  const tomorrow = addDays(new TZDate(Date.now(), "Asia/Kolkata"), 1);
+
+  await host.getByRole("button", { name: "Create event" }).click();
+  await host.getByRole("button", { name: /^Schedule/ }).click();
+  const form = host.getByRole("dialog", { name: "Schedule a meeting" });
+  const name = form.getByRole("textbox", { name: "Event name" });
+  await name.fill("   ");
+  await form.getByRole("button", { name: "Create Event" }).click();
+  await expect(form.getByText("Please enter event name.")).toBeVisible();
+  await name.fill("Quarterly planning");
+  await form.getByRole("textbox", { name: "Start Date" }).fill(format(tomorrow, "dd/MM/yyyy"));
+  await form.getByRole("textbox", { name: "Start time" }).fill("9:00 pm");
+  await form.getByRole("button", { name: "Open end time picker" }).click();
+  await host.getByRole("option", { name: "10:30 PM" }).click();
+  await form.getByRole("textbox", { name: "To", exact: true }).fill(`Bo Chen <${emailOf("Bo Chen")}>`);
+  await form.getByRole("button", { name: "Create Event" }).click();
+  await expect(form).toBeHidden();
+
+  const card = host.getByRole("listitem").filter({ hasText: "Quarterly planning" }).first();
+  await expect(card).toContainText("09:00 PM");
+  await expect(card).toContainText("10:30 PM");
+
+  await guest.getByRole("button", { name: "Refresh" }).click();
+  await guest.getByRole("tab", { name: /Invitations/ }).click();
+  await expect(guest.getByRole("listitem").filter({ hasText: "Quarterly planning" })).toContainText("10:30");
+
+  await card.getByRole("button", { name: "Copy Link" }).click();
+  const link = await host.evaluate(() => navigator.clipboard.readText());
+  const stranger = await visitor();
+  await stranger.goto(link);
+  await stranger.getByLabel("Full Name").fill("Eve Adams");
+  await stranger.getByRole("button", { name: "Join Event" }).click();
+  await expect(stranger).toHaveURL(/\/room\/\d+\?pwd=/);
+
+  await card.getByRole("button", { name: /^More actions/ }).click();
+  await host.getByRole("menuitem", { name: "Edit Event" }).click();
+  const edit = host.getByRole("dialog", { name: "Edit Meeting" });
+  await expect(edit.getByRole("textbox", { name: "Event name" })).toHaveValue("Quarterly planning");
+  await expect(edit.getByRole("textbox", { name: "Start Date" })).toHaveValue(format(tomorrow, "dd/MM/yyyy"));
+  await expect(edit.getByRole("textbox", { name: "Start time" })).toHaveValue("09:00 PM");
+  await edit.getByRole("textbox", { name: "Event name" }).fill("Yearly planning");
+  await edit.locator("input[type=file]").setInputFiles(await pictureOf(host));
+  await edit.getByRole("button", { name: "Adjust" }).click();
+  await host.getByRole("button", { name: "Apply" }).click();
+  await edit.getByRole("button", { name: "Update Event" }).click();
+  await expect(edit).toBeHidden();
+  await expect(host.getByRole("listitem").filter({ hasText: "Yearly planning" }).first()).toBeVisible();
+});
+
+async function pictureOf(page: Page) {
+  return { name: "Banner.PNG", mimeType: "image/png", buffer: await page.screenshot() };
+}
