@@ -18,10 +18,14 @@ const kinds = [
 ];
 
 /** Goes by the bytes: what a file calls itself says nothing about what it holds. */
+export function pictureKindOf(bytes: Uint8Array) {
+  const start = Buffer.from(bytes.subarray(0, 16)).toString("latin1");
+  return kinds.find((candidate) => candidate.start.test(start));
+}
+
 export function pictureOf(file: Uint8Array): Picture {
   const bytes = new Uint8Array(file);
-  const start = Buffer.from(bytes.subarray(0, 16)).toString("latin1");
-  const kind = kinds.find((candidate) => candidate.start.test(start));
+  const kind = pictureKindOf(bytes);
   if (!kind) throw new Refusal("Use a JPG, PNG, GIF, WebP or BMP picture");
   const name = `${createHash("sha256").update(bytes).digest("hex").slice(0, 16)}.${kind.extension}`;
   return { name, type: kind.type, bytes };

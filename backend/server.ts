@@ -25,6 +25,7 @@ import { RsvpStore } from "./events/rsvp-store.ts";
 import { Outbox, outboxHandlers } from "./outbox/outbox.ts";
 import { openDatabase } from "./database.ts";
 import { servePage } from "./page.ts";
+import { ChatFiles, serveChatFiles } from "./room/chat-files.ts";
 import type { RoomPlatform } from "./room/platform.ts";
 import { RoomStore } from "./room/room-store.ts";
 import { serveRooms } from "./room/rooms.ts";
@@ -47,6 +48,7 @@ export async function startBackend({ port, dataFolder, pageFolder }: BackendOpti
   const invitations = new Invitations(outbox);
   const roomDatabase = openDatabase(dataFolder);
   const roomStore = new RoomStore(roomDatabase);
+  const chatFiles = new ChatFiles(dataFolder);
 
   const app = new Hono();
   app.onError(answerError);
@@ -69,6 +71,7 @@ export async function startBackend({ port, dataFolder, pageFolder }: BackendOpti
   });
   serveCalls(app, accounts, outboxCalls, outboxHandlers(outbox));
   serveBanners(app, accounts, events, banners);
+  serveChatFiles(app, chatFiles, (roomId, peerId) => rooms.roomOf(roomId, peerId));
   servePage(app, pageFolder);
 
   const server = await new Promise<HttpServer>((ready, failed) => {
@@ -85,6 +88,7 @@ export async function startBackend({ port, dataFolder, pageFolder }: BackendOpti
     keepOccurrence: (eventId, occurrence) => {
       if (eventId !== demoEvent.eventId) roomStore.keepOccurrence(eventId, occurrence); // it has no host to read them
     },
+    forgetChatFiles: (roomId) => chatFiles.forget(roomId),
   };
   const rooms = serveRooms(io, platform);
 

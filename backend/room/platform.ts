@@ -13,6 +13,8 @@ export interface RoomPlatform {
   keptRooms(): { roomId: string; state: unknown }[];
   /** Keeps one taking place of an event for its participation logs. The same start time replaces what was kept. */
   keepOccurrence(eventId: number, occurrence: Occurrence): void;
+  /** What people sent each other goes when their event ends. */
+  forgetChatFiles(roomId: string): void;
 }
 
 const visit = v.object({

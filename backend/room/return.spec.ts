@@ -1,6 +1,6 @@
 import { afterEach, expect, it } from "vitest";
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
-import { hostToken, startRooms, type Person } from "./room-fixture.ts";
+import { hostToken, startRooms } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
 afterEach(() => rooms.close());
@@ -19,12 +19,6 @@ async function meeting(times: Parameters<typeof startRooms>[1] = {}) {
   return { host, ana, bo };
 }
 
-/** The connection breaks without a goodbye. */
-function breakConnection(person: Person) {
-  person.socket.io.engine.close();
-}
-const connected = (person: Person) => new Promise<void>((done) => person.socket.once("connect", done));
-
 const anaAsBefore = {
   isCoHost: true,
   eventMode: "normal",
@@ -35,9 +29,7 @@ const anaAsBefore = {
 it("gives a person who lost the connection the same place, unseen by the others", async () => {
   const { host, ana } = await meeting();
   host.forget();
-  const back = connected(ana);
-  breakConnection(ana);
-  await back;
+  await ana.losesConnection();
   const snapshot = await ana.join();
   expect(snapshot).toMatchObject(anaAsBefore);
   expect(snapshot.peers?.map(({ id }) => id)).toEqual(["host0000", "bo000000"]);
@@ -49,8 +41,7 @@ it("gives back role, hand and group also after the others saw the person leave",
   const { host, ana, bo } = await meeting({ grace: 20 });
   await bo.ask("changeGroup", { myGid: "anything", newGid: "anagroup" });
   host.forget();
-  const back = connected(ana);
-  breakConnection(ana);
+  const back = ana.losesConnection();
   expect(await host.hears("peerClosed")).toEqual({ peerId: ana.id });
   await back;
   expect(await ana.join()).toMatchObject(anaAsBefore);
@@ -68,7 +59,7 @@ it("gives a place only to who knows its secret", async () => {
 
 it("goes on after a restart of the back end, with groups and roles as they were", async () => {
   const { host, ana, bo } = await meeting();
-  const back = Promise.all([host, ana, bo].map(connected));
+  const back = Promise.all([host, ana, bo].map((person) => person.reconnects()));
   await rooms.restart();
   await back;
   expect(await bo.send("getRoomStatus")).toMatchObject({ success: true });

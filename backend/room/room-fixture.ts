@@ -38,6 +38,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
     keepRoom: (roomId, state) => void (state ? kept.set(roomId, JSON.stringify(state)) : kept.delete(roomId)),
     keptRooms: () => [...kept].map(([roomId, state]) => ({ roomId, state: JSON.parse(state) as unknown })),
     keepOccurrence: (_eventId, occurrence) => void occurrences.set(occurrence.startTime, occurrence),
+    forgetChatFiles: () => {},
   };
   const people: Person[] = [];
   let port = 0;
@@ -112,6 +113,16 @@ export class Person {
     const answer = await this.send(name, ...payload);
     if (!answer.success) throw new Error(`${name}: ${answer.error}`);
     return answer;
+  }
+
+  /** The connection breaks without a goodbye. Resolves when it is back. */
+  async losesConnection() {
+    this.socket.io.engine.close();
+    await this.reconnects();
+  }
+
+  reconnects() {
+    return new Promise<void>((done) => this.socket.once("connect", done));
   }
 
   register() {

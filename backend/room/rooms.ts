@@ -22,6 +22,9 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
     return opened;
   }
 
+  /** The demo meeting has no host: whoever comes opens it. */
+  const isOpen = (roomId: string) => running.has(roomId) || roomId === demoEventNumber;
+
   /** An event's number as it is stored: people write it in small letters and capitals. */
   const numberOf = (roomId: string) => platform.eventByNumber(roomId)?.eventNumber ?? roomId;
 
@@ -29,6 +32,7 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
     const event = platform.eventByNumber(roomId);
     try {
       if (event) open(roomId, event).restore(state);
+      else platform.keepRoom(roomId, null);
     } catch (error) {
       console.warn(`room: event ${roomId} could not go on`, error);
       running.get(roomId)?.room.close();
@@ -56,7 +60,7 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
       const record = platform.eventByNumber(roomId);
       if (!record || numberOf(registration.roomId) !== roomId) refuse("This event does not exist.", "NO_EVENT");
       const guest = await recognise(record, registration, platform);
-      const mayOpen = guest.isHost || roomId === demoEventNumber;
+      const mayOpen = guest.isHost || isOpen(roomId);
       const event = running.get(roomId) ?? (mayOpen ? open(roomId, record) : refuse("NOT_LIVE", "NOT_LIVE"));
       const me = seat(event.room.knownPerson(registration.peerId), event.room.event, registration, guest);
       if (place && place.me !== me) place.event.room.leave(place.me);
@@ -68,7 +72,7 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
     async function answer(name: string, payload: unknown): Promise<Acknowledgement> {
       try {
         if (name === "REGISTER_PEER") return { success: true, data: await register(payload) };
-        if (name === "getRoomStatus") return running.has(roomId) ? { success: true, data: null } : refuse("NOT_LIVE");
+        if (name === "getRoomStatus") return isOpen(roomId) ? { success: true, data: null } : refuse("NOT_LIVE");
         if (place?.me.socket !== socket) refuse("Join the event first.", "NOT_JOINED");
         return await place.event.answer(place.me, name, payload);
       } catch (error) {
@@ -89,6 +93,11 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
   });
 
   return {
+    /** The room that someone is in, or null. */
+    roomOf: (eventNumber: string, peerId: string) => {
+      const room = running.get(numberOf(eventNumber))?.room;
+      return room?.members.has(peerId) ? room.id : null;
+    },
     isRunning: (eventNumber: string) => running.has(eventNumber),
     /** Running events go on when the back end is started again. */
     suspend: () => {

@@ -59,6 +59,8 @@ const keptState = v.object({
   members: v.array(keptMember),
   occurrence,
   snapshot: v.partial(v.object(roomSnapshot)),
+  /** By the names of the topics. */
+  beside: v.record(v.string(), v.unknown()),
 });
 
 /** One event while it takes place: its topics, put together. */
@@ -85,7 +87,7 @@ export class RunningEvent {
       new Whiteboard(),
       new Moderation(room, groups, producers, attendance),
       new Reactions(room, attendance),
-      new Chat(),
+      new Chat(room, groups, attendance, platform),
       new Captions(),
       new Polls(),
       new Trivia(),
@@ -133,7 +135,7 @@ export class RunningEvent {
 
   /** Goes on where an earlier run of the back end stopped. Its people have a while to come back. */
   restore(state: unknown) {
-    const { members, occurrence, snapshot } = v.parse(keptState, state);
+    const { members, occurrence, snapshot, beside } = v.parse(keptState, state);
     this.#attendance.restore(occurrence);
     this.room.expect(
       members.map(({ record, identity, isViewer }) => {
@@ -142,7 +144,7 @@ export class RunningEvent {
         return member;
       }),
     );
-    for (const topic of this.#topics) topic.restore?.(snapshot as RoomSnapshot);
+    for (const topic of this.#topics) topic.restore?.(snapshot as RoomSnapshot, beside[topic.constructor.name]);
   }
 
   /** The back end stops; the event goes on when it is back. */
@@ -171,6 +173,7 @@ export class RunningEvent {
       members,
       occurrence: this.#attendance.occurrence,
       snapshot: this.#snapshot(),
+      beside: Object.fromEntries(this.#topics.map((topic) => [topic.constructor.name, topic.keep?.()])),
     };
     this.#platform.keepRoom(this.room.id, state);
   }

@@ -9,7 +9,9 @@ export interface Topic {
   readonly reserved?: object;
   /** As `me` is told of it; without `me`, as it is kept over a restart. */
   snapshot?(me?: Member): RoomSnapshot;
-  restore?(snapshot: RoomSnapshot): void;
+  /** What is kept over a restart beside the snapshot: plain data. */
+  keep?(): unknown;
+  restore?(snapshot: RoomSnapshot, kept: unknown): void;
 }
 
 export type Reserved<Requests extends Record<string, RoomRequest>> = { readonly [N in keyof Requests]?: Right };

@@ -1,1 +1,42 @@
-export const chat = { requests: {}, notifications: {}, snapshot: {} };
+import * as v from "valibot";
+import { request } from "./message.ts";
+import { shortId } from "./peer-record.ts";
+
+const written = {
+  /** Random, chosen by the page that sends: sent again after a lost connection, a message still arrives once. */
+  id: v.pipe(v.string(), v.minLength(8), v.maxLength(64)),
+  /** What was written, a GIF's address, or the name under which a file was stored. */
+  text: v.pipe(v.string(), v.nonEmpty("Write something first"), v.maxLength(20_000, "Write a shorter message")),
+  fileName: v.optional(v.pipe(v.string(), v.maxLength(255))),
+  fileContentType: v.pipe(v.string(), v.maxLength(200)),
+};
+const publicMessage = v.object({ ...written, type: v.pipe(v.string(), v.maxLength(255)) });
+const privateMessage = v.object({ ...written, textType: v.picklist(["text", "file", "image"]), destId: shortId });
+
+/** Written by the room, whatever the page says. */
+const sender = { userName: v.string(), srcId: shortId, sentAt: v.number() };
+const receivedPublicMessage = v.object({ ...publicMessage.entries, ...sender });
+const receivedPrivateMessage = v.object({ ...privateMessage.entries, ...sender });
+export interface ReceivedPublicMessage extends v.InferOutput<typeof receivedPublicMessage> {}
+export interface ReceivedPrivateMessage extends v.InferOutput<typeof receivedPrivateMessage> {}
+
+const toAll = request(v.object({ message: publicMessage }), v.object({ sentAt: v.number() }));
+
+export const chat = {
+  requests: {
+    sendEveryOneMessage: toAll,
+    sendGroupMessage: toAll,
+    sendPrivateMessage: request(v.object({ message: privateMessage }), v.object({ sentAt: v.number() })),
+  },
+  notifications: {
+    newEveryOneChatMessage: v.object({ message: receivedPublicMessage }),
+    newGroupChatMessage: v.object({ message: receivedPublicMessage }),
+    newPrivateChatMessage: v.object({ message: receivedPrivateMessage }),
+  },
+  /** All that I sent and was sent since I first came, oldest first: who comes back has missed nothing. */
+  snapshot: {
+    chatMessages: v.array(receivedPublicMessage),
+    groupchatMessages: v.array(receivedPublicMessage),
+    chatPriMessages: v.array(receivedPrivateMessage),
+  },
+};

@@ -1,0 +1,80 @@
+import { afterEach, expect, it } from "vitest";
+import { hostToken, startRooms, type Person } from "./room-fixture.ts";
+
+let rooms: Awaited<ReturnType<typeof startRooms>>;
+afterEach(() => rooms.close());
+
+async function meeting() {
+  rooms = await startRooms();
+  const people = [
+    rooms.person("host0000", { token: hostToken }),
+    ...["ana00000", "bo000000"].map((id) => rooms.person(id)),
+  ];
+  for (const person of people) await person.join();
+  return people as [Person, Person, Person];
+}
+
+const text = (id: string, words: string) => ({
+  message: { id: id.padEnd(8, "0"), text: words, type: "text", fileContentType: "nothing" },
+});
+const personal = (id: string, words: string, destId: string) => ({
+  message: { ...text(id, words).message, textType: "text" as const, destId },
+});
+const wordsOf = (messages: { text: string }[] | undefined) => messages?.map((message) => message.text);
+
+it("brings each message to those it is meant for, and to nobody else", async () => {
+  const [host, ana, bo] = await meeting();
+  await host.ask("enableBreakoutRoom");
+  await ana.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "anagroup" });
+  const forged = { ...text("m1", "to all"), userName: "The host", srcId: host.id };
+  await ana.ask("sendEveryOneMessage", { message: { ...forged.message, userName: "The host" } as never });
+  await host.ask("sendGroupMessage", text("m2", "to my group"));
+  await host.ask("sendPrivateMessage", personal("m3", "to ana", ana.id));
+
+  expect(await bo.heard("newEveryOneChatMessage")).toMatchObject([
+    { message: { text: "to all", userName: "Person ana00000", srcId: ana.id } },
+  ]);
+  expect(await bo.heard("newGroupChatMessage")).toMatchObject([{ message: { text: "to my group" } }]);
+  expect(await bo.heard("newPrivateChatMessage")).toEqual([]);
+  expect(await ana.heard("newGroupChatMessage")).toEqual([]);
+  expect(await ana.heard("newPrivateChatMessage")).toMatchObject([{ message: { text: "to ana", srcId: host.id } }]);
+  expect(await ana.heard("newEveryOneChatMessage")).toEqual([]);
+});
+
+it("brings what was missed, once and in order, also over a restart", async () => {
+  const [host, ana, bo] = await meeting();
+  await ana.ask("sendEveryOneMessage", text("m1", "one"));
+  const back = ana.losesConnection();
+  await host.ask("sendEveryOneMessage", text("m2", "two"));
+  await host.ask("sendPrivateMessage", personal("m3", "psst", ana.id));
+  await back;
+  const snapshot = await ana.join();
+  expect(wordsOf(snapshot.chatMessages)).toEqual(["one", "two"]);
+  expect(wordsOf(snapshot.chatPriMessages)).toEqual(["psst"]);
+
+  await ana.ask("sendEveryOneMessage", text("m1", "one"));
+  expect(await bo.heard("newEveryOneChatMessage")).toHaveLength(2);
+
+  const boIsBack = bo.reconnects();
+  await rooms.restart();
+  await boIsBack;
+  expect(wordsOf((await bo.join()).chatMessages)).toEqual(["one", "two"]);
+  const late = await rooms.person("late0000").join();
+  expect(late.chatMessages).toEqual([]);
+});
+
+it("keeps the banned and the waiting out of the public chat", async () => {
+  const [host, ana, bo] = await meeting();
+  await host.ask("banPeerFromChat", { peerId: ana.id });
+  expect(await ana.send("sendEveryOneMessage", text("m1", "hi"))).toMatchObject({ errorCode: "BANNED" });
+  await ana.ask("sendGroupMessage", text("m2", "still here"));
+
+  await bo.ask("leaveGroup", { id: "anything" });
+  await host.ask("updateLockLobbyStatus", true);
+  bo.forget();
+  await host.ask("sendEveryOneMessage", text("m3", "among us"));
+  expect(await bo.heard("newEveryOneChatMessage")).toEqual([]);
+  expect(await bo.send("sendEveryOneMessage", text("m4", "let me in"))).toMatchObject({ errorCode: "WAITING" });
+  await bo.ask("sendPrivateMessage", personal("m5", "let me in", host.id));
+  expect(await bo.send("sendPrivateMessage", personal("m6", "hi", ana.id))).toMatchObject({ errorCode: "WAITING" });
+});

@@ -1,0 +1,15 @@
+import * as v from "valibot";
+
+export const chatChannels = ["EveryOne", "GroupOne", "Personal"] as const;
+export type ChatChannel = (typeof chatChannels)[number];
+
+/** A form with `file`, `fileFullName`, `eventId` (the room's id) and `peerId`. The reply carries `success` and `name`. */
+export const chatUploadPath = (channel: ChatChannel) => `/event/upload${channel}Img` as const;
+
+/** Answers with the file's bytes. Who was sent a file's name may fetch it, until the event ends. */
+export const chatFilePath = "/event/getImageForEveryOne";
+export const chatFileRequest = v.object({
+  imgName: v.string(),
+  fileContentType: v.optional(v.string()),
+  chatType: v.optional(v.picklist(chatChannels)),
+});
