@@ -1,40 +1,127 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  EventEmitter,
+  inject,
+  type OnInit,
+  Output,
+} from "@angular/core";
+import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
+import { MatDivider } from "@angular/material/divider";
 import { MatIcon } from "@angular/material/icon";
-import { RoomClient } from "../room-client.ts";
+import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
+import { MatTooltip } from "@angular/material/tooltip";
+import { EventKind } from "../../../protocol/enumerations.ts";
+import { audioModeText } from "./audio-mode-text.ts";
+import { BarButton } from "./bar-button.ts";
+import { leads, peopleItems, viewItems } from "./bar-items.ts";
+import { BarPopup } from "./bar-popup.ts";
+import { CameraMenu } from "./camera-menu.ts";
+import { EchoMenu } from "./echo-menu.ts";
+import { InvitationMenu } from "./invitation-menu.ts";
+import { MediaActions } from "./media-actions.ts";
+import { MicrophoneMenu } from "./microphone-menu.ts";
+import { ReactionsMenu } from "./reactions-menu.ts";
+import { ShareMenu } from "./share-menu.ts";
+import { ViewActions } from "./view-actions.ts";
+
+type Popup = "Invitation" | "Echo Detection" | "Microphone" | "Camera" | "Share" | "Reactions";
 
 /** The bar under every room but the webinar's. */
 @Component({
   selector: "controlbar",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatIcon],
+  imports: [
+    BarButton,
+    BarPopup,
+    CameraMenu,
+    EchoMenu,
+    InvitationMenu,
+    MatDivider,
+    MatIcon,
+    MatMenu,
+    MatMenuItem,
+    MatMenuTrigger,
+    MatTooltip,
+    MicrophoneMenu,
+    ReactionsMenu,
+    ShareMenu,
+  ],
   templateUrl: "./control-bar.html",
   styleUrl: "./control-bar.css",
+  host: { "(document:keydown)": "handleKeyboardEvent($event)", "[class.bare]": "!hasCaptions" },
 })
-export class ControlBar {
-  readonly roomClient = inject(RoomClient);
+export class ControlBar implements OnInit {
+  readonly media = inject(MediaActions);
+  readonly view = inject(ViewActions);
+  readonly roomClient = this.media.roomClient;
+  readonly #host: HTMLElement = inject(ElementRef).nativeElement;
   @Output() readonly leaveRoom = new EventEmitter<void>();
 
-  async toggleMic() {
-    await this.#carryOut(this.roomClient.ME_audioUnmute ? this.roomClient.muteMic() : this.roomClient.unmuteMic());
+  readonly viewItems = viewItems(this.view);
+  readonly peopleItems = peopleItems(this.view);
+
+  /** The one that is open, and the button that it stands above. */
+  popup: Popup | null = null;
+  origin: HTMLElement = this.#host;
+
+  constructor() {
+    const { _echoMenuSubject, _privateVideoShareDialogSubject, _privateScreenShareDialogSubject } = this.roomClient;
+    _echoMenuSubject.pipe(takeUntilDestroyed()).subscribe((word) => {
+      this.#show("Echo Detection", word === "open");
+      this.roomClient.isEchoDetectorPopupVisible = false;
+    });
+    _privateVideoShareDialogSubject.pipe(takeUntilDestroyed()).subscribe((open) => this.#show("Camera", open));
+    _privateScreenShareDialogSubject.pipe(takeUntilDestroyed()).subscribe((open) => this.#show("Share", open));
   }
 
-  async toggleWebcam() {
-    await this.#carryOut(
-      this.roomClient.ME_videoVisible ? this.roomClient.disableWebcam() : this.roomClient.enableWebcam(),
-    );
+  ngOnInit() {
+    if (this.roomClient.isEchoDetectorPopupVisible) queueMicrotask(() => this.#show("Echo Detection", true));
   }
 
-  async toggleShare() {
-    await this.#carryOut(
-      this.roomClient.ME_shareState ? this.roomClient.disableShare() : this.roomClient.enableShare(),
-    );
+  get leads() {
+    return leads(this.roomClient);
   }
 
-  async #carryOut(change: Promise<void>) {
-    try {
-      await change;
-    } catch (error) {
-      this.roomClient.handleError(error);
+  get isConference() {
+    return this.roomClient.Event_mode === EventKind.Conference;
+  }
+
+  get hasCaptions() {
+    return !this.isConference && this.roomClient.Event_mode !== EventKind.Trivia && !this.#isNarrow.matches;
+  }
+  readonly #isNarrow = matchMedia("(max-width: 1199px)");
+
+  get audioMode() {
+    return audioModeText(this.roomClient);
+  }
+
+  toggle(popup: Popup) {
+    this.#show(popup, this.popup !== popup);
+  }
+
+  toggleEcho() {
+    this.toggle("Echo Detection");
+    this.roomClient.toggleEchoDetectorPopup();
+  }
+
+  async openSettings() {
+    this.popup = null;
+    await this.view.onSettings();
+  }
+
+  handleKeyboardEvent(event: KeyboardEvent) {
+    if (event.altKey && event.key.toLowerCase() === "m") void this.media.toggleMic();
+  }
+
+  #show(popup: Popup, open: boolean) {
+    if (!open) {
+      if (this.popup === popup) this.popup = null;
+      return;
     }
+    const own = this.#host.querySelector<HTMLElement>(`[data-popup="${popup}"]`);
+    this.origin = own?.offsetParent ? own : this.#host;
+    this.popup = popup;
   }
 }

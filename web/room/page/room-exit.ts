@@ -2,6 +2,7 @@ import { inject, Service } from "@angular/core";
 import { Router } from "@angular/router";
 import { AppState } from "../../core/app-state.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
+import { RoomTopics } from "../client/room-topics.ts";
 import { RoomClient } from "../room-client.ts";
 
 /** Out of the room, and on to where its visitor belongs. */
@@ -9,6 +10,7 @@ import { RoomClient } from "../room-client.ts";
 export class RoomExit {
   readonly #appState = inject(AppState);
   readonly #room = inject(RoomClient);
+  readonly #topics = inject(RoomTopics);
   readonly #toasts = inject(ToastService);
   readonly #router = inject(Router);
 
@@ -33,7 +35,7 @@ export class RoomExit {
 
   clearRoomDetails() {
     this.#toasts.clearNotifications();
+    this.#topics.clear();
     this.#room.ME_clearMeData();
-    this.#room.Event_clearEventData();
   }
 }

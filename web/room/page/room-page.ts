@@ -4,6 +4,7 @@ import { EventKind } from "../../../protocol/enumerations.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { ControlBar } from "../control-bar/control-bar.ts";
+import { WelcomeScreenComponent } from "../devices/welcome-screen.ts";
 import { TopBar } from "../header/top-bar.ts";
 import { RoomClient } from "../room-client.ts";
 import { FullScreen } from "../tiles/full-screen.ts";
@@ -19,7 +20,16 @@ import { isAdmitted, screenOf } from "./room-screen.ts";
 @Component({
   selector: "room-page",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [ControlBar, FullScreenView, MatButton, PeopleGrid, RoomNotice, ShareScreenView, TopBar],
+  imports: [
+    ControlBar,
+    FullScreenView,
+    MatButton,
+    PeopleGrid,
+    RoomNotice,
+    ShareScreenView,
+    TopBar,
+    WelcomeScreenComponent,
+  ],
   templateUrl: "./room-page.html",
   styleUrl: "./room-page.css",
   host: { "(document:fullscreenchange)": "fullScreenChanged()" },
@@ -41,7 +51,7 @@ export class RoomPageComponent implements OnInit {
     document.documentElement.classList.add("vimo-dark");
     inject(DestroyRef).onDestroy(() => {
       document.documentElement.classList.remove("vimo-dark");
-      if (this.roomClient.status !== "closed") this.roomClient.close();
+      if (this.roomClient.status !== "new" && this.roomClient.status !== "closed") this.roomClient.close();
     });
   }
 

@@ -1,22 +1,16 @@
 import type { RoomClient } from "../room-client.ts";
 
 export type RoomScreen =
-  "opening" | "deviceCheck" | "notLive" | "joining" | "reconnecting" | "waiting" | "room" | "closed" | "left";
+  "opening" | "deviceCheck" | "notLive" | "joining" | "reconnecting" | "waiting" | "room" | "closed";
 
 type RoomState = Pick<
   RoomClient,
-  | "status"
-  | "closeMessage"
-  | "isWelcomeScreenVisible"
-  | "isEventNotLiveVisible"
-  | "ME_lockLobby"
-  | "GS_myGroupId"
-  | "ME_me"
+  "status" | "isWelcomeScreenVisible" | "isEventNotLiveVisible" | "ME_lockLobby" | "GS_myGroupId" | "ME_me"
 >;
 
 /** What the room page shows now. */
 export function screenOf(room: RoomState): RoomScreen {
-  if (room.status === "closed") return room.closeMessage ? "closed" : "left";
+  if (room.status === "closed") return "closed";
   if (room.isWelcomeScreenVisible) return "deviceCheck";
   if (room.isEventNotLiveVisible) return "notLive";
   switch (room.status) {

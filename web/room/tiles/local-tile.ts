@@ -8,9 +8,7 @@ import {
   type OnInit,
   type SimpleChanges,
 } from "@angular/core";
-import { MatIcon } from "@angular/material/icon";
 import { EventKind, GroupLayout } from "../../../protocol/enumerations.ts";
-import { AppState } from "../../core/app-state.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { Avatar } from "../../core/look/avatar.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
@@ -18,7 +16,6 @@ import { RoomClient } from "../room-client.ts";
 import { FullScreen } from "./full-screen.ts";
 import { MediaTrack } from "./media-track.ts";
 import { OwnMicrophone } from "./own-microphone.ts";
-import { OwnScores } from "./own-scores.ts";
 import { ReactionBadges } from "./reaction-badges.ts";
 import { TileName } from "./tile-name.ts";
 
@@ -28,13 +25,12 @@ const profilePatience = 1000;
 @Component({
   selector: "app-me",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [Avatar, MatIcon, MediaTrack, OwnMicrophone, OwnScores, ReactionBadges, TileName],
+  imports: [Avatar, MediaTrack, OwnMicrophone, ReactionBadges, TileName],
   templateUrl: "./local-tile.html",
   styleUrl: "./tile.css",
 })
 export class LocalTile implements OnChanges, OnInit, OnDestroy {
   readonly roomClient = inject(RoomClient);
-  readonly appState = inject(AppState);
   readonly activity = inject(ToastService);
   readonly #fullScreen = inject(FullScreen);
 
@@ -48,17 +44,12 @@ export class LocalTile implements OnChanges, OnInit, OnDestroy {
   @Input() checkForFullScreen = false;
 
   isFullScreenView = false;
-  showScore = false;
   #profileSwitchTimeout?: ReturnType<typeof setTimeout>;
 
   ngOnChanges(changes: SimpleChanges<LocalTile>) {
     if (changes.videoTrack?.previousValue && !this.videoTrack && !this.secondVideoTrack) this.exitFullScreen();
     if (changes.secondVideoTrack) {
-      const entry = this.#queueEntry;
-      if (entry)
-        queueMicrotask(() => {
-          this.roomClient.addToShareScreenQueueList(entry);
-        });
+      if (this.#queueEntry) this.roomClient.addToShareScreenQueueList(this.#queueEntry);
       else if (changes.secondVideoTrack.previousValue) {
         this.#leaveQueue();
         this.exitFullScreen();
@@ -133,13 +124,8 @@ export class LocalTile implements OnChanges, OnInit, OnDestroy {
     return me && this.secondVideoTrack ? { peerId: me.id, videoTrack: this.secondVideoTrack } : null;
   }
 
-  /** After the redraw that this is part of. */
   #leaveQueue() {
-    const { ME_me: me } = this.roomClient;
-    if (!me) return;
-    queueMicrotask(() => {
-      this.roomClient.removeFromShareScreenQueueList(me.id);
-    });
+    if (this.roomClient.ME_me) this.roomClient.removeFromShareScreenQueueList(this.roomClient.ME_me.id);
   }
 
   /** Wide tiles on a stage get a sharper camera. */

@@ -1,0 +1,33 @@
+import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
+import { MatIcon } from "@angular/material/icon";
+
+/** plain: no circle at rest; live: on a grey circle; off: struck, red; end: leaves or ends. */
+export type BarButtonLook = "plain" | "live" | "off" | "end";
+
+/** A control of the bar: its circle, its caption under it, how many wait. Class `on` marks a toggle that is on. */
+@Component({
+  selector: "button[barButton]",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatIcon],
+  host: { type: "button", "[class]": "look" },
+  styleUrl: "./bar-button.css",
+  template: `
+    <span class="circle">
+      <mat-icon [class.fill]="look !== 'plain'">{{ icon }}</mat-icon>
+      @if (count) {
+        <span class="count" aria-hidden="true" [class.hot]="waiting">{{ count }}</span>
+      }
+    </span>
+    <span class="caption"><ng-content /></span>
+    @if (count) {
+      <span class="sr">, {{ count }} {{ waiting ? "waiting" : "" }}</span>
+    }
+  `,
+})
+export class BarButton {
+  @Input({ required: true }) icon = "";
+  @Input() look: BarButtonLook = "plain";
+  @Input() count = 0;
+  /** Who is counted waits for an answer. */
+  @Input() waiting = false;
+}

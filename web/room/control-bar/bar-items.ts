@@ -1,0 +1,101 @@
+import { EventKind } from "../../../protocol/enumerations.ts";
+import { isAdmitted } from "../page/room-screen.ts";
+import type { RoomClient } from "../room-client.ts";
+import type { ViewActions } from "./view-actions.ts";
+
+/** A control that does one thing at a press. In a narrow window it stands in the More menu. */
+export interface BarItem {
+  icon: string;
+  caption: string;
+  isShown: () => boolean;
+  press: () => unknown;
+  /** For toggles. */
+  isOn?: () => boolean;
+  count?: () => number;
+  /** Who is counted waits for an answer. */
+  isWaiting?: boolean;
+}
+
+export const leads = ({ ME_me }: Pick<RoomClient, "ME_me">) => !!ME_me && (ME_me.isHost || ME_me.isCoHost);
+
+/** Conferences with a stage, and watch parties, which may have one. */
+const hasStage = ({ Event_mode }: RoomClient) =>
+  Event_mode === EventKind.Conference || Event_mode === EventKind.WatchParty;
+
+/** How I look at the room: the bar's left end. */
+export function viewItems(actions: ViewActions): BarItem[] {
+  const room = actions.roomClient;
+  return [
+    {
+      icon: "zoom_out_map",
+      caption: "Bird's Eye View",
+      isShown: () => isAdmitted(room),
+      isOn: () => room.resetViewEnable,
+      press: () => actions.birdsEyeViewClicked(),
+    },
+    {
+      icon: "center_focus_strong",
+      caption: "My Group View",
+      isShown: () =>
+        isAdmitted(room) &&
+        (room.Event_mode !== EventKind.Conference || (room.Event_isBreakoutRoomEnabled && !room.GS_isMeInPanelGroup)),
+      isOn: () => room.myGroupViewEnable,
+      press: () => actions.fitMyGroupClicked(),
+    },
+  ];
+}
+
+/** Groups and people: the bar's right end. */
+export function peopleItems(actions: ViewActions): BarItem[] {
+  const room = actions.roomClient;
+  return [
+    {
+      icon: "group_add",
+      caption: "New group",
+      isShown: () => mayMakeGroup(room),
+      press: () => actions.createGroup(),
+    },
+    {
+      icon: "co_present",
+      caption: "Go to stage",
+      isShown: () => room.GS_myGroupId !== null && hasStage(room) && leads(room) && !room.GS_isMeInPanelGroup,
+      press: () => actions.gotoStage(),
+    },
+    {
+      icon: "step_out",
+      caption: "Leave stage",
+      isShown: () => room.GS_isMeInPanelGroup && hasStage(room) && !room.ME_me?.isCricketStudioBroadcaster,
+      press: () => actions.createGroup(),
+    },
+    {
+      icon: "group",
+      caption: "Attendees",
+      isShown: () => isAdmitted(room),
+      isOn: () => room.ME_expandLobby && room.ME_toggleAttendeesList,
+      count: () => room.GS_groupedPeers.length + (room.GS_myGroupId ? 1 : 0),
+      press: () => actions.toggleAttendees(),
+    },
+    {
+      icon: "meeting_room",
+      caption: "Lobby",
+      isShown: () => true,
+      isOn: () => room.ME_expandLobby && !room.ME_toggleAttendeesList,
+      count: () => (leads(room) ? getLobbyCount(room, room.GS_nonGroupedPeers.length) : 0),
+      isWaiting: true,
+      press: () => actions.toggleLobby(),
+    },
+  ];
+}
+
+/** I wait too while I am in no group. */
+export const getLobbyCount = ({ ME_me, GS_myGroupId }: Pick<RoomClient, "ME_me" | "GS_myGroupId">, others: number) =>
+  ME_me && !GS_myGroupId ? others + 1 : others;
+
+function mayMakeGroup(room: RoomClient) {
+  const { Event_mode: mode, Event_isBreakoutRoomEnabled: hasGroups, GS_isMeInPanelGroup: onStage, ME_me: me } = room;
+  const isAlone = room.GS_myGroupId !== null && !room.GS_myGroupPeers.length;
+  if (isAlone || !isAdmitted(room)) return false;
+  if (mode === EventKind.Conference) return hasGroups || onStage;
+  if (mode === EventKind.Studio && (me?.isCricketStudioBroadcaster || me?.isStudioActor)) return false;
+  return hasGroups || mode === EventKind.WatchParty;
+}

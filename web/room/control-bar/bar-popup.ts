@@ -1,0 +1,49 @@
+import { CdkTrapFocus } from "@angular/cdk/a11y";
+import { CdkConnectedOverlay, type ConnectedPosition } from "@angular/cdk/overlay";
+import { NgTemplateOutlet } from "@angular/common";
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ContentChild,
+  EventEmitter,
+  Input,
+  Output,
+  TemplateRef,
+} from "@angular/core";
+
+/** A panel above its button, with anything in it. Escape or a click elsewhere closes it. */
+@Component({
+  selector: "bar-popup",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [CdkConnectedOverlay, CdkTrapFocus, NgTemplateOutlet],
+  styleUrl: "./bar-popup.css",
+  template: `
+    <ng-template
+      cdkConnectedOverlay
+      cdkConnectedOverlayHasBackdrop
+      cdkConnectedOverlayBackdropClass="cdk-overlay-transparent-backdrop"
+      [cdkConnectedOverlayPush]="true"
+      [cdkConnectedOverlayViewportMargin]="8"
+      [cdkConnectedOverlayOrigin]="$any(origin)"
+      [cdkConnectedOverlayPositions]="positions"
+      [cdkConnectedOverlayOpen]="isOpen"
+      (backdropClick)="closed.emit()"
+      (detach)="closed.emit()"
+    >
+      <div class="popup" role="dialog" cdkTrapFocus cdkTrapFocusAutoCapture [attr.aria-label]="label">
+        <ng-container [ngTemplateOutlet]="content ?? null" />
+      </div>
+    </ng-template>
+  `,
+})
+export class BarPopup {
+  @Input({ required: true }) origin!: HTMLElement;
+  @Input({ required: true }) label = "";
+  @Input({ required: true }) isOpen = false;
+  @Output() readonly closed = new EventEmitter<void>();
+  @ContentChild(TemplateRef) content?: TemplateRef<unknown>;
+
+  readonly positions: ConnectedPosition[] = [
+    { originX: "center", originY: "top", overlayX: "center", overlayY: "bottom", offsetY: -12 },
+  ];
+}

@@ -1,0 +1,71 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatCheckbox } from "@angular/material/checkbox";
+import { MatFormField, MatSuffix } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { MatInput } from "@angular/material/input";
+import { RoomClient } from "../room-client.ts";
+import { AttendeesSort } from "./attendees-sort.ts";
+
+const searchFrom = 10;
+
+/** Whom I don't hear through the meeting because I hear them beside me. */
+@Component({
+  selector: "echo-menu",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [AttendeesSort, MatCheckbox, MatFormField, MatIcon, MatInput, MatSuffix],
+  styleUrl: "./bar-menu.css",
+  styles: `
+    mat-checkbox {
+      display: block;
+    }
+    hr {
+      width: 100%;
+      border: 0;
+      border-top: 1px solid var(--mat-sys-outline-variant);
+    }
+  `,
+  template: `
+    <h2>Echo Detection</h2>
+    <p class="muted">
+      <em>Echo prevention is turned on for those next to you. Uncheck if they are not in your audible proximity.</em>
+    </p>
+    @for (peer of room.PS_peers | attendeesSort; track peer.id) {
+      @if (peer.isEchoCancellationInProgress) {
+        <mat-checkbox checked (change)="checkBoxChange(peer.id)">{{ peer.displayName }}</mat-checkbox>
+      }
+    }
+    @if (heard > 0) {
+      <hr />
+    }
+    @if (heard >= searchFrom) {
+      <mat-form-field class="vimo-well">
+        <input matInput aria-label="Search people" placeholder="Search" #search (input)="searchEcho(search.value)" />
+        @if (!search.value) {
+          <mat-icon matIconSuffix>search</mat-icon>
+        }
+      </mat-form-field>
+    }
+    @for (peer of room.PS_peers | attendeesSort; track peer.id) {
+      @if (!peer.isEchoCancellationInProgress && peer.displayName.toLowerCase().includes(searchkey_echo)) {
+        <mat-checkbox (change)="checkBoxChange(peer.id)">{{ peer.displayName }}</mat-checkbox>
+      }
+    }
+  `,
+})
+export class EchoMenu {
+  readonly room = inject(RoomClient);
+  readonly searchFrom = searchFrom;
+  searchkey_echo = "";
+
+  get heard() {
+    return this.room.PS_peers.length - this.room.numberOfPeersInEchoCancellationList;
+  }
+
+  searchEcho(text: string) {
+    this.searchkey_echo = text.toLowerCase();
+  }
+
+  checkBoxChange(peerId: string) {
+    return this.room.changeEchoCancellationState(peerId);
+  }
+}

@@ -1,0 +1,93 @@
+import { inject, Service } from "@angular/core";
+import { EventKind } from "../../../protocol/enumerations.ts";
+import { ToastService } from "../../core/toasts/toast-service.ts";
+import { RoomClient } from "../room-client.ts";
+
+/** What the bar does with my microphone, camera and screen: the host's restrictions come first. */
+@Service()
+export class MediaActions {
+  readonly roomClient = inject(RoomClient);
+  readonly activity = inject(ToastService);
+
+  async toggleMic() {
+    await (this.roomClient.ME_audioUnmute ? this.muteMe() : this.unmuteMe());
+  }
+
+  async muteMe() {
+    if (this.roomClient.ME_me && !this.roomClient.ME_me.micInProgress) await this.#logged(this.roomClient.muteMic());
+  }
+
+  async unmuteMe() {
+    const me = this.roomClient.ME_me;
+    if (me?.isMutedByHost) this.activity.toast("You can't unmute until the host permits you.");
+    else if (me && !me.micInProgress) await this.#logged(this.roomClient.unmuteMic());
+  }
+
+  async toggleWebcam() {
+    await (this.roomClient.ME_videoVisible ? this.disableWebcam() : this.enableWebcam());
+  }
+
+  async enableWebcam() {
+    const me = this.roomClient.ME_me;
+    if (me?.isVideoDisabledByHost) this.activity.toast("You can't enable video until the host permits you.");
+    else if (me && !me.webcamInProgress) await this.#logged(this.roomClient.enableWebcam());
+  }
+
+  async disableWebcam() {
+    const me = this.roomClient.ME_me;
+    if (me && !me.webcamInProgress) await this.#logged(this.roomClient.disableWebcam());
+  }
+
+  async selectMic(deviceId: string) {
+    if (deviceId === this.roomClient.selectedMicDeviceId) return;
+    this.roomClient.selectedMicDeviceId = deviceId;
+    await this.roomClient.changeMicDevice();
+  }
+
+  selectSpeaker(deviceId: string) {
+    if (deviceId === this.roomClient.selectedSpeakerDeviceId) return;
+    this.roomClient.selectedSpeakerDeviceId = deviceId;
+    this.roomClient.selectedSpeaker = this.roomClient._speakers.get(deviceId) ?? null;
+  }
+
+  async selectWebcam(deviceId: string) {
+    if (deviceId === this.roomClient.selectedWebcamDeviceId) return;
+    this.roomClient.selectedWebcamDeviceId = deviceId;
+    await this.roomClient.changeWebcamDevice(!this.roomClient.ME_videoVisible);
+  }
+
+  async toggleShare() {
+    await (this.roomClient.ME_shareState ? this.disableShare() : this.enableShare());
+  }
+
+  /** On the stage of a conference my screen becomes the stage's presentation. */
+  async enableShare() {
+    const room = this.roomClient;
+    if (room.ME_me?.isVideoDisabledByHost) {
+      this.activity.toast("You can't share screen until the host permits you.");
+      return;
+    }
+    const isStagePresenter = room.ME_me && room.Event_mode === EventKind.Conference && room.GS_isMeInPanelGroup;
+    await this.#logged(
+      isStagePresenter && !room.ME_presentationVideoTrack ? room.enablePresentation() : room.enableShare(),
+    );
+  }
+
+  async disableShare() {
+    const room = this.roomClient;
+    const isPresenting =
+      room.Event_mode === EventKind.Conference && room.ME_me?.isProducingPresentation && room.ME_presentationVideoTrack;
+    await this.#logged(
+      isPresenting && !room.ME_sharingPresentationVideo ? room.disablePresentation() : room.disableShare(),
+    );
+  }
+
+  /** The room client has told the user already. */
+  async #logged(change: Promise<unknown>) {
+    try {
+      await change;
+    } catch (error) {
+      this.roomClient.handleError(error);
+    }
+  }
+}

@@ -1,0 +1,26 @@
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from "@angular/core";
+import { MatCheckbox } from "@angular/material/checkbox";
+
+/** A box whose tick follows the room's answer, not the click. */
+@Component({
+  selector: "private-switch",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatCheckbox],
+  template: `
+    <mat-checkbox [checked]="isOn" [disabled]="!isAllowed" (click)="ask($event)">{{ text }}</mat-checkbox>
+    @if (!isAllowed) {
+      <p class="muted">The host has switched this off.</p>
+    }
+  `,
+})
+export class PrivateSwitch {
+  @Input({ required: true }) text = "";
+  @Input({ required: true }) isOn = false;
+  @Input({ required: true }) isAllowed = false;
+  @Output() readonly switched = new EventEmitter<boolean>();
+
+  ask(click: Event) {
+    click.preventDefault();
+    if (this.isAllowed) this.switched.emit(!this.isOn);
+  }
+}

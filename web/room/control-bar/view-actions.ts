@@ -1,0 +1,108 @@
+import { inject, Service } from "@angular/core";
+import { MatDialog } from "@angular/material/dialog";
+import { EventKind } from "../../../protocol/enumerations.ts";
+import { RoomClient } from "../room-client.ts";
+
+/** What the bar does with the view, the side panel, the groups and the room's mode. */
+@Service()
+export class ViewActions {
+  readonly roomClient = inject(RoomClient);
+  readonly dialog = inject(MatDialog);
+
+  birdsEyeViewClicked() {
+    if (!this.roomClient.resetViewEnable) this.roomClient.GS_resetViewClickObserver.next();
+    this.roomClient.toggleResetViewEnable();
+    this.roomClient.GS_myGroupLayerChangeObserver.next();
+  }
+
+  fitMyGroupClicked() {
+    if (!this.roomClient.myGroupViewEnable) this.roomClient.GS_myGroupClickObserver.next();
+    this.roomClient.toggleMyGroupViewEnable();
+    this.roomClient.GS_myGroupLayerChangeObserver.next();
+  }
+
+  toggleLobby() {
+    this.roomClient.ME_toggleLobby();
+    this.#panelChanged();
+  }
+
+  toggleAttendees() {
+    this.roomClient.ME_toggleAttendees();
+    this.#panelChanged();
+  }
+
+  /** Grids that fill the whole stage measure it again. */
+  #panelChanged() {
+    const { Event_mode, GS_otherGroups, Event_isBreakoutRoomEnabled } = this.roomClient;
+    const fillsStage = Event_mode === EventKind.Conference ? !Event_isBreakoutRoomEnabled : !GS_otherGroups.length;
+    if (fillsStage) this.roomClient.GS_groupChangeObserver.next();
+  }
+
+  createGroup() {
+    return this.roomClient.GS_myGroupId ? this.roomClient.leaveAndCreateGroup() : this.roomClient.createGroup();
+  }
+
+  gotoStage() {
+    return this.roomClient.gotoStage();
+  }
+
+  toggleBrodcast() {
+    return this.roomClient.ME_me?.isBroadcastMode ? this.roomClient.stopBroadcast() : this.roomClient.startBroadcast();
+  }
+
+  async switchConferenceEvent() {
+    await this.roomClient.switchEventManage(EventKind.Conference);
+  }
+
+  async switchNormalEvent() {
+    await this.roomClient.switchEventManage(EventKind.Normal);
+  }
+
+  showOnlyGroupVideo() {
+    this.#showVideos(true, this.roomClient.ME_isShowStageOnlyVideo);
+  }
+
+  onlyStageVideo() {
+    this.#showVideos(this.roomClient.ME_isShowGroupOnlyVideo, true);
+  }
+
+  showAllVideoConference() {
+    this.#showVideos(false, false);
+  }
+
+  #showVideos(groupOnly: boolean, stageOnly: boolean) {
+    this.roomClient.ME_isShowGroupOnlyVideo = groupOnly;
+    this.roomClient.ME_isShowStageOnlyVideo = stageOnly;
+    this.roomClient.checkVideoVisibleStatus(true);
+  }
+
+  async onSettings() {
+    const id = "setting-dialog";
+    const { SettingsDialogComponent } = await import("../devices/meeting-settings-dialog.ts");
+    if (!this.dialog.getDialogById(id)) this.dialog.open(SettingsDialogComponent, { id, width: "75rem" });
+  }
+
+  /** Asks first when others are in the room. */
+  async endMeeting() {
+    const id = "endMeetingDialog";
+    if (this.roomClient.PS_peers.length) {
+      const { NamedConfirmDialogComponent } = await import("../../core/dialogs/named-confirm-dialog.ts");
+      if (this.dialog.getDialogById(id)) return;
+      const question = this.dialog.open(NamedConfirmDialogComponent, { id, width: "28rem", data: { name: id } });
+      question.afterClosed().subscribe((answer) => {
+        if (answer === "yes") void this.roomClient.endMeeting();
+      });
+    } else await this.roomClient.endMeeting();
+  }
+
+  readonly canShareLink = "share" in navigator;
+
+  async shareEventLink() {
+    const { ME_event, ME_inviteLink } = this.roomClient;
+    try {
+      await navigator.share({ title: ME_event?.eventName ?? "", url: ME_inviteLink });
+    } catch (error) {
+      if (!(error instanceof DOMException && error.name === "AbortError")) this.roomClient.handleError(error);
+    }
+  }
+}

@@ -1,0 +1,84 @@
+import { ChangeDetectionStrategy, Component, inject, type OnDestroy, type OnInit } from "@angular/core";
+import { FormsModule } from "@angular/forms";
+import { MatIconButton } from "@angular/material/button";
+import { MatCheckbox } from "@angular/material/checkbox";
+import { MatDialogClose, MatDialogContent, MatDialogTitle } from "@angular/material/dialog";
+import { MatIcon } from "@angular/material/icon";
+import { MatTab, MatTabGroup } from "@angular/material/tabs";
+import { AppState } from "../../core/app-state.ts";
+import { deviceProblem } from "../client/device-problem.ts";
+import { PrivateSwitch } from "../control-bar/private-switch.ts";
+import { isAdmitted } from "../page/room-screen.ts";
+import { RoomClient } from "../room-client.ts";
+import { MediaTrack } from "../tiles/media-track.ts";
+import { BackgroundTiles } from "./background-tiles.ts";
+import { DeviceSelect } from "./device-select.ts";
+import { MicrophoneTest } from "./microphone-test.ts";
+import { canChooseSpeaker, SpeakerTest } from "./speaker-test.ts";
+import { VbService } from "./virtual-background.ts";
+
+/** Devices, background and what others see of me. Everything acts at once. */
+@Component({
+  selector: "meeting-settings-dialog",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [
+    BackgroundTiles,
+    DeviceSelect,
+    FormsModule,
+    MatCheckbox,
+    MatDialogClose,
+    MatDialogContent,
+    MatDialogTitle,
+    MatIcon,
+    MatIconButton,
+    MatTab,
+    MatTabGroup,
+    MediaTrack,
+    MicrophoneTest,
+    PrivateSwitch,
+    SpeakerTest,
+  ],
+  templateUrl: "./meeting-settings-dialog.html",
+  styleUrl: "./meeting-settings-dialog.css",
+})
+export class SettingsDialogComponent implements OnInit, OnDestroy {
+  readonly roomClient = inject(RoomClient);
+  readonly appState = inject(AppState);
+  readonly vbService = inject(VbService);
+  readonly speakerSelectionSupported = canChooseSpeaker;
+  cameraProblem = "";
+
+  async ngOnInit() {
+    this.roomClient.selectedImageId ||= "id0";
+    if (!this.roomClient._webcams.size) return;
+    try {
+      await this.vbService.setVideoTrack();
+    } catch (error) {
+      this.cameraProblem = deviceProblem(error, "camera");
+    }
+  }
+
+  ngOnDestroy() {
+    void this.roomClient.disableWebcam(true);
+  }
+
+  get isAdmitted() {
+    return isAdmitted(this.roomClient);
+  }
+
+  async micChange(deviceId: string) {
+    this.roomClient.selectedMicDeviceId = deviceId;
+    await this.roomClient.changeMicDevice();
+  }
+
+  speakerChange(deviceId: string) {
+    this.roomClient.selectedSpeakerDeviceId = deviceId;
+    this.roomClient.selectedSpeaker = this.roomClient._speakers.get(deviceId) ?? null;
+  }
+
+  async webcamChange(deviceId: string) {
+    this.roomClient.selectedWebcamDeviceId = deviceId;
+    this.cameraProblem = "";
+    await this.vbService.changeWebcamVB();
+  }
+}

@@ -1,0 +1,49 @@
+import { ChangeDetectionStrategy, Component, type ElementRef, inject, Input, ViewChild } from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { RoomClient } from "../room-client.ts";
+
+/** Plays some music on the chosen speaker. */
+@Component({
+  selector: "speaker-test",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatButton, MatIcon],
+  template: `
+    <button matButton="tonal" (click)="testSpeaker()">
+      <mat-icon>{{ isPlaying ? "stop_circle" : "play_circle" }}</mat-icon>
+      {{ isPlaying ? playing : idle }}
+    </button>
+    <audio #player src="assets/image/sample_audio.mp3" preload="none" (ended)="isPlaying = false"></audio>
+  `,
+})
+export class SpeakerTest {
+  readonly #room = inject(RoomClient);
+  @Input({ required: true }) idle = "";
+  @Input({ required: true }) playing = "";
+  @ViewChild("player", { static: true }) player!: ElementRef<HTMLAudioElement>;
+  isPlaying = false;
+
+  async testSpeaker() {
+    if (this.isPlaying) {
+      this.stop();
+      return;
+    }
+    const player = this.player.nativeElement;
+    this.isPlaying = true;
+    const output = this.#room.selectedSpeakerDeviceId;
+    if (output && canChooseSpeaker) await player.setSinkId(output).catch(this.#room.handleError);
+    await player.play().catch((error: unknown) => {
+      this.#room.handleError(error);
+      this.isPlaying = false;
+    });
+  }
+
+  stop() {
+    const player = this.player.nativeElement;
+    player.pause();
+    player.currentTime = 0;
+    this.isPlaying = false;
+  }
+}
+
+export const canChooseSpeaker = "setSinkId" in HTMLMediaElement.prototype;
