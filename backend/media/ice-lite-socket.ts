@@ -62,7 +62,7 @@ export class IceLiteSocket {
   }
 
   send(packet: Buffer) {
-    if (this.#remote && !this.#closed) this.#socket.send(packet, this.#remote.port, this.#remote.address, ignoreError);
+    if (this.#remote && !this.#closed) this.#socket.send(packet, this.#remote.port, this.#remote.address);
   }
 
   checkLiveness(now: number) {
@@ -87,13 +87,10 @@ export class IceLiteSocket {
     if (!check) return;
     this.#lastCheck = performance.now();
     if (check.nominated || !this.#remote) this.#remote = { address: from.address, port: from.port };
-    this.#socket.send(check.answer, from.port, from.address, ignoreError);
+    this.#socket.send(check.answer, from.port, from.address);
   }
 }
 
 function newCredentials(): IceCredentials {
   return { usernameFragment: randomBytes(8).toString("hex"), password: randomBytes(16).toString("hex") };
 }
-
-// A peer that went away refuses packets until its transport is dropped.
-function ignoreError() {}

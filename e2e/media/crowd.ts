@@ -1,0 +1,124 @@
+// A worker that plays many people to the media server, without the cost of browsers: some send a picture of the right
+// size, all others count what reaches them and how long it took.
+import { createSocket } from "node:dgram";
+import { once } from "node:events";
+import { parentPort } from "node:worker_threads";
+import {
+  classes,
+  DtlsClient,
+  Message,
+  methods,
+  RTCDtlsTransport,
+  RtpHeader,
+  SrtpSession,
+  keyLength,
+  saltLength,
+} from "werift";
+import type { MediaTransport } from "../../backend/media/media-router.ts";
+
+type Task =
+  | { task: "join"; parameters: MediaTransport["parameters"] }
+  | { task: "send"; transportId: string; ssrc: number }
+  | { task: "measure" };
+
+const framesPerSecond = 30;
+const packetsPerFrame = 3;
+const payload = Buffer.alloc(833, 0x55);
+const aes128Gcm = 7;
+
+const certificate = await RTCDtlsTransport.generateCertificate();
+const sessions = new Map<string, (header: RtpHeader, payload: Buffer) => void>();
+const delays: number[] = [];
+const clock = () => Math.round(performance.now() * 90) >>> 0;
+
+async function join({ id, iceParameters, iceCandidates }: MediaTransport["parameters"]) {
+  const socket = createSocket({ type: "udp4", lookup: (host, _options, done) => done(null, host, 4) });
+  const server = iceCandidates[0];
+  if (!server) throw new Error("No candidate");
+  const send = async (packet: Buffer) => void socket.send(packet, server.port, server.address);
+  const client = new DtlsClient({
+    cert: certificate.certPem,
+    key: certificate.privateKey,
+    signatureHash: certificate.signatureHash,
+    srtpProfiles: [aes128Gcm],
+    extendedMasterSecret: true,
+    peerIdentityMode: "authenticated-single-peer",
+    transport: {
+      type: "ice",
+      address: { address: server.address, family: "IPv4", port: server.port },
+      closed: false,
+      peerAuthenticated: true,
+      onData: () => {},
+      send,
+      close: async () => {},
+    },
+  });
+  socket.on("message", (packet) => {
+    const [first = 0, second = 0] = packet;
+    if (first >= 20 && first < 64) client.transport.socket.onData(packet, [server.address, server.port]);
+    if (first >= 128 && (second < 192 || second > 223)) delays.push((clock() - packet.readUInt32BE(4)) / 90);
+  });
+  const check = () => {
+    const request = new Message(methods.BINDING, classes.REQUEST);
+    request.setAttribute("USERNAME", `${iceParameters.usernameFragment}:crowd`);
+    request.setAttribute("USE-CANDIDATE", null);
+    request.addMessageIntegrity(Buffer.from(iceParameters.password)).addFingerprint();
+    void send(request.bytes);
+  };
+  check();
+  setInterval(check, 2000);
+  await once(socket, "message");
+
+  const connected = new Promise<void>((done) => client.onConnect.once(done));
+  await client.connect();
+  await connected;
+  const keys = client.extractSessionKeys(keyLength(aes128Gcm), saltLength(aes128Gcm));
+  const session = new SrtpSession({
+    profile: aes128Gcm,
+    keys: {
+      localMasterKey: keys.localKey,
+      localMasterSalt: keys.localSalt,
+      remoteMasterKey: keys.remoteKey,
+      remoteMasterSalt: keys.remoteSalt,
+    },
+  });
+  sessions.set(id, (header, payload) => void send(session.encrypt(payload, header)));
+}
+
+function sendPicture(transportId: string, ssrc: number) {
+  let sequenceNumber = 0;
+  let frame = 0;
+  const started = performance.now();
+  setInterval(() => {
+    for (; frame < ((performance.now() - started) * framesPerSecond) / 1000; frame++)
+      for (let part = 0; part < packetsPerFrame; part++) {
+        const first = part === 0;
+        payload[0] = first ? 0x10 : 0;
+        payload[1] = first && frame % framesPerSecond === 0 ? 0 : 1;
+        const header = new RtpHeader({
+          version: 2,
+          payloadType: 96,
+          sequenceNumber: sequenceNumber++ & 0xffff,
+          timestamp: clock(),
+          ssrc,
+          marker: part === packetsPerFrame - 1,
+        });
+        sessions.get(transportId)?.(header, payload);
+      }
+  }, 5);
+}
+
+parentPort?.on("message", async (task: Task) => {
+  switch (task.task) {
+    case "join":
+      await join(task.parameters);
+      return parentPort?.postMessage({});
+    case "send":
+      return sendPicture(task.transportId, task.ssrc);
+    case "measure": {
+      const sorted = delays.splice(0).sort((a, b) => a - b);
+      parentPort?.postMessage({ packets: sorted.length, delay: sorted[Math.floor(sorted.length * 0.95)] ?? Infinity });
+    }
+  }
+});
+parentPort?.postMessage({ fingerprints: certificate.getFingerprints() });
