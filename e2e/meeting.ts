@@ -1,0 +1,117 @@
+import type { Page } from "@playwright/test";
+import type { EventRecord } from "../protocol/event-record.ts";
+import { expect } from "./people.ts";
+
+export interface Meeting {
+  eventNumber: string;
+  /** What an invitation shows. */
+  link: string;
+}
+
+/** Creates an event in the host's name, without the dialogs that are tried elsewhere. */
+export async function createMeeting(host: Page, event: Partial<EventRecord> = {}): Promise<Meeting> {
+  const { eventNumber, eventPass } = await host.evaluate(async (wanted) => {
+    const call = async (path: string, body: object) => {
+      const headers = { authorization: localStorage.getItem("jwt") ?? "", "content-type": "application/json" };
+      const answer = await fetch(`/event/${path}`, { method: "POST", headers, body: JSON.stringify(body) });
+      return (await answer.json()) as { eventNumber: string; eventPass: string; event: EventRecord };
+    };
+    const number = await call("generateEventDetail", {});
+    const record = {
+      eventName: "Planning",
+      layout: "square",
+      isScheduleMode: true,
+      startTime: Date.now(),
+      endTime: Date.now() + 3_600_000,
+      enablePassword: true,
+      eventNumber: number.eventNumber,
+      eventPass: number.eventPass,
+      ...wanted,
+    };
+    await call("createEvent", { event: record });
+    return number;
+  }, event);
+  return { eventNumber, link: `/home/${eventNumber}?pwd=${eventPass}` };
+}
+
+/** The host's way in, as the dashboard's start buttons go. */
+export async function start(host: Page, { eventNumber, link }: Meeting) {
+  await host.evaluate((number) => sessionStorage.setItem("lseid", number), eventNumber);
+  await host.goto(link.replace("/home/", "/room/"));
+  await passDeviceCheck(host);
+}
+
+/** A guest's way in, by the invitation link. */
+export async function join(guest: Page, { link }: Meeting, name: string) {
+  await guest.goto(link);
+  await guest.getByLabel("Full Name").fill(name);
+  await guest.getByRole("button", { name: "Join Event", exact: true }).click();
+  await passDeviceCheck(guest);
+}
+
+/** In the room with microphone and camera on. */
+async function passDeviceCheck(page: Page) {
+  await page.waitForURL("**/room/**");
+  await page.getByRole("button", { name: /^(join|start) event$/i }).click();
+  await controlBar(page).getByRole("button", { name: "Unmute" }).click();
+  await controlBar(page).getByRole("button", { name: "Start camera" }).click();
+  await expect(controlBar(page).getByRole("button", { name: "Stop camera" })).toBeVisible();
+}
+
+export const controlBar = (page: Page) => page.locator("controlbar");
+
+export interface Perceived {
+  /** New pictures within the last moment, and their width. */
+  frames: number;
+  width: number;
+  /** The loudest sample of the last moment. */
+  loudness: number;
+}
+
+/** What a page shows and plays of each other person, by name. */
+export const perceive = (page: Page) =>
+  page.evaluate(async () => {
+    const audio = new AudioContext();
+    const tiles = [...document.querySelectorAll("app-peer")].map((tile) => {
+      const video = tile.querySelector<HTMLVideoElement>("video");
+      const sound = tile.querySelector<HTMLAudioElement>("audio")?.srcObject;
+      const analyser = new AnalyserNode(audio, { fftSize: 4096 });
+      if (sound instanceof MediaStream) audio.createMediaStreamSource(sound).connect(analyser);
+      return {
+        name: tile.querySelector(".picture")?.getAttribute("title") ?? "",
+        video,
+        before: video?.getVideoPlaybackQuality().totalVideoFrames ?? 0,
+        analyser,
+        loudness: 0,
+      };
+    });
+    const samples = new Float32Array(4096);
+    for (let turn = 0; turn < 12; turn++) {
+      await new Promise((next) => setTimeout(next, 90)); // the fake microphone beeps once a second
+      for (const tile of tiles) {
+        tile.analyser.getFloatTimeDomainData(samples);
+        tile.loudness = Math.max(tile.loudness, ...samples);
+      }
+    }
+    await audio.close();
+    return Object.fromEntries(
+      tiles.map(({ name, video, before, loudness }): [string, Perceived] => [
+        name,
+        {
+          frames: (video?.getVideoPlaybackQuality().totalVideoFrames ?? 0) - before,
+          width: video?.videoWidth ?? 0,
+          loudness,
+        },
+      ]),
+    );
+  });
+
+/** Waits until a page shows moving pictures of the others and plays their voices. */
+export async function seesAndHears(page: Page, ...names: string[]) {
+  await expect
+    .poll(async () => {
+      const perceived = await perceive(page);
+      return names.filter((name) => (perceived[name]?.frames ?? 0) > 0 && (perceived[name]?.loudness ?? 0) > 0.01);
+    })
+    .toEqual(names);
+}
