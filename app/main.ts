@@ -1,0 +1,177 @@
+// The desktop app: one instance, its start-up steps in order, and a clean end.
+import { spawn } from "node:child_process";
+import { existsSync, mkdirSync, rmSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { answerCall, type BridgeHandlers } from "./bridge.ts";
+import { messageBox, openExternal } from "./desktop.ts";
+import { GoogleSignIn } from "./google-sign-in.ts";
+import { Log } from "./log.ts";
+import { RecordingFiles } from "./recording-files.ts";
+import { RecordingsLibrary } from "./recordings-library.ts";
+import { RtmpPush } from "./rtmp-push.ts";
+import { readConfiguration } from "./services/app-configuration.ts";
+import { AutoUpdater } from "./services/auto-updater.ts";
+import { Keystore } from "./services/keystore.ts";
+import { serveMedia } from "./services/media-protocol.ts";
+import { pageFiles } from "./services/page-files.ts";
+import { RecordingsStore } from "./services/recordings-store.ts";
+import { acquireInstance } from "./single-instance.ts";
+import { ChromiumShell } from "./webshell/chromium/chromium-shell.ts";
+import { Windows } from "./windows.ts";
+
+const configuration = readConfiguration();
+const { dataFolder } = configuration;
+mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
+const log = new Log(configuration.logFolder);
+const sessionMarker = join(dataFolder, "running");
+process.on("uncaughtException", (error) => log.error("Unexpected:", error));
+
+const lock = await acquireInstance(dataFolder, () => {
+  log.info("A second start: the dashboard comes forward.");
+  windows.showDashboard().catch((error: unknown) => log.error("Dashboard:", error));
+});
+if (!lock) {
+  console.log("Vimo is already open.");
+  process.exit(0);
+}
+
+let store: Promise<RecordingsStore> | undefined;
+let isQuitting = false;
+const keystore = new Keystore(dataFolder);
+const pages = pageFiles(configuration.pageFolder, configuration.backend);
+const shell = new ChromiumShell(
+  {
+    answerCall: (window, name, values) => answerCall(handlers, window, name, values),
+    servePage: (request) => pages.fetch(request),
+    serveMedia: async (path, range) => {
+      try {
+        return await serveMedia(await openStore(), path, range);
+      } catch (error) {
+        log.error("[MediaProtocol] failed to serve", path, error);
+        return new Response("Error", { status: 500 });
+      }
+    },
+    openExternal: (url) => void openExternal(url).catch((error: unknown) => log.warn("Opening an address:", error)),
+    crashed: () => windows.restore(),
+    log: log.write,
+    ...(configuration.diagnostics && { pageLog: log.page }),
+  },
+  {
+    profile: join(dataFolder, "browser"),
+    headless: configuration.headless,
+    extraFlags: configuration.browserFlags,
+    blockKeys: configuration.mode === "production",
+  },
+);
+
+const recordingFiles = new RecordingFiles(configuration.recordingsFolder, openStore, log);
+const library = new RecordingsLibrary(configuration.recordingsFolder, openStore, recordingFiles, shell, log);
+const rtmp = new RtmpPush(log);
+const google = new GoogleSignIn(configuration.googleClientId, openExternal);
+const updater = new AutoUpdater({ ...configuration.updates, downloadFolder: join(dataFolder, "updates") }, (state) =>
+  windows.tellDashboard("updateState", state),
+);
+const windows = new Windows(
+  shell,
+  {
+    isBusy: (window) => recordingFiles.isBusy(window),
+    release: (window, quitting) => {
+      rtmp.stop(window);
+      return recordingFiles.release(window, quitting);
+    },
+  },
+  { desktopRestUrl: configuration.backend, canSignInWithGoogle: configuration.googleClientId !== "" },
+  log,
+  () => void quit(),
+);
+
+const handlers: BridgeHandlers = {
+  ...recordingFiles.calls,
+  ...library.calls,
+  ...rtmp.calls,
+  ...google.calls,
+  ...updater.calls,
+  openRoomWindow: async (_, handoff) => {
+    await windows.openRoom(handoff);
+    return true;
+  },
+  closeRoomWindow: (window) => windows.closeRoom(window),
+  getAppVersion: () => configuration.version,
+  showNotification: (window, notification) => {
+    shell.notify(window, notification);
+    return true;
+  },
+  sealSecret: (_, text) => keystore.seal(text),
+  unsealSecret: (_, sealed) => keystore.unseal(sealed),
+  listCaptureSources: () => shell.listCaptureSources(),
+  chooseCaptureSource: async (window, id) => {
+    const source = (await shell.listCaptureSources()).find((source) => source.id === id);
+    if (!source) throw new Error("That window or screen is gone.");
+    shell.chooseCapture(window, source);
+    return true;
+  },
+  getRecordingSource: async (window) => {
+    shell.chooseCapture(window, "own page");
+    const id = "window:own";
+    const name = (await window.title()) || "Vimo meeting";
+    return { id, videoSourceId: id, audioSourceId: id, name, type: "window", thumbnail: "" };
+  },
+  installUpdate: () => {
+    if (updater.isReady) void quit({ restart: true });
+    return updater.isReady;
+  },
+};
+
+log.info(`Vimo ${configuration.version} starts (${configuration.mode}).`);
+for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, () => void quit());
+
+await step("old logs", () => log.prune());
+await step("previous session", () => {
+  if (existsSync(sessionMarker)) log.warn("The previous session did not end cleanly.");
+  writeFileSync(sessionMarker, String(process.pid));
+});
+await step("recordings", openStore);
+if (!(await step("dashboard window", () => windows.showDashboard()))) {
+  await messageBox("Vimo could not open its window. The log tells more: " + configuration.logFolder);
+  await quit({ code: 1 });
+}
+await step("interrupted recordings", () => recordingFiles.repair());
+await step("updates", () => updater.check());
+
+/** A step that fails is logged, and the start goes on without it. */
+async function step(name: string, run: () => unknown) {
+  const startedAt = performance.now();
+  try {
+    await run();
+    log.info(`Start: ${name} (${Math.round(performance.now() - startedAt)} ms)`);
+    return true;
+  } catch (error) {
+    log.error(`Start: ${name} failed:`, error);
+    return false;
+  }
+}
+
+/** Opened once; after a failure, such as a locked keyring, the next caller tries again. */
+function openStore() {
+  store ??= RecordingsStore.open(join(dataFolder, "recordings"), keystore).catch((error: unknown) => {
+    store = undefined;
+    throw error;
+  });
+  return store;
+}
+
+async function quit({ restart = false, code = 0 } = {}) {
+  if (isQuitting) return;
+  isQuitting = true;
+  log.info("Vimo quits.");
+  await windows.closeAll().catch((error: unknown) => log.error("Closing windows:", error));
+  await shell.quit().catch((error: unknown) => log.error("Closing the browser:", error));
+  const isInstalled = await updater.install().catch((error: unknown) => log.error("Installing the update:", error));
+  lock?.close();
+  rmSync(sessionMarker, { force: true });
+  if (restart && isInstalled) {
+    const { programFolder } = configuration.updates;
+    spawn("node", ["tools/run.mjs", "start"], { cwd: programFolder, detached: true, stdio: "ignore" }).unref();
+  }
+  process.exit(code);
+}

@@ -1,0 +1,25 @@
+// Programs of the system that the shell runs.
+import { accessSync, constants } from "node:fs";
+import { delimiter, isAbsolute, join } from "node:path";
+
+/** The full path of the first program that is there. */
+export function findProgram(...names: (string | undefined)[]) {
+  for (const name of names) {
+    if (!name) continue;
+    const paths = isAbsolute(name) ? [name] : (process.env.PATH ?? "").split(delimiter).map((dir) => join(dir, name));
+    const found = paths.find(isProgram);
+    if (found) return found;
+  }
+  return undefined;
+}
+
+export const findFfmpeg = () => findProgram(process.env.FFMPEG_BIN, "ffmpeg");
+
+function isProgram(path: string) {
+  try {
+    accessSync(path, constants.X_OK);
+    return true;
+  } catch {
+    return false;
+  }
+}

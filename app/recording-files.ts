@@ -1,0 +1,202 @@
+// Recordings while they are written: a page hands over chunks, the file is finished, saved or thrown away.
+import { randomUUID } from "node:crypto";
+import { mkdir, open, rename, rm, stat, type FileHandle } from "node:fs/promises";
+import { basename, dirname, extname, join } from "node:path";
+import type { RecordingStart } from "../protocol/bridge.ts";
+import type { BridgeHandlers } from "./bridge.ts";
+import type { Log } from "./log.ts";
+import { publicRecording } from "./recordings-library.ts";
+import { cleanExtension, cleanFileName, dayFolderName, durationLabel, freePath } from "./services/recording-names.ts";
+import type { RecordingEntry, RecordingsStore } from "./services/recordings-store.ts";
+import { makeSeekable, makeThumbnail, readDuration } from "./services/webm-seekable.ts";
+import type { AppWindow } from "./webshell/web-shell.ts";
+
+interface Session {
+  window: AppWindow;
+  recordingId: string;
+  path: string;
+  file: FileHandle;
+  /** The last write: chunks go to the disk one after the other. */
+  writing: Promise<unknown>;
+  flushedAt: number;
+  state: "open" | "finishing" | "closed";
+}
+
+/** What a loss of power may cost at most. */
+const flushInterval = 1000;
+
+export class RecordingFiles {
+  readonly #folder: string;
+  readonly #store: () => Promise<RecordingsStore>;
+  readonly #log: Log;
+  readonly #sessions = new Map<string, Session>();
+
+  constructor(folder: string, store: () => Promise<RecordingsStore>, log: Log) {
+    this.#folder = folder;
+    this.#store = store;
+    this.#log = log;
+  }
+
+  readonly calls = {
+    startRecordingFile: (window, recording) => this.#start(window, recording),
+    writeRecordingChunk: (window, sessionId, bytes) => this.#write(window, sessionId, bytes),
+    finishRecordingFile: async (window, sessionId) => {
+      const session = this.#sessionOf(window, sessionId);
+      return session ? this.#finish(sessionId, session) : null;
+    },
+    discardRecordingFile: async (window, sessionId) => {
+      const session = this.#sessionOf(window, sessionId);
+      if (!session) return null;
+      this.#sessions.delete(sessionId);
+      await close(session);
+      await this.#forget(session);
+      return null;
+    },
+  } satisfies Partial<BridgeHandlers>;
+
+  get isWriting() {
+    return this.#sessions.size > 0;
+  }
+
+  isWritingEntry(recordingId: string) {
+    return this.#sessions.values().some((session) => session.recordingId === recordingId);
+  }
+
+  isBusy(window: AppWindow) {
+    return this.#sessions.values().some((session) => session.window === window && session.state !== "closed");
+  }
+
+  /** Saves what a page left open. When the program quits that waits for the next start. */
+  async release(window: AppWindow, quitting: boolean) {
+    for (const [id, session] of this.#sessions) {
+      if (session.window !== window || session.state !== "open") continue;
+      if (quitting) await close(session);
+      else await this.#finish(id, session);
+    }
+  }
+
+  /** Recordings that a crash or a loss of power cut off. */
+  async repair() {
+    const store = await this.#store();
+    for (const entry of store.entries) {
+      if (entry.status !== "recording" || this.isWritingEntry(entry.id)) continue;
+      try {
+        const stats = await stat(entry.filePath).catch(() => null);
+        if (!stats?.size) await this.#forget({ recordingId: entry.id, path: entry.filePath });
+        else {
+          await makeSeekable(entry.filePath);
+          await this.#complete(entry, stats.mtimeMs);
+        }
+        this.#log.info("Repaired a recording that was cut off:", entry.id);
+      } catch (error) {
+        this.#log.error("A recording could not be repaired:", entry.id, error);
+      }
+    }
+  }
+
+  async #start(window: AppWindow, { fileName, extension, userId, eventId, eventName, mode }: Required<RecordingStart>) {
+    const store = await this.#store();
+    const startedAt = Date.now();
+    const folder = join(this.#folder, dayFolderName(new Date(startedAt)));
+    await mkdir(folder, { recursive: true });
+    const path = freePath(folder, cleanFileName(fileName), cleanExtension(extension));
+    const file = await open(path, "ax");
+    const recordingId = randomUUID();
+    const sessionId = randomUUID();
+    const writing = Promise.resolve();
+    this.#sessions.set(sessionId, { window, recordingId, path, file, writing, flushedAt: startedAt, state: "open" });
+    await store.add({
+      id: recordingId,
+      userId: String(userId),
+      eventId: String(eventId),
+      title: String(eventName).trim() || "Vimo meeting",
+      mode: mode === "webinar" ? "webinar" : "meeting",
+      status: "recording",
+      filePath: path,
+      startedAt,
+      endedAt: null,
+      durationMs: 0,
+      sizeBytes: 0,
+      transcriptLines: 0,
+      hasThumbnail: false,
+      isImported: false,
+    });
+    return { sessionId, filePath: path, recordingId };
+  }
+
+  async #write(window: AppWindow, sessionId: string, bytes: Uint8Array) {
+    const session = this.#sessionOf(window, sessionId);
+    if (!session) throw new Error("Recording session was not found.");
+    if (session.state === "closed") return false;
+    const written = session.writing.then(() => session.file.appendFile(bytes));
+    session.writing = written.catch(() => {});
+    await written;
+    const now = Date.now();
+    if (now - session.flushedAt >= flushInterval && session.state === "open") {
+      session.flushedAt = now;
+      session.file.datasync().catch(() => {});
+    }
+    return true;
+  }
+
+  #sessionOf(window: AppWindow, sessionId: string) {
+    const session = this.#sessions.get(sessionId);
+    return session?.window === window ? session : undefined;
+  }
+
+  /** A failure leaves the entry as interrupted: the next start repairs it. */
+  async #finish(sessionId: string, session: Session) {
+    session.state = "finishing";
+    try {
+      const store = await this.#store();
+      await close(session);
+      session.state = "finishing";
+      if (!(await stat(session.path)).size) {
+        await this.#forget(session);
+        return null;
+      }
+      if (extname(session.path) === ".webm")
+        await makeSeekable(session.path).catch((error: unknown) => this.#log.warn("No seek index:", error));
+      const entry = await this.#complete(store.find(session.recordingId), Date.now());
+      return { filePath: entry.filePath, recording: await publicRecording(entry, false) };
+    } finally {
+      this.#sessions.delete(sessionId);
+    }
+  }
+
+  async #complete(entry: RecordingEntry, endedAt: number) {
+    const store = await this.#store();
+    const measured = await readDuration(entry.filePath);
+    const filePath = measured ? await addDuration(entry.filePath, measured) : entry.filePath;
+    const durationMs = measured || Math.max(0, Math.round(endedAt - entry.startedAt));
+    const { size } = await stat(filePath);
+    const change = { status: "ready", filePath, endedAt: Math.round(endedAt), durationMs, sizeBytes: size } as const;
+    const ready = await store.update(entry.id, change);
+    makeThumbnail(filePath, durationMs)
+      .then((jpeg) => store.saveThumbnail(entry.id, jpeg))
+      .catch((error: unknown) => this.#log.warn("No picture for a recording:", error));
+    return ready;
+  }
+
+  async #forget({ recordingId, path }: Pick<Session, "recordingId" | "path">) {
+    await rm(path, { force: true });
+    await (await this.#store()).remove(recordingId);
+  }
+}
+
+async function close(session: Session) {
+  session.state = "closed";
+  await session.writing;
+  await session.file.sync().catch(() => {});
+  await session.file.close();
+}
+
+async function addDuration(path: string, durationMs: number) {
+  const extension = extname(path);
+  const name = `${basename(path, extension)} (${durationLabel(durationMs)})`;
+  const target = freePath(dirname(path), name, extension.slice(1));
+  return rename(path, target).then(
+    () => target,
+    () => path,
+  );
+}

@@ -1,0 +1,26 @@
+import { execFile, type ChildProcess } from "node:child_process";
+
+const running = new Set<ChildProcess>();
+process.on("exit", () => running.forEach((child) => child.kill("SIGKILL")));
+
+/** Nothing that the shell started outlives it. */
+export function endWithUs<C extends ChildProcess>(child: C) {
+  running.add(child);
+  child.on("close", () => running.delete(child));
+  return child;
+}
+
+/** Runs a program to its end and gives what it wrote; rejects when it is missing, fails or takes too long. */
+export function runProgram(program: string, values: string[], timeout = 5000, input?: string): Promise<Buffer> {
+  return new Promise((done, fail) => {
+    const options = { timeout, encoding: "buffer", maxBuffer: 64 * 1024 * 1024 } as const;
+    const child = endWithUs(
+      execFile(program, values, options, (error, output) => {
+        if (error) fail(error);
+        else done(output);
+      }),
+    );
+    child.stdin?.on("error", () => {});
+    child.stdin?.end(input);
+  });
+}

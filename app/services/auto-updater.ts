@@ -1,0 +1,169 @@
+// Updates: looks at the release manifest, downloads a newer version and installs it when the program has quit.
+import { createHash, verify } from "node:crypto";
+import { createReadStream, createWriteStream } from "node:fs";
+import { mkdir, rename, rm } from "node:fs/promises";
+import { join } from "node:path";
+import { Readable, Transform } from "node:stream";
+import { buffer } from "node:stream/consumers";
+import { pipeline } from "node:stream/promises";
+import * as v from "valibot";
+import type { UpdateState } from "../../protocol/bridge.ts";
+import type { BridgeHandlers } from "../bridge.ts";
+import { runProgram } from "../run-program.ts";
+
+const release = v.object({
+  version: v.pipe(v.string(), v.regex(/^\d+\.\d+\.\d+$/)),
+  /** Archive of the program's folder, beside the manifest. */
+  file: v.pipe(v.string(), v.regex(/^[\w.-]+\.tar\.gz$/)),
+  size: v.number(),
+  sha256: v.string(),
+  notes: v.optional(v.string(), ""),
+});
+type Release = v.InferOutput<typeof release>;
+
+export interface UpdateSettings {
+  version: string;
+  /** Folder or address with `release.json`, its signature `release.json.sig` and the archive. */
+  releases: string;
+  /** Public key (PEM) that belongs to the signature. */
+  releaseKey: string;
+  /** Where the archive waits. */
+  downloadFolder: string;
+  /** The program's folder, which an update replaces. */
+  programFolder: string;
+}
+
+const nothing: UpdateState = { status: "idle", version: "", notes: "", totalBytes: 0, receivedBytes: 0, error: "" };
+const reportInterval = 250;
+
+export class AutoUpdater {
+  readonly #settings: UpdateSettings;
+  readonly #changed: (state: UpdateState) => void;
+  #state: UpdateState;
+  #release: Release | undefined;
+
+  constructor(settings: UpdateSettings, changed: (state: UpdateState) => void) {
+    this.#settings = settings;
+    this.#changed = changed;
+    const isSupported = settings.releases && settings.releaseKey;
+    this.#state = { ...nothing, status: isSupported ? "idle" : "unsupported" };
+  }
+
+  readonly calls = {
+    getUpdateState: () => this.#state,
+    checkForUpdates: () => this.check(),
+    downloadUpdate: () => this.download(),
+  } satisfies Partial<BridgeHandlers>;
+
+  get isReady() {
+    return this.#state.status === "ready";
+  }
+
+  async check() {
+    if (["unsupported", "checking", "downloading", "ready"].includes(this.#state.status)) return this.#state;
+    this.#set({ ...nothing, status: "checking" });
+    try {
+      const found = await this.#readManifest();
+      if (!isNewer(found.version, this.#settings.version)) return this.#set({ ...nothing, status: "none" });
+      this.#release = found;
+      const { version, notes, size } = found;
+      return this.#set({ ...nothing, status: "available", version, notes, totalBytes: size });
+    } catch (error) {
+      return this.#fail("Vimo could not look for updates.", error);
+    }
+  }
+
+  async download() {
+    const found = this.#release;
+    if (!found || !["available", "error"].includes(this.#state.status)) return this.#state;
+    this.#set({ ...this.#state, status: "downloading", receivedBytes: 0, error: "" });
+    try {
+      await mkdir(this.#settings.downloadFolder, { recursive: true, mode: 0o700 });
+      const part = `${this.#archive(found)}.part`;
+      const hash = createHash("sha256");
+      await pipeline(await this.#open(found.file), this.#count(hash), createWriteStream(part));
+      if (hash.digest("hex") !== found.sha256.toLowerCase()) {
+        await rm(part);
+        throw new Error("The downloaded file is not the one that was released.");
+      }
+      await rename(part, this.#archive(found));
+      return this.#set({ ...this.#state, status: "ready", receivedBytes: found.size });
+    } catch (error) {
+      return this.#fail("The update could not be downloaded.", error);
+    }
+  }
+
+  /** Puts the new version in the place of the running one; the old one comes back when that fails. */
+  async install() {
+    if (!this.#release || !this.isReady) return false;
+    const { programFolder } = this.#settings;
+    const [next, previous] = [`${programFolder}.next`, `${programFolder}.previous`];
+    await rm(next, { recursive: true, force: true });
+    await mkdir(next);
+    await runProgram("tar", ["-xzf", this.#archive(this.#release), "-C", next], 10 * 60_000);
+    await rm(previous, { recursive: true, force: true });
+    await rename(programFolder, previous);
+    try {
+      await rename(next, programFolder);
+    } catch (error) {
+      await rename(previous, programFolder);
+      throw error;
+    }
+    // What is still right of the installed packages is kept; the next start brings the rest.
+    await rename(join(previous, "node_modules"), join(programFolder, "node_modules")).catch(() => {});
+    await rm(previous, { recursive: true, force: true });
+    await rm(this.#archive(this.#release), { force: true });
+    return true;
+  }
+
+  #archive = ({ file }: Release) => join(this.#settings.downloadFolder, file);
+
+  async #readManifest() {
+    const manifest = await buffer(await this.#open("release.json"));
+    const signature = await buffer(await this.#open("release.json.sig"));
+    const isGenuine = verify(null, manifest, this.#settings.releaseKey, Buffer.from(signature.toString(), "base64"));
+    if (!isGenuine) throw new Error("The release is not signed by its maker.");
+    return v.parse(release, JSON.parse(manifest.toString()));
+  }
+
+  async #open(name: string): Promise<Readable> {
+    const { releases } = this.#settings;
+    if (!/^https?:/.test(releases)) return createReadStream(join(releases, name));
+    const response = await fetch(`${releases.replace(/\/+$/, "")}/${name}`);
+    if (!response.ok || !response.body) throw new Error(`${name}: ${response.status}`);
+    return Readable.fromWeb(response.body);
+  }
+
+  #count(hash: ReturnType<typeof createHash>) {
+    let receivedBytes = 0;
+    let reportedAt = 0;
+    return new Transform({
+      transform: (chunk: Buffer, _, done) => {
+        hash.update(chunk);
+        receivedBytes += chunk.length;
+        if (Date.now() - reportedAt > reportInterval) {
+          reportedAt = Date.now();
+          this.#set({ ...this.#state, receivedBytes });
+        }
+        done(null, chunk);
+      },
+    });
+  }
+
+  #set(state: UpdateState) {
+    this.#state = state;
+    this.#changed(state);
+    return state;
+  }
+
+  #fail(message: string, error: unknown) {
+    const reason = error instanceof Error ? error.message : String(error);
+    return this.#set({ ...this.#state, status: "error", error: `${message} ${reason}` });
+  }
+}
+
+function isNewer(version: string, than: string) {
+  const [one, other] = [version, than].map((text) => text.split(".").map(Number));
+  const place = one?.findIndex((number, index) => number !== other?.[index]) ?? -1;
+  return place >= 0 && (one?.[place] ?? 0) > (other?.[place] ?? 0);
+}

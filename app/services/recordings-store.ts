@@ -1,0 +1,161 @@
+// The library of recordings: an index, transcripts and pictures, all encrypted. The videos lie in the user's folder.
+import { randomBytes } from "node:crypto";
+import { appendFile, mkdir, readFile, rename, rm, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import * as v from "valibot";
+import { transcriptLine, type TranscriptLine } from "../../protocol/bridge.ts";
+import { decrypt, encrypt, ForeignSeal, type Keystore } from "./keystore.ts";
+
+const recordingEntry = v.object({
+  id: v.string(),
+  userId: v.string(),
+  eventId: v.string(),
+  title: v.string(),
+  mode: v.picklist(["meeting", "webinar"]),
+  /** "removed": the video stayed on disk and is not listed again. */
+  status: v.picklist(["recording", "ready", "removed"]),
+  filePath: v.string(),
+  startedAt: v.number(),
+  endedAt: v.nullable(v.number()),
+  durationMs: v.number(),
+  sizeBytes: v.number(),
+  transcriptLines: v.number(),
+  hasThumbnail: v.boolean(),
+  /** Found in the recordings folder, not recorded by this program. */
+  isImported: v.optional(v.boolean(), false),
+});
+export interface RecordingEntry extends v.InferOutput<typeof recordingEntry> {}
+
+const index = v.array(recordingEntry);
+
+export class RecordingsStore {
+  readonly #folder: string;
+  readonly #key: Buffer;
+  readonly #entries: Map<string, RecordingEntry>;
+  #saving = Promise.resolve();
+
+  private constructor(folder: string, key: Buffer, entries: RecordingEntry[]) {
+    this.#folder = folder;
+    this.#key = key;
+    this.#entries = new Map(entries.map((entry) => [entry.id, entry]));
+  }
+
+  static async open(folder: string, keystore: Keystore) {
+    await mkdir(join(folder, "transcripts"), { recursive: true, mode: 0o700 });
+    await mkdir(join(folder, "thumbnails"), { recursive: true, mode: 0o700 });
+    const key = await openKey(join(folder, "key"), keystore);
+    return new RecordingsStore(folder, key, await readIndex(join(folder, "index"), key));
+  }
+
+  get entries() {
+    return [...this.#entries.values()];
+  }
+
+  get(id: string) {
+    return this.#entries.get(id);
+  }
+
+  /** The entry, or the error that the user reads. */
+  find(id: string) {
+    const entry = this.#entries.get(id);
+    if (!entry || entry.status === "removed") throw new Error("Recording not found.");
+    return entry;
+  }
+
+  async add(entry: RecordingEntry) {
+    this.#entries.set(entry.id, entry);
+    await this.#save();
+  }
+
+  async update(id: string, change: Partial<RecordingEntry>) {
+    const entry = { ...this.find(id), ...change };
+    this.#entries.set(id, entry);
+    await this.#save();
+    return entry;
+  }
+
+  async remove(id: string) {
+    await this.removeFiles(id);
+    if (this.#entries.delete(id)) await this.#save();
+  }
+
+  async removeFiles(id: string) {
+    await rm(this.#path("transcripts", id), { force: true });
+    await rm(this.#path("thumbnails", id), { force: true });
+  }
+
+  /** Every append is sealed on its own, so a torn one costs only itself. */
+  async appendTranscript(id: string, lines: TranscriptLine[]) {
+    const sealed = encrypt(this.#key, JSON.stringify(lines)).toString("base64");
+    await appendFile(this.#path("transcripts", id), `\n${sealed}`);
+    await this.update(id, { transcriptLines: this.find(id).transcriptLines + lines.length });
+  }
+
+  async transcript(id: string) {
+    const text = await readFile(this.#path("transcripts", id), "utf8").catch(() => "");
+    const lines = text.split("\n").flatMap((sealed) => {
+      try {
+        return sealed ? v.parse(v.array(transcriptLine), this.#open(Buffer.from(sealed, "base64"))) : [];
+      } catch {
+        return [];
+      }
+    });
+    return lines.sort((one, other) => one.t - other.t);
+  }
+
+  async saveThumbnail(id: string, jpeg: Buffer) {
+    await writeFile(this.#path("thumbnails", id), encrypt(this.#key, jpeg));
+    await this.update(id, { hasThumbnail: true });
+  }
+
+  async thumbnail(id: string) {
+    return decrypt(this.#key, await readFile(this.#path("thumbnails", id)));
+  }
+
+  #path(kind: "transcripts" | "thumbnails", id: string) {
+    if (!this.#entries.has(id)) throw new Error("Recording not found.");
+    return join(this.#folder, kind, id);
+  }
+
+  #open(sealed: Buffer): unknown {
+    return JSON.parse(decrypt(this.#key, sealed).toString());
+  }
+
+  /** One write at a time, each whole: a crash leaves the old index or the new one. */
+  #save() {
+    const saved = this.#saving.then(async () => {
+      const path = join(this.#folder, "index");
+      await writeFile(`${path}.new`, encrypt(this.#key, JSON.stringify(this.entries)), { flush: true });
+      await rename(`${path}.new`, path);
+    });
+    this.#saving = saved.catch(() => {});
+    return saved;
+  }
+}
+
+async function openKey(path: string, keystore: Keystore) {
+  const sealed = await readFile(path, "utf8").catch(() => "");
+  try {
+    if (sealed) return Buffer.from(await keystore.unseal(sealed), "base64");
+  } catch (error) {
+    if (!(error instanceof ForeignSeal)) throw error;
+  }
+  const key = randomBytes(32);
+  await writeFile(path, await keystore.seal(key.toString("base64")), { mode: 0o600, flush: true });
+  return key;
+}
+
+/** An index that can't be read is kept aside; the videos are found again in their folder. */
+async function readIndex(path: string, key: Buffer) {
+  const sealed = await readFile(path).catch((error: NodeJS.ErrnoException) => {
+    if (error.code === "ENOENT") return null;
+    throw error;
+  });
+  if (!sealed) return [];
+  try {
+    return v.parse(index, JSON.parse(decrypt(key, sealed).toString()));
+  } catch {
+    await rename(path, `${path}.unreadable-${Date.now()}`);
+    return [];
+  }
+}

@@ -1,0 +1,53 @@
+// What FFmpeg does for recordings: duration and index of a file that was written as it came, and its picture.
+import { open, rename, rm, stat } from "node:fs/promises";
+import { extname } from "node:path";
+import { findFfmpeg } from "../programs.ts";
+import { runProgram } from "../run-program.ts";
+
+const hours = 60 * 60 * 1000;
+
+/** Copies the streams into a file with duration, seek head and cues, which then takes the first one's place. */
+export async function makeSeekable(path: string) {
+  const indexed = `${path}.indexed`;
+  try {
+    await rm(indexed, { force: true });
+    await copyStreams(path, indexed);
+    if ((await stat(indexed)).size < (await stat(path)).size / 2) throw new Error("The copy is too short.");
+    const file = await open(indexed, "r+");
+    await file.sync();
+    await file.close();
+    await rename(indexed, path);
+  } finally {
+    await rm(indexed, { force: true });
+  }
+}
+
+async function copyStreams(path: string, target: string) {
+  const copy = (format: string, ...more: string[]) => {
+    const input = ["-fflags", "+discardcorrupt", "-i", path, "-map", "0", "-c", "copy"];
+    return ffmpeg(["-y", "-loglevel", "error", ...input, ...more, "-f", format, target], 2 * hours);
+  };
+  if (extname(path) === ".mp4") await copy("mp4", "-movflags", "+faststart");
+  // WebM proper has no H.264; players take the wider format under the same name.
+  else await copy("webm").catch(() => copy("matroska"));
+}
+
+/** 0 when the file doesn't tell. */
+export async function readDuration(path: string) {
+  // Without an output FFmpeg only describes the file, and calls that a failure.
+  const words = await ffmpeg(["-hide_banner", "-i", path], 60_000).catch((error: Error) => error.message);
+  const [, h, m, s] = /Duration: (\d+):(\d\d):(\d\d\.\d+)/.exec(words.toString()) ?? [];
+  return h ? Math.round((Number(h) * 3600 + Number(m) * 60 + Number(s)) * 1000) : 0;
+}
+
+export function makeThumbnail(path: string, durationMs: number) {
+  const second = Math.min(10, durationMs / 4000);
+  const frame = ["-ss", String(second), "-i", path, "-frames:v", "1", "-vf", "scale=480:-2", "-f", "mjpeg", "-"];
+  return ffmpeg(["-loglevel", "error", ...frame], 60_000);
+}
+
+function ffmpeg(values: string[], limit: number) {
+  const program = findFfmpeg();
+  if (!program) throw new Error("FFmpeg is missing.");
+  return runProgram(program, values, limit);
+}

@@ -1,0 +1,95 @@
+// The Chromium process: how it is found, started and addressed.
+import { spawn, type ChildProcess } from "node:child_process";
+import { dirname } from "node:path";
+import type { Readable, Writable } from "node:stream";
+import { desktopOrigin } from "../../../protocol/page-policy.ts";
+import { findProgram } from "../../programs.ts";
+import { DevTools } from "./devtools.ts";
+
+export interface BrowserSettings {
+  profile: string;
+  /** No screen: tests and machines without one. */
+  headless: boolean;
+  extraFlags: string[];
+}
+
+export const pageHost = new URL(desktopOrigin).host;
+
+export class Browser {
+  readonly devtools: DevTools;
+  readonly ended: Promise<void>;
+  readonly #process: ChildProcess;
+  readonly #settings: BrowserSettings;
+  readonly #program: string;
+
+  constructor(settings: BrowserSettings, port: number, firstAddress: string) {
+    this.#settings = settings;
+    const program = findProgram(process.env.CHROME_BIN, "chromium", "chromium-browser", "google-chrome", macChrome);
+    if (!program) throw new Error("Vimo needs Chromium. Install it, or name it in CHROME_BIN.");
+    this.#program = program;
+    const flags = [
+      "--remote-debugging-pipe",
+      // Chromium refuses schemes that it doesn't know, so the page has an address of its own that leads to us.
+      `--host-resolver-rules=MAP ${pageHost}:80 127.0.0.1:${port}`,
+      ...quietFlags,
+      ...settings.extraFlags,
+      ...(settings.headless ? ["--headless", "--disable-gpu"] : []),
+    ];
+    const child = spawn(program, [...flags, ...this.#windowFlags(firstAddress)], {
+      stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
+      cwd: dirname(program),
+    });
+    this.#process = child;
+    this.devtools = new DevTools(child.stdio[3] as Writable, child.stdio[4] as Readable);
+    this.ended = new Promise((ended) => {
+      child.on("close", () => ended());
+      child.on("error", () => ended());
+    });
+  }
+
+  async openWindow(address: string) {
+    if (this.#settings.headless) {
+      await this.devtools.send("Target.createTarget", { url: address, newWindow: true });
+      return;
+    }
+    // A further start on the same profile hands its address to the running browser.
+    spawn(this.#program, this.#windowFlags(address), { stdio: "ignore" }).on("error", () => {});
+  }
+
+  async quit() {
+    const patience = setTimeout(() => this.#process.kill("SIGKILL"), 5000);
+    await this.devtools.send("Browser.close").catch(() => {});
+    await this.ended;
+    clearTimeout(patience);
+  }
+
+  #windowFlags(address: string) {
+    return [
+      `--user-data-dir=${this.#settings.profile}`,
+      ...(process.getuid?.() === 0 ? ["--no-sandbox"] : []),
+      this.#settings.headless ? address : `--app=${address}`,
+    ];
+  }
+}
+
+const macChrome = "/Applications/Google Chrome.app/Contents/MacOS/Google Chrome";
+
+const quietFlags = [
+  "--no-first-run",
+  "--no-default-browser-check",
+  "--test-type", // no bar that warns of the flags
+  "--password-store=basic", // cookies would wait for a locked keyring
+  "--disable-sync",
+  "--disable-background-networking",
+  "--disable-component-update",
+  "--disable-features=Translate,MediaRouter",
+  "--autoplay-policy=no-user-gesture-required",
+  "--class=Vimo",
+  "--lang=en-US", // the names by which a screen is chosen
+  "--auto-accept-this-tab-capture",
+  "--auto-select-desktop-capture-source=Entire screen",
+  // Hidden windows keep their meeting, timers and recording going.
+  "--disable-background-timer-throttling",
+  "--disable-renderer-backgrounding",
+  "--disable-backgrounding-occluded-windows",
+];

@@ -1,0 +1,245 @@
+// The web shell on an installed Chromium.
+import { randomUUID } from "node:crypto";
+import type { WebSocket } from "ws";
+import type { CaptureSource, SystemNotification } from "../../../protocol/bridge.ts";
+import { desktopOrigin } from "../../../protocol/page-policy.ts";
+import type { AppWindow, PageStart, WebShell, WebShellHost } from "../web-shell.ts";
+import { Browser, type BrowserSettings } from "./browser.ts";
+import { ChromiumWindow } from "./chromium-window.ts";
+import { DisplayCapture } from "./display-capture.ts";
+import { pickFile } from "./file-dialog.ts";
+import { PageServer } from "./page-server.ts";
+
+export interface ChromiumSettings extends BrowserSettings {
+  /** Developers keep the keys that reload a page and open its tools. */
+  blockKeys: boolean;
+}
+
+interface Opening {
+  start: PageStart;
+  window: PromiseWithResolvers<ChromiumWindow>;
+}
+
+interface PageCall {
+  id: number;
+  name: string;
+  values: unknown[];
+  /** The last value comes in the next frame. */
+  bytesFollow: boolean;
+}
+
+const openingTimeLimit = 30_000;
+const permissions = ["notifications", "camera", "microphone", "clipboard-read", "clipboard-write", "local-fonts"];
+
+export class ChromiumShell implements WebShell {
+  readonly #host: WebShellHost;
+  readonly #settings: ChromiumSettings;
+  readonly #server: PageServer;
+  readonly #openings = new Map<string, Opening>();
+  readonly #windows = new Map<string, ChromiumWindow>();
+  readonly #sessions = new Map<string, ChromiumWindow>();
+  readonly #capture = new DisplayCapture();
+  #port = 0;
+  #browser: Browser | undefined;
+  #quitting = false;
+
+  constructor(host: WebShellHost, settings: ChromiumSettings) {
+    this.#host = host;
+    this.#settings = settings;
+    this.#server = new PageServer(host, {
+      admit: (id) => this.#admit(id),
+      connect: (id, socket) => this.#connect(id, socket),
+    });
+  }
+
+  async openWindow(start: PageStart): Promise<AppWindow> {
+    const id = randomUUID();
+    const window = Promise.withResolvers<ChromiumWindow>();
+    this.#openings.set(id, { start, window });
+    const limit = setTimeout(() => {
+      this.#openings.delete(id);
+      window.reject(new Error("The window did not open in time."));
+    }, openingTimeLimit);
+    try {
+      const address = this.#server.openAddress(id);
+      if (this.#browser) await this.#browser.openWindow(address);
+      else await this.#startBrowser(address);
+      return await window.promise;
+    } finally {
+      clearTimeout(limit);
+    }
+  }
+
+  async quit() {
+    this.#quitting = true;
+    await this.#browser?.quit();
+    this.#server.close();
+  }
+
+  listCaptureSources = () => this.#capture.listSources();
+
+  chooseCapture(window: AppWindow, capture: CaptureSource | "own page" | null) {
+    this.#capture.choose(window, capture);
+  }
+
+  notify(window: AppWindow, notification: SystemNotification) {
+    (window as ChromiumWindow).send("notify", notification);
+  }
+
+  pickFile = (window: AppWindow, extensions: string[]) => pickFile(window as ChromiumWindow, extensions);
+
+  async #startBrowser(address: string) {
+    this.#port ||= await this.#server.listen();
+    const browser = new Browser(this.#settings, this.#port, address);
+    this.#browser = browser;
+    void browser.ended.then(() => this.#browserEnded());
+    const { devtools } = browser;
+    devtools.on<{ sessionId: string; targetInfo: Target }>("Target.attachedToTarget", ({ sessionId, targetInfo }) =>
+      this.#attached(sessionId, targetInfo).catch((error: unknown) => this.#host.log("error", "Window:", error)),
+    );
+    devtools.on<{ sessionId: string }>("Target.detachedFromTarget", ({ sessionId }) => this.#closed(sessionId));
+    devtools.on<{ type: string }>("Page.javascriptDialogOpening", ({ type }, session) => {
+      if (type === "beforeunload") this.#askedToClose(session);
+    });
+    devtools.on("Page.frameRequestedNavigation", (_, session) => {
+      const window = this.#sessions.get(session ?? "");
+      if (window) window.isNavigating = true;
+    });
+    devtools.on("Page.loadEventFired", (_, session) => {
+      const window = this.#sessions.get(session ?? "");
+      if (!window) return;
+      window.isNavigating = false;
+      // Without a gesture since loading, Chromium closes a window unasked.
+      void window.giveUserGesture().catch(() => {});
+    });
+    devtools.on<ConsoleCall>("Runtime.consoleAPICalled", ({ type, args }) => {
+      const words = args.map(({ value, description }) => description ?? JSON.stringify(value));
+      this.#host.pageLog?.(`${type}: ${words.join(" ")}`);
+    });
+    devtools.on("Inspector.targetCrashed", (_, session) => {
+      this.#host.log("error", "A window's page crashed; it is loaded again.");
+      void this.#sessions.get(session ?? "")?.command("Page.reload");
+    });
+    await devtools.send("Target.setAutoAttach", {
+      autoAttach: true,
+      waitForDebuggerOnStart: false,
+      flatten: true,
+      filter: [{ type: "page" }],
+    });
+    for (const name of permissions) {
+      const permission = { name, ...(name.startsWith("clipboard") && { allowWithoutSanitization: true }) };
+      void devtools
+        .send("Browser.setPermission", { permission, setting: "granted", origin: desktopOrigin })
+        .catch(() => {});
+    }
+  }
+
+  async #attached(session: string, target: Target) {
+    const devtools = this.#browser?.devtools;
+    const id = this.#server.windowOf(target.url);
+    const opening = this.#openings.get(id ?? "");
+    if (!devtools) return;
+    if (!id || !opening) {
+      await this.#judgeStranger(target);
+      return;
+    }
+    const start = { ...opening.start, socketPath: this.#server.socketPath(id), blockKeys: this.#settings.blockKeys };
+    const window = new ChromiumWindow(devtools, { targetId: target.targetId, session }, start);
+    this.#sessions.set(session, window);
+    this.#windows.set(id, window);
+    await window.prepare();
+    if (this.#host.pageLog) await window.command("Runtime.enable");
+    opening.window.resolve(window);
+  }
+
+  /** Pages may open windows of their own; foreign addresses belong in the user's browser, blank tabs nowhere. */
+  async #judgeStranger({ targetId, url, openerId }: Target) {
+    const isForeign = /^https?:/.test(url) && !url.startsWith(desktopOrigin);
+    if (openerId && !isForeign) return;
+    if (openerId) this.#host.openExternal(url);
+    await this.#browser?.devtools.send("Target.closeTarget", { targetId });
+  }
+
+  async #admit(id: string) {
+    const opening = this.#openings.get(id);
+    if (!opening) return false;
+    await opening.window.promise;
+    return this.#openings.delete(id);
+  }
+
+  #connect(id: string, socket: WebSocket) {
+    const window = this.#windows.get(id);
+    if (!window) return false;
+    window.socket?.close();
+    window.socket = socket;
+    socket.on("error", () => {});
+    let waiting: PageCall | undefined;
+    socket.on("message", (data: Buffer, isBinary) => {
+      const call = isBinary ? waiting : (JSON.parse(data.toString()) as PageCall);
+      waiting = !isBinary && call?.bytesFollow ? call : undefined;
+      if (call && !waiting) this.#answerOver(socket, window, isBinary ? [...call.values, data] : call.values, call);
+    });
+    return true;
+  }
+
+  #answerOver(socket: WebSocket, window: ChromiumWindow, values: unknown[], { id, name }: PageCall) {
+    this.#answer(window, name, values)
+      .then((result) => ({ id, result: result ?? null }))
+      .catch((error: unknown) => ({ id, error: error instanceof Error ? error.message : String(error) }))
+      .then((answer) => socket.send(JSON.stringify(answer)))
+      .catch((error: unknown) => this.#host.log("error", "Bridge:", name, error));
+  }
+
+  async #answer(window: ChromiumWindow, name: string, values: unknown[]): Promise<unknown> {
+    switch (name) {
+      case "handoffTaken":
+        return window.forgetHandoff();
+      case "focusWindow":
+        return window.focus();
+      case "openExternal":
+        return this.#host.openExternal(String(values[0]));
+      case "beginDisplayCapture":
+        await window.giveUserGesture();
+        return this.#capture.begin(window);
+      case "endDisplayCapture":
+        return this.#capture.end(window);
+      default:
+        return this.#host.answerCall(window, name, values);
+    }
+  }
+
+  #askedToClose(session = "") {
+    const window = this.#sessions.get(session);
+    if (!window) return;
+    const accept = window.isNavigating || this.#quitting || window.mayClose();
+    void window.command("Page.handleJavaScriptDialog", { accept }).catch(() => {});
+  }
+
+  #closed(session: string) {
+    const window = this.#sessions.get(session);
+    if (!window) return;
+    this.#sessions.delete(session);
+    for (const [id, other] of this.#windows) if (other === window) this.#windows.delete(id);
+    window.socket?.terminate();
+    window.markClosed();
+  }
+
+  #browserEnded() {
+    this.#browser = undefined;
+    for (const opening of this.#openings.values()) opening.window.reject(new Error("Chromium ended while it started."));
+    this.#openings.clear();
+    if (this.#sessions.size && !this.#quitting) this.#host.crashed();
+    for (const session of [...this.#sessions.keys()]) this.#closed(session);
+  }
+}
+
+interface ConsoleCall {
+  type: string;
+  args: { value?: unknown; description?: string }[];
+}
+
+interface Target {
+  targetId: string;
+  url: string;
+  openerId?: string;
+}

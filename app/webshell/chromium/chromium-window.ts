@@ -1,0 +1,109 @@
+import { readFileSync } from "node:fs";
+import { stripTypeScriptTypes } from "node:module";
+import { join } from "node:path";
+import type { WebSocket } from "ws";
+import {
+  bridgeArguments,
+  type BridgeEvents,
+  type SystemNotification,
+  type WindowRole,
+} from "../../../protocol/bridge.ts";
+import { desktopOrigin } from "../../../protocol/page-policy.ts";
+import type { AppWindow, PageStart } from "../web-shell.ts";
+import type { DevTools, Parameters } from "./devtools.ts";
+import { mediaPath } from "./page-server.ts";
+
+interface PageEvents extends BridgeEvents {
+  notify: SystemNotification;
+}
+
+export class ChromiumWindow implements AppWindow {
+  readonly role: WindowRole;
+  readonly closed: Promise<void>;
+  mayClose = () => true;
+  socket: WebSocket | undefined;
+  /** The page is being left for another address, not closed. */
+  isNavigating = false;
+  readonly markClosed: () => void;
+  readonly targetId: string;
+  readonly #devtools: DevTools;
+  readonly #session: string;
+  #start: PageStart & { socketPath: string; blockKeys: boolean };
+  #script = "";
+
+  constructor(
+    devtools: DevTools,
+    { targetId, session }: { targetId: string; session: string },
+    start: PageStart & { socketPath: string; blockKeys: boolean },
+  ) {
+    this.#devtools = devtools;
+    this.targetId = targetId;
+    this.#session = session;
+    this.#start = start;
+    this.role = start.windowRole;
+    const closed = Promise.withResolvers<void>();
+    this.closed = closed.promise;
+    this.markClosed = closed.resolve;
+  }
+
+  async prepare() {
+    await Promise.all([this.command("Page.enable"), this.command("Inspector.enable"), this.#installScript()]);
+  }
+
+  command<T>(method: string, params?: Parameters) {
+    return this.#devtools.send<T>(method, params, this.#session);
+  }
+
+  send<E extends keyof PageEvents>(event: E, data: PageEvents[E]) {
+    this.socket?.send(JSON.stringify({ event, data }));
+  }
+
+  /** A page that is loaded anew must not get the hand-off a second time. */
+  async forgetHandoff() {
+    this.#start = { ...this.#start, handoff: null };
+    const old = this.#script;
+    await this.#installScript();
+    await this.command("Page.removeScriptToEvaluateOnNewDocument", { identifier: old });
+  }
+
+  /** What follows counts as the user's doing: captures and questions before closing need that. */
+  async giveUserGesture() {
+    await this.command("Runtime.evaluate", { expression: "0", userGesture: true });
+  }
+
+  async title() {
+    const { targetInfo } = await this.command<{ targetInfo: { title: string } }>("Target.getTargetInfo");
+    return targetInfo.title;
+  }
+
+  async focus() {
+    await this.#setWindowState("normal");
+    await this.command("Page.bringToFront");
+  }
+
+  async hide() {
+    await this.#setWindowState("minimized");
+  }
+
+  async close() {
+    await this.#devtools.send("Target.closeTarget", { targetId: this.targetId }).catch(() => {});
+    await this.closed;
+  }
+
+  async #setWindowState(windowState: "normal" | "minimized") {
+    const { targetId } = this;
+    const { windowId } = await this.#devtools.send<{ windowId: number }>("Browser.getWindowForTarget", { targetId });
+    await this.#devtools.send("Browser.setWindowBounds", { windowId, bounds: { windowState } });
+  }
+
+  async #installScript() {
+    const start = { ...this.#start, origin: desktopOrigin, mediaPath, calls: Object.keys(bridgeArguments) };
+    const source = `(function (start) {${pageBridge()}})(${JSON.stringify(start)});`;
+    const script = await this.command<{ identifier: string }>("Page.addScriptToEvaluateOnNewDocument", { source });
+    this.#script = script.identifier;
+  }
+}
+
+let bridgeText: string | undefined;
+const pageBridge = () =>
+  (bridgeText ??= stripTypeScriptTypes(readFileSync(join(import.meta.dirname, "page", "page-bridge.ts"), "utf8")));

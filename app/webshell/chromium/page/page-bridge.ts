@@ -1,0 +1,182 @@
+// Runs in each of our windows before the page's first script. The shell reads this file as text and adds `start`.
+import type {
+  BridgeCall,
+  DesktopBridge,
+  RoomHandoff,
+  SystemNotification,
+  WindowRole,
+} from "../../../../protocol/bridge.ts";
+
+declare const start: {
+  origin: string;
+  socketPath: string;
+  mediaPath: string;
+  calls: BridgeCall[];
+  blockKeys: boolean;
+  windowRole: WindowRole;
+  desktopRestUrl: string;
+  canSignInWithGoogle: boolean;
+  handoff: RoomHandoff | null;
+};
+
+if (window === window.top && location.origin === start.origin) {
+  const shell = connectToShell();
+  installBridge(shell);
+  answerDisplayCapture(shell);
+  showNotifications(shell);
+  translateMediaAddresses();
+  keepForeignPagesOut(shell);
+  addEventListener("beforeunload", (event) => event.preventDefault());
+  if (start.blockKeys) addEventListener("keydown", blockBrowserKeys);
+}
+
+type Shell = ReturnType<typeof connectToShell>;
+
+function connectToShell() {
+  const pending = new Map<number, PromiseWithResolvers<unknown>>();
+  const listeners: Record<string, ((data: never) => void)[]> = {};
+  let lastId = 0;
+  let socket = connect();
+
+  function connect() {
+    const opening = new WebSocket(`ws://${location.host}${start.socketPath}`);
+    opening.onmessage = ({ data }: MessageEvent<string>) => receive(data);
+    return new Promise<WebSocket>((open, fail) => {
+      opening.onopen = () => open(opening);
+      opening.onclose = () => {
+        const error = new Error("Error: The connection to the desktop app was lost.");
+        fail(error);
+        for (const answer of pending.values()) answer.reject(error);
+        pending.clear();
+        setTimeout(() => (socket = connect()), 500);
+      };
+    });
+  }
+
+  function receive(text: string) {
+    const message = JSON.parse(text) as { id?: number; result?: unknown; error?: string; event?: string; data: never };
+    if (message.event) {
+      for (const listener of listeners[message.event] ?? []) listener(message.data);
+      return;
+    }
+    const answer = pending.get(message.id ?? 0);
+    pending.delete(message.id ?? 0);
+    if (message.error === undefined) answer?.resolve(message.result);
+    else answer?.reject(new Error(`Error: ${message.error}`));
+  }
+
+  return {
+    async call(name: string, ...values: unknown[]) {
+      const open = await socket;
+      const id = ++lastId;
+      const answer = Promise.withResolvers<unknown>();
+      pending.set(id, answer);
+      // Bytes follow in a frame of their own, which spares a copy.
+      const bytes = values.at(-1) instanceof Uint8Array ? (values.pop() as Uint8Array<ArrayBuffer>) : null;
+      open.send(JSON.stringify({ id, name, values, bytesFollow: bytes !== null }));
+      if (bytes) open.send(bytes);
+      return answer.promise;
+    },
+    on(event: string, listener: (data: never) => void) {
+      (listeners[event] ??= []).push(listener);
+    },
+  };
+}
+
+function installBridge(shell: Shell) {
+  let handoff = start.handoff;
+  const calls = start.calls.map((name) => [name, (...values: unknown[]) => shell.call(name, ...values)]);
+  const bridge = {
+    ...(Object.fromEntries(calls) as Pick<DesktopBridge, BridgeCall>),
+    windowRole: start.windowRole,
+    desktopRestUrl: start.desktopRestUrl,
+    canSignInWithGoogle: start.canSignInWithGoogle,
+    takeRoomHandoff: () => {
+      const taken = handoff;
+      handoff = null;
+      if (taken) void shell.call("handoffTaken");
+      return taken;
+    },
+    onStopRecordingForQuit: (callback) => shell.on("stopRecordingForQuit", () => callback()),
+    onUpdateState: (callback) => shell.on("updateState", callback),
+  } satisfies DesktopBridge;
+  Object.defineProperty(window, "vimo", { value: Object.freeze(bridge), enumerable: true });
+}
+
+function showNotifications(shell: Shell) {
+  shell.on("notify", ({ title, body }: SystemNotification) => {
+    new Notification(title, { body }).onclick = () => void shell.call("focusWindow");
+  });
+}
+
+/** The shell chooses what a display capture shows; the browser's own picker never opens. */
+function answerDisplayCapture(shell: Shell) {
+  const devices = MediaDevices.prototype;
+  // eslint-disable-next-line @typescript-eslint/unbound-method -- called with its own `this` below
+  const capture = devices.getDisplayMedia;
+  devices.getDisplayMedia = async function (options = {}) {
+    const choice = (await shell.call("beginDisplayCapture")) as DisplayMediaStreamOptions;
+    try {
+      return await capture.call(this, { ...options, ...choice });
+    } finally {
+      void shell.call("endDisplayCapture");
+    }
+  };
+}
+
+/** "vimo-media://…" is no address that a media element can load: it becomes one of the page's own. */
+function translateMediaAddresses() {
+  const translate = (value: unknown) =>
+    typeof value === "string" && value.startsWith("vimo-media://")
+      ? value.replace("vimo-media://", start.mediaPath)
+      : value;
+  const members: [{ prototype: Element }, string][] = [
+    [HTMLMediaElement, "src"],
+    [HTMLSourceElement, "src"],
+    [HTMLImageElement, "src"],
+    [HTMLVideoElement, "poster"],
+  ];
+  for (const [{ prototype }, name] of members) {
+    const member = Object.getOwnPropertyDescriptor(prototype, name) as PropertyDescriptor;
+    Object.defineProperty(prototype, name, {
+      ...member,
+      set(this: Element, value: unknown) {
+        member.set?.call(this, translate(value));
+      },
+    });
+  }
+  // eslint-disable-next-line @typescript-eslint/unbound-method -- called with its own `this` below
+  const setAttribute = Element.prototype.setAttribute;
+  Element.prototype.setAttribute = function (name, value) {
+    setAttribute.call(this, name, translate(value) as string);
+  };
+}
+
+/** Addresses outside the app open in the user's browser. */
+function keepForeignPagesOut(shell: Shell) {
+  const isForeign = (url: string) => /^(https?|mailto):/.test(url) && !url.startsWith(`${start.origin}/`);
+  navigation.addEventListener("navigate", (event) => {
+    if (!isForeign(event.destination.url)) return;
+    event.preventDefault();
+    void shell.call("openExternal", event.destination.url);
+  });
+  addEventListener("click", (event) => {
+    const link = event.composedPath().find((node) => node instanceof HTMLAnchorElement);
+    if (!link?.target || event.defaultPrevented || !isForeign(link.href)) return;
+    event.preventDefault();
+    void shell.call("openExternal", link.href);
+  });
+}
+
+/** Keys that would open a tab, the page's source or the developer tools, or load the page anew. */
+function blockBrowserKeys(event: KeyboardEvent) {
+  const key = event.key.toLowerCase();
+  const withControl = event.ctrlKey || event.metaKey;
+  const tools = withControl && event.shiftKey && ["i", "j", "c", "n", "t"].includes(key);
+  if (
+    ["f5", "f12"].includes(key) ||
+    tools ||
+    (withControl && !event.shiftKey && ["t", "n", "u", "r", "l"].includes(key))
+  )
+    event.preventDefault();
+}

@@ -1,0 +1,54 @@
+// What the desktop shell needs of the program that shows its windows. The rest of `app/` knows only this.
+import type { BridgeEvents, CaptureSource, SystemNotification, WindowRole } from "../../protocol/bridge.ts";
+
+export interface WebShell {
+  /** Resolves once the window is there; its page finds `start` before its first script. */
+  openWindow(start: PageStart): Promise<AppWindow>;
+  /** Closes every window and ends the program behind them. */
+  quit(): Promise<void>;
+
+  listCaptureSources(): Promise<CaptureSource[]>;
+  /** Answers the window's next display capture: a source, the window's own page, or null for the usual choice. */
+  chooseCapture(window: AppWindow, capture: CaptureSource | "own page" | null): void;
+
+  /** A click brings the window forward. */
+  notify(window: AppWindow, notification: SystemNotification): void;
+  /** The system's open-file dialog over the window; null when cancelled. */
+  pickFile(window: AppWindow, extensions: string[]): Promise<string | null>;
+}
+
+export interface AppWindow {
+  readonly role: WindowRole;
+  readonly closed: Promise<void>;
+  /** Asked when the user closes the window: false keeps it. */
+  mayClose: () => boolean;
+  title(): Promise<string>;
+  focus(): Promise<void>;
+  hide(): Promise<void>;
+  /** Closes without asking. */
+  close(): Promise<void>;
+  send<E extends keyof BridgeEvents>(event: E, data: BridgeEvents[E]): void;
+}
+
+/** What the page's bridge holds before the page's first script. */
+export interface PageStart {
+  windowRole: WindowRole;
+  desktopRestUrl: string;
+  canSignInWithGoogle: boolean;
+  handoff: { url: string; session: Record<string, string> } | null;
+}
+
+/** What the shell does for its windows. */
+export interface WebShellHost {
+  /** An operation of the page's bridge, as the page sent it. */
+  answerCall(window: AppWindow, name: string, values: unknown[]): Promise<unknown>;
+  servePage(request: Request): Response | Promise<Response>;
+  /** `path` is what follows "vimo-media://". */
+  serveMedia(path: string, range: string | null): Promise<Response>;
+  openExternal(url: string): void;
+  /** All windows are gone although nobody closed them. */
+  crashed(): void;
+  log(level: "info" | "warn" | "error", ...parts: unknown[]): void;
+  /** Set to mirror what pages write to their console. */
+  pageLog?: (line: string) => void;
+}
