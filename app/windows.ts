@@ -86,10 +86,12 @@ export class Windows {
   /** Resolves when no window is left and nothing of theirs is running. */
   async closeAll() {
     this.#quitting = true;
-    const windows = await Promise.allSettled([this.#dashboard, ...this.#rooms.values().map(({ opening }) => opening)]);
-    await Promise.all(
-      windows.map((window) => window.status === "fulfilled" && window.value && this.#closeWhenDone(window.value)),
-    );
+    const openings = [this.#dashboard, ...this.#rooms.values().map(({ opening }) => opening)];
+    const closeOne = async (opening?: Promise<AppWindow>) => {
+      const window = await opening?.catch(() => undefined);
+      if (window) await this.#closeWhenDone(window);
+    };
+    await Promise.all(openings.map(closeOne));
     await Promise.all(this.#releasing);
   }
 

@@ -4,6 +4,7 @@ import { existsSync, writeFileSync } from "node:fs";
 
 const steps: Record<string, string[]> = {
   types: ["tsc", "-p", "."],
+  "page bridge": ["tsc", "-p", "app/webshell/chromium/page"],
   templates: ["ngc", "-p", "web", "--noEmit"],
   lint: ["eslint", ".", "--cache", "--cache-location", "node_modules/.cache/eslint/", "--max-warnings", "0"],
   format: ["prettier", "--check", ".", "--cache", "--log-level", "warn"],

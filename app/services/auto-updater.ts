@@ -6,6 +6,7 @@ import { join } from "node:path";
 import { Readable, Transform } from "node:stream";
 import { buffer } from "node:stream/consumers";
 import { pipeline } from "node:stream/promises";
+import type { ReadableStream } from "node:stream/web";
 import * as v from "valibot";
 import type { UpdateState } from "../../protocol/bridge.ts";
 import type { BridgeHandlers } from "../bridge.ts";
@@ -131,7 +132,7 @@ export class AutoUpdater {
     if (!/^https?:/.test(releases)) return createReadStream(join(releases, name));
     const response = await fetch(`${releases.replace(/\/+$/, "")}/${name}`);
     if (!response.ok || !response.body) throw new Error(`${name}: ${response.status}`);
-    return Readable.fromWeb(response.body);
+    return Readable.fromWeb(response.body as ReadableStream);
   }
 
   #count(hash: ReturnType<typeof createHash>) {

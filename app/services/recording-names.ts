@@ -10,7 +10,7 @@ export const dayFolderName = (date: Date) =>
 
 export function cleanFileName(name: string) {
   const cleaned = name
-    // eslint-disable-next-line no-control-regex -- file systems refuse them
+
     .replace(/[<>:"/\\|?*\u0000-\u001f\u007f-\u009f]/g, " ")
     .replace(/\s+/g, " ")
     .trim();

@@ -34,7 +34,7 @@ export class RecordingsStore {
   readonly #entries: Map<string, RecordingEntry>;
   #saving = Promise.resolve();
 
-  private constructor(folder: string, key: Buffer, entries: RecordingEntry[]) {
+  constructor(folder: string, key: Buffer, entries: RecordingEntry[]) {
     this.#folder = folder;
     this.#key = key;
     this.#entries = new Map(entries.map((entry) => [entry.id, entry]));

@@ -70,10 +70,10 @@ async function lendName(id: string) {
   const names = await readNames(id);
   const setNames = (name: (property: (typeof nameProperties)[number]) => string | undefined) =>
     Promise.all(
-      nameProperties.map((property) => {
+      nameProperties.map(async (property) => {
         const value = name(property);
         const format = property === "WM_NAME" ? "8s" : "8u";
-        return value && runProgram("xprop", ["-id", id, "-f", property, format, "-set", property, value]);
+        if (value) await runProgram("xprop", ["-id", id, "-f", property, format, "-set", property, value]);
       }),
     );
   await setNames(() => chosenName);

@@ -112,7 +112,7 @@ function showNotifications(shell: Shell) {
 /** The shell chooses what a display capture shows; the browser's own picker never opens. */
 function answerDisplayCapture(shell: Shell) {
   const devices = MediaDevices.prototype;
-  // eslint-disable-next-line @typescript-eslint/unbound-method -- called with its own `this` below
+
   const capture = devices.getDisplayMedia;
   devices.getDisplayMedia = async function (options = {}) {
     const choice = (await shell.call("beginDisplayCapture")) as DisplayMediaStreamOptions;
@@ -145,7 +145,7 @@ function translateMediaAddresses() {
       },
     });
   }
-  // eslint-disable-next-line @typescript-eslint/unbound-method -- called with its own `this` below
+
   const setAttribute = Element.prototype.setAttribute;
   Element.prototype.setAttribute = function (name, value) {
     setAttribute.call(this, name, translate(value) as string);

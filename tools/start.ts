@@ -1,0 +1,51 @@
+// Opens the app: builds the page when it changed, starts the local back end unless VIMO_BACKEND names a platform.
+import { type ChildProcess, spawn } from "node:child_process";
+import { createInterface } from "node:readline";
+import { buildPage } from "./build.ts";
+
+let backend: ChildProcess | undefined;
+
+await buildPage();
+const address = process.env["VIMO_BACKEND"] || (await startBackend());
+console.log("Opening Vimo…");
+const app = spawn(
+  process.execPath,
+  ["--disable-warning=ExperimentalWarning", "app/main.ts", ...process.argv.slice(2)],
+  {
+    stdio: "inherit",
+    env: { ...process.env, VIMO_BACKEND: address },
+  },
+);
+// The terminal's Ctrl+C reaches the app too: it closes its windows, and then this ends.
+for (const signal of ["SIGINT", "SIGTERM"] as const) process.on(signal, () => app.kill(signal));
+app.once("exit", (code) => {
+  backend?.kill();
+  process.exitCode = code ?? 1;
+});
+
+async function startBackend() {
+  const running = `http://127.0.0.1:${process.env["VIMO_PORT"] || "4280"}`;
+  if (await isVimo(running)) return running;
+  console.log("Starting the local back end…");
+  // In a group of its own, so that Ctrl+C leaves it to the app's last calls.
+  backend = spawn(process.execPath, ["backend/main.ts"], { stdio: ["ignore", "pipe", "inherit"], detached: true });
+  process.once("exit", () => backend?.kill());
+  if (backend.stdout)
+    for await (const line of createInterface(backend.stdout)) {
+      const [, url] = /^Vimo is ready at (.+)$/.exec(line) ?? [];
+      if (!url) continue;
+      backend.stdout.resume();
+      return url;
+    }
+  console.error("The local back end did not start.");
+  process.exit(1);
+}
+
+/** Left open by `npm run serve` or by a first start of the app. */
+async function isVimo(address: string) {
+  const page = await fetch(address).then(
+    (answer) => answer.text(),
+    () => "",
+  );
+  return page.includes("<title>Vimo");
+}
