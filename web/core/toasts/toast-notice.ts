@@ -25,9 +25,13 @@ const icons = {
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [MatIcon, MatIconButton],
   styles: `
+    mat-icon {
+      flex: none;
+    }
     .text {
       overflow-wrap: anywhere;
       max-height: 30vh;
+      text-wrap: pretty;
       overflow: auto;
     }
     button.text {
