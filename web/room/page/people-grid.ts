@@ -14,13 +14,13 @@ import { LocalTile } from "../tiles/local-tile.ts";
 import { RemoteTile } from "../tiles/remote-tile.ts";
 import { type Placement, placePeople } from "./people-placement.ts";
 
-/** Everybody in the room at one size, me last. */
+/** Everybody who has been let in, at one size, me last. */
 @Component({
   selector: "people-grid",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [LocalTile, RemoteTile],
   template: `
-    @for (peer of roomClient.PS_peers; track peer.id) {
+    @for (peer of roomClient.GS_groupedPeers; track peer.id) {
       <app-peer
         [style.width.px]="place.width"
         [style.height.px]="place.height"
@@ -90,14 +90,16 @@ export class PeopleGrid implements DoCheck {
   }
 
   ngDoCheck() {
-    const count = this.roomClient.PS_peers.length + (this.roomClient.ME_me ? 1 : 0);
+    const count = this.roomClient.GS_groupedPeers.length + (this.roomClient.ME_me ? 1 : 0);
     const state = `${String(count)} ${String(this.#width)} ${String(this.#height)} ${String(this.isBeside)}`;
     if (state === this.#placedFor) return;
     this.#placedFor = state;
     this.place = placePeople(count, this.#width, this.#height, this.isBeside);
   }
 
+  /** My own group, and who speaks to everybody from the stage. */
   hears(peer: PeerRecord) {
-    return peer.iGroupId === this.roomClient.GS_myGroupId;
+    const { GS_myGroupId, GS_panelGroupPeers } = this.roomClient;
+    return (GS_myGroupId !== null && peer.iGroupId === GS_myGroupId) || GS_panelGroupPeers.includes(peer);
   }
 }

@@ -1,6 +1,8 @@
 import { inject, Service } from "@angular/core";
 import { Router } from "@angular/router";
 import { AppState } from "../../core/app-state.ts";
+import { isDesktopView } from "../../core/device.ts";
+import { goToLanding } from "../../core/navigation/landing.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomTopics } from "../client/room-topics.ts";
 import { RoomClient } from "../room-client.ts";
@@ -26,11 +28,9 @@ export class RoomExit {
         queryParams: { ...postWebinarFeedback, email },
         replaceUrl: true,
       });
-    } else await this.goToLanding();
-  }
-
-  goToLanding() {
-    return this.#router.navigateByUrl(this.#appState.CurrentUser ? "/dashboard" : "/login", { replaceUrl: true });
+    } else if (this.#appState.CurrentUser && isDesktopView)
+      await this.#router.navigateByUrl("/dashboard", { replaceUrl: true });
+    else goToLanding();
   }
 
   clearRoomDetails() {

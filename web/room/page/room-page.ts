@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, DestroyRef, inject, Input, type OnInit } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { goToLanding } from "../../core/navigation/landing.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { ControlBar } from "../control-bar/control-bar.ts";
@@ -65,7 +66,7 @@ export class RoomPageComponent implements OnInit {
       });
     } catch (error) {
       this.#toasts.toast(reasonOf(error, "This event can't be opened. Try again in a moment"), ToastKind.Danger, 5000);
-      await this.exit.goToLanding();
+      goToLanding();
     }
   }
 
