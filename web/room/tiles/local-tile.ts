@@ -8,7 +8,9 @@ import {
   type OnInit,
   type SimpleChanges,
 } from "@angular/core";
+import { MatIcon } from "@angular/material/icon";
 import { EventKind, GroupLayout } from "../../../protocol/enumerations.ts";
+import { AppState } from "../../core/app-state.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { Avatar } from "../../core/look/avatar.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
@@ -16,6 +18,7 @@ import { RoomClient } from "../room-client.ts";
 import { FullScreen } from "./full-screen.ts";
 import { MediaTrack } from "./media-track.ts";
 import { OwnMicrophone } from "./own-microphone.ts";
+import { OwnScores } from "./own-scores.ts";
 import { ReactionBadges } from "./reaction-badges.ts";
 import { TileName } from "./tile-name.ts";
 
@@ -25,12 +28,13 @@ const profilePatience = 1000;
 @Component({
   selector: "app-me",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [Avatar, MediaTrack, OwnMicrophone, ReactionBadges, TileName],
+  imports: [Avatar, MatIcon, MediaTrack, OwnMicrophone, OwnScores, ReactionBadges, TileName],
   templateUrl: "./local-tile.html",
   styleUrl: "./tile.css",
 })
 export class LocalTile implements OnChanges, OnInit, OnDestroy {
   readonly roomClient = inject(RoomClient);
+  readonly appState = inject(AppState);
   readonly activity = inject(ToastService);
   readonly #fullScreen = inject(FullScreen);
 
@@ -44,6 +48,7 @@ export class LocalTile implements OnChanges, OnInit, OnDestroy {
   @Input() checkForFullScreen = false;
 
   isFullScreenView = false;
+  showScore = false;
   #profileSwitchTimeout?: ReturnType<typeof setTimeout>;
 
   ngOnChanges(changes: SimpleChanges<LocalTile>) {

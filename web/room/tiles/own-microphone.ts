@@ -1,5 +1,7 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
+import { EventKind } from "../../../protocol/enumerations.ts";
+import { WebinarService } from "../../webinar/webinar-service.ts";
 import { RoomClient } from "../room-client.ts";
 import { levelClass } from "./peer-indicators.ts";
 
@@ -10,22 +12,32 @@ import { levelClass } from "./peer-indicators.ts";
   imports: [MatIcon],
   styleUrl: "./microphone.css",
   template: `
-    @if (roomClient.ME_audioUnmute) {
-      <button title="Mute" aria-label="Mute my microphone" (click)="mute.emit()">
-        <mat-icon [class]="'fill mic-status ' + levelClass(roomClient.ME_audioVolume)">mic</mat-icon>
-      </button>
-    } @else if (roomClient.ME_me?.isMutedByHost) {
-      <mat-icon class="fill muted-by-host" role="img" aria-label="Muted by the host">mic_off</mat-icon>
-    } @else if (roomClient.ME_me) {
-      <button title="Unmute" aria-label="Unmute my microphone" (click)="unmute.emit()">
-        <mat-icon class="fill muted">mic_off</mat-icon>
-      </button>
+    @if (isOffered) {
+      @if (roomClient.ME_audioUnmute) {
+        <button title="Mute" aria-label="Mute my microphone" (click)="mute.emit()">
+          <mat-icon [class]="'fill mic-status ' + levelClass(roomClient.ME_audioVolume)">mic</mat-icon>
+        </button>
+      } @else if (roomClient.ME_me?.isMutedByHost) {
+        <mat-icon class="fill muted-by-host" role="img" aria-label="Muted by the host">mic_off</mat-icon>
+      } @else {
+        <button title="Unmute" aria-label="Unmute my microphone" (click)="unmute.emit()">
+          <mat-icon class="fill muted">mic_off</mat-icon>
+        </button>
+      }
     }
   `,
 })
 export class OwnMicrophone {
   readonly roomClient = inject(RoomClient);
+  readonly #webinar = inject(WebinarService);
   readonly levelClass = levelClass;
   @Output() readonly mute = new EventEmitter<void>();
   @Output() readonly unmute = new EventEmitter<void>();
+
+  /** In a webinar only who may speak has a microphone. */
+  get isOffered() {
+    const { ME_me: me, Event_mode } = this.roomClient;
+    if (!me || Event_mode !== EventKind.Webinar) return me !== null;
+    return !me.isWebinarMicHide && (me.isHost || me.isWebinarPresenter || this.#webinar.isShowParticipants);
+  }
 }

@@ -1,0 +1,44 @@
+import { describe, expect, it } from "vitest";
+import { gap, placePeople } from "./people-placement.ts";
+
+const stages = {
+  wide: [1416, 752],
+  "wide with a panel": [1052, 752],
+  small: [1000, 552],
+  phone: [374, 696],
+} as const;
+
+describe("people on the stage", () => {
+  it.each([
+    ["wide", 1, 1],
+    ["wide", 2, 2],
+    ["wide", 4, 2],
+    ["wide", 5, 3],
+    ["wide", 9, 3],
+    ["wide", 25, 5],
+    ["phone", 2, 1],
+    ["phone", 5, 2],
+    ["phone", 25, 2],
+  ] as const)("%s, %i people: %i in a row", (stage, count, columns) => {
+    const [width, height] = stages[stage];
+    expect(placePeople(count, width, height).columns).toBe(columns);
+  });
+
+  it.each(Object.entries(stages))("never leave the %s stage, and fill it well", (_, [width, height]) => {
+    for (let count = 1; count <= 49; count++) {
+      const place = placePeople(count, width, height);
+      const rows = Math.ceil(count / place.columns);
+      expect(place.columns * (place.width + gap) - gap).toBeLessThanOrEqual(width);
+      if (place.scrolls) continue;
+      expect(rows * (place.height + gap) - gap).toBeLessThanOrEqual(height);
+      const places = rows * place.columns;
+      expect((places * place.width * place.height) / (width * height)).toBeGreaterThan(0.8);
+    }
+  });
+
+  it("show the next row's edge when they don't all fit", () => {
+    const { height, scrolls } = placePeople(60, 374, 696);
+    expect(scrolls).toBe(true);
+    expect(696 % (height + gap)).toBeGreaterThan(10);
+  });
+});

@@ -1,0 +1,16 @@
+import { expect, it } from "vitest";
+import { chooseLayer } from "./layer-choice.ts";
+
+it.each([
+  { totalVideoCount: 4, width: 100, isInShownGroup: false, layer: 3 },
+  { totalVideoCount: 10, width: 159, isInShownGroup: false, layer: 1 },
+  { totalVideoCount: 10, width: 160, isInShownGroup: false, layer: 2 },
+  { totalVideoCount: 10, width: 479, isInShownGroup: false, layer: 2 },
+  { totalVideoCount: 10, width: 480, isInShownGroup: false, layer: 3 },
+  { totalVideoCount: undefined, width: 200, isInShownGroup: false, layer: 2 },
+  { totalVideoCount: 10, width: 0, isInShownGroup: false, layer: null },
+  { totalVideoCount: 28, width: 900, isInShownGroup: true, layer: 2 },
+  { totalVideoCount: 28, width: 900, isInShownGroup: false, layer: 1 },
+])("$totalVideoCount videos, $width wide, shown group $isInShownGroup: layer $layer", ({ layer, ...sight }) => {
+  expect(chooseLayer(sight)).toBe(layer);
+});

@@ -1,0 +1,65 @@
+import { TestBed } from "@angular/core/testing";
+import { beforeEach, expect, it } from "vitest";
+import { DeviceKind, EventKind } from "../../../protocol/enumerations.ts";
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { LocalPeer } from "../client/local-peer.ts";
+import { peer } from "../fixtures/peer.ts";
+import { RoomClient } from "../room-client.ts";
+import { type MenuState, peerMenuLines } from "./peer-menu-lines.ts";
+
+let room: RoomClient;
+let me: LocalPeer;
+beforeEach(() => {
+  room = TestBed.inject(RoomClient);
+  room.ME_me = me = new LocalPeer("me000000", "Maya Lindqvist");
+});
+
+const labels = (said: Partial<PeerRecord> = {}, tile: Partial<MenuState> = {}) =>
+  peerMenuLines({
+    room,
+    peer: peer(said),
+    bInviteOptionVisible: false,
+    isStagePeer: false,
+    videoVisible: true,
+    enablePublicChat: true,
+    ...tile,
+  }).map((line) => line.label.trim());
+
+it("a host may do what the participant's state leaves to do", () => {
+  me.isHost = true;
+  expect(labels({ isProducingAudio: true, isProducingVideo: true })).toEqual([
+    "Mute Attendee",
+    "Disable Video",
+    "Ban from public chat",
+    "Kick out",
+    "Make co-host",
+  ]);
+  room.Event_isMutedAll = true;
+  room.PS_peersCoHostStatus["ana00000"] = true;
+  expect(labels({ isCoHost: true })).toEqual(["Allow to Unmute", "Ban from public chat", "Kick out", "Remove co-host"]);
+});
+
+it("others may only invite to their group, once", () => {
+  room.Event_isMutedAll = true;
+  expect(labels()).toEqual([]);
+  room.GS_myGroupId = "group000";
+  expect(labels({}, { bInviteOptionVisible: true })).toEqual(["Invite to my group"]);
+  room.PS_peersGroupInviteStatus["ana00000"] = true;
+  expect(labels({}, { bInviteOptionVisible: true })).toEqual(["Cancel Invite"]);
+});
+
+it("a conference has a stage and a microphone to pass, a webinar has presenters", () => {
+  me.isHost = true;
+  room.Event_mode = EventKind.Conference;
+  expect(labels()).toEqual(expect.arrayContaining(["Pass mic", "Invite on stage"]));
+  expect(labels({}, { isStagePeer: true })).not.toContain("Pass mic");
+  room.Event_micPeerId = "ana00000";
+  expect(labels()).toContain("Take mic back");
+
+  room.Event_mode = EventKind.Webinar;
+  expect(labels()).toContain("Make presenter");
+  expect(labels({ device: { flag: DeviceKind.Mobile } })).not.toContain("Make presenter");
+  me.isHost = false;
+  me.isCoHost = true;
+  expect(labels()).not.toContain("Make presenter");
+});

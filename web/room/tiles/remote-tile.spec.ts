@@ -1,0 +1,86 @@
+import { TestBed } from "@angular/core/testing";
+import { beforeEach, expect, it, vi } from "vitest";
+import { ProducerKind } from "../../../protocol/enumerations.ts";
+import { colourTrack, peer } from "../fixtures/peer.ts";
+import { RoomClient } from "../room-client.ts";
+import { RemoteTile } from "./remote-tile.ts";
+
+const camera = colourTrack("teal");
+const screen = colourTrack("white");
+const ana = peer({ isProducingVideo: true, isSharingScreen: true });
+let room: RoomClient;
+const connectConsumer = vi.fn(() => Promise.resolve());
+
+beforeEach(() => {
+  room = TestBed.inject(RoomClient);
+  connectConsumer.mockClear();
+  Object.assign(room, {
+    connectConsumer,
+    setLayerOfPeer: () => Promise.resolve(),
+    addToShareScreenQueueList: () => undefined,
+    removeFromShareScreenQueueList: () => undefined,
+  });
+});
+
+async function show(said = ana) {
+  const tile = TestBed.createComponent(RemoteTile);
+  for (const [name, value] of Object.entries({
+    peer: said,
+    producingAudio: said.isProducingAudio,
+    producingVideo: said.isProducingVideo,
+    sharingScreen: said.isSharingScreen,
+  }))
+    tile.componentRef.setInput(name, value);
+  await tile.whenStable();
+  const played = () =>
+    [...(tile.nativeElement as HTMLElement).querySelectorAll("video")].map(
+      (video) => (video.srcObject as MediaStream).getTracks()[0],
+    );
+  return { tile, played };
+}
+
+it("shows a shared screen with the camera over it, and the camera alone when the room shows that screen large", async () => {
+  room.PS_peersVideoTracks[ana.id] = camera;
+  room.PS_peersSScreenTracks[ana.id] = screen;
+  const { tile, played } = await show();
+  expect(played()).toEqual([screen, camera]);
+
+  room.ME_fullShareScreenPeerId = ana.id;
+  tile.detectChanges();
+  expect(played()).toEqual([camera]);
+
+  room.PS_peersVideoDisabledLocallyStatus[ana.id] = true;
+  tile.detectChanges();
+  expect(played()).toEqual([]);
+  expect((tile.nativeElement as HTMLElement).textContent).toContain("AL");
+});
+
+it("asks again at once when it was too early, and takes a lost track back from its consumer", async () => {
+  vi.spyOn(console, "error").mockReturnValue();
+  connectConsumer.mockRejectedValueOnce({ error: "too early", errorCode: 1 });
+  const { tile } = await show(peer({ isProducingVideo: true }));
+  expect(connectConsumer.mock.calls).toEqual([
+    [ana.id, ProducerKind.Webcam],
+    [ana.id, ProducerKind.Webcam],
+  ]);
+
+  room.PS_peersVideoConsumers[ana.id] = { id: "consumer", track: camera };
+  tile.componentRef.setInput("producingVideo", false);
+  tile.detectChanges();
+  tile.componentRef.setInput("producingVideo", true);
+  tile.detectChanges();
+  expect(room.PS_peersVideoTracks[ana.id]).toBe(camera);
+  expect(connectConsumer).toHaveBeenCalledTimes(2);
+});
+
+it("plays only whom I may hear", async () => {
+  const context = new AudioContext();
+  room.PS_peersAudioTracks[ana.id] = context.createMediaStreamDestination().stream.getAudioTracks()[0];
+  const { tile } = await show(peer({ isProducingAudio: true }));
+  const sound = () => (tile.nativeElement as HTMLElement).querySelector("audio");
+  expect(sound()).toBeNull();
+  room.Event_micPeerId = ana.id;
+  tile.detectChanges();
+  expect(sound()).not.toBeNull();
+  await context.close();
+});
