@@ -3,6 +3,7 @@ import { Router } from "@angular/router";
 import { addressesOf, type EventRecord, isPaidEvent } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
+import { WebinarRemote } from "../../events/join/webinar-remote.ts";
 import { RoomClient } from "../room-client.ts";
 
 /** What a room's address says. */
@@ -18,6 +19,7 @@ export interface RoomAddress {
 export class RoomEntrance {
   readonly #appState = inject(AppState);
   readonly #eventRemote = inject(EventRemote);
+  readonly #webinarRemote = inject(WebinarRemote);
   readonly #room = inject(RoomClient);
   readonly #router = inject(Router);
 
@@ -33,10 +35,21 @@ export class RoomEntrance {
     }
     const isNewEvent = user !== null && sessionStorage.getItem("lseid") === roomId;
     const { event } = await this.#eventRemote.roomJoinVerify(roomId, passcode);
-    if (isPaidEvent(event) && !isNewEvent && !this.#isPresenter(event))
-      throw new Error("This event needs an access code");
+    if (isPaidEvent(event) && !isNewEvent && !this.#isPresenter(event)) await this.#checkAccessCode(roomId, accessCode);
     this.#room.isWelcomeScreenVisible = false;
-    await this.#room.init({ event, displayName, isNewEvent, isViewOnlyMode, accessCode: accessCode ?? null });
+    await this.#room.init({
+      event,
+      displayName,
+      isNewEvent,
+      isViewOnlyMode,
+      passcode: passcode ?? null,
+      accessCode: accessCode ?? null,
+    });
+  }
+
+  async #checkAccessCode(roomId: string, accessCode = "") {
+    const isValid = accessCode !== "" && (await this.#webinarRemote.verifyAccessCode(roomId, accessCode)).valid;
+    if (!isValid) throw new Error("This event needs a valid access code");
   }
 
   #isPresenter(event: EventRecord) {

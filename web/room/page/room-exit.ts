@@ -4,7 +4,6 @@ import { AppState } from "../../core/app-state.ts";
 import { isDesktopView } from "../../core/device.ts";
 import { goToLanding } from "../../core/navigation/landing.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
-import { RoomTopics } from "../client/room-topics.ts";
 import { RoomClient } from "../room-client.ts";
 
 /** Out of the room, and on to where its visitor belongs. */
@@ -12,7 +11,6 @@ import { RoomClient } from "../room-client.ts";
 export class RoomExit {
   readonly #appState = inject(AppState);
   readonly #room = inject(RoomClient);
-  readonly #topics = inject(RoomTopics);
   readonly #toasts = inject(ToastService);
   readonly #router = inject(Router);
 
@@ -35,7 +33,7 @@ export class RoomExit {
 
   clearRoomDetails() {
     this.#toasts.clearNotifications();
-    this.#topics.clear();
     this.#room.ME_clearMeData();
+    this.#room.Event_clearEventData();
   }
 }

@@ -52,7 +52,7 @@ export class RoomPageComponent implements OnInit {
     document.documentElement.classList.add("vimo-dark");
     inject(DestroyRef).onDestroy(() => {
       document.documentElement.classList.remove("vimo-dark");
-      if (this.roomClient.status !== "new" && this.roomClient.status !== "closed") this.roomClient.close();
+      if (this.roomClient.status !== "closed") this.roomClient.close();
     });
   }
 

@@ -1,16 +1,22 @@
 import type { RoomClient } from "../room-client.ts";
 
 export type RoomScreen =
-  "opening" | "deviceCheck" | "notLive" | "joining" | "reconnecting" | "waiting" | "room" | "closed";
+  "opening" | "deviceCheck" | "notLive" | "joining" | "reconnecting" | "waiting" | "room" | "closed" | "left";
 
 type RoomState = Pick<
   RoomClient,
-  "status" | "isWelcomeScreenVisible" | "isEventNotLiveVisible" | "ME_lockLobby" | "GS_myGroupId" | "ME_me"
+  | "status"
+  | "closeMessage"
+  | "isWelcomeScreenVisible"
+  | "isEventNotLiveVisible"
+  | "ME_lockLobby"
+  | "GS_myGroupId"
+  | "ME_me"
 >;
 
 /** What the room page shows now. */
 export function screenOf(room: RoomState): RoomScreen {
-  if (room.status === "closed") return "closed";
+  if (room.status === "closed") return room.closeMessage ? "closed" : "left";
   if (room.isWelcomeScreenVisible) return "deviceCheck";
   if (room.isEventNotLiveVisible) return "notLive";
   switch (room.status) {

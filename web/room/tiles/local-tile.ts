@@ -54,7 +54,11 @@ export class LocalTile implements OnChanges, OnInit, OnDestroy {
   ngOnChanges(changes: SimpleChanges<LocalTile>) {
     if (changes.videoTrack?.previousValue && !this.videoTrack && !this.secondVideoTrack) this.exitFullScreen();
     if (changes.secondVideoTrack) {
-      if (this.#queueEntry) this.roomClient.addToShareScreenQueueList(this.#queueEntry);
+      const entry = this.#queueEntry;
+      if (entry)
+        queueMicrotask(() => {
+          this.roomClient.addToShareScreenQueueList(entry);
+        });
       else if (changes.secondVideoTrack.previousValue) {
         this.#leaveQueue();
         this.exitFullScreen();
@@ -129,8 +133,13 @@ export class LocalTile implements OnChanges, OnInit, OnDestroy {
     return me && this.secondVideoTrack ? { peerId: me.id, videoTrack: this.secondVideoTrack } : null;
   }
 
+  /** After the redraw that this is part of. */
   #leaveQueue() {
-    if (this.roomClient.ME_me) this.roomClient.removeFromShareScreenQueueList(this.roomClient.ME_me.id);
+    const { ME_me: me } = this.roomClient;
+    if (!me) return;
+    queueMicrotask(() => {
+      this.roomClient.removeFromShareScreenQueueList(me.id);
+    });
   }
 
   /** Wide tiles on a stage get a sharper camera. */

@@ -94,7 +94,7 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
       roomClient.changeSpeakingPeerTrackStatus(peer.id, false);
     if (changes.producingVideo && !connectPeer(roomClient, peer, "webcam") && !this.share) this.exitFullScreen();
     if (changes.sharingScreen && !connectPeer(roomClient, peer, "shareScreen")) {
-      roomClient.removeFromShareScreenQueueList(peer.id);
+      this.#leaveQueue();
       this.exitFullScreen();
     }
     if (changes.producingPresentationAudio) connectPresentation(roomClient, peer, "audio");
@@ -120,7 +120,7 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
     this.#unwatch?.();
     this.#myGroupLayerSubscription?.unsubscribe();
     if (this.sound) this.roomClient.changeSpeakingPeerTrackStatus(this.peer.id, false);
-    if (!this.isFullScreenView) this.roomClient.removeFromShareScreenQueueList(this.peer.id);
+    if (!this.isFullScreenView) this.#leaveQueue();
   }
 
   get layout() {
@@ -195,6 +195,14 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
     if (this.sound) this.sound.nativeElement.volume = volume;
     if (this.roomClient.Event_mode === EventKind.Webinar)
       this.roomClient.PS_webinarPeersVolumeStatus[this.peer.id] = volume;
+  }
+
+  /** After the redraw that this is part of. */
+  #leaveQueue() {
+    const { roomClient, peer } = this;
+    queueMicrotask(() => {
+      roomClient.removeFromShareScreenQueueList(peer.id);
+    });
   }
 
   soundAttached(element: HTMLMediaElement) {
