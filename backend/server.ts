@@ -78,7 +78,13 @@ export async function startBackend({ port, dataFolder, pageFolder }: BackendOpti
     const starting = serve({ fetch: app.fetch, port, hostname: "127.0.0.1" }, () => ready(starting)) as HttpServer;
     starting.once("error", failed);
   });
-  const io = new Server(server, { cors: { origin: desktopOrigin }, maxHttpBufferSize: 5 * 1024 * 1024 });
+  const io = new Server(server, {
+    cors: { origin: desktopOrigin },
+    maxHttpBufferSize: 5 * 1024 * 1024,
+    // A broken connection is noticed within 15 seconds, at both ends.
+    pingInterval: 5000,
+    pingTimeout: 10_000,
+  });
   const platform: RoomPlatform = {
     userOfToken: (token) => accounts.userOfToken(token),
     eventByNumber: (eventNumber) => events.eventByNumber(eventNumber),

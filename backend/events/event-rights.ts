@@ -13,9 +13,10 @@ export function ownEvent(event: StoredEvent | null, caller: UserRecord): StoredE
 export const addressOf = (user: UserRecord | null) => (user?.isEmailVerify ? user.email.toLowerCase() : "");
 
 /** What someone sees of an event: its owner everything, all others no address but their own. */
-export function shownTo(user: UserRecord | null, event: StoredEvent): EventRecord {
-  if (user?.id === event.userId) return event;
-  const own = addressOf(user);
+export const shownTo = (user: UserRecord | null, event: StoredEvent) =>
+  user?.id === event.userId ? event : withoutAddresses(event, addressOf(user));
+
+export function withoutAddresses(event: EventRecord, own: string): EventRecord {
   const onlyOwn = (list: string | null | undefined) => (own && addressesOf(list).includes(own) ? own : "");
   return {
     ...event,

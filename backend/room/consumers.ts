@@ -38,7 +38,6 @@ export class Consumers implements Topic {
     producers.resumed.add((sent) => this.#tellViewers(sent, "consumerResumed"));
     // A page that comes back starts without neighbours.
     room.connectionLost.add((member) => this.#forgetNeighboursOf(member));
-    room.left.add((member) => this.#forgetNeighboursOf(member));
   }
 
   readonly requests = {

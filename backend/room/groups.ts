@@ -23,6 +23,8 @@ export class Groups implements Topic {
   readonly #formerGroups = new Map<string, string>();
   #mergeTimer: NodeJS.Timeout | undefined;
   #unlockTimer: NodeJS.Timeout | undefined;
+  #changeTimer: NodeJS.Timeout | undefined;
+  #isChangeUntold = false;
   #features = {
     isBreakoutRoomEnabled: false,
     isLockUnlockGroupEnabled: true,
@@ -46,6 +48,7 @@ export class Groups implements Topic {
     room.closed.add(() => {
       clearTimeout(this.#mergeTimer);
       clearTimeout(this.#unlockTimer);
+      clearTimeout(this.#changeTimer);
     });
   }
 
@@ -290,9 +293,23 @@ export class Groups implements Topic {
   #tellMoves(me?: Member) {
     for (const { id, record } of this.#room.members.values()) record.iGroupId = this.list.of(id)?.id ?? null;
     this.moved.call();
+    this.#tellChange(me);
+    return this.list.records;
+  }
+
+  /** Every page asks for the list then: when many come at once, they are told of many together. */
+  #tellChange(me?: Member) {
+    if (this.#changeTimer) {
+      this.#isChangeUntold = true;
+      return;
+    }
     if (me) this.#room.tellOthers(me, "groupsChanged");
     else this.#room.tellAll("groupsChanged");
-    return this.list.records;
+    this.#changeTimer = setTimeout(() => {
+      this.#changeTimer = undefined;
+      if (this.#isChangeUntold) this.#tellChange();
+    }, this.#room.times.groupChanges);
+    this.#isChangeUntold = false;
   }
 
   #group(id: string) {

@@ -45,7 +45,6 @@ export class Producers implements Topic {
     this.#room = room;
     this.#groups = groups;
     room.connectionLost.add((member) => this.#closeOf(member));
-    room.left.add((member) => this.#closeOf(member));
     room.closed.add(() => this.#router.close());
   }
 

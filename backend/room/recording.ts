@@ -21,7 +21,6 @@ export class Recording implements Topic {
     });
     // The recorder runs in the page.
     room.connectionLost.add((member) => this.#setRecording(member, false));
-    room.left.add((member) => this.#setRecording(member, false));
   }
 
   readonly reserved = {

@@ -17,6 +17,8 @@ export const roomTimes = {
   emptyRoom: 60_000,
   /** From the notice that groups will be merged or unlocked until they are. */
   groupNotice: 10_000,
+  /** Between two notices that groups changed. */
+  groupChanges: 100,
 };
 
 /** What every topic of a running event stands on: the event, the people in it, and the ways to tell them something. */
@@ -111,12 +113,12 @@ export class Room {
 
   loseConnection(member: Member) {
     member.socket = null;
-    if (!this.members.has(member.id)) return;
     this.connectionLost.call(member);
-    this.#expectBack(member, this.times.grace);
+    if (this.members.has(member.id)) this.#expectBack(member, this.times.grace);
   }
 
   leave(member: Member, deliberately = true) {
+    this.connectionLost.call(member);
     clearTimeout(this.#departures.get(member));
     this.#departures.delete(member);
     if (this.members.get(member.id) !== member) return;

@@ -72,7 +72,8 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
     async function answer(name: string, payload: unknown): Promise<Acknowledgement> {
       try {
         if (name === "REGISTER_PEER") return { success: true, data: await register(payload) };
-        if (name === "getRoomStatus") return isOpen(roomId) ? { success: true, data: null } : refuse("NOT_LIVE");
+        if (name === "getRoomStatus")
+          return isOpen(roomId) ? { success: true, data: null } : refuse("NOT_LIVE", "NOT_LIVE");
         if (place?.me.socket !== socket) refuse("Join the event first.", "NOT_JOINED");
         return await place.event.answer(place.me, name, payload);
       } catch (error) {

@@ -1,8 +1,8 @@
 import type { RtpCapabilities } from "mediasoup-client/types";
-import type { EventRecord } from "../../protocol/event-record.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { session } from "../../protocol/room/session.ts";
+import { withoutAddresses } from "../events/event-rights.ts";
 import type { Attendance } from "./attendance.ts";
 import { hosts, type Member } from "./member.ts";
 import type { Room } from "./room.ts";
@@ -46,7 +46,7 @@ export class Session implements Topic {
     const { record } = me;
     const { isHost, isCoHost, isTriviaHost, isTeamHost } = record;
     return {
-      event: hosts(me) ? event : withoutAddresses(event),
+      event: record.isHost ? event : withoutAddresses(event, me.identity.email),
       eventMode: mode,
       me: record,
       isHost,
@@ -60,13 +60,3 @@ export class Session implements Topic {
     if (eventMode) this.#room.mode = eventMode;
   }
 }
-
-/** Guests are not told who else was invited. */
-const withoutAddresses = (event: EventRecord): EventRecord => ({
-  ...event,
-  inviteEmaillist: null,
-  toInviteEmaillist: null,
-  ccInviteEmaillist: null,
-  bccInviteEmaillist: null,
-  approvedUserList: null,
-});

@@ -37,6 +37,11 @@ export class RoomSocket {
   readonly #stay = inject(Stay);
   socket: Socket | null = null;
 
+  constructor() {
+    // The others see at once that a closed window is gone, and don't wait for it to come back.
+    addEventListener("pagehide", () => this.socket?.disconnect());
+  }
+
   open(address: string, query: ConnectionQuery) {
     this.close();
     const socket = io(address, { query, transports: ["websocket"], forceNew: true, reconnectionDelayMax: 2000 });
