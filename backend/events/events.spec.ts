@@ -134,7 +134,8 @@ it("takes real pictures as banners, and serves them as nothing else", async () =
     return call("/event/uploadEventImage", form, ana);
   };
   expect(await send("<script>alert(1)</script>")).toMatchObject({ status: 400 });
-  expect(await send(new Uint8Array(Buffer.from("\x89PNG\r\n\x1a\n", "latin1")))).toMatchObject({ success: true });
+  const png = new Uint8Array(Buffer.from("\x89PNG\r\n\x1a\n", "latin1"));
+  expect(await send(png)).toMatchObject({ success: true });
 
   const { imagePath } = await call("/event/getImagePathByEventId", { eventId });
   const picture = await fetch(`${url()}/event/getImageByEventId/${String(eventId)}/${imagePath}`);
@@ -145,8 +146,10 @@ it("takes real pictures as banners, and serves them as nothing else", async () =
   await call("/event/updateEventById", withoutPicture, ana);
   expect(await call("/event/getImagePathByEventId", { eventId })).toMatchObject({ imagePath: "vimoNoEvent.png" });
 
+  await send(png);
   await call("/event/deleteEventById", { eventId }, ana);
   expect(await call("/event/deleteEventImageById", { eventId }, ana)).toMatchObject({ success: true });
+  expect(await call("/event/getImagePathByEventId", { eventId })).toMatchObject({ imagePath: "vimoNoEvent.png" });
 });
 
 it("finds an event on its day and by its name", async () => {
