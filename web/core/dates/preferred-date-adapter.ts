@@ -1,6 +1,6 @@
 import { inject, Injectable } from "@angular/core";
 import { type MatDateFormats, NativeDateAdapter } from "@angular/material/core";
-import { format, isValid, parse } from "date-fns";
+import { addYears, format, parse } from "date-fns";
 import { AppState } from "../app-state.ts";
 import { datePattern, timePattern } from "./format.ts";
 
@@ -25,7 +25,7 @@ export class PreferredDateAdapter extends NativeDateAdapter {
     if (typeof value !== "string" || !value.trim()) return null;
     const typed = value.trim().replace(/[-. ]+/g, "/");
     const day = parse(typed, datePattern(this.#appState.UserPreference), new Date(2000, 0));
-    return isValid(day) && day.getFullYear() > 1000 ? day : this.invalid();
+    return day.getFullYear() < 100 ? addYears(day, 2000) : day;
   }
 
   override format(date: Date, displayFormat: object | string) {
