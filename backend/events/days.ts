@@ -1,5 +1,5 @@
 import { TZDate } from "@date-fns/tz";
-import { endOfDay as endOfDayOf } from "date-fns/endOfDay"; // all of date-fns would be a thousand files at each start
+import { endOfDay as endOfDayOf } from "date-fns";
 
 /** The last millisecond of the day that an instant lies in, where the user lives; this machine's own zone otherwise. */
 export const endOfDay = (instant: number, timeZone?: string) =>

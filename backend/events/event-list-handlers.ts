@@ -11,10 +11,10 @@ import type { EventStore, StoredEvent } from "./event-store.ts";
 
 const hours = 60 * 60 * 1000;
 
-/** Days after the local midnight that a page gives: where its first day begins, where its last one ends. */
-const rangeOf = (type: CalendarRange, midnight: number) => [
-  midnight,
-  midnight + (type === "2day" ? 48 : 24) * hours - 1,
+/** What happens on the days from one midnight up to another, and not just until or from there. */
+const rangeOf = (type: CalendarRange, midnight: number, until = midnight + (type === "2day" ? 48 : 24) * hours) => [
+  midnight + 1,
+  until - 1,
 ];
 
 export function eventListHandlers(
@@ -59,8 +59,8 @@ export function eventListHandlers(
       for (const event of invitationsOf(caller, startTime, endTime)) dotAt(event).invE = true;
       return { data: dots };
     },
-    getCustomCalendarEvents: ({ data: { type, customVal } }, caller) => {
-      const range = rangeOf(type, customVal);
+    getCustomCalendarEvents: ({ data: { type, customVal, until } }, caller) => {
+      const range = rangeOf(type, customVal, until);
       return {
         events: [
           ...events.eventsOf(caller.id, ...range).map((event) => ({ ...event, isOwnEvent: 1 as const })),

@@ -47,10 +47,10 @@ export const eventListCalls = {
     { data: v.object({ startTime: time, endTime: time }) },
     { data: calendarDots },
   ),
-  /** `customVal` is the local midnight that starts the chosen day. */
+  /** `customVal` is the local midnight that starts the chosen day, `until` the one after the last day. */
   getCustomCalendarEvents: signedIn(
     "POST /event/getCustomCalendarEvents",
-    { data: v.object({ type: calendarRange, customVal: time }) },
+    { data: v.object({ type: calendarRange, customVal: time, until: v.optional(time) }) },
     { events },
   ),
   getEventsByName: signedIn("POST /event/getEventsByName", { name: v.string() }, { events: v.array(eventSearchHit) }),

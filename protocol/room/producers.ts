@@ -1,6 +1,5 @@
 import * as v from "valibot";
 import { ProducerKind } from "../enumerations.ts";
-import { dtlsParameters, rtpParameters, sctpStreamParameters } from "./media.ts";
 import { nothing, request } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
@@ -28,13 +27,13 @@ export const producers = {
       v.object({ rtpCapabilities: media<object>(), streamParameters: v.optional(streamParameters) }),
     ),
     createWebRtcTransport: request(v.object({ direction: v.picklist(["send", "recv"]) }), media<object>()),
-    connectWebRtcTransport: request(v.object({ transportId: id, dtlsParameters })),
+    connectWebRtcTransport: request(v.object({ transportId: id, dtlsParameters: media<object>() })),
     restartIce: request(v.object({ transportId: id }), media<object>()),
     produce: request(
       v.object({
         transportId: id,
         kind: v.picklist(["audio", "video"]),
-        rtpParameters,
+        rtpParameters: media<object>(),
         appData: v.object({ sourceType: v.enum(ProducerKind), isPrivate: v.optional(v.boolean()) }),
       }),
       v.object({ id }),
@@ -42,9 +41,9 @@ export const producers = {
     produceData: request(
       v.object({
         transportId: id,
-        sctpStreamParameters,
-        label: v.optional(v.pipe(v.string(), v.maxLength(100))),
-        protocol: v.optional(v.pipe(v.string(), v.maxLength(100))),
+        sctpStreamParameters: media<object>(),
+        label: v.optional(v.string()),
+        protocol: v.optional(v.string()),
       }),
       v.object({ id }),
     ),

@@ -1,6 +1,6 @@
 import { DestroyRef, Directive, ElementRef, inject, Input, NgZone, type OnChanges } from "@angular/core";
 
-const spareRows = 4;
+const spareRows = 2;
 
 /** The rows of a list that can be seen, and a few beyond: from `first` up to, but without, `end`. */
 export function rowsInSight(top: number, height: number, rowHeight: number, rows: number) {

@@ -1,4 +1,5 @@
 import { Service } from "@angular/core";
+import { addDays } from "date-fns";
 import { firstValueFrom, Subject } from "rxjs";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { BodyOf } from "../../../protocol/rest/call.ts";
@@ -84,8 +85,10 @@ export class EventRemote extends Remote {
     const endTime = new Date(year, month).getTime() - 1;
     return (await this.call(eventListCalls.getCalendarDots, { data: { startTime, endTime } })).data;
   }
-  async getCustomCalendarEvents(data: { type: CalendarRange; customVal: number }) {
-    return (await this.call(eventListCalls.getCustomCalendarEvents, { data })).events;
+  async getCustomCalendarEvents({ type, customVal }: { type: CalendarRange; customVal: number }) {
+    // Not every day has 24 hours: where the last one ends is this device's to say.
+    const until = addDays(customVal, type === "2day" ? 2 : 1).getTime();
+    return (await this.call(eventListCalls.getCustomCalendarEvents, { data: { type, customVal, until } })).events;
   }
   async getEventsByName(name: string) {
     return (await this.call(eventListCalls.getEventsByName, { name })).events;

@@ -8,6 +8,7 @@ import { EventActions } from "./event-actions.ts";
 import { EventMenu } from "./event-menu.ts";
 import { EventTimes } from "./event-times-line.ts";
 
+const page = 20;
 const colours = ["green", "sand", "purple", "blue"];
 
 /** Today's events side by side: a strip that scrolls by cards. */
@@ -22,9 +23,15 @@ export class TodayEvents {
   readonly actions = inject(EventActions);
   readonly isOn = isOn;
   todayEvent: EventRecord[] = [];
+  /** How many cards the strip holds: more come as it is scrolled. */
+  drawn = page;
 
   @Input({ required: true }) set refreshEvents(events: EventRecord[]) {
     this.todayEvent = events;
+  }
+
+  drawMore({ scrollLeft, scrollWidth, clientWidth }: HTMLElement) {
+    if (this.drawn < this.todayEvent.length && scrollLeft + 3 * clientWidth > scrollWidth) this.drawn += page;
   }
 
   colourOf(event: EventRecord) {

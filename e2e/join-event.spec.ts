@@ -1,0 +1,82 @@
+import { createMeeting } from "./meeting.ts";
+import { expect, test } from "./people.ts";
+
+const hour = 60 * 60 * 1000;
+
+test("a guest enters by link, and is told what is wrong with one", async ({ person, visitor, backend }) => {
+  const maya = await person("Maya Lindqvist");
+  const breakfast = await createMeeting(maya, { eventName: "Breakfast", eventPass: "milk" });
+  const over = await createMeeting(maya, {
+    enablePassword: false,
+    startTime: Date.now() - 2 * hour,
+    endTime: Date.now() - hour,
+  });
+
+  const guest = await visitor();
+  await guest.goto(`/home/${over.eventNumber}`);
+  const name = guest.getByLabel("Full Name");
+  const link = guest.getByLabel("Event Link");
+  const join = guest.getByRole("button", { name: "Join Event", exact: true });
+  await name.fill("   ");
+  await join.click();
+  await expect(guest.getByText("Please enter your name.")).toBeVisible();
+  await name.fill("  Grace   Mbeki ");
+  await join.click();
+  await expect(guest.getByText("This event has ended")).toBeVisible();
+
+  await link.fill("https://elsewhere.example/home/1");
+  await join.click();
+  await expect(guest.getByText("This link leads to another site")).toBeVisible();
+
+  await link.fill(`${backend.url}/home/${breakfast.eventNumber}?pwd=tea`);
+  await join.click();
+  await expect(guest.getByText("Wrong passcode")).toBeVisible();
+  await guest.getByLabel("Passcode").fill("milk");
+  await join.click();
+  await expect(guest.getByText("The host hasn't started this event yet")).toBeVisible();
+
+  await maya.reload();
+  await maya
+    .getByRole("listitem")
+    .filter({ hasText: "Breakfast" })
+    .first()
+    .getByRole("button", { name: "Start" })
+    .click();
+  await maya.getByRole("button", { name: "Start event" }).click();
+  await guest.getByRole("button", { name: "Join event" }).click();
+  await expect(maya.getByText("Grace Mbeki").first()).toBeVisible();
+});
+
+test("someone with an account joins by number, from an invitation and from the calendar", async ({ person }) => {
+  const ana = await person("Ana Lopez", { timezoneId: "Europe/Berlin" });
+  const bo = await person("Bo Chen", { timezoneId: "Asia/Kolkata" });
+  const standup = await createMeeting(ana, { eventName: "Stand-up", eventPass: "milk" });
+  await createMeeting(ana, { eventName: "Retro", enablePassword: false, toInviteEmaillist: "bo.chen@example.com" });
+
+  await bo.getByRole("button", { name: "Join event" }).click();
+  const dialog = bo.getByRole("dialog", { name: "Join an event" });
+  await dialog.getByLabel("Event ID or link").fill(standup.eventNumber);
+  await dialog.getByRole("button", { name: "Join Event" }).click();
+  await expect(dialog.getByText("This event needs its passcode")).toBeVisible();
+  await dialog.getByLabel("Meeting Password").fill("milk");
+  await dialog.getByRole("button", { name: "Join Event" }).click();
+  await expect(bo).toHaveURL(`/room/${standup.eventNumber}?pwd=milk`);
+
+  await bo.goto("/dashboard");
+  const agenda = bo.getByRole("complementary", { name: "Calendar" });
+  await expect(agenda.getByRole("button", { name: /, an invitation$/ })).toBeVisible();
+  await expect(agenda.getByRole("listitem").filter({ hasText: "Retro" })).toBeVisible();
+  await bo.getByRole("tab", { name: "Invitations 1" }).click();
+  await bo.getByRole("tabpanel").getByRole("button", { name: "Join" }).click();
+  await expect(bo).toHaveURL(/\/room\/\d+$/);
+});
+
+test("anyone can try the demo meeting", async ({ visitor }) => {
+  const guest = await visitor();
+  await guest.goto("/joinevent");
+  await guest.getByRole("button", { name: "Join Demo Meeting" }).click();
+  await guest.getByLabel("Your name").pressSequentially("Grace 1");
+  await guest.getByRole("button", { name: "Join Demo Meeting Now" }).click();
+  await guest.getByRole("button", { name: "Join event" }).click();
+  await expect(guest.getByText("Grace", { exact: true }).first()).toBeVisible();
+});

@@ -1,0 +1,74 @@
+import { TestBed } from "@angular/core/testing";
+import { MatDialog } from "@angular/material/dialog";
+import { addDays, format, startOfDay } from "date-fns";
+import { Subject } from "rxjs";
+import { beforeEach, expect, it, vi } from "vitest";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import { EventRemote } from "../../core/rest/event-remote.ts";
+import { AppCalendar } from "./app-calendar.ts";
+
+type DayRequest = Parameters<EventRemote["getCustomCalendarEvents"]>[0];
+
+const remote = {
+  dialogClose: new Subject<"close">(),
+  handleException: () => undefined,
+  getCalendarDots: vi.fn((_: { month: number; year: number }) => Promise.resolve({})),
+  getCustomCalendarEvents: vi.fn(({ type }: DayRequest) => Promise.resolve<EventRecord[]>([event(type)])),
+};
+const event = (eventName: string): EventRecord => ({ eventId: 1, eventName, isOwnEvent: 1, layout: "square" });
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: EventRemote, useValue: remote },
+      { provide: MatDialog, useValue: {} },
+    ],
+  });
+});
+
+async function openCalendar() {
+  const calendar = TestBed.createComponent(AppCalendar);
+  await calendar.whenStable();
+  const element = calendar.nativeElement as HTMLElement;
+  const press = async (name: string) => {
+    const buttons = [...element.querySelectorAll("button")];
+    const button = buttons.find((one) => (one.ariaLabel ?? one.textContent).trim() === name);
+    if (!button) throw new Error(`No button "${name}"`);
+    button.click();
+    await calendar.whenStable();
+  };
+  return { element, press };
+}
+
+it("lists today, then the day that is picked, and creates on no day that is past", async () => {
+  const { element, press } = await openCalendar();
+  const today = startOfDay(new Date());
+  const tomorrow = addDays(today, 1);
+  expect(remote.getCustomCalendarEvents).toHaveBeenLastCalledWith({ type: "today", customVal: today.getTime() });
+  expect(element.textContent).toContain("New event");
+
+  await press("Tomorrow");
+  expect(remote.getCustomCalendarEvents.mock.lastCall?.[0].customVal).toBe(tomorrow.getTime());
+
+  await press("Previous month");
+  const loads = remote.getCustomCalendarEvents.mock.calls.length;
+  const first = new Date(tomorrow.getFullYear(), tomorrow.getMonth() - 1, 1);
+  await press(format(first, "EEEE, MMMM d"));
+  expect(remote.getCustomCalendarEvents).toHaveBeenCalledTimes(loads + 1);
+  expect(remote.getCustomCalendarEvents.mock.lastCall?.[0].type).toBe("date");
+  expect(element.textContent).not.toContain("New event");
+});
+
+it("drops the answer for a day that is no longer shown", async () => {
+  const { element, press } = await openCalendar();
+  let answerLate: (events: EventRecord[]) => void = () => undefined;
+  remote.getCustomCalendarEvents.mockReturnValueOnce(new Promise((answer) => (answerLate = answer)));
+  await press("Tomorrow");
+  await press("Today");
+  answerLate([event("late")]);
+  await vi.waitFor(() => {
+    expect(element.querySelector("calendar-events")?.textContent).toContain("today");
+  });
+  expect(element.textContent).not.toContain("late");
+});
