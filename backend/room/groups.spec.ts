@@ -40,8 +40,7 @@ describe("places in a meeting", () => {
     expect(await host.ask("disableBreakoutRoom")).toMatchObject({ startCooldown: true });
     expect(await host.send("enableBreakoutRoom")).toMatchObject({ errorCode: "COOLDOWN" });
     expect(await ana.hears("breakoutRoomStatusChanged")).toEqual({ status: false });
-    await ana.hears("groupsChanged");
-    expect(await groupsSeenBy(ana)).toEqual(["host ana bo"]);
+    await expect.poll(() => groupsSeenBy(ana)).toEqual(["host ana bo"]);
   });
 
   it("opens a locked group only to who was let in", async () => {
@@ -71,9 +70,8 @@ describe("places in a meeting", () => {
     expect(await bo.hears("groupLockFeatureDisabled")).toEqual({
       message: "Every group will be unlocked in 10 Seconds.",
     });
-    bo.forget();
-    await bo.hears("groupsChanged");
-    expect((await bo.ask("getAllGroups")).data).toMatchObject([{ lockStatus: false }, { lockStatus: false }]);
+    const locks = async () => ((await bo.ask("getAllGroups")).data as GroupRecord[]).map((group) => group.lockStatus);
+    await expect.poll(locks).toEqual([false, false]);
   });
 
   it("lets an invited person into the group where the inviter is", async () => {

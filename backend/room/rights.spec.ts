@@ -103,7 +103,7 @@ describe("what each role may ask of the room", () => {
     ["voiceActivity", "loud", "MALFORMED"],
     ["connectConsumer", null, "MALFORMED"],
     ["closeProducer", { producerId: "somebody's" }, "PRODUCER_GONE"],
-    ["connectWebRtcTransport", { transportId: "somebody's", dtlsParameters: {} }, "TRANSPORT_GONE"],
+    ["connectWebRtcTransport", { transportId: "somebody's", dtlsParameters: { fingerprints: [] } }, "TRANSPORT_GONE"],
   ])("answers %s with an error", async (request, payload, errorCode) => {
     expect(await people.host.send(request, payload)).toMatchObject({ success: false, errorCode });
   });
