@@ -49,16 +49,19 @@ export async function join(guest: Page, { link }: Meeting, name: string) {
   await passDeviceCheck(guest);
 }
 
-/** In the room with microphone and camera on. */
+/** Into the room with microphone and camera on. */
 async function passDeviceCheck(page: Page) {
   await page.waitForURL("**/room/**");
+  await page.getByRole("button", { name: "Unmute microphone" }).click();
+  await page.getByRole("button", { name: "Turn camera on" }).click();
+  await expect(page.getByText("Camera is on")).toBeVisible();
   await page.getByRole("button", { name: /^(join|start) event$/i }).click();
-  await controlBar(page).getByRole("button", { name: "Unmute" }).click();
-  await controlBar(page).getByRole("button", { name: "Start camera" }).click();
-  await expect(controlBar(page).getByRole("button", { name: "Stop camera" })).toBeVisible();
+  await expect(control(page, "Camera")).toHaveAttribute("aria-pressed", "true");
 }
 
-export const controlBar = (page: Page) => page.locator("controlbar");
+/** A button of the bar below the room. */
+export const control = (page: Page, name: string) =>
+  page.getByRole("navigation", { name: "Controls" }).getByRole("button", { name, exact: true });
 
 export interface Perceived {
   /** New pictures within the last moment, and their width. */

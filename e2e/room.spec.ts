@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { controlBar, createMeeting, join, perceive, seesAndHears, start } from "./meeting.ts";
+import { control, createMeeting, join, perceive, seesAndHears, start } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
 test.slow(); // three browsers with cameras
@@ -35,14 +35,13 @@ test("three people see and hear each other, the late one too", async ({ person, 
 
 roomTest("muting, the camera off and on again", async ({ room: { hanna, bo } }) => {
   await seesAndHears(hanna, "Bo");
-  const bar = controlBar(bo);
-  await bar.getByRole("button", { name: "Mute", exact: true }).click();
+  await control(bo, "Microphone").click();
   await expect.poll(async () => (await perceive(hanna))["Bo"]?.loudness).toBeLessThan(0.001);
-  await bar.getByRole("button", { name: "Stop camera" }).click();
+  await control(bo, "Camera").click();
   await expect(hanna.locator("app-peer video")).toHaveCount(0);
 
-  await bar.getByRole("button", { name: "Unmute" }).click();
-  await bar.getByRole("button", { name: "Start camera" }).click();
+  await control(bo, "Microphone").click();
+  await control(bo, "Camera").click();
   await seesAndHears(hanna, "Bo");
 });
 
@@ -56,10 +55,10 @@ roomTest("a crash of the back end brings everyone back without a reload", async 
 });
 
 roomTest("sharing a screen", async ({ room: { hanna, bo } }) => {
-  await controlBar(bo).getByRole("button", { name: "Share Screen" }).click();
+  await control(bo, "Share Screen").click();
   const screen = hanna.locator("share-screen-view video");
   const frames = () => screen.evaluate((video: HTMLVideoElement) => video.getVideoPlaybackQuality().totalVideoFrames);
   await expect.poll(frames).toBeGreaterThan(0);
-  await controlBar(bo).getByRole("button", { name: "Stop sharing" }).click();
+  await control(bo, "Share Screen").click();
   await expect(screen).toHaveCount(0);
 });
