@@ -1,0 +1,114 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { EventKind } from "../../../protocol/enumerations.ts";
+import { TestBed } from "@angular/core/testing";
+import { ToastService } from "../../core/toasts/toast-service.ts";
+import { group, idOf, refusal, roomWith } from "../room-fixture.ts";
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+it("moves only where the room has groups", async () => {
+  const { room, socket } = roomWith("Ana");
+  room.GS_Groups = [group("One", ["me"]), group("Two", ["Ana"])];
+  await room.updateGroupsDetails();
+  await room.joinGroup(idOf("Two"));
+  await room.changeGroup(idOf("Two"));
+  await room.createGroup();
+  expect(socket.asked).toEqual([]);
+
+  room.Event_isBreakoutRoomEnabled = true;
+  socket.answers.changeGroup = [group("Two", ["Ana", "me"])];
+  await room.changeGroup(idOf("Two"));
+  expect(room.GS_myGroupId).toBe(idOf("Two"));
+  expect(room.GS_myGroupPeers).toEqual(room.PS_peers);
+});
+
+it("shows the host who waits in a locked lobby, and lets them in", async () => {
+  const { room, me, socket } = roomWith("Ana", "Bo");
+  me.isHost = true;
+  room.Event_mode = EventKind.Conference;
+  room.ME_lockLobby = true;
+  room.ME_expandLobby = false;
+  socket.answers.getAllGroups = [group("One", ["me"])];
+  await room.getAllGroups();
+  expect(room.ME_expandLobby).toBe(true);
+
+  socket.asked.length = 0;
+  socket.answers.addPeerToGroup = [group("One", ["me", "Ana", "Bo"])];
+  await room.lockLobby(false);
+  await vi.runAllTimersAsync();
+  expect(socket.asked.map(([name]) => name)).toEqual(["updateLockLobbyStatus", "addPeerToGroup", "addPeerToGroup"]);
+  expect(room.ME_expandLobby).toBe(false);
+});
+
+it("asks for the groups once more, however many changes come at once", async () => {
+  const { socket, tell } = roomWith();
+  socket.answers.getAllGroups = [];
+  for (let change = 0; change < 50; change++) tell("groupsChanged");
+  await vi.runAllTimersAsync();
+  expect(socket.asked).toEqual([["getAllGroups"], ["getAllGroups"]].slice(0, socket.asked.length));
+  expect(socket.asked.length).toBeLessThanOrEqual(2);
+});
+
+it("keeps my request to join until it is answered, not another one's notice", async () => {
+  const { room, tell } = roomWith("Ana");
+  const locked = idOf("Two");
+  room.GS_Groups = [group("Two", ["Ana"], { lockStatus: true })];
+  await room.requestToJoinGroup(locked);
+  const { [locked]: notificationID = "" } = room.groupIDNotificationIDMap;
+  tell("simpleGroupNotification", { notificationID: "other", message: "Cy has locked the group." });
+  expect(room.reqGrpId).toBe(locked);
+  tell("simpleGroupNotification", { notificationID, message: "Declined", destGroupId: locked });
+  expect([room.reqGrpId, room.GS_groupsJoinRequestStatus[locked]]).toEqual(["", false]);
+});
+
+it("can invite someone again after the answer", async () => {
+  const { room, socket, tell } = roomWith("Ana");
+  room.GS_Groups = [group("One", ["me"])];
+  await room.updateGroupsDetails();
+  await room.inviteToGroup(idOf("Ana"));
+  const [, invitation] = socket.asked[0] as [string, { notificationID: string }];
+  expect(room.PS_peersGroupInviteStatus[idOf("Ana")]).toBe(true);
+  tell("simpleGroupNotification", { notificationID: invitation.notificationID, message: "Ana declined" });
+  expect(room.PS_peersGroupInviteStatus[idOf("Ana")]).toBeUndefined();
+  await room.inviteToGroup(idOf("Ana"));
+  expect(socket.asked).toHaveLength(2);
+});
+
+it("offers one question after the other in the header", () => {
+  const { room, tell } = roomWith("Ana", "Bo");
+  const toasts = TestBed.inject(ToastService);
+  const ask = (name: string) => {
+    const from = { srcPeerId: idOf(name), srcPeerName: name, destGroupId: idOf("One") };
+    tell("newrequestToJoinGroup", { notificationID: name, message: `${name} asks`, ...from });
+  };
+  ask("Ana");
+  ask("Bo");
+  expect([toasts.topbarGroupNotification?.text, toasts.nPendingNotifications]).toEqual(["Ana asks", 2]);
+  room.skipNotification();
+  expect(toasts.topbarGroupNotification?.text).toBe("Bo asks");
+  room.removeGroupNotification("Bo");
+  expect([toasts.topbarGroupNotification, toasts.nPendingNotifications]).toEqual([null, 1]);
+  expect(() => room.skipNotification()).not.toThrow();
+});
+
+it("ends a cool-down with the room", async () => {
+  const { room, socket } = roomWith();
+  vi.spyOn(room.dialog, "open").mockReturnValue({ afterClosed: () => ({ subscribe: () => {} }) } as never);
+  socket.requestWhole = () => Promise.resolve({ data: null, startCooldown: true } as never);
+  await room.disableBreakoutRoom();
+  expect(room.Event_isDisableGroupsOnCooldown).toBe(true);
+  room.closeAndClear();
+  room.Event_isDisableGroupsOnCooldown = true; // the next room's own
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(room.Event_isDisableGroupsOnCooldown).toBe(true);
+});
+
+it("leaves everything as it was when the room refuses", async () => {
+  const { room, socket } = roomWith("Ana");
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  socket.answers.updateLockLobbyStatus = socket.answers.muteAllPeers = refusal;
+  await room.lockLobby(true);
+  await room.muteAll();
+  expect([room.ME_lockLobby, room.Event_isMutedAll, room.PS_peersMutedByHostStatus]).toEqual([false, false, {}]);
+});

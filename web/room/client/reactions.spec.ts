@@ -1,0 +1,38 @@
+import { expect, it } from "vitest";
+import { idOf, refusal, roomWith } from "../room-fixture.ts";
+
+it("counts each hand and floats it once, whoever raises it", async () => {
+  const { room, tell, socket } = roomWith("Ana");
+  const floated: string[] = [];
+  room.triggerFloatingReaction$.subscribe((emoji) => floated.push(emoji));
+  await Promise.all([room.raiseHand(), room.raiseHand()]);
+  tell("peerRaiseHandChanged", { peerId: idOf("Ana"), mode: true });
+  expect(room.raiseHandCount).toBe(2);
+  expect(floated).toEqual(["✋", "✋"]);
+
+  socket.answers.downHand = refusal;
+  await room.downHand();
+  expect(room.ME_me?.isRaiseHand).toBe(true);
+  tell("lowerAllHands");
+  expect(room.raiseHandCount).toBe(0);
+});
+
+it("never lets one person's two votes stand together", async () => {
+  const { room, tell } = roomWith("Ana");
+  await room.updateDownVoteStatus(true);
+  await room.updateUpVoteStatus(true);
+  tell("peerReactionChanged", { peerId: idOf("Ana"), reactionType: "upvote", status: true });
+  tell("peerReactionChanged", { peerId: idOf("Ana"), reactionType: "downvote", status: true });
+  expect([room.upVoteCount, room.downVoteCount]).toEqual([1, 1]);
+  room.clearMyReactions();
+  expect([room.upVoteCount, room.downVoteCount]).toEqual([0, 1]);
+});
+
+it("lowers everyone's votes only for who leads", async () => {
+  const { room, me, socket } = roomWith("Ana");
+  await room.lowerAllUpVotes();
+  expect(socket.asked).toEqual([]);
+  me.isCoHost = true;
+  await room.lowerAllUpVotes();
+  expect(socket.asked).toEqual([["lowerAllUpVotes"]]);
+});

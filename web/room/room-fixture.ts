@@ -1,0 +1,86 @@
+import { Service } from "@angular/core";
+import { TestBed } from "@angular/core/testing";
+import { DeviceKind, RecordAccessRole, WhiteBoardRole } from "../../protocol/enumerations.ts";
+import type { GroupRecord } from "../../protocol/room/group-record.ts";
+import type { PeerRecord } from "../../protocol/room/peer-record.ts";
+import type { NotificationData, NotificationName, RequestName } from "../../protocol/room/room.ts";
+import { RoomClient } from "./room-client.ts";
+import { LocalPeer } from "./client/local-peer.ts";
+import { RoomError, RoomSocket } from "./client/room-socket.ts";
+import { RoomTopics } from "./client/room-topics.ts";
+
+/** Stands in for the room: answers as told, and remembers what it was asked. */
+@Service()
+class FakeSocket extends RoomSocket {
+  readonly asked: [name: string, payload?: unknown][] = [];
+  /** What a request is answered with; an error refuses it. Without an entry it succeeds. */
+  readonly answers: Partial<Record<RequestName, unknown>> = {};
+
+  override async requestWhole(name: RequestName, ...payload: unknown[]): Promise<never> {
+    this.asked.push([name, ...payload] as [string, unknown?]);
+    await Promise.resolve();
+    const answer = this.answers[name];
+    if (answer instanceof Error) throw answer;
+    return { data: answer } as never;
+  }
+}
+
+/** A room client that is in a room of its own with the people named. */
+export function roomWith(...names: string[]) {
+  TestBed.configureTestingModule({ providers: [{ provide: RoomSocket, useClass: FakeSocket }] });
+  const room = TestBed.inject(RoomClient);
+  const socket = TestBed.inject(RoomSocket) as FakeSocket;
+  const me = (room.ME_me = new LocalPeer(idOf("me"), "Me"));
+  room.status = "connected";
+  room.PS_peers = names.map((name) => peer(name));
+  const tell = <N extends NotificationName>(name: N, data?: NotificationData<N>) =>
+    TestBed.inject(RoomTopics).notify(name, data);
+  return { room, me, socket, tell };
+}
+
+export const refusal = new RoomError("Not now");
+export const idOf = (name: string) => name.toLowerCase().padEnd(8, "0");
+
+export const peer = (name: string, marks: Partial<PeerRecord> = {}): PeerRecord => ({
+  id: idOf(name),
+  displayName: name,
+  iGroupId: null,
+  device: { flag: DeviceKind.Web },
+  isHost: false,
+  isCoHost: false,
+  isTriviaHost: false,
+  isTeamHost: false,
+  isWebinarPresenter: false,
+  isCricketStudioBroadcaster: false,
+  isStudioActor: false,
+  isBroadcastMode: false,
+  isMutedByHost: false,
+  isVideoDisabledByHost: false,
+  isChatBannedByHost: false,
+  isProducingAudio: false,
+  isProducingVideo: false,
+  isSharingScreen: false,
+  isProducingPresentationAudio: false,
+  isProducingPresentationVideo: false,
+  isProducingPrivateVideo: false,
+  isProducingPrivateShareScreen: false,
+  isEchoCancellationInProgress: false,
+  isRaiseHand: false,
+  isWaveHand: false,
+  isUpVote: false,
+  isDownVote: false,
+  isRecording: false,
+  recordingRole: RecordAccessRole.Initial,
+  whiteBoardRole: WhiteBoardRole.Initial,
+  ...marks,
+});
+
+export const group = (name: string, members: string[], marks: Partial<GroupRecord> = {}): GroupRecord => ({
+  id: idOf(name),
+  name,
+  peers: members.map(idOf),
+  lockStatus: false,
+  isAnonymous: false,
+  isPanelGroup: false,
+  ...marks,
+});
