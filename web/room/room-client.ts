@@ -208,6 +208,7 @@ export class RoomClient extends compose(
     this.status = "closed";
     this.#socket.close();
     this.closeAndClear();
+    this.keepShare(); // nothing: what was kept ends too
     clearInterval(this.#clock);
     this.#clock = undefined;
     this.joinTime = 0;
@@ -271,6 +272,7 @@ export class RoomClient extends compose(
     this.#rejoins = 0;
     this.#clock ??= setInterval(() => (this.joinTime += 1000), 1000);
     if (isFirstTime) this.isWelcomePopupVisible = !this.isMobileWebBrowser();
+    void this.resumeShare();
     void this.getAllGroups();
     this.entered.next();
   }
@@ -307,6 +309,7 @@ export class RoomClient extends compose(
     const isInside = this.#clock !== undefined;
     if (isInside || this._joinOrStartEventInProgress) {
       if (this.status === "connected") {
+        this.keepShare();
         this.initialMicStatus = this.ME_audioUnmute || (this.ME_me?.micInProgress ?? false);
         this.initialWebcamStatus = this.ME_videoVisible || (this.ME_me?.webcamInProgress ?? false);
       }

@@ -62,6 +62,7 @@ export class Camera implements Topic {
       const producer = await this.#producers.send(track, ProducerKind.Webcam, {
         encodings: cameraLayers(track.getSettings()),
         codecOptions: { videoGoogleStartBitrate: 1000 },
+        stopTracks: false, // the raw camera goes on behind a virtual background
         ...(this.ME_privateVideo && { appData: { isPrivate: true } }),
       });
       this.#producers._webcamProducer = producer;

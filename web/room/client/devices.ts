@@ -61,7 +61,7 @@ export class Devices {
 
   async _updateDevices() {
     try {
-      const all = await navigator.mediaDevices.enumerateDevices();
+      const all = await this.#named(await navigator.mediaDevices.enumerateDevices());
       const before = this._speakers;
       this._mics = this.#listed(all, "audioinput", this.#session.isAndroidWebView);
       this._speakers = this.#listed(all, "audiooutput");
@@ -103,6 +103,22 @@ export class Devices {
     this.bIsMacOs = this.OSName === "Mac/iOS";
     return Promise.resolve();
   }
+
+  /** Browsers name devices only to pages that may use them: that is asked for once. */
+  async #named(all: MediaDeviceInfo[]) {
+    const kinds = new Set(all.map(({ kind }) => kind));
+    if (this.#hasAsked || this.#session.isViewOnlyMode || all.some(({ label }) => label)) return all;
+    this.#hasAsked = true;
+    try {
+      const wanted = { audio: kinds.has("audioinput"), video: kinds.has("videoinput") };
+      const stream = await navigator.mediaDevices.getUserMedia(wanted);
+      for (const track of stream.getTracks()) track.stop();
+    } catch {
+      return all; // refused: the microphone and the camera tell it when they are turned on
+    }
+    return navigator.mediaDevices.enumerateDevices();
+  }
+  #hasAsked = false;
 
   #listed(all: readonly MediaDeviceInfo[], kind: MediaDeviceKind, evenUnnamed = false): DeviceList {
     const listed = all.filter(

@@ -22,6 +22,8 @@ export class ScreenShare extends ScreenShareFields implements Topic {
   readonly #producers = inject(Producers);
   readonly #capture = inject(ScreenCapture);
   readonly #toast = inject(ToastService);
+  /** What was shared when the connection got lost. */
+  #kept: MediaStreamTrack | undefined;
 
   clear() {
     this.ME_secondVideoTrack?.stop();
@@ -35,22 +37,38 @@ export class ScreenShare extends ScreenShareFields implements Topic {
     try {
       const stream = await this.#capture.choose({ withSound: false });
       const [track] = stream?.getVideoTracks() ?? [];
-      if (!track) return;
-      const producer = await this.#producers.send(track, ProducerKind.ShareScreen, {
-        encodings: [{ maxBitrate: 4_000_000 }],
-        codecOptions: { videoGoogleStartBitrate: 1000 },
-        ...(this.ME_privateScreenShare && { appData: { isPrivate: true } }),
-      });
-      this.#producers._shareProducer = producer;
-      producer.on("trackended", () => void this.disableShare()); // by the browser's own "Stop sharing"
-      this.ME_secondVideoTrack = track;
-      this.ME_shareState = true;
+      if (track) await this.#share(track);
     } catch (error) {
       this.#session.handleError(error);
       this.#toast.toast(deviceProblem(error, "screen"), ToastKind.Danger, 6000);
     } finally {
       this.shareInProgress = false;
     }
+  }
+
+  /** The user has chosen a screen once: after a lost connection it is shared again without asking. */
+  keepShare() {
+    this.#kept?.stop();
+    this.#kept = this.ME_secondVideoTrack?.clone();
+  }
+
+  async resumeShare() {
+    const track = this.#kept;
+    this.#kept = undefined;
+    if (track?.readyState === "live")
+      await this.#share(track).catch((error: unknown) => this.#session.handleError(error));
+  }
+
+  async #share(track: MediaStreamTrack) {
+    const producer = await this.#producers.send(track, ProducerKind.ShareScreen, {
+      encodings: [{ maxBitrate: 4_000_000 }],
+      codecOptions: { videoGoogleStartBitrate: 1000 },
+      ...(this.ME_privateScreenShare && { appData: { isPrivate: true } }),
+    });
+    this.#producers._shareProducer = producer;
+    producer.on("trackended", () => void this.disableShare()); // by the browser's own "Stop sharing"
+    this.ME_secondVideoTrack = track;
+    this.ME_shareState = true;
   }
 
   async disableShare() {
