@@ -1,0 +1,70 @@
+import { inject, Service } from "@angular/core";
+import type { Workbook } from "@cj-tech-master/excelts";
+import { reasonOf } from "../rest/remote.ts";
+import { ToastKind, ToastService } from "../toasts/toast-service.ts";
+import { fillEmptyCells, questionColumns, type QuestionRow, styleQuestionHeader } from "./question-bank.ts";
+
+/** Marks the cells that a question bank's template leaves to fill in. */
+export const templateKind = "template";
+
+/** Writes .xlsx files. The library for it is large and loads when it is first needed. */
+@Service()
+export class ExportService {
+  readonly #toast = inject(ToastService);
+  #library: Promise<typeof import("@cj-tech-master/excelts")> | null = null;
+
+  get isScriptLoaded() {
+    return this.#library !== null;
+  }
+
+  /** Resolves with the library: `new (await loadSpreadsheetLibrary()).Workbook()`. */
+  loadSpreadsheetLibrary() {
+    this.#library ??= import("@cj-tech-master/excelts").catch((error: unknown) => {
+      this.#library = null;
+      throw error;
+    });
+    return this.#library;
+  }
+
+  /** A row for each question of a bank; nothing for none. */
+  setData(questions: readonly Partial<QuestionRow>[]): QuestionRow[] | undefined {
+    if (questions.length === 0) return undefined;
+    const keys = questionColumns.map(({ key }) => key);
+    return questions.map(
+      (question) => Object.fromEntries(keys.map((key) => [key, question[key] ?? ""])) as unknown as QuestionRow,
+    );
+  }
+
+  /** Offers a workbook of one sheet as a download. Tells the user when that fails. */
+  async generateExcel(rows: readonly object[], sheetName: string, headers: readonly string[], kind = "") {
+    try {
+      const { Workbook } = await this.loadSpreadsheetLibrary();
+      const workbook = new Workbook();
+      const sheet = workbook.addWorksheet(sheetName, { properties: { tabColor: { argb: "FFFC0000" } } });
+      const isQuestionBank = sheetName === "questionbank";
+      const header = sheet.addRow(isQuestionBank ? questionColumns.map((column) => column.header) : [...headers]);
+      header.font = { bold: true, size: 11 };
+      if (isQuestionBank) styleQuestionHeader(header);
+      for (const record of rows) {
+        const row = sheet.addRow(Object.values(record));
+        if (kind === templateKind) fillEmptyCells(row);
+      }
+      for (let column = 1; column < 50; column++) sheet.getColumn(column).width = 20;
+      await this.download(workbook, sheetName);
+    } catch (error) {
+      this.#toast.toast(reasonOf(error, "The spreadsheet could not be made. Try again."), ToastKind.Danger);
+    }
+  }
+
+  /** Offers a workbook as "<name>.xlsx". */
+  async download(workbook: Workbook, name: string) {
+    const bytes = new Uint8Array(await workbook.xlsx.writeBuffer());
+    const type = "application/vnd.openxmlformats-officedocument.spreadsheetml.sheet;charset=UTF-8";
+    const address = URL.createObjectURL(new Blob([bytes], { type }));
+    const link = document.createElement("a");
+    link.href = address;
+    link.download = `${name}.xlsx`;
+    link.click();
+    setTimeout(() => URL.revokeObjectURL(address), 60_000); // the download reads it after this
+  }
+}

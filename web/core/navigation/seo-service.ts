@@ -1,0 +1,16 @@
+import { inject, Service } from "@angular/core";
+import { Meta, Title } from "@angular/platform-browser";
+
+/** What search engines and previews of a link read. */
+@Service()
+export class SeoService {
+  readonly #title = inject(Title);
+  readonly #meta = inject(Meta);
+
+  setMetaTags(title: string, description: string, keywords: string) {
+    this.#title.setTitle(title);
+    this.#meta.updateTag({ property: "og:title", content: title });
+    this.#meta.updateTag({ name: "description", content: description });
+    this.#meta.updateTag({ name: "keywords", content: keywords });
+  }
+}
