@@ -5,7 +5,6 @@ import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
 import { MatTabLink, MatTabNav, MatTabNavPanel } from "@angular/material/tabs";
-import { Router } from "@angular/router";
 import { format, startOfDay } from "date-fns";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { CalendarRange } from "../../../protocol/rest/event-list-calls.ts";
@@ -33,6 +32,7 @@ import { FeatureCarousel } from "./feature-carousel.ts";
 import { ListNotice } from "./list-notice.ts";
 import { monthOf } from "./month.ts";
 import { MonthGrid } from "./month-grid.ts";
+import { PhoneAppPanel } from "./phone-app-panel.ts";
 import { RangeButtons } from "./range-buttons.ts";
 
 const refreshEvery = 600_000;
@@ -58,6 +58,7 @@ const expiryEvery = 60_000;
     MatTabNavPanel,
     MatTooltip,
     MonthGrid,
+    PhoneAppPanel,
     RangeButtons,
     TodayEvents,
     UpcomingEventsComponent,
@@ -70,7 +71,6 @@ export class Dashboard implements OnInit {
   readonly actions = inject(EventActions);
   readonly #dialog = inject(MatDialog);
   readonly #eventRemote = inject(EventRemote);
-  readonly #router = inject(Router);
 
   clickedTab: "dashboard" | "joinDemo" = "dashboard";
   /** The menu of pages is open, where it stands behind a button. */
@@ -99,8 +99,7 @@ export class Dashboard implements OnInit {
   }
 
   ngOnInit() {
-    if (this.appstate.CurrentUser) this.updateDashboard();
-    else void this.#router.navigateByUrl("/login");
+    this.updateDashboard();
   }
 
   updateDashboard() {
@@ -111,6 +110,12 @@ export class Dashboard implements OnInit {
 
   loadRealTimeEvents() {
     if (this.clickedTab === "dashboard") this.updateDashboard();
+  }
+
+  /** Inside a phone app's web view the phone app itself serves better. */
+  get isPhoneApp() {
+    const { isDesktopView, isIOSWebView, isAndroidWebView } = this.appstate;
+    return !isDesktopView && (isIOSWebView || isAndroidWebView);
   }
 
   /** The menu of pages shows icons alone. */

@@ -33,7 +33,7 @@ import type { ListState } from "./day-events.ts";
     }
     .waiting span {
       height: 120px;
-      background: var(--mat-sys-surface-container);
+      background: var(--mat-sys-surface-container-high);
       box-shadow: none;
     }
     @keyframes appear {
