@@ -41,6 +41,10 @@ import { FieldError } from "./field-error.ts";
     <field-error [text]="error()" />
   `,
   styles: `
+    mat-chip-grid {
+      max-height: 200px;
+      overflow-y: auto;
+    }
     .malformed {
       --mat-chip-elevated-container-color: var(--mat-sys-error-container);
       --mat-chip-label-text-color: var(--mat-sys-on-error-container);

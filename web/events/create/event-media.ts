@@ -13,6 +13,7 @@ import { ThumbnailService } from "./thumbnail-service.ts";
   host: { "[class.card-style]": "publicEvent()" },
   styles: `
     :host {
+      position: relative;
       display: grid;
       place-items: center;
       width: 100%;
@@ -27,6 +28,8 @@ import { ThumbnailService } from "./thumbnail-service.ts";
       border-radius: var(--mat-sys-corner-small);
     }
     img {
+      position: absolute;
+      inset: 0;
       width: 100%;
       height: 100%;
       object-fit: cover;
