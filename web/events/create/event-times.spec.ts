@@ -45,6 +45,15 @@ describe("the times of an event", () => {
     });
   });
 
+  it("stay on the host's clock over the change to summer time", () => {
+    const nineOn = (day: number) => instantIn("America/New_York", new Date(2027, 2, day), "09:00");
+    expect(nineOn(14) - nineOn(13)).toBe(23 * hour);
+    expect(clientInfoOf({ startTime: nineOn(14), endTime: nineOn(14) }, "America/New_York")).toMatchObject({
+      clientStartTime: "09:00 AM",
+      clientEndTime: "09:00 AM (UTC -04:00) EDT",
+    });
+  });
+
   it("mean the second of two equal times when clocks are set back and the first has passed", () => {
     const zone = "America/New_York";
     const first = Date.UTC(2026, 10, 1, 5, 30); // 1:30, daylight time
