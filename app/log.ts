@@ -19,7 +19,15 @@ export class Log {
   warn = (...parts: unknown[]) => this.write("warn", ...parts);
   error = (...parts: unknown[]) => this.write("error", ...parts);
 
-  write = (level: Level, ...parts: unknown[]) => this.#append("main", level, parts.map(asText).join(" "));
+  write = (level: Level, ...parts: unknown[]) =>
+    this.#append(
+      "main",
+      level,
+      parts
+        .map(asText)
+        .join(" ")
+        .replace(/\s*\n\s*/g, " | "),
+    );
 
   /** What pages write to their console. */
   page = (line: string) => this.#append("renderer", "info", line);

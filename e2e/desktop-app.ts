@@ -1,0 +1,103 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { once } from "node:events";
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
+import { type Browser, chromium, type Page, test as base } from "@playwright/test";
+import { Backend } from "./backend.ts";
+import { chromiumFlags } from "./chromium.ts";
+
+const main = join(import.meta.dirname, "../app/main.ts");
+
+/** The desktop app with folders of its own, without a screen. */
+export class DesktopApp {
+  readonly folder = mkdtempSync(join(tmpdir(), "vimo-app-"));
+  readonly #backend: string;
+  #process: ChildProcess | undefined;
+  #browser: Browser | undefined;
+
+  constructor(backend: string) {
+    this.#backend = backend;
+    mkdirSync(join(this.folder, "videos"));
+  }
+
+  /** Starts a process; a second one beside a running app ends by itself. */
+  spawn() {
+    return spawn(process.execPath, ["--disable-warning=ExperimentalWarning", main], {
+      env: {
+        ...process.env,
+        VIMO_BACKEND: this.#backend,
+        VIMO_APP_DATA: join(this.folder, "data"),
+        XDG_VIDEOS_DIR: join(this.folder, "videos"),
+        VIMO_HEADLESS: "1",
+        VIMO_BROWSER_FLAGS: [...chromiumFlags, "--remote-debugging-port=0"].join(" "),
+      },
+      stdio: ["ignore", "pipe", "inherit"],
+    });
+  }
+
+  /** Opens the app and gives the dashboard window's page. */
+  async start(): Promise<Page> {
+    const portFile = join(this.folder, "data", "browser", "DevToolsActivePort");
+    rmSync(portFile, { force: true });
+    this.#process = this.spawn();
+    while (!existsSync(portFile) || !readFileSync(portFile, "utf8").includes("\n")) await wait(20);
+    const [port] = readFileSync(portFile, "utf8").split("\n");
+    this.#browser = await chromium.connectOverCDP(`http://127.0.0.1:${port ?? ""}`);
+    return this.window("main");
+  }
+
+  /** The page of the dashboard window or of the first event window, once it is there. */
+  async window(role: "main" | "room"): Promise<Page> {
+    for (;;) {
+      for (const page of this.#browser?.contexts()[0]?.pages() ?? [])
+        if ((await page.evaluate(() => window.vimo?.windowRole).catch(() => null)) === role) return page;
+      await wait(20);
+    }
+  }
+
+  /** As a crash or a power cut would. */
+  async kill() {
+    this.#process?.kill("SIGKILL");
+    while (this.processes().length) await wait(20);
+  }
+
+  /** Resolves with the exit code. */
+  async ended(): Promise<number | null> {
+    const child = this.#process;
+    if (child?.exitCode === null && child.signalCode === null) await once(child, "exit");
+    return child?.exitCode ?? null;
+  }
+
+  /** Command lines of everything that runs on this app's folders. */
+  processes() {
+    return readdirSync("/proc")
+      .filter((name) => /^\d+$/.test(name))
+      .map((id) => {
+        try {
+          return readFileSync(`/proc/${id}/cmdline`, "utf8");
+        } catch {
+          return ""; // ended meanwhile
+        }
+      })
+      .filter((line) => line.includes(this.folder));
+  }
+
+  async remove() {
+    this.#process?.kill("SIGTERM");
+    await this.ended();
+    rmSync(this.folder, { recursive: true, force: true });
+  }
+}
+
+export const test = base.extend<{ app: DesktopApp }>({
+  app: async ({ browserName: _ }, use) => {
+    const backend = new Backend();
+    await backend.start();
+    const app = new DesktopApp(backend.url);
+    await use(app);
+    await app.remove();
+    await backend.remove();
+  },
+});
