@@ -27,3 +27,14 @@ it.each([
   expect(answer.status).toBe(status);
   expect(answer.error).toBeTruthy();
 });
+
+it("deletes an account with its events, for whoever knows the password", async () => {
+  const { token } = await call("/user/signup", ana);
+  const startTime = Date.now() + 1000;
+  const event = { eventName: "Tea", eventNumber: "Tea1", startTime, endTime: startTime };
+  expect(await call("/event/createEvent", { event }, token)).toMatchObject({ success: true });
+  expect(await call("/user/deleteAccount", { password: "guess" }, token)).toMatchObject({ status: 403 });
+  expect(await call("/user/deleteAccount", { password: ana.password }, token)).toMatchObject({ success: true });
+  expect(await call("/user/getUserDetails", undefined, token)).toMatchObject({ status: 401 });
+  expect(await call("/event/roomJoinVerify", { eventnumber: "Tea1" })).toMatchObject({ status: 404 });
+});

@@ -54,7 +54,7 @@ export async function startBackend({ port, dataFolder, pageFolder }: BackendOpti
   app.onError(answerError);
   app.use(cors({ origin: desktopOrigin, allowHeaders: ["authorization", "content-type", "x-client-type"] }));
   app.use(bodyLimit({ maxSize: 30 * 1024 * 1024 }));
-  serveCalls(app, accounts, userCalls, userHandlers(accounts));
+  serveCalls(app, accounts, userCalls, userHandlers(accounts, outbox));
   const isRunning = (eventNumber: string) => rooms.isRunning(eventNumber);
   serveCalls(app, accounts, eventCalls, eventHandlers(events, banners, invitations, isRunning));
   serveCalls(app, accounts, eventListCalls, eventListHandlers(events, accounts));

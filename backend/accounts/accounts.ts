@@ -67,6 +67,13 @@ export class Accounts {
     if (session) this.#database.prepare("DELETE FROM sessions WHERE id = ?").run(session.id);
   }
 
+  /** Sessions and events go with their user. */
+  async delete({ id }: UserRecord, password: string) {
+    const row = this.#rowOf("id", id);
+    if (!row || !(await passwordMatches(password, row.password))) throw new Refusal("Wrong password", 403);
+    this.#database.prepare("DELETE FROM users WHERE id = ?").run(id);
+  }
+
   preferencesOf(userId: number) {
     const stored = this.#rowOf("id", userId)?.preferences;
     return stored ? (JSON.parse(stored) as UserPreference) : null;

@@ -24,6 +24,10 @@ export class Outbox {
       .run(recipient.toLowerCase(), Date.now(), from, subject, html);
   }
 
+  forget(recipient: string) {
+    this.#database.prepare("DELETE FROM mails WHERE recipient = ?").run(recipient.toLowerCase());
+  }
+
   mailsTo(recipient: string) {
     const rows = this.#database
       .prepare(

@@ -27,4 +27,5 @@ export const userCalls = {
   getPreferences: signedIn("GET /user/preferences", {}, { preferences: v.nullable(userPreference) }),
   updatePreferences: signedIn("POST /user/preferences", userPreference.entries, { preferences: userPreference }),
   logout: signedIn("POST /user/logout"),
+  deleteAccount: signedIn("POST /user/deleteAccount", { password: v.string() }),
 };

@@ -9,6 +9,12 @@ export const signinRoutes: Routes = [
     loadComponent: () => import("./signup-page.ts").then((file) => file.SignupPage),
   },
   {
+    path: "delete-account",
+    title: "Delete account",
+    canActivate: [SignedInGuard],
+    loadComponent: () => import("./delete-account-page.ts").then((file) => file.DeleteAccountPage),
+  },
+  {
     path: "outbox",
     title: "Mail",
     canActivate: [SignedInGuard],

@@ -18,6 +18,12 @@ export class SignInRemote extends Remote {
     await this.#enter(await this.call(userCalls.signIn, account));
   }
 
+  async deleteAccount(password: string) {
+    await this.call(userCalls.deleteAccount, { password });
+    this.appState.signout();
+    await this.#router.navigateByUrl("/login");
+  }
+
   async #enter({ token, user }: ReplyOf<typeof userCalls.signIn>) {
     this.appState.signedIn(token, user);
     void this.#userRemote.loadPreferencesToState();

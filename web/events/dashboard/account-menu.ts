@@ -1,7 +1,9 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatDivider } from "@angular/material/divider";
 import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { MatTooltip } from "@angular/material/tooltip";
+import { RouterLink } from "@angular/router";
 import { AppState } from "../../core/app-state.ts";
 import { nameInitial } from "../../core/look/name-initial.ts";
 import { goToLanding } from "../../core/navigation/landing.ts";
@@ -12,7 +14,7 @@ import { AppUpdatesService } from "../../core/updates/app-updates-service.ts";
 @Component({
   selector: "account-menu",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatIcon, MatMenu, MatMenuItem, MatMenuTrigger, MatTooltip],
+  imports: [MatDivider, MatIcon, MatMenu, MatMenuItem, MatMenuTrigger, MatTooltip, RouterLink],
   template: `
     <button type="button" class="me" [matMenuTriggerFor]="menu" [attr.aria-label]="'Account of ' + fullName">
       <span class="avatar" aria-hidden="true">{{ initials }}</span>
@@ -31,6 +33,8 @@ import { AppUpdatesService } from "../../core/updates/app-updates-service.ts";
           <mat-icon>info</mat-icon>Version {{ appState.APP_VERSION }}
         </button>
       }
+      <mat-divider />
+      <a mat-menu-item class="vimo-danger" routerLink="/delete-account"><mat-icon>delete</mat-icon>Delete Account</a>
     </mat-menu>
   `,
   styleUrl: "./account-menu.css",
