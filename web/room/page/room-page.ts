@@ -10,6 +10,7 @@ import { TopBar } from "../header/top-bar.ts";
 import { RoomClient } from "../room-client.ts";
 import { FullScreen } from "../tiles/full-screen.ts";
 import { ShareScreenView } from "../tiles/share-screen-view.ts";
+import { VideoPlayer } from "../tiles/video-player.ts";
 import { FullScreenView } from "./full-screen-view.ts";
 import { PeopleGrid } from "./people-grid.ts";
 import { RoomEntrance } from "./room-entrance.ts";
@@ -29,6 +30,7 @@ import { isAdmitted, screenOf } from "./room-screen.ts";
     RoomNotice,
     ShareScreenView,
     TopBar,
+    VideoPlayer,
     WelcomeScreenComponent,
   ],
   templateUrl: "./room-page.html",
