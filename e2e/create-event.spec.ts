@@ -19,6 +19,7 @@ test("a new user stands in a rapid event's room", async ({ visitor }) => {
 });
 
 test("an event for tomorrow is told to a guest in the guest's time, and changes", async ({ person, visitor }) => {
+  test.slow(); // three people, one after the other
   const host = await person("Asha Rao", { timezoneId: "Asia/Kolkata" });
   const guest = await person("Bo Chen", { timezoneId: "America/New_York" });
   const tomorrow = addDays(new TZDate(Date.now(), "Asia/Kolkata"), 1);
@@ -42,6 +43,10 @@ test("an event for tomorrow is told to a guest in the guest's time, and changes"
   const card = host.getByRole("listitem").filter({ hasText: "Quarterly planning" }).first();
   await expect(card).toContainText("09:00 PM");
   await expect(card).toContainText("10:30 PM");
+
+  const calendar = host.getByRole("complementary", { name: "Calendar" });
+  await calendar.getByRole("radio", { name: "Tomorrow" }).click();
+  await expect(calendar.getByText("Quarterly planning")).toBeVisible();
 
   await guest.getByRole("button", { name: "Refresh" }).click();
   await guest.getByRole("tab", { name: /Invitations/ }).click();
