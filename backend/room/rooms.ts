@@ -32,7 +32,10 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
     const event = platform.eventByNumber(roomId);
     try {
       if (event) open(roomId, event).restore(state);
-      else platform.keepRoom(roomId, null);
+      else {
+        platform.keepRoom(roomId, null);
+        platform.forgetChatFiles(roomId);
+      }
     } catch (error) {
       console.warn(`room: event ${roomId} could not go on`, error);
       running.get(roomId)?.room.close();

@@ -1,0 +1,69 @@
+import { afterEach, beforeEach, expect, it } from "vitest";
+import { hostToken, startRooms, type Person } from "./room-fixture.ts";
+
+let rooms: Awaited<ReturnType<typeof startRooms>>;
+let host: Person;
+let ana: Person;
+let bo: Person;
+
+beforeEach(async () => {
+  rooms = await startRooms();
+  host = rooms.person("host0000", { token: hostToken });
+  ana = rooms.person("ana00000");
+  bo = rooms.person("bo000000");
+  for (const person of [host, ana, bo]) await person.join();
+});
+afterEach(() => rooms.close());
+
+it("mutes everyone but hosts, and who comes later too, until the host allows speaking again", async () => {
+  await host.ask("makeCoHost", { peerId: ana.id });
+  await host.ask("muteAllPeers");
+  await bo.hears("mutePeer");
+  expect(await ana.heard("mutePeer")).toEqual([]);
+  const late = rooms.person("late0000");
+  expect(await late.join()).toMatchObject({ isMutedAll: true, me: { isMutedByHost: true } });
+  await host.ask("allowToUnmuteAll");
+  await bo.hears("allowToUnmutePeer");
+  await late.hears("allowToUnmutePeer");
+});
+
+it("lets a person record once a host allowed it", async () => {
+  expect(await bo.send("enableRecording")).toMatchObject({ errorCode: "NOT_ALLOWED" });
+  await bo.ask("recordAccessRequest");
+  expect(await host.hears("newRecordAccessRequest")).toEqual({ peerId: bo.id });
+  expect(await ana.heard("newRecordAccessRequest")).toEqual([]);
+  await host.ask("recordAllow", { id: bo.id, value: "access" });
+  expect(await bo.hears("recordAllow")).toEqual({ value: "access" });
+  expect(await bo.ask("enableRecording")).toMatchObject({ totalRecordCount: 1 });
+  bo.socket.disconnect();
+  expect(await host.hears("recordingStopped")).toEqual({ peerId: bo.id, totalRecordCount: 0 });
+});
+
+it.each([
+  [true, "remove"],
+  [false, "initial"],
+])("takes recording access back with the co-host's role: %s", async (recValue, recRole) => {
+  await host.ask("makeCoHost", { peerId: ana.id });
+  expect(await ana.hears("setCoHostStatus")).toEqual({ status: true, recRole: "access" });
+  ana.forget();
+  await host.ask("removeCoHost", { peerId: ana.id, recValue });
+  expect(await ana.hears("setCoHostStatus")).toEqual({ status: false, recValue, recRole });
+});
+
+it("keeps one vote a person, and shows newcomers what stands", async () => {
+  await ana.ask("updateReactionsStatus", { reactionType: "upvote", status: true });
+  await ana.ask("updateReactionsStatus", { reactionType: "downvote", status: true });
+  await bo.ask("raiseHand");
+  await host.ask("lowerAllHands");
+  await bo.hears("lowerAllHands");
+  const { peers } = await rooms.person("late0000").join();
+  expect(peers).toMatchObject([{}, { isUpVote: false, isDownVote: true }, { isRaiseHand: false }]);
+});
+
+it("gives the passed microphone back when its holder leaves", async () => {
+  await host.ask("passMicToPeer", { peerId: bo.id });
+  expect(await ana.hears("micPeerChanged")).toEqual({ micPeerId: bo.id });
+  ana.forget();
+  bo.socket.disconnect();
+  expect(await ana.hears("micPeerChanged")).toEqual({ micPeerId: null });
+});
