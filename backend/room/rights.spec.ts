@@ -5,6 +5,8 @@ type Role = "host" | "coHost" | "triviaHost" | "guest";
 type Rooms = Awaited<ReturnType<typeof startRooms>>;
 
 const peer = { peerId: "target00" };
+const media = { transportId: "any", kind: "video", appData: { sourceType: "webcam" } };
+const codec = { mimeType: "video/VP8", payloadType: 96, clockRate: 90000 };
 const hosts: Role[] = ["host", "coHost"];
 const hostsAndTriviaHost: Role[] = ["host", "coHost", "triviaHost"];
 
@@ -102,6 +104,8 @@ describe("what each role may ask of the room", () => {
     ["joinGroup", { id: "../etc" }, "MALFORMED"],
     ["voiceActivity", "loud", "MALFORMED"],
     ["connectConsumer", null, "MALFORMED"],
+    ["produce", { ...media, rtpParameters: { codecs: [codec], encodings: [null] } }, "MALFORMED"],
+    ["produce", { ...media, rtpParameters: { codecs: [codec], headerExtensions: "none" } }, "MALFORMED"],
     ["closeProducer", { producerId: "somebody's" }, "PRODUCER_GONE"],
     ["connectWebRtcTransport", { transportId: "somebody's", dtlsParameters: { fingerprints: [] } }, "TRANSPORT_GONE"],
   ])("answers %s with an error", async (request, payload, errorCode) => {

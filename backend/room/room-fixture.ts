@@ -135,7 +135,9 @@ export class Person {
   async join({ isViewOnly = false } = {}) {
     const registered = await this.register();
     if (!registered.success) throw new Error(registered.error);
-    const { rtpCapabilities } = (await this.ask("getRouterRtpCapabilities")).data as { rtpCapabilities: object };
+    const { rtpCapabilities } = (await this.ask("getRouterRtpCapabilities")).data as {
+      rtpCapabilities: Record<string, unknown>;
+    };
     const device = { flag: DeviceKind.Web };
     return (await this.ask("joinRoom", { device, rtpCapabilities, isViewOnly })).data as RoomSnapshot;
   }

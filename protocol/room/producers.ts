@@ -1,5 +1,6 @@
 import * as v from "valibot";
 import { ProducerKind } from "../enumerations.ts";
+import { dtlsParameters, rtpParameters, sctpStreamParameters } from "./media.ts";
 import { nothing, request } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
@@ -27,13 +28,13 @@ export const producers = {
       v.object({ rtpCapabilities: media<object>(), streamParameters: v.optional(streamParameters) }),
     ),
     createWebRtcTransport: request(v.object({ direction: v.picklist(["send", "recv"]) }), media<object>()),
-    connectWebRtcTransport: request(v.object({ transportId: id, dtlsParameters: media<object>() })),
+    connectWebRtcTransport: request(v.object({ transportId: id, dtlsParameters })),
     restartIce: request(v.object({ transportId: id }), media<object>()),
     produce: request(
       v.object({
         transportId: id,
         kind: v.picklist(["audio", "video"]),
-        rtpParameters: media<object>(),
+        rtpParameters,
         appData: v.object({ sourceType: v.enum(ProducerKind), isPrivate: v.optional(v.boolean()) }),
       }),
       v.object({ id }),
@@ -41,9 +42,9 @@ export const producers = {
     produceData: request(
       v.object({
         transportId: id,
-        sctpStreamParameters: media<object>(),
-        label: v.optional(v.string()),
-        protocol: v.optional(v.string()),
+        sctpStreamParameters,
+        label: v.optional(v.pipe(v.string(), v.maxLength(100))),
+        protocol: v.optional(v.pipe(v.string(), v.maxLength(100))),
       }),
       v.object({ id }),
     ),

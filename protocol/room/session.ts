@@ -1,6 +1,7 @@
 import * as v from "valibot";
 import { DeviceKind, EventKind } from "../enumerations.ts";
 import { eventRecord } from "../event-record.ts";
+import { rtpCapabilities } from "./media.ts";
 import { nothing, request } from "./message.ts";
 import { peerRecord, shortId } from "./peer-record.ts";
 
@@ -34,8 +35,8 @@ export const session = {
     ),
     joinRoom: request(
       v.object({
-        device: v.object({ flag: v.enum(DeviceKind), name: v.optional(v.string()) }),
-        rtpCapabilities: v.nullable(v.unknown()),
+        device: v.object({ flag: v.enum(DeviceKind), name: v.optional(v.pipe(v.string(), v.maxLength(100))) }),
+        rtpCapabilities: v.nullable(rtpCapabilities),
         isViewOnly: v.boolean(),
       }),
       v.record(v.string(), v.unknown()), // the snapshot: each topic checks its own part
