@@ -1,0 +1,57 @@
+import type { BackgroundEffect } from "./background-effect.ts";
+import { canvasContext } from "./canvas-context.ts";
+
+/** A blur costs by its radius, so a wide one is done on a smaller picture, where it looks the same. */
+const widestRadius = 2;
+
+/** Puts the person of a picture in front of something else. */
+export class BackgroundPainter {
+  readonly #canvas = new OffscreenCanvas(1, 1);
+  readonly #context = canvasContext(this.#canvas);
+  readonly #blurred = new OffscreenCanvas(1, 1);
+  readonly #blurredContext = canvasContext(this.#blurred);
+  #effect: BackgroundEffect<ImageBitmap> = { blur: 5 };
+
+  setEffect(effect: BackgroundEffect<ImageBitmap>) {
+    if ("picture" in this.#effect) this.#effect.picture.close();
+    this.#effect = effect;
+  }
+
+  /** `find` gives a picture of any size that is opaque where the person is. */
+  paint(frame: VideoFrame, find: (picture: OffscreenCanvas) => OffscreenCanvas) {
+    const { displayWidth: width, displayHeight: height } = frame;
+    resize(this.#canvas, width, height);
+    const draw = (operation: GlobalCompositeOperation, image: CanvasImageSource, margin = { x: 0, y: 0 }) => {
+      this.#context.globalCompositeOperation = operation;
+      this.#context.drawImage(image, -margin.x, -margin.y, width + 2 * margin.x, height + 2 * margin.y);
+    };
+    draw("copy", frame);
+    if ("blur" in this.#effect) this.#blur(this.#effect.blur);
+    draw("destination-in", find(this.#canvas));
+    if ("blur" in this.#effect) draw("destination-over", this.#blurred);
+    else draw("destination-over", this.#effect.picture, overlap(this.#effect.picture, width, height));
+    return new VideoFrame(this.#canvas, { timestamp: frame.timestamp, alpha: "discard" });
+  }
+
+  #blur(radius: number) {
+    const shrink = Math.min(1, widestRadius / radius);
+    resize(this.#blurred, Math.round(this.#canvas.width * shrink), Math.round(this.#canvas.height * shrink));
+    this.#blurredContext.filter = `blur(${String(radius * shrink)}px)`;
+    const { width, height } = this.#blurred;
+    // A little larger, because a blur fades to nothing at the edges.
+    const margin = 2 * radius * shrink;
+    this.#blurredContext.drawImage(this.#canvas, -margin, -margin, width + 2 * margin, height + 2 * margin);
+  }
+}
+
+/** How far a picture reaches over each side when it fills the place and keeps its shape. */
+function overlap(picture: ImageBitmap, width: number, height: number) {
+  const scale = Math.max(width / picture.width, height / picture.height);
+  return { x: (picture.width * scale - width) / 2, y: (picture.height * scale - height) / 2 };
+}
+
+function resize(canvas: OffscreenCanvas, width: number, height: number) {
+  if (canvas.width === width && canvas.height === height) return;
+  canvas.width = width;
+  canvas.height = height;
+}
