@@ -1,6 +1,8 @@
 import { inject, Service } from "@angular/core";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import type { BackgroundEffect } from "../background/background-effect.ts";
+import { BackgroundPipeline } from "../background/background-pipeline.ts";
 import { cameraLayers } from "./camera-layers.ts";
 import { deviceProblem } from "./device-problem.ts";
 import { Devices, firstId } from "./devices.ts";
@@ -38,6 +40,8 @@ export class Camera implements Topic {
   blurIntensity = 1;
   bIsVBEnable = false;
   vbLoading = false;
+  #effect: BackgroundEffect<string> = { blur: 5 };
+  #background: BackgroundPipeline | null = null;
 
   clear() {
     this.#release();
@@ -99,6 +103,20 @@ export class Camera implements Topic {
     } finally {
       if (me) me.webcamInProgress = false;
     }
+  }
+
+  /** Puts something else behind me: at once, or when the camera comes on. */
+  async changeBackground(effect: BackgroundEffect<string>) {
+    if (this.#background) await this.#background.setEffect(effect);
+    this.#effect = effect;
+    this.bIsVBEnable = true;
+    if (this.#background || this.vbLoading) return; // what is being started takes the latest choice
+    if (this.webcamTrack?.readyState === "live") await this.#present(this.webcamTrack);
+  }
+
+  async DisableVirtualBackground() {
+    this.bIsVBEnable = false;
+    if (this.webcamTrack?.readyState === "live") await this.#present(this.webcamTrack);
   }
 
   /** Goes on with the chosen camera, or with the first when that is gone. */
@@ -191,16 +209,50 @@ export class Camera implements Topic {
     }
   }
 
-  /** Puts a newly opened camera where the former one was: into previews, and to the room when it gets my picture. */
+  /** Puts a newly opened camera where the former one was. */
   async #show(raw: MediaStreamTrack) {
-    const shown = raw;
     raw.addEventListener("ended", () => void this.#unplugged(raw));
     this.webcamTrack = raw;
+    await this.#present(raw);
+  }
+
+  /** Shows the camera's picture in previews, and to the room when it gets my picture. */
+  async #present(raw: MediaStreamTrack) {
+    const former = this.#background;
+    this.#background = this.bIsVBEnable ? await this.#startBackground(raw) : null;
+    const shown = this.#background?.track ?? raw;
     this._realStream = new MediaStream([shown]);
     const producer = this.#producers._webcamProducer;
-    if (!producer) return;
-    await producer.replaceTrack({ track: shown });
-    this.ME_videoTrack = shown;
+    if (producer) {
+      await producer.replaceTrack({ track: shown });
+      this.ME_videoTrack = shown;
+    }
+    former?.stop();
+  }
+
+  /** None when it can't be had while others see my room anyway; else it rejects, so that they don't begin to. */
+  async #startBackground(raw: MediaStreamTrack) {
+    const isRawShown = this._realStream?.getVideoTracks()[0] === raw;
+    this.vbLoading = true;
+    try {
+      const effect = this.#effect;
+      const background = await BackgroundPipeline.start(raw, effect);
+      if (raw !== this.webcamTrack) {
+        background.stop();
+        throw new DOMException("The camera is not needed any more", "AbortError");
+      }
+      if (effect !== this.#effect) await background.setEffect(this.#effect);
+      return background;
+    } catch (error) {
+      if (!isRawShown) throw error;
+      this.#session.handleError(error);
+      this.#toast.toast("Your background could not be changed. Try another one.", ToastKind.Danger, 5000);
+      this.bIsVBEnable = false;
+      this.selectedImageId = "id0";
+      return null;
+    } finally {
+      this.vbLoading = false;
+    }
   }
 
   async #unplugged(track: MediaStreamTrack) {
@@ -217,6 +269,8 @@ export class Camera implements Topic {
   }
 
   #release() {
+    this.#background?.stop();
+    this.#background = null;
     this.webcamTrack?.stop();
     for (const track of this._realStream?.getTracks() ?? []) track.stop();
     this.webcamTrack = this._realStream = this.ME_videoTrack = null;

@@ -16,7 +16,7 @@ import { PrivateSwitch } from "./private-switch.ts";
   template: `
     @if (room._webcams.size && vbService.listOfAllVBImgs.length) {
       <h2>Virtual Background</h2>
-      <background-tiles [webcamDisabled]="!room.ME_videoVisible" />
+      <background-tiles />
     }
     <h2>Camera</h2>
     <device-rows

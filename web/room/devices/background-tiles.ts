@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
 import { RoomClient } from "../room-client.ts";
 import { VbService } from "./virtual-background.ts";
@@ -14,6 +14,4 @@ import { VbService } from "./virtual-background.ts";
 export class BackgroundTiles {
   readonly roomClient = inject(RoomClient);
   readonly vbService = inject(VbService);
-  /** With the camera off a choice is only noted; it holds when the camera comes on. */
-  @Input() webcamDisabled = false;
 }

@@ -1,4 +1,6 @@
 import { inject, Service } from "@angular/core";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { BackgroundPipeline } from "../background/background-pipeline.ts";
 import { RoomClient } from "../room-client.ts";
 
 export interface BackgroundChoice {
@@ -8,14 +10,43 @@ export interface BackgroundChoice {
   name: string;
 }
 
-/** What stands behind me in my picture. The room client's camera draws it. */
+const strongBlurId = "id12";
+const blurRadius = { 1: 5, 2: 13 };
+
+const pictures = [
+  "Bright office",
+  "Bookshelf",
+  "Living room",
+  "Brick wall",
+  "Studio",
+  "City at dusk",
+  "Mountains",
+  "Beach",
+  "Forest",
+  "Night sky",
+  "Party lights",
+  "Waves",
+];
+
+/** What stands behind me in my picture: the choices, and the choosing. The room client's camera draws it. */
 @Service()
 export class VbService {
   readonly #room = inject(RoomClient);
-  listOfAllVBImgs: BackgroundChoice[] = [];
+  readonly #toast = inject(ToastService);
+  #ownPictures = 0;
+
+  listOfAllVBImgs: BackgroundChoice[] = [
+    { id: "id0", path: "_None_", name: "None" },
+    { id: "id11", path: "_Blur_", name: "Blur" },
+    { id: strongBlurId, path: "_Very_Blur_", name: "Strong blur" },
+    ...pictures.map((name) => {
+      const file = name.toLowerCase().replaceAll(" ", "-");
+      return { id: file, path: `assets/image/virtualBackground/${file}.svg`, name };
+    }),
+  ];
 
   get bIsOSSupported() {
-    return this.#room.bIsOSSupported;
+    return this.#room.bIsOSSupported && BackgroundPipeline.isSupported;
   }
 
   /** Opens my camera for a preview. Rejects when it cannot be opened. */
@@ -28,12 +59,57 @@ export class VbService {
     this.#room.bIsWebcamChanged = true;
   }
 
-  async choose(choice: BackgroundChoice, webcamDisabled: boolean) {
-    this.#room.selectedImageId = choice.id;
-    this.#room.bIsVBEnable = choice.path !== "_None_";
-    void webcamDisabled;
-    await Promise.resolve();
+  choose({ id, path }: BackgroundChoice) {
+    if (path === "_None_") return this.disableVB();
+    if (path === "_Blur_") return this.blurVB(1);
+    if (path === "_Very_Blur_") return this.blurVB(2);
+    return this.changeImage(path, id);
   }
 
-  addNewCustomImage(_event: Event) {}
+  async blurVB(level: 1 | 2) {
+    this.#room.blurIntensity = level;
+    this.#room.selectedImageId = level === 1 ? "id11" : strongBlurId;
+    if (this.bIsOSSupported) await this.#room.changeBackground({ blur: blurRadius[level] });
+  }
+
+  async changeImage(path: string, id: string) {
+    if (!this.bIsOSSupported) return;
+    const before = this.#room.selectedImageId;
+    this.#room.selectedImageId = id;
+    try {
+      await this.#room.changeBackground({ picture: path });
+    } catch {
+      this.#room.selectedImageId = before;
+      this.#toast.toast("This picture can’t be shown. Choose another one.", ToastKind.Danger, 5000);
+    }
+  }
+
+  async disableVB() {
+    this.#room.selectedImageId = "id0";
+    if (this.#room.bIsVBEnable) await this.#room.DisableVirtualBackground();
+  }
+
+  /** The picture stays on this machine, until the page is closed. */
+  async addNewCustomImage(event: Event) {
+    const file = (event.target as HTMLInputElement).files?.[0];
+    if (!file) return;
+    const image = new Image();
+    try {
+      image.src = await dataAddress(file);
+      await image.decode();
+    } catch {
+      this.#toast.toast(`“${file.name}” is not a picture that can be shown here.`, ToastKind.Danger, 5000);
+      return;
+    }
+    this.listOfAllVBImgs.push({ id: String(++this.#ownPictures), path: image.src, name: file.name });
+  }
+}
+
+function dataAddress(file: File) {
+  return new Promise<string>((done, failed) => {
+    const reader = new FileReader();
+    reader.onload = () => done(String(reader.result));
+    reader.onerror = () => failed(reader.error ?? new Error("The file can't be read"));
+    reader.readAsDataURL(file);
+  });
 }
