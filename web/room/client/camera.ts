@@ -42,6 +42,8 @@ export class Camera implements Topic {
   vbLoading = false;
   #effect: BackgroundEffect<string> = { blur: 5 };
   #background: BackgroundPipeline | null = null;
+  /** Settled once the latest choice of background is what previews show. */
+  #presented = Promise.resolve();
 
   clear() {
     this.#release();
@@ -52,6 +54,7 @@ export class Camera implements Topic {
   /** Opens the camera for a preview. Rejects when it cannot be opened. */
   async InitWebcam() {
     if (this.webcamTrack?.readyState !== "live") await this.#show(await this.#open());
+    else await this.#presented.catch(() => {}); // told to who chose the background
   }
 
   /** Turns the camera on for the room. A problem is told to the user and does not reject. */
@@ -70,7 +73,7 @@ export class Camera implements Topic {
         ...(this.ME_privateVideo && { appData: { isPrivate: true } }),
       });
       this.#producers._webcamProducer = producer;
-      this.ME_videoTrack = track;
+      await this.#sendShown();
       this.ME_videoVisible = true;
     } catch (error) {
       this.#release();
@@ -116,7 +119,7 @@ export class Camera implements Topic {
 
   async DisableVirtualBackground() {
     this.bIsVBEnable = false;
-    if (this.webcamTrack?.readyState === "live") await this.#present(this.webcamTrack);
+    if (!this.vbLoading && this.webcamTrack?.readyState === "live") await this.#present(this.webcamTrack);
   }
 
   /** Goes on with the chosen camera, or with the first when that is gone. */
@@ -213,21 +216,35 @@ export class Camera implements Topic {
   async #show(raw: MediaStreamTrack) {
     raw.addEventListener("ended", () => void this.#unplugged(raw));
     this.webcamTrack = raw;
-    await this.#present(raw);
+    try {
+      await this.#present(raw);
+    } catch (error) {
+      raw.stop();
+      throw error;
+    }
   }
 
   /** Shows the camera's picture in previews, and to the room when it gets my picture. */
-  async #present(raw: MediaStreamTrack) {
+  #present(raw: MediaStreamTrack) {
+    this.#presented = this.#changePicture(raw);
+    return this.#presented;
+  }
+
+  async #changePicture(raw: MediaStreamTrack) {
     const former = this.#background;
-    this.#background = this.bIsVBEnable ? await this.#startBackground(raw) : null;
-    const shown = this.#background?.track ?? raw;
-    this._realStream = new MediaStream([shown]);
-    const producer = this.#producers._webcamProducer;
-    if (producer) {
-      await producer.replaceTrack({ track: shown });
-      this.ME_videoTrack = shown;
-    }
+    const background = this.bIsVBEnable ? await this.#startBackground(raw) : null;
+    this.#background = background;
+    this._realStream = new MediaStream([background?.track ?? raw]);
+    await this.#sendShown();
     former?.stop();
+  }
+
+  async #sendShown() {
+    const [track] = this._realStream?.getVideoTracks() ?? [];
+    const producer = this.#producers._webcamProducer;
+    if (!track || !producer) return;
+    await producer.replaceTrack({ track });
+    this.ME_videoTrack = track;
   }
 
   /** None when it can't be had while others see my room anyway; else it rejects, so that they don't begin to. */
@@ -240,6 +257,10 @@ export class Camera implements Topic {
       if (raw !== this.webcamTrack) {
         background.stop();
         throw new DOMException("The camera is not needed any more", "AbortError");
+      }
+      if (!this.bIsVBEnable) {
+        background.stop(); // none was chosen meanwhile
+        return null;
       }
       if (effect !== this.#effect) await background.setEffect(this.#effect);
       return background;
