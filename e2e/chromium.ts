@@ -16,14 +16,14 @@ export function chromiumPath() {
   throw new Error("Chromium is not on PATH: install it, or set CHROME_BIN");
 }
 
-/** Fake devices: the camera's picture moves, the microphone beeps. */
+/** Fake devices: the camera's picture moves, the microphone beeps. The second camera sees depth, which calls don't send. */
 export const chromiumFlags = [
   "--disable-quic",
   "--no-first-run",
   "--disable-background-networking",
   "--disable-component-update",
   "--disable-sync",
-  "--use-fake-device-for-media-stream",
+  "--use-fake-device-for-media-stream=device-count=3",
   "--use-fake-ui-for-media-stream",
   "--allow-loopback-in-peer-connection",
   "--autoplay-policy=no-user-gesture-required",

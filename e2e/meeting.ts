@@ -4,6 +4,7 @@ import { expect } from "./people.ts";
 
 export interface Meeting {
   eventNumber: string;
+  passcode: string;
   /** What an invitation shows. */
   link: string;
 }
@@ -31,7 +32,7 @@ export async function createMeeting(host: Page, event: Partial<EventRecord> = {}
     await call("createEvent", { event: record });
     return number;
   }, event);
-  return { eventNumber, link: `/home/${eventNumber}?pwd=${eventPass}` };
+  return { eventNumber, passcode: eventPass, link: `/home/${eventNumber}?pwd=${eventPass}` };
 }
 
 /** The host's way in, as the dashboard's start buttons go. */

@@ -1,10 +1,12 @@
 import type { Page } from "@playwright/test";
-import { control, createMeeting, join, perceive, seesAndHears, start } from "./meeting.ts";
+import { crowd } from "./crowd.ts";
+import { control, createMeeting, type Meeting, join, perceive, seesAndHears, start } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
 test.slow(); // three browsers with cameras
 
 interface Room {
+  meeting: Meeting;
   hanna: Page;
   bo: Page;
 }
@@ -15,7 +17,7 @@ const roomTest = test.extend<{ room: Room }>({
     const meeting = await createMeeting(hanna);
     await start(hanna, meeting);
     await join(bo, meeting, "Bo");
-    await use({ hanna, bo });
+    await use({ meeting, hanna, bo });
   },
 });
 
@@ -61,4 +63,39 @@ roomTest("sharing a screen", async ({ room: { hanna, bo } }) => {
   await expect.poll(frames).toBeGreaterThan(0);
   await control(bo, "Share Screen").click();
   await expect(screen).toHaveCount(0);
+});
+
+roomTest("another microphone and camera while they are on", async ({ room: { hanna, bo } }) => {
+  await seesAndHears(hanna, "Bo");
+  const choose = async (menu: string, device: string) => {
+    await bo.getByRole("button", { name: menu }).click();
+    await bo.getByRole("dialog").getByText(device).click();
+    await bo.keyboard.press("Escape");
+  };
+  await choose("Choose camera and background", "fake_device_2");
+  await choose("Choose microphone and speaker", "Fake Audio Input 2");
+  await seesAndHears(hanna, "Bo");
+  await expect(control(bo, "Camera")).toHaveAttribute("aria-pressed", "true");
+});
+
+roomTest("small tiles get small pictures", async ({ room: { hanna, meeting }, backend }) => {
+  const video = hanna.locator("app-peer", { hasText: "Bo" }).locator("video");
+  const width = () => video.evaluate((element: HTMLVideoElement) => element.videoWidth);
+  const eventually = expect.configure({ timeout: 30_000 });
+  await eventually.poll(width).toBe(640);
+  const extras = await crowd(backend.url, meeting, 30);
+  for (const extra of extras) await extra.turnCameraOn();
+  await eventually.poll(width).toBe(320);
+  for (const extra of extras) extra.leave();
+  await eventually.poll(width).toBe(640);
+});
+
+roomTest("someone who is removed learns why, and the others go on", async ({ room: { hanna, bo } }) => {
+  const tile = hanna.locator("app-peer", { hasText: "Bo" });
+  await tile.hover();
+  await tile.getByRole("button", { name: /more|menu/i }).click();
+  await hanna.getByRole("menuitem", { name: /kick|remove/i }).click();
+  await hanna.getByRole("button", { name: "Yes, Kickout" }).click();
+  await expect(bo.getByText("You were removed from this event by the host.")).toBeVisible();
+  await expect(hanna.locator("app-peer")).toHaveCount(0);
 });

@@ -1,0 +1,64 @@
+import { io, type Socket } from "socket.io-client";
+import { DeviceKind, ProducerKind } from "../protocol/enumerations.ts";
+import type { Acknowledgement } from "../protocol/room/message.ts";
+import type { RequestArguments, RequestName } from "../protocol/room/room.ts";
+import type { Meeting } from "./meeting.ts";
+
+/** A person without a browser: in the room for everyone else, with a camera that sends no picture. */
+export class Extra {
+  readonly id: string;
+  readonly #socket: Socket;
+
+  static async join(url: string, { eventNumber, passcode }: Meeting, place: number) {
+    const id = `extra${String(place).padStart(3, "0")}`;
+    const socket = io(url, {
+      query: { roomId: eventNumber, peerId: id, passcode },
+      transports: ["websocket"],
+      forceNew: true,
+    });
+    const extra = new Extra(id, socket);
+    await extra.ask("REGISTER_PEER", {
+      peerId: id,
+      peerDisplayName: `Extra ${String(place)}`,
+      isNewEvent: false,
+      roomId: eventNumber,
+      password: passcode,
+      accessCode: null,
+      token: null,
+      secret: crypto.randomUUID(),
+    });
+    await extra.ask("joinRoom", { device: { flag: DeviceKind.Web }, rtpCapabilities: null, isViewOnly: false });
+    return extra;
+  }
+
+  constructor(id: string, socket: Socket) {
+    this.id = id;
+    this.#socket = socket;
+  }
+
+  async ask<N extends RequestName>(name: N, ...payload: RequestArguments<N>) {
+    const answer = (await this.#socket.emitWithAck(name, ...payload)) as Acknowledgement;
+    if (!answer.success) throw new Error(`${name}: ${answer.error}`);
+    return answer.data as { id: string };
+  }
+
+  async turnCameraOn() {
+    const { id: transportId } = await this.ask("createWebRtcTransport", { direction: "send" });
+    await this.ask("produce", {
+      transportId,
+      kind: "video",
+      rtpParameters: {
+        codecs: [{ mimeType: "video/VP8", payloadType: 96, clockRate: 90_000 }],
+        encodings: [{ ssrc: 1 }],
+      },
+      appData: { sourceType: ProducerKind.Webcam },
+    });
+  }
+
+  leave() {
+    this.#socket.disconnect();
+  }
+}
+
+export const crowd = (url: string, meeting: Meeting, count: number) =>
+  Promise.all(Array.from({ length: count }, (_, place) => Extra.join(url, meeting, place)));
