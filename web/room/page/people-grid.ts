@@ -8,44 +8,26 @@ import {
   Input,
   NgZone,
 } from "@angular/core";
-import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { RoomClient } from "../room-client.ts";
-import { LocalTile } from "../tiles/local-tile.ts";
-import { RemoteTile } from "../tiles/remote-tile.ts";
+import { PersonTile } from "../tiles/person-tile.ts";
 import { type Placement, placePeople } from "./people-placement.ts";
 
 /** Everybody who has been let in, at one size, me last. */
 @Component({
   selector: "people-grid",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [LocalTile, RemoteTile],
+  imports: [PersonTile],
   template: `
     @for (peer of roomClient.GS_groupedPeers; track peer.id) {
-      <app-peer
+      <person-tile
+        [peer]="peer"
+        [width]="place.width"
         [style.width.px]="place.width"
         [style.height.px]="place.height"
-        [peer]="peer"
-        [producingAudio]="peer.isProducingAudio"
-        [producingVideo]="peer.isProducingVideo"
-        [sharingScreen]="peer.isSharingScreen"
-        [producingPresentationAudio]="peer.isProducingPresentationAudio"
-        [producingPresentationVideo]="peer.isProducingPresentationVideo"
-        [audioAudible]="hears(peer)"
-        [width]="place.width"
-        [totalVideoCount]="roomClient.PS_peersTotalVideoCount"
-        [selectedSpeaker]="roomClient.selectedSpeaker"
       />
     }
-    @if (roomClient.ME_me; as me) {
-      <app-me
-        [style.width.px]="place.width"
-        [style.height.px]="place.height"
-        [name]="me.displayName"
-        [videoTrack]="roomClient.ME_videoTrack"
-        [audioTrack]="roomClient.ME_audioTrack"
-        [secondVideoTrack]="roomClient.ME_secondVideoTrack"
-        [width]="place.width"
-      />
+    @if (roomClient.ME_me) {
+      <person-tile [width]="place.width" [style.width.px]="place.width" [style.height.px]="place.height" />
     }
   `,
   styles: `
@@ -95,11 +77,5 @@ export class PeopleGrid implements DoCheck {
     if (state === this.#placedFor) return;
     this.#placedFor = state;
     this.place = placePeople(count, this.#width, this.#height, this.isBeside);
-  }
-
-  /** My own group, and who speaks to everybody from the stage. */
-  hears(peer: PeerRecord) {
-    const { GS_myGroupId, GS_panelGroupPeers } = this.roomClient;
-    return (GS_myGroupId !== null && peer.iGroupId === GS_myGroupId) || GS_panelGroupPeers.includes(peer);
   }
 }

@@ -1,11 +1,12 @@
 import { ChangeDetectionStrategy, Component, DestroyRef, inject, Input, type OnInit } from "@angular/core";
 import { MatButton } from "@angular/material/button";
-import { EventKind } from "../../../protocol/enumerations.ts";
+import { EventKind, GroupLayout } from "../../../protocol/enumerations.ts";
 import { goToLanding } from "../../core/navigation/landing.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { ControlBar } from "../control-bar/control-bar.ts";
 import { WelcomeScreenComponent } from "../devices/welcome-screen.ts";
+import { AllGroups } from "../groups/all-groups.ts";
 import { TopBar } from "../header/top-bar.ts";
 import { RoomClient } from "../room-client.ts";
 import { FullScreen } from "../tiles/full-screen.ts";
@@ -23,6 +24,7 @@ import { isAdmitted, screenOf } from "./room-screen.ts";
   selector: "room-page",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [
+    AllGroups,
     ControlBar,
     FullScreenView,
     MatButton,
@@ -78,6 +80,12 @@ export class RoomPageComponent implements OnInit {
 
   get isAdmitted() {
     return isAdmitted(this.roomClient);
+  }
+
+  /** Without groups people fill the stage, unless they are to stand in a honeycomb. */
+  get hasGroups() {
+    const { Event_isBreakoutRoomEnabled, GS_Groups, layout } = this.roomClient;
+    return Event_isBreakoutRoomEnabled || GS_Groups.length > 1 || layout === GroupLayout.Hexagon;
   }
 
   get hasControlBar() {

@@ -1,0 +1,99 @@
+import { GroupLayout } from "../../../protocol/enumerations.ts";
+import type { GroupRecord } from "../../../protocol/room/group-record.ts";
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { columnsOf, fieldAt, shapes } from "./grid-shape.ts";
+import { outlineOf } from "./outline.ts";
+
+const tileInset = 10;
+const lineInset = 4.5;
+
+/** A place in the grid: a participant, me, or a group that hides its members. */
+export interface Cell {
+  id: string;
+  group: GroupRecord;
+  kind: "peer" | "me" | "hidden";
+  peer: PeerRecord | null;
+  /** It bears the group's header. */
+  isFirst: boolean;
+}
+
+export interface Box {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+export interface GridPlan extends Box {
+  /** The tiles, in the order of the cells. */
+  tiles: Box[];
+  /** What my group covers. */
+  myGroupBox: Box | null;
+  outlines: { groupId: string; isMine: boolean; path: string }[];
+}
+
+interface People {
+  GS_myGroupId: string | null;
+  peerOf: (peerId: string) => PeerRecord | undefined;
+  ME_me: { id: string } | null;
+}
+
+/** Who stands in the grid, in its order: group by group, and in my group I come last. */
+export function cellsOf(groups: readonly GroupRecord[], { GS_myGroupId, peerOf, ME_me }: People): Cell[] {
+  return groups.flatMap((group) => {
+    const isMine = group.id === GS_myGroupId;
+    if (group.isAnonymous && !isMine) return { id: group.id, group, kind: "hidden", peer: null, isFirst: true };
+    const others = group.peers.flatMap((peerId): Omit<Cell, "isFirst">[] => {
+      const peer = peerOf(peerId);
+      return peer ? [{ id: peerId, group, kind: "peer", peer }] : [];
+    });
+    const me: Omit<Cell, "isFirst">[] =
+      ME_me && group.peers.includes(ME_me.id) ? [{ id: ME_me.id, group, kind: "me", peer: null }] : [];
+    return [...others, ...me].map((cell, place) => ({ ...cell, isFirst: place === 0 }));
+  });
+}
+
+/** Where everything stands, in the grid's own measure. */
+export function planGrid(
+  cells: readonly Pick<Cell, "group">[],
+  myGroupId: string | null,
+  layout: GroupLayout,
+  area: { width: number; height: number },
+): GridPlan {
+  const columns = columnsOf(layout, cells.length, area.width, area.height);
+  const fields = cells.map((_, index) => {
+    const { x, y } = fieldAt(layout, index, columns);
+    return shapes[layout].field.map((corner) => ({ x: x + corner.x, y: y + corner.y }));
+  });
+  const fieldsOfGroups = Map.groupBy(fields.keys(), (index) => cells[index]?.group.id ?? "");
+  const outlines = [...fieldsOfGroups].map(([groupId, indices]) => ({
+    groupId,
+    isMine: groupId === myGroupId,
+    path: outlineOf(
+      indices.map((index) => fields[index] ?? []),
+      lineInset,
+      layout === GroupLayout.Hexagon ? 14 : 20,
+    ),
+  }));
+  const mine = fields.filter((_, index) => cells[index]?.group.id === myGroupId);
+  return {
+    ...boxAround(fields.flat()),
+    tiles: fields.map((field) => tileIn(boxAround(field), layout)),
+    myGroupBox: mine.length ? boxAround(mine.flat()) : null,
+    outlines: outlines.sort((one, other) => Number(one.isMine) - Number(other.isMine)), // mine above the others
+  };
+}
+
+function boxAround(points: readonly { x: number; y: number }[]): Box {
+  if (!points.length) return { x: 0, y: 0, width: 0, height: 0 };
+  const [across, down] = [points.map(({ x }) => x), points.map(({ y }) => y)];
+  const [x, y] = [Math.min(...across), Math.min(...down)];
+  return { x, y, width: Math.max(...across) - x, height: Math.max(...down) - y };
+}
+
+/** A hexagon keeps its shape: the same distance from all six edges. */
+function tileIn({ x, y, width, height }: Box, layout: GroupLayout): Box {
+  const down = tileInset;
+  const across = layout === GroupLayout.Hexagon ? (tileInset * width) / height : tileInset;
+  return { x: x + across, y: y + down, width: width - 2 * across, height: height - 2 * down };
+}

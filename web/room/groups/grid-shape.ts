@@ -1,0 +1,73 @@
+import { GroupLayout } from "../../../protocol/enumerations.ts";
+
+export interface Point {
+  x: number;
+  y: number;
+}
+
+interface Shape {
+  /** What the choice of columns reckons with: a cell's size, and what is set aside of the area. */
+  cell: Point;
+  aside: Point;
+  /** From one column or row to the next. */
+  pitch: Point;
+  /** The edge of a cell's field, clockwise. Fields touch; tiles and outlines stand inside them. */
+  field: readonly Point[];
+}
+
+const box = (width: number, height: number) => [
+  { x: 0, y: 0 },
+  { x: width, y: 0 },
+  { x: width, y: height },
+  { x: 0, y: height },
+];
+
+export const shapes: Record<GroupLayout, Shape> = {
+  [GroupLayout.Square]: {
+    cell: { x: 300, y: 300 },
+    aside: { x: 0, y: 0 },
+    pitch: { x: 300, y: 300 },
+    field: box(300, 300),
+  },
+  [GroupLayout.Rectangle]: {
+    cell: { x: 310, y: 178.75 },
+    aside: { x: 0, y: 0 },
+    pitch: { x: 320, y: 188.75 },
+    field: box(320, 188.75),
+  },
+  [GroupLayout.Hexagon]: {
+    cell: { x: 225, y: 270 },
+    aside: { x: 75, y: 135 },
+    pitch: { x: 225, y: 270 },
+    field: [
+      { x: 75, y: 0 },
+      { x: 225, y: 0 },
+      { x: 300, y: 135 },
+      { x: 225, y: 270 },
+      { x: 75, y: 270 },
+      { x: 0, y: 135 },
+    ],
+  },
+};
+
+/** How many columns show `count` cells best in an area. Before it is measured it counts as 1920 x 824. */
+export function columnsOf(layout: GroupLayout, count: number, width: number, height: number) {
+  if (count === 0) return 0;
+  const { cell, aside } = shapes[layout];
+  const across = Math.floor(((width || 1920) - aside.x) / cell.x);
+  const down = Math.floor(((height || 824) - aside.y) / cell.y);
+  const ratio = down > 0 ? Math.max(across, 0) / down || 1 : Infinity;
+  let rows = 1;
+  while (count > rows * Math.ceil(rows * ratio)) rows++;
+  return Math.ceil(count / rows);
+}
+
+/** Where a cell's field begins. Rows are filled to the right and back in turn, so that a group's cells always touch. */
+export function fieldAt(layout: GroupLayout, index: number, columns: number): Point {
+  const { pitch } = shapes[layout];
+  const row = Math.floor(index / columns);
+  const place = index % columns;
+  const column = row % 2 ? columns - 1 - place : place;
+  const isLower = layout === GroupLayout.Hexagon && column % 2 === 1;
+  return { x: column * pitch.x, y: row * pitch.y + (isLower ? pitch.y / 2 : 0) };
+}

@@ -1,0 +1,49 @@
+import { inject, Service } from "@angular/core";
+import { firstValueFrom } from "rxjs";
+import { EventKind } from "../../../protocol/enumerations.ts";
+import type { GroupRecord } from "../../../protocol/room/group-record.ts";
+import { ConfirmDialog, type ConfirmData, type ConfirmResult } from "../../core/dialogs/confirm.ts";
+import { RoomClient } from "../room-client.ts";
+
+/** One way into another group, wherever it is offered. */
+@Service()
+export class GroupMoves {
+  readonly #room = inject(RoomClient);
+
+  /** Groups are there to be locked, left and joined. */
+  get areInUse() {
+    const { Event_isBreakoutRoomEnabled, Event_mode } = this.#room;
+    return Event_isBreakoutRoomEnabled || Event_mode === EventKind.Conference || Event_mode === EventKind.WatchParty;
+  }
+
+  async moveTo(group: GroupRecord) {
+    const { GS_myGroupId, Event_isLockUnlockGroupEnabled, Event_isBreakoutRoomEnabled } = this.#room;
+    if (group.id === GS_myGroupId) return;
+    if (group.lockStatus && Event_isLockUnlockGroupEnabled && Event_isBreakoutRoomEnabled) await this.#ask(group);
+    else await (GS_myGroupId ? this.#room.changeGroup(group.id) : this.#room.joinGroup(group.id));
+  }
+
+  /** Into a group of my own. */
+  async startGroup() {
+    await (this.#room.GS_myGroupId ? this.#room.leaveAndCreateGroup() : this.#room.createGroup());
+  }
+
+  /** A locked group is entered by its members' leave. The question closes when the host changes the rules. */
+  async #ask({ id, name }: GroupRecord) {
+    const room = this.#room;
+    const hasAsked = room.GS_groupsJoinRequestStatus[id];
+    room.destinationGroupID = id;
+    const question = room.dialog.open<ConfirmDialog, ConfirmData, ConfirmResult>(ConfirmDialog, {
+      width: "400px",
+      role: "alertdialog",
+      data: {
+        headerMessage: `${name} is locked.`,
+        yesOptionMessage: hasAsked ? "Withdraw Request" : "Request to Join Group",
+        noOptionMessage: "Cancel",
+      },
+    });
+    room.dialogRefGroupJoinRequest = question;
+    if ((await firstValueFrom(question.afterClosed())) !== "Yes") return;
+    await (hasAsked ? room.cancelJoinGroup(id) : room.cancelThenJoinGroup(id));
+  }
+}

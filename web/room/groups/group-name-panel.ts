@@ -1,0 +1,61 @@
+import { ChangeDetectionStrategy, Component, type ElementRef, inject, Input, ViewChild } from "@angular/core";
+import { FormsModule } from "@angular/forms";
+import { MatIcon } from "@angular/material/icon";
+import { MatTooltip } from "@angular/material/tooltip";
+import type { GroupRecord } from "../../../protocol/room/group-record.ts";
+import { RoomClient } from "../room-client.ts";
+import { GroupMenu } from "./group-menu.ts";
+import { GroupMoves } from "./group-moves.ts";
+
+const shortestName = 2;
+
+/** A group's name, its lock, and what can be done: in my own group, and from outside. */
+@Component({
+  selector: "group-name-panel",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [FormsModule, GroupMenu, MatIcon, MatTooltip],
+  templateUrl: "./group-name-panel.html",
+  styleUrls: ["./chip-button.css", "./group-name-panel.css"],
+})
+export class GroupHeaderComponent {
+  readonly roomClient = inject(RoomClient);
+  readonly moves = inject(GroupMoves);
+  @Input({ required: true }) group!: GroupRecord;
+  @ViewChild("groupNameInput") groupNameInputEle?: ElementRef<HTMLInputElement>;
+  groupNameEditable = false;
+  groupName: string | null = null;
+
+  get isMine() {
+    return this.group.id === this.roomClient.GS_myGroupId;
+  }
+
+  get hasLock() {
+    return this.roomClient.Event_isLockUnlockGroupEnabled && this.moves.areInUse;
+  }
+
+  editGroupName() {
+    this.groupNameEditable = true;
+    this.groupName = this.group.name;
+    setTimeout(() => this.groupNameInputEle?.nativeElement.select());
+  }
+
+  keyUp({ key }: KeyboardEvent) {
+    if (key === "Enter") this.groupNameSave();
+    else if (key === "Escape") this.groupNameDiscard();
+  }
+
+  groupNameSave() {
+    if (!this.groupName || this.groupName.length < shortestName) return;
+    void this.roomClient.changeGroupName(this.group.id, this.groupName);
+    this.groupNameEditable = false;
+  }
+
+  groupNameDiscard() {
+    this.groupName = null;
+    this.groupNameEditable = false;
+  }
+
+  toggleLock() {
+    void this.roomClient.setGroupLockStatus(this.group.id, !this.group.lockStatus);
+  }
+}

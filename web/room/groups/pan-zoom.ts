@@ -1,0 +1,199 @@
+import {
+  type AfterViewChecked,
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  ElementRef,
+  inject,
+  NgZone,
+  ViewChild,
+} from "@angular/core";
+import type { Box } from "./grid-plan.ts";
+import type { Point } from "./grid-shape.ts";
+import { between, type Sight, sightOf, zoomed } from "./sight.ts";
+
+const flight = 500;
+const zoomStep = { factor: 2, duration: 100 };
+const wheelFactor = 0.0005;
+const pinchFactor = 0.01; // two fingers on a touchpad arrive as a wheel with small steps
+const patience = 200;
+const leastDrag = 4;
+/** From here a drag does something else. */
+const held = ".my-draggable-peer, button, input, a";
+/** A double click on them does something else. */
+const people = "app-peer, app-me";
+
+/**
+ * A ground to move over and zoom into. While it moves only its transform changes, outside Angular. Once it rests, its
+ * content is drawn at the `scale` reached: texts and lines keep their size, videos are asked for as they are seen.
+ */
+@Component({
+  selector: "pan-zoom",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  template: `<div #ground class="ground"><ng-content /></div>`,
+  styles: `
+    :host {
+      position: relative;
+      display: block;
+      min-width: 0;
+      min-height: 0;
+      overflow: hidden;
+      cursor: grab;
+      touch-action: none;
+      user-select: none;
+    }
+    :host(.isMoving) {
+      cursor: grabbing;
+    }
+    .ground {
+      position: absolute;
+      inset: 0 auto auto 0;
+      transform-origin: 0 0;
+    }
+  `,
+})
+export class PanZoom implements AfterViewChecked {
+  @ViewChild("ground", { static: true }) ground!: ElementRef<HTMLElement>;
+  /** Someone has moved or zoomed it by hand since it was last shown a box. */
+  isTaken = false;
+  /** What the content multiplies its measures by. */
+  scale = 1;
+  width = 0;
+  height = 0;
+
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #zone = inject(NgZone);
+  #sight: Sight = { x: 0, y: 0, scale: 1 };
+  #drawnScale = 1;
+  #frame = 0;
+  #rest?: ReturnType<typeof setTimeout>;
+  readonly #pointers = new Map<number, Point>();
+
+  constructor() {
+    const observer = new ResizeObserver(([entry]) => {
+      this.#zone.run(() => {
+        this.width = entry?.contentRect.width ?? 0;
+        this.height = entry?.contentRect.height ?? 0;
+      });
+    });
+    observer.observe(this.#element);
+    const end = new AbortController();
+    this.#zone.runOutsideAngular(() => {
+      this.#listen(end.signal);
+    });
+    inject(DestroyRef).onDestroy(() => {
+      observer.disconnect();
+      end.abort();
+      cancelAnimationFrame(this.#frame);
+      clearTimeout(this.#rest);
+    });
+  }
+
+  /** The content now stands as large as `scale` says. */
+  ngAfterViewChecked() {
+    if (this.#drawnScale === this.scale) return;
+    this.#drawnScale = this.scale;
+    this.#draw();
+  }
+
+  /** Shows a box of the content as a whole. */
+  show(box: Box, isFlight: boolean) {
+    this.isTaken = false;
+    const target = sightOf(box, this);
+    if (isFlight && !matchMedia("(prefers-reduced-motion: reduce)").matches) this.#fly(target, flight);
+    else {
+      cancelAnimationFrame(this.#frame);
+      this.#sight = target;
+      this.scale = target.scale;
+      this.#draw();
+    }
+  }
+
+  #listen(signal: AbortSignal) {
+    const on = <K extends keyof HTMLElementEventMap>(name: K, hear: (event: HTMLElementEventMap[K]) => void) => {
+      this.#element.addEventListener(name, hear, { signal, passive: false });
+    };
+    on("wheel", (event) => {
+      event.preventDefault();
+      this.#take(
+        zoomed(this.#sight, Math.exp(-event.deltaY * (event.ctrlKey ? pinchFactor : wheelFactor)), this.#at(event)),
+      );
+    });
+    on("dblclick", (event) => {
+      if ((event.target as Element).closest(`${held}, ${people}`)) return;
+      this.isTaken = true;
+      this.#fly(zoomed(this.#sight, zoomStep.factor, this.#at(event)), zoomStep.duration);
+    });
+    on("pointerdown", (event) => {
+      if (event.button !== 0 || (event.target as Element).closest(held)) return;
+      this.#pointers.set(event.pointerId, this.#at(event));
+    });
+    on("pointermove", (event) => {
+      this.#drag(event);
+    });
+    for (const name of ["pointerup", "pointercancel"] as const)
+      on(name, ({ pointerId }) => {
+        this.#pointers.delete(pointerId);
+        if (!this.#pointers.size) this.#element.classList.remove("isMoving");
+      });
+  }
+
+  /** One pointer moves the ground, two zoom it as well. */
+  #drag(event: PointerEvent) {
+    const before = this.#pointers.get(event.pointerId);
+    if (!before) return;
+    const at = this.#at(event);
+    const isMoving = this.#element.classList.contains("isMoving");
+    if (!isMoving && Math.hypot(at.x - before.x, at.y - before.y) < leastDrag) return;
+    if (!isMoving) {
+      this.#element.classList.add("isMoving");
+      this.#element.setPointerCapture(event.pointerId);
+    }
+    const other = [...this.#pointers].find(([id]) => id !== event.pointerId)?.[1];
+    this.#pointers.set(event.pointerId, at);
+    if (other) {
+      const distance = (point: Point) => Math.hypot(point.x - other.x, point.y - other.y) || 1;
+      this.#take(zoomed(this.#sight, distance(at) / distance(before), other));
+    } else this.#take({ ...this.#sight, x: this.#sight.x + at.x - before.x, y: this.#sight.y + at.y - before.y });
+  }
+
+  #take(sight: Sight) {
+    cancelAnimationFrame(this.#frame);
+    this.#sight = sight;
+    this.isTaken = true;
+    this.#draw();
+    clearTimeout(this.#rest);
+    this.#rest = setTimeout(() => {
+      this.#settle();
+    }, patience);
+  }
+
+  #fly(target: Sight, duration: number) {
+    cancelAnimationFrame(this.#frame);
+    clearTimeout(this.#rest);
+    const [from, start] = [this.#sight, performance.now()];
+    const step = (now: number) => {
+      const way = Math.min(1, Math.max(0, (now - start) / duration));
+      this.#sight = between(from, target, 1 - (1 - way) ** 3);
+      this.#draw();
+      if (way < 1) this.#frame = requestAnimationFrame(step);
+      else this.#settle();
+    };
+    this.#zone.runOutsideAngular(() => (this.#frame = requestAnimationFrame(step)));
+  }
+
+  #settle() {
+    if (this.scale !== this.#sight.scale) this.#zone.run(() => (this.scale = this.#sight.scale));
+  }
+
+  #draw() {
+    const { x, y, scale } = this.#sight;
+    const zoom = scale / this.#drawnScale;
+    this.ground.nativeElement.style.transform = `translate(${String(x)}px, ${String(y)}px) scale(${String(zoom)})`;
+  }
+
+  #at({ clientX, clientY }: MouseEvent): Point {
+    const { left, top } = this.#element.getBoundingClientRect();
+    return { x: clientX - left, y: clientY - top };
+  }
+}

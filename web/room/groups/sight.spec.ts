@@ -1,0 +1,30 @@
+import { describe, expect, it } from "vitest";
+import { between, sightOf, zoomed } from "./sight.ts";
+
+const area = { width: 1000, height: 500 };
+
+describe("the sight of the ground", () => {
+  it("shows a box as a whole, in the middle", () => {
+    expect(sightOf({ x: 300, y: 0, width: 500, height: 500 }, area)).toEqual({ x: -50, y: 0, scale: 1 });
+    expect(sightOf({ x: 0, y: 0, width: 2000, height: 500 }, area)).toEqual({ x: 0, y: 125, scale: 0.5 });
+  });
+
+  it("keeps what is under the pointer while it zooms", () => {
+    const at = { x: 400, y: 100 };
+    const sight = zoomed({ x: 20, y: -30, scale: 1 }, 2, at);
+    expect([(at.x - sight.x) / sight.scale, (at.y - sight.y) / sight.scale]).toEqual([380, 130]);
+    expect(zoomed(sight, 100, at).scale).toBe(4);
+  });
+
+  it("flies from one to the other", () => {
+    const [from, to] = [
+      { x: 0, y: 0, scale: 1 },
+      { x: -300, y: 60, scale: 4 },
+    ];
+    expect([between(from, to, 0), between(from, to, 0.5), between(from, to, 1)]).toEqual([
+      from,
+      { x: -100, y: 20, scale: 2 },
+      to,
+    ]);
+  });
+});

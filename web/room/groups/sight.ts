@@ -1,0 +1,35 @@
+import { clamp } from "../tiles/pinch.ts";
+import type { Box } from "./grid-plan.ts";
+import type { Point } from "./grid-shape.ts";
+
+/** Where the ground's origin stands on the screen, and how large it is drawn. */
+export interface Sight extends Point {
+  scale: number;
+}
+
+const [smallest, largest] = [0.25, 4];
+
+/** Shows a whole box as large as the area lets it, in the middle. */
+export function sightOf(box: Box, area: { width: number; height: number }): Sight {
+  if (!box.width || !box.height || !area.width || !area.height) return { x: 0, y: 0, scale: 1 };
+  const scale = Math.min(area.width / box.width, area.height / box.height, largest);
+  return {
+    x: (area.width - box.width * scale) / 2 - box.x * scale,
+    y: (area.height - box.height * scale) / 2 - box.y * scale,
+    scale,
+  };
+}
+
+/** What is under the pointer stays there. */
+export function zoomed(sight: Sight, factor: number, at: Point): Sight {
+  const scale = clamp(sight.scale * factor, Math.min(smallest, sight.scale), largest);
+  const change = scale / sight.scale;
+  return { x: at.x - (at.x - sight.x) * change, y: at.y - (at.y - sight.y) * change, scale };
+}
+
+/** On the way from one sight to another: `way` runs from 0 to 1. The scale grows evenly to the eye. */
+export function between(from: Sight, to: Sight, way: number): Sight {
+  const scale = from.scale * (to.scale / from.scale) ** way;
+  const part = Math.abs(to.scale - from.scale) < 1e-6 ? way : (scale - from.scale) / (to.scale - from.scale);
+  return { x: from.x + (to.x - from.x) * part, y: from.y + (to.y - from.y) * part, scale };
+}

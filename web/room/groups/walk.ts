@@ -1,0 +1,71 @@
+import { DestroyRef, Directive, ElementRef, EventEmitter, inject, NgZone, Output } from "@angular/core";
+import { GridPlace } from "./grid-place.ts";
+
+const leastDrag = 5;
+
+/** My tile follows the pointer over to another group. Elements of a group bear its id in `data-group`. */
+@Directive({ selector: "[walk]" })
+export class Walk {
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #place = inject(GridPlace);
+  readonly #zone = inject(NgZone);
+  /** The group under the pointer, and the one where it was let go. */
+  @Output() readonly over = new EventEmitter<string | null>();
+  @Output() readonly arrived = new EventEmitter<string>();
+
+  constructor() {
+    const end = new AbortController();
+    inject(DestroyRef).onDestroy(() => {
+      end.abort();
+    });
+    this.#zone.runOutsideAngular(() => {
+      this.#element.addEventListener("pointerdown", (event) => this.#down(event, end.signal), { signal: end.signal });
+    });
+  }
+
+  #down(start: PointerEvent, ended: AbortSignal) {
+    if (start.button !== 0 || (start.target as Element).closest("button, input, a")) return;
+    const { style, classList } = this.#element;
+    const drag = new AbortController();
+    const signal = AbortSignal.any([drag.signal, ended]);
+    let group: string | null = null;
+    const isDragged = () => classList.contains("isDragged");
+
+    const move = (event: PointerEvent) => {
+      const [x, y] = [event.clientX - start.clientX, event.clientY - start.clientY];
+      if (event.pointerId !== start.pointerId || (!isDragged() && Math.hypot(x, y) < leastDrag)) return;
+      if (!isDragged()) {
+        classList.add("isDragged");
+        this.#element.setPointerCapture(event.pointerId);
+      }
+      style.translate = `${String(x)}px ${String(y)}px`;
+      const below = document.elementsFromPoint(event.clientX, event.clientY);
+      const over = below.map((element) => element.closest<HTMLElement>("[data-group]")?.dataset["group"]).find(Boolean);
+      if (over === (group ?? undefined)) return;
+      group = over ?? null;
+      this.#zone.run(() => {
+        this.over.emit(group);
+      });
+    };
+    const finish = (isDrop: boolean) => {
+      drag.abort();
+      if (!isDragged()) return;
+      classList.remove("isDragged");
+      this.#place.release();
+      this.#zone.run(() => {
+        this.over.emit(null);
+        if (isDrop && group) this.arrived.emit(group);
+      });
+    };
+    document.addEventListener("pointermove", move, { signal });
+    document.addEventListener("pointerup", () => finish(true), { signal });
+    document.addEventListener("pointercancel", () => finish(false), { signal });
+    document.addEventListener(
+      "keydown",
+      ({ key }) => {
+        if (key === "Escape") finish(false);
+      },
+      { signal },
+    );
+  }
+}

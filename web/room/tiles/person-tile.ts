@@ -1,0 +1,76 @@
+import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { RoomClient } from "../room-client.ts";
+import { LocalTile } from "./local-tile.ts";
+import { RemoteTile } from "./remote-tile.ts";
+
+/** Someone of the room as they are now: another participant, or me. It fills its place. */
+@Component({
+  selector: "person-tile",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [LocalTile, RemoteTile],
+  template: `
+    @if (peer; as peer) {
+      <app-peer
+        [peer]="peer"
+        [producingAudio]="peer.isProducingAudio"
+        [producingVideo]="peer.isProducingVideo"
+        [sharingScreen]="peer.isSharingScreen"
+        [producingPresentationAudio]="peer.isProducingPresentationAudio"
+        [producingPresentationVideo]="peer.isProducingPresentationVideo"
+        [audioAudible]="isHeard(peer)"
+        [isStagePeer]="isOnStage"
+        [isRectangle]="isOnStage"
+        [width]="width"
+        [totalVideoCount]="roomClient.PS_peersTotalVideoCount"
+        [selectedSpeaker]="roomClient.selectedSpeaker"
+        [bInviteOptionVisible]="canInvite(peer)"
+      />
+    } @else if (roomClient.ME_me; as me) {
+      <app-me
+        [name]="me.displayName"
+        [videoTrack]="roomClient.ME_videoTrack"
+        [audioTrack]="roomClient.ME_audioTrack"
+        [secondVideoTrack]="roomClient.ME_secondVideoTrack"
+        [isRectangle]="isOnStage"
+        [width]="width"
+      />
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+      min-width: 0;
+      min-height: 0;
+    }
+    app-peer,
+    app-me {
+      width: 100%;
+      height: 100%;
+    }
+  `,
+})
+export class PersonTile {
+  readonly roomClient = inject(RoomClient);
+  /** Without one the tile is mine. */
+  @Input() peer: PeerRecord | null = null;
+  @Input() width = 0;
+  @Input() isOnStage = false;
+
+  /** My own group, who speaks to everybody from the stage, and for hosts everyone when they wish. */
+  isHeard(peer: PeerRecord) {
+    const { GS_panelGroupPeers, Event_isHostOnlyListenAll, isHostOrCoHost } = this.roomClient;
+    return (
+      this.#isInMyGroup(peer) || GS_panelGroupPeers.includes(peer) || (isHostOrCoHost && Event_isHostOnlyListenAll)
+    );
+  }
+
+  canInvite(peer: PeerRecord) {
+    return !this.#isInMyGroup(peer) && !this.roomClient.GS_isMeInPanelGroup;
+  }
+
+  #isInMyGroup({ iGroupId }: PeerRecord) {
+    const { GS_myGroupId } = this.roomClient;
+    return GS_myGroupId !== null && iGroupId === GS_myGroupId;
+  }
+}
