@@ -6,7 +6,6 @@ import { decodeJwt } from "jose";
 import type { GoogleSignIn as SignedIn } from "../protocol/bridge.ts";
 import type { BridgeHandlers } from "./bridge.ts";
 
-const port = 17832;
 const path = "/google/callback";
 const timeLimit = 2 * 60 * 1000;
 const largestAnswer = 64 * 1024;
@@ -14,11 +13,13 @@ const largestAnswer = 64 * 1024;
 export class GoogleSignIn {
   readonly #clientId: string;
   readonly #openBrowser: (url: string) => Promise<void>;
+  readonly #port: number;
   #end: ((message: string) => void) | undefined;
   #flow: Promise<unknown> | undefined;
 
-  constructor(clientId: string, openBrowser: (url: string) => Promise<void>) {
+  constructor(clientId: string, openBrowser: (url: string) => Promise<void>, port = 17832) {
     this.#clientId = clientId;
+    this.#port = port;
     this.#openBrowser = openBrowser;
   }
 
@@ -53,7 +54,7 @@ export class GoogleSignIn {
     const end = (message: string) => answer.reject(new Error(message));
     this.#end = end;
     try {
-      await new Promise<void>((ready, fail) => server.on("error", fail).listen(port, "127.0.0.1", ready));
+      await new Promise<void>((ready, fail) => server.on("error", fail).listen(this.#port, "127.0.0.1", ready));
       await this.#openBrowser(this.#address(state, nonce));
       return await answer.promise;
     } finally {
@@ -67,7 +68,7 @@ export class GoogleSignIn {
   #address(state: string, nonce: string) {
     const query = new URLSearchParams({
       client_id: this.#clientId,
-      redirect_uri: `http://127.0.0.1:${port}${path}`,
+      redirect_uri: `http://127.0.0.1:${this.#port}${path}`,
       response_type: "id_token",
       response_mode: "form_post",
       scope: "openid email profile",

@@ -68,7 +68,7 @@ export function withoutSecrets(text: string) {
     .replace(/\b(rtmps?:\/\/\S*\/)[^\s/"']+/gi, "$1***")
     .replace(/([?&#;](?:pwd|accessCode|ac|token|key|code|state|nonce|id_token|tid)=)[^&\s"'#]+/gi, "$1***")
     .replace(
-      /((?:authorization|password|passcode|token|secret|jwt|eventPass|pwd)["']?\s*[:=]\s*["']?)(?:bearer\s+)?[^\s"',}]+/gi,
+      /((?:authorization|password|passcode|token|secret|jwt|eventPass|pwd)["']?\s*[:=]\s*["']?)(?:bearer\s+)?[^\s"',}&]+/gi,
       "$1***",
     )
     .replace(/\beyJ[\w-]+\.[\w-]+\.[\w-]*/g, "***");

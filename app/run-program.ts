@@ -1,4 +1,5 @@
 import { execFile, type ChildProcess } from "node:child_process";
+import { basename } from "node:path";
 
 const running = new Set<ChildProcess>();
 process.on("exit", () => running.forEach((child) => child.kill("SIGKILL")));
@@ -15,8 +16,8 @@ export function runProgram(program: string, values: string[], timeout = 5000, in
   return new Promise((done, fail) => {
     const options = { timeout, encoding: "buffer", maxBuffer: 64 * 1024 * 1024 } as const;
     const child = endWithUs(
-      execFile(program, values, options, (error, output) => {
-        if (error) fail(error);
+      execFile(program, values, options, (error, output, words) => {
+        if (error) fail(new Error(`${basename(program)}: ${words.toString().trim() || error.message}`));
         else done(output);
       }),
     );

@@ -101,6 +101,6 @@ test("nobody else gets anything from the app", async ({ app }) => {
   const upgrade = { ...host, Connection: "Upgrade", Upgrade: "websocket", "Sec-WebSocket-Version": "13" };
   expect(await ask("/", host)).toBe(403);
   expect(await ask("/~media/recording/x", { ...host, Cookie: "pass=guess" })).toBe(403);
-  expect(await ask("/~open/guess", host)).toBe(403);
+  expect(await ask("/~open?guess", host)).toBe(403);
   expect(await ask("/~socket/guess", { ...upgrade, "Sec-WebSocket-Key": "AAAAAAAAAAAAAAAAAAAAAA==" })).toBe(403);
 });

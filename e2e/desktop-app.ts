@@ -37,14 +37,19 @@ export class DesktopApp {
     });
   }
 
-  /** Opens the app and gives the dashboard window's page. */
-  async start(): Promise<Page> {
+  /** Opens the app and gives the address where its browser can be driven. */
+  async launch() {
     const portFile = join(this.folder, "data", "browser", "DevToolsActivePort");
     rmSync(portFile, { force: true });
     this.#process = this.spawn();
     while (!existsSync(portFile) || !readFileSync(portFile, "utf8").includes("\n")) await wait(20);
     const [port] = readFileSync(portFile, "utf8").split("\n");
-    this.#browser = await chromium.connectOverCDP(`http://127.0.0.1:${port ?? ""}`);
+    return `http://127.0.0.1:${port ?? ""}`;
+  }
+
+  /** Opens the app and gives the dashboard window's page. */
+  async start(): Promise<Page> {
+    this.#browser = await chromium.connectOverCDP(await this.launch());
     return this.window("main");
   }
 

@@ -66,6 +66,7 @@ export class Browser {
   #windowFlags(address: string) {
     return [
       `--user-data-dir=${this.#settings.profile}`,
+      "--test-type", // no bar that warns of the flags
       ...(process.getuid?.() === 0 ? ["--no-sandbox"] : []),
       this.#settings.headless ? address : `--app=${address}`,
     ];
@@ -77,7 +78,6 @@ const macChrome = "/Applications/Google Chrome.app/Contents/MacOS/Google Chrome"
 const quietFlags = [
   "--no-first-run",
   "--no-default-browser-check",
-  "--test-type", // no bar that warns of the flags
   "--password-store=basic", // cookies would wait for a locked keyring
   "--disable-sync",
   "--disable-background-networking",

@@ -1,5 +1,6 @@
 // The web shell on an installed Chromium.
 import { randomUUID } from "node:crypto";
+import { existsSync } from "node:fs";
 import type { WebSocket } from "ws";
 import type { CaptureSource, SystemNotification } from "../../../protocol/bridge.ts";
 import { desktopOrigin } from "../../../protocol/page-policy.ts";
@@ -39,13 +40,16 @@ export class ChromiumShell implements WebShell {
   readonly #windows = new Map<string, ChromiumWindow>();
   readonly #sessions = new Map<string, ChromiumWindow>();
   readonly #capture = new DisplayCapture();
+  readonly #sentOut = new Set<string>();
   #port = 0;
   #browser: Browser | undefined;
   #quitting = false;
+  readonly #isFirstRun: boolean;
 
   constructor(host: WebShellHost, settings: ChromiumSettings) {
     this.#host = host;
     this.#settings = settings;
+    this.#isFirstRun = !existsSync(settings.profile);
     this.#server = new PageServer(host, {
       admit: (id) => this.#admit(id),
       connect: (id, socket) => this.#connect(id, socket),
@@ -97,6 +101,10 @@ export class ChromiumShell implements WebShell {
     devtools.on<{ sessionId: string; targetInfo: Target }>("Target.attachedToTarget", ({ sessionId, targetInfo }) =>
       this.#attached(sessionId, targetInfo).catch((error: unknown) => this.#host.log("error", "Window:", error)),
     );
+    // A page's own window has no address yet when it opens.
+    devtools.on<{ targetInfo: Target }>("Target.targetInfoChanged", ({ targetInfo }) =>
+      this.#sendForeignPageOut(targetInfo),
+    );
     devtools.on<{ sessionId: string }>("Target.detachedFromTarget", ({ sessionId }) => this.#closed(sessionId));
     devtools.on<{ type: string }>("Page.javascriptDialogOpening", ({ type }, session) => {
       if (type === "beforeunload") this.#askedToClose(session);
@@ -120,12 +128,10 @@ export class ChromiumShell implements WebShell {
       this.#host.log("error", "A window's page crashed; it is loaded again.");
       void this.#sessions.get(session ?? "")?.command("Page.reload");
     });
-    await devtools.send("Target.setAutoAttach", {
-      autoAttach: true,
-      waitForDebuggerOnStart: false,
-      flatten: true,
-      filter: [{ type: "page" }],
-    });
+    const filter = [{ type: "page" }];
+    await devtools.send("Target.setDiscoverTargets", { discover: true, filter });
+    const attach = { autoAttach: true, waitForDebuggerOnStart: false, flatten: true, filter };
+    await devtools.send("Target.setAutoAttach", attach);
     for (const name of permissions) {
       const permission = { name, ...(name.startsWith("clipboard") && { allowWithoutSanitization: true }) };
       void devtools
@@ -140,7 +146,8 @@ export class ChromiumShell implements WebShell {
     const opening = this.#openings.get(id ?? "");
     if (!devtools) return;
     if (!id || !opening) {
-      await this.#judgeStranger(target);
+      // Pages may open windows of their own; blank tabs belong nowhere.
+      if (!target.openerId) await devtools.send("Target.closeTarget", { targetId: target.targetId });
       return;
     }
     const start = { ...opening.start, socketPath: this.#server.socketPath(id), blockKeys: this.#settings.blockKeys };
@@ -148,16 +155,18 @@ export class ChromiumShell implements WebShell {
     this.#sessions.set(session, window);
     this.#windows.set(id, window);
     await window.prepare();
+    if (this.#isFirstRun) await window.resize(1400, 880).catch(() => {}); // without a screen there is no size
     if (this.#host.pageLog) await window.command("Runtime.enable");
     opening.window.resolve(window);
   }
 
-  /** Pages may open windows of their own; foreign addresses belong in the user's browser, blank tabs nowhere. */
-  async #judgeStranger({ targetId, url, openerId }: Target) {
-    const isForeign = /^https?:/.test(url) && !url.startsWith(desktopOrigin);
-    if (openerId && !isForeign) return;
-    if (openerId) this.#host.openExternal(url);
-    await this.#browser?.devtools.send("Target.closeTarget", { targetId });
+  /** Foreign addresses belong in the user's browser. */
+  #sendForeignPageOut({ targetId, url, openerId }: Target) {
+    if (!openerId || !/^https?:/.test(url) || url.startsWith(`${desktopOrigin}/`)) return;
+    if (this.#sentOut.has(targetId)) return;
+    this.#sentOut.add(targetId);
+    this.#host.openExternal(url);
+    this.#browser?.devtools.send("Target.closeTarget", { targetId }).catch(() => {});
   }
 
   async #admit(id: string) {

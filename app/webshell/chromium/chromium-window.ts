@@ -76,13 +76,15 @@ export class ChromiumWindow implements AppWindow {
     return targetInfo.title;
   }
 
+  resize = (width: number, height: number) => this.#setBounds({ width, height });
+
   async focus() {
-    await this.#setWindowState("normal");
+    await this.#setBounds({ windowState: "normal" });
     await this.command("Page.bringToFront");
   }
 
   async hide() {
-    await this.#setWindowState("minimized");
+    await this.#setBounds({ windowState: "minimized" });
   }
 
   async close() {
@@ -90,10 +92,10 @@ export class ChromiumWindow implements AppWindow {
     await this.closed;
   }
 
-  async #setWindowState(windowState: "normal" | "minimized") {
+  async #setBounds(bounds: Parameters) {
     const { targetId } = this;
     const { windowId } = await this.#devtools.send<{ windowId: number }>("Browser.getWindowForTarget", { targetId });
-    await this.#devtools.send("Browser.setWindowBounds", { windowId, bounds: { windowState } });
+    await this.#devtools.send("Browser.setWindowBounds", { windowId, bounds });
   }
 
   async #installScript() {

@@ -10,7 +10,8 @@ import { desktopOrigin } from "../../../protocol/page-policy.ts";
 import { pageHost } from "./browser.ts";
 
 export const mediaPath = "/~media/";
-const openPath = "/~open/";
+/** The window's id is in the query: Chromium remembers a window's size by its path. */
+const openPath = "/~open?";
 const socketPath = "/~socket/";
 
 interface Visitors {

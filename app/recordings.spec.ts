@@ -1,0 +1,112 @@
+import { copyFileSync, mkdirSync, mkdtempDisposableSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { beforeAll, expect, it } from "vitest";
+import { Log } from "./log.ts";
+import { RecordingFiles } from "./recording-files.ts";
+import { RecordingsLibrary } from "./recordings-library.ts";
+import { runProgram } from "./run-program.ts";
+import { Keystore } from "./services/keystore.ts";
+import { RecordingsStore } from "./services/recordings-store.ts";
+import type { AppWindow } from "./webshell/web-shell.ts";
+
+const window = {} as AppWindow;
+const planning = { fileName: "Planning", extension: ".webm", userId: "1", eventId: "2", eventName: " Planning " };
+const start = { ...planning, mode: "webinar" };
+const media = mkdtempDisposableSync(join(tmpdir(), "vimo-media-"));
+const webm = join(media.path, "live.webm");
+
+/** Three seconds as a page's recorder writes them: without duration and index. */
+beforeAll(async () => {
+  const live = ["-c:v", "libvpx", "-deadline", "realtime", "-f", "webm", "-live", "1", webm];
+  await runProgram("ffmpeg", ["-loglevel", "error", "-f", "lavfi", "-i", "testsrc2=s=320x180:d=3", ...live], 60_000);
+  return () => media.remove();
+}, 60_000);
+
+async function openLibrary(folder: string, picked: string | null = null) {
+  const store = await RecordingsStore.open(join(folder, "library"), new Keystore(folder));
+  const log = new Log(join(folder, "logs"));
+  const videos = join(folder, "videos");
+  const files = new RecordingFiles(videos, () => Promise.resolve(store), log);
+  const pickFile = () => Promise.resolve(picked);
+  const library = new RecordingsLibrary(videos, () => Promise.resolve(store), files, { pickFile }, log);
+  return { store, files, library, videos };
+}
+const newFolder = () => mkdtempDisposableSync(join(tmpdir(), "vimo-recordings-"));
+
+it("saves a recording with its duration, and renames it with its title", async () => {
+  using folder = newFolder();
+  const { files, library } = await openLibrary(folder.path);
+  const { sessionId, recordingId } = await files.calls.startRecordingFile(window, start);
+  const whole = readFileSync(webm);
+  const writes = [whole.subarray(0, 9000), whole.subarray(9000)].map((part) =>
+    files.calls.writeRecordingChunk(window, sessionId, part),
+  );
+  expect(await Promise.all(writes)).toEqual([true, true]);
+  await expect(library.calls.renameRecording(window, recordingId, "x")).rejects.toThrow("still being saved");
+  await expect(library.calls.deleteRecording(window, recordingId, true)).rejects.toThrow("still in progress");
+  await expect(files.calls.writeRecordingChunk({} as AppWindow, sessionId, whole)).rejects.toThrow("not found");
+
+  const saved = await files.calls.finishRecordingFile(window, sessionId);
+  expect(saved?.recording).toMatchObject({ title: "Planning", mode: "webinar", status: "ready", durationMs: 3000 });
+  expect(saved?.recording?.fileName).toBe("Planning (3s).webm");
+  expect(files.isBusy(window)).toBe(false);
+
+  const renamed = await library.calls.renameRecording(window, recordingId, "  Launch: week 1 ");
+  expect(renamed.title).toBe("Launch: week 1");
+  expect(renamed.fileName).toMatch(/^Launch week 1 - .+ \(3s\)\.webm$/);
+  expect(renamed.fileExists).toBe(true);
+  await expect(library.calls.renameRecording(window, recordingId, "  ")).rejects.toThrow("Name cannot be empty.");
+});
+
+it("finishes at the next start what was cut off, and forgets what never began", async () => {
+  using folder = newFolder();
+  const { files } = await openLibrary(folder.path);
+  const cut = await files.calls.startRecordingFile(window, start);
+  await files.calls.writeRecordingChunk(window, cut.sessionId, readFileSync(webm).subarray(0, -1500));
+  await files.calls.startRecordingFile(window, start);
+  await files.release(window, true);
+  expect(await files.calls.writeRecordingChunk(window, cut.sessionId, new Uint8Array(9))).toBe(false);
+
+  const next = await openLibrary(folder.path);
+  const [before] = (await next.library.calls.listRecordings()).filter(({ id }) => id === cut.recordingId);
+  expect(before?.status).toBe("interrupted");
+  await next.files.repair();
+  const recordings = await next.library.calls.listRecordings();
+  expect(recordings).toMatchObject([{ id: cut.recordingId, status: "ready", fileExists: true }]);
+  expect(recordings[0]?.durationMs).toBeGreaterThan(2000);
+});
+
+it("finds videos in its folder, and leaves alone what the user took off the list", async () => {
+  using folder = newFolder();
+  const { library, videos } = await openLibrary(folder.path, webm);
+  mkdirSync(join(videos, "Vimo 01_Feb_2026"), { recursive: true });
+  copyFileSync(webm, join(videos, "Vimo 01_Feb_2026", "Webinar on tea - 01 Feb 2026, 05.30 PM (3s).webm"));
+  copyFileSync(webm, join(videos, "holiday.webm"));
+  writeFileSync(join(videos, "empty.mp4"), "");
+  writeFileSync(join(videos, "notes.txt"), "no video");
+
+  const found = await library.calls.listRecordings();
+  const tea = found.find(({ title }) => title === "Webinar on tea");
+  const holiday = found.find(({ title }) => title === "holiday");
+  expect(found).toHaveLength(2);
+  expect(tea).toMatchObject({ mode: "webinar", startedAt: new Date(2026, 1, 1, 17, 30).getTime() });
+
+  await library.calls.deleteRecording(window, holiday?.id ?? "", false);
+  await library.calls.deleteRecording(window, tea?.id ?? "", true);
+  expect(await library.calls.listRecordings()).toEqual([]);
+  expect(readdirSync(videos, { recursive: true }).sort()).toEqual(
+    ["Vimo 01_Feb_2026", "empty.mp4", "holiday.webm", "notes.txt"].sort(),
+  );
+});
+
+it("keeps a found video on the list when it moved and the user shows where to", async () => {
+  using folder = newFolder();
+  const { library, videos } = await openLibrary(folder.path, webm);
+  mkdirSync(videos);
+  copyFileSync(webm, join(videos, "holiday.webm"));
+  const [holiday] = await library.calls.listRecordings();
+  const located = await library.calls.locateRecording(window, holiday?.id ?? "");
+  expect(located?.fileName).toBe("live.webm");
+  expect((await library.calls.listRecordings()).map(({ id }) => id)).toContain(holiday?.id);
+});

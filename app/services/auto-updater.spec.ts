@@ -1,0 +1,71 @@
+import { createHash, generateKeyPairSync, sign } from "node:crypto";
+import { existsSync, mkdirSync, mkdtempDisposableSync, readFileSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { expect, it } from "vitest";
+import type { UpdateState } from "../../protocol/bridge.ts";
+import { runProgram } from "../run-program.ts";
+import { AutoUpdater } from "./auto-updater.ts";
+
+const keys = generateKeyPairSync("ed25519");
+const releaseKey = keys.publicKey.export({ type: "spki", format: "pem" }).toString();
+
+/** A program's folder with version 1.9.0 and a release of 1.10.0 beside it. */
+async function release(
+  folder: string,
+  { sha256, key = keys.privateKey }: { sha256?: string; key?: typeof keys.privateKey } = {},
+) {
+  const at = (...names: string[]) => join(folder, ...names);
+  for (const name of ["releases", "new", "program/node_modules"]) mkdirSync(at(name), { recursive: true });
+  writeFileSync(at("program", "version"), "old");
+  writeFileSync(at("program", "node_modules", "package"), "");
+  writeFileSync(at("new", "version"), "new");
+  await runProgram("tar", ["-czf", at("releases", "vimo.tar.gz"), "-C", at("new"), "."]);
+  const archive = readFileSync(at("releases", "vimo.tar.gz"));
+  const hash = sha256 ?? createHash("sha256").update(archive).digest("hex");
+  const manifest = JSON.stringify({ version: "1.10.0", file: "vimo.tar.gz", size: archive.length, sha256: hash });
+  writeFileSync(at("releases", "release.json"), manifest);
+  writeFileSync(at("releases", "release.json.sig"), sign(null, Buffer.from(manifest), key).toString("base64"));
+  const states: UpdateState["status"][] = [];
+  const settings = {
+    releases: at("releases"),
+    releaseKey,
+    downloadFolder: at("updates"),
+    programFolder: at("program"),
+  };
+  const updater = (version: string) =>
+    new AutoUpdater({ ...settings, version }, ({ status }) => {
+      if (states.at(-1) !== status) states.push(status);
+    });
+  return { updater, states, programFile: (name: string) => at("program", name) };
+}
+const newFolder = () => mkdtempDisposableSync(join(tmpdir(), "vimo-update-"));
+
+it("checks, downloads and puts the new version in the old one's place", async () => {
+  using folder = newFolder();
+  const { updater, states, programFile } = await release(folder.path);
+  expect(await updater("1.10.0").check()).toMatchObject({ status: "none" });
+  states.length = 0;
+  const old = updater("1.9.0");
+  expect(await old.check()).toMatchObject({ status: "available", version: "1.10.0" });
+  expect(await old.download()).toMatchObject({ status: "ready" });
+  expect(await old.install()).toBe(true);
+  expect(states).toEqual(["checking", "available", "downloading", "ready"]);
+  expect(readFileSync(programFile("version"), "utf8")).toBe("new");
+  expect(existsSync(programFile("node_modules/package"))).toBe(true);
+});
+
+it("refuses what its maker did not sign, and a file that isn't the released one", async () => {
+  using folder = newFolder();
+  const forged = await release(folder.path, { key: generateKeyPairSync("ed25519").privateKey });
+  expect(await forged.updater("1.9.0").check()).toMatchObject({ status: "error" });
+  const swapped = (await release(folder.path, { sha256: "00" })).updater("1.9.0");
+  await swapped.check();
+  expect(await swapped.download()).toMatchObject({ status: "error" });
+  expect(await swapped.install()).toBe(false);
+});
+
+it("is unsupported without a release address", async () => {
+  const settings = { version: "1.0.0", releases: "", releaseKey: "", downloadFolder: "", programFolder: "" };
+  expect(await new AutoUpdater(settings, () => {}).check()).toMatchObject({ status: "unsupported" });
+});

@@ -1,0 +1,76 @@
+import { expect, it, vi } from "vitest";
+import { Log } from "./log.ts";
+import type { AppWindow, PageStart, WebShell } from "./webshell/web-shell.ts";
+import { Windows } from "./windows.ts";
+
+type FakeWindow = AppWindow & { start: PageStart; clickClose(): void };
+
+/** Windows without a browser; `busy` are those with a recording open. */
+function openApp() {
+  const opened: FakeWindow[] = [];
+  const busy = new Set<AppWindow>();
+  const allClosed = vi.fn();
+  const shell = {
+    openWindow: (start: PageStart) => {
+      const closed = Promise.withResolvers<void>();
+      const close = vi.fn(() => {
+        closed.resolve();
+        return closed.promise;
+      });
+      const done = () => vi.fn(() => Promise.resolve());
+      const window: FakeWindow = {
+        start,
+        role: start.windowRole,
+        closed: closed.promise,
+        mayClose: () => true,
+        title: () => Promise.resolve(""),
+        focus: done(),
+        hide: done(),
+        close,
+        send: vi.fn(),
+        clickClose: () => void (window.mayClose() && closed.resolve()),
+      };
+      opened.push(window);
+      return Promise.resolve(window);
+    },
+  } as Partial<WebShell> as WebShell;
+  const work = { isBusy: (window: AppWindow) => busy.has(window), release: () => Promise.resolve() };
+  const start = { desktopRestUrl: "", canSignInWithGoogle: false };
+  return { opened, busy, allClosed, windows: new Windows(shell, work, start, new Log("/nowhere"), allClosed) };
+}
+const room = (url: string) => ({ url, session: {} });
+
+it("has one window for an event, whatever its query", async () => {
+  const { windows, opened } = openApp();
+  await Promise.all([windows.openRoom(room("/room/7?pwd=a")), windows.openRoom(room("/room/7?accessCode=b"))]);
+  await windows.openRoom(room("/room/8"));
+  expect(opened.map(({ start }) => start.handoff?.url)).toEqual(["/room/7?pwd=a", "/room/8"]);
+  expect(opened[0]?.focus).toHaveBeenCalledOnce();
+});
+
+it("hides the dashboard while events run, and brings it back after them", async () => {
+  const { windows, opened, allClosed } = openApp();
+  await windows.showDashboard();
+  await windows.openRoom(room("/room/7"));
+  const [dashboard, event] = opened;
+  dashboard?.clickClose();
+  expect(dashboard?.hide).toHaveBeenCalledOnce();
+  event?.clickClose();
+  await vi.waitFor(() => expect(dashboard?.focus).toHaveBeenCalledOnce());
+  expect(allClosed).not.toHaveBeenCalled();
+  dashboard?.clickClose();
+  await vi.waitFor(() => expect(allClosed).toHaveBeenCalledOnce());
+});
+
+it("keeps a window until its recording is saved", async () => {
+  const { windows, opened, busy } = openApp();
+  await windows.openRoom(room("/room/7"));
+  const [event] = opened;
+  if (event) busy.add(event);
+  event?.clickClose();
+  event?.clickClose();
+  expect(event?.send).toHaveBeenCalledExactlyOnceWith("stopRecordingForQuit", null);
+  expect(event?.close).not.toHaveBeenCalled();
+  busy.clear();
+  await vi.waitFor(() => expect(event?.close).toHaveBeenCalledOnce());
+});
