@@ -2,12 +2,21 @@
 import { execFile } from "node:child_process";
 import { existsSync, writeFileSync } from "node:fs";
 
+/** Of files that have not changed since, the last result holds. */
+const cached = (name: string) => [
+  "--cache",
+  "--cache-location",
+  `.angular/${name}-cache`,
+  "--cache-strategy",
+  "content",
+];
+
 const steps: Record<string, string[]> = {
   types: ["tsc", "-p", "."],
   "page bridge": ["tsc", "-p", "app/webshell/chromium/page"],
   templates: ["ngc", "-p", "web", "--noEmit"],
-  lint: ["eslint", ".", "--cache", "--cache-location", "node_modules/.cache/eslint/", "--max-warnings", "0"],
-  format: ["prettier", "--check", ".", "--cache", "--log-level", "warn"],
+  lint: ["eslint", ".", ...cached("eslint"), "--max-warnings", "0"],
+  format: ["prettier", "--check", ".", ...cached("prettier"), "--log-level", "warn"],
   imports: ["depcruise", "protocol", "web", "app", "backend", "e2e", "tools", "--config", ".dependency-cruiser.mjs"],
 };
 
