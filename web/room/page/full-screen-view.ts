@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { type AfterViewInit, ChangeDetectionStrategy, Component, ElementRef, inject, ViewChild } from "@angular/core";
 import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
@@ -33,7 +33,7 @@ import { RemoteTile } from "../tiles/remote-tile.ts";
         [checkForFullScreen]="true"
       />
     }
-    <button matIconButton aria-label="Leave full screen" (click)="fullScreen.leave()">
+    <button #leave matIconButton aria-label="Leave full screen" (click)="fullScreen.leave()">
       <mat-icon>fullscreen_exit</mat-icon>
     </button>
   `,
@@ -54,9 +54,14 @@ import { RemoteTile } from "../tiles/remote-tile.ts";
     }
   `,
 })
-export class FullScreenView {
+export class FullScreenView implements AfterViewInit {
+  @ViewChild("leave", { read: ElementRef }) leaveButton!: ElementRef<HTMLButtonElement>;
   readonly roomClient = inject(RoomClient);
   readonly fullScreen = inject(FullScreen);
+
+  ngAfterViewInit() {
+    this.leaveButton.nativeElement.focus();
+  }
 
   get peer(): PeerRecord | undefined {
     const { ME_fullScreenPeer: shown } = this.roomClient;

@@ -60,9 +60,10 @@ export class PeopleGrid implements DoCheck {
   constructor() {
     const zone = inject(NgZone);
     const observer = new ResizeObserver(([entry]) => {
+      if (!entry?.contentRect.width) return; // hidden for a while
       zone.run(() => {
-        this.#width = entry?.contentRect.width ?? 0;
-        this.#height = entry?.contentRect.height ?? 0;
+        this.#width = entry.contentRect.width;
+        this.#height = entry.contentRect.height;
       });
     });
     observer.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);

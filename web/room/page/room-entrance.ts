@@ -1,4 +1,5 @@
 import { inject, Service } from "@angular/core";
+import { Title } from "@angular/platform-browser";
 import { Router } from "@angular/router";
 import { addressesOf, type EventRecord, isPaidEvent } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
@@ -21,6 +22,7 @@ export class RoomEntrance {
   readonly #eventRemote = inject(EventRemote);
   readonly #webinarRemote = inject(WebinarRemote);
   readonly #room = inject(RoomClient);
+  readonly #title = inject(Title);
   readonly #router = inject(Router);
 
   /** Rejects when the event can't be entered. */
@@ -36,6 +38,7 @@ export class RoomEntrance {
     const isNewEvent = user !== null && sessionStorage.getItem("lseid") === roomId;
     const { event } = await this.#eventRemote.roomJoinVerify(roomId, passcode);
     if (isPaidEvent(event) && !isNewEvent && !this.#isPresenter(event)) await this.#checkAccessCode(roomId, accessCode);
+    if (event.eventName) this.#title.setTitle(event.eventName);
     this.#room.isWelcomeScreenVisible = false;
     await this.#room.init({
       event,

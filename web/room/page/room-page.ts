@@ -17,7 +17,7 @@ import { PeopleGrid } from "./people-grid.ts";
 import { RoomEntrance } from "./room-entrance.ts";
 import { RoomExit } from "./room-exit.ts";
 import { RoomNotice } from "./room-notice.ts";
-import { isAdmitted, screenOf } from "./room-screen.ts";
+import { screenOf } from "./room-screen.ts";
 
 /** The page of a running event: everything else about the room has its place here. */
 @Component({
@@ -78,8 +78,9 @@ export class RoomPageComponent implements OnInit {
     return screenOf(this.roomClient);
   }
 
-  get isAdmitted() {
-    return isAdmitted(this.roomClient);
+  /** Tiles of a hidden stage still sound, but receive no pictures. */
+  get isStageVisible() {
+    return this.screen === "room" && this.roomClient.ME_fullScreenPeer === null;
   }
 
   /** Without groups people fill the stage, unless they are to stand in a honeycomb. */

@@ -5,6 +5,8 @@ import { RoomClient } from "../room-client.ts";
 @Service()
 export class FullScreen {
   readonly #room = inject(RoomClient);
+  /** Gets the focus back. */
+  #opener: HTMLElement | null = null;
 
   get isOn() {
     return document.fullscreenElement !== null;
@@ -12,6 +14,7 @@ export class FullScreen {
 
   async enter(peer: NonNullable<RoomClient["ME_fullScreenPeer"]>, layer: number | null = null) {
     if (!document.fullscreenEnabled) return;
+    this.#opener = document.activeElement as HTMLElement | null;
     this.#room.ME_fullScreenPeer = peer;
     this.#room.ME_fullScreenPeerLayer = layer;
     try {
@@ -30,6 +33,8 @@ export class FullScreen {
   forget() {
     const { ME_fullScreenPeer: peer, ME_fullScreenPeerLayer: layer } = this.#room;
     this.#room.ME_fullScreenPeer = this.#room.ME_fullScreenPeerLayer = null;
-    if (peer && layer) void this.#room.setLayerOfPeer(peer.id, layer - 1, layer - 1);
+    if (!peer) return;
+    setTimeout(() => this.#opener?.focus()); // the stage is shown again by then
+    if (layer) void this.#room.setLayerOfPeer(peer.id, layer - 1, layer - 1);
   }
 }
