@@ -40,8 +40,8 @@ import { RemoteTile } from "./remote-tile.ts";
   styles: `
     :host {
       display: block;
-      min-width: 0;
-      min-height: 0;
+      width: 100%;
+      height: 100%;
     }
     app-peer,
     app-me {

@@ -30,7 +30,7 @@ export interface ReactionFlags {
   styles: `
     :host {
       position: absolute;
-      top: 8px;
+      top: var(--vimo-tile-top, 8px);
       left: 8px;
       z-index: var(--vimo-z-tile-badge);
       display: flex;
