@@ -16,3 +16,7 @@ export const simpleMarkup = (markup: string) =>
 /** Text as markup that shows it as it stands. */
 export const escapeMarkup = (text: string) =>
   text.replace(/[&<>"']/g, (character) => `&#${String(character.charCodeAt(0))};`);
+
+/** What simple markup says, for where there is only text. */
+export const textOfMarkup = (markup: string) =>
+  new DOMParser().parseFromString(simpleMarkup(markup), "text/html").body.textContent;

@@ -28,9 +28,9 @@ export class Groups implements Topic {
   #isStale = false;
 
   readonly notifications = {
-    groupsChanged: () => {
-      this.#isStale = true;
-      this.#refreshing ??= this.#refresh().finally(() => (this.#refreshing = null));
+    groupsChanged: () => this.#refreshSoon(),
+    newPeer: () => {
+      if (this.#list.ME_lockLobby && this.#session.isHost) this.#refreshSoon();
     },
   } satisfies NotificationHandlers;
 
@@ -38,10 +38,9 @@ export class Groups implements Topic {
     const reply = await this.#socket.attempt("getAllGroups");
     if (!reply) return;
     this.#take(reply.data);
-    const { ME_expandLobby, ME_toggleAttendeesList } = this.#view;
-    const isLobbyHidden = !ME_expandLobby || ME_toggleAttendeesList;
-    // The host is to see who waits.
-    if (this.#list.GS_nonGroupedPeers.length && this.#session.isHost && isLobbyHidden && this.#list.ME_lockLobby)
+    // The host is to see who waits. An open panel shows it whatever else is in it.
+    const { GS_nonGroupedPeers: waiting, ME_lockLobby } = this.#list;
+    if (waiting.length && this.#session.isHost && ME_lockLobby && !this.#view.ME_expandLobby)
       this.#view.ME_toggleLobby();
     this.#stay.after(1000, () => this.#list.announceChange());
     this.#videos.checkVideoVisibleStatus();
@@ -130,11 +129,17 @@ export class Groups implements Topic {
     if (!reply) return;
     this.#take(reply.data);
     const { GS_nonGroupedPeers: waiting, GS_myGroupId: mine } = this.#list;
-    if (!waiting.length && this.#view.ME_expandLobby && mine) this.#view.ME_toggleLobby();
+    const { ME_expandLobby, ME_toggleAttendeesList } = this.#view;
+    if (!waiting.length && mine && ME_expandLobby && !ME_toggleAttendeesList) this.#view.ME_toggleLobby();
     this.#followUp();
   }
 
   /** However many changes arrive at once, the list is asked for once more. */
+  #refreshSoon() {
+    this.#isStale = true;
+    this.#refreshing ??= this.#refresh().finally(() => (this.#refreshing = null));
+  }
+
   async #refresh() {
     while (this.#isStale) {
       this.#isStale = false;

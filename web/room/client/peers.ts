@@ -123,12 +123,11 @@ export class Peers extends PeersFields implements Topic {
     this.ME_speakingPeerBar = !this.ME_speakingPeerBar;
   }
 
+  /** Resolves with whether the list is fresh. */
   async getAttendeeList() {
-    try {
-      this.ME_AteendeeList = await this.#socket.request("getAttendeeList");
-    } catch (error) {
-      this.#session.handleError(error);
-    }
+    const reply = await this.#socket.attempt("getAttendeeList");
+    if (reply) this.ME_AteendeeList = reply.data;
+    return reply !== null;
   }
 
   #add(peer: PeerRecord) {

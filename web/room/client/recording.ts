@@ -149,6 +149,7 @@ export class Recording extends RecordingFields implements Topic {
     const peer = this.#peers.peerOf(id);
     if (!peer || !(await this.#socket.attempt("recordAllow", { id, value, notificationID: requestId(id) }))) return;
     peer.recordingRole = value;
+    this.#notices.removeGroupNotification(requestId(id));
     this.allRecordContributorList();
   }
 

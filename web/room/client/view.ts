@@ -9,8 +9,8 @@ class ViewFields {
   resetViewEnable = false;
   myGroupViewEnable = false;
 
-  /** The side panel is open; its attendee section is open. */
-  ME_expandLobby = true;
+  /** The side panel is open; its attendee section is open. A meeting starts with the people alone. */
+  ME_expandLobby = false;
   ME_toggleAttendeesList = false;
 
   ME_fullScreenPeer: PeerRecord | LocalPeer | null = null;

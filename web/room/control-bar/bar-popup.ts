@@ -11,7 +11,7 @@ import {
   TemplateRef,
 } from "@angular/core";
 
-/** A panel above its button, with anything in it. Escape or a click elsewhere closes it. */
+/** A panel above its button, or below where there is no room above, with anything in it. Escape or a click elsewhere closes it. */
 @Component({
   selector: "bar-popup",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -45,5 +45,6 @@ export class BarPopup {
 
   readonly positions: ConnectedPosition[] = [
     { originX: "center", originY: "top", overlayX: "center", overlayY: "bottom", offsetY: -12 },
+    { originX: "center", originY: "bottom", overlayX: "center", overlayY: "top", offsetY: 12 },
   ];
 }

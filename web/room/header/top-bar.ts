@@ -1,42 +1,77 @@
 import { DatePipe } from "@angular/common";
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatBadge } from "@angular/material/badge";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { MatTooltip } from "@angular/material/tooltip";
+import { ToastService } from "../../core/toasts/toast-service.ts";
+import { AppCalendar } from "../../events/dashboard/app-calendar.ts";
+import { leads } from "../control-bar/bar-items.ts";
+import { BarPopup } from "../control-bar/bar-popup.ts";
 import { RoomClient } from "../room-client.ts";
+import { GroupsMenu } from "./groups-menu.ts";
+import { NotificationsList } from "./notifications-list.ts";
+import { ReactionMenus } from "./reaction-menus.ts";
+import { groupSwitches, mediaSwitches } from "./room-switches.ts";
+import { SpeakingPeople } from "./speaking-people.ts";
+import { SwitchList } from "./switch-list.ts";
+import { TitleSlot } from "./title-slot.ts";
 
-/** What meeting this is, and for how long I have been in it. */
+type Panel = "Groups" | "Notifications" | "Lobby and groups" | "Calendar" | "Sound and video";
+
+/** What goes on in this meeting, and what its hosts switch. One panel is open at a time. */
 @Component({
   selector: "top-bar",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [DatePipe],
-  template: `
-    <h1 class="cut">{{ roomClient.ME_event?.eventName }}</h1>
-    <span class="num muted">{{ roomClient.joinTime | date: "HH:mm:ss" : "UTC" }}</span>
-  `,
-  styles: `
-    :host {
-      display: grid;
-      grid-template-columns: 1fr minmax(0, auto) 1fr;
-      align-items: center;
-      gap: var(--vimo-space-2);
-      height: var(--vimo-header);
-      padding: 0 var(--vimo-space-4);
-    }
-    h1 {
-      grid-column: 2;
-      font: var(--mat-sys-title-medium);
-    }
-    .num {
-      justify-self: end;
-    }
-    @media (max-width: 819px) {
-      :host {
-        grid-template-columns: minmax(0, 1fr) auto;
-      }
-      h1 {
-        grid-column: 1;
-      }
-    }
-  `,
+  imports: [
+    AppCalendar,
+    BarPopup,
+    DatePipe,
+    GroupsMenu,
+    MatBadge,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    MatTooltip,
+    NotificationsList,
+    ReactionMenus,
+    SpeakingPeople,
+    SwitchList,
+    TitleSlot,
+  ],
+  templateUrl: "./top-bar.html",
+  styleUrl: "./top-bar.css",
 })
 export class TopBar {
   readonly roomClient = inject(RoomClient);
+  readonly notificationService = inject(ToastService);
+  readonly groupSwitches = groupSwitches(this.roomClient);
+  readonly mediaSwitches = mediaSwitches(this.roomClient);
+
+  panel: Panel | null = null;
+  origin!: HTMLElement;
+
+  get leads() {
+    return leads(this.roomClient);
+  }
+
+  get seesReactions() {
+    const { ME_me: me } = this.roomClient;
+    return !!me && (me.isHost || me.isWebinarPresenter || !me.isWebinarAttendeesHide);
+  }
+
+  get bellText() {
+    const { nPendingNotifications: count } = this.notificationService;
+    return count ? `Notifications, ${String(count)} new` : "Notifications";
+  }
+
+  open(panel: Panel, { currentTarget }: Event) {
+    this.panel = panel;
+    this.origin = currentTarget as HTMLElement;
+  }
+
+  onBellIconClick(click: Event) {
+    this.notificationService.nPendingNotifications = 0;
+    this.open("Notifications", click);
+  }
 }

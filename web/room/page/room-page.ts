@@ -8,6 +8,7 @@ import { ControlBar } from "../control-bar/control-bar.ts";
 import { WelcomeScreenComponent } from "../devices/welcome-screen.ts";
 import { AllGroups } from "../groups/all-groups.ts";
 import { TopBar } from "../header/top-bar.ts";
+import { Lobby } from "../lobby/lobby.ts";
 import { RoomClient } from "../room-client.ts";
 import { FullScreen } from "../tiles/full-screen.ts";
 import { ShareScreenView } from "../tiles/share-screen-view.ts";
@@ -27,6 +28,7 @@ import { screenOf } from "./room-screen.ts";
     AllGroups,
     ControlBar,
     FullScreenView,
+    Lobby,
     MatButton,
     PeopleGrid,
     RoomNotice,

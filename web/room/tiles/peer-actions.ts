@@ -1,7 +1,5 @@
-import type { ComponentType } from "@angular/cdk/overlay";
 import { inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
-import { firstValueFrom } from "rxjs";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { AlertPopupComponent, type AlertPopupData } from "../../core/dialogs/alert-popup.ts";
 import {
@@ -9,6 +7,10 @@ import {
   DeleteConfirmationDialog,
 } from "../../core/dialogs/delete-confirmation-dialog.ts";
 import { type NamedConfirmData, NamedConfirmDialogComponent } from "../../core/dialogs/named-confirm-dialog.ts";
+import { saysYes } from "../../core/dialogs/says-yes.ts";
+import { escapeMarkup } from "../../core/toasts/markup.ts";
+import { CoHostRecordAccessDialogService } from "../lobby/co-host-record-access-dialog.ts";
+import { ConfirmMakeTriviaHostDialog, type TriviaHostQuestion } from "../lobby/confirm-make-triviahost-dialog.ts";
 import { RoomClient } from "../room-client.ts";
 
 const mostPresenters = 3;
@@ -18,6 +20,7 @@ const mostPresenters = 3;
 export class PeerActions {
   readonly #room = inject(RoomClient);
   readonly #dialog = inject(MatDialog);
+  readonly #coHostRecordAccessDialog = inject(CoHostRecordAccessDialogService);
 
   mutePeer = (peer: PeerRecord) => this.#asHost(() => this.#room.mutePeer(peer.id));
   allowToUnmutePeer = (peer: PeerRecord) => this.#asHost(() => this.#room.allowToUnmutePeer(peer.id));
@@ -28,14 +31,36 @@ export class PeerActions {
   passMic = (peer: PeerRecord) => this.#asHost(() => this.#room.passMicToPeer(peer.id));
   removeMic = (peer: PeerRecord) => this.#asHost(() => this.#room.removeMicFromPeer(peer.id));
   makeCoHost = (peer: PeerRecord) => this.#asHost(() => this.#room.makeCoHost(peer.id));
-  removeCoHost = (peer: PeerRecord) => this.#asHost(() => this.#room.removeCoHost(peer.id, false));
+  /** A recording goes on, unless the host wants it to end too. */
+  removeCoHost = (peer: PeerRecord) =>
+    this.#asHost(() =>
+      peer.isRecording
+        ? this.#coHostRecordAccessDialog.openRequestDialogBox(peer.id)
+        : this.#room.removeCoHost(peer.id, false),
+    );
   callOnStage = (peer: PeerRecord) => this.#carryOut(this.#room.addPeerToStageGroup(peer.id));
   removeFromStage = (peer: PeerRecord) => this.#carryOut(this.#room.addPeerToNewGroundGroup(peer.id));
 
   removePeer = (peer: PeerRecord) =>
     this.#asHost(async () => {
       const question: DeleteConfirmationData = { name: "kickOut" };
-      if (await this.#confirms(DeleteConfirmationDialog, question)) await this.#room.kickOutPeer(peer.id);
+      if (await saysYes(this.#dialog, DeleteConfirmationDialog, question)) await this.#room.kickOutPeer(peer.id);
+    });
+
+  makeTriviaHost = (peer: PeerRecord) =>
+    this.#asHost(async () => {
+      const name = escapeMarkup(peer.displayName);
+      if (!(await this.#confirmsTriviaHost(`This makes <b>${name}</b> the trivia host in your place. Are you sure?`)))
+        return;
+      const { ME_me: me } = this.#room;
+      if (me?.isTriviaHost) await this.#room.makeTriviaHost(peer.id, me.id);
+    });
+
+  removeTriviaHost = (peer: PeerRecord) =>
+    this.#asHost(async () => {
+      const question = `This will take away the Trivia host controls and all other host controls from <b>${escapeMarkup(peer.displayName)}</b>. Are you sure?`;
+      if ((await this.#confirmsTriviaHost(question)) && this.#room.ME_me?.isHost)
+        await this.#room.removeTriviaHost(peer.id);
     });
 
   async inviteToGroup(peer: PeerRecord) {
@@ -60,14 +85,21 @@ export class PeerActions {
       return;
     }
     const question: NamedConfirmData = { name: "webinarMakePresenter" };
-    if ((await this.#confirms(NamedConfirmDialogComponent, question)) && this.#room.ME_me?.isHost)
+    if ((await saysYes(this.#dialog, NamedConfirmDialogComponent, question)) && this.#room.ME_me?.isHost)
       await this.#carryOut(this.#room.makePresenter(peer.id));
   }
 
   async removePresenter(peer: PeerRecord) {
     const question: NamedConfirmData = { name: "webinarMakeAttendee" };
-    if ((await this.#confirms(NamedConfirmDialogComponent, question)) && this.#room.ME_me?.isHost)
+    if ((await saysYes(this.#dialog, NamedConfirmDialogComponent, question)) && this.#room.ME_me?.isHost)
       await this.#carryOut(this.#room.removePresenter(peer.id, false));
+  }
+
+  async #confirmsTriviaHost(Message: string) {
+    const id = "make-triviahost-conformation";
+    if (this.#dialog.getDialogById(id)) return false;
+    const data: TriviaHostQuestion = { Message };
+    return saysYes(this.#dialog, ConfirmMakeTriviaHostDialog, data, { id, disableClose: true });
   }
 
   async #asHost(act: () => Promise<void>) {
@@ -81,10 +113,5 @@ export class PeerActions {
     } catch (error) {
       this.#room.handleError(error);
     }
-  }
-
-  async #confirms(dialog: ComponentType<unknown>, data: unknown) {
-    const opened = this.#dialog.open<unknown, unknown, string>(dialog, { data, width: "28rem", role: "alertdialog" });
-    return (await firstValueFrom(opened.afterClosed(), { defaultValue: undefined })) === "yes";
   }
 }

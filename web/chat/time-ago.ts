@@ -1,0 +1,27 @@
+import { Pipe, type PipeTransform } from "@angular/core";
+
+const units = [
+  ["year", 31_536_000],
+  ["month", 2_592_000],
+  ["week", 604_800],
+  ["day", 86_400],
+  ["hour", 3600],
+  ["minute", 60],
+  ["second", 1],
+] as const;
+
+export function timeAgo(time: number, now = Date.now()) {
+  const elapsed = Math.floor((now - time) / 1000);
+  if (elapsed < 29) return "Just now";
+  for (const [unit, seconds] of units) {
+    const count = Math.floor(elapsed / seconds);
+    if (count > 0) return `${String(count)} ${unit}${count === 1 ? "" : "s"} ago`;
+  }
+  return "";
+}
+
+/** Ages by itself: it is asked again at each redraw. */
+@Pipe({ name: "timeAgoPipe", pure: false })
+export class TimeAgoPipe implements PipeTransform {
+  transform = (time: number) => timeAgo(time);
+}

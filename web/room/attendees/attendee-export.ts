@@ -1,0 +1,61 @@
+import { inject, Service } from "@angular/core";
+import type { Workbook } from "@cj-tech-master/excelts";
+import { ExportService } from "../../core/export/export-service.ts";
+import { formatInstant } from "../../core/dates/format.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import type { AttendeeRecord } from "../client/peers.ts";
+import { RoomClient } from "../room-client.ts";
+
+const day = "MMM dd, yyyy";
+const time = "hh:mm:ss a";
+const columns = ["Attendee Name", "Start Time", "End Time"];
+
+/** One sheet: the event and its day, then who was there from when to when. */
+export function fillAttendeeSheet(workbook: Workbook, eventName: string, attendees: readonly AttendeeRecord[]) {
+  const sheet = workbook.addWorksheet("AttendeeList");
+  for (const column of [1, 2, 3]) sheet.getColumn(column).width = 30;
+  const bold = { bold: true, size: 12 };
+  sheet.addRow([`Event Name: ${eventName}`]).font = bold;
+  sheet.addRow([`Date: ${formatInstant(attendees[0]?.startTime ?? Date.now(), day)}`]).font = bold;
+  sheet.addRow([]);
+  const header = sheet.addRow(columns);
+  header.font = bold;
+  header.eachCell((cell) => {
+    cell.fill = { type: "pattern", pattern: "solid", fgColor: { argb: "FFFFFF00" }, bgColor: { argb: "FFFFFF00" } };
+    cell.border = {
+      top: { style: "thin" },
+      left: { style: "thin" },
+      bottom: { style: "thin" },
+      right: { style: "thin" },
+    };
+  });
+  for (const { peerName, startTime, endTime } of attendees)
+    sheet.addRow([peerName, formatInstant(startTime, time), formatInstant(endTime, time)]);
+  sheet.mergeCells("A1:C1");
+  sheet.mergeCells("A2:C2");
+}
+
+/** The list of everybody who came, as a file for a spreadsheet program. */
+@Service()
+export class AttendeeExport {
+  readonly #room = inject(RoomClient);
+  readonly #export = inject(ExportService);
+  readonly #toast = inject(ToastService);
+  isBusy = false;
+
+  async exportAttendee() {
+    this.isBusy = true;
+    try {
+      if (!(await this.#room.getAttendeeList())) throw new Error("The attendee list could not be loaded");
+      const workbook = new (await this.#export.loadSpreadsheetLibrary()).Workbook();
+      const eventName = this.#room.ME_event?.eventName ?? "";
+      fillAttendeeSheet(workbook, eventName, this.#room.ME_AteendeeList);
+      await this.#export.download(workbook, `${eventName} attendees ${formatInstant(Date.now(), `${day} hh:mm a`)}`);
+    } catch (error) {
+      this.#room.handleError(error);
+      this.#toast.toast("The attendee list could not be downloaded. Try again.", ToastKind.Danger);
+    } finally {
+      this.isBusy = false;
+    }
+  }
+}

@@ -1,0 +1,79 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatFormField, MatInput, MatPrefix, MatSuffix } from "@angular/material/input";
+import { MatIcon } from "@angular/material/icon";
+import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
+import { MatTooltip } from "@angular/material/tooltip";
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { LongList } from "../../core/long-list.ts";
+import { Avatar } from "../../core/look/avatar.ts";
+import { AttendeesSort } from "../control-bar/attendees-sort.ts";
+import { leads } from "../control-bar/bar-items.ts";
+import { isAdmitted } from "../page/room-screen.ts";
+import { RoomClient } from "../room-client.ts";
+import { PeerActions } from "../tiles/peer-actions.ts";
+import { PeerMicrophone } from "../tiles/peer-microphone.ts";
+import { AttendeeExport } from "./attendee-export.ts";
+import { attendeeMenuLines } from "./attendee-menu-lines.ts";
+import { nameMatches, NameSearch } from "./name-search.ts";
+import { ReactionSigns } from "./reaction-signs.ts";
+
+/** Who is in the event: me first, then everybody who is in a group, by name. */
+@Component({
+  selector: "attendee-list",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [
+    AttendeesSort,
+    Avatar,
+    LongList,
+    MatButton,
+    MatFormField,
+    MatIcon,
+    MatIconButton,
+    MatInput,
+    MatMenu,
+    MatMenuContent,
+    MatMenuItem,
+    MatMenuTrigger,
+    MatPrefix,
+    MatSuffix,
+    MatTooltip,
+    NameSearch,
+    PeerMicrophone,
+    ReactionSigns,
+  ],
+  templateUrl: "./attendee-list.html",
+  styleUrl: "./attendee-list.css",
+})
+export class AttendeeList {
+  readonly roomClient = inject(RoomClient);
+  readonly actions = inject(PeerActions);
+  readonly export = inject(AttendeeExport);
+  readonly nameMatches = nameMatches;
+
+  searchkey = "";
+
+  get leads() {
+    return leads(this.roomClient);
+  }
+
+  get isAdmitted() {
+    return isAdmitted(this.roomClient);
+  }
+
+  get count() {
+    return this.roomClient.GS_groupedPeers.length + (this.roomClient.GS_myGroupId ? 1 : 0);
+  }
+
+  isCoHost({ id, isHost }: PeerRecord) {
+    return isHost || this.roomClient.PS_peersCoHostStatus[id];
+  }
+
+  linesOf(peer: PeerRecord) {
+    return attendeeMenuLines(peer, this.roomClient);
+  }
+
+  closeAttendeeList() {
+    this.roomClient.ME_toggleAttendeesList = this.roomClient.ME_expandLobby = false;
+  }
+}

@@ -1,0 +1,93 @@
+import { DeviceKind, EventKind } from "../../../protocol/enumerations.ts";
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import type { RoomClient } from "../room-client.ts";
+import type { MenuLine } from "../tiles/peer-menu-lines.ts";
+
+interface AttendeeLine extends Omit<MenuLine, "shows"> {
+  shows: (peer: PeerRecord, room: RoomClient) => boolean | undefined;
+}
+
+const hasStage = ({ Event_mode }: RoomClient) => Event_mode === EventKind.Conference;
+const isOnStage = ({ id }: PeerRecord, room: RoomClient) => room.GS_panelGroupPeers.some((peer) => peer.id === id);
+/** The phone apps can't run a trivia game. */
+const canHostTrivia = ({ device }: PeerRecord, { Event_mode }: RoomClient) =>
+  Event_mode === EventKind.Trivia && device.flag !== DeviceKind.Mobile;
+
+const lines: AttendeeLine[] = [
+  {
+    label: "Mute",
+    icon: "mic_off",
+    shows: (peer) => peer.isProducingAudio && !peer.isMutedByHost,
+    run: "mutePeer",
+  },
+  {
+    label: "Allow to Unmute",
+    icon: "mic",
+    shows: ({ id }, room) => room.PS_peersMutedByHostStatus[id] || room.Event_isMutedAll,
+    run: "allowToUnmutePeer",
+  },
+  {
+    label: "Ban from public chat",
+    icon: "speaker_notes_off",
+    shows: ({ id }, room) => !room.PS_peersChatBannedByHostStatus[id],
+    run: "banPeerFromChat",
+  },
+  {
+    label: "Unban from public chat",
+    icon: "chat",
+    shows: ({ id }, room) => room.PS_peersChatBannedByHostStatus[id],
+    run: "unbanPeerFromChat",
+  },
+  {
+    label: "Pass mic",
+    icon: "mic_external_on",
+    shows: (peer, room) => hasStage(room) && room.Event_micPeerId !== peer.id && !isOnStage(peer, room),
+    run: "passMic",
+  },
+  {
+    label: "Take back mic",
+    icon: "mic_external_off",
+    shows: ({ id }, room) => hasStage(room) && room.Event_micPeerId === id,
+    run: "removeMic",
+  },
+  {
+    label: "Invite on stage",
+    icon: "co_present",
+    shows: (peer, room) => hasStage(room) && !isOnStage(peer, room),
+    run: "callOnStage",
+  },
+  {
+    label: "Remove from stage",
+    icon: "cancel_presentation",
+    shows: (peer, room) => hasStage(room) && isOnStage(peer, room),
+    run: "removeFromStage",
+  },
+  {
+    label: "Make Host",
+    icon: "add_moderator",
+    shows: ({ id, isHost }, room) => !isHost && !room.PS_peersCoHostStatus[id],
+    run: "makeCoHost",
+  },
+  {
+    label: "Remove Host",
+    icon: "remove_moderator",
+    shows: ({ id, isHost, isTriviaHost }, room) => !isHost && !isTriviaHost && room.PS_peersCoHostStatus[id],
+    run: "removeCoHost",
+  },
+  {
+    label: "Remove Trivia Host",
+    icon: "remove_moderator",
+    shows: (peer, room) => room.ME_me?.isHost && peer.isTriviaHost && canHostTrivia(peer, room),
+    run: "removeTriviaHost",
+  },
+  {
+    label: "Make Trivia Host and Host",
+    icon: "trophy",
+    shows: (peer, room) => room.ME_me?.isTriviaHost && canHostTrivia(peer, room),
+    run: "makeTriviaHost",
+  },
+  { label: "Kick Out", icon: "person_remove", shows: () => true, run: "removePeer", isDanger: true },
+];
+
+/** What a host can do about someone in the list of attendees now. */
+export const attendeeMenuLines = (peer: PeerRecord, room: RoomClient) => lines.filter(({ shows }) => shows(peer, room));

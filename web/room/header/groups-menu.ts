@@ -1,0 +1,147 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import {
+  MatAccordion,
+  MatExpansionPanel,
+  MatExpansionPanelHeader,
+  MatExpansionPanelTitle,
+} from "@angular/material/expansion";
+import { MatIcon } from "@angular/material/icon";
+import { EventKind } from "../../../protocol/enumerations.ts";
+import type { GroupRecord } from "../../../protocol/room/group-record.ts";
+import { ConfirmDialog, type ConfirmData, type ConfirmResult } from "../../core/dialogs/confirm.ts";
+import { Avatar } from "../../core/look/avatar.ts";
+import { RoomClient } from "../room-client.ts";
+
+const modesWithStage: EventKind[] = [EventKind.Conference, EventKind.WatchParty, EventKind.Studio];
+
+/** The breakout groups with their members, and the way into another one. */
+@Component({
+  selector: "groups-menu",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [
+    Avatar,
+    MatAccordion,
+    MatButton,
+    MatExpansionPanel,
+    MatExpansionPanelHeader,
+    MatExpansionPanelTitle,
+    MatIcon,
+  ],
+  template: `
+    <mat-accordion displayMode="flat">
+      @for (group of groups; track group.id) {
+        <div class="group">
+          <mat-expansion-panel>
+            <mat-expansion-panel-header>
+              <mat-panel-title>
+                @if (group.lockStatus) {
+                  <mat-icon role="img" aria-label="Locked">lock</mat-icon>
+                }
+                <span class="cut" [title]="group.name">{{ group.name }}</span>
+              </mat-panel-title>
+            </mat-expansion-panel-header>
+            @if (group.isAnonymous && group.id !== room.GS_myGroupId) {
+              <p class="muted">{{ group.peers.length }} {{ group.peers.length === 1 ? "person" : "people" }}</p>
+            } @else {
+              <ul>
+                @for (person of membersOf(group); track person.id) {
+                  <li>
+                    <app-avatar class="s28" [name]="person.displayName" />
+                    <span class="cut">{{ person.displayName }}</span>
+                  </li>
+                }
+              </ul>
+            }
+          </mat-expansion-panel>
+          @if (group.id !== room.GS_myGroupId) {
+            <button
+              matButton="tonal"
+              class="vimo-small"
+              [attr.aria-label]="'Join ' + group.name"
+              (click)="joinGroup(group)"
+            >
+              Join
+            </button>
+          }
+        </div>
+      } @empty {
+        <p class="muted">No groups yet</p>
+      }
+    </mat-accordion>
+  `,
+  styles: `
+    :host {
+      display: block;
+      width: min(320px, calc(100vw - 48px));
+    }
+    .group {
+      display: grid;
+      grid-template-columns: minmax(0, 1fr) auto;
+      align-items: start;
+      gap: var(--vimo-space-2);
+    }
+    .group > button {
+      margin-top: var(--vimo-space-2);
+    }
+    .group + .group {
+      border-top: 1px solid var(--mat-sys-outline-variant);
+    }
+    mat-panel-title {
+      flex: 1;
+      gap: var(--vimo-space-1);
+      min-width: 0;
+      max-width: 200px;
+      --vimo-icon: 16px;
+    }
+    li {
+      display: flex;
+      align-items: center;
+      gap: var(--vimo-space-2);
+      height: 36px;
+    }
+  `,
+})
+export class GroupsMenu {
+  readonly room = inject(RoomClient);
+
+  /** Where there is a stage, nobody walks onto it. */
+  get groups() {
+    const { GS_Groups, Event_mode } = this.room;
+    return modesWithStage.includes(Event_mode) ? GS_Groups.filter((group) => !group.isPanelGroup) : GS_Groups;
+  }
+
+  membersOf({ id, peers }: GroupRecord) {
+    const { ME_me: me, GS_myGroupId } = this.room;
+    const others = peers.flatMap((peerId) => this.room.peerOf(peerId) ?? []);
+    return me && id === GS_myGroupId ? [me, ...others] : others;
+  }
+
+  /** A locked group is asked first. */
+  async joinGroup(group: GroupRecord) {
+    const { room } = this;
+    if (group.lockStatus && room.Event_isLockUnlockGroupEnabled && room.Event_isBreakoutRoomEnabled)
+      this.#offerRequest(group);
+    else await (room.GS_myGroupId ? room.changeGroup(group.id) : room.joinGroup(group.id));
+  }
+
+  #offerRequest({ id, name }: GroupRecord) {
+    const { room } = this;
+    room.destinationGroupID = id;
+    const isPending = room.GS_groupsJoinRequestStatus[id] === true;
+    const question = room.dialog.open<ConfirmDialog, ConfirmData, ConfirmResult>(ConfirmDialog, {
+      maxWidth: 600,
+      data: {
+        headerMessage: `${name} is locked.`,
+        yesOptionMessage: isPending ? "Withdraw Request" : "Request to Join Group",
+        noOptionMessage: "Cancel",
+      },
+    });
+    room.dialogRefGroupJoinRequest = question;
+    question.afterClosed().subscribe((answer) => {
+      if (answer !== "Yes") return;
+      const { destinationGroupID } = room;
+      void (isPending ? room.cancelJoinGroup(destinationGroupID) : room.cancelThenJoinGroup(destinationGroupID));
+    });
+  }
+}

@@ -1,0 +1,151 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import { MatDialog } from "@angular/material/dialog";
+import { MatIcon } from "@angular/material/icon";
+import {
+  type DeleteConfirmationData,
+  DeleteConfirmationDialog,
+} from "../../core/dialogs/delete-confirmation-dialog.ts";
+import { saysYes } from "../../core/dialogs/says-yes.ts";
+import { Avatar } from "../../core/look/avatar.ts";
+import { leads } from "../control-bar/bar-items.ts";
+import { BarPopup } from "../control-bar/bar-popup.ts";
+import { RoomClient } from "../room-client.ts";
+
+const reactions = [
+  {
+    emoji: "✋",
+    name: "Raised hands",
+    count: "raiseHandCount",
+    flag: "isRaiseHand",
+    clear: "lowerAllHands",
+    question: "clearAllRaiseHand",
+  },
+  {
+    emoji: "👋",
+    name: "Waves",
+    count: "waveHandCount",
+    flag: "isWaveHand",
+    clear: "lowerAllWaveHands",
+    question: "clearAllWaveHand",
+  },
+  {
+    emoji: "👍",
+    name: "Up-votes",
+    count: "upVoteCount",
+    flag: "isUpVote",
+    clear: "lowerAllUpVotes",
+    question: "clearAllUpVote",
+  },
+  {
+    emoji: "👎",
+    name: "Down-votes",
+    count: "downVoteCount",
+    flag: "isDownVote",
+    clear: "lowerAllDownVotes",
+    question: "clearAllDownVote",
+  },
+] as const;
+type Reaction = (typeof reactions)[number];
+
+/** How many raise a hand, wave or vote. Hosts also see who, and can clear it. */
+@Component({
+  selector: "reaction-menus",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [Avatar, BarPopup, MatButton, MatIcon],
+  styleUrl: "./reaction-menus.css",
+  template: `
+    @for (reaction of reactions; track reaction.name) {
+      @if (room[reaction.count]; as count) {
+        @if (leads) {
+          <button
+            #button
+            class="reaction"
+            [attr.aria-expanded]="opened === reaction"
+            [attr.aria-label]="reaction.name + ': ' + count"
+            (click)="open(reaction, button)"
+          >
+            <i class="emoji">{{ reaction.emoji }}</i>
+            ({{ count }}/{{ total }})
+            <mat-icon>keyboard_arrow_up</mat-icon>
+          </button>
+        } @else {
+          <span class="reaction" role="img" [attr.aria-label]="reaction.name + ': ' + count">
+            <i class="emoji">{{ reaction.emoji }}</i>
+            ({{ count }}/{{ total }})
+          </span>
+        }
+      }
+    }
+    @if (leads && hasReactions) {
+      <button matButton class="vimo-small" (click)="clearAllReactions()">Clear all</button>
+    }
+
+    <bar-popup
+      [origin]="origin"
+      [isOpen]="opened !== null && room[opened.count] > 0"
+      [label]="opened?.name ?? ''"
+      (closed)="opened = null"
+    >
+      <ng-template>
+        @if (opened; as reaction) {
+          <header>
+            <i class="emoji">{{ reaction.emoji }}</i>
+            <h2 class="grow">{{ reaction.name }}</h2>
+            <button matButton class="vimo-small" (click)="clear(reaction)">Clear all</button>
+          </header>
+          <ul>
+            @for (person of peopleWith(reaction); track person.id) {
+              <li>
+                <app-avatar class="s32" [name]="person.displayName" /><span class="cut">{{ person.displayName }}</span>
+              </li>
+            }
+          </ul>
+        }
+      </ng-template>
+    </bar-popup>
+  `,
+})
+export class ReactionMenus {
+  readonly room = inject(RoomClient);
+  readonly #dialog = inject(MatDialog);
+  readonly reactions = reactions;
+
+  opened: Reaction | null = null;
+  origin!: HTMLElement;
+
+  get leads() {
+    return leads(this.room);
+  }
+
+  get hasReactions() {
+    return reactions.some(({ count }) => this.room[count] > 0);
+  }
+
+  /** Who is in a group: the others still wait. */
+  get total() {
+    return this.room.GS_groupedPeers.length + (this.room.GS_myGroupId ? 1 : 0);
+  }
+
+  peopleWith({ flag }: Reaction) {
+    const { ME_me: me, PS_peers } = this.room;
+    return (me ? [me, ...PS_peers] : PS_peers).filter((person) => person[flag]);
+  }
+
+  open(reaction: Reaction, button: HTMLElement) {
+    this.opened = reaction;
+    this.origin = button;
+  }
+
+  async clear({ question, clear }: Reaction) {
+    if (await this.#confirms(question)) await this.room[clear]();
+  }
+
+  async clearAllReactions() {
+    if (await this.#confirms("clearAllReaction")) await this.room.clearAllReactions();
+  }
+
+  async #confirms(name: DeleteConfirmationData["name"]) {
+    return this.leads && (await saysYes(this.#dialog, DeleteConfirmationDialog, { name }));
+  }
+}

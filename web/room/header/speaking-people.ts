@@ -1,0 +1,66 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { RoomClient } from "../room-client.ts";
+
+/** Who is talking right now: one, or up to three. */
+@Component({
+  selector: "speaking-people",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  template: `
+    @if (speakers.length) {
+      <span class="bars" aria-hidden="true"><i></i><i></i><i></i></span>
+      <span class="cut" [title]="names">
+        @for (speaker of speakers; track speaker.peerId) {
+          <b>{{ speaker.name }}</b>{{ $last ? "" : ", " }}
+        }
+        {{ speakers.length === 1 ? " is speaking... " : "" }}
+      </span>
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      align-items: center;
+      gap: var(--vimo-space-2);
+      min-width: 0;
+      color: var(--mat-sys-on-surface-variant);
+      font: var(--mat-sys-body-small);
+    }
+    b {
+      color: var(--mat-sys-on-surface);
+      font-weight: 600;
+    }
+    .bars {
+      display: flex;
+      flex: none;
+      align-items: center;
+      justify-content: center;
+      gap: 2px;
+      width: 20px;
+      height: 20px;
+      border-radius: 50%;
+      background: #80ed99;
+    }
+    i {
+      width: 2px;
+      height: 6px;
+      border-radius: 1px;
+      background: #10301c;
+    }
+    i:nth-child(2) {
+      height: 10px;
+    }
+  `,
+})
+export class SpeakingPeople {
+  readonly #room = inject(RoomClient);
+
+  get speakers() {
+    const { ME_speakingPeerBar, ME_speakingPeer } = this.#room;
+    if (!ME_speakingPeerBar) return [];
+    return Object.values(ME_speakingPeer).sort((a, b) => (a.peerId < b.peerId ? -1 : 1));
+  }
+
+  get names() {
+    return this.speakers.map(({ name }) => name).join(", ");
+  }
+}

@@ -1,0 +1,58 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { MatTooltip } from "@angular/material/tooltip";
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { LongList } from "../../core/long-list.ts";
+import { AttendeeList } from "../attendees/attendee-list.ts";
+import { leads } from "../control-bar/bar-items.ts";
+import { RoomClient } from "../room-client.ts";
+import { LocalTile } from "../tiles/local-tile.ts";
+import { PeerActions } from "../tiles/peer-actions.ts";
+import { RemoteTile } from "../tiles/remote-tile.ts";
+import { getsOwnGroup } from "./admission.ts";
+
+/** The room's side panel: who waits outside the groups, and, when asked for, who is in the event. */
+@Component({
+  selector: "lobby",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [AttendeeList, LocalTile, LongList, MatButton, MatIcon, MatIconButton, MatTooltip, RemoteTile],
+  templateUrl: "./lobby.html",
+  styleUrl: "./lobby.css",
+})
+export class Lobby {
+  readonly roomClient = inject(RoomClient);
+  readonly actions = inject(PeerActions);
+  readonly tileWidth = 160;
+  readonly tileHeight = 90;
+  readonly twoColumns = () => 2;
+
+  /** Only a locked lobby keeps people out. */
+  get admits() {
+    return leads(this.roomClient) && this.roomClient.ME_lockLobby;
+  }
+
+  get isWaitingMyself() {
+    return this.roomClient.ME_me !== null && this.roomClient.GS_myGroupId === null;
+  }
+
+  welcomePeer(peer: PeerRecord) {
+    void this.#admissionOf()(peer);
+  }
+
+  admitAll() {
+    const admit = this.#admissionOf();
+    for (const peer of this.roomClient.GS_nonGroupedPeers) void admit(peer);
+  }
+
+  closeExpandedLobby() {
+    this.roomClient.ME_expandLobby = false;
+  }
+
+  #admissionOf() {
+    const room = this.roomClient;
+    return getsOwnGroup(room)
+      ? ({ id }: PeerRecord) => room.addPeerToNewGroundGroup(id)
+      : ({ id }: PeerRecord) => room.addPeerToMyGroup(id);
+  }
+}
