@@ -1,12 +1,12 @@
 import { TestBed } from "@angular/core/testing";
 import { beforeEach, expect, it } from "vitest";
 import { EventKind } from "../../../protocol/enumerations.ts";
-import { peer } from "../fixtures/peer.ts";
+import { peer } from "../room-fixture.ts";
 import { RoomClient } from "../room-client.ts";
 import { cameraState, microphoneState } from "./peer-indicators.ts";
 
-const ana = peer();
-const speaking = peer({ isProducingAudio: true, isProducingVideo: true });
+const ana = peer("Ana");
+const speaking = peer("Ana", { isProducingAudio: true, isProducingVideo: true });
 let room: RoomClient;
 beforeEach(() => (room = TestBed.inject(RoomClient)));
 
@@ -33,7 +33,7 @@ it("a webinar tells of plain attendees only while its participants panel is open
   room.Event_mode = EventKind.Webinar;
   expect([microphoneState(room, speaking), cameraState(room, speaking, true)]).toEqual([null, null]);
   expect([microphoneState(room, speaking, true), cameraState(room, speaking, true, true)]).toEqual(["level", "shown"]);
-  expect(microphoneState(room, peer({ isWebinarPresenter: true }))).toBe("muted");
+  expect(microphoneState(room, peer("Ana", { isWebinarPresenter: true }))).toBe("muted");
   room.PS_peersAudioLoader[ana.id] = true;
   expect(microphoneState(room, speaking)).toBe("loading");
 });

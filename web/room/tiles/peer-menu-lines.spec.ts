@@ -3,7 +3,7 @@ import { beforeEach, expect, it } from "vitest";
 import { DeviceKind, EventKind } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { LocalPeer } from "../client/local-peer.ts";
-import { peer } from "../fixtures/peer.ts";
+import { peer } from "../room-fixture.ts";
 import { RoomClient } from "../room-client.ts";
 import { type MenuState, peerMenuLines } from "./peer-menu-lines.ts";
 
@@ -17,7 +17,7 @@ beforeEach(() => {
 const labels = (said: Partial<PeerRecord> = {}, tile: Partial<MenuState> = {}) =>
   peerMenuLines({
     room,
-    peer: peer(said),
+    peer: peer("Ana", said),
     bInviteOptionVisible: false,
     isStagePeer: false,
     videoVisible: true,

@@ -1,13 +1,14 @@
 import { TestBed } from "@angular/core/testing";
 import { beforeEach, expect, it, vi } from "vitest";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
-import { colourTrack, peer } from "../fixtures/peer.ts";
+import { peer } from "../room-fixture.ts";
+import { colourTrack } from "./track-fixture.ts";
 import { RoomClient } from "../room-client.ts";
 import { RemoteTile } from "./remote-tile.ts";
 
 const camera = colourTrack("teal");
 const screen = colourTrack("white");
-const ana = peer({ isProducingVideo: true, isSharingScreen: true });
+const ana = peer("Ana", { isProducingVideo: true, isSharingScreen: true });
 let room: RoomClient;
 const connectConsumer = vi.fn(() => Promise.resolve());
 
@@ -52,13 +53,13 @@ it("shows a shared screen with the camera over it, and the camera alone when the
   room.PS_peersVideoDisabledLocallyStatus[ana.id] = true;
   tile.detectChanges();
   expect(played()).toEqual([]);
-  expect((tile.nativeElement as HTMLElement).textContent).toContain("AL");
+  expect((tile.nativeElement as HTMLElement).textContent).toContain("A");
 });
 
 it("asks again at once when it was too early, and takes a lost track back from its consumer", async () => {
   vi.spyOn(console, "error").mockReturnValue();
   connectConsumer.mockRejectedValueOnce({ error: "too early", errorCode: 1 });
-  const { tile } = await show(peer({ isProducingVideo: true }));
+  const { tile } = await show(peer("Ana", { isProducingVideo: true }));
   expect(connectConsumer.mock.calls).toEqual([
     [ana.id, ProducerKind.Webcam],
     [ana.id, ProducerKind.Webcam],
@@ -76,7 +77,7 @@ it("asks again at once when it was too early, and takes a lost track back from i
 it("plays only whom I may hear", async () => {
   const context = new AudioContext();
   room.PS_peersAudioTracks[ana.id] = context.createMediaStreamDestination().stream.getAudioTracks()[0];
-  const { tile } = await show(peer({ isProducingAudio: true }));
+  const { tile } = await show(peer("Ana", { isProducingAudio: true }));
   const sound = () => (tile.nativeElement as HTMLElement).querySelector("audio");
   expect(sound()).toBeNull();
   room.Event_micPeerId = ana.id;

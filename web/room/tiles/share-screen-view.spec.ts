@@ -1,6 +1,7 @@
 import { type ComponentFixture, TestBed } from "@angular/core/testing";
 import { beforeEach, expect, it, vi } from "vitest";
-import { colourTrack, peer } from "../fixtures/peer.ts";
+import { peer } from "../room-fixture.ts";
+import { colourTrack } from "./track-fixture.ts";
 import { RoomClient } from "../room-client.ts";
 import { ShareScreenView } from "./share-screen-view.ts";
 
@@ -26,7 +27,7 @@ const place = () => {
 };
 
 beforeEach(() => {
-  TestBed.inject(RoomClient).PS_peers.push(peer());
+  TestBed.inject(RoomClient).PS_peers.push(peer("Ana"));
 });
 
 it("is magnified by the chosen factor and dragged as far as the picture covers the box", async () => {
@@ -63,7 +64,7 @@ it("opens over a phone's page and gives it back as it was", async () => {
   await vi.waitFor(() => expect(view.mobileFullScreen).toBe(true));
   fixture.detectChanges();
   expect(document.body.style.overflow).toBe("hidden");
-  expect(element.textContent).toContain("Ana Lopez's shared screen");
+  expect(element.textContent).toContain("Ana's shared screen");
 
   element.querySelector<HTMLElement>('[aria-label="Close shared screen"]')?.click();
   expect(view.mobileFullScreen).toBe(false);

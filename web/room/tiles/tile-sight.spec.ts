@@ -1,12 +1,12 @@
 import { TestBed } from "@angular/core/testing";
 import { expect, it, vi } from "vitest";
-import { peer } from "../fixtures/peer.ts";
+import { peer } from "../room-fixture.ts";
 import { RoomClient } from "../room-client.ts";
 import { TileSight } from "./tile-sight.ts";
 
 it("pauses a participant whom no tile shows, and brings them back with the first that does", async () => {
   const room = TestBed.inject(RoomClient);
-  room.PS_peers.push(peer());
+  room.PS_peers.push(peer("Ana"));
   const isPaused = () => room.PS_peersVideoDisabledLocallyStatus["ana00000"] ?? false;
   const [grid, large] = [document.createElement("div"), document.createElement("div")];
   for (const tile of [grid, large]) tile.style.height = "50px";
