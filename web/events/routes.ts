@@ -10,6 +10,6 @@ export const eventRoutes: Routes = [
     canActivate: [MobileRedirectGuard, SignedInGuard],
     loadComponent: () => import("./dashboard/dashboard.ts").then((file) => file.Dashboard),
   },
-  { path: "home/:roomId", title: "Join event", loadComponent: joinEventPage },
-  { path: "joinevent", title: "Join event", loadComponent: joinEventPage },
+  { path: "home/:roomId", loadComponent: joinEventPage },
+  { path: "joinevent", loadComponent: joinEventPage },
 ];

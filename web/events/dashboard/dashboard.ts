@@ -90,7 +90,11 @@ export class Dashboard implements OnInit {
   readonly format = format;
 
   constructor() {
-    this.#eventRemote.dialogClose.pipe(takeUntilDestroyed()).subscribe(() => this.updateDashboard());
+    this.#eventRemote.dialogClose.pipe(takeUntilDestroyed()).subscribe(() => {
+      // A request that is on its way may have left before the change.
+      void this.#myDashboardEventsRequest?.then(() => this.loadMyDashboardEvents());
+      this.updateDashboard();
+    });
     const timers = [
       setInterval(() => this.loadRealTimeEvents(), refreshEvery),
       setInterval(() => this.removeExpiredDashboardCards(), expiryEvery),

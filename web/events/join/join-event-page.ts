@@ -1,4 +1,12 @@
-import { ChangeDetectionStrategy, Component, inject, Input, type OnInit } from "@angular/core";
+import {
+  type AfterViewInit,
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  inject,
+  Input,
+  type OnInit,
+} from "@angular/core";
 import { FormsModule } from "@angular/forms";
 import { MatButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
@@ -11,6 +19,8 @@ import { isOn } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
 import { Logo } from "../../core/look/logo.ts";
+import { NavigationLinksService } from "../../core/navigation/navigation-links-service.ts";
+import { SeoService } from "../../core/navigation/seo-service.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { EventEntry } from "./event-entry.ts";
 
@@ -22,8 +32,10 @@ import { EventEntry } from "./event-entry.ts";
   templateUrl: "./join-event-page.html",
   styleUrls: ["./join.css", "./join-event-page.css"],
 })
-export class JoinEventPageComponent extends EventEntry implements OnInit {
+export class JoinEventPageComponent extends EventEntry implements OnInit, AfterViewInit {
   readonly #dialog = inject(MatDialog);
+  readonly #navService = inject(NavigationLinksService);
+  readonly #canonicalTagService = inject(SeoService);
 
   /** Event number, passcode and team of the page's own address. */
   @Input() roomId?: string;
@@ -45,11 +57,25 @@ export class JoinEventPageComponent extends EventEntry implements OnInit {
   readonly passcodeErrors = { isErrorState: () => !!this.emptyEventPasscode };
   readonly isOn = isOn;
 
+  constructor() {
+    super();
+    this.#navService.isJoinEventAvailable = true;
+    inject(DestroyRef).onDestroy(() => (this.#navService.isJoinEventAvailable = false));
+  }
+
   ngOnInit() {
     this.eventId = this.roomId ?? "";
     this.eventPass = this.pwd ?? "";
     this.teamId = this.tid ?? "";
     if (this.eventId || this.eventPass) this.eventLink = location.href;
+  }
+
+  ngAfterViewInit() {
+    this.#canonicalTagService.setMetaTags(
+      "Get in to the Vimo Conversations- Virtual Events Made Easy",
+      "Join Vimo events instantly with your name and event link or ID and connect face-to-face to collaborate in different groups, conferences or webinars",
+      "join event, online meeting, webinar, virtual event",
+    );
   }
 
   enterUserName() {

@@ -1,0 +1,83 @@
+import { TestBed } from "@angular/core/testing";
+import { provideRouter } from "@angular/router";
+import { Subject } from "rxjs";
+import { beforeEach, expect, it, vi } from "vitest";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import { AppState } from "../../core/app-state.ts";
+import { EventRemote } from "../../core/rest/event-remote.ts";
+import { UserRemote } from "../../core/rest/user-remote.ts";
+import { Dashboard } from "./dashboard.ts";
+
+const now = Date.now();
+const event = (eventName: string, endTime: number): EventRecord => ({
+  eventId: endTime,
+  eventName,
+  startTime: now - 1000,
+  endTime,
+  layout: "square",
+});
+const remote = {
+  dialogClose: new Subject<"close">(),
+  handleException: () => undefined,
+  getOnlyMyEvents: vi.fn<() => Promise<EventRecord[]>>(),
+  getInvitationEvents: () => Promise.resolve([]),
+  getCalendarDots: () => Promise.resolve({}),
+  getCustomCalendarEvents: vi.fn(() => Promise.resolve([])),
+};
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  remote.getOnlyMyEvents.mockResolvedValue([event("Stand-up", now + 60_000)]);
+  TestBed.configureTestingModule({
+    providers: [provideRouter([]), { provide: EventRemote, useValue: remote }, { provide: UserRemote, useValue: {} }],
+  });
+  const { email, ...names } = { email: "ana@example.com", firstName: "Ana", lastName: "Lopez" };
+  TestBed.inject(AppState).CurrentUser = { id: 1, email, ...names, isEmailVerify: true, isMobileVerify: false };
+});
+
+function open() {
+  const fixture = TestBed.createComponent(Dashboard);
+  const shows = (text: string) =>
+    vi.waitFor(() => {
+      expect((fixture.nativeElement as HTMLElement).innerText).toContain(text);
+    });
+  return { fixture, dashboard: fixture.componentInstance, shows };
+}
+
+it("offers to try again when the events could not be loaded, and keeps them when a refresh fails", async () => {
+  remote.getOnlyMyEvents.mockRejectedValueOnce(new Error("offline"));
+  const { dashboard, shows } = open();
+  await shows("Your events could not be loaded");
+  await dashboard.loadMyDashboardEvents();
+  await shows("Stand-up");
+
+  remote.getOnlyMyEvents.mockRejectedValueOnce(new Error("offline"));
+  await dashboard.loadMyDashboardEvents();
+  expect(dashboard).toMatchObject({ eventState: "shown", todayEvent: [{ eventName: "Stand-up" }] });
+});
+
+it("lists an event that was created while the list was loading", async () => {
+  let answer: (events: EventRecord[]) => void = () => undefined;
+  remote.getOnlyMyEvents.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  const { fixture, shows } = open();
+  await vi.waitFor(() => {
+    expect(remote.getOnlyMyEvents).toHaveBeenCalled();
+  });
+  remote.dialogClose.next("close");
+  answer([]);
+  await shows("Stand-up");
+
+  fixture.destroy();
+  remote.dialogClose.next("close");
+  expect(remote.getOnlyMyEvents).toHaveBeenCalledTimes(2);
+});
+
+it("takes ended events out without a request", async () => {
+  const { dashboard, shows } = open();
+  await shows("Stand-up");
+  vi.spyOn(Date, "now").mockReturnValue(now + 60_001);
+  dashboard.removeExpiredDashboardCards();
+  vi.restoreAllMocks();
+  expect(dashboard.todayEvent).toEqual([]);
+  expect(remote.getOnlyMyEvents).toHaveBeenCalledTimes(1);
+});
