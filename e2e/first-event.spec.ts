@@ -1,26 +1,83 @@
-import { expect, test } from "./people.ts";
+import { TZDate } from "@date-fns/tz";
+import type { Page } from "@playwright/test";
+import { addDays, format, set } from "date-fns";
+import { DesktopApp } from "./desktop-app.ts";
+import { join, passDeviceCheck } from "./meeting.ts";
+import { emailOf, expect, test } from "./people.ts";
 
-test("from signing up to a conversation in less than a minute", async ({ visitor }) => {
-  const maya = await visitor();
-  const began = Date.now();
-  await maya.goto("/signup");
-  await maya.getByLabel("Full name").fill("Maya Lindqvist");
-  await maya.getByLabel("Email").fill("maya@example.com");
-  await maya.getByLabel("Password").fill("a good password");
-  await maya.getByRole("button", { name: "Create account" }).click();
-  await expect(maya.getByText("No events scheduled for today!")).toBeVisible();
-  await maya.getByRole("button", { name: "Create event" }).click();
-  await maya.getByRole("button", { name: /^Rapid/ }).click();
-  await maya.getByRole("switch", { name: "Lobby locked" }).click();
-  await maya.getByRole("button", { name: "Create And Start Event" }).click();
-  await maya.getByRole("button", { name: "Start event" }).click();
+const indian = { timezoneId: "Asia/Kolkata" };
+test.slow();
 
-  const guest = await visitor();
-  await guest.goto(maya.url().replace("/room/", "/home/"));
-  await guest.getByLabel("Full Name").fill("Grace Mbeki");
-  await guest.getByRole("button", { name: "Join Event", exact: true }).click();
-  await guest.getByRole("button", { name: "Join event", exact: true }).click();
+/** From the sign-up page into the room of a rapid event. */
+async function startFirstEvent(host: Page, roomOf: () => Page | Promise<Page>) {
+  await host.getByLabel("Full name").fill("Maya Lindqvist");
+  await host.getByLabel("Email").fill("maya@example.com");
+  await host.getByLabel("Password").fill("a good password");
+  await host.getByRole("button", { name: "Create account" }).click();
+  await expect(host.getByText("No events scheduled for today!")).toBeVisible();
+  await host.getByRole("button", { name: "Create event" }).click();
+  await host.getByRole("button", { name: /^Rapid/ }).click();
+  await host.getByRole("switch", { name: "Lobby locked" }).click();
+  await host.getByRole("button", { name: "Create And Start Event" }).click();
+  const room = await roomOf();
+  await passDeviceCheck(room);
+  return room;
+}
+
+async function meetByLink(room: Page, guest: Page) {
+  const { pathname, search } = new URL(room.url());
+  await join(guest, { link: pathname.replace("/room/", "/home/") + search }, "Grace Mbeki");
   await expect(guest.locator("app-peer").filter({ hasText: "Maya" })).toBeVisible();
-  await expect(maya.locator("app-peer").filter({ hasText: "Grace Mbeki" })).toBeVisible();
+  await expect(room.locator("app-peer").filter({ hasText: "Grace Mbeki" })).toBeVisible();
+}
+
+/** The host finds the event in list and calendar, who is invited finds it at their own time. */
+async function scheduleForTomorrow(host: Page, invited: Page) {
+  const start = set(addDays(new Date(), 1), { hours: 21, minutes: 0, seconds: 0, milliseconds: 0 });
+  await host.getByRole("button", { name: "Create event" }).click();
+  await host.getByRole("button", { name: /^Schedule/ }).click();
+  const form = host.getByRole("dialog", { name: "Schedule a meeting" });
+  await form.getByLabel("Event name").fill("Quarterly planning");
+  await form.getByRole("textbox", { name: "Start Date" }).fill(format(start, "MM/dd/yyyy"));
+  await form.getByRole("textbox", { name: "Start time" }).fill("9:00 pm");
+  await form.getByRole("textbox", { name: "End time" }).fill("10:00 pm");
+  await form.getByRole("textbox", { name: "To", exact: true }).fill(emailOf("Bo Chen"));
+  await form.getByRole("button", { name: "Create Event" }).click();
+  await expect(form).toBeHidden();
+
+  const planned = (place: ReturnType<Page["locator"]>) => place.getByRole("listitem").filter({ hasText: "Quarterly" });
+  await expect(planned(host.getByRole("tabpanel"))).toContainText("09:00 PM");
+  const calendar = host.getByRole("complementary", { name: "Calendar" });
+  await calendar.getByRole("radio", { name: "Tomorrow" }).click();
+  await expect(planned(calendar)).toContainText("09:00 PM");
+
+  await invited.getByRole("button", { name: "Refresh" }).click();
+  await invited.getByRole("tab", { name: "Invitations 1" }).click();
+  const there = format(new TZDate(start.getTime(), indian.timezoneId), "HH:mm");
+  await expect(planned(invited.getByRole("tabpanel"))).toContainText(`${there} - `);
+}
+
+test("a new host meets a guest within a minute, and plans for tomorrow", async ({ person, visitor }) => {
+  const [maya, guest, bo] = [await visitor(), await visitor(), await person("Bo Chen", indian)];
+  await maya.goto("/signup");
+  const began = Date.now();
+  await startFirstEvent(maya, () => maya);
   expect(Date.now() - began).toBeLessThan(60_000);
+  await meetByLink(maya, guest);
+  await maya.goto("/dashboard");
+  await scheduleForTomorrow(maya, bo);
+});
+
+test("the same in the desktop app", async ({ backend, person, visitor }) => {
+  const [guest, bo] = [await visitor(), await person("Bo Chen", indian)];
+  const app = new DesktopApp(backend.url);
+  try {
+    const dashboard = await app.start();
+    await dashboard.setViewportSize({ width: 1440, height: 900 });
+    await dashboard.getByRole("link", { name: "Create an account" }).click();
+    await meetByLink(await startFirstEvent(dashboard, () => app.window("room")), guest);
+    await scheduleForTomorrow(dashboard, bo);
+  } finally {
+    await app.remove();
+  }
 });

@@ -43,7 +43,7 @@ export async function start(host: Page, { eventNumber, link }: Meeting) {
 }
 
 /** A guest's way in, by the invitation link. */
-export async function join(guest: Page, { link }: Meeting, name: string) {
+export async function join(guest: Page, { link }: Pick<Meeting, "link">, name: string) {
   await guest.goto(link);
   await guest.getByLabel("Full Name").fill(name);
   await guest.getByRole("button", { name: "Join Event", exact: true }).click();
@@ -51,7 +51,7 @@ export async function join(guest: Page, { link }: Meeting, name: string) {
 }
 
 /** Into the room with microphone and camera on. */
-async function passDeviceCheck(page: Page) {
+export async function passDeviceCheck(page: Page) {
   await page.waitForURL("**/room/**");
   await page.getByRole("button", { name: "Unmute microphone" }).click();
   await page.getByRole("button", { name: "Turn camera on" }).click();

@@ -8,7 +8,7 @@ import { LongList } from "./long-list.ts";
   imports: [LongList],
   template: `
     <div class="scroll" style="height: 300px; overflow: auto">
-      <h1 style="height: 100px">Above</h1>
+      <h1 [style.height.px]="above">Above</h1>
       <div [longList]="items" #list="longList" [itemHeight]="50" [columnsOf]="columnsOf">
         @for (item of list.shown; track item) {
           <p role="listitem">{{ item }}</p>
@@ -18,6 +18,7 @@ import { LongList } from "./long-list.ts";
   `,
 })
 class Page {
+  above = 100;
   items = Array.from({ length: 2000 }, (_, item) => `Item ${String(item)}`);
   columnsOf = () => 2;
 }
@@ -39,4 +40,19 @@ it("draws only the items in sight, and keeps the height of all", async () => {
   });
   expect(items().length).toBeLessThan(200);
   expect(scroll.scrollHeight).toBe(100 + 1000 * 50);
+});
+
+it("draws items that come into sight because what stood above them went", async () => {
+  const page = TestBed.createComponent(Page);
+  page.componentInstance.above = 5000;
+  await page.whenStable();
+  const element = page.nativeElement as HTMLElement;
+  await vi.waitFor(() => {
+    expect(element.querySelector("[role=listitem]")).toBeNull();
+  });
+  page.componentInstance.above = 0;
+  page.changeDetectorRef.markForCheck();
+  await vi.waitFor(() => {
+    expect(element.querySelector("[role=listitem]")?.textContent).toBe("Item 0");
+  });
 });

@@ -1,4 +1,4 @@
-import { DestroyRef, Directive, ElementRef, inject, Input, NgZone, type OnChanges } from "@angular/core";
+import { DestroyRef, Directive, type DoCheck, ElementRef, inject, Input, NgZone, type OnChanges } from "@angular/core";
 
 const spareRows = 2;
 
@@ -27,7 +27,7 @@ export function rowsInSight(top: number, height: number, rowHeight: number, rows
     "(window:resize)": "look()",
   },
 })
-export class LongList<T> implements OnChanges {
+export class LongList<T> implements DoCheck, OnChanges {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #zone = inject(NgZone);
 
@@ -38,6 +38,7 @@ export class LongList<T> implements OnChanges {
   /** How many items stand side by side in a window of a width. */
   @Input() columnsOf: (windowWidth: number) => number = () => 1;
 
+  #nextLook = 0;
   columns = 1;
   first = 0;
   end = 0;
@@ -53,11 +54,23 @@ export class LongList<T> implements OnChanges {
     });
     inject(DestroyRef).onDestroy(() => {
       document.removeEventListener("scroll", look, { capture: true });
+      cancelAnimationFrame(this.#nextLook);
     });
   }
 
   ngOnChanges() {
     this.#arrange();
+  }
+
+  /** What stands above the list may have grown or gone. */
+  ngDoCheck() {
+    if (this.#nextLook) return;
+    this.#zone.runOutsideAngular(() => {
+      this.#nextLook = requestAnimationFrame(() => {
+        this.#nextLook = 0;
+        this.look();
+      });
+    });
   }
 
   get rows() {
