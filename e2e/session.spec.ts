@@ -42,3 +42,14 @@ test("an unreachable platform costs nobody their session", async ({ person }) =>
   await ana.getByRole("link", { name: "Go to my events" }).click();
   await expect(ana).toHaveURL("/dashboard");
 });
+
+test("a name that is markup shows as it was typed", async ({ visitor }) => {
+  const page = await visitor();
+  await page.goto("/signup");
+  await page.getByLabel("Full name").fill(markup);
+  await page.getByLabel("Email").fill("markup@example.com");
+  await page.getByLabel("Password").fill(password);
+  await page.getByRole("button", { name: "Create account" }).click();
+  await expect(page.getByRole("button", { name: `Account of ${markup}` })).toBeVisible();
+  expect(await page.title()).toBe("Events");
+});

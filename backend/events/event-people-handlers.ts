@@ -1,7 +1,9 @@
+import { isOn } from "../../protocol/enumerations.ts";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { eventPeopleCalls } from "../../protocol/rest/event-people-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Accounts } from "../accounts/accounts.ts";
+import { Refusal } from "../refusal.ts";
 import type { Occurrence } from "../room/platform.ts";
 import { ownEvent } from "./event-rights.ts";
 import type { EventStore } from "./event-store.ts";
@@ -34,6 +36,12 @@ export function eventPeopleHandlers(
       .flatMap(({ visits }) => visits.map(participantLog));
 
   return {
+    askForInvitation: ({ eventNumber, ...person }) => {
+      const event = events.eventByNumber(eventNumber);
+      if (!event || !isOn(event.isMakeitPrivate)) throw new Refusal("This event takes no requests", 404);
+      rsvps.ask(event.eventId, person);
+      return {};
+    },
     getWatchPartyRsvpReplies: ({ eventId }, caller) => repliesTo(ownByNumber(eventId, caller).eventId),
     acceptWatchPartyRsvpReply: answering("accepted"),
     rejectWatchPartyRsvpReply: answering("rejected"),

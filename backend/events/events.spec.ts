@@ -193,3 +193,25 @@ it("tells the host, and nobody else, who was there", async () => {
   expect((await log(eventId, "findOccurrenceParticipants", { peername: "ann" }))["event"]).toEqual([]);
   expect(await log(eventId, "findOccurrenceParticipants", { peername: "bo" }, bo)).toMatchObject({ status: 404 });
 });
+
+it("lets people ask to join a private event, and mails the link to those whom the host takes", async () => {
+  const ask = () =>
+    call("/event/askForInvitation", {
+      ...{ eventNumber: "Breakfast1", email: "Cy@example.com", firstName: "Cy" },
+      ...{ lastName: "", companyName: "", region: "" },
+    });
+  const { eventId } = (await create({ ...breakfast, isMakeitPrivate: true }))["event"];
+  expect(await ask()).toMatchObject({ success: true });
+  const reply = { eventId, email: "cy@example.com" };
+  expect(await call("/event/acceptWatchPartyRsvpReply", reply, bo)).toMatchObject({ status: 404 });
+  expect((await call("/event/acceptWatchPartyRsvpReply", reply, ana))["rsvpData"]).toMatchObject([
+    { email: "cy@example.com", isAccepted: true, isVimoUser: false },
+  ]);
+  await ask(); // asking again changes no answer
+  const emailsData = [reply.email, "stranger@example.com"].map((id) => ({ id, isVimoUser: false }));
+  await call("/event/sendEmailToRsvpReply", { eventId, emailsData }, ana);
+  expect((await call("/outbox/getMails", {}, await signUp("cy@example.com")))["mails"]).toHaveLength(1);
+  expect((await call("/outbox/getMails", {}, await signUp("stranger@example.com")))["mails"]).toEqual([]);
+  const { rsvpData } = await call("/event/getWatchPartyRsvpReplies", { eventId: "Breakfast1" }, ana);
+  expect(rsvpData).toMatchObject([{ isAccepted: true }]);
+});

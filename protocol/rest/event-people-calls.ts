@@ -1,6 +1,6 @@
 import * as v from "valibot";
 import { flag } from "../enumerations.ts";
-import { signedIn } from "./call.ts";
+import { anyone, signedIn } from "./call.ts";
 
 export const rsvpReply = v.object({
   eventId: v.number(),
@@ -57,8 +57,18 @@ const instant = v.pipe(
 );
 const stretch = { eventid: v.number(), joindatetime: instant, enddatetime: instant };
 
-/** Who asks to come, and who was there. For the host of the event. */
+const word = v.pipe(v.string(), v.trim(), v.maxLength(100, "Use fewer letters"));
+
+/** Who asks to come, and who was there. All but the asking is for the host of the event. */
 export const eventPeopleCalls = {
+  askForInvitation: anyone("POST /event/askForInvitation", {
+    eventNumber: v.string(),
+    email: v.pipe(v.string(), v.trim(), v.toLowerCase(), v.email("Enter a full email address")),
+    firstName: v.pipe(word, v.nonEmpty("Enter your name")),
+    lastName: word,
+    companyName: word,
+    region: word,
+  }),
   getWatchPartyRsvpReplies: signedIn("POST /event/getWatchPartyRsvpReplies", { eventId: number }, replies),
   acceptWatchPartyRsvpReply: signedIn("POST /event/acceptWatchPartyRsvpReply", reply, replies),
   rejectWatchPartyRsvpReply: signedIn("POST /event/rejectWatchPartyRsvpReply", reply, replies),

@@ -15,6 +15,11 @@ export const signinRoutes: Routes = [
     loadComponent: () => import("./delete-account-page.ts").then((file) => file.DeleteAccountPage),
   },
   {
+    path: "RSVP/watchparty/:formKey/:eventNumber",
+    title: "Ask to join",
+    loadComponent: () => import("./rsvp-page.ts").then((file) => file.RsvpPage),
+  },
+  {
     path: "outbox",
     title: "Mail",
     canActivate: [SignedInGuard],

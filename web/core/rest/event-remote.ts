@@ -106,6 +106,9 @@ export class EventRemote extends Remote {
     return (await this.call(eventListCalls.playHighlightWatchParty, { eventId, linkType })).event;
   }
 
+  askForInvitation(request: BodyOf<typeof eventPeopleCalls.askForInvitation>) {
+    return this.call(eventPeopleCalls.askForInvitation, request);
+  }
   async getWatchPartyRsvpReplies(eventNumber: string) {
     return (await this.call(eventPeopleCalls.getWatchPartyRsvpReplies, { eventId: eventNumber })).rsvpData;
   }
