@@ -1,4 +1,5 @@
 import { join } from "node:path";
+import { gifServiceOf } from "../protocol/gif-service.ts";
 import { startBackend } from "./server.ts";
 
 const project = join(import.meta.dirname, "..");
@@ -9,6 +10,7 @@ try {
     port,
     dataFolder: process.env["VIMO_DATA"] ?? join(project, "data"),
     pageFolder: join(project, "dist", "web", "browser"),
+    gifs: gifServiceOf(process.env),
   });
   console.log(`Vimo is ready at ${backend.url}`);
   for (const signal of ["SIGINT", "SIGTERM"] as const)

@@ -5,6 +5,7 @@ import { Hono } from "hono";
 import { bodyLimit } from "hono/body-limit";
 import { cors } from "hono/cors";
 import { Server } from "socket.io";
+import { gifCalls, type GifService } from "../protocol/gif-service.ts";
 import { desktopOrigin } from "../protocol/page-policy.ts";
 import { eventCalls } from "../protocol/rest/event-calls.ts";
 import { eventListCalls } from "../protocol/rest/event-list-calls.ts";
@@ -35,10 +36,11 @@ export interface BackendOptions {
   port: number; // 0 takes a free one
   dataFolder: string;
   pageFolder: string;
+  gifs?: GifService | null;
 }
 
 /** Starts REST, sockets, files and the page on one port of this machine. */
-export async function startBackend({ port, dataFolder, pageFolder }: BackendOptions) {
+export async function startBackend({ port, dataFolder, pageFolder, gifs = null }: BackendOptions) {
   const database = openDatabase(dataFolder);
   const accounts = new Accounts(database, dataFolder);
   const events = new EventStore(database);
@@ -72,7 +74,8 @@ export async function startBackend({ port, dataFolder, pageFolder }: BackendOpti
   serveCalls(app, accounts, outboxCalls, outboxHandlers(outbox));
   serveBanners(app, accounts, events, banners);
   serveChatFiles(app, chatFiles, (roomId, peerId) => rooms.roomOf(roomId, peerId));
-  servePage(app, pageFolder);
+  serveCalls(app, accounts, gifCalls, { getGifService: () => ({ gifService: gifs }) });
+  servePage(app, pageFolder, gifs);
 
   const server = await new Promise<HttpServer>((ready, failed) => {
     const starting = serve({ fetch: app.fetch, port, hostname: "127.0.0.1" }, () => ready(starting)) as HttpServer;

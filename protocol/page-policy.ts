@@ -1,12 +1,16 @@
-/** The page's content security policy: nothing from outside but the platform that it talks to. */
-export function pagePolicy(platform?: string) {
+import type { GifService } from "./gif-service.ts";
+
+/** The page's content security policy: nothing from outside but the platform that it talks to, and a GIF service. */
+export function pagePolicy(platform?: string, gifs?: GifService | null) {
   const sources = platform ? ` ${platform} ${platform.replace(/^http/, "ws")}` : "";
+  const search = gifs ? ` ${new URL(gifs.address).origin}` : "";
+  const pictures = gifs ? ` ${gifs.pictures}` : "";
   return [
     "default-src 'self'",
     "script-src 'self' 'wasm-unsafe-eval'",
     "style-src 'self' 'unsafe-inline'",
-    `connect-src 'self' blob: data:${sources}`,
-    `img-src 'self' blob: data:${sources}`,
+    `connect-src 'self' blob: data:${sources}${search}${pictures}`,
+    `img-src 'self' blob: data:${sources}${pictures}`,
     `media-src 'self' blob: data:${sources}`,
     "font-src 'self' data:",
     "worker-src 'self' blob:",

@@ -1,4 +1,184 @@
-import { Service } from "@angular/core";
+import { inject, Service } from "@angular/core";
+import type { ReceivedPrivateMessage, ReceivedPublicMessage } from "../../protocol/room/chat.ts";
+import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
+import { isMobileWebBrowser } from "../core/device.ts";
+import { escapeMarkup } from "../core/toasts/markup.ts";
+import type { NotificationType } from "../core/toasts/notification-item.ts";
+import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
+import { Notices } from "../room/client/notices.ts";
+import { Peers } from "../room/client/peers.ts";
+import { RoomError, RoomSocket } from "../room/client/room-socket.ts";
+import { Session } from "../room/client/session.ts";
+import type { Topic } from "../room/client/topic.ts";
+import { type ChatMessage, chatNotificationPreview, type Conversation } from "./chat-message.ts";
+import { ChatService } from "./chat-service.ts";
 
+type Written = Pick<ChatMessage, "text" | "type" | "fileContentType" | "fileName">;
+interface Unsent {
+  id: string;
+  conversation: Conversation;
+  written: Written;
+}
+
+/** After these the message may still be on its way, or the connection comes back: it is sent again and arrives once. */
+const passing = ["NOT_CONNECTED", "NO_ANSWER", "LEFT"];
+
+/** Messages out and in. They leave in the order in which they were written, also over a lost connection. */
 @Service()
-export class ChatTopic {}
+export class ChatTopic implements Topic {
+  readonly #session = inject(Session);
+  readonly #socket = inject(RoomSocket);
+  readonly #notices = inject(Notices);
+  readonly #toast = inject(ToastService);
+  readonly #chat = inject(ChatService);
+  #isSending = false;
+  /** Written and not acknowledged. */
+  unsentMessages: Unsent[] = [];
+
+  constructor() {
+    inject(Peers).peerLeft.subscribe(({ id, displayName }) => {
+      const conversation = { channel: "Personal", peerId: id } as const;
+      if (!this.#chat.chatOf(conversation)) return;
+      this.#chat.close(conversation);
+      this.#toast.toast(`${escapeMarkup(displayName || "They")} has left. Chat closed.`);
+    });
+  }
+
+  readonly notifications = {
+    newEveryOneChatMessage: ({ message }) => {
+      const conversation = { channel: "EveryOne" } as const;
+      this.#received(conversation, this.#publicMessage(message), {
+        kind: "chat_everyone",
+        told: "sent a message to everyone: ",
+        title: "Message from public chat",
+        open: () => this.#chat.openEveryOnePanel(),
+      });
+    },
+    newGroupChatMessage: ({ message }) => {
+      const conversation = { channel: "GroupOne" } as const;
+      this.#received(conversation, this.#publicMessage(message), {
+        kind: "chat_group",
+        told: "sent a message to group: ",
+        title: "Message from group chat",
+        open: () => this.#chat.openGroupOnePanel(),
+      });
+    },
+    newPrivateChatMessage: ({ message }) => {
+      const peerId = message.srcId;
+      this.#received({ channel: "Personal", peerId }, this.#privateMessage(message), {
+        kind: "chat_private",
+        told: "messaged you in private: ",
+        title: "Private message",
+        open: () => this.#chat.openChat({ peerId, name: message.userName }),
+      });
+    },
+  } satisfies NotificationHandlers;
+
+  applySnapshot({ chatMessages, groupchatMessages, chatPriMessages }: RoomSnapshot) {
+    this.#chat.chatMessages = (chatMessages ?? []).map((message) => this.#publicMessage(message));
+    this.#chat.groupchatMessages = (groupchatMessages ?? []).map((message) => this.#publicMessage(message));
+    this.#chat.chatPriMessages = {};
+    for (const message of chatPriMessages ?? []) {
+      const peerId = message.srcId === this.#session.ME_me?.id ? message.destId : message.srcId;
+      this.#chat.messagesOf({ channel: "Personal", peerId }).push(this.#privateMessage(message));
+    }
+    void this.#sendAll();
+  }
+
+  /** A lost connection costs no draft, no open window and no message on its way. */
+  clear() {
+    if (this.#session.status === "reconnecting") return;
+    this.unsentMessages = [];
+    this.#chat.clearChats();
+  }
+
+  async sendChatMessage(conversation: Conversation, written: Written) {
+    this.unsentMessages = [...this.unsentMessages, { id: crypto.randomUUID(), conversation, written }];
+    await this.#sendAll();
+  }
+
+  async #sendAll() {
+    if (this.#isSending) return;
+    this.#isSending = true;
+    for (let next = this.unsentMessages[0]; next; next = this.unsentMessages[0]) {
+      try {
+        const { sentAt } = await this.#request(next);
+        this.#sent(next, sentAt);
+      } catch (error) {
+        const isPassing = error instanceof RoomError && passing.includes(error.errorCode ?? "");
+        if (isPassing && this.#socket.socket?.connected) continue;
+        if (isPassing) break; // the next join sends the rest
+        this.#refused(next, error);
+      }
+      this.unsentMessages = this.unsentMessages.slice(1);
+    }
+    this.#isSending = false;
+  }
+
+  #request({ id, conversation, written }: Unsent) {
+    const { type, ...content } = written;
+    const { fileName, ...rest } = content;
+    const message = { id, ...rest, ...(fileName !== undefined && { fileName }) };
+    if (conversation.channel === "EveryOne")
+      return this.#socket.request("sendEveryOneMessage", { message: { ...message, type } });
+    if (conversation.channel === "GroupOne")
+      return this.#socket.request("sendGroupMessage", { message: { ...message, type } });
+    const textType = type === "text" || type === "image" ? type : "file";
+    return this.#socket.request("sendPrivateMessage", {
+      message: { ...message, textType, destId: conversation.peerId ?? "" },
+    });
+  }
+
+  #sent({ id, conversation, written }: Unsent, timestamp: number) {
+    const userName = this.#session.ME_me?.displayName ?? "";
+    const list = this.#chat.messagesOf(conversation);
+    if (!list.some((message) => message.id === id))
+      list.push({ id, ...written, userName, isCurrentUserMsg: true, timestamp });
+  }
+
+  /** What can't be sent goes back to where it was written. */
+  #refused({ conversation, written }: Unsent, error: unknown) {
+    this.#toast.toast(
+      error instanceof RoomError ? escapeMarkup(error.message) : "Your message could not be sent.",
+      ToastKind.Danger,
+      5000,
+    );
+    const draft = this.#chat.draftOf(conversation);
+    if (written.type === "text") draft.text ||= written.text;
+  }
+
+  #received(
+    conversation: Conversation,
+    message: ChatMessage,
+    notice: { kind: NotificationType; told: string; title: string; open: () => void },
+  ) {
+    const list = this.#chat.messagesOf(conversation);
+    if (list.some(({ id }) => id === message.id)) return;
+    list.push(message);
+    const preview = chatNotificationPreview(message);
+    this.#toast.notifySystem(notice.title, `${message.userName} : ${preview}`);
+    this.#notices.playNotificationAudio();
+    if (this.#chat.isInView(conversation)) return;
+
+    this.#chat.addUnread(conversation);
+    const text = `<b>${escapeMarkup(message.userName)}</b> ${notice.told}${escapeMarkup(preview)}`;
+    this.#toast.pushToHistory(text, "green", notice.kind, notice.open, conversation.peerId);
+    this.#toast.toast(text, ToastKind.Info, 15_000, () => {
+      if (!isMobileWebBrowser) notice.open();
+      else
+        this.#toast.toast(
+          "You're joining from a mobile browser. Please download the Vimo app to use chat.",
+          ToastKind.Info,
+          5000,
+        );
+    });
+  }
+
+  #publicMessage({ srcId, sentAt, ...message }: ReceivedPublicMessage): ChatMessage {
+    return { ...message, isCurrentUserMsg: srcId === this.#session.ME_me?.id, timestamp: sentAt };
+  }
+
+  #privateMessage({ textType, srcId, destId: _, sentAt, ...message }: ReceivedPrivateMessage): ChatMessage {
+    return { ...message, type: textType, isCurrentUserMsg: srcId === this.#session.ME_me?.id, timestamp: sentAt };
+  }
+}

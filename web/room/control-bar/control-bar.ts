@@ -13,6 +13,9 @@ import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { MatTooltip } from "@angular/material/tooltip";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { ChatService } from "../../chat/chat-service.ts";
+import { isMobileWebBrowser } from "../../core/device.ts";
+import { isAdmitted } from "../page/room-screen.ts";
 import { audioModeText } from "./audio-mode-text.ts";
 import { BarButton } from "./bar-button.ts";
 import { leads, peopleItems, viewItems } from "./bar-items.ts";
@@ -25,6 +28,8 @@ import { MicrophoneMenu } from "./microphone-menu.ts";
 import { ReactionsMenu } from "./reactions-menu.ts";
 import { ShareMenu } from "./share-menu.ts";
 import { ViewActions } from "./view-actions.ts";
+
+const everyone = { channel: "EveryOne" } as const;
 
 type Popup = "Invitation" | "Echo Detection" | "Microphone" | "Camera" | "Share" | "Reactions";
 
@@ -55,6 +60,7 @@ type Popup = "Invitation" | "Echo Detection" | "Microphone" | "Camera" | "Share"
 export class ControlBar implements OnInit {
   readonly media = inject(MediaActions);
   readonly view = inject(ViewActions);
+  readonly chatService = inject(ChatService);
   readonly roomClient = this.media.roomClient;
   readonly #host: HTMLElement = inject(ElementRef).nativeElement;
   @Output() readonly leaveRoom = new EventEmitter<void>();
@@ -86,6 +92,19 @@ export class ControlBar implements OnInit {
 
   get isConference() {
     return this.roomClient.Event_mode === EventKind.Conference;
+  }
+
+  get mayChat() {
+    return !isMobileWebBrowser && isAdmitted(this.roomClient);
+  }
+
+  get isChatOpen() {
+    return this.chatService.chatOf(everyone)?.collapse === false;
+  }
+
+  openEveryOneChat() {
+    if (this.isChatOpen) this.chatService.close(everyone);
+    else this.chatService.openEveryOnePanel();
   }
 
   get hasCaptions() {

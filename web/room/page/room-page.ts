@@ -1,7 +1,10 @@
 import { ChangeDetectionStrategy, Component, DestroyRef, inject, Input, type OnInit } from "@angular/core";
+import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { MatButton } from "@angular/material/button";
 import { EventKind, GroupLayout } from "../../../protocol/enumerations.ts";
 import { goToLanding } from "../../core/navigation/landing.ts";
+import { ChatBot } from "../../chat/chat-bot.ts";
+import { ChatService } from "../../chat/chat-service.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { ControlBar } from "../control-bar/control-bar.ts";
@@ -26,6 +29,7 @@ import { screenOf } from "./room-screen.ts";
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [
     AllGroups,
+    ChatBot,
     ControlBar,
     FullScreenView,
     Lobby,
@@ -43,6 +47,7 @@ import { screenOf } from "./room-screen.ts";
 })
 export class RoomPageComponent implements OnInit {
   readonly roomClient = inject(RoomClient);
+  readonly chatService = inject(ChatService);
   readonly exit = inject(RoomExit);
   readonly #entrance = inject(RoomEntrance);
   readonly #fullScreen = inject(FullScreen);
@@ -56,6 +61,8 @@ export class RoomPageComponent implements OnInit {
 
   constructor() {
     document.documentElement.classList.add("vimo-dark");
+    // One side panel at a time.
+    this.chatService.opened.pipe(takeUntilDestroyed()).subscribe(() => (this.roomClient.ME_expandLobby = false));
     inject(DestroyRef).onDestroy(() => {
       document.documentElement.classList.remove("vimo-dark");
       if (this.roomClient.status !== "closed") this.roomClient.close();

@@ -3,6 +3,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatMenuTrigger } from "@angular/material/menu";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { ChatService } from "../../chat/chat-service.ts";
 import { AppState } from "../../core/app-state.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
@@ -21,6 +22,7 @@ import { PeerMenu } from "./peer-menu.ts";
 export class PeerToolbar {
   readonly roomClient = inject(RoomClient);
   readonly appState = inject(AppState);
+  readonly chatService = inject(ChatService);
   readonly #webinar = inject(WebinarService);
 
   @Input({ required: true }) peer!: PeerRecord;
@@ -38,6 +40,12 @@ export class PeerToolbar {
 
   get camera() {
     return cameraState(this.roomClient, this.peer, this.videoVisible, this.#webinar.isShowParticipants);
+  }
+
+  get canChat() {
+    return (
+      !isMobileWebBrowser && this.appState.isDesktopView && this.peer.iGroupId !== null && !this.peer.isWebinarChatHide
+    );
   }
 
   get hasMenu() {

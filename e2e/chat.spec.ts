@@ -1,0 +1,72 @@
+import type { Page } from "@playwright/test";
+import { createMeeting, join, start } from "./meeting.ts";
+import { expect, test } from "./people.ts";
+
+test.slow(); // three browsers with cameras
+
+const write = async (page: Page, readers: string, text: string) => {
+  await page.getByRole("textbox", { name: `Message ${readers}` }).fill(text);
+  await page.keyboard.press("Enter");
+};
+const messages = (page: Page, chat = "Messages") => page.getByRole("log", { name: chat }).locator("message-bubble");
+
+/** Its name tells how many are unread. */
+const openMessages = (page: Page) =>
+  page
+    .getByRole("navigation", { name: "Controls" })
+    .getByRole("button", { name: /^Messages/ })
+    .click();
+
+/** Everything that the room sends to a page, as text. */
+function wireOf(page: Page) {
+  const frames: string[] = [];
+  page.on("websocket", (socket) => socket.on("framereceived", ({ payload }) => frames.push(payload.toString())));
+  return frames;
+}
+
+test("messages, a file and a private word, over a lost connection", async ({ person, visitor }) => {
+  const [hanna, bo, cy] = [await person("Hanna Berg"), await visitor(), await visitor()];
+  const heardByCy = wireOf(cy);
+  const meeting = await createMeeting(hanna);
+  await start(hanna, meeting);
+  await join(bo, meeting, "Bo");
+  await join(cy, meeting, "Cy");
+
+  await openMessages(hanna);
+  await write(hanna, "everyone", "Hello <img src=x onerror=alert(1)> https://example.com/plan");
+  await expect(cy.getByText("sent a message to everyone")).toBeVisible();
+  await cy.getByText("sent a message to everyone").click();
+  await expect(messages(cy)).toHaveText([/Hello <img src=x onerror=alert\(1\)>/]);
+  await expect(messages(cy).getByRole("link")).toHaveAttribute("href", "https://example.com/plan");
+
+  // Bo is cut off for ten seconds; what he writes meanwhile and what he misses both arrive, once and in order.
+  await openMessages(bo);
+  await bo.context().setOffline(true);
+  await expect(bo.getByText("Connection lost")).toBeVisible({ timeout: 30_000 });
+  await write(hanna, "everyone", "Are you still there?");
+  await write(hanna, "everyone", "We go on");
+  await bo.context().setOffline(false);
+  await expect(messages(bo)).toHaveText([/Hello/, "Are you still there?", "We go on"], { timeout: 30_000 });
+  await write(bo, "everyone", "Back again");
+  await expect(messages(hanna)).toHaveText([/Hello/, "Are you still there?", "We go on", "Back again"]);
+
+  const chooser = hanna.waitForEvent("filechooser");
+  await hanna.getByRole("button", { name: "Add files" }).click();
+  await (
+    await chooser
+  ).setFiles({ name: "plan.html", mimeType: "text/html", buffer: Buffer.from("<script>alert(1)</script>") });
+  await hanna.getByRole("button", { name: "Send message" }).click();
+  const saved = bo.waitForEvent("download");
+  await messages(bo).last().getByRole("button", { name: "Download" }).click();
+  expect((await saved).suggestedFilename()).toBe("plan.html");
+
+  await hanna.getByRole("button", { name: "Message Bo privately" }).click();
+  await write(hanna, "Bo", "Between us");
+  await bo.getByText("messaged you in private").click();
+  await expect(messages(bo, "Hanna")).toHaveText(["Between us"]);
+  await write(bo, "Hanna", "Of course");
+  await expect(messages(hanna, "Bo")).toHaveText(["Between us", "Of course"]);
+  await expect(hanna.getByRole("textbox", { name: "Message Bo" })).toHaveValue("");
+  expect(heardByCy.some((frame) => frame.includes("Hello"))).toBe(true);
+  expect(heardByCy.some((frame) => frame.includes("Between us") || frame.includes("Of course"))).toBe(false);
+});

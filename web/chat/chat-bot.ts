@@ -1,0 +1,28 @@
+import { ChangeDetectionStrategy, Component, inject, QueryList, ViewChildren } from "@angular/core";
+import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
+import { isSameConversation } from "./chat-message.ts";
+import { ChatService } from "./chat-service.ts";
+import { ChatWindow } from "./chat-window.ts";
+
+/** The open chats, from the right edge to the left: the first is a side panel of the room, the others stand on its lower edge. */
+@Component({
+  selector: "chat-bot",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [ChatWindow],
+  styleUrl: "./chat-bot.css",
+  template: `
+    @for (chat of chatService.openChats; track chat) {
+      <chat-window [style.--slot]="$index" [class.docked]="$index > 0 || chat.collapse" [conversation]="chat" />
+    }
+  `,
+})
+export class ChatBot {
+  readonly chatService = inject(ChatService);
+  @ViewChildren(ChatWindow) windows?: QueryList<ChatWindow>;
+
+  constructor() {
+    this.chatService.opened.pipe(takeUntilDestroyed()).subscribe((chat) => {
+      this.windows?.find(({ conversation }) => isSameConversation(conversation, chat))?.focus();
+    });
+  }
+}

@@ -1,0 +1,37 @@
+import { HttpClient } from "@angular/common/http";
+import { inject, Service } from "@angular/core";
+import { firstValueFrom } from "rxjs";
+import * as v from "valibot";
+import { chatFilePath, chatUploadPath } from "../../protocol/rest/chat-files.ts";
+import { AppState } from "../core/app-state.ts";
+import { Session } from "../room/client/session.ts";
+import type { ChatMessage, Conversation } from "./chat-message.ts";
+
+const uploaded = v.object({ success: v.literal(true), name: v.string() });
+
+/** The files that people send each other. */
+@Service()
+export class ChatFileRemote {
+  readonly #http = inject(HttpClient);
+  readonly #appState = inject(AppState);
+  readonly #session = inject(Session);
+
+  /** Resolves with the name under which the platform keeps the file. */
+  async everyOneImgUpload(file: File, { channel, peerId }: Conversation) {
+    const form = new FormData();
+    form.set("file", file);
+    form.set("fileFullName", file.name);
+    form.set("eventId", this.#session._roomId ?? "");
+    form.set("peerId", this.#session.ME_me?.id ?? "");
+    form.set("destPeerId", peerId ?? "");
+    form.set("fileType", file.type);
+    form.set("chatType", channel);
+    const reply = await firstValueFrom(this.#http.post(this.#appState.RestUrl + chatUploadPath(channel), form));
+    return v.parse(uploaded, reply).name;
+  }
+
+  getImageForEveryOne({ text }: Pick<ChatMessage, "text">) {
+    const address = this.#appState.RestUrl + chatFilePath;
+    return firstValueFrom(this.#http.post(address, { imgName: text }, { responseType: "blob" }));
+  }
+}

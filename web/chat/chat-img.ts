@@ -1,0 +1,55 @@
+import { ChangeDetectionStrategy, Component, inject, Input, type OnDestroy, type OnInit } from "@angular/core";
+import { MatIcon } from "@angular/material/icon";
+import { MatProgressSpinner } from "@angular/material/progress-spinner";
+import { ChatFileRemote } from "./chat-file-remote.ts";
+import type { ChatMessage } from "./chat-message.ts";
+
+/** A picture that somebody sent. */
+@Component({
+  selector: "chat-img",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatIcon, MatProgressSpinner],
+  styles: `
+    :host {
+      display: grid;
+      place-items: center;
+      height: 12.5rem;
+      color: var(--mat-sys-on-surface-variant);
+    }
+    img {
+      width: 100%;
+      height: 12.5rem;
+      object-fit: cover;
+    }
+  `,
+  template: `
+    @if (imageData) {
+      <img [src]="imageData" [alt]="message.fileName ?? 'Picture'" />
+    } @else if (isMissing) {
+      <mat-icon aria-label="This picture can't be loaded">broken_image</mat-icon>
+    } @else {
+      <mat-spinner aria-label="Loading the picture" />
+    }
+  `,
+})
+export class ChatImg implements OnInit, OnDestroy {
+  readonly #files = inject(ChatFileRemote);
+  @Input({ required: true }) message!: ChatMessage;
+  imageData = "";
+  isMissing = false;
+  #isGone = false;
+
+  async ngOnInit() {
+    try {
+      const picture = await this.#files.getImageForEveryOne(this.message);
+      if (!this.#isGone) this.imageData = URL.createObjectURL(picture);
+    } catch {
+      this.isMissing = true;
+    }
+  }
+
+  ngOnDestroy() {
+    this.#isGone = true;
+    URL.revokeObjectURL(this.imageData);
+  }
+}

@@ -1,0 +1,44 @@
+import type { ChatChannel } from "../../protocol/rest/chat-files.ts";
+
+/** A message as chat windows show it. */
+export interface ChatMessage {
+  id: string;
+  userName: string;
+  /** What was written, a GIF's address, or the name under which a file was stored. */
+  text: string;
+  /** The name that its sender knows the file by. */
+  fileName?: string | undefined;
+  /** "text", "image" for a GIF, else a file's extension. */
+  type: string;
+  /** "gif" for a GIF, a file's media type. */
+  fileContentType: string;
+  isCurrentUserMsg: boolean;
+  /** Milliseconds since the epoch, by the room's clock. */
+  timestamp: number;
+}
+
+type Content = Pick<ChatMessage, "type" | "fileContentType">;
+export const isText = ({ type }: Content) => type === "text";
+export const isGif = ({ type, fileContentType }: Content) => type === "image" && fileContentType === "gif";
+export const isPicture = (message: Content) =>
+  !isText(message) && !isGif(message) && message.fileContentType.toLowerCase().startsWith("image/");
+
+/** Whom a chat window writes to. */
+export interface Conversation {
+  channel: ChatChannel;
+  /** The other one, in a private chat. */
+  peerId?: string;
+}
+
+const shortened = (text: string, length: number) => (text.length > length ? `${text.slice(0, length)}...` : text);
+
+/** What toasts and notices tell of a message: not more than others may read over a shoulder. */
+export function chatNotificationPreview(message: Content & Pick<ChatMessage, "text" | "fileName">) {
+  if (isText(message)) return shortened(message.text, 5);
+  if (isGif(message)) return "GIF";
+  if (message.fileName) return shortened(message.fileName, 25);
+  return isPicture(message) ? "Picture" : "File";
+}
+
+export const isSameConversation = (a: Conversation, b: Conversation) =>
+  a.channel === b.channel && a.peerId === b.peerId;

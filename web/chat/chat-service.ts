@@ -1,0 +1,111 @@
+import { inject, Service } from "@angular/core";
+import { Subject } from "rxjs";
+import type { ChatChannel } from "../../protocol/rest/chat-files.ts";
+import { ToastService } from "../core/toasts/toast-service.ts";
+import { ChatDraft } from "./chat-draft.ts";
+import { type ChatMessage, type Conversation, isSameConversation } from "./chat-message.ts";
+
+export interface OpenChat extends Conversation {
+  title: string;
+  /** Folded to its header. */
+  collapse: boolean;
+}
+
+const order: ChatChannel[] = ["EveryOne", "GroupOne", "Personal"];
+const mostPrivateChats = 2;
+const notices = { EveryOne: "chat_everyone", GroupOne: "chat_group", Personal: "chat_private" } as const;
+
+class ChatFields {
+  /** Everyone's, my group's, and by the other one's peer id, each in the order of arrival. */
+  chatMessages: ChatMessage[] = [];
+  groupchatMessages: ChatMessage[] = [];
+  chatPriMessages: Partial<Record<string, ChatMessage[]>> = {};
+  /** Received while their window was closed. */
+  unreadEveryOneCount = 0;
+  unreadGroupCount = 0;
+  unreadPrivateChatCounts: Partial<Record<string, number>> = {};
+  /** Everyone's first, then my group's, then one-to-one chats, oldest first. */
+  openChats: OpenChat[] = [];
+  drafts = new Map<string, ChatDraft>();
+}
+
+/** What was written in this room, what is unread, and which chats are open. */
+@Service()
+export class ChatService extends ChatFields {
+  readonly notificationService = inject(ToastService);
+  /** An opened chat takes the keyboard. */
+  readonly opened = new Subject<Conversation>();
+
+  openEveryOnePanel() {
+    this.#open({ channel: "EveryOne", title: "Messages", collapse: false });
+  }
+
+  openGroupOnePanel() {
+    this.#open({ channel: "GroupOne", title: "Group messages", collapse: false });
+  }
+
+  /** A third one-to-one chat closes the oldest. */
+  openChat({ peerId, name }: { peerId: string; name: string }) {
+    this.#open({ channel: "Personal", peerId, title: name, collapse: false });
+    const [oldest, ...others] = this.openChats.filter(({ channel }) => channel === "Personal");
+    if (oldest && others.length >= mostPrivateChats) this.close(oldest);
+  }
+
+  #open(chat: OpenChat) {
+    const open = this.chatOf(chat);
+    if (open) open.collapse = false;
+    else {
+      const rank = ({ channel }: OpenChat) => order.indexOf(channel);
+      this.openChats = [...this.openChats, chat].sort((a, b) => rank(a) - rank(b));
+    }
+    this.#countUnread(chat, 0);
+    this.notificationService.removeChatNotifications(notices[chat.channel], chat.peerId);
+    this.opened.next(chat);
+  }
+
+  close(conversation: Conversation) {
+    this.openChats = this.openChats.filter((chat) => !isSameConversation(chat, conversation));
+  }
+
+  chatOf(conversation: Conversation) {
+    return this.openChats.find((chat) => isSameConversation(chat, conversation));
+  }
+
+  /** Open, not folded, and the page is looked at: who writes there is seen. */
+  isInView(conversation: Conversation) {
+    return !document.hidden && this.chatOf(conversation)?.collapse === false;
+  }
+
+  messagesOf({ channel, peerId = "" }: Conversation) {
+    if (channel === "EveryOne") return this.chatMessages;
+    if (channel === "GroupOne") return this.groupchatMessages;
+    return (this.chatPriMessages[peerId] ??= []);
+  }
+
+  draftOf({ channel, peerId = "" }: Conversation) {
+    const draft = this.drafts.get(channel + peerId) ?? new ChatDraft();
+    this.drafts.set(channel + peerId, draft);
+    return draft;
+  }
+
+  unreadOf({ channel, peerId = "" }: Conversation) {
+    if (channel === "EveryOne") return this.unreadEveryOneCount;
+    if (channel === "GroupOne") return this.unreadGroupCount;
+    return this.unreadPrivateChatCounts[peerId] ?? 0;
+  }
+
+  addUnread(conversation: Conversation) {
+    this.#countUnread(conversation, this.unreadOf(conversation) + 1);
+  }
+
+  #countUnread({ channel, peerId = "" }: Conversation, count: number) {
+    if (channel === "EveryOne") this.unreadEveryOneCount = count;
+    else if (channel === "GroupOne") this.unreadGroupCount = count;
+    else this.unreadPrivateChatCounts[peerId] = count;
+  }
+
+  clearChats() {
+    for (const draft of this.drafts.values()) draft.empty();
+    Object.assign(this, new ChatFields());
+  }
+}

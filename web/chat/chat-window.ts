@@ -1,0 +1,212 @@
+import { CdkTextareaAutosize } from "@angular/cdk/text-field";
+import {
+  ChangeDetectionStrategy,
+  Component,
+  type DoCheck,
+  type ElementRef,
+  inject,
+  Input,
+  type OnInit,
+  ViewChild,
+} from "@angular/core";
+import { FormsModule } from "@angular/forms";
+import { MatIconButton } from "@angular/material/button";
+import { MatDialog } from "@angular/material/dialog";
+import { MatIcon } from "@angular/material/icon";
+import { MatTooltip } from "@angular/material/tooltip";
+import { AppEnvironment } from "../core/environment.ts";
+import { Avatar } from "../core/look/avatar.ts";
+import { reasonOf } from "../core/rest/remote.ts";
+import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
+import { RoomClient } from "../room/room-client.ts";
+import { chatAttachmentRules, fileTypeOf, mostFiles, refusalOf, sizeLabel } from "./chat-attachment-rules.ts";
+import type { ChatDraft } from "./chat-draft.ts";
+import { ChatFileRemote } from "./chat-file-remote.ts";
+import { isSameConversation } from "./chat-message.ts";
+import { ChatService, type OpenChat } from "./chat-service.ts";
+import { EmojiPanel } from "./emoji-panel.ts";
+import { GifPanel } from "./gif-panel.ts";
+import { GifSearch } from "./gif-search.ts";
+import { MessageBubble } from "./message-bubble.ts";
+import { TimeAgoPipe } from "./time-ago.ts";
+
+const page = 200;
+
+/** One conversation: with everyone, with my group, or with one person. */
+@Component({
+  selector: "chat-window",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [
+    Avatar,
+    CdkTextareaAutosize,
+    EmojiPanel,
+    FormsModule,
+    GifPanel,
+    MatIcon,
+    MatIconButton,
+    MatTooltip,
+    MessageBubble,
+    TimeAgoPipe,
+  ],
+  templateUrl: "./chat-window.html",
+  styleUrl: "./chat-window.css",
+  host: { class: "panel", role: "complementary", "[attr.aria-label]": "conversation.title" },
+})
+export class ChatWindow implements OnInit, DoCheck {
+  readonly chatService = inject(ChatService);
+  readonly roomClient = inject(RoomClient);
+  readonly gifs = inject(GifSearch);
+  readonly #files = inject(ChatFileRemote);
+  readonly #dialog = inject(MatDialog);
+  readonly #toast = inject(ToastService);
+
+  @Input({ required: true }) conversation!: OpenChat;
+
+  @ViewChild("list") list?: ElementRef<HTMLElement>;
+  @ViewChild("input") input?: ElementRef<HTMLTextAreaElement>;
+
+  readonly mostFiles = mostFiles;
+  readonly sizeLabel = sizeLabel;
+  draft!: ChatDraft;
+  extra: "emoji" | "gif" | null = null;
+  isUploading = false;
+  /** Of a long conversation only the end is drawn, and more when one scrolls back. */
+  drawn = page;
+  #height = 0;
+
+  ngOnInit() {
+    this.draft = this.chatService.draftOf(this.conversation);
+    void this.gifs.loadGIFCategories().catch(this.roomClient.handleError);
+    this.focus();
+  }
+
+  /** Who reads what is written here. */
+  get readers() {
+    const { channel, title } = this.conversation;
+    return { EveryOne: "everyone", GroupOne: "your group", Personal: title }[channel];
+  }
+
+  fold() {
+    this.conversation.collapse = !this.conversation.collapse;
+    this.focus();
+  }
+
+  get messages() {
+    return this.chatService.messagesOf(this.conversation);
+  }
+
+  get unsent() {
+    return this.roomClient.unsentMessages.filter(({ conversation }) =>
+      isSameConversation(conversation, this.conversation),
+    );
+  }
+
+  get isBanned() {
+    return this.conversation.channel === "EveryOne" && this.roomClient.ME_me?.isChatBannedByHost;
+  }
+
+  /** The end stays in view while it grows; who reads further up stays there. */
+  ngDoCheck() {
+    const list = this.list?.nativeElement;
+    if (!list || list.scrollHeight === this.#height) return;
+    const wasAtEnd = this.#height - list.scrollTop - list.clientHeight < 40;
+    this.#height = list.scrollHeight;
+    if (wasAtEnd) list.scrollTop = list.scrollHeight;
+  }
+
+  scrolled() {
+    const list = this.list?.nativeElement;
+    if (!list || list.scrollTop > 0 || this.drawn >= this.messages.length) return;
+    const fromEnd = list.scrollHeight;
+    this.drawn += page;
+    requestAnimationFrame(() => (list.scrollTop = list.scrollHeight - fromEnd));
+  }
+
+  focus() {
+    setTimeout(() => this.input?.nativeElement.focus(), 100);
+  }
+
+  toggle(extra: "emoji" | "gif") {
+    this.extra = this.extra === extra ? null : extra;
+  }
+
+  addEmoji(emoji: string) {
+    this.draft.text += emoji;
+    this.focus();
+  }
+
+  async sendGif(address: string) {
+    this.extra = null;
+    if (!this.isBanned)
+      await this.roomClient.sendChatMessage(this.conversation, {
+        text: address,
+        fileContentType: "gif",
+        type: "image",
+      });
+  }
+
+  /** Files go first, one after the other; what can't be sent stays in the window. */
+  async send(event?: Event) {
+    event?.preventDefault();
+    if (this.isUploading || this.isBanned) return;
+    this.extra = null;
+    const text = this.draft.text.trim();
+    this.draft.text = "";
+    if (this.input) this.input.nativeElement.value = ""; // the binding misses what is written and sent within one redraw
+    this.isUploading = true;
+    try {
+      for (const item of [...this.draft.previewFiles]) {
+        const { file } = item;
+        const name = await this.#files.everyOneImgUpload(file, this.conversation);
+        this.draft.remove(item);
+        const fileContentType = file.type || "application/octet-stream";
+        void this.roomClient.sendChatMessage(this.conversation, {
+          text: name,
+          fileContentType,
+          type: fileTypeOf(file.name),
+          fileName: file.name,
+        });
+      }
+    } catch (error) {
+      this.#toast.toast(reasonOf(error, "The file could not be sent. Try again"), ToastKind.Danger, 5000);
+    } finally {
+      this.isUploading = false;
+    }
+    if (text)
+      void this.roomClient.sendChatMessage(this.conversation, { text, fileContentType: "nothing", type: "text" });
+    this.focus();
+  }
+
+  onFileChanged(event: Event) {
+    const chooser = event.target as HTMLInputElement;
+    this.#attach([...(chooser.files ?? [])]);
+    chooser.value = "";
+  }
+
+  onPaste(event: ClipboardEvent) {
+    const files = [...(event.clipboardData?.files ?? [])].filter((file) => file.type.startsWith("image/"));
+    if (!files.length) return;
+    event.preventDefault();
+    this.#attach(files);
+  }
+
+  #attach(files: File[]) {
+    for (const file of files) {
+      if (this.draft.previewFiles.length >= mostFiles) {
+        this.#toast.toast("Too many files selected. Limit is 10.", ToastKind.Danger, 5000);
+        return;
+      }
+      const refusal = refusalOf(file, AppEnvironment.enableChatFileRestrictions);
+      if (refusal) void this.#refuse(refusal);
+      else this.draft.add(file);
+    }
+    this.extra = null;
+    this.focus();
+  }
+
+  async #refuse(name: "chat" | "chatSize" | "chatFileType") {
+    const { DeleteConfirmationDialog } = await import("../core/dialogs/delete-confirmation-dialog.ts");
+    const data = name === "chatFileType" ? { name, extensions: chatAttachmentRules.extensions } : { name };
+    this.#dialog.open(DeleteConfirmationDialog, { width: "28rem", data });
+  }
+}

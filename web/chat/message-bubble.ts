@@ -1,0 +1,68 @@
+import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
+import { MatIconButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
+import { ChatFileRemote } from "./chat-file-remote.ts";
+import { ChatImg } from "./chat-img.ts";
+import { type ChatMessage, isGif, isPicture, isText } from "./chat-message.ts";
+import { FindUrlLink } from "./message-links.ts";
+
+/** What somebody wrote or sent. */
+@Component({
+  selector: "message-bubble",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [ChatImg, FindUrlLink, MatIcon, MatIconButton],
+  styleUrl: "./message-bubble.css",
+  host: { "[class.mine]": "message.isCurrentUserMsg" },
+  template: `
+    @if (isText(message)) {
+      <p dir="auto">
+        @for (piece of message.text | findUrlLink; track $index) {
+          @if (piece.link) {
+            <a target="_blank" rel="noopener noreferrer" [href]="piece.link" [textContent]="piece.text"></a>
+          } @else {
+            <span [textContent]="piece.text"></span>
+          }
+        }
+      </p>
+    } @else if (isGif(message)) {
+      <img [src]="message.text" alt="GIF" />
+    } @else {
+      @if (isPicture(message)) {
+        <chat-img [message]="message" />
+      }
+      <div class="file">
+        <mat-icon>{{ isPicture(message) ? "image" : "description" }}</mat-icon>
+        <span class="cut grow" [title]="name">{{ name }}</span>
+        <button matIconButton class="vimo-small" aria-label="Download" (click)="loadImage()">
+          <mat-icon>download</mat-icon>
+        </button>
+      </div>
+    }
+  `,
+})
+export class MessageBubble {
+  readonly #files = inject(ChatFileRemote);
+  readonly #toast = inject(ToastService);
+  @Input({ required: true }) message!: ChatMessage;
+  readonly isText = isText;
+  readonly isGif = isGif;
+  readonly isPicture = isPicture;
+
+  get name() {
+    return this.message.fileName ?? this.message.text;
+  }
+
+  /** Saves the file under the name that its sender knows it by. */
+  async loadImage() {
+    try {
+      const link = document.createElement("a");
+      link.href = URL.createObjectURL(await this.#files.getImageForEveryOne(this.message));
+      link.download = this.name;
+      link.click();
+      setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
+    } catch {
+      this.#toast.toast("This file can't be loaded any more.", ToastKind.Danger);
+    }
+  }
+}

@@ -1,0 +1,40 @@
+import { Pipe, type PipeTransform } from "@angular/core";
+
+export interface MessagePiece {
+  text: string;
+  link?: string;
+}
+
+const address = /\b(?:https?:\/\/|www\.)[^\s<>"]+|\b[\w.+-]+@[\w-]+(?:\.[\w-]+)+/gi;
+/** A sentence's own signs at its end, not the address's. */
+const closing = /(?:[.,;:!?'"]|\)(?![^(]*\())+$/;
+
+/** A message as plain text and the links in it. */
+export function findLinks(text: string): MessagePiece[] {
+  const pieces: MessagePiece[] = [];
+  let end = 0;
+  for (const match of text.matchAll(address)) {
+    const found = trimmed(match[0]);
+    if (match.index > end) pieces.push({ text: text.slice(end, match.index) });
+    pieces.push({ text: found, link: linkTo(found) });
+    end = match.index + found.length;
+  }
+  if (end < text.length) pieces.push({ text: text.slice(end) });
+  return pieces;
+}
+
+function trimmed(found: string) {
+  const [end = ""] = closing.exec(found) ?? [];
+  const isOwnBracket = end.startsWith(")") && found.includes("(");
+  return isOwnBracket ? found : found.slice(0, found.length - end.length);
+}
+
+function linkTo(found: string) {
+  if (/^https?:/i.test(found)) return found;
+  return found.includes("@") && !/^www\./i.test(found) ? `mailto:${found}` : `https://${found}`;
+}
+
+@Pipe({ name: "findUrlLink" })
+export class FindUrlLink implements PipeTransform {
+  transform = findLinks;
+}
