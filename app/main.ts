@@ -130,7 +130,7 @@ await step("previous session", () => {
   if (existsSync(sessionMarker)) log.warn("The previous session did not end cleanly.");
   writeFileSync(sessionMarker, String(process.pid));
 });
-await step("recordings", openStore);
+void step("recordings", openStore); // the user may have to unlock a keyring first: no reason to show nothing
 if (!(await step("dashboard window", () => windows.showDashboard()))) {
   await messageBox("Vimo could not open its window. The log tells more: " + configuration.logFolder);
   await quit({ code: 1 });

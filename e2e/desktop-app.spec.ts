@@ -4,6 +4,8 @@ import { text } from "node:stream/consumers";
 import { expect, type Page } from "@playwright/test";
 import { test } from "./desktop-app.ts";
 
+test.describe.configure({ timeout: 120_000 });
+
 async function signUp(dashboard: Page) {
   await dashboard
     .getByRole("link", { name: /sign up|create/i })
@@ -30,7 +32,7 @@ test("an event opens in a window of its own, and closing it leads back to the da
   const second = app.spawn();
   expect(await text(second.stdout)).toContain("Vimo is already open.");
 
-  await room.close({ runBeforeUnload: true });
+  await Promise.all([room.waitForEvent("close"), room.close({ runBeforeUnload: true })]);
   await dashboard.close({ runBeforeUnload: true });
   expect(await app.ended()).toBe(0);
   expect(app.processes()).toEqual([]);
@@ -50,7 +52,10 @@ test("a recording that was cut off plays after the next start", async ({ app }) 
       extension: "webm",
       eventName: "Planning",
     });
-    const recorder = new MediaRecorder(canvas.captureStream(30), { mimeType: "video/webm;codecs=vp8" });
+    document.body.append(canvas);
+    await window.vimo?.getRecordingSource();
+    const ownPage = await navigator.mediaDevices.getDisplayMedia({ video: true, audio: true });
+    const recorder = new MediaRecorder(ownPage, { mimeType: "video/webm;codecs=vp8,opus" });
     let chunks = 0;
     await new Promise<void>((enough) => {
       recorder.ondataavailable = async ({ data }) => {

@@ -8,6 +8,8 @@ import { type Browser, chromium, type Page, test as base } from "@playwright/tes
 import { Backend } from "./backend.ts";
 import { chromiumFlags } from "./chromium.ts";
 
+/** The app answers for itself when a page asks for a camera or a screen. */
+const flags = chromiumFlags.filter((flag) => flag !== "--use-fake-ui-for-media-stream");
 const main = join(import.meta.dirname, "../app/main.ts");
 
 /** The desktop app with folders of its own, without a screen. */
@@ -31,7 +33,7 @@ export class DesktopApp {
         VIMO_APP_DATA: join(this.folder, "data"),
         XDG_VIDEOS_DIR: join(this.folder, "videos"),
         VIMO_HEADLESS: "1",
-        VIMO_BROWSER_FLAGS: [...chromiumFlags, "--remote-debugging-port=0"].join(" "),
+        VIMO_BROWSER_FLAGS: [...flags, "--remote-debugging-port=0"].join(" "),
       },
       stdio: ["ignore", "pipe", "inherit"],
     });

@@ -39,7 +39,7 @@ export class ChromiumShell implements WebShell {
   readonly #openings = new Map<string, Opening>();
   readonly #windows = new Map<string, ChromiumWindow>();
   readonly #sessions = new Map<string, ChromiumWindow>();
-  readonly #capture = new DisplayCapture();
+  readonly #capture: DisplayCapture;
   readonly #sentOut = new Set<string>();
   #port = 0;
   #browser: Browser | undefined;
@@ -49,6 +49,7 @@ export class ChromiumShell implements WebShell {
   constructor(host: WebShellHost, settings: ChromiumSettings) {
     this.#host = host;
     this.#settings = settings;
+    this.#capture = new DisplayCapture(!settings.headless);
     this.#isFirstRun = !existsSync(settings.profile);
     this.#server = new PageServer(host, {
       admit: (id) => this.#admit(id),

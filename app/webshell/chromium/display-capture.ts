@@ -12,8 +12,13 @@ const screenId = "screen:0";
 type Capture = CaptureSource | "own page" | null;
 
 export class DisplayCapture {
+  readonly #hasScreen: boolean;
   readonly #choices = new WeakMap<AppWindow, { capture: Capture; at: number }>();
   readonly #restore = new WeakMap<AppWindow, () => Promise<unknown>>();
+
+  constructor(hasScreen: boolean) {
+    this.#hasScreen = hasScreen;
+  }
 
   choose(window: AppWindow, capture: Capture) {
     this.#choices.set(window, { capture, at: Date.now() });
@@ -25,6 +30,7 @@ export class DisplayCapture {
     this.#choices.delete(window);
     const capture = choice && Date.now() - choice.at < choiceLifetime ? choice.capture : null;
     if (capture === "own page") return { preferCurrentTab: true, selfBrowserSurface: "include" };
+    if (!this.#hasScreen) throw new Error("There is no screen to share.");
     if (capture?.type !== "window") return { preferCurrentTab: false, monitorTypeSurfaces: "include" };
     this.#restore.set(window, await lendName(capture.id.replace("window:", "")));
     return { preferCurrentTab: false, monitorTypeSurfaces: "exclude", selfBrowserSurface: "exclude" };
@@ -36,6 +42,7 @@ export class DisplayCapture {
   }
 
   async listSources(): Promise<CaptureSource[]> {
+    if (!this.#hasScreen) return [];
     const windows = await listWindows().catch(() => []);
     const sources = [{ id: screenId, name: chosenName, type: "screen" as const }, ...windows];
     return Promise.all(sources.map(async (source) => ({ ...source, thumbnail: await picture(source.id) })));

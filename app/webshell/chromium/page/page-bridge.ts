@@ -115,9 +115,11 @@ function answerDisplayCapture(shell: Shell) {
 
   const capture = devices.getDisplayMedia;
   devices.getDisplayMedia = async function (options = {}) {
-    const choice = (await shell.call("beginDisplayCapture")) as DisplayMediaStreamOptions;
+    const choice = await shell.call("beginDisplayCapture").catch((error: Error) => {
+      throw new DOMException(error.message, "NotFoundError");
+    });
     try {
-      return await capture.call(this, { ...options, ...choice });
+      return await capture.call(this, { ...options, ...(choice as DisplayMediaStreamOptions) });
     } finally {
       void shell.call("endDisplayCapture");
     }
