@@ -1,0 +1,61 @@
+import { Service } from "@angular/core";
+import { TestBed } from "@angular/core/testing";
+import { Router } from "@angular/router";
+import { beforeEach, expect, it, vi } from "vitest";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import { AppState } from "../../core/app-state.ts";
+import { EventRemote } from "../../core/rest/event-remote.ts";
+import { EventEntry } from "./event-entry.ts";
+import { WebinarRemote } from "./webinar-remote.ts";
+
+@Service()
+class Entry extends EventEntry {
+  handleRoomJoinError() {}
+}
+
+const paid: EventRecord = { eventNumber: "77", userId: 1, ticketPrice: "10", layout: "square" };
+const navigate = vi.fn(() => Promise.resolve(true));
+const verifyAccessCode = vi.fn((_: string, code: string) => Promise.resolve({ valid: code === "good" }));
+
+beforeEach(() => {
+  sessionStorage.clear();
+  vi.clearAllMocks();
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: Router, useValue: { navigate } },
+      { provide: EventRemote, useValue: { handleException: () => undefined } },
+      { provide: WebinarRemote, useValue: { verifyAccessCode } },
+    ],
+  });
+});
+
+const guest = { id: 2, email: "n@example.com" };
+it.each([
+  ["a free event, for anyone", { ...paid, ticketPrice: "0" }, null, "", "room"],
+  ["its host", paid, { ...guest, id: 1 }, "", "room"],
+  ["an invited presenter", { ...paid, presenterInviteList: "N@Example.com" }, guest, "", "room"],
+  [
+    "an address inside an invited one",
+    { ...paid, presenterInviteList: "ann@example.com" },
+    guest,
+    "",
+    "This is a paid",
+  ],
+  ["a visitor without a code", paid, null, "", "This is a paid"],
+  ["a visitor with a code", paid, null, "good", "room"],
+  ["a visitor with a wrong code", paid, null, "bad", "Invalid or Expired"],
+])("a paid event and %s", async (_, event, user, accessCode, outcome) => {
+  const names = { firstName: "N", lastName: "", isEmailVerify: true, isMobileVerify: false };
+  TestBed.inject(AppState).CurrentUser = user && { ...user, ...names };
+  const entry = Object.assign(TestBed.inject(Entry), { eventId: "77", eventPass: "milk", accessCode });
+  await entry.checkPaidStatusAndJoin(event);
+  if (outcome === "room") {
+    const queryParams = { pwd: "milk", ...(accessCode && { accessCode }) };
+    expect(navigate).toHaveBeenCalledExactlyOnceWith(["/room", "77"], { queryParams });
+  } else {
+    expect(navigate).not.toHaveBeenCalled();
+    expect(entry.askForAccessCode).toBe(true);
+    expect(entry.error).toContain(outcome);
+  }
+  expect(sessionStorage.getItem("lseid")).toBe(user?.id === event.userId ? "77" : null);
+});
