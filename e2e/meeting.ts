@@ -43,11 +43,16 @@ export async function start(host: Page, { eventNumber, link }: Meeting) {
 }
 
 /** A guest's way in, by the invitation link. */
-export async function join(guest: Page, { link }: Pick<Meeting, "link">, name: string) {
+export async function join(guest: Page, meeting: Pick<Meeting, "link">, name: string) {
+  await enterDeviceCheck(guest, meeting, name);
+  await passDeviceCheck(guest);
+}
+
+export async function enterDeviceCheck(guest: Page, { link }: Pick<Meeting, "link">, name: string) {
   await guest.goto(link);
   await guest.getByLabel("Full Name").fill(name);
   await guest.getByRole("button", { name: "Join Event", exact: true }).click();
-  await passDeviceCheck(guest);
+  await guest.getByRole("button", { name: "Join event", exact: true }).waitFor();
 }
 
 /** Into the room with microphone and camera on. */
@@ -55,9 +60,9 @@ export async function passDeviceCheck(page: Page) {
   await page.waitForURL("**/room/**");
   await page.getByRole("button", { name: "Unmute microphone" }).click();
   await page.getByRole("button", { name: "Turn camera on" }).click();
-  await expect(page.getByText("Camera is on")).toBeVisible();
+  await page.getByText("Camera is on").waitFor();
   await page.getByRole("button", { name: /^(join|start) event$/i }).click();
-  await expect(control(page, "Camera")).toHaveAttribute("aria-pressed", "true");
+  await control(page, "Camera").and(page.locator("[aria-pressed=true]")).waitFor();
 }
 
 /** A button of the bar below the room. */

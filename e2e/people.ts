@@ -1,8 +1,9 @@
-import { type Browser, type BrowserContextOptions, chromium, type Page, test as base } from "@playwright/test";
+import { type Browser, type BrowserContextOptions, type Page, test as base } from "@playwright/test";
 import { Backend } from "./backend.ts";
-import { chromiumFlags, chromiumPath } from "./chromium.ts";
+import { newVisitor, openBrowser, signUp } from "./visitors.ts";
 
 export { expect } from "@playwright/test";
+export { emailOf, password } from "./visitors.ts";
 
 interface Scenario {
   backend: Backend;
@@ -12,14 +13,11 @@ interface Scenario {
   person: (fullName: string, options?: BrowserContextOptions) => Promise<Page>;
 }
 
-export const password = "correct horse battery";
-export const emailOf = (fullName: string) => `${fullName.toLowerCase().replaceAll(" ", ".")}@example.com`;
-
 /** Each test gets a back end of its own on a free port, and people as browser contexts with a camera and a microphone. */
 export const test = base.extend<Scenario, { chromium: Browser }>({
   chromium: [
     async ({ browserName: _ }, use) => {
-      const browser = await chromium.launch({ executablePath: chromiumPath(), args: chromiumFlags });
+      const browser = await openBrowser();
       await use(browser);
       await browser.close();
     },
@@ -36,13 +34,7 @@ export const test = base.extend<Scenario, { chromium: Browser }>({
   visitor: async ({ backend, chromium }, use) => {
     const opened: Page[] = [];
     await use(async (options) => {
-      const context = await chromium.newContext({
-        baseURL: backend.url,
-        viewport: { width: 1440, height: 900 },
-        permissions: ["camera", "microphone", "clipboard-read", "clipboard-write", "notifications"],
-        ...options,
-      });
-      const page = await context.newPage();
+      const page = await newVisitor(chromium, backend, options);
       opened.push(page);
       return page;
     });
@@ -52,14 +44,7 @@ export const test = base.extend<Scenario, { chromium: Browser }>({
   person: async ({ backend, visitor }, use) => {
     await use(async (fullName, options) => {
       const page = await visitor(options);
-      const answer = await fetch(`${backend.url}/user/signup`, {
-        method: "POST",
-        body: JSON.stringify({ fullName, email: emailOf(fullName), password }),
-      });
-      const { token } = (await answer.json()) as { token: string };
-      await page.goto("/assets/vimo.svg"); // any address of the page's origin will do to store the session
-      await page.evaluate((jwt) => localStorage.setItem("jwt", jwt), token);
-      await page.goto("/dashboard");
+      await signUp(page, backend, fullName);
       return page;
     });
   },

@@ -27,6 +27,7 @@ export class Join {
   readonly #topics = inject(RoomTopics);
   /** Proves to the room that who comes back is who was there. */
   readonly #secret = crypto.randomUUID();
+  #transports = Promise.resolve();
 
   /** The screens before the room go. */
   prepareForLiveJoin() {
@@ -54,6 +55,11 @@ export class Join {
 
   async beginEvent_LoadTransports() {
     this.#devices.setStreamParameters((await this.#media.load()) ?? {});
+    this.#transports = this.#openTransports();
+    this.#transports.catch(() => {}); // told where it is waited for
+  }
+
+  async #openTransports() {
     const mayProduce = !this.#session.isViewOnlyMode;
     const [receiving, sending] = await Promise.all([
       this.#media.openTransport("recv"),
@@ -74,6 +80,7 @@ export class Join {
     await this.#enter();
   }
 
+  /** The room's state is asked for while the transports are still being opened. */
   async #enter() {
     const flag = window.vimo ? DeviceKind.Pc : this.#session.isMobileBrowser() ? DeviceKind.Mobile : DeviceKind.Web;
     const snapshot = await this.#socket.request("joinRoom", {
@@ -81,6 +88,7 @@ export class Join {
       rtpCapabilities: this.#media.device?.recvRtpCapabilities ?? null,
       isViewOnly: this.#session.isViewOnlyMode,
     });
+    await this.#transports;
     this.#topics.applySnapshot(snapshot);
     this.#session.isWelcomeScreenVisible = false;
   }

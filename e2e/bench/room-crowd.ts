@@ -1,0 +1,36 @@
+import { crowd } from "../crowd.ts";
+import { createMeeting, start } from "../meeting.ts";
+import { inWorld } from "../visitors.ts";
+
+const people = 60;
+const changesPerSecond = 50;
+const seconds = 5;
+
+/** How busy a page is while many people speak and react. */
+export const measure = () =>
+  inWorld(async ({ backend, host }) => {
+    const meeting = await createMeeting(host);
+    await start(host, meeting);
+    const others = await crowd(backend.url, meeting, people - 1);
+    await host.waitForTimeout(3000); // all tiles have settled
+
+    const devtools = await host.context().newCDPSession(host);
+    await devtools.send("Performance.enable", { timeDomain: "threadTicks" }); // whatever else the machine does
+    const scriptTime = async () => {
+      const { metrics } = await devtools.send("Performance.getMetrics");
+      return (metrics.find(({ name }) => name === "ScriptDuration")?.value ?? 0) * 1000;
+    };
+    const before = await scriptTime();
+    const started = performance.now();
+    for (let change = 0; change < changesPerSecond * seconds; change++) {
+      const extra = others[change % others.length];
+      const turn = Math.floor(change / others.length);
+      if (change % 5) void extra?.ask("voiceActivity", { peerID: extra.id, audioVolume: 2 + (turn % 8) });
+      else void extra?.ask(turn % 2 ? "downHand" : "raiseHand");
+      const next = started + ((change + 1) * 1000) / changesPerSecond;
+      await new Promise((done) => setTimeout(done, Math.max(0, next - performance.now())));
+    }
+    const spent = ((await scriptTime()) - before) / ((performance.now() - started) / 1000);
+    const name = `Script time a second, ${String(people)} people, ${String(changesPerSecond)} changes a second`;
+    return [{ name, value: `${spent.toFixed(0)} ms` }];
+  });

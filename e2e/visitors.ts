@@ -1,0 +1,54 @@
+import { type Browser, type BrowserContextOptions, chromium, type Page } from "@playwright/test";
+import { Backend } from "./backend.ts";
+import { chromiumFlags, chromiumPath } from "./chromium.ts";
+
+export const password = "correct horse battery";
+export const emailOf = (fullName: string) => `${fullName.toLowerCase().replaceAll(" ", ".")}@example.com`;
+
+export const openBrowser = () => chromium.launch({ executablePath: chromiumPath(), args: chromiumFlags });
+
+/** Someone new at a browser of their own, signed out. */
+export async function newVisitor(browser: Browser, backend: Backend, options?: BrowserContextOptions) {
+  const context = await browser.newContext({
+    baseURL: backend.url,
+    viewport: { width: 1440, height: 900 },
+    permissions: ["camera", "microphone", "clipboard-read", "clipboard-write", "notifications"],
+    ...options,
+  });
+  return context.newPage();
+}
+
+/** Gives a visitor an account and brings them to the dashboard. */
+export async function signUp(page: Page, backend: Backend, fullName: string) {
+  const answer = await fetch(`${backend.url}/user/signup`, {
+    method: "POST",
+    body: JSON.stringify({ fullName, email: emailOf(fullName), password }),
+  });
+  const { token } = (await answer.json()) as { token: string };
+  await page.goto("/assets/vimo.svg"); // any address of the page's origin will do to store the session
+  await page.evaluate((jwt) => localStorage.setItem("jwt", jwt), token);
+  await page.goto("/dashboard");
+}
+
+interface World {
+  backend: Backend;
+  visitor: () => Promise<Page>;
+  /** Has an account. */
+  host: Page;
+}
+
+/** For benchmarks: a back end and a browser that end with what is measured in them. */
+export async function inWorld<T>(measure: (world: World) => Promise<T>) {
+  const backend = new Backend();
+  await backend.start();
+  const browser = await openBrowser();
+  const visitor = () => newVisitor(browser, backend);
+  try {
+    const host = await visitor();
+    await signUp(host, backend, "Hanna Berg");
+    return await measure({ backend, visitor, host });
+  } finally {
+    await browser.close();
+    await backend.remove();
+  }
+}
