@@ -38,11 +38,12 @@ import { type Placement, placePeople } from "./people-placement.ts";
       gap: var(--vimo-space-2);
       min-width: 0;
       min-height: 0;
-      overflow: hidden;
+      overflow: clip;
+      overflow-clip-margin: 4px; /* the focus ring of a tile */
     }
     :host(.scrolls) {
       align-content: start;
-      overflow-y: auto;
+      overflow: hidden auto;
       scrollbar-width: none;
     }
   `,

@@ -15,6 +15,7 @@ import { Lobby } from "../lobby/lobby.ts";
 import { RoomClient } from "../room-client.ts";
 import { FullScreen } from "../tiles/full-screen.ts";
 import { ShareScreenView } from "../tiles/share-screen-view.ts";
+import { TileRow } from "../tiles/tile-row.ts";
 import { VideoPlayer } from "../tiles/video-player.ts";
 import { FullScreenView } from "./full-screen-view.ts";
 import { PeopleGrid } from "./people-grid.ts";
@@ -37,6 +38,7 @@ import { screenOf } from "./room-screen.ts";
     PeopleGrid,
     RoomNotice,
     ShareScreenView,
+    TileRow,
     TopBar,
     VideoPlayer,
     WelcomeScreenComponent,

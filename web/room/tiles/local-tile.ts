@@ -1,6 +1,7 @@
 import {
   ChangeDetectionStrategy,
   Component,
+  ElementRef,
   inject,
   Input,
   type OnChanges,
@@ -21,6 +22,7 @@ import { OwnMicrophone } from "./own-microphone.ts";
 import { OwnScores } from "./own-scores.ts";
 import { ReactionBadges } from "./reaction-badges.ts";
 import { TileName } from "./tile-name.ts";
+import { TileRow } from "./tile-row.ts";
 
 const profilePatience = 1000;
 
@@ -36,6 +38,8 @@ export class LocalTile implements OnChanges, OnInit, OnDestroy {
   readonly roomClient = inject(RoomClient);
   readonly appState = inject(AppState);
   readonly activity = inject(ToastService);
+  readonly elRef = inject<ElementRef<HTMLElement>>(ElementRef);
+  readonly tileRow = inject(TileRow, { optional: true });
   readonly #fullScreen = inject(FullScreen);
 
   @Input() name = "";

@@ -27,6 +27,7 @@ import { PeerToolbar } from "./peer-toolbar.ts";
 import { ReactionBadges } from "./reaction-badges.ts";
 import { ShareScreenView } from "./share-screen-view.ts";
 import { TileName } from "./tile-name.ts";
+import { TileRow } from "./tile-row.ts";
 import { TileSight } from "./tile-sight.ts";
 
 const layerPatience = 2000;
@@ -53,6 +54,7 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
   readonly roomClient = inject(RoomClient);
   readonly appState = inject(AppState);
   readonly elRef = inject<ElementRef<HTMLElement>>(ElementRef);
+  readonly tileRow = inject(TileRow, { optional: true });
   readonly #sight = inject(TileSight);
   readonly #fullScreen = inject(FullScreen);
 
