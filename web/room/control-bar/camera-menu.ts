@@ -13,6 +13,7 @@ import { PrivateSwitch } from "./private-switch.ts";
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [BackgroundTiles, DeviceRows, MatButton, MatIcon, PrivateSwitch],
   styleUrl: "./bar-menu.css",
+  styles: ":host { width: min(388px, calc(100vw - 48px)); }",
   template: `
     @if (room._webcams.size && vbService.listOfAllVBImgs.length) {
       <h2>Virtual Background</h2>

@@ -12,6 +12,7 @@ describe("people on the stage", () => {
   it.each([
     ["wide", 1, 1],
     ["wide", 2, 2],
+    ["wide", 3, 2],
     ["wide", 4, 2],
     ["wide", 5, 3],
     ["wide", 9, 3],

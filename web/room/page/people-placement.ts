@@ -51,5 +51,5 @@ const withinShape = (width: number, height: number, least: number, most: number)
 function worth({ width, height }: { width: number; height: number }) {
   if (!width || !height) return 0;
   const shape = width / height / cameraShape;
-  return width * height * Math.min(shape, 1 / shape) ** 0.4;
+  return width * height * Math.min(shape, 1 / shape) ** 0.6;
 }
