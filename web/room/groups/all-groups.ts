@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, DestroyRef, type DoCheck, inject, Input, ViewChild } from "@angular/core";
 import { GroupLayout } from "../../../protocol/enumerations.ts";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
+import { TriviaService } from "../../trivia/trivia-service.ts";
 import { RoomClient } from "../room-client.ts";
 import { PersonTile } from "../tiles/person-tile.ts";
 import { AnonymousGroup } from "./anonymous-group.ts";
@@ -9,6 +10,7 @@ import { GroupHeaderComponent } from "./group-name-panel.ts";
 import { type Cell, cellsOf, type GridPlan, planGrid } from "./grid-plan.ts";
 import { GridPlace } from "./grid-place.ts";
 import { PanZoom } from "./pan-zoom.ts";
+import { triviaResultOf } from "./trivia-result.ts";
 import { Walk } from "./walk.ts";
 
 /** All groups at once, on a ground to move over and zoom into. My own tile walks over to another group. */
@@ -22,6 +24,7 @@ import { Walk } from "./walk.ts";
 export class AllGroups implements DoCheck {
   readonly roomClient = inject(RoomClient);
   readonly moves = inject(GroupMoves);
+  readonly #trivia = inject(TriviaService);
   @ViewChild(PanZoom, { static: true }) ground!: PanZoom;
   @Input({ required: true }) groups: readonly GroupRecord[] = [];
 
@@ -76,6 +79,10 @@ export class AllGroups implements DoCheck {
 
   get hasHeaders() {
     return this.roomClient.Event_isBreakoutRoomEnabled && this.roomClient.layout !== GroupLayout.Hexagon;
+  }
+
+  resultOf({ groupId, isMine }: GridPlan["outlines"][number]) {
+    return triviaResultOf(groupId, isMine, this.#trivia);
   }
 
   drop(groupId: string) {

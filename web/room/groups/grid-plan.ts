@@ -1,6 +1,7 @@
 import { GroupLayout } from "../../../protocol/enumerations.ts";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import type { Person } from "../tiles/person-tile.ts";
 import { columnsOf, fieldAt, shapes } from "./grid-shape.ts";
 import { outlineOf } from "./outline.ts";
 
@@ -12,7 +13,7 @@ export interface Cell {
   id: string;
   group: GroupRecord;
   kind: "peer" | "me" | "hidden";
-  peer: PeerRecord | null;
+  peer: Person;
   /** It bears the group's header. */
   isFirst: boolean;
 }

@@ -1,14 +1,18 @@
 import { inject, Service } from "@angular/core";
 import { firstValueFrom } from "rxjs";
-import { EventKind } from "../../../protocol/enumerations.ts";
+import { EventKind, isOn } from "../../../protocol/enumerations.ts";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
 import { ConfirmDialog, type ConfirmData, type ConfirmResult } from "../../core/dialogs/confirm.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { TriviaService } from "../../trivia/trivia-service.ts";
 import { RoomClient } from "../room-client.ts";
 
 /** One way into another group, wherever it is offered. */
 @Service()
 export class GroupMoves {
   readonly #room = inject(RoomClient);
+  readonly #trivia = inject(TriviaService);
+  readonly #toasts = inject(ToastService);
 
   /** Groups are there to be locked, left and joined. */
   get areInUse() {
@@ -19,8 +23,20 @@ export class GroupMoves {
   async moveTo(group: GroupRecord) {
     const { GS_myGroupId, Event_isLockUnlockGroupEnabled, Event_isBreakoutRoomEnabled } = this.#room;
     if (group.id === GS_myGroupId) return;
+    if (this.#isHeldByTrivia) {
+      const host = isOn(this.#room.ME_event?.isCampusTriviaMode) ? "" : " You are Trivia Host.";
+      const text = `Trivia is running.${host} So, You are not allowed to join the other group.`;
+      this.#toasts.toast(text, ToastKind.Success);
+      return;
+    }
     if (group.lockStatus && Event_isLockUnlockGroupEnabled && Event_isBreakoutRoomEnabled) await this.#ask(group);
     else await (GS_myGroupId ? this.#room.changeGroup(group.id) : this.#room.joinGroup(group.id));
+  }
+
+  /** Who plays stays with their group; hosts go where they want. */
+  get #isHeldByTrivia() {
+    const { Event_mode, isHostOrCoHost } = this.#room;
+    return Event_mode === EventKind.Trivia && this.#trivia.TS_isTriviaStatus && !isHostOrCoHost;
   }
 
   /** Into a group of my own. */

@@ -1,4 +1,4 @@
-import { DestroyRef, Directive, ElementRef, EventEmitter, inject, NgZone, Output } from "@angular/core";
+import { DestroyRef, Directive, ElementRef, EventEmitter, inject, Input, NgZone, Output } from "@angular/core";
 import { GridPlace } from "./grid-place.ts";
 
 const leastDrag = 5;
@@ -9,6 +9,7 @@ export class Walk {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #place = inject(GridPlace);
   readonly #zone = inject(NgZone);
+  @Input({ required: true, alias: "walk" }) canWalk = false;
   /** The group under the pointer, and the one where it was let go. */
   @Output() readonly over = new EventEmitter<string | null>();
   @Output() readonly arrived = new EventEmitter<string>();
@@ -24,7 +25,7 @@ export class Walk {
   }
 
   #down(start: PointerEvent, ended: AbortSignal) {
-    if (start.button !== 0 || (start.target as Element).closest("button, input, a")) return;
+    if (!this.canWalk || start.button !== 0 || (start.target as Element).closest("button, input, a")) return;
     const { style, classList } = this.#element;
     const drag = new AbortController();
     const signal = AbortSignal.any([drag.signal, ended]);

@@ -8,26 +8,23 @@ import {
   Input,
   NgZone,
 } from "@angular/core";
-import { RoomClient } from "../room-client.ts";
-import { PersonTile } from "../tiles/person-tile.ts";
+import { type Person, PersonTile } from "../tiles/person-tile.ts";
 import { type Placement, placePeople } from "./people-placement.ts";
 
-/** Everybody who has been let in, at one size, me last. */
+/** People at one size, as large as the place lets them be. */
 @Component({
   selector: "people-grid",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [PersonTile],
   template: `
-    @for (peer of roomClient.GS_groupedPeers; track peer.id) {
+    @for (peer of people; track peer?.id) {
       <person-tile
         [peer]="peer"
+        [isOnStage]="isOnStage"
         [width]="place.width"
         [style.width.px]="place.width"
         [style.height.px]="place.height"
       />
-    }
-    @if (roomClient.ME_me) {
-      <person-tile [width]="place.width" [style.width.px]="place.width" [style.height.px]="place.height" />
     }
   `,
   styles: `
@@ -50,7 +47,8 @@ import { type Placement, placePeople } from "./people-placement.ts";
   host: { "[class.scrolls]": "place.scrolls" },
 })
 export class PeopleGrid implements DoCheck {
-  readonly roomClient = inject(RoomClient);
+  @Input({ required: true }) people: readonly Person[] = [];
+  @Input() isOnStage = false;
   /** The grid stands beside something larger. */
   @Input() isBeside = false;
   place: Placement = placePeople(0, 0, 0);
@@ -74,7 +72,7 @@ export class PeopleGrid implements DoCheck {
   }
 
   ngDoCheck() {
-    const count = this.roomClient.GS_groupedPeers.length + (this.roomClient.ME_me ? 1 : 0);
+    const count = this.people.length;
     const state = `${String(count)} ${String(this.#width)} ${String(this.#height)} ${String(this.isBeside)}`;
     if (state === this.#placedFor) return;
     this.#placedFor = state;

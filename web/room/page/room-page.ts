@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, DestroyRef, inject, Input, type OnInit } from "@angular/core";
 import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { MatButton } from "@angular/material/button";
-import { EventKind, GroupLayout } from "../../../protocol/enumerations.ts";
+import { EventKind } from "../../../protocol/enumerations.ts";
 import { goToLanding } from "../../core/navigation/landing.ts";
 import { ChatBot } from "../../chat/chat-bot.ts";
 import { ChatService } from "../../chat/chat-service.ts";
@@ -9,16 +9,14 @@ import { reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { ControlBar } from "../control-bar/control-bar.ts";
 import { WelcomeScreenComponent } from "../devices/welcome-screen.ts";
-import { AllGroups } from "../groups/all-groups.ts";
+import { GroupsScreen } from "../groups/app-groups.ts";
 import { TopBar } from "../header/top-bar.ts";
 import { Lobby } from "../lobby/lobby.ts";
 import { RoomClient } from "../room-client.ts";
 import { FullScreen } from "../tiles/full-screen.ts";
-import { ShareScreenView } from "../tiles/share-screen-view.ts";
 import { TileRow } from "../tiles/tile-row.ts";
 import { VideoPlayer } from "../tiles/video-player.ts";
 import { FullScreenView } from "./full-screen-view.ts";
-import { PeopleGrid } from "./people-grid.ts";
 import { RoomEntrance } from "./room-entrance.ts";
 import { RoomExit } from "./room-exit.ts";
 import { RoomNotice } from "./room-notice.ts";
@@ -29,15 +27,13 @@ import { screenOf } from "./room-screen.ts";
   selector: "room-page",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [
-    AllGroups,
     ChatBot,
     ControlBar,
     FullScreenView,
+    GroupsScreen,
     Lobby,
     MatButton,
-    PeopleGrid,
     RoomNotice,
-    ShareScreenView,
     TileRow,
     TopBar,
     VideoPlayer,
@@ -92,12 +88,6 @@ export class RoomPageComponent implements OnInit {
   /** Tiles of a hidden stage still sound, but receive no pictures. */
   get isStageVisible() {
     return this.screen === "room" && this.roomClient.ME_fullScreenPeer === null;
-  }
-
-  /** Without groups people fill the stage, unless they are to stand in a honeycomb. */
-  get hasGroups() {
-    const { Event_isBreakoutRoomEnabled, GS_Groups, layout } = this.roomClient;
-    return Event_isBreakoutRoomEnabled || GS_Groups.length > 1 || layout === GroupLayout.Hexagon;
   }
 
   get hasControlBar() {

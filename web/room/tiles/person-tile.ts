@@ -4,6 +4,9 @@ import { RoomClient } from "../room-client.ts";
 import { LocalTile } from "./local-tile.ts";
 import { RemoteTile } from "./remote-tile.ts";
 
+/** Another participant; null stands for me. */
+export type Person = PeerRecord | null;
+
 /** Someone of the room as they are now: another participant, or me. It fills its place. */
 @Component({
   selector: "person-tile",
@@ -52,8 +55,7 @@ import { RemoteTile } from "./remote-tile.ts";
 })
 export class PersonTile {
   readonly roomClient = inject(RoomClient);
-  /** Without one the tile is mine. */
-  @Input() peer: PeerRecord | null = null;
+  @Input({ required: true }) peer: Person = null;
   @Input() width = 0;
   @Input() isOnStage = false;
 

@@ -1,0 +1,64 @@
+import type { Page } from "@playwright/test";
+import { control, createMeeting, join, perceive, start } from "./meeting.ts";
+import { expect, test } from "./people.ts";
+
+test.slow(); // five browsers with cameras
+
+const tile = (page: Page, name: string) => page.locator("person-tile").filter({ hasText: name });
+/** The header of the group that someone else's first tile bears. */
+const groupOf = (page: Page, name: string) =>
+  page.locator(".cell").filter({ hasText: name }).locator("group-name-panel");
+
+/** Who is heard on a page, by the sound that it plays. */
+async function hearsOnly(page: Page, ...names: string[]) {
+  await expect
+    .poll(async () => {
+      const heard = Object.entries(await perceive(page)).filter(([, { loudness }]) => loudness > 0.01);
+      return heard.map(([name]) => name).sort();
+    })
+    .toEqual(names);
+}
+
+test("five people in two groups: each hears their own, walks over, asks at a locked door", async ({
+  person,
+  visitor,
+}) => {
+  const hanna = await person("Hanna Berg");
+  const meeting = await createMeeting(hanna, { layout: "rectangle" });
+  await start(hanna, meeting);
+  const [ana, bo, cy, di] = [await visitor(), await visitor(), await visitor(), await visitor()];
+  await join(ana, meeting, "Ana");
+  await join(bo, meeting, "Bo");
+  await join(cy, meeting, "Cy");
+  await join(di, meeting, "Di");
+
+  await hanna.getByRole("button", { name: "Lobby and groups" }).click();
+  await hanna.getByRole("radiogroup", { name: "Groups", exact: true }).getByRole("radio", { name: "Enable" }).click();
+  await hanna.keyboard.press("Escape");
+
+  await control(ana, "New group").click();
+  await groupOf(bo, "Ana")
+    .getByRole("button", { name: /^Actions/ })
+    .click();
+  await bo.getByRole("menuitem", { name: "Join Group" }).click();
+  await hearsOnly(bo, "Ana");
+
+  await tile(cy, "Cy").hover();
+  await cy.mouse.down();
+  await tile(cy, "Ana").hover();
+  await cy.mouse.up();
+  await hearsOnly(cy, "Ana", "Bo");
+  await hearsOnly(hanna, "Di");
+  for (const name of ["Ana", "Bo", "Cy", "Di"]) await expect(tile(hanna, name).locator("video")).toBeVisible();
+
+  await ana.getByRole("button", { name: "Lock Group" }).click();
+  await expect(groupOf(di, "Ana").getByLabel("Locked Group")).toBeVisible();
+  await groupOf(di, "Ana")
+    .getByRole("button", { name: /^Actions/ })
+    .click();
+  await di.getByRole("menuitem", { name: "Request to Join Group" }).click();
+  await ana.getByRole("button", { name: "Accept" }).click();
+  await hearsOnly(di, "Ana", "Bo", "Cy");
+  await expect(bo.getByRole("button", { name: "Accept" })).toBeHidden(); // one answer is enough
+  await hearsOnly(hanna);
+});

@@ -1,0 +1,36 @@
+import { EventKind } from "../../../protocol/enumerations.ts";
+import type { GroupRecord } from "../../../protocol/room/group-record.ts";
+import type { RoomClient } from "../room-client.ts";
+import type { Person } from "../tiles/person-tile.ts";
+
+export type Places = Pick<
+  RoomClient,
+  | "Event_mode"
+  | "Event_isBreakoutRoomEnabled"
+  | "GS_Groups"
+  | "GS_panelGroupPeers"
+  | "GS_nonPanelGroupPeers"
+  | "GS_isMeInPanelGroup"
+  | "GS_myGroupId"
+  | "ME_me"
+>;
+
+/** Who speaks to everybody. */
+export const peopleOnStage = (room: Places): Person[] =>
+  room.GS_isMeInPanelGroup ? [...room.GS_panelGroupPeers, null] : room.GS_panelGroupPeers;
+
+/** Everybody else who has been let in. */
+export const peopleBeforeStage = (room: Places): Person[] =>
+  room.GS_isMeInPanelGroup || !room.ME_me ? room.GS_nonPanelGroupPeers : [...room.GS_nonPanelGroupPeers, null];
+
+/** People stand side by side in groups that matter to them: a conference's audience without groups is one crowd. */
+export const areInGroups = ({ Event_isBreakoutRoomEnabled, Event_mode, GS_Groups }: Places) =>
+  Event_isBreakoutRoomEnabled || (Event_mode !== EventKind.Conference && groundOf(GS_Groups).length > 1);
+
+export function groupsInGrid(room: Places): GroupRecord[] {
+  const ground = groundOf(room.GS_Groups);
+  const [first] = ground;
+  return areInGroups(room) || !first ? ground : [{ ...first, peers: ground.flatMap(({ peers }) => peers) }];
+}
+
+const groundOf = (groups: readonly GroupRecord[]) => groups.filter(({ isPanelGroup }) => !isPanelGroup);

@@ -1,0 +1,67 @@
+import { ChangeDetectionStrategy, Component, ElementRef, EventEmitter, inject, Input, Output } from "@angular/core";
+import { clamp } from "../tiles/pinch.ts";
+
+const narrowest = 400;
+const largestShare = 0.8;
+const step = 0.05;
+
+/** Between two neighbours: how much of the width the first one has. By drag or by arrow keys. */
+@Component({
+  selector: "split-handle",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  template: "",
+  host: {
+    role: "separator",
+    tabindex: "0",
+    "aria-orientation": "vertical",
+    "aria-label": "Width of the stage",
+    "[attr.aria-valuenow]": "(share * 100).toFixed()",
+    "(pointerdown)": "hold($event)",
+    "(pointermove)": "drag($event)",
+    "(keydown.arrowLeft)": "setShare(share - step)",
+    "(keydown.arrowRight)": "setShare(share + step)",
+  },
+  styles: `
+    :host {
+      position: relative;
+      width: 100%;
+      border-radius: 4px;
+      cursor: col-resize;
+      touch-action: none;
+    }
+    :host::after {
+      position: absolute;
+      inset: calc(50% - 20px) 2px;
+      border-radius: 2px;
+      background: var(--mat-sys-outline);
+      content: "";
+    }
+    :host(:hover)::after {
+      background: var(--mat-sys-primary);
+    }
+  `,
+})
+export class SplitHandle {
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly step = step;
+  @Input({ required: true }) share = 0;
+  @Output() readonly shareChange = new EventEmitter<number>();
+
+  hold(event: PointerEvent) {
+    this.#element.setPointerCapture(event.pointerId);
+  }
+
+  drag({ pointerId, clientX }: PointerEvent) {
+    if (!this.#element.hasPointerCapture(pointerId)) return;
+    const { left, width } = this.#whole;
+    this.setShare((clientX - left) / width);
+  }
+
+  setShare(share: number) {
+    this.shareChange.emit(clamp(share, Math.min(largestShare, narrowest / this.#whole.width), largestShare));
+  }
+
+  get #whole() {
+    return (this.#element.parentElement ?? this.#element).getBoundingClientRect();
+  }
+}

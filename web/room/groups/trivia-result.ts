@@ -1,0 +1,13 @@
+import type { TriviaService } from "../../trivia/trivia-service.ts";
+
+/** How a group did in the trivia question whose result is being shown. */
+export function triviaResultOf(groupId: string, isMine: boolean, trivia: TriviaService): "correct" | "wrong" | null {
+  const {
+    TS_participantCorrectAnswer: right,
+    TS_triviaQuestionAnswer: answers,
+    TS_QuestionAnswerStatus: mine,
+  } = trivia;
+  if (!trivia.TS_groupBorderDisplayStatus || !right || trivia.TS_triviaMode === "Interview") return null;
+  if (isMine ? !mine : !answers) return null;
+  return (isMine ? mine?.answerValue : answers?.[groupId]) === right ? "correct" : "wrong";
+}
