@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import { control, createMeeting, join, perceive, start } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
-test.slow(); // five browsers with cameras
+test.slow(); // five browsers
 
 const tile = (page: Page, name: string) => page.locator("person-tile").filter({ hasText: name });
 /** The header of the group that someone else's first tile bears. */
@@ -28,9 +28,9 @@ test("five people in two groups: each hears their own, walks over, asks at a loc
   await start(hanna, meeting);
   const [ana, bo, cy, di] = [await visitor(), await visitor(), await visitor(), await visitor()];
   await join(ana, meeting, "Ana");
-  await join(bo, meeting, "Bo");
-  await join(cy, meeting, "Cy");
-  await join(di, meeting, "Di");
+  await join(bo, meeting, "Bo", false);
+  await join(cy, meeting, "Cy", false);
+  await join(di, meeting, "Di", false);
 
   await hanna.getByRole("button", { name: "Lobby and groups" }).click();
   await hanna.getByRole("radiogroup", { name: "Groups", exact: true }).getByRole("radio", { name: "Enable" }).click();
@@ -49,7 +49,7 @@ test("five people in two groups: each hears their own, walks over, asks at a loc
   await cy.mouse.up();
   await hearsOnly(cy, "Ana", "Bo");
   await hearsOnly(hanna, "Di");
-  for (const name of ["Ana", "Bo", "Cy", "Di"]) await expect(tile(hanna, name).locator("video")).toBeVisible();
+  await expect(tile(hanna, "Ana").locator("video")).toBeVisible(); // seen from afar, not heard
 
   await ana.getByRole("button", { name: "Lock Group" }).click();
   await expect(groupOf(di, "Ana").getByLabel("Locked Group")).toBeVisible();

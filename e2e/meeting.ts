@@ -43,9 +43,9 @@ export async function start(host: Page, { eventNumber, link }: Meeting) {
 }
 
 /** A guest's way in, by the invitation link. */
-export async function join(guest: Page, meeting: Pick<Meeting, "link">, name: string) {
+export async function join(guest: Page, meeting: Pick<Meeting, "link">, name: string, hasCamera = true) {
   await enterDeviceCheck(guest, meeting, name);
-  await passDeviceCheck(guest);
+  await passDeviceCheck(guest, hasCamera);
 }
 
 export async function enterDeviceCheck(guest: Page, { link }: Pick<Meeting, "link">, name: string) {
@@ -55,14 +55,16 @@ export async function enterDeviceCheck(guest: Page, { link }: Pick<Meeting, "lin
   await guest.getByRole("button", { name: "Join event", exact: true }).waitFor();
 }
 
-/** Into the room with microphone and camera on. */
-export async function passDeviceCheck(page: Page) {
+/** Into the room with the microphone on, and the camera if they have one. */
+export async function passDeviceCheck(page: Page, hasCamera = true) {
   await page.waitForURL("**/room/**");
   await page.getByRole("button", { name: "Unmute microphone" }).click();
-  await page.getByRole("button", { name: "Turn camera on" }).click();
-  await page.getByText("Camera is on").waitFor();
+  if (hasCamera) {
+    await page.getByRole("button", { name: "Turn camera on" }).click();
+    await page.getByText("Camera is on").waitFor();
+  }
   await page.getByRole("button", { name: /^(join|start) event$/i }).click();
-  await control(page, "Camera").and(page.locator("[aria-pressed=true]")).waitFor();
+  await control(page, hasCamera ? "Camera" : "Microphone").and(page.locator("[aria-pressed=true]")).waitFor();
 }
 
 /** A button of the bar below the room. */

@@ -9,8 +9,8 @@ import {
 import { MatIcon } from "@angular/material/icon";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
-import { ConfirmDialog, type ConfirmData, type ConfirmResult } from "../../core/dialogs/confirm.ts";
 import { Avatar } from "../../core/look/avatar.ts";
+import { GroupMoves } from "../groups/group-moves.ts";
 import { RoomClient } from "../room-client.ts";
 
 const modesWithStage: EventKind[] = [EventKind.Conference, EventKind.WatchParty, EventKind.Studio];
@@ -59,7 +59,7 @@ const modesWithStage: EventKind[] = [EventKind.Conference, EventKind.WatchParty,
               matButton="tonal"
               class="vimo-small"
               [attr.aria-label]="'Join ' + group.name"
-              (click)="joinGroup(group)"
+              (click)="moves.moveTo(group)"
             >
               Join
             </button>
@@ -104,6 +104,7 @@ const modesWithStage: EventKind[] = [EventKind.Conference, EventKind.WatchParty,
 })
 export class GroupsMenu {
   readonly room = inject(RoomClient);
+  readonly moves = inject(GroupMoves);
 
   /** Where there is a stage, nobody walks onto it. */
   get groups() {
@@ -115,33 +116,5 @@ export class GroupsMenu {
     const { ME_me: me, GS_myGroupId } = this.room;
     const others = peers.flatMap((peerId) => this.room.peerOf(peerId) ?? []);
     return me && id === GS_myGroupId ? [me, ...others] : others;
-  }
-
-  /** A locked group is asked first. */
-  async joinGroup(group: GroupRecord) {
-    const { room } = this;
-    if (group.lockStatus && room.Event_isLockUnlockGroupEnabled && room.Event_isBreakoutRoomEnabled)
-      this.#offerRequest(group);
-    else await (room.GS_myGroupId ? room.changeGroup(group.id) : room.joinGroup(group.id));
-  }
-
-  #offerRequest({ id, name }: GroupRecord) {
-    const { room } = this;
-    room.destinationGroupID = id;
-    const isPending = room.GS_groupsJoinRequestStatus[id] === true;
-    const question = room.dialog.open<ConfirmDialog, ConfirmData, ConfirmResult>(ConfirmDialog, {
-      maxWidth: 600,
-      data: {
-        headerMessage: `${name} is locked.`,
-        yesOptionMessage: isPending ? "Withdraw Request" : "Request to Join Group",
-        noOptionMessage: "Cancel",
-      },
-    });
-    room.dialogRefGroupJoinRequest = question;
-    question.afterClosed().subscribe((answer) => {
-      if (answer !== "Yes") return;
-      const { destinationGroupID } = room;
-      void (isPending ? room.cancelJoinGroup(destinationGroupID) : room.cancelThenJoinGroup(destinationGroupID));
-    });
   }
 }
