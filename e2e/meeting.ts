@@ -64,7 +64,9 @@ export async function passDeviceCheck(page: Page, hasCamera = true) {
     await page.getByText("Camera is on").waitFor();
   }
   await page.getByRole("button", { name: /^(join|start) event$/i }).click();
-  await control(page, hasCamera ? "Camera" : "Microphone").and(page.locator("[aria-pressed=true]")).waitFor();
+  await control(page, hasCamera ? "Camera" : "Microphone")
+    .and(page.locator("[aria-pressed=true]"))
+    .waitFor();
 }
 
 /** A button of the bar below the room. */
