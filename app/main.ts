@@ -17,7 +17,7 @@ import { pageFiles } from "./services/page-files.ts";
 import { RecordingsStore } from "./services/recordings-store.ts";
 import { acquireInstance } from "./single-instance.ts";
 import { ChromiumShell } from "./webshell/chromium/chromium-shell.ts";
-import { Windows } from "./windows.ts";
+import { Windows, type WindowWork } from "./windows.ts";
 
 const configuration = readConfiguration();
 const { dataFolder } = configuration;
@@ -41,6 +41,10 @@ const keystore = new Keystore(dataFolder);
 const pages = pageFiles(configuration.pageFolder, configuration.backend);
 const shell = new ChromiumShell(
   {
+    bridgeValues: {
+      desktopRestUrl: configuration.backend,
+      canSignInWithGoogle: configuration.googleClientId !== "",
+    },
     answerCall: (window, name, values) => answerCall(handlers, window, name, values),
     servePage: (request) => pages.fetch(request),
     serveMedia: async (path, range) => {
@@ -52,6 +56,7 @@ const shell = new ChromiumShell(
       }
     },
     openExternal: (url) => void openExternal(url).catch((error: unknown) => log.warn("Opening an address:", error)),
+    pageLeft: (window) => void work.release(window, false).catch((error: unknown) => log.error("After a page:", error)),
     crashed: () => windows.restore(),
     log: log.write,
     ...(configuration.diagnostics && { pageLog: log.page }),
@@ -71,19 +76,14 @@ const google = new GoogleSignIn(configuration.googleClientId, openExternal);
 const updater = new AutoUpdater({ ...configuration.updates, downloadFolder: join(dataFolder, "updates") }, (state) =>
   windows.tellDashboard("updateState", state),
 );
-const windows = new Windows(
-  shell,
-  {
-    isBusy: (window) => recordingFiles.isBusy(window),
-    release: (window, quitting) => {
-      rtmp.stop(window);
-      return recordingFiles.release(window, quitting);
-    },
+const work: WindowWork = {
+  isBusy: (window) => recordingFiles.isBusy(window),
+  release: (window, quitting) => {
+    rtmp.stop(window);
+    return recordingFiles.release(window, quitting);
   },
-  { desktopRestUrl: configuration.backend, canSignInWithGoogle: configuration.googleClientId !== "" },
-  log,
-  () => void quit(),
-);
+};
+const windows = new Windows(shell, work, log, () => void quit());
 
 const handlers: BridgeHandlers = {
   ...recordingFiles.calls,

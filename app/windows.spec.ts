@@ -35,8 +35,7 @@ function openApp() {
     },
   } as Partial<WebShell> as WebShell;
   const work = { isBusy: (window: AppWindow) => busy.has(window), release: () => Promise.resolve() };
-  const start = { desktopRestUrl: "", canSignInWithGoogle: false };
-  return { opened, busy, allClosed, windows: new Windows(shell, work, start, new Log("/nowhere"), allClosed) };
+  return { opened, busy, allClosed, windows: new Windows(shell, work, new Log("/nowhere"), allClosed) };
 }
 const room = (url: string) => ({ url, session: {} });
 

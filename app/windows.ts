@@ -2,7 +2,7 @@
 import { setTimeout as wait } from "node:timers/promises";
 import type { BridgeEvents, RoomHandoff } from "../protocol/bridge.ts";
 import type { Log } from "./log.ts";
-import type { AppWindow, PageStart, WebShell } from "./webshell/web-shell.ts";
+import type { AppWindow, WebShell } from "./webshell/web-shell.ts";
 
 /** What has to end before a window may go. */
 export interface WindowWork {
@@ -12,12 +12,9 @@ export interface WindowWork {
   release(window: AppWindow, quitting: boolean): Promise<void>;
 }
 
-type CommonStart = Pick<PageStart, "desktopRestUrl" | "canSignInWithGoogle">;
-
 export class Windows {
   readonly #shell: WebShell;
   readonly #work: WindowWork;
-  readonly #start: CommonStart;
   readonly #log: Log;
   readonly #allClosed: () => void;
   readonly #rooms = new Map<string, { handoff: RoomHandoff; opening: Promise<AppWindow> }>();
@@ -27,10 +24,9 @@ export class Windows {
   #quitting = false;
   #crashedAt = 0;
 
-  constructor(shell: WebShell, work: WindowWork, start: CommonStart, log: Log, allClosed: () => void) {
+  constructor(shell: WebShell, work: WindowWork, log: Log, allClosed: () => void) {
     this.#shell = shell;
     this.#work = work;
-    this.#start = start;
     this.#log = log;
     this.#allClosed = allClosed;
   }
@@ -39,7 +35,7 @@ export class Windows {
   async showDashboard() {
     if (this.#quitting) return;
     if (this.#dashboard) return (await this.#dashboard).focus();
-    const opening = this.#shell.openWindow({ ...this.#start, windowRole: "main", handoff: null });
+    const opening = this.#shell.openWindow({ windowRole: "main", handoff: null });
     this.#dashboard = opening;
     try {
       const window = await opening;
@@ -63,7 +59,7 @@ export class Windows {
       await (await open.opening).focus();
       return;
     }
-    const opening = this.#shell.openWindow({ ...this.#start, windowRole: "room", handoff });
+    const opening = this.#shell.openWindow({ windowRole: "room", handoff });
     this.#rooms.set(route, { handoff, opening });
     try {
       const window = await opening;

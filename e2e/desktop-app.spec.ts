@@ -29,6 +29,13 @@ test("an event opens in a window of its own, and closing it leads back to the da
   await expect(room).toHaveURL(/\/room\/\d+/);
   await expect(dashboard).toHaveURL(/\/dashboard/);
 
+  const [help] = await Promise.all([
+    dashboard.context().waitForEvent("page"),
+    dashboard.evaluate(() => void window.open("/dashboard", "_blank", "noopener")),
+  ]);
+  await expect(help.getByText("Maya Lindqvist")).toBeVisible();
+  await help.close();
+
   const second = app.spawn();
   expect(await text(second.stdout)).toContain("Vimo is already open.");
 

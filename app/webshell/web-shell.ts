@@ -1,5 +1,12 @@
 // What the desktop shell needs of the program that shows its windows. The rest of `app/` knows only this.
-import type { BridgeEvents, CaptureSource, SystemNotification, WindowRole } from "../../protocol/bridge.ts";
+import type {
+  BridgeEvents,
+  CaptureSource,
+  DesktopBridge,
+  RoomHandoff,
+  SystemNotification,
+  WindowRole,
+} from "../../protocol/bridge.ts";
 
 export interface WebShell {
   /** Resolves once the window is there; its page finds `start` before its first script. */
@@ -30,22 +37,24 @@ export interface AppWindow {
   send<E extends keyof BridgeEvents>(event: E, data: BridgeEvents[E]): void;
 }
 
-/** What the page's bridge holds before the page's first script. */
+/** What a window's page finds on its bridge before its first script. */
 export interface PageStart {
   windowRole: WindowRole;
-  desktopRestUrl: string;
-  canSignInWithGoogle: boolean;
-  handoff: { url: string; session: Record<string, string> } | null;
+  handoff: RoomHandoff | null;
 }
 
 /** What the shell does for its windows. */
 export interface WebShellHost {
+  /** The same in every window. */
+  readonly bridgeValues: Pick<DesktopBridge, "desktopRestUrl" | "canSignInWithGoogle">;
   /** An operation of the page's bridge, as the page sent it. */
   answerCall(window: AppWindow, name: string, values: unknown[]): Promise<unknown>;
   servePage(request: Request): Response | Promise<Response>;
   /** `path` is what follows "vimo-media://". */
   serveMedia(path: string, range: string | null): Promise<Response>;
   openExternal(url: string): void;
+  /** The window's page was left or loaded anew: what it had open is its own no more. */
+  pageLeft(window: AppWindow): void;
   /** All windows are gone although nobody closed them. */
   crashed(): void;
   log(level: "info" | "warn" | "error", ...parts: unknown[]): void;

@@ -53,7 +53,7 @@ export class ChromiumShell implements WebShell {
     this.#isFirstRun = !existsSync(settings.profile);
     this.#server = new PageServer(host, {
       admit: (id) => this.#admit(id),
-      connect: (id, socket) => this.#connect(id, socket),
+      connect: (id, page, socket) => this.#connect(id, page, socket),
     });
   }
 
@@ -112,14 +112,12 @@ export class ChromiumShell implements WebShell {
     });
     devtools.on("Page.frameRequestedNavigation", (_, session) => {
       const window = this.#sessions.get(session ?? "");
-      if (window) window.isNavigating = true;
+      if (window) window.navigatedAt = Date.now();
     });
     devtools.on("Page.loadEventFired", (_, session) => {
       const window = this.#sessions.get(session ?? "");
-      if (!window) return;
-      window.isNavigating = false;
       // Without a gesture since loading, Chromium closes a window unasked.
-      void window.giveUserGesture().catch(() => {});
+      window?.giveUserGesture().catch(() => {});
     });
     devtools.on<ConsoleCall>("Runtime.consoleAPICalled", ({ type, args }) => {
       const words = args.map(({ value, description }) => description ?? JSON.stringify(value));
@@ -131,7 +129,7 @@ export class ChromiumShell implements WebShell {
     });
     const filter = [{ type: "page" }];
     await devtools.send("Target.setDiscoverTargets", { discover: true, filter });
-    const attach = { autoAttach: true, waitForDebuggerOnStart: false, flatten: true, filter };
+    const attach = { autoAttach: true, waitForDebuggerOnStart: true, flatten: true, filter };
     await devtools.send("Target.setAutoAttach", attach);
     for (const name of permissions) {
       const permission = { name, ...(name.startsWith("clipboard") && { allowWithoutSanitization: true }) };
@@ -143,28 +141,34 @@ export class ChromiumShell implements WebShell {
 
   async #attached(session: string, target: Target) {
     const devtools = this.#browser?.devtools;
+    if (!devtools) return;
     const id = this.#server.windowOf(target.url);
     const opening = this.#openings.get(id ?? "");
-    if (!devtools) return;
-    if (!id || !opening) {
-      // Pages may open windows of their own; blank tabs belong nowhere.
-      if (!target.openerId) await devtools.send("Target.closeTarget", { targetId: target.targetId });
+    if (!opening && target.url.startsWith("chrome:")) {
+      await devtools.send("Target.closeTarget", { targetId: target.targetId }); // a tab of the browser's own
       return;
     }
-    const start = { ...opening.start, socketPath: this.#server.socketPath(id), blockKeys: this.#settings.blockKeys };
-    const window = new ChromiumWindow(devtools, { targetId: target.targetId, session }, start);
+    const windowId = id ?? randomUUID();
+    const window = new ChromiumWindow(devtools, target.targetId, session, {
+      // A window that a page opened itself, such as its help, is like the dashboard's.
+      ...(opening?.start ?? { windowRole: "main", handoff: null }),
+      ...this.#host.bridgeValues,
+      socketPath: this.#server.socketPath(windowId),
+      blockKeys: this.#settings.blockKeys,
+      asksToClose: opening !== undefined,
+    });
     this.#sessions.set(session, window);
-    this.#windows.set(id, window);
-    await window.prepare();
-    if (this.#isFirstRun) await window.resize(1400, 880).catch(() => {}); // without a screen there is no size
+    this.#windows.set(windowId, window);
+    // In one go: a window without an opener answers nothing before it runs.
+    await Promise.all([window.prepare(), window.command("Runtime.runIfWaitingForDebugger")]);
     if (this.#host.pageLog) await window.command("Runtime.enable");
-    opening.window.resolve(window);
+    if (opening && this.#isFirstRun) await window.resize(1400, 880).catch(() => {}); // without a screen there is no size
+    opening?.window.resolve(window);
   }
 
   /** Foreign addresses belong in the user's browser. */
-  #sendForeignPageOut({ targetId, url, openerId }: Target) {
-    if (!openerId || !/^https?:/.test(url) || url.startsWith(`${desktopOrigin}/`)) return;
-    if (this.#sentOut.has(targetId)) return;
+  #sendForeignPageOut({ targetId, url }: Target) {
+    if (!/^https?:/.test(url) || url.startsWith(`${desktopOrigin}/`) || this.#sentOut.has(targetId)) return;
     this.#sentOut.add(targetId);
     this.#host.openExternal(url);
     this.#browser?.devtools.send("Target.closeTarget", { targetId }).catch(() => {});
@@ -177,9 +181,11 @@ export class ChromiumShell implements WebShell {
     return this.#openings.delete(id);
   }
 
-  #connect(id: string, socket: WebSocket) {
+  #connect(id: string, page: string, socket: WebSocket) {
     const window = this.#windows.get(id);
     if (!window) return false;
+    if (window.page && window.page !== page) this.#host.pageLeft(window);
+    window.page = page;
     window.socket?.close();
     window.socket = socket;
     socket.on("error", () => {});
@@ -195,7 +201,11 @@ export class ChromiumShell implements WebShell {
   #answerOver(socket: WebSocket, window: ChromiumWindow, values: unknown[], { id, name }: PageCall) {
     this.#answer(window, name, values)
       .then((result) => ({ id, result: result ?? null }))
-      .catch((error: unknown) => ({ id, error: error instanceof Error ? error.message : String(error) }))
+      .catch((error: unknown) => {
+        const message = error instanceof Error ? error.message : String(error);
+        this.#host.log("warn", `Bridge, ${name}:`, message);
+        return { id, error: message };
+      })
       .then((answer) => socket.send(JSON.stringify(answer)))
       .catch((error: unknown) => this.#host.log("error", "Bridge:", name, error));
   }
@@ -221,7 +231,9 @@ export class ChromiumShell implements WebShell {
   #askedToClose(session = "") {
     const window = this.#sessions.get(session);
     if (!window) return;
-    const accept = window.isNavigating || this.#quitting || window.mayClose();
+    // The question comes before a page is left for another address, too.
+    const isNavigating = Date.now() - window.navigatedAt < 1000;
+    const accept = isNavigating || this.#quitting || window.mayClose();
     void window.command("Page.handleJavaScriptDialog", { accept }).catch(() => {});
   }
 
@@ -251,5 +263,4 @@ interface ConsoleCall {
 interface Target {
   targetId: string;
   url: string;
-  openerId?: string;
 }

@@ -5,6 +5,7 @@ import type { WebSocket } from "ws";
 import {
   bridgeArguments,
   type BridgeEvents,
+  type DesktopBridge,
   type SystemNotification,
   type WindowRole,
 } from "../../../protocol/bridge.ts";
@@ -17,25 +18,28 @@ interface PageEvents extends BridgeEvents {
   notify: SystemNotification;
 }
 
+interface WindowStart extends PageStart, Pick<DesktopBridge, "desktopRestUrl" | "canSignInWithGoogle"> {
+  socketPath: string;
+  blockKeys: boolean;
+  asksToClose: boolean;
+}
+
 export class ChromiumWindow implements AppWindow {
   readonly role: WindowRole;
   readonly closed: Promise<void>;
   mayClose = () => true;
   socket: WebSocket | undefined;
-  /** The page is being left for another address, not closed. */
-  isNavigating = false;
+  /** Tells one load of the page from the next. */
+  page = "";
+  navigatedAt = 0;
   readonly markClosed: () => void;
   readonly targetId: string;
   readonly #devtools: DevTools;
   readonly #session: string;
-  #start: PageStart & { socketPath: string; blockKeys: boolean };
+  #start: WindowStart;
   #script = "";
 
-  constructor(
-    devtools: DevTools,
-    { targetId, session }: { targetId: string; session: string },
-    start: PageStart & { socketPath: string; blockKeys: boolean },
-  ) {
+  constructor(devtools: DevTools, targetId: string, session: string, start: WindowStart) {
     this.#devtools = devtools;
     this.targetId = targetId;
     this.#session = session;
@@ -101,7 +105,10 @@ export class ChromiumWindow implements AppWindow {
   async #installScript() {
     const start = { ...this.#start, origin: desktopOrigin, mediaPath, calls: Object.keys(bridgeArguments) };
     const source = `(function (start) {${pageBridge()}})(${JSON.stringify(start)});`;
-    const script = await this.command<{ identifier: string }>("Page.addScriptToEvaluateOnNewDocument", { source });
+    const script = await this.command<{ identifier: string }>("Page.addScriptToEvaluateOnNewDocument", {
+      source,
+      runImmediately: true,
+    });
     this.#script = script.identifier;
   }
 }

@@ -17,7 +17,8 @@ const socketPath = "/~socket/";
 interface Visitors {
   /** The window with this id may load its page now; false for an id that nobody gave out. */
   admit(windowId: string): Promise<boolean>;
-  connect(windowId: string, socket: WebSocket): boolean;
+  /** `page` tells one load of the window's page from the next. */
+  connect(windowId: string, page: string, socket: WebSocket): boolean;
 }
 
 export class PageServer {
@@ -77,13 +78,13 @@ export class PageServer {
 
   #upgrade(request: IncomingMessage, socket: Duplex, head: Buffer) {
     socket.on("error", () => {});
-    const id = (request.url ?? "").split(socketPath)[1];
+    const [id, page = ""] = (request.url ?? "").split(socketPath)[1]?.split("?") ?? [];
     if (!id || !this.#isOurs(request) || request.headers.origin !== desktopOrigin) {
       socket.end("HTTP/1.1 403 Forbidden\r\n\r\n");
       return;
     }
     this.#sockets.handleUpgrade(request, socket, head, (webSocket) => {
-      if (!this.#visitors.connect(id, webSocket)) webSocket.close();
+      if (!this.#visitors.connect(id, page, webSocket)) webSocket.close();
     });
   }
 

@@ -13,20 +13,22 @@ declare const start: {
   mediaPath: string;
   calls: BridgeCall[];
   blockKeys: boolean;
+  asksToClose: boolean;
   windowRole: WindowRole;
   desktopRestUrl: string;
   canSignInWithGoogle: boolean;
   handoff: RoomHandoff | null;
 };
 
-if (window === window.top && location.origin === start.origin) {
+// A window that a page opens begins blank with the page's origin, and may keep its globals for what it loads then.
+if (window === window.top && window.origin === start.origin && !window.vimo) {
   const shell = connectToShell();
   installBridge(shell);
   answerDisplayCapture(shell);
   showNotifications(shell);
   translateMediaAddresses();
   keepForeignPagesOut(shell);
-  addEventListener("beforeunload", (event) => event.preventDefault());
+  if (start.asksToClose) addEventListener("beforeunload", (event) => event.preventDefault());
   if (start.blockKeys) addEventListener("keydown", blockBrowserKeys);
 }
 
@@ -36,10 +38,11 @@ function connectToShell() {
   const pending = new Map<number, PromiseWithResolvers<unknown>>();
   const listeners: Record<string, ((data: never) => void)[]> = {};
   let lastId = 0;
+  const page = crypto.randomUUID();
   let socket = connect();
 
   function connect() {
-    const opening = new WebSocket(`ws://${location.host}${start.socketPath}`);
+    const opening = new WebSocket(`${start.origin.replace("http", "ws")}${start.socketPath}?${page}`);
     opening.onmessage = ({ data }: MessageEvent<string>) => receive(data);
     return new Promise<WebSocket>((open, fail) => {
       opening.onopen = () => open(opening);
