@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { control, createMeeting, join, perceive, start } from "./meeting.ts";
+import { control, createMeeting, join, perceive, start, switchGroupsOn } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
 test.slow(); // five browsers
@@ -32,10 +32,7 @@ test("five people in two groups: each hears their own, walks over, asks at a loc
   await join(cy, meeting, "Cy", false);
   await join(di, meeting, "Di", false);
 
-  await hanna.getByRole("button", { name: "Lobby and groups" }).click();
-  await hanna.getByRole("radiogroup", { name: "Groups", exact: true }).getByRole("radio", { name: "Enable" }).click();
-  await hanna.keyboard.press("Escape");
-
+  await switchGroupsOn(hanna);
   await control(ana, "New group").click();
   await groupOf(bo, "Ana")
     .getByRole("button", { name: /^Actions/ })

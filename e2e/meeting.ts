@@ -69,6 +69,13 @@ export async function passDeviceCheck(page: Page, hasCamera = true) {
     .waitFor();
 }
 
+/** The host lets people part into groups. */
+export async function switchGroupsOn(host: Page) {
+  await host.getByRole("button", { name: "Lobby and groups" }).click();
+  await host.getByRole("radiogroup", { name: "Groups", exact: true }).getByRole("radio", { name: "Enable" }).click();
+  await host.keyboard.press("Escape");
+}
+
 /** A button of the bar below the room. */
 export const control = (page: Page, name: string) =>
   page.getByRole("navigation", { name: "Controls" }).getByRole("button", { name, exact: true });

@@ -41,6 +41,10 @@ const tileWidth = 180;
     :host(.isHeard) {
       border-color: var(--vimo-hand);
     }
+    group-name-panel {
+      justify-self: start;
+      max-width: 100%;
+    }
     .people {
       display: grid;
       grid-template-columns: repeat(2, minmax(0, 1fr));

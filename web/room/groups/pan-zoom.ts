@@ -10,7 +10,7 @@ import {
 } from "@angular/core";
 import type { Box } from "./grid-plan.ts";
 import type { Point } from "./grid-shape.ts";
-import { between, type Sight, sightOf, zoomed } from "./sight.ts";
+import { between, type Sight, resized, sightOf, zoomed } from "./sight.ts";
 
 const flight = 500;
 const zoomStep = { factor: 2, duration: 100 };
@@ -72,8 +72,10 @@ export class PanZoom implements AfterViewChecked {
   constructor() {
     const observer = new ResizeObserver(([entry]) => {
       this.#zone.run(() => {
-        this.width = entry?.contentRect.width ?? 0;
-        this.height = entry?.contentRect.height ?? 0;
+        const { width = 0, height = 0 } = entry?.contentRect ?? {};
+        if (this.isTaken) this.#take(resized(this.#sight, this, { width, height }));
+        this.width = width;
+        this.height = height;
       });
     });
     observer.observe(this.#element);

@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { between, sightOf, zoomed } from "./sight.ts";
+import { between, resized, sightOf, zoomed } from "./sight.ts";
 
 const area = { width: 1000, height: 500 };
 
@@ -14,6 +14,11 @@ describe("the sight of the ground", () => {
     const sight = zoomed({ x: 20, y: -30, scale: 1 }, 2, at);
     expect([(at.x - sight.x) / sight.scale, (at.y - sight.y) / sight.scale]).toEqual([380, 130]);
     expect(zoomed(sight, 100, at).scale).toBe(4);
+  });
+
+  it("shows as much as before when its area shrinks", () => {
+    const half = { width: 500, height: 400 };
+    expect(resized({ x: -100, y: 50, scale: 2 }, area, half)).toEqual({ x: -50, y: 100, scale: 1 });
   });
 
   it("flies from one to the other", () => {

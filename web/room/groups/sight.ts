@@ -7,10 +7,15 @@ export interface Sight extends Point {
   scale: number;
 }
 
+interface Area {
+  width: number;
+  height: number;
+}
+
 const [smallest, largest] = [0.25, 4];
 
 /** Shows a whole box as large as the area lets it, in the middle. */
-export function sightOf(box: Box, area: { width: number; height: number }): Sight {
+export function sightOf(box: Box, area: Area): Sight {
   if (!box.width || !box.height || !area.width || !area.height) return { x: 0, y: 0, scale: 1 };
   const scale = Math.min(area.width / box.width, area.height / box.height, largest);
   return {
@@ -25,6 +30,17 @@ export function zoomed(sight: Sight, factor: number, at: Point): Sight {
   const scale = clamp(sight.scale * factor, Math.min(smallest, sight.scale), largest);
   const change = scale / sight.scale;
   return { x: at.x - (at.x - sight.x) * change, y: at.y - (at.y - sight.y) * change, scale };
+}
+
+/** After a change of the area its middle still shows the same, and as much of it. */
+export function resized(sight: Sight, from: Area, to: Area): Sight {
+  if (!from.width || !from.height || !to.width || !to.height) return sight;
+  const change = Math.min(to.width / from.width, to.height / from.height);
+  return {
+    x: to.width / 2 - (from.width / 2 - sight.x) * change,
+    y: to.height / 2 - (from.height / 2 - sight.y) * change,
+    scale: sight.scale * change,
+  };
 }
 
 /** On the way from one sight to another: `way` runs from 0 to 1. The scale grows evenly to the eye. */

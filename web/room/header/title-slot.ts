@@ -1,10 +1,14 @@
-import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { ChangeDetectionStrategy, Component, type DoCheck, inject, type OnDestroy } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatTooltip } from "@angular/material/tooltip";
+import { isMobileWebBrowser } from "../../core/device.ts";
 import { textOfMarkup } from "../../core/toasts/markup.ts";
+import type { NotificationItem } from "../../core/toasts/notification-item.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomClient } from "../room-client.ts";
 import { RequestAnswers } from "./request-answers.ts";
+
+const phonePatience = 7000;
 
 /** The event's name, or in its place the one question that waits for my answer. */
 @Component({
@@ -55,8 +59,23 @@ import { RequestAnswers } from "./request-answers.ts";
     }
   `,
 })
-export class TitleSlot {
+export class TitleSlot implements DoCheck, OnDestroy {
   readonly room = inject(RoomClient);
   readonly notifications = inject(ToastService);
   readonly textOfMarkup = textOfMarkup;
+  #offered: NotificationItem | null = null;
+  #phoneTimer?: ReturnType<typeof setTimeout>;
+
+  /** A phone has little room: it offers a question for a moment, then the list of notifications keeps it. */
+  ngDoCheck() {
+    const offered = isMobileWebBrowser ? this.notifications.topbarGroupNotification : null;
+    if (offered === this.#offered) return;
+    this.#offered = offered;
+    clearTimeout(this.#phoneTimer);
+    if (offered) this.#phoneTimer = setTimeout(() => this.room.skipNotification(), phonePatience);
+  }
+
+  ngOnDestroy() {
+    clearTimeout(this.#phoneTimer);
+  }
 }

@@ -1,0 +1,45 @@
+import { crowd } from "../crowd.ts";
+import { createMeeting, start, switchGroupsOn } from "../meeting.ts";
+import { inWorld } from "../visitors.ts";
+
+const people = 60;
+const groups = 15;
+const moves = 200;
+
+/** How much a page works while someone moves over many groups: below 16 ms it follows the pointer. */
+export const measure = () =>
+  inWorld(async ({ backend, host }) => {
+    const meeting = await createMeeting(host);
+    await start(host, meeting);
+    const others = await crowd(backend.url, meeting, people - 1);
+    await switchGroupsOn(host);
+    const idOf = (group: number) => `group${String(group).padStart(3, "0")}`;
+    for (const [place, extra] of others.entries()) {
+      const group = place % groups;
+      if (group === 0) continue; // they stay with the host
+      if (place < groups) await extra.ask("leaveAndCreateGroup", { myGid: idOf(0), newGid: idOf(group) });
+      else await extra.ask("joinGroup", { id: idOf(group) });
+    }
+    await host
+      .locator("all-groups path")
+      .nth(groups - 1)
+      .waitFor({ state: "attached" });
+    await host.waitForTimeout(3000); // all tiles have settled
+
+    const devtools = await host.context().newCDPSession(host);
+    await devtools.send("Performance.enable", { timeDomain: "threadTicks" }); // whatever else the machine does
+    const work = async () => {
+      const { metrics } = await devtools.send("Performance.getMetrics");
+      return (metrics.find(({ name }) => name === "TaskDuration")?.value ?? 0) * 1000;
+    };
+    const ground = await host.locator("pan-zoom").boundingBox();
+    if (!ground) throw new Error("There is no ground to move");
+    await host.mouse.move(ground.x + 2, ground.y + 2);
+    await host.mouse.down();
+    const before = await work();
+    for (let move = 1; move <= moves; move++) await host.mouse.move(ground.x + 2 + move, ground.y + 2 + move / 2);
+    const spent = (await work()) - before;
+    await host.mouse.up();
+    const name = `Work for each move over ${String(people)} people in ${String(groups)} groups`;
+    return [{ name, value: `${(spent / moves).toFixed(1)} ms` }];
+  });
