@@ -77,7 +77,7 @@ export async function switchGroupsOn(host: Page) {
 }
 
 /** A button of the bar below the room. */
-export const control = (page: Page, name: string) =>
+export const control = (page: Page, name: string | RegExp) =>
   page.getByRole("navigation", { name: "Controls" }).getByRole("button", { name, exact: true });
 
 export interface Perceived {

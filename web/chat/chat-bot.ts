@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, QueryList, ViewChildren } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject, Input, QueryList, ViewChildren } from "@angular/core";
 import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { isSameConversation } from "./chat-message.ts";
 import { ChatService } from "./chat-service.ts";
@@ -12,12 +12,18 @@ import { ChatWindow } from "./chat-window.ts";
   styleUrl: "./chat-bot.css",
   template: `
     @for (chat of chatService.openChats; track chat) {
-      <chat-window [style.--slot]="$index" [class.docked]="$index > 0 || chat.collapse" [conversation]="chat" />
+      <chat-window
+        [style.--slot]="isPanelTaken ? $index + 1 : $index"
+        [class.docked]="$index > 0 || chat.collapse || isPanelTaken"
+        [conversation]="chat"
+      />
     }
   `,
 })
 export class ChatBot {
   readonly chatService = inject(ChatService);
+  /** Something else is the room's side panel: all chats stand on the lower edge beside it. */
+  @Input() isPanelTaken = false;
   @ViewChildren(ChatWindow) windows?: QueryList<ChatWindow>;
 
   constructor() {

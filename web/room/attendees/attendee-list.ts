@@ -1,10 +1,13 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatBadge } from "@angular/material/badge";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatFormField, MatInput, MatPrefix, MatSuffix } from "@angular/material/input";
 import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { MatTooltip } from "@angular/material/tooltip";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { ChatService } from "../../chat/chat-service.ts";
+import { isMobileWebBrowser } from "../../core/device.ts";
 import { LongList } from "../../core/long-list.ts";
 import { Avatar } from "../../core/look/avatar.ts";
 import { AttendeesSort } from "../control-bar/attendees-sort.ts";
@@ -26,6 +29,7 @@ import { ReactionSigns } from "./reaction-signs.ts";
     AttendeesSort,
     Avatar,
     LongList,
+    MatBadge,
     MatButton,
     MatFormField,
     MatIcon,
@@ -49,7 +53,9 @@ export class AttendeeList {
   readonly roomClient = inject(RoomClient);
   readonly actions = inject(PeerActions);
   readonly export = inject(AttendeeExport);
+  readonly chatService = inject(ChatService);
   readonly nameMatches = nameMatches;
+  readonly canChat = !isMobileWebBrowser;
 
   searchkey = "";
 

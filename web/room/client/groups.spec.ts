@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { TestBed } from "@angular/core/testing";
 import { ToastService } from "../../core/toasts/toast-service.ts";
-import { group, idOf, refusal, roomWith } from "../room-fixture.ts";
+import { group, idOf, peer, refusal, roomWith } from "../room-fixture.ts";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -39,6 +39,25 @@ it("shows the host who waits in a locked lobby, and lets them in", async () => {
   await vi.runAllTimersAsync();
   expect(socket.asked.map(([name]) => name)).toEqual(["updateLockLobbyStatus", "addPeerToGroup", "addPeerToGroup"]);
   expect(room.ME_expandLobby).toBe(false);
+});
+
+it("opens the lobby once for each who waits, and leaves an open list of attendees alone", async () => {
+  const { room, me, socket, tell } = roomWith("Ana");
+  me.isHost = room.ME_lockLobby = true;
+  socket.answers.getAllGroups = [group("One", ["me"])];
+  await room.getAllGroups();
+  room.ME_expandLobby = false;
+  await room.getAllGroups();
+  expect(room.ME_expandLobby).toBe(false);
+  tell("newPeer", peer("Bo"));
+  await vi.runAllTimersAsync();
+  expect(room.ME_expandLobby).toBe(true);
+
+  room.ME_toggleAttendees();
+  tell("newPeer", peer("Cy"));
+  for (const name of ["Ana", "Bo", "Cy"]) tell("peerClosed", { peerId: idOf(name) });
+  await vi.runAllTimersAsync();
+  expect(room).toMatchObject({ ME_expandLobby: true, ME_toggleAttendeesList: true });
 });
 
 it("asks for the groups once more, however many changes come at once", async () => {

@@ -24,6 +24,8 @@ export class Groups implements Topic {
   readonly #videos = inject(VideoChoice);
   readonly #socket = inject(RoomSocket);
   readonly #stay = inject(Stay);
+  /** Who waited in the lobby when I was last told: a host who closed its panel isn't bothered with them again. */
+  #waiting = new Set<string>();
   #refreshing: Promise<void> | null = null;
   #isStale = false;
 
@@ -32,16 +34,18 @@ export class Groups implements Topic {
     newPeer: () => {
       if (this.#list.ME_lockLobby && this.#session.isHost) this.#refreshSoon();
     },
+    peerClosed: () => this.#followWaiting(),
   } satisfies NotificationHandlers;
+
+  clear() {
+    this.#waiting.clear();
+  }
 
   async getAllGroups() {
     const reply = await this.#socket.attempt("getAllGroups");
     if (!reply) return;
     this.#take(reply.data);
-    // The host is to see who waits. An open panel shows it whatever else is in it.
-    const { GS_nonGroupedPeers: waiting, ME_lockLobby } = this.#list;
-    if (waiting.length && this.#session.isHost && ME_lockLobby && !this.#view.ME_expandLobby)
-      this.#view.ME_toggleLobby();
+    this.#followWaiting();
     this.#stay.after(1000, () => this.#list.announceChange());
     this.#videos.checkVideoVisibleStatus();
   }
@@ -128,9 +132,7 @@ export class Groups implements Topic {
     const reply = await this.#socket.attempt("addPeerToGroup", { gId, peerId, isPanelGroup });
     if (!reply) return;
     this.#take(reply.data);
-    const { GS_nonGroupedPeers: waiting, GS_myGroupId: mine } = this.#list;
-    const { ME_expandLobby, ME_toggleAttendeesList } = this.#view;
-    if (!waiting.length && mine && ME_expandLobby && !ME_toggleAttendeesList) this.#view.ME_toggleLobby();
+    this.#followWaiting();
     this.#followUp();
   }
 
@@ -145,6 +147,19 @@ export class Groups implements Topic {
       this.#isStale = false;
       await this.getAllGroups();
     }
+  }
+
+  /** The lobby's panel opens for the host when someone new waits, and folds when nobody does any more. */
+  #followWaiting() {
+    const { GS_nonGroupedPeers, GS_myGroupId, ME_lockLobby } = this.#list;
+    const waiting = new Set(GS_nonGroupedPeers.map(({ id }) => id));
+    const isNews = [...waiting].some((id) => !this.#waiting.has(id));
+    const isOver = waiting.size === 0 && this.#waiting.size > 0;
+    this.#waiting = waiting;
+    const { ME_expandLobby, ME_toggleAttendeesList } = this.#view;
+    const opens = isNews && !ME_expandLobby && ME_lockLobby && this.#session.isHost;
+    const folds = isOver && ME_expandLobby && !ME_toggleAttendeesList && GS_myGroupId !== null;
+    if (opens || folds) this.#view.ME_toggleLobby();
   }
 
   get #mayMove() {

@@ -64,10 +64,23 @@ export class Restrictions extends RestrictionsFields implements Topic {
         " to use public chat.",
       ),
 
-    muteAll: () => this.#markAll("isMutedByHost", true),
-    disableAllVideo: () => this.#markAll("isVideoDisabledByHost", true),
-    allowToUnmuteAll: () => this.#markAll("isMutedByHost", false),
-    allowToEnableAllVideo: () => this.#markAll("isVideoDisabledByHost", false),
+    // The other hosts' switches follow.
+    muteAll: () => {
+      this.Event_isMutedAll = true;
+      this.#markAll("isMutedByHost", true);
+    },
+    disableAllVideo: () => {
+      this.Event_isVideoDisabledAll = true;
+      this.#markAll("isVideoDisabledByHost", true);
+    },
+    allowToUnmuteAll: () => {
+      this.Event_isMutedAll = false;
+      this.#markAll("isMutedByHost", false);
+    },
+    allowToEnableAllVideo: () => {
+      this.Event_isVideoDisabledAll = false;
+      this.#markAll("isVideoDisabledByHost", false);
+    },
   } satisfies NotificationHandlers;
 
   applySnapshot({ isMutedAll = false, isAllVideoDisabled = false }: RoomSnapshot) {

@@ -30,6 +30,7 @@ export class RequestAnswers {
   isAnswering = false;
 
   async answer(isAccepted: boolean) {
+    if (this.isAnswering) return;
     this.isAnswering = true;
     await this.#send(isAccepted);
     this.isAnswering = false;

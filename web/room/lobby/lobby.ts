@@ -27,9 +27,13 @@ export class Lobby {
   readonly tileHeight = 90;
   readonly twoColumns = () => 2;
 
+  get leads() {
+    return leads(this.roomClient);
+  }
+
   /** Only a locked lobby keeps people out. */
   get admits() {
-    return leads(this.roomClient) && this.roomClient.ME_lockLobby;
+    return this.leads && this.roomClient.ME_lockLobby;
   }
 
   get isWaitingMyself() {

@@ -1,0 +1,84 @@
+import type { Page } from "@playwright/test";
+import { Extra } from "./crowd.ts";
+import { control, createMeeting, join, start } from "./meeting.ts";
+import { expect, test } from "./people.ts";
+
+test.slow(); // three browsers with cameras
+
+const waits = (page: Page) => page.getByText("Please wait, the host will admit you soon.");
+
+async function openAttendees(page: Page) {
+  await page.getByRole("button", { name: /^Attendees/ }).click();
+  await expect(page.getByRole("heading", { name: /^Attendees/ })).toBeVisible();
+}
+
+async function actOn(page: Page, name: string, action: string) {
+  await page.getByRole("button", { name: `Actions for ${name}` }).click();
+  await page.getByRole("menuitem", { name: action }).click();
+}
+
+test("a host and a co-host keep order: a locked lobby, silence, a raised hand, a removal", async ({
+  backend,
+  person,
+  visitor,
+}) => {
+  const [maya, omar, grace] = [await person("Maya Lindqvist"), await visitor(), await visitor()];
+  const meeting = await createMeeting(maya);
+  await start(maya, meeting);
+  await maya.getByRole("button", { name: "Lobby and groups" }).click();
+  await maya.getByRole("radio", { name: "Lock", exact: true }).click();
+  await expect(maya.getByRole("radio", { name: "Lock", exact: true })).toBeChecked();
+  await maya.keyboard.press("Escape");
+
+  await join(omar, meeting, "Omar Said");
+  await join(grace, meeting, "Grace Mbeki");
+  const ines = await Extra.join(backend.url, meeting, 0); // her page sends what she likes
+  await expect(waits(omar)).toBeVisible();
+  await maya.getByRole("button", { name: "Admit Omar Said" }).click();
+  await expect(waits(omar)).toBeHidden();
+
+  await openAttendees(maya);
+  await actOn(maya, "Omar Said", "Make Host");
+  await control(omar, /^Lobby/).click();
+  await omar.getByRole("button", { name: "Admit All" }).click();
+  await expect(waits(grace)).toBeHidden();
+  await expect(maya.locator("attendee-list li")).toHaveCount(3);
+
+  await maya.getByRole("button", { name: "Sound and video" }).click();
+  await maya.getByRole("radiogroup", { name: "Mute All" }).getByRole("radio", { name: "Yes" }).click();
+  await maya.keyboard.press("Escape");
+  await expect(control(grace, "Microphone")).toHaveAttribute("aria-pressed", "false");
+  await expect(control(omar, "Microphone")).toHaveAttribute("aria-pressed", "true");
+
+  await control(grace, "Reactions").click();
+  await grace.getByRole("button", { name: "Raise hand" }).click();
+  await grace.mouse.click(10, 10); // a click elsewhere closes the menu
+  await maya.getByRole("button", { name: "Raised hands: 1" }).click();
+  await expect(maya.getByRole("dialog")).toContainText("Grace Mbeki");
+  await maya.keyboard.press("Escape");
+  await actOn(maya, "Grace Mbeki", "Allow to Unmute");
+  await expect(grace.getByText("You can unmute yourself now.")).toBeVisible();
+  await control(grace, "Microphone").click();
+  await expect(control(grace, "Microphone")).toHaveAttribute("aria-pressed", "true");
+  await maya.getByRole("button", { name: "Raised hands: 1" }).click();
+  await maya.getByRole("dialog").getByRole("button", { name: "Clear all" }).click();
+  await maya.getByRole("button", { name: "Yes, Clear It" }).click();
+  await expect(grace.getByRole("img", { name: "Raised hands: 1" })).toBeHidden();
+  await expect(grace.getByRole("img", { name: "Hand raised" })).toHaveCount(0);
+
+  for (const demand of [
+    () => ines.ask("allowToUnmuteAll"),
+    () => ines.ask("makeCoHost", { peerId: ines.id }),
+    () => ines.ask("updateLockLobbyStatus", false),
+    () => ines.ask("getAttendeeList"),
+  ])
+    await expect(demand()).rejects.toThrow("You are not allowed to do this.");
+
+  await openAttendees(omar);
+  await actOn(omar, "Extra 0", "Kick Out");
+  await omar.getByRole("button", { name: "Yes, Kickout" }).click();
+  await expect(maya.locator("attendee-list li")).toHaveCount(2);
+  const file = maya.waitForEvent("download");
+  await maya.getByRole("button", { name: "Download list" }).click();
+  expect((await file).suggestedFilename()).toMatch(/^Planning attendees .+\.xlsx$/);
+});

@@ -1,0 +1,70 @@
+import type { Type } from "@angular/core";
+import { TestBed } from "@angular/core/testing";
+import { expect, it } from "vitest";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import { group, idOf, refusal, roomWith } from "../room-fixture.ts";
+import { NotificationsList } from "./notifications-list.ts";
+import { groupSwitches, mediaSwitches } from "./room-switches.ts";
+import { SwitchList } from "./switch-list.ts";
+import { TitleSlot } from "./title-slot.ts";
+
+function show<T>(component: Type<T>, inputs: Partial<T> = {}) {
+  const fixture = TestBed.createComponent(component);
+  Object.assign(fixture.componentInstance as object, inputs);
+  const page = () => {
+    fixture.detectChanges();
+    return fixture.nativeElement as HTMLElement;
+  };
+  const press = (text: string) => {
+    const button = [...page().querySelectorAll("button")].find((one) => one.textContent.trim() === text);
+    button?.click();
+  };
+  return { page, press };
+}
+
+const question = { notificationID: "n1", message: "Ana <3 asks to join your group.", srcPeerId: idOf("Ana") };
+
+it("offers a request in place of the event's name, and sends one answer", async () => {
+  const { room, socket, tell } = roomWith("Ana");
+  room.ME_event = { eventName: "Planning" } as EventRecord;
+  room.GS_Groups = [group("Mine", ["me"])];
+  await room.updateGroupsDetails();
+  socket.answers.getNotificationStatus = true;
+  socket.answers.addPeerToGroup = [group("Mine", ["me", "Ana"])];
+  const slot = show(TitleSlot);
+  expect(slot.page().textContent).toContain("Planning");
+
+  tell("newrequestToJoinGroup", { ...question, srcPeerName: "Ana <3", destGroupId: idOf("Mine") });
+  expect(slot.page().textContent).toContain("Ana <3 asks to join your group.");
+  slot.press("Accept");
+  slot.press("Accept");
+  await expect.poll(() => slot.page().textContent).toContain("Planning");
+  expect(socket.asked.filter(([name]) => name === "acceptGroupJoinRequest")).toHaveLength(1);
+});
+
+it("lists what happened, newest first, until another host has answered", async () => {
+  const { room, tell } = roomWith("Ana", "Bo");
+  const list = show(NotificationsList);
+  expect(list.page().textContent).toContain("Stay tuned!");
+  for (const name of ["Ana", "Bo"]) tell("newRecordAccessRequest", { peerId: idOf(name) });
+  const rows = () => [...list.page().querySelectorAll("li p")].map((row) => row.textContent);
+  expect(rows()).toEqual(["Bo asks to record the event.", "Ana asks to record the event."]);
+  tell("recordAccessRequestCancelled", { peerId: idOf("Bo") });
+  list.press("Allow Access");
+  await expect.poll(rows).toEqual([]);
+  expect(room.peerOf(idOf("Ana"))?.recordingRole).toBe("access");
+});
+
+it("moves a switch when the room has changed, not when it refuses", async () => {
+  const { room, socket, tell } = roomWith("Ana");
+  const list = show(SwitchList, { switches: [...groupSwitches(room).slice(0, 1), ...mediaSwitches(room).slice(0, 1)] });
+  const chosen = () =>
+    [...list.page().querySelectorAll(".mat-button-toggle-checked")].map((option) => option.textContent.trim());
+  expect(chosen()).toEqual(["Unlock", "No"]);
+  socket.answers.updateLockLobbyStatus = refusal;
+  list.press("Lock");
+  list.press("Yes");
+  await expect.poll(chosen).toEqual(["Unlock", "Yes"]);
+  tell("allowToUnmuteAll"); // another host
+  expect(chosen()).toEqual(["Unlock", "No"]);
+});
