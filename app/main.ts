@@ -65,7 +65,7 @@ const shell = new ChromiumShell(
     profile: join(dataFolder, "browser"),
     headless: configuration.headless,
     extraFlags: configuration.browserFlags,
-    blockKeys: configuration.mode === "production",
+    hidesBrowser: configuration.mode === "production",
   },
 );
 

@@ -1,6 +1,7 @@
 // The Chromium process: how it is found, started and addressed.
 import { spawn, type ChildProcess } from "node:child_process";
-import { dirname } from "node:path";
+import { existsSync, mkdirSync, writeFileSync } from "node:fs";
+import { dirname, join } from "node:path";
 import type { Readable, Writable } from "node:stream";
 import { desktopOrigin } from "../../../protocol/page-policy.ts";
 import { findProgram } from "../../programs.ts";
@@ -71,6 +72,15 @@ export class Browser {
       this.#settings.headless ? address : `--app=${address}`,
     ];
   }
+}
+
+/** An app doesn't offer to save passwords or to translate itself. True for a profile that is new. */
+export function prepareProfile(profile: string) {
+  if (existsSync(profile)) return false;
+  const preferences = { credentials_enable_service: false, translate: { enabled: false } };
+  mkdirSync(join(profile, "Default"), { recursive: true });
+  writeFileSync(join(profile, "Default", "Preferences"), JSON.stringify(preferences));
+  return true;
 }
 
 const macChrome = "/Applications/Google Chrome.app/Contents/MacOS/Google Chrome";

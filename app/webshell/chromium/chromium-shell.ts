@@ -1,19 +1,18 @@
 // The web shell on an installed Chromium.
 import { randomUUID } from "node:crypto";
-import { existsSync } from "node:fs";
 import type { WebSocket } from "ws";
 import type { CaptureSource, SystemNotification } from "../../../protocol/bridge.ts";
 import { desktopOrigin } from "../../../protocol/page-policy.ts";
 import type { AppWindow, PageStart, WebShell, WebShellHost } from "../web-shell.ts";
-import { Browser, type BrowserSettings } from "./browser.ts";
+import { Browser, prepareProfile, type BrowserSettings } from "./browser.ts";
 import { ChromiumWindow } from "./chromium-window.ts";
 import { DisplayCapture } from "./display-capture.ts";
 import { pickFile } from "./file-dialog.ts";
 import { PageServer } from "./page-server.ts";
 
 export interface ChromiumSettings extends BrowserSettings {
-  /** Developers keep the keys that reload a page and open its tools. */
-  blockKeys: boolean;
+  /** Developers keep the keys and the menu that reload a page and open its tools. */
+  hidesBrowser: boolean;
 }
 
 interface Opening {
@@ -50,7 +49,7 @@ export class ChromiumShell implements WebShell {
     this.#host = host;
     this.#settings = settings;
     this.#capture = new DisplayCapture(!settings.headless);
-    this.#isFirstRun = !existsSync(settings.profile);
+    this.#isFirstRun = prepareProfile(settings.profile);
     this.#server = new PageServer(host, {
       admit: (id) => this.#admit(id),
       connect: (id, page, socket) => this.#connect(id, page, socket),
@@ -154,7 +153,7 @@ export class ChromiumShell implements WebShell {
       ...(opening?.start ?? { windowRole: "main", handoff: null }),
       ...this.#host.bridgeValues,
       socketPath: this.#server.socketPath(windowId),
-      blockKeys: this.#settings.blockKeys,
+      hidesBrowser: this.#settings.hidesBrowser,
       asksToClose: opening !== undefined,
     });
     this.#sessions.set(session, window);

@@ -20,7 +20,7 @@ interface PageEvents extends BridgeEvents {
 
 interface WindowStart extends PageStart, Pick<DesktopBridge, "desktopRestUrl" | "canSignInWithGoogle"> {
   socketPath: string;
-  blockKeys: boolean;
+  hidesBrowser: boolean;
   asksToClose: boolean;
 }
 

@@ -12,7 +12,7 @@ declare const start: {
   socketPath: string;
   mediaPath: string;
   calls: BridgeCall[];
-  blockKeys: boolean;
+  hidesBrowser: boolean;
   asksToClose: boolean;
   windowRole: WindowRole;
   desktopRestUrl: string;
@@ -29,7 +29,10 @@ if (window === window.top && window.origin === start.origin && !window.vimo) {
   translateMediaAddresses();
   keepForeignPagesOut(shell);
   if (start.asksToClose) addEventListener("beforeunload", (event) => event.preventDefault());
-  if (start.blockKeys) addEventListener("keydown", blockBrowserKeys);
+  if (start.hidesBrowser) {
+    addEventListener("keydown", blockBrowserKeys);
+    addEventListener("contextmenu", blockPageMenu);
+  }
 }
 
 type Shell = ReturnType<typeof connectToShell>;
@@ -184,4 +187,11 @@ function blockBrowserKeys(event: KeyboardEvent) {
     (withControl && !event.shiftKey && ["t", "n", "u", "r", "l"].includes(key))
   )
     event.preventDefault();
+}
+
+/** The menu stays for text, links and pictures; elsewhere it offers only to reload the page and the like. */
+function blockPageMenu(event: MouseEvent) {
+  const useful = "input, textarea, [contenteditable], a[href], img, video";
+  const isUseful = event.composedPath().some((node) => node instanceof Element && node.matches(useful));
+  if (!isUseful && !getSelection()?.toString()) event.preventDefault();
 }
