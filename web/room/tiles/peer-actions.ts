@@ -1,6 +1,7 @@
 import { inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { ChatService } from "../../chat/chat-service.ts";
 import { AlertPopupComponent, type AlertPopupData } from "../../core/dialogs/alert-popup.ts";
 import {
   type DeleteConfirmationData,
@@ -20,7 +21,10 @@ const mostPresenters = 3;
 export class PeerActions {
   readonly #room = inject(RoomClient);
   readonly #dialog = inject(MatDialog);
+  readonly #chatService = inject(ChatService);
   readonly #coHostRecordAccessDialog = inject(CoHostRecordAccessDialogService);
+
+  openChat = (peer: PeerRecord) => this.#chatService.openChat({ peerId: peer.id, name: peer.displayName });
 
   mutePeer = (peer: PeerRecord) => this.#asHost(() => this.#room.mutePeer(peer.id));
   allowToUnmutePeer = (peer: PeerRecord) => this.#asHost(() => this.#room.allowToUnmutePeer(peer.id));

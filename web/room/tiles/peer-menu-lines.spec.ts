@@ -39,6 +39,13 @@ it("a host may do what the participant's state leaves to do", () => {
   expect(labels({ isCoHost: true })).toEqual(["Allow to Unmute", "Ban from public chat", "Kick out", "Remove co-host"]);
 });
 
+it("whoever is let in can be written to, unless a webinar's host has switched that off", () => {
+  const admitted = { iGroupId: "group000" };
+  expect(labels(admitted)).toEqual(["Message privately"]);
+  room.Event_mode = EventKind.Webinar;
+  expect(labels({ ...admitted, isWebinarChatHide: true })).toEqual([]);
+});
+
 it("others may only invite to their group, once", () => {
   room.Event_isMutedAll = true;
   expect(labels()).toEqual([]);

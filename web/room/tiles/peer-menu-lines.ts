@@ -1,5 +1,6 @@
 import { DeviceKind, EventKind } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { isMobileWebBrowser } from "../../core/device.ts";
 import type { RoomClient } from "../room-client.ts";
 import type { PeerActions } from "./peer-actions.ts";
 
@@ -34,7 +35,12 @@ const isOpenTrivia = (state: MenuState) =>
   isInMode(state, EventKind.Trivia) && !state.room.ME_event?.isCampusTriviaMode;
 const canInvite = ({ bInviteOptionVisible, room }: MenuState) => bInviteOptionVisible && room.GS_myGroupId !== null;
 
+/** Whom I may write to alone: everybody who is let in, unless a webinar's host has switched that off. */
+export const canChat = (room: RoomClient, peer: PeerRecord) =>
+  !isMobileWebBrowser && peer.iGroupId !== null && !(room.Event_mode === EventKind.Webinar && peer.isWebinarChatHide);
+
 const lines: MenuLine[] = [
+  { label: "Message privately", icon: "chat_bubble", shows: ({ room, peer }) => canChat(room, peer), run: "openChat" },
   {
     label: "Invite to my group",
     icon: "group_add",

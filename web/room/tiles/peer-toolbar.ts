@@ -9,6 +9,7 @@ import { isMobileWebBrowser } from "../../core/device.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
 import { RoomClient } from "../room-client.ts";
 import { cameraState } from "./peer-indicators.ts";
+import { canChat } from "./peer-menu-lines.ts";
 import { PeerMenu } from "./peer-menu.ts";
 
 /** What a participant's tile offers while it is pointed at or has the focus. */
@@ -43,9 +44,7 @@ export class PeerToolbar {
   }
 
   get canChat() {
-    return (
-      !isMobileWebBrowser && this.appState.isDesktopView && this.peer.iGroupId !== null && !this.peer.isWebinarChatHide
-    );
+    return this.appState.isDesktopView && canChat(this.roomClient, this.peer);
   }
 
   get hasMenu() {
