@@ -42,7 +42,7 @@ test("five people in two groups: each hears their own, walks over, asks at a loc
 
   await tile(cy, "Cy").hover();
   await cy.mouse.down();
-  await tile(cy, "Ana").hover();
+  await tile(cy, "Ana").hover({ force: true }); // under the tile that is held
   await cy.mouse.up();
   await hearsOnly(cy, "Ana", "Bo");
   await hearsOnly(hanna, "Di");
