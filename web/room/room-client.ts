@@ -45,6 +45,7 @@ import { Session } from "./client/session.ts";
 import { ShareQueue } from "./client/share-queue.ts";
 import { newShortId } from "./client/short-id.ts";
 import { Stay } from "./client/stay.ts";
+import { StudioSenders } from "./client/studio-senders.ts";
 import { VideoChoice } from "./client/video-choice.ts";
 import { VideoLayers } from "./client/video-layers.ts";
 import { View } from "./client/view.ts";
@@ -80,6 +81,7 @@ export class RoomClient extends compose(
   Camera,
   ScreenShare,
   Presentation,
+  StudioSenders,
   Consumers,
   VideoLayers,
   ShareQueue,

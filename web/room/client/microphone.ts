@@ -47,17 +47,9 @@ export class Microphone extends MicrophoneFields implements Topic {
     if (!me || me.micInProgress || this.#producers._micProducer || !this.#producers.canSend("audio")) return;
     me.micInProgress = true;
     try {
-      const track = await this.#open();
+      const track = await this.openMicrophone();
       if (!track) return;
-      const producer = await this.#producers.send(track, ProducerKind.Mic, {
-        codecOptions: {
-          opusStereo: true,
-          opusDtx: true,
-          ...(this.#devices.AUDIO_PARAMETERS.maxBitrate && {
-            opusMaxAverageBitrate: this.#devices.AUDIO_PARAMETERS.maxBitrate,
-          }),
-        },
-      });
+      const producer = await this.#producers.send(track, ProducerKind.Mic, { codecOptions: this.voiceOptions });
       this.#producers._micProducer = producer;
       producer.on("trackended", () => void this.#unplugged());
       this.ME_audioTrack = track;
@@ -113,7 +105,7 @@ export class Microphone extends MicrophoneFields implements Topic {
     const producer = this.#producers._micProducer;
     if (!producer) return;
     try {
-      const track = await this.#open();
+      const track = await this.openMicrophone();
       if (!track) return;
       await producer.replaceTrack({ track });
       this.ME_audioTrack = track;
@@ -125,7 +117,13 @@ export class Microphone extends MicrophoneFields implements Topic {
     }
   }
 
-  async #open() {
+  get voiceOptions() {
+    const { maxBitrate } = this.#devices.AUDIO_PARAMETERS;
+    return { opusStereo: true, opusDtx: true, ...(maxBitrate && { opusMaxAverageBitrate: maxBitrate }) };
+  }
+
+  /** Opens the chosen microphone, or the first when that is gone. */
+  async openMicrophone() {
     const { signal } = this.#stay;
     const external = await this.#external.track("audio");
     if (external) return external;

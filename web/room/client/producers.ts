@@ -70,6 +70,14 @@ export class Producers extends ProducersFields implements Topic {
     return this._sendTransport !== null && this.#media.device?.canProduce(kind) === true;
   }
 
+  /** For media that must go out in one codec; nothing where this browser or room lacks it. */
+  codec(mimeType: string): Pick<types.ProducerOptions, "codec"> {
+    const codec = this.#media.device?.sendRtpCapabilities.codecs?.find(
+      (one) => one.mimeType.toLowerCase() === mimeType,
+    );
+    return codec ? { codec } : {};
+  }
+
   /** Offers a track to the room. A track that the room refuses is stopped. */
   async send(track: MediaStreamTrack, sourceType: ProducerKind, options: Omit<types.ProducerOptions, "track"> = {}) {
     try {

@@ -1,10 +1,18 @@
-import { Service } from "@angular/core";
+import { inject, Service } from "@angular/core";
+import { MatDialog } from "@angular/material/dialog";
+import { firstValueFrom } from "rxjs";
+import type { CaptureSource, DesktopBridge } from "../../../protocol/bridge.ts";
+import { desktopBridge } from "../../core/bridge.ts";
 
 /** Lets the user choose a screen or window to show. */
 @Service()
 export class ScreenCapture {
+  readonly #dialog = inject(MatDialog);
+
   /** Null when the user cancels. */
   async choose({ withSound }: { withSound: boolean }) {
+    const desktop = desktopBridge();
+    if (desktop && !(await this.#pick(desktop))) return null;
     try {
       const stream = await navigator.mediaDevices.getDisplayMedia({
         video: { frameRate: { ideal: 15, max: 30 } },
@@ -16,5 +24,17 @@ export class ScreenCapture {
       if (error instanceof DOMException && error.name === "NotAllowedError") return null;
       throw error;
     }
+  }
+
+  /** The desktop app's window doesn't ask by itself. */
+  async #pick(desktop: DesktopBridge) {
+    const [{ ScreenPicker }, sources] = await Promise.all([
+      import("../../core/dialogs/screen-picker.ts"),
+      desktop.listCaptureSources(),
+    ]);
+    const data: readonly CaptureSource[] = sources;
+    const picker = this.#dialog.open<unknown, typeof data, string>(ScreenPicker, { width: "46rem", data });
+    const id = await firstValueFrom(picker.afterClosed());
+    return id ? desktop.chooseCaptureSource(id) : false;
   }
 }

@@ -1,0 +1,80 @@
+import { TestBed } from "@angular/core/testing";
+import { expect, it } from "vitest";
+import { ProducerKind } from "../../../protocol/enumerations.ts";
+import { idOf, refusal, roomWith } from "../room-fixture.ts";
+import { MediaConnection } from "./media-connection.ts";
+
+/** A room whose receiving connection makes a consumer of whatever it is offered. */
+function receivingRoom() {
+  const made = roomWith("Ana", "Bo");
+  const { room, socket } = made;
+  TestBed.inject(MediaConnection).device = { loaded: true } as never;
+  room._recvTransport = {
+    consume: async (offer: object) => {
+      const consumer = { ...offer, track: {}, paused: false, closed: false, close: () => {}, resume: () => {} };
+      return { ...consumer, pause: () => {} };
+    },
+  } as never;
+  let count = 0;
+  const answer = socket.requestWhole.bind(socket);
+  socket.requestWhole = async (name, ...payload) => {
+    const reply = await answer(name, ...payload);
+    if (name !== "connectConsumer") return reply;
+    const { peerId, connectionType } = payload[0] as { peerId: string; connectionType: string };
+    const kind = connectionType === ProducerKind.Mic ? "audio" : "video";
+    return { data: { id: `c${String(++count)}`, kind, appData: { peerId, sourceType: connectionType } } } as never;
+  };
+  const askedFor = (name: string) => socket.asked.filter(([asked]) => asked === name).map(([, payload]) => payload);
+  return { ...made, askedFor };
+}
+
+it("asks once for each kind of a person's media, however many tiles want it", async () => {
+  const { room, askedFor } = receivingRoom();
+  const ana = idOf("Ana");
+  await Promise.all([room.connectConsumer(ana, "webcam"), room.connectConsumer(ana, "webcam")]);
+  await room.connectConsumer(ana, "webcam");
+  await room.connectConsumer(ana, "mic");
+  expect(askedFor("connectConsumer")).toHaveLength(2);
+  expect([room.PS_peersVideoTracks[ana], room.PS_peersAudioTracks[ana]]).toEqual([{}, {}]);
+  expect(room.PS_peersVideoLoader[ana]).toBe(false);
+});
+
+it("goes on after a refusal, which the tile learns", async () => {
+  const { room, socket } = receivingRoom();
+  socket.answers.connectConsumer = refusal;
+  const refused = Array.from({ length: 6 }, () => room.connectConsumer(idOf("Ana"), "webcam"));
+  await expect(refused[0]).rejects.toMatchObject({ error: "Not now" });
+  delete socket.answers.connectConsumer;
+  for (let queue = 0; queue < 5; queue++) await room.connectConsumer(idOf("Bo"), "webcam");
+  expect(room.PS_peersVideoTracks[idOf("Bo")]).toBeDefined();
+  expect(room.PS_peersVideoLoader[idOf("Ana")]).toBe(false);
+});
+
+it("leaves the video of a person paused whom the viewer has switched off", async () => {
+  const { room, askedFor } = receivingRoom();
+  await room.disablePeerVideoLocally(idOf("Ana"), true);
+  await room.connectConsumer(idOf("Ana"), "webcam");
+  expect(askedFor("resumeConsumer")).toEqual([]);
+});
+
+it("asks for a size only when it changes, for camera and screen together", async () => {
+  const { room, askedFor } = receivingRoom();
+  const ana = idOf("Ana");
+  await room.connectConsumer(ana, "webcam");
+  await room.setLayerOfPeer(ana, 1, 1);
+  await room.setLayerOfPeer(ana, 1, 1);
+  expect(askedFor("setConsumerPreferredLayers")).toEqual([{ consumerId: "c1", spatialLayer: 1, temporalLayer: 1 }]);
+
+  await room.connectConsumer(ana, "shareScreen");
+  room.ME_forceTopLayers = true;
+  await room.setLayerOfPeer(ana, 0, 0);
+  const top = { spatialLayer: 2, temporalLayer: 2 };
+  expect(askedFor("setConsumersPreferredLayers")).toEqual([
+    {
+      consumersLayerData: [
+        { consumerId: "c2", ...top },
+        { consumerId: "c1", ...top },
+      ],
+    },
+  ]);
+});
