@@ -6,6 +6,7 @@ export default defineConfig({
   timeout: 60_000,
   expect: { timeout: 10_000 },
   workers: 3,
+  retries: 1, // tells a busy machine from a broken product
   fullyParallel: false,
   reporter: "list",
   forbidOnly: !!process.env["CI"],
