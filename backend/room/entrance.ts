@@ -2,8 +2,9 @@ import { hash } from "node:crypto";
 import * as v from "valibot";
 import { EventKind, isOn } from "../../protocol/enumerations.ts";
 import { addressesOf, isPaidEvent, roomModeOf, type EventRecord } from "../../protocol/event-record.ts";
+import { newPeerRecord } from "../../protocol/room/peer-record.ts";
 import type { session } from "../../protocol/room/session.ts";
-import { Member, newRecord, type Identity } from "./member.ts";
+import { Member, type Identity } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
 
@@ -53,7 +54,7 @@ export function seat(
   const { isHost, ...identity } = guest;
   if (former && former.identity.secretHash !== identity.secretHash)
     refuse("Someone else has this place. Please reload the page.", "PEER_ID_TAKEN");
-  const member = former ?? new Member(newRecord(peerId, peerDisplayName), identity);
+  const member = former ?? new Member(newPeerRecord(peerId, peerDisplayName), identity);
   member.identity = identity;
   member.record.displayName = peerDisplayName;
   member.record.isHost = isHost;

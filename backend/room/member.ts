@@ -1,6 +1,5 @@
 import type { RtpCapabilities } from "mediasoup-client/types";
 import type { Socket } from "socket.io";
-import { DeviceKind, RecordAccessRole, WhiteBoardRole } from "../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../protocol/room/peer-record.ts";
 
 /** How the back end knows a person, whatever their page says. */
@@ -39,36 +38,3 @@ export type Right = (member: Member) => boolean;
 export const host: Right = ({ record }) => record.isHost;
 export const hosts: Right = ({ record }) => record.isHost || record.isCoHost;
 export const hostsAndTriviaHost: Right = (member) => hosts(member) || member.record.isTriviaHost;
-
-export const newRecord = (id: string, displayName: string): PeerRecord => ({
-  id,
-  displayName,
-  iGroupId: null,
-  device: { flag: DeviceKind.Web },
-  isHost: false,
-  isCoHost: false,
-  isTriviaHost: false,
-  isTeamHost: false,
-  isWebinarPresenter: false,
-  isCricketStudioBroadcaster: false,
-  isStudioActor: false,
-  isBroadcastMode: false,
-  isMutedByHost: false,
-  isVideoDisabledByHost: false,
-  isChatBannedByHost: false,
-  isProducingAudio: false,
-  isProducingVideo: false,
-  isSharingScreen: false,
-  isProducingPresentationAudio: false,
-  isProducingPresentationVideo: false,
-  isProducingPrivateVideo: false,
-  isProducingPrivateShareScreen: false,
-  isEchoCancellationInProgress: false,
-  isRaiseHand: false,
-  isWaveHand: false,
-  isUpVote: false,
-  isDownVote: false,
-  isRecording: false,
-  recordingRole: RecordAccessRole.Initial,
-  whiteBoardRole: WhiteBoardRole.Initial,
-});

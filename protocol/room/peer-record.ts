@@ -51,3 +51,37 @@ export interface PeerRecord extends v.InferOutput<typeof peerRecord> {
   isWebinarVideoHide?: boolean;
   isWebinarChatHide?: boolean;
 }
+
+/** Someone who has just come. */
+export const newPeerRecord = (id: string, displayName: string): PeerRecord => ({
+  id,
+  displayName,
+  iGroupId: null,
+  device: { flag: DeviceKind.Web },
+  isHost: false,
+  isCoHost: false,
+  isTriviaHost: false,
+  isTeamHost: false,
+  isWebinarPresenter: false,
+  isCricketStudioBroadcaster: false,
+  isStudioActor: false,
+  isBroadcastMode: false,
+  isMutedByHost: false,
+  isVideoDisabledByHost: false,
+  isChatBannedByHost: false,
+  isProducingAudio: false,
+  isProducingVideo: false,
+  isSharingScreen: false,
+  isProducingPresentationAudio: false,
+  isProducingPresentationVideo: false,
+  isProducingPrivateVideo: false,
+  isProducingPrivateShareScreen: false,
+  isEchoCancellationInProgress: false,
+  isRaiseHand: false,
+  isWaveHand: false,
+  isUpVote: false,
+  isDownVote: false,
+  isRecording: false,
+  recordingRole: RecordAccessRole.Initial,
+  whiteBoardRole: WhiteBoardRole.Initial,
+});

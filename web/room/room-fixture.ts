@@ -1,8 +1,7 @@
 import { Service } from "@angular/core";
 import { TestBed } from "@angular/core/testing";
-import { DeviceKind, RecordAccessRole, WhiteBoardRole } from "../../protocol/enumerations.ts";
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
-import type { PeerRecord } from "../../protocol/room/peer-record.ts";
+import { newPeerRecord, type PeerRecord } from "../../protocol/room/peer-record.ts";
 import type { NotificationData, NotificationName, RequestName } from "../../protocol/room/room.ts";
 import { RoomClient } from "./room-client.ts";
 import { LocalPeer } from "./client/local-peer.ts";
@@ -42,36 +41,7 @@ export const refusal = new RoomError("Not now");
 export const idOf = (name: string) => name.toLowerCase().padEnd(8, "0");
 
 export const peer = (name: string, marks: Partial<PeerRecord> = {}): PeerRecord => ({
-  id: idOf(name),
-  displayName: name,
-  iGroupId: null,
-  device: { flag: DeviceKind.Web },
-  isHost: false,
-  isCoHost: false,
-  isTriviaHost: false,
-  isTeamHost: false,
-  isWebinarPresenter: false,
-  isCricketStudioBroadcaster: false,
-  isStudioActor: false,
-  isBroadcastMode: false,
-  isMutedByHost: false,
-  isVideoDisabledByHost: false,
-  isChatBannedByHost: false,
-  isProducingAudio: false,
-  isProducingVideo: false,
-  isSharingScreen: false,
-  isProducingPresentationAudio: false,
-  isProducingPresentationVideo: false,
-  isProducingPrivateVideo: false,
-  isProducingPrivateShareScreen: false,
-  isEchoCancellationInProgress: false,
-  isRaiseHand: false,
-  isWaveHand: false,
-  isUpVote: false,
-  isDownVote: false,
-  isRecording: false,
-  recordingRole: RecordAccessRole.Initial,
-  whiteBoardRole: WhiteBoardRole.Initial,
+  ...newPeerRecord(idOf(name), name),
   ...marks,
 });
 

@@ -7,7 +7,7 @@ import { MatInput } from "@angular/material/input";
 import { RouterLink } from "@angular/router";
 import { AppState } from "../core/app-state.ts";
 import { Logo } from "../core/look/logo.ts";
-import { reasonOf } from "../core/rest/remote.ts";
+import { FormAttempt } from "./form-attempt.ts";
 import { SignInRemote } from "./sign-in-remote.ts";
 
 @Component({
@@ -31,10 +31,15 @@ import { SignInRemote } from "./sign-in-remote.ts";
           [(ngModel)]="password"
         />
       </mat-form-field>
-      @if (refusal) {
-        <p class="refused" role="alert"><mat-icon>error</mat-icon>{{ refusal }}</p>
+      @if (attempt.refusal) {
+        <p class="refused" role="alert"><mat-icon>error</mat-icon>{{ attempt.refusal }}</p>
       }
-      <button matButton="filled" class="vimo-large vimo-danger" [disabled]="busy || !password" [attr.aria-busy]="busy">
+      <button
+        matButton="filled"
+        class="vimo-large vimo-danger"
+        [disabled]="attempt.busy || !password"
+        [attr.aria-busy]="attempt.busy"
+      >
         Delete account
       </button>
       <a matButton routerLink="/dashboard">Keep it</a>
@@ -45,18 +50,11 @@ export class DeleteAccountPage {
   readonly appState = inject(AppState);
   readonly #remote = inject(SignInRemote);
   password = "";
-  refusal = "";
-  busy = false;
+  readonly attempt = new FormAttempt();
 
   async deleteAccount() {
-    this.busy = true;
-    this.refusal = "";
-    try {
+    await this.attempt.send(async () => {
       await this.#remote.deleteAccount(this.password);
-    } catch (error) {
-      this.refusal = reasonOf(error, "Vimo can't be reached. Check your connection and try again");
-    } finally {
-      this.busy = false;
-    }
+    });
   }
 }

@@ -6,7 +6,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { Router, RouterLink } from "@angular/router";
 import { Logo } from "../core/look/logo.ts";
-import { reasonOf } from "../core/rest/remote.ts";
+import { FormAttempt } from "./form-attempt.ts";
 import { SignInRemote } from "./sign-in-remote.ts";
 
 @Component({
@@ -36,10 +36,15 @@ import { SignInRemote } from "./sign-in-remote.ts";
           [(ngModel)]="password"
         />
       </mat-form-field>
-      @if (refusal) {
-        <p class="refused" role="alert"><mat-icon>error</mat-icon>{{ refusal }}</p>
+      @if (attempt.refusal) {
+        <p class="refused" role="alert"><mat-icon>error</mat-icon>{{ attempt.refusal }}</p>
       }
-      <button matButton="filled" class="vimo-large" [disabled]="busy || !email || !password" [attr.aria-busy]="busy">
+      <button
+        matButton="filled"
+        class="vimo-large"
+        [disabled]="attempt.busy || !email || !password"
+        [attr.aria-busy]="attempt.busy"
+      >
         Sign in
       </button>
       <p class="other muted">New to Vimo? <a routerLink="/signup">Create an account</a></p>
@@ -51,18 +56,11 @@ export class LoginPage {
   readonly wasSignedOut = inject(Router).currentNavigation()?.extras.state?.["wasSignedOut"] === true;
   email = "";
   password = "";
-  refusal = "";
-  busy = false;
+  readonly attempt = new FormAttempt();
 
   async signIn() {
-    this.busy = true;
-    this.refusal = "";
-    try {
+    await this.attempt.send(async () => {
       await this.#remote.signIn({ email: this.email, password: this.password });
-    } catch (error) {
-      this.refusal = reasonOf(error, "Vimo can't be reached. Check your connection and try again");
-    } finally {
-      this.busy = false;
-    }
+    });
   }
 }

@@ -6,7 +6,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { Logo } from "../core/look/logo.ts";
 import { EventRemote } from "../core/rest/event-remote.ts";
-import { reasonOf } from "../core/rest/remote.ts";
+import { FormAttempt } from "./form-attempt.ts";
 
 /** Where people ask the host of a private event to let them come. */
 @Component({
@@ -36,14 +36,14 @@ import { reasonOf } from "../core/rest/remote.ts";
             />
           </mat-form-field>
         }
-        @if (refusal) {
-          <p class="refused" role="alert"><mat-icon>error</mat-icon>{{ refusal }}</p>
+        @if (attempt.refusal) {
+          <p class="refused" role="alert"><mat-icon>error</mat-icon>{{ attempt.refusal }}</p>
         }
         <button
           matButton="filled"
           class="vimo-large"
-          [disabled]="busy || !person.firstName.trim() || !person.email"
-          [attr.aria-busy]="busy"
+          [disabled]="attempt.busy || !person.firstName.trim() || !person.email"
+          [attr.aria-busy]="attempt.busy"
         >
           Send request
         </button>
@@ -62,20 +62,13 @@ export class RsvpPage {
     { name: "companyName", label: "Company", autocomplete: "organization", isRequired: false },
     { name: "region", label: "Region", autocomplete: "country-name", isRequired: false },
   ] as const;
-  refusal = "";
-  busy = false;
+  readonly attempt = new FormAttempt();
   isSent = false;
 
   async ask() {
-    this.busy = true;
-    this.refusal = "";
-    try {
+    await this.attempt.send(async () => {
       await this.#eventRemote.askForInvitation({ eventNumber: this.eventNumber(), ...this.person });
       this.isSent = true;
-    } catch (error) {
-      this.refusal = reasonOf(error, "Vimo can't be reached. Check your connection and try again");
-    } finally {
-      this.busy = false;
-    }
+    });
   }
 }

@@ -6,7 +6,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { RouterLink } from "@angular/router";
 import { Logo } from "../core/look/logo.ts";
-import { reasonOf } from "../core/rest/remote.ts";
+import { FormAttempt } from "./form-attempt.ts";
 import { SignInRemote } from "./sign-in-remote.ts";
 
 @Component({
@@ -31,14 +31,14 @@ import { SignInRemote } from "./sign-in-remote.ts";
         <input matInput type="password" name="password" autocomplete="new-password" required [(ngModel)]="password" />
         <mat-hint>At least 8 characters</mat-hint>
       </mat-form-field>
-      @if (refusal) {
-        <p class="refused" role="alert"><mat-icon>error</mat-icon>{{ refusal }}</p>
+      @if (attempt.refusal) {
+        <p class="refused" role="alert"><mat-icon>error</mat-icon>{{ attempt.refusal }}</p>
       }
       <button
         matButton="filled"
         class="vimo-large"
-        [disabled]="busy || !fullName.trim() || !email || !password"
-        [attr.aria-busy]="busy"
+        [disabled]="attempt.busy || !fullName.trim() || !email || !password"
+        [attr.aria-busy]="attempt.busy"
       >
         Create account
       </button>
@@ -51,18 +51,11 @@ export class SignupPage {
   fullName = "";
   email = "";
   password = "";
-  refusal = "";
-  busy = false;
+  readonly attempt = new FormAttempt();
 
   async signUp() {
-    this.busy = true;
-    this.refusal = "";
-    try {
+    await this.attempt.send(async () => {
       await this.#remote.signUp({ fullName: this.fullName, email: this.email, password: this.password });
-    } catch (error) {
-      this.refusal = reasonOf(error, "Vimo can't be reached. Check your connection and try again");
-    } finally {
-      this.busy = false;
-    }
+    });
   }
 }
