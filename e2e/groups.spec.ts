@@ -59,3 +59,20 @@ test("five people in two groups: each hears their own, walks over, asks at a loc
   await expect(bo.getByRole("button", { name: "Accept" })).toBeHidden(); // one answer is enough
   await hearsOnly(hanna);
 });
+
+test("a conference: everybody hears the stage, and besides it their own group", async ({ person, visitor }) => {
+  const [hanna, ana, bo] = [await person("Hanna Berg"), await visitor(), await visitor()];
+  const meeting = await createMeeting(hanna, { isConferenceMode: true });
+  await start(hanna, meeting);
+  await join(ana, meeting, "Ana", false);
+  await join(bo, meeting, "Bo", false);
+  await expect(bo.getByRole("region", { name: "Stage" })).toContainText("Hanna");
+  await hearsOnly(bo, "Hanna");
+
+  await switchGroupsOn(hanna);
+  await groupOf(bo, "Ana")
+    .getByRole("button", { name: /^Actions/ })
+    .click();
+  await bo.getByRole("menuitem", { name: "Join Group" }).click();
+  await hearsOnly(bo, "Ana", "Hanna");
+});
