@@ -37,7 +37,7 @@ const people = "app-peer, app-me";
       display: block;
       min-width: 0;
       min-height: 0;
-      overflow: hidden;
+      overflow: clip; /* the browser must not scroll it to what gets the focus */
       cursor: grab;
       touch-action: none;
       user-select: none;
@@ -121,6 +121,9 @@ export class PanZoom implements AfterViewChecked {
         zoomed(this.#sight, Math.exp(-event.deltaY * (event.ctrlKey ? pinchFactor : wheelFactor)), this.#at(event)),
       );
     });
+    on("focusin", ({ target }) => {
+      this.#reveal((target as Element).getBoundingClientRect());
+    });
     on("dblclick", (event) => {
       if ((event.target as Element).closest(`${held}, ${people}`)) return;
       this.isTaken = true;
@@ -157,6 +160,14 @@ export class PanZoom implements AfterViewChecked {
       const distance = (point: Point) => Math.hypot(point.x - other.x, point.y - other.y) || 1;
       this.#take(zoomed(this.#sight, distance(at) / distance(before), other));
     } else this.#take({ ...this.#sight, x: this.#sight.x + at.x - before.x, y: this.#sight.y + at.y - before.y });
+  }
+
+  /** Whoever goes from tile to tile by keyboard sees where they are. */
+  #reveal(focused: DOMRect) {
+    const seen = this.#element.getBoundingClientRect();
+    const x = Math.max(0, seen.left - focused.left) - Math.max(0, focused.right - seen.right);
+    const y = Math.max(0, seen.top - focused.top) - Math.max(0, focused.bottom - seen.bottom);
+    if (x || y) this.#take({ ...this.#sight, x: this.#sight.x + x, y: this.#sight.y + y });
   }
 
   #take(sight: Sight) {
