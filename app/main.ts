@@ -17,6 +17,7 @@ import { pageFiles } from "./services/page-files.ts";
 import { RecordingsStore } from "./services/recordings-store.ts";
 import { acquireInstance } from "./single-instance.ts";
 import { ChromiumShell } from "./webshell/chromium/chromium-shell.ts";
+import { ownPage } from "./webshell/web-shell.ts";
 import { Windows, type WindowWork } from "./windows.ts";
 
 const configuration = readConfiguration();
@@ -104,14 +105,12 @@ const handlers: BridgeHandlers = {
   sealSecret: (_, text) => keystore.seal(text),
   unsealSecret: (_, sealed) => keystore.unseal(sealed),
   listCaptureSources: () => shell.listCaptureSources(),
-  chooseCaptureSource: async (window, id) => {
-    const source = (await shell.listCaptureSources()).find((source) => source.id === id);
-    if (!source) throw new Error("That window or screen is gone.");
-    shell.chooseCapture(window, source);
+  chooseCaptureSource: (window, id) => {
+    shell.chooseCapture(window, id);
     return true;
   },
   getRecordingSource: async (window) => {
-    shell.chooseCapture(window, "own page");
+    shell.chooseCapture(window, ownPage);
     const id = "window:own";
     const name = (await window.title()) || "Vimo meeting";
     return { id, videoSourceId: id, audioSourceId: id, name, type: "window", thumbnail: "" };

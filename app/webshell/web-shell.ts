@@ -8,6 +8,8 @@ import type {
   WindowRole,
 } from "../../protocol/bridge.ts";
 
+export const ownPage = Symbol("own page");
+
 export interface WebShell {
   /** Resolves once the window is there; its page finds `start` before its first script. */
   openWindow(start: PageStart): Promise<AppWindow>;
@@ -15,8 +17,8 @@ export interface WebShell {
   quit(): Promise<void>;
 
   listCaptureSources(): Promise<CaptureSource[]>;
-  /** Answers the window's next display capture: a source, the window's own page, or null for the usual choice. */
-  chooseCapture(window: AppWindow, capture: CaptureSource | "own page" | null): void;
+  /** Answers the window's next display capture: the id of a source, or the window's own page. */
+  chooseCapture(window: AppWindow, capture: string | typeof ownPage): void;
 
   /** A click brings the window forward. */
   notify(window: AppWindow, notification: SystemNotification): void;

@@ -16,6 +16,7 @@ export async function measure() {
     const evaluate = await pageOf(await app.launch());
     const painted = await evaluate(firstPaint);
     const plain = await writePlainly(join(app.folder, "plain"));
+    await evaluate(writeRecording); // the app has just started and is still busy with itself
     const recorded = await evaluate(writeRecording);
     const speed = (milliseconds: number) => `${((megabytes / milliseconds) * 1000).toFixed(0)} MB/s`;
     return [

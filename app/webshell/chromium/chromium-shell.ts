@@ -1,12 +1,12 @@
 // The web shell on an installed Chromium.
 import { randomUUID } from "node:crypto";
 import type { WebSocket } from "ws";
-import type { CaptureSource, SystemNotification } from "../../../protocol/bridge.ts";
+import type { SystemNotification } from "../../../protocol/bridge.ts";
 import { desktopOrigin } from "../../../protocol/page-policy.ts";
 import type { AppWindow, PageStart, WebShell, WebShellHost } from "../web-shell.ts";
 import { Browser, prepareProfile, type BrowserSettings } from "./browser.ts";
 import { ChromiumWindow } from "./chromium-window.ts";
-import { DisplayCapture } from "./display-capture.ts";
+import { type Capture, DisplayCapture } from "./display-capture.ts";
 import { pickFile } from "./file-dialog.ts";
 import { PageServer } from "./page-server.ts";
 
@@ -28,7 +28,7 @@ interface PageCall {
   bytesFollow: boolean;
 }
 
-const openingTimeLimit = 30_000;
+const openingTimeLimit = 60_000;
 const permissions = ["notifications", "camera", "microphone", "clipboard-read", "clipboard-write", "local-fonts"];
 
 export class ChromiumShell implements WebShell {
@@ -82,7 +82,7 @@ export class ChromiumShell implements WebShell {
 
   listCaptureSources = () => this.#capture.listSources();
 
-  chooseCapture(window: AppWindow, capture: CaptureSource | "own page" | null) {
+  chooseCapture(window: AppWindow, capture: Capture) {
     this.#capture.choose(window, capture);
   }
 

@@ -3,13 +3,13 @@
 import type { CaptureSource } from "../../../protocol/bridge.ts";
 import { findFfmpeg } from "../../programs.ts";
 import { runProgram } from "../../run-program.ts";
-import type { AppWindow } from "../web-shell.ts";
+import { type AppWindow, ownPage } from "../web-shell.ts";
 
 export const chosenName = "Entire screen";
 const choiceLifetime = 60_000;
 const screenId = "screen:0";
 
-type Capture = CaptureSource | "own page" | null;
+export type Capture = string | typeof ownPage;
 
 export class DisplayCapture {
   readonly #hasScreen: boolean;
@@ -28,11 +28,12 @@ export class DisplayCapture {
   async begin(window: AppWindow) {
     const choice = this.#choices.get(window);
     this.#choices.delete(window);
-    const capture = choice && Date.now() - choice.at < choiceLifetime ? choice.capture : null;
-    if (capture === "own page") return { preferCurrentTab: true, selfBrowserSurface: "include" };
+    const capture = choice && Date.now() - choice.at < choiceLifetime ? choice.capture : screenId;
+    if (capture === ownPage) return { preferCurrentTab: true, selfBrowserSurface: "include" };
     if (!this.#hasScreen) throw new Error("There is no screen to share.");
-    if (capture?.type !== "window") return { preferCurrentTab: false, monitorTypeSurfaces: "include" };
-    this.#restore.set(window, await lendName(capture.id.replace("window:", "")));
+    const [, id] = /^window:(0x[0-9a-f]+)$/.exec(capture) ?? [];
+    if (!id) return { preferCurrentTab: false, monitorTypeSurfaces: "include" };
+    this.#restore.set(window, await lendName(id));
     return { preferCurrentTab: false, monitorTypeSurfaces: "exclude", selfBrowserSurface: "exclude" };
   }
 
