@@ -122,7 +122,8 @@ export class PanZoom implements AfterViewChecked {
       );
     });
     on("focusin", ({ target }) => {
-      this.#reveal((target as Element).getBoundingClientRect());
+      const focused = target as Element;
+      if (focused.matches(":focus-visible")) this.#reveal(focused.getBoundingClientRect());
     });
     on("dblclick", (event) => {
       if ((event.target as Element).closest(`${held}, ${people}`)) return;
