@@ -5,6 +5,7 @@ import { MatFormField, MatInput, MatPrefix, MatSuffix } from "@angular/material/
 import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { MatTooltip } from "@angular/material/tooltip";
+import { EventKind } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
@@ -77,6 +78,15 @@ export class AttendeeList {
 
   linesOf(peer: PeerRecord) {
     return attendeeMenuLines(peer, this.roomClient);
+  }
+
+  get hasStage() {
+    return this.roomClient.Event_mode === EventKind.Conference;
+  }
+
+  async openCreatePanel() {
+    const { CreatePanel } = await import("./create-panel.ts");
+    this.roomClient.dialog.open(CreatePanel, { disableClose: true });
   }
 
   closeAttendeeList() {

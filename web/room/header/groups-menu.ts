@@ -74,10 +74,12 @@ const modesWithStage: EventKind[] = [EventKind.Conference, EventKind.WatchParty,
     :host {
       display: block;
       width: min(320px, calc(100vw - 48px));
+      --mat-expansion-container-elevation-shadow: none;
+      --mat-expansion-container-background-color: transparent;
     }
     .group {
       display: grid;
-      grid-template-columns: minmax(0, 1fr) auto;
+      grid-template-columns: minmax(0, 1fr) 60px;
       align-items: start;
       gap: var(--vimo-space-2);
     }

@@ -17,11 +17,12 @@ import { RoomClient } from "../room-client.ts";
     }
   `,
   styles: `
+    /* Takes the room that is left, and no more. */
     :host {
       display: flex;
       align-items: center;
       gap: var(--vimo-space-2);
-      min-width: 0;
+      container-type: inline-size;
       color: var(--mat-sys-on-surface-variant);
       font: var(--mat-sys-body-small);
     }
@@ -48,6 +49,12 @@ import { RoomClient } from "../room-client.ts";
     }
     i:nth-child(2) {
       height: 10px;
+    }
+    @container (width < 100px) {
+      .bars,
+      .cut {
+        display: none;
+      }
     }
   `,
 })

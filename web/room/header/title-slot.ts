@@ -22,9 +22,8 @@ const phonePatience = 7000;
         <request-answers [item]="item" />
         <button matButton class="vimo-small skip" (click)="room.skipNotification()">Skip</button>
       </div>
-    } @else {
-      <h1 class="cut" [title]="room.ME_event?.eventName">{{ room.ME_event?.eventName }}</h1>
     }
+    <h1 class="cut" [title]="room.ME_event?.eventName">{{ room.ME_event?.eventName }}</h1>
   `,
   styles: `
     :host {
@@ -50,6 +49,24 @@ const phonePatience = 7000;
     }
     .skip {
       --mat-button-text-label-text-color: var(--vimo-warning);
+    }
+    .request + h1 {
+      display: none;
+    }
+    @media (max-width: 819px) {
+      .request {
+        position: absolute;
+        z-index: var(--vimo-z-header);
+        top: var(--vimo-header);
+        inset-inline: var(--vimo-space-2);
+        box-shadow: var(--mat-sys-level3);
+      }
+      .text {
+        flex: 1;
+      }
+      .request + h1 {
+        display: block;
+      }
     }
     @keyframes appear {
       from {
