@@ -52,7 +52,10 @@ test("a host and a co-host keep order: a locked lobby, silence, a raised hand, a
 
   await control(grace, "Reactions").click();
   await grace.getByRole("button", { name: "Raise hand" }).click();
-  await grace.mouse.click(10, 10); // a click elsewhere closes the menu
+  await expect(async () => {
+    await grace.mouse.click(10, 10); // a click elsewhere closes the menu
+    await expect(grace.getByRole("dialog")).toBeHidden({ timeout: 1000 });
+  }).toPass();
   await maya.getByRole("button", { name: "Raised hands: 1" }).click();
   await expect(maya.getByRole("dialog")).toContainText("Grace Mbeki");
   await maya.keyboard.press("Escape");

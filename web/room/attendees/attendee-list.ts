@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
-import { MatBadge } from "@angular/material/badge";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatFormField, MatInput, MatPrefix, MatSuffix } from "@angular/material/input";
 import { MatIcon } from "@angular/material/icon";
@@ -30,7 +29,6 @@ import { ReactionSigns } from "./reaction-signs.ts";
     AttendeesSort,
     Avatar,
     LongList,
-    MatBadge,
     MatButton,
     MatFormField,
     MatIcon,
@@ -74,6 +72,11 @@ export class AttendeeList {
 
   isCoHost({ id, isHost }: PeerRecord) {
     return isHost || this.roomClient.PS_peersCoHostStatus[id];
+  }
+
+  chatLabelOf({ id, displayName }: PeerRecord) {
+    const { [id]: unread = 0 } = this.chatService.unreadPrivateChatCounts;
+    return `Message ${displayName} privately${unread ? `, ${String(unread)} unread` : ""}`;
   }
 
   linesOf(peer: PeerRecord) {

@@ -1,6 +1,5 @@
 import { DatePipe } from "@angular/common";
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
-import { MatBadge } from "@angular/material/badge";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
@@ -28,7 +27,6 @@ type Panel = "Groups" | "Notifications" | "Lobby and groups" | "Calendar" | "Sou
     BarPopup,
     DatePipe,
     GroupsMenu,
-    MatBadge,
     MatButton,
     MatIcon,
     MatIconButton,

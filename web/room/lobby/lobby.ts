@@ -7,16 +7,15 @@ import { LongList } from "../../core/long-list.ts";
 import { AttendeeList } from "../attendees/attendee-list.ts";
 import { leads } from "../control-bar/bar-items.ts";
 import { RoomClient } from "../room-client.ts";
-import { LocalTile } from "../tiles/local-tile.ts";
 import { PeerActions } from "../tiles/peer-actions.ts";
-import { RemoteTile } from "../tiles/remote-tile.ts";
+import { PersonTile } from "../tiles/person-tile.ts";
 import { getsOwnGroup } from "./admission.ts";
 
 /** The room's side panel: who waits outside the groups, and, when asked for, who is in the event. */
 @Component({
   selector: "lobby",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [AttendeeList, LocalTile, LongList, MatButton, MatIcon, MatIconButton, MatTooltip, RemoteTile],
+  imports: [AttendeeList, LongList, MatButton, MatIcon, MatIconButton, MatTooltip, PersonTile],
   templateUrl: "./lobby.html",
   styleUrl: "./lobby.css",
 })
@@ -27,13 +26,9 @@ export class Lobby {
   readonly tileHeight = 90;
   readonly twoColumns = () => 2;
 
-  get leads() {
-    return leads(this.roomClient);
-  }
-
   /** Only a locked lobby keeps people out. */
   get admits() {
-    return this.leads && this.roomClient.ME_lockLobby;
+    return leads(this.roomClient) && this.roomClient.ME_lockLobby;
   }
 
   get isWaitingMyself() {

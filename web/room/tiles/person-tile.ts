@@ -59,16 +59,20 @@ export class PersonTile {
   @Input() width = 0;
   @Input() isOnStage = false;
 
-  /** My own group, who speaks to everybody from the stage, and for hosts everyone when they wish. */
+  /** My own group or, while I wait, the lobby; who speaks to everybody from the stage; for hosts everyone when they wish. */
   isHeard(peer: PeerRecord) {
-    const { GS_panelGroupPeers, Event_isHostOnlyListenAll, isHostOrCoHost } = this.roomClient;
+    const { GS_myGroupId, GS_panelGroupPeers, Event_isHostOnlyListenAll, isHostOrCoHost } = this.roomClient;
     return (
-      this.#isInMyGroup(peer) || GS_panelGroupPeers.includes(peer) || (isHostOrCoHost && Event_isHostOnlyListenAll)
+      peer.iGroupId === GS_myGroupId ||
+      GS_panelGroupPeers.includes(peer) ||
+      (isHostOrCoHost && Event_isHostOnlyListenAll)
     );
   }
 
+  /** From the lobby only hosts let people in. */
   canInvite(peer: PeerRecord) {
-    return !this.#isInMyGroup(peer) && !this.roomClient.GS_isMeInPanelGroup;
+    const { GS_isMeInPanelGroup, isHostOrCoHost } = this.roomClient;
+    return !this.#isInMyGroup(peer) && !GS_isMeInPanelGroup && (peer.iGroupId !== null || isHostOrCoHost);
   }
 
   #isInMyGroup({ iGroupId }: PeerRecord) {
