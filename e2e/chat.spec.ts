@@ -60,6 +60,7 @@ test("messages, a file and a private word, over a lost connection", async ({ per
   await messages(bo).last().getByRole("button", { name: "Download" }).click();
   expect((await saved).suggestedFilename()).toBe("plan.html");
 
+  await hanna.getByRole("group", { name: "Bo" }).hover();
   await hanna.getByRole("button", { name: "Message Bo privately" }).click();
   await write(hanna, "Bo", "Between us");
   await bo.getByText("messaged you in private").click();
