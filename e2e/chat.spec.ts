@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { createMeeting, join, start } from "./meeting.ts";
+import { control, createMeeting, join, start, switchGroupsOn } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
 test.slow(); // three browsers with cameras
@@ -68,6 +68,15 @@ test("messages, a file and a private word, over a lost connection", async ({ per
   await write(bo, "Hanna", "Of course");
   await expect(messages(hanna, "Bo")).toHaveText(["Between us", "Of course"]);
   await expect(hanna.getByRole("textbox", { name: "Message Bo" })).toHaveValue("");
+
+  await switchGroupsOn(hanna);
+  await control(cy, "New group").click();
+  await openMessages(hanna);
+  await hanna.getByRole("menuitem", { name: "Group Chat" }).click();
+  await write(hanna, "your group", "Only us here");
+  await bo.getByText("sent a message to group").click();
+  await expect(messages(bo, "Group messages")).toHaveText(["Only us here"]);
+
   expect(heardByCy.some((frame) => frame.includes("Hello"))).toBe(true);
-  expect(heardByCy.some((frame) => frame.includes("Between us") || frame.includes("Of course"))).toBe(false);
+  expect(heardByCy.some((frame) => /Between us|Of course|Only us here/.test(frame))).toBe(false);
 });
