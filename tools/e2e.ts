@@ -3,7 +3,6 @@ import { spawnSync } from "node:child_process";
 import { buildPage } from "./build.ts";
 
 await buildPage();
-const { status } = spawnSync("node_modules/.bin/playwright", ["test", "-c", "e2e", ...process.argv.slice(2)], {
-  stdio: "inherit",
-});
+const wanted = process.argv.slice(2).map((word) => (word.startsWith("-") ? word : `/e2e/.*${word}`));
+const { status } = spawnSync("node_modules/.bin/playwright", ["test", "-c", "e2e", ...wanted], { stdio: "inherit" });
 process.exit(status ?? 1);

@@ -1,4 +1,4 @@
-import { inject, Service } from "@angular/core";
+import { inject, NgZone, Service } from "@angular/core";
 import { Router } from "@angular/router";
 import { firstValueFrom } from "rxjs";
 import { EventKind, GroupLayout } from "../../protocol/enumerations.ts";
@@ -114,6 +114,7 @@ export class RoomClient extends compose(
   readonly #topics = inject(RoomTopics);
   readonly #stay = inject(Stay);
   readonly #router = inject(Router);
+  readonly #zone = inject(NgZone);
   readonly #hostSettings = [
     inject(GroupSwitches),
     inject(GroupSharing),
@@ -176,9 +177,9 @@ export class RoomClient extends compose(
         refused(new RoomError(error.message));
       });
     });
-    socket.on("disconnect", (reason) => this.#lost(reason));
+    socket.on("disconnect", (reason) => this.#zone.run(() => this.#lost(reason)));
     socket.on("connect", () => {
-      if (this.#joinsWhenConnected) void this.joinOrStartEvent();
+      if (this.#joinsWhenConnected) void this.#zone.run(() => this.joinOrStartEvent());
     });
     await this.#chooseEntrance();
   }

@@ -1,10 +1,11 @@
-import { inject, Service } from "@angular/core";
+import { inject, NgZone, Service } from "@angular/core";
 import { io, type Socket } from "socket.io-client";
 import * as v from "valibot";
 import type { Acknowledgement, DataOf, RoomRequest } from "../../../protocol/room/message.ts";
 import {
   roomRequests,
   SOCK_NOTIFICATION,
+  type NotificationName,
   type RequestArguments,
   type RequestName,
   type RequestOf,
@@ -14,6 +15,8 @@ import { RoomTopics } from "./room-topics.ts";
 import { Stay } from "./stay.ts";
 
 const timeLimit = 15_000;
+/** Comes several times a second from everybody who speaks. */
+const frequent: NotificationName = "newVoiceActivity";
 
 /** The room refused a request, or could not answer it. */
 export class RoomError extends Error {
@@ -35,6 +38,8 @@ type WholeReply<R extends RoomRequest> = { data: DataOf<R> } & v.InferOutput<R["
 export class RoomSocket {
   readonly #topics = inject(RoomTopics);
   readonly #stay = inject(Stay);
+  readonly #zone = inject(NgZone);
+  #redraw: ReturnType<typeof setTimeout> | undefined;
   socket: Socket | null = null;
 
   constructor() {
@@ -44,10 +49,15 @@ export class RoomSocket {
 
   open(address: string, query: ConnectionQuery) {
     this.close();
-    const socket = io(address, { query, transports: ["websocket"], forceNew: true, reconnectionDelayMax: 2000 });
-    socket.on(SOCK_NOTIFICATION, (message: { type: string; data: unknown }) =>
-      this.#topics.notify(message.type, message.data),
+    const socket = this.#zone.runOutsideAngular(() =>
+      io(address, { query, transports: ["websocket"], forceNew: true, reconnectionDelayMax: 2000 }),
     );
+    socket.on(SOCK_NOTIFICATION, ({ type, data }: { type: string; data: unknown }) => {
+      if (type === frequent) {
+        this.#topics.notify(type, data);
+        this.#redrawSoon();
+      } else this.#zone.run(() => this.#topics.notify(type, data));
+    });
     this.socket = socket;
     return socket;
   }
@@ -55,6 +65,16 @@ export class RoomSocket {
   close() {
     this.socket?.removeAllListeners().disconnect();
     this.socket = null;
+  }
+
+  /** Many voices are drawn together. */
+  #redrawSoon() {
+    this.#redraw ??= this.#zone.runOutsideAngular(() =>
+      setTimeout(() => {
+        this.#redraw = undefined;
+        this.#zone.run(() => {});
+      }, 50),
+    );
   }
 
   /** What most operations of the room do: a refusal is only logged, and gives null. */
