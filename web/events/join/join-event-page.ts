@@ -19,6 +19,7 @@ import { isOn } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
 import { Logo } from "../../core/look/logo.ts";
+import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { NavigationLinksService } from "../../core/navigation/navigation-links-service.ts";
 import { SeoService } from "../../core/navigation/seo-service.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
@@ -67,7 +68,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
     this.eventId = this.roomId ?? "";
     this.eventPass = this.pwd ?? "";
     this.teamId = this.tid ?? "";
-    if (this.eventId || this.eventPass) this.eventLink = location.href;
+    if (this.eventId || this.eventPass) this.eventLink = getAppBaseUrl() + location.pathname + location.search;
   }
 
   ngAfterViewInit() {
