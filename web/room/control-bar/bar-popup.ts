@@ -20,14 +20,12 @@ import {
   template: `
     <ng-template
       cdkConnectedOverlay
-      cdkConnectedOverlayHasBackdrop
-      cdkConnectedOverlayBackdropClass="cdk-overlay-transparent-backdrop"
       [cdkConnectedOverlayPush]="true"
       [cdkConnectedOverlayViewportMargin]="8"
       [cdkConnectedOverlayOrigin]="$any(origin)"
       [cdkConnectedOverlayPositions]="positions"
       [cdkConnectedOverlayOpen]="isOpen"
-      (backdropClick)="closed.emit()"
+      (overlayOutsideClick)="clickedOutside($event)"
       (detach)="closed.emit()"
     >
       <div class="popup" role="dialog" cdkTrapFocus cdkTrapFocusAutoCapture [attr.aria-label]="label">
@@ -47,4 +45,9 @@ export class BarPopup {
     { originX: "center", originY: "top", overlayX: "center", overlayY: "bottom", offsetY: -12 },
     { originX: "center", originY: "bottom", overlayX: "center", overlayY: "top", offsetY: 12 },
   ];
+
+  /** The button itself closes what it opened. */
+  clickedOutside({ target }: MouseEvent) {
+    if (!this.origin.contains(target as Node)) this.closed.emit();
+  }
 }
