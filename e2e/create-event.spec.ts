@@ -13,6 +13,7 @@ test("a new user stands in a rapid event's room", async ({ visitor }) => {
   await page.getByRole("button", { name: "Create event" }).click();
   await page.getByRole("button", { name: /^Rapid/ }).click();
   await expect(page.getByLabel("Event ID", { exact: true })).toHaveValue(/^\d+$/);
+  await expect(page.getByLabel("Event name")).toBeFocused();
   await page.keyboard.press("Enter");
   await expect(page).toHaveURL(/\/room\/\d+\?pwd=\w+$/);
   await expect(page.getByRole("dialog", { name: "Start a meeting now" })).toBeHidden();
