@@ -2,6 +2,16 @@ import { ChangeDetectionStrategy, Component, DestroyRef, inject } from "@angular
 
 const stay = 3000;
 
+/** A feature shows itself here once people can use it. */
+const slides = [
+  { drawing: "groups", caption: "Meet in groups, side by side", isOpen: true },
+  { drawing: "whiteboard", caption: "Collaborate on Whiteboard", isOpen: false },
+  { drawing: "trivia", caption: "Play Trivia against the clock", isOpen: false },
+  { drawing: "watch party", caption: "Watch together, in step", isOpen: false },
+  { drawing: "poll", caption: "Launch live Poll in meetings", isOpen: false },
+  { drawing: "video", caption: "High Definition Video Meets", isOpen: true },
+];
+
 /** Shows by turns what can be done in events. It rests while the pointer or the focus is on it. */
 @Component({
   selector: "feature-carousel",
@@ -18,20 +28,13 @@ const stay = 3000;
   styleUrl: "./feature-carousel.css",
 })
 export class FeatureCarousel {
-  readonly captions = [
-    "Meet in groups, side by side",
-    "Collaborate on Whiteboard",
-    "Play Trivia against the clock",
-    "Watch together, in step",
-    "Launch live Poll in meetings",
-    "High Definition Video Meets",
-  ];
+  readonly slides = slides.filter(({ isOpen }) => isOpen);
   shown = 0;
   resting = matchMedia("(prefers-reduced-motion: reduce)").matches;
 
   constructor() {
     const timer = setInterval(() => {
-      if (!this.resting) this.shown = (this.shown + 1) % this.captions.length;
+      if (!this.resting) this.shown = (this.shown + 1) % this.slides.length;
     }, stay);
     inject(DestroyRef).onDestroy(() => {
       clearInterval(timer);
