@@ -26,7 +26,6 @@ export class Camera implements Topic {
   _realStream: MediaStream | null = null;
   webcamTrack: MediaStreamTrack | null = null;
   isMirrorMyVideo = true;
-  bIsWebcamChanged = false;
   _isPresentationProfile = false;
 
   /** My camera as the room sees it. */

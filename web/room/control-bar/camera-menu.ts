@@ -4,8 +4,8 @@ import { MatIcon } from "@angular/material/icon";
 import { BackgroundTiles } from "../devices/background-tiles.ts";
 import { isAdmitted } from "../page/room-screen.ts";
 import { VbService } from "../devices/virtual-background.ts";
+import { RoomClient } from "../room-client.ts";
 import { DeviceRows } from "./device-rows.ts";
-import { MediaActions } from "./media-actions.ts";
 import { PrivateSwitch } from "./private-switch.ts";
 
 @Component({
@@ -20,13 +20,7 @@ import { PrivateSwitch } from "./private-switch.ts";
       <background-tiles />
     }
     <h2>Camera</h2>
-    <device-rows
-      label="Camera"
-      none="No camera found"
-      [devices]="room._webcams"
-      [chosen]="room.selectedWebcamDeviceId"
-      (choose)="media.selectWebcam($event)"
-    />
+    <device-rows sort="camera" />
     @if (isAdmitted(room)) {
       <h2>Private Video Share</h2>
       <private-switch
@@ -42,8 +36,7 @@ import { PrivateSwitch } from "./private-switch.ts";
   `,
 })
 export class CameraMenu {
-  readonly media = inject(MediaActions);
-  readonly room = this.media.roomClient;
+  readonly room = inject(RoomClient);
   readonly vbService = inject(VbService);
   readonly isAdmitted = isAdmitted;
   @Output() readonly settings = new EventEmitter<void>();

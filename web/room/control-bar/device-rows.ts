@@ -1,6 +1,6 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
 import { MatRadioButton, MatRadioGroup } from "@angular/material/radio";
-import { byDeviceId } from "../devices/by-device-id.ts";
+import { DeviceChoice, type DeviceSort } from "../devices/device-choice.ts";
 
 /** One kind of device as rows to choose from, or a line that says there is none. */
 @Component({
@@ -16,22 +16,23 @@ import { byDeviceId } from "../devices/by-device-id.ts";
     }
   `,
   template: `
-    @if (devices.size) {
-      <mat-radio-group [aria-label]="label" [value]="chosen" (change)="choose.emit($event.value)">
-        @for (device of byDeviceId(devices); track device.deviceId) {
-          <mat-radio-button [value]="device.deviceId">{{ device.label || label }}</mat-radio-button>
+    @let devices = choice.of(sort);
+    @if (devices.known.size) {
+      <mat-radio-group
+        [aria-label]="devices.label"
+        [value]="devices.chosen"
+        (change)="choice.choose(sort, $event.value)"
+      >
+        @for (device of choice.listOf(sort); track device.deviceId) {
+          <mat-radio-button [value]="device.deviceId">{{ device.label || devices.label }}</mat-radio-button>
         }
       </mat-radio-group>
     } @else {
-      <p class="muted">{{ none }}</p>
+      <p class="muted">No {{ devices.label.toLowerCase() }} found</p>
     }
   `,
 })
 export class DeviceRows {
-  readonly byDeviceId = byDeviceId;
-  @Input({ required: true }) devices = new Map<string, MediaDeviceInfo>();
-  @Input({ required: true }) chosen: string | null = null;
-  @Input({ required: true }) label = "";
-  @Input({ required: true }) none = "";
-  @Output() readonly choose = new EventEmitter<string>();
+  readonly choice = inject(DeviceChoice);
+  @Input({ required: true }) sort: DeviceSort = "microphone";
 }

@@ -38,24 +38,6 @@ export class MediaActions {
     if (me && !me.webcamInProgress) await this.#logged(this.roomClient.disableWebcam());
   }
 
-  async selectMic(deviceId: string) {
-    if (deviceId === this.roomClient.selectedMicDeviceId) return;
-    this.roomClient.selectedMicDeviceId = deviceId;
-    await this.roomClient.changeMicDevice();
-  }
-
-  selectSpeaker(deviceId: string) {
-    if (deviceId === this.roomClient.selectedSpeakerDeviceId) return;
-    this.roomClient.selectedSpeakerDeviceId = deviceId;
-    this.roomClient.selectedSpeaker = this.roomClient._speakers.get(deviceId) ?? null;
-  }
-
-  async selectWebcam(deviceId: string) {
-    if (deviceId === this.roomClient.selectedWebcamDeviceId) return;
-    this.roomClient.selectedWebcamDeviceId = deviceId;
-    await this.roomClient.changeWebcamDevice(!this.roomClient.ME_videoVisible);
-  }
-
   async toggleShare() {
     await (this.roomClient.ME_shareState ? this.disableShare() : this.enableShare());
   }

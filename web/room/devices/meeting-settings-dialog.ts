@@ -48,9 +48,13 @@ export class SettingsDialogComponent implements OnInit, OnDestroy {
   readonly speakerSelectionSupported = canChooseSpeaker;
   cameraProblem = "";
 
-  async ngOnInit() {
+  ngOnInit() {
     this.roomClient.selectedImageId ||= "id0";
-    if (!this.roomClient._webcams.size) return;
+    if (this.roomClient._webcams.size) void this.showCamera();
+  }
+
+  async showCamera() {
+    this.cameraProblem = "";
     try {
       await this.vbService.setVideoTrack();
     } catch (error) {
@@ -64,21 +68,5 @@ export class SettingsDialogComponent implements OnInit, OnDestroy {
 
   get isAdmitted() {
     return isAdmitted(this.roomClient);
-  }
-
-  async micChange(deviceId: string) {
-    this.roomClient.selectedMicDeviceId = deviceId;
-    await this.roomClient.changeMicDevice();
-  }
-
-  speakerChange(deviceId: string) {
-    this.roomClient.selectedSpeakerDeviceId = deviceId;
-    this.roomClient.selectedSpeaker = this.roomClient._speakers.get(deviceId) ?? null;
-  }
-
-  async webcamChange(deviceId: string) {
-    this.roomClient.selectedWebcamDeviceId = deviceId;
-    this.cameraProblem = "";
-    await this.vbService.changeWebcamVB();
   }
 }

@@ -54,11 +54,6 @@ export class VbService {
     return this.#room.InitWebcam();
   }
 
-  async changeWebcamVB() {
-    await this.#room.changeWebcamDevice();
-    this.#room.bIsWebcamChanged = true;
-  }
-
   choose({ id, path }: BackgroundChoice) {
     if (path === "_None_") return this.disableVB();
     if (path === "_Blur_") return this.blurVB(1);

@@ -128,16 +128,9 @@ export class WelcomeScreenComponent implements OnDestroy {
     this.stopAudioObserver();
   }
 
-  async micChange(deviceId: string) {
-    this.roomClient.selectedMicDeviceId = deviceId;
-    await this.roomClient.changeMicDevice();
+  /** A running test goes on with the other microphone. */
+  async micChange() {
     if (!this.micMuted) await this.unmuteMic();
-  }
-
-  speakerChange(deviceId: string) {
-    this.roomClient.selectedSpeakerDeviceId = deviceId;
-    this.speakerTest?.stop();
-    this.roomClient.selectedSpeaker = this.roomClient._speakers.get(deviceId) ?? null;
   }
 
   async enableWebcam() {
@@ -156,12 +149,6 @@ export class WelcomeScreenComponent implements OnDestroy {
   async disableWebcam() {
     await this.roomClient.disableWebcam(true);
     this.webcamDisabled = true;
-  }
-
-  async webcamChange(deviceId: string) {
-    this.roomClient.selectedWebcamDeviceId = deviceId;
-    if (this.webcamDisabled) await this.roomClient.changeWebcamDevice(true);
-    else await this.vbService.changeWebcamVB();
   }
 
   async joinOrStartEvent() {

@@ -1,0 +1,45 @@
+import { inject, Service } from "@angular/core";
+import { RoomClient } from "../room-client.ts";
+
+export type DeviceSort = "microphone" | "speaker" | "camera";
+
+/** Which microphone, speaker and camera I use, wherever they are chosen. */
+@Service()
+export class DeviceChoice {
+  readonly #room = inject(RoomClient);
+
+  of(sort: DeviceSort) {
+    const room = this.#room;
+    switch (sort) {
+      case "microphone":
+        return { icon: "mic", label: "Microphone", known: room._mics, chosen: room.selectedMicDeviceId };
+      case "speaker":
+        return { icon: "volume_up", label: "Speaker", known: room._speakers, chosen: room.selectedSpeakerDeviceId };
+      case "camera":
+        return { icon: "videocam", label: "Camera", known: room._webcams, chosen: room.selectedWebcamDeviceId };
+    }
+  }
+
+  /** Ordered by id, so that a list stays put while devices come and go. */
+  listOf(sort: DeviceSort) {
+    return [...this.of(sort).known.values()].sort((a, b) => (a.deviceId < b.deviceId ? -1 : 1));
+  }
+
+  /** What is on goes on with the chosen device; what is off stays off. */
+  async choose(sort: DeviceSort, deviceId: string) {
+    if (deviceId === this.of(sort).chosen) return;
+    const room = this.#room;
+    switch (sort) {
+      case "microphone":
+        room.selectedMicDeviceId = deviceId;
+        return room.changeMicDevice();
+      case "speaker":
+        room.selectedSpeakerDeviceId = deviceId;
+        room.selectedSpeaker = room._speakers.get(deviceId) ?? null;
+        return;
+      case "camera":
+        room.selectedWebcamDeviceId = deviceId;
+        return room.changeWebcamDevice(!room.webcamTrack);
+    }
+  }
+}
