@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { Extra } from "./crowd.ts";
-import { control, createMeeting, join, start } from "./meeting.ts";
+import { control, createMeeting, join, seesAndHears, start } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
 test.slow(); // three browsers with cameras
@@ -36,6 +36,7 @@ test("a host and a co-host keep order: a locked lobby, silence, a raised hand, a
   await expect(waits(omar)).toBeVisible();
   await maya.getByRole("button", { name: "Admit Omar Said" }).click();
   await expect(waits(omar)).toBeHidden();
+  await seesAndHears(omar, "Maya");
 
   await openAttendees(maya);
   await actOn(maya, "Omar Said", "Make Host");

@@ -2,12 +2,13 @@ import { crowd } from "../crowd.ts";
 import { createMeeting, start } from "../meeting.ts";
 import { inWorld } from "../visitors.ts";
 
-const people = 60;
 const changesPerSecond = 50;
 const seconds = 5;
 
+export const measure = async () => [await workAmong(60), await workAmong(150)];
+
 /** How busy a page is while many people speak and react. */
-export const measure = () =>
+const workAmong = (people: number) =>
   inWorld(async ({ backend, host }) => {
     const meeting = await createMeeting(host);
     await start(host, meeting);
@@ -32,5 +33,5 @@ export const measure = () =>
     }
     const spent = ((await scriptTime()) - before) / ((performance.now() - started) / 1000);
     const name = `Script time a second, ${String(people)} people, ${String(changesPerSecond)} changes a second`;
-    return [{ name, value: `${spent.toFixed(0)} ms` }];
+    return { name, value: `${spent.toFixed(0)} ms` };
   });

@@ -34,8 +34,6 @@ export class AppState {
   lastSerachValue: string | null = null;
   /** What a signed-out user asked for. */
   pathAfterSignIn: string | null = null;
-  /** How much of the window's bottom toasts leave free. */
-  toastBottomPosition = "0";
 
   /** Takes over a session that the sign-in pages or a changed password brought. */
   signedIn(token: string, user: UserRecord) {

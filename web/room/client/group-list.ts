@@ -4,7 +4,6 @@ import { EventKind, isOn } from "../../../protocol/enumerations.ts";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
-import { groupGridCells } from "./group-grid-cells.ts";
 import { Peers } from "./peers.ts";
 import { Session } from "./session.ts";
 import type { Topic } from "./topic.ts";
@@ -24,10 +23,6 @@ class GroupListFields {
   GS_isMeInPanelGroup = false;
   GS_triviahostGroupId: string | null = null;
 
-  /** The group grid's cells as group ids. */
-  groupLayoutIndex: string[] = [];
-  groupWidth: Record<string, number | undefined> = {};
-
   Event_isBreakoutRoomEnabled = false;
   Event_isLockUnlockGroupEnabled = true;
   ME_lockLobby = false;
@@ -39,13 +34,12 @@ export class GroupList extends GroupListFields implements Topic {
   readonly #session = inject(Session);
   readonly #peers = inject(Peers);
 
-  /** The group structure changed, its grid was rebuilt: layouts draw again. */
+  /** The group structure changed: layouts draw again. */
   readonly GS_groupChangeObserver = new Subject<void>();
-  readonly GS_groupBorderObserver = new Subject<void>();
 
   readonly notifications = {
-    newPeer: () => void this.updateGroupsDetails(),
-    peerClosed: () => void this.updateGroupsDetails(),
+    newPeer: () => this.updateGroupsDetails(),
+    peerClosed: () => this.updateGroupsDetails(),
     updateLockLobbyStatus: (locked) => {
       this.ME_lockLobby = locked;
     },
@@ -56,7 +50,7 @@ export class GroupList extends GroupListFields implements Topic {
     this.Event_isLockUnlockGroupEnabled = snapshot.isLockUnlockGroupEnabled ?? true;
     this.ME_lockLobby = snapshot.lockLobby ?? isOn(this.#session.ME_event?.lockLobby);
     this.GS_Groups = snapshot.groups ?? [];
-    void this.updateGroupsDetails();
+    this.updateGroupsDetails();
   }
 
   clear() {
@@ -76,8 +70,7 @@ export class GroupList extends GroupListFields implements Topic {
     return this.GS_Groups.find(({ peers }) => peers.includes(peerId));
   }
 
-  /** Works at once: the promise is settled already. */
-  async updateGroupsDetails() {
+  updateGroupsDetails() {
     const me = this.#session.ME_me;
     const groupOfPeer = new Map(this.GS_Groups.flatMap((group) => group.peers.map((peerId) => [peerId, group])));
     const mine = me ? groupOfPeer.get(me.id) : undefined;
@@ -96,20 +89,6 @@ export class GroupList extends GroupListFields implements Topic {
     const triviaHostId = me?.isTriviaHost ? me.id : this.#peers.PS_triviaHostPeer?.id;
     const isCampusTrivia = isOn(this.#session.ME_event?.isCampusTriviaMode);
     this.GS_triviahostGroupId = isCampusTrivia ? null : (groupOfPeer.get(triviaHostId ?? "")?.id ?? null);
-    return this.updateGroupLayoutIndex();
-  }
-
-  async updateGroupLayoutIndex() {
-    const known = new Set(this.#peers.PS_peers.map((peer) => peer.id));
-    if (this.#session.ME_me) known.add(this.#session.ME_me.id);
-    this.groupLayoutIndex = groupGridCells(this.GS_Groups, {
-      mode: this.#session.Event_mode,
-      isBreakoutRoomEnabled: this.Event_isBreakoutRoomEnabled,
-      myGroupId: this.GS_myGroupId,
-      isKnown: (peerId) => known.has(peerId),
-    });
-    this.GS_groupBorderObserver.next();
-    return Promise.resolve();
   }
 
   /** Layouts whose shape depends on the groups start over. */

@@ -146,7 +146,7 @@ export class GroupRequests extends GroupRequestsFields implements Topic {
       return;
     }
     this.#list.GS_Groups = reply.data;
-    void this.#list.updateGroupsDetails();
+    this.#list.updateGroupsDetails();
     if (!silent) this.#notices.tell(`You have ${action}ed the group successfully.`);
     const asked = this.#toast.groupNotifications.filter((item) => item.isQuestion && !item.isInvitation);
     if (!lockStatus) for (const item of asked) await this.acceptGroupJoinRequest(item);

@@ -100,7 +100,6 @@ export class GroupSwitches implements Topic {
   #setEnabled(on: boolean) {
     this.#list.Event_isBreakoutRoomEnabled = on;
     if (!on) this.#list.Event_isLockUnlockGroupEnabled = false;
-    void this.#list.updateGroupLayoutIndex();
     this.#list.announceChange();
   }
 }

@@ -10,7 +10,7 @@ afterEach(() => void vi.useRealTimers());
 it("moves only where the room has groups", async () => {
   const { room, socket } = roomWith("Ana");
   room.GS_Groups = [group("One", ["me"]), group("Two", ["Ana"])];
-  await room.updateGroupsDetails();
+  room.updateGroupsDetails();
   await room.joinGroup(idOf("Two"));
   await room.changeGroup(idOf("Two"));
   await room.createGroup();
@@ -84,7 +84,7 @@ it("keeps my request to join until it is answered, not another one's notice", as
 it("can invite someone again after the answer", async () => {
   const { room, socket, tell } = roomWith("Ana");
   room.GS_Groups = [group("One", ["me"])];
-  await room.updateGroupsDetails();
+  room.updateGroupsDetails();
   await room.inviteToGroup(idOf("Ana"));
   const [, invitation] = socket.asked[0] as [string, { notificationID: string }];
   expect(room.PS_peersGroupInviteStatus[idOf("Ana")]).toBe(true);

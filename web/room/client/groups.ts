@@ -168,7 +168,7 @@ export class Groups implements Topic {
 
   #take(groups: GroupRecord[]) {
     this.#list.GS_Groups = groups;
-    void this.#list.updateGroupsDetails();
+    this.#list.updateGroupsDetails();
   }
 
   #moved(groups: GroupRecord[]) {

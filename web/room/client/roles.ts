@@ -46,7 +46,7 @@ export class Roles implements Topic {
       const former = this.#peers.peerOf(peerId);
       if (status && former) former.isTriviaHost = false;
       if (status) this.#peers.PS_triviaHostPeer = null;
-      void this.#groups.updateGroupsDetails();
+      this.#groups.updateGroupsDetails();
     },
     peerTriviaHostStatusChanged: ({ peerId, triviahostId = "", status }) => {
       const former = this.#peers.peerOf(triviahostId);
@@ -55,7 +55,7 @@ export class Roles implements Topic {
       if (!peer) return;
       peer.isTriviaHost = status;
       if (status && !isOn(this.#session.ME_event?.isCampusTriviaMode)) this.#peers.PS_triviaHostPeer = peer;
-      void this.#groups.updateGroupsDetails();
+      this.#groups.updateGroupsDetails();
     },
     setPresentertStatus: ({ status }) => {
       if (this.#session.ME_me) this.#session.ME_me.isWebinarPresenter = status;
@@ -133,7 +133,6 @@ export class Roles implements Topic {
 
   #setMode(mode: EventKind) {
     this.#session.Event_mode = mode;
-    void this.#groups.updateGroupLayoutIndex();
     this.#groups.announceChange();
   }
 }

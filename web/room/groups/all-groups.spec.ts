@@ -8,7 +8,7 @@ async function shown() {
   room.Event_isBreakoutRoomEnabled = true;
   room.GS_Groups = [group("Mine", ["me", "Ana"]), group("Other", ["Bo"])];
   socket.answers.changeGroup = room.GS_Groups;
-  await room.updateGroupsDetails();
+  room.updateGroupsDetails();
   const grid = TestBed.createComponent(AllGroups);
   const page = grid.nativeElement as HTMLElement;
   page.style.cssText = "position: fixed; inset: 0; width: 380px; height: 300px";
@@ -41,7 +41,7 @@ it("keeps a person's tile when they change groups, and lets it glide", async () 
   const { grid, room, tile } = await shown();
   const [ana, video] = [tile("Ana"), tile("Ana").querySelector("app-peer")];
   room.GS_Groups = [group("Mine", ["me"]), group("Other", ["Bo", "Ana"])];
-  await room.updateGroupsDetails();
+  room.updateGroupsDetails();
   grid.componentRef.setInput("groups", room.GS_Groups);
   await vi.waitFor(() => expect(ana.dataset["group"]).toBe(idOf("Other")));
   expect(ana.getAnimations()).toHaveLength(1);

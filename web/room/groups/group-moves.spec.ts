@@ -12,7 +12,7 @@ async function standing(inGroup: boolean, marks = {}) {
   const other = group("Other", ["Ana"], marks);
   room.Event_isBreakoutRoomEnabled = true;
   room.GS_Groups = inGroup ? [other, group("Mine", ["me"])] : [other];
-  await room.updateGroupsDetails();
+  room.updateGroupsDetails();
   for (const name of ["changeGroup", "joinGroup"] as const) socket.answers[name] = room.GS_Groups;
   const open = vi.spyOn(room.dialog, "open").mockReturnValue({ afterClosed: () => of("Yes") } as never);
   const move = () => TestBed.inject(GroupMoves).moveTo(other);

@@ -15,7 +15,7 @@ it.each([
   room.Event_mode = mode;
   room.Event_isBreakoutRoomEnabled = isEnabled;
   room.GS_Groups = [stage, ...seats];
-  await room.updateGroupsDetails();
+  room.updateGroupsDetails();
   expect(groupsInGrid(room).map(({ peers }) => peers)).toEqual(members.map((names) => group("", names).peers));
   const namesOf = (people: typeof room.PS_peers | ReturnType<typeof peopleOnStage>) =>
     people.map((person) => person?.displayName ?? "me");

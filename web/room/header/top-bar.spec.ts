@@ -28,7 +28,7 @@ it("offers a request in place of the event's name, and sends one answer", async 
   const { room, socket, tell } = roomWith("Ana");
   room.ME_event = { eventName: "Planning" } as EventRecord;
   room.GS_Groups = [group("Mine", ["me"])];
-  await room.updateGroupsDetails();
+  room.updateGroupsDetails();
   socket.answers.getNotificationStatus = true;
   socket.answers.addPeerToGroup = [group("Mine", ["me", "Ana"])];
   const slot = show(TitleSlot);

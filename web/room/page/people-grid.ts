@@ -8,22 +8,30 @@ import {
   Input,
   NgZone,
 } from "@angular/core";
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { rowsInSight } from "../../core/long-list.ts";
+import { RoomClient } from "../room-client.ts";
 import { type Person, PersonTile } from "../tiles/person-tile.ts";
-import { type Placement, placePeople } from "./people-placement.ts";
+import { gap, type Placement, placePeople } from "./people-placement.ts";
 
-/** People at one size, as large as the place lets them be. */
+/** People at one size, as large as the place lets them be. Of a crowd that scrolls it draws those in sight. */
 @Component({
   selector: "people-grid",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [PersonTile],
   template: `
-    @for (peer of people; track peer?.id) {
+    @for (index of drawn; track people[index]?.id) {
       <person-tile
-        [peer]="peer"
+        [peer]="people[index] ?? null"
         [isOnStage]="isOnStage"
         [width]="place.width"
         [style.width.px]="place.width"
         [style.height.px]="place.height"
+        [style.grid-area]="areaOf(index)"
+        [attr.role]="place.scrolls ? 'listitem' : null"
+        [attr.aria-posinset]="place.scrolls ? index + 1 : null"
+        [attr.aria-setsize]="place.scrolls ? people.length : null"
+        (focusin)="lastFocused = people[index]"
       />
     }
   `,
@@ -39,33 +47,54 @@ import { type Placement, placePeople } from "./people-placement.ts";
       overflow-clip-margin: 4px; /* the focus ring of a tile */
     }
     :host(.scrolls) {
+      display: grid;
       align-content: start;
+      margin: -4px;
+      padding: 4px;
       overflow: hidden auto;
       scrollbar-width: none;
     }
   `,
-  host: { "[class.scrolls]": "place.scrolls" },
+  host: {
+    "[class.scrolls]": "place.scrolls",
+    "[attr.role]": "place.scrolls ? 'list' : null",
+    "[style.grid-template]": "template",
+  },
 })
 export class PeopleGrid implements DoCheck {
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #zone = inject(NgZone);
+  readonly #room = inject(RoomClient);
   @Input({ required: true }) people: readonly Person[] = [];
   @Input() isOnStage = false;
   /** The grid stands beside something larger. */
   @Input() isBeside = false;
   place: Placement = placePeople(0, 0, 0);
+  /** The people who have a tile, as indices. */
+  drawn: number[] = [];
+  /** Their tile stays, and with it the keyboard's place. */
+  lastFocused: Person | undefined;
   #placedFor = "";
   #width = 0;
   #height = 0;
+  #sight = { first: 0, end: 0 };
 
   constructor() {
-    const zone = inject(NgZone);
     const observer = new ResizeObserver(([entry]) => {
       if (!entry?.contentRect.width) return; // hidden for a while
-      zone.run(() => {
+      this.#zone.run(() => {
         this.#width = entry.contentRect.width;
         this.#height = entry.contentRect.height;
       });
     });
-    observer.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
+    observer.observe(this.#element);
+    const look = () => {
+      const { first, end } = this.#rowsInSight();
+      if (first !== this.#sight.first || end !== this.#sight.end) this.#zone.run(() => undefined);
+    };
+    this.#zone.runOutsideAngular(() => {
+      this.#element.addEventListener("scroll", look, { passive: true });
+    });
     inject(DestroyRef).onDestroy(() => {
       observer.disconnect();
     });
@@ -74,8 +103,60 @@ export class PeopleGrid implements DoCheck {
   ngDoCheck() {
     const count = this.people.length;
     const state = `${String(count)} ${String(this.#width)} ${String(this.#height)} ${String(this.isBeside)}`;
-    if (state === this.#placedFor) return;
-    this.#placedFor = state;
-    this.place = placePeople(count, this.#width, this.#height, this.isBeside);
+    if (state !== this.#placedFor) {
+      this.#placedFor = state;
+      const before = this.place;
+      this.place = placePeople(count, this.#width, this.#height, this.isBeside);
+      this.#keepPlace(before);
+    }
+    this.#sight = this.#rowsInSight();
+    this.drawn = [...this.people.keys()].filter((index) => this.#isDrawn(index));
+  }
+
+  get template() {
+    const { columns, width, height, scrolls } = this.place;
+    return scrolls
+      ? `repeat(${String(this.#rows)}, ${String(height)}px) / repeat(${String(columns)}, ${String(width)}px)`
+      : null;
+  }
+
+  areaOf(index: number) {
+    const { columns, scrolls } = this.place;
+    return scrolls ? `${String(Math.floor(index / columns) + 1)} / ${String((index % columns) + 1)}` : null;
+  }
+
+  get #rows() {
+    return Math.ceil(this.people.length / this.place.columns);
+  }
+
+  #rowsInSight() {
+    return rowsInSight(-this.#element.scrollTop, this.#height, this.place.height + gap, this.#rows);
+  }
+
+  #isDrawn(index: number) {
+    const row = Math.floor(index / this.place.columns);
+    const isInSight = row >= this.#sight.first && row < this.#sight.end;
+    const person = this.people[index];
+    return !this.place.scrolls || isInSight || person === this.lastFocused || (person && this.#isNeeded(person));
+  }
+
+  /** Voices and shared screens come into the room through a tile, in sight or not. */
+  #isNeeded(peer: PeerRecord) {
+    const isMuted = this.#room.PS_peersAudioStatus[peer.id] === false;
+    return (
+      (peer.isProducingAudio && !isMuted) ||
+      peer.isSharingScreen ||
+      peer.isProducingPresentationAudio ||
+      peer.isProducingPresentationVideo
+    );
+  }
+
+  /** Who stood at the upper edge stands there again when the rows have changed. */
+  #keepPlace(before: Placement) {
+    const top = this.#element.scrollTop / (before.height + gap);
+    const { columns, height, scrolls } = this.place;
+    if (!top || !scrolls || (columns === before.columns && height === before.height)) return;
+    const row = Math.floor((Math.floor(top) * before.columns) / columns) + (top % 1);
+    queueMicrotask(() => (this.#element.scrollTop = row * (height + gap))); // after the redraw that this is part of
   }
 }

@@ -1,0 +1,58 @@
+import { TestBed } from "@angular/core/testing";
+import { expect, it, vi } from "vitest";
+import { roomWith } from "../room-fixture.ts";
+import { PeopleGrid } from "./people-grid.ts";
+
+async function crowdOf(count: number) {
+  const { room } = roomWith(...Array.from({ length: count }, (_, place) => `Person ${String(place)}`));
+  const grid = TestBed.createComponent(PeopleGrid);
+  grid.componentRef.setInput("people", [...room.PS_peers, null]);
+  const element = grid.nativeElement as HTMLElement;
+  Object.assign(element.style, { width: "800px", height: "500px" });
+  const names = () => [...element.querySelectorAll(".tile")].map((tile) => tile.ariaLabel);
+  await vi.waitFor(() => {
+    expect(names()).toContain("Person 0");
+  });
+  const scroll = async (top: number) => {
+    const before = names().join();
+    element.scrollTop = top;
+    await vi.waitFor(() => {
+      expect(names().join()).not.toBe(before);
+    });
+  };
+  return { room, grid, element, names, scroll };
+}
+
+it("draws those of a crowd who are in sight, whom one hears, and who had the keyboard's focus", async () => {
+  const { room, element, names, scroll } = await crowdOf(149);
+  expect(names().length).toBeLessThan(50);
+  expect(element.querySelector("[role=listitem]")?.ariaSetSize).toBe("150");
+
+  element.querySelector<HTMLElement>(".tile[aria-label='Person 1']")?.focus();
+  for (const place of [2, 3]) Object.assign(room.PS_peers[place] ?? {}, { isProducingAudio: true });
+  room.PS_peersAudioStatus["person 3"] = false; // muted
+  await scroll(element.scrollHeight);
+  expect(names().slice(0, 2)).toEqual(["Person 1", "Person 2"]);
+  expect(names()).not.toContain("Person 3");
+  expect(names().at(-1)).toBe("Me");
+  expect(names().length).toBeLessThan(50);
+  expect(document.activeElement?.ariaLabel).toBe("Person 1");
+});
+
+it("keeps the same people in sight when there is less room", async () => {
+  const { element, scroll } = await crowdOf(149);
+  const firstInSight = () => {
+    const { top } = element.getBoundingClientRect();
+    const tiles = [...element.querySelectorAll(".tile")];
+    return tiles.find((tile) => tile.getBoundingClientRect().bottom > top + 4)?.ariaLabel;
+  };
+  await scroll(1500);
+  const before = Number(firstInSight()?.slice(7));
+  element.style.width = "420px";
+  await vi.waitFor(() => {
+    expect(element.style.gridTemplate).toContain("repeat(2,");
+  });
+  await vi.waitFor(() => {
+    expect(Math.abs(Number(firstInSight()?.slice(7)) - before)).toBeLessThan(2);
+  });
+});
