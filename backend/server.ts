@@ -27,7 +27,7 @@ import { Outbox, outboxHandlers } from "./outbox/outbox.ts";
 import { openDatabase } from "./database.ts";
 import { servePage } from "./page.ts";
 import { ChatFiles, serveChatFiles } from "./room/chat-files.ts";
-import type { RoomPlatform } from "./room/platform.ts";
+import type { RoomPlatform, RunningEvents } from "./room/platform.ts";
 import { RoomStore } from "./room/room-store.ts";
 import { serveRooms } from "./room/rooms.ts";
 import { answerError, serveCalls } from "./rest.ts";
@@ -52,13 +52,18 @@ export async function startBackend({ port, dataFolder, pageFolder, gifs = null }
   const roomStore = new RoomStore(roomDatabase);
   const chatFiles = new ChatFiles(dataFolder);
 
+  // The rooms open once the port is ours: another back end may have them.
+  const running: RunningEvents = {
+    isRunning: (eventNumber) => rooms.isRunning(eventNumber),
+    end: (eventNumber) => rooms.end(eventNumber),
+  };
+
   const app = new Hono();
   app.onError(answerError);
   app.use(cors({ origin: desktopOrigin, allowHeaders: ["authorization", "content-type", "x-client-type"] }));
   app.use(bodyLimit({ maxSize: 30 * 1024 * 1024 }));
-  serveCalls(app, accounts, userCalls, userHandlers(accounts, outbox));
-  const isRunning = (eventNumber: string) => rooms.isRunning(eventNumber);
-  serveCalls(app, accounts, eventCalls, eventHandlers(events, banners, invitations, isRunning));
+  serveCalls(app, accounts, userCalls, userHandlers(accounts, events, running, outbox));
+  serveCalls(app, accounts, eventCalls, eventHandlers(events, banners, invitations, running));
   serveCalls(app, accounts, eventListCalls, eventListHandlers(events, accounts));
   serveCalls(
     app,

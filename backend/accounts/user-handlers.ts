@@ -1,10 +1,17 @@
 import type { userCalls } from "../../protocol/rest/user-calls.ts";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
+import type { EventStore } from "../events/event-store.ts";
 import type { Outbox } from "../outbox/outbox.ts";
+import type { RunningEvents } from "../room/platform.ts";
 import type { Accounts } from "./accounts.ts";
 
-export const userHandlers = (accounts: Accounts, outbox: Outbox): RestHandlers<typeof userCalls, UserRecord> => ({
+export const userHandlers = (
+  accounts: Accounts,
+  events: EventStore,
+  running: RunningEvents,
+  outbox: Outbox,
+): RestHandlers<typeof userCalls, UserRecord> => ({
   signUp: ({ fullName, email, password }) => accounts.signUp(fullName, email, password),
   signIn: ({ email, password }) => accounts.signIn(email, password),
   getUserDetails: (_, user) => ({ user }),
@@ -14,7 +21,9 @@ export const userHandlers = (accounts: Accounts, outbox: Outbox): RestHandlers<t
     return { preferences };
   },
   deleteAccount: async ({ password }, user) => {
+    const ownEvents = events.eventsOf(user.id);
     await accounts.delete(user, password);
+    for (const { eventNumber } of ownEvents) running.end(eventNumber);
     outbox.forget(user.email);
     return {};
   },

@@ -2,6 +2,7 @@ import { type eventCalls, noBanner } from "../../protocol/rest/event-calls.ts";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { Refusal } from "../refusal.ts";
+import type { RunningEvents } from "../room/platform.ts";
 import type { Banners } from "./banners.ts";
 import { completed, freshNumber, freshPasscode, sentFields } from "./event-fields.ts";
 import { enterEvent, ownEvent, shownTo } from "./event-rights.ts";
@@ -14,7 +15,7 @@ export const eventHandlers = (
   events: EventStore,
   banners: Banners,
   invitations: Invitations,
-  isRunning: (eventNumber: string) => boolean,
+  running: RunningEvents,
 ): RestHandlers<typeof eventCalls, UserRecord> => ({
   generateEventDetails: () => {
     let eventNumber = freshNumber();
@@ -31,6 +32,8 @@ export const eventHandlers = (
   updateMyEventById: ({ event: sent, editImg, imgFile }, caller) => {
     const before = ownEvent(events.eventById(sent.eventId ?? 0), caller);
     const fields = sentFields(sent);
+    if ((fields.eventNumber ?? before.eventNumber) !== before.eventNumber && running.isRunning(before.eventNumber))
+      throw new Refusal("This event takes place now. Change its id when it is over", 409);
     // An editor that clears the list of a studio's actors leaves the field out.
     const actorEmaillist = fields.actorEmaillist ?? (fields.isStudioMode ? null : before.actorEmaillist);
     const event = events.update({
@@ -45,8 +48,9 @@ export const eventHandlers = (
   getMyEventsById: ({ eventId }, caller) => ({ event: ownEvent(events.eventById(eventId), caller) }),
   getEventByEventNumber: ({ eventnumber }, caller) => ({ event: ownEvent(events.eventByNumber(eventnumber), caller) }),
   deleteMyEventById: ({ eventId }, caller) => {
-    ownEvent(events.eventById(eventId), caller);
+    const { eventNumber } = ownEvent(events.eventById(eventId), caller);
     events.delete(eventId);
+    running.end(eventNumber);
     return {};
   },
   deleteMyEventImageById: ({ eventId }, caller) => {
@@ -59,6 +63,6 @@ export const eventHandlers = (
   },
   getImagePathByEventId: ({ eventId }) => ({ imagePath: banners.nameOf(eventId) ?? noBanner }),
   roomJoinVerify: ({ eventnumber, eventpass }, caller) => ({
-    event: shownTo(caller, enterEvent(events, isRunning, caller, eventnumber, eventpass)),
+    event: shownTo(caller, enterEvent(events, running, caller, eventnumber, eventpass)),
   }),
 });

@@ -1,6 +1,7 @@
 import { addressesOf, type EventRecord } from "../../protocol/event-record.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { Refusal } from "../refusal.ts";
+import type { RunningEvents } from "../room/platform.ts";
 import type { EventStore, StoredEvent } from "./event-store.ts";
 
 /** The caller's own event; a call about anybody else's is refused in the same words as one about none. */
@@ -35,7 +36,7 @@ export function withoutAddresses(event: EventRecord, own: string): EventRecord {
 /** Lets someone into an event by its number and passcode. Past its end only its host, unless people are still in it. */
 export function enterEvent(
   store: EventStore,
-  isRunning: (eventNumber: string) => boolean,
+  running: RunningEvents,
   user: UserRecord | null,
   eventNumber: string,
   eventPass: string,
@@ -47,6 +48,7 @@ export function enterEvent(
     throw new Refusal(eventPass ? "Wrong passcode" : "This event needs its passcode", 403);
   if (event.isOnlyInvitedAttendees && !store.isInvited(addressOf(user), event.eventId))
     throw new Refusal("You are not authorized for this event", 403);
-  if (event.endTime < Date.now() && !isRunning(event.eventNumber)) throw new Refusal("This event has ended", 403);
+  if (event.endTime < Date.now() && !running.isRunning(event.eventNumber))
+    throw new Refusal("This event has ended", 403);
   return event;
 }

@@ -1,6 +1,7 @@
 import { beforeEach, expect, it } from "vitest";
 import { demoEventNumber } from "../../protocol/demo-event.ts";
 import { openDatabase } from "../database.ts";
+import { Person } from "../room/room-fixture.ts";
 import { RoomStore } from "../room/room-store.ts";
 import { testBackend } from "../testing.ts";
 
@@ -73,6 +74,22 @@ it("gives a number to one event only, whatever its case", async () => {
     error: "This event id is already in use. Please try another.",
   });
   expect(await call("/event/checkEventNumberExists", { eventNumber: "breakfast1" }, bo)).toMatchObject({ exist: true });
+});
+
+it("ends for its people when it is deleted, and keeps its number until then", async () => {
+  const event = { ...breakfast, eventNumber: "100", enablePassword: false };
+  const { eventId } = (await create(event))["event"];
+  const port = Number(new URL(url()).port);
+  const host = new Person(port, "host0000", { token: ana });
+  await host.join();
+  const renamed = { event: { ...event, eventId, eventNumber: "101" } };
+  expect(await call("/event/updateEventById", renamed, ana)).toMatchObject({ status: 409 });
+  await call("/event/deleteEventById", { eventId }, ana);
+  await host.hears("meetingEnded");
+  await create(event, bo);
+  const guest = new Person(port, "guest000", {});
+  expect(await guest.send("getRoomStatus")).toMatchObject({ error: "NOT_LIVE" });
+  guest.socket.disconnect();
 });
 
 it("keeps what an edit leaves out, and what only the platform sets", async () => {

@@ -4,7 +4,7 @@ import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Attendance } from "./attendance.ts";
 import type { Groups } from "./groups.ts";
-import { hosts, type Member } from "./member.ts";
+import { expectTakesPart, hosts, type Member } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
@@ -101,7 +101,7 @@ export class Chat implements Topic {
   }
 
   #expectInside(me: Member) {
-    if (me.isViewer) refuse("You are only watching this event.", "NOT_ALLOWED");
+    expectTakesPart(me);
     if (this.#groups.isWaiting(me)) refuse("Please wait until the host lets you in.", "WAITING");
   }
 }

@@ -6,7 +6,7 @@ import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { Listeners } from "../media/listeners.ts";
 import { GroupList } from "./group-list.ts";
 import { JoinRequests } from "./join-requests.ts";
-import { hosts, hostsAndTriviaHost, type Member } from "./member.ts";
+import { expectTakesPart, hosts, hostsAndTriviaHost, type Member } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import { restored, type Reserved, type Topic } from "./topic.ts";
@@ -198,7 +198,7 @@ export class Groups implements Topic {
 
   /** Outside a locked lobby's door: neither hears nor sees the others. */
   isWaiting(member: Member) {
-    return this.#features.lockLobby && !hosts(member) && !member.isViewer && !this.list.of(member.id);
+    return this.#features.lockLobby && !hosts(member) && !this.list.of(member.id);
   }
 
   areTogether(one: Member, other: Member) {
@@ -317,6 +317,7 @@ export class Groups implements Topic {
   }
 
   #expectAdmitted(me: Member) {
+    expectTakesPart(me);
     if (this.isWaiting(me) && this.#room.mode !== EventKind.Studio)
       refuse("Please wait until the host lets you in.", "WAITING");
   }

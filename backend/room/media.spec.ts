@@ -95,5 +95,14 @@ it("gives nothing to who waits in a locked lobby", async () => {
   await bo.ask("leaveGroup", { id: "anything" });
   await host.ask("updateLockLobbyStatus", true);
   await bo.hears("consumerClosed");
-  expect(await watch(bo, host, ProducerKind.Mic)).toMatchObject({ errorCode: "NOT_ALLOWED" });
+  const viewer = rooms.person("viewer00");
+  await viewer.join({ isViewOnly: true });
+  for (const outside of [bo, viewer])
+    expect(await watch(outside, host, ProducerKind.Mic)).toMatchObject({ errorCode: "NOT_ALLOWED" });
+});
+
+it("sends nothing of what it refuses", async () => {
+  await host.ask("setPrivateVideoFeatureStatus", { status: false });
+  expect(await produce(ana, "video", ProducerKind.Webcam, true)).toMatchObject({ errorCode: "PRIVATE_OFF" });
+  expect(await watch(bo, ana, ProducerKind.Webcam)).toMatchObject({ errorCode: "NOT_SENDING" });
 });

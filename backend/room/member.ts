@@ -1,6 +1,7 @@
 import type { RtpCapabilities } from "mediasoup-client/types";
 import type { Socket } from "socket.io";
 import type { PeerRecord } from "../../protocol/room/peer-record.ts";
+import { refuse } from "./refuse.ts";
 
 /** How the back end knows a person, whatever their page says. */
 export interface Identity {
@@ -32,6 +33,10 @@ export class Member {
   get name() {
     return this.record.displayName;
   }
+}
+
+export function expectTakesPart({ isViewer }: Member) {
+  if (isViewer) refuse("You are only watching this event.", "NOT_ALLOWED");
 }
 
 export type Right = (member: Member) => boolean;

@@ -17,6 +17,13 @@ export interface RoomPlatform {
   forgetChatFiles(roomId: string): void;
 }
 
+/** What the platform around the rooms asks of them. */
+export interface RunningEvents {
+  isRunning(eventNumber: string): boolean;
+  /** Its people are told that it is over. */
+  end(eventNumber: string): void;
+}
+
 const visit = v.object({
   peerId: v.string(),
   peerName: v.string(),

@@ -5,7 +5,7 @@ import { producers } from "../../protocol/room/producers.ts";
 import { Listeners } from "../media/listeners.ts";
 import { MediaRouter, type DataProducer, type MediaProducer, type MediaTransport } from "../media/media-router.ts";
 import type { Groups } from "./groups.ts";
-import type { Member } from "./member.ts";
+import { expectTakesPart, type Member } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import type { Topic } from "./topic.ts";
@@ -66,8 +66,10 @@ export class Producers implements Topic {
     produce: (me, { transportId, kind, rtpParameters, appData: { sourceType, isPrivate } }) => {
       this.#expectMaySend(me, sourceType);
       const transport = this.#transport(me, transportId);
-      this.of(me.id, sourceType)?.producer.close();
+      if (isPrivate !== undefined) this.#setPrivate(me, sourceType, isPrivate);
+      const earlier = this.of(me.id, sourceType);
       const producer = transport.produce({ kind, rtpParameters: rtpParameters as RtpParameters });
+      earlier?.producer.close();
       this.#sent.set(producer.id, { owner: me, kind: sourceType, producer });
       producer.onClosed(() => {
         this.#sent.delete(producer.id);
@@ -76,7 +78,6 @@ export class Producers implements Topic {
       producer.onScore((score) => {
         this.#room.tell(me, "producerScore", { producerId: producer.id, score: [{ score }] });
       });
-      if (isPrivate !== undefined) this.#setPrivate(me, sourceType, isPrivate);
       this.#show(me, sourceType, true);
       return { id: producer.id };
     },
@@ -157,7 +158,7 @@ export class Producers implements Topic {
   }
 
   #expectMaySend(me: Member, kind: ProducerKind) {
-    if (me.isViewer) refuse("You are only watching this event.", "NOT_ALLOWED");
+    expectTakesPart(me);
     if (kind === ProducerKind.Mic && me.record.isMutedByHost) refuse("You are muted by the host.", "MUTED_BY_HOST");
     if (switchedOffWithVideo.includes(kind) && me.record.isVideoDisabledByHost)
       refuse("The host has switched off your video.", "VIDEO_DISABLED_BY_HOST");

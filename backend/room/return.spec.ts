@@ -1,6 +1,6 @@
 import { afterEach, expect, it } from "vitest";
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
-import { hostToken, startRooms } from "./room-fixture.ts";
+import { hostToken, slowToken, startRooms } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
 afterEach(() => rooms.close());
@@ -55,6 +55,25 @@ it("gives a place only to who knows its secret", async () => {
   expect(await thief.send("muteAllPeers")).toMatchObject({ errorCode: "NOT_JOINED" });
   expect(await ana.send("muteAllPeers")).toMatchObject({ success: true });
   expect(await host.heard("peerClosed")).toEqual([]);
+
+  await rooms.person("new00000").register();
+  const other = rooms.person("new00000", { secret: "a secret that was guessed" });
+  expect(await other.register(), "before its owner is in").toMatchObject({ errorCode: "PEER_ID_TAKEN" });
+});
+
+it("keeps no place for a connection that broke on the way in", async () => {
+  const { host, ana } = await meeting({ grace: 20 });
+  const options = { token: slowToken };
+  const [before, after] = [rooms.person("cy000000", options), rooms.person("cy000000", options)];
+  await before.join();
+  await after.send("getRoomStatus");
+  after.socket.emit("REGISTER_PEER", after.registration);
+  after.socket.disconnect();
+  await rooms.person("late0000", options).register(); // as slow, so that the broken one is through
+  expect(await before.send("raiseHand")).toMatchObject({ success: true });
+  before.socket.disconnect();
+  expect(await host.hears("peerClosed")).toEqual({ peerId: "cy000000" });
+  expect((await ana.join()).peers).toHaveLength(2);
 });
 
 it("goes on after a restart of the back end, with groups and roles as they were", async () => {
@@ -99,4 +118,31 @@ it("ends for everyone, is not live then, and keeps who was there", async () => {
   ]);
   const late = rooms.person("late0000");
   expect(await late.send("getRoomStatus")).toMatchObject({ success: false, error: "NOT_LIVE" });
+});
+
+it("lets nobody into an event that ended while they were on the way in", async () => {
+  const { host } = await meeting();
+  const late = rooms.person("late0000");
+  await late.register();
+  await host.ask("endMeeting");
+  const entry = { device: { flag: "web" }, rtpCapabilities: null, isViewOnly: false };
+  expect(await late.send("joinRoom", entry)).toMatchObject({ success: false, error: "NOT_LIVE" });
+  expect(rooms.kept.size).toBe(0);
+});
+
+it("ends when nobody comes, also after a restart", async () => {
+  rooms = await startRooms({}, { emptyRoom: 50, grace: 5 });
+  const host = rooms.person("host0000", { token: hostToken });
+  const isLive = async () => (await rooms.person("late0000").send("getRoomStatus")).success;
+  await host.register();
+  host.socket.disconnect();
+  expect(await isLive()).toBe(true);
+  await expect.poll(isLive).toBe(false);
+
+  host.socket.connect();
+  await host.join();
+  host.socket.io.reconnection(false);
+  host.socket.io.engine.close();
+  await rooms.restart();
+  await expect.poll(isLive).toBe(false);
 });

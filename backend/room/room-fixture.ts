@@ -1,5 +1,6 @@
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
+import { setTimeout } from "node:timers/promises";
 import { Server } from "socket.io";
 import { io, type Socket } from "socket.io-client";
 import { DeviceKind } from "../../protocol/enumerations.ts";
@@ -19,6 +20,8 @@ import { roomTimes } from "./room.ts";
 import { serveRooms } from "./rooms.ts";
 
 export const hostToken = "token of the host";
+/** The platform takes its time to tell whose it is. */
+export const slowToken = "slow token";
 const hostUser = { id: 1, firstName: "Hanna", lastName: "", email: "hanna@vimo.test" } as UserRecord;
 const secretOf = (peerId: string) => `secret of ${peerId} `.repeat(2);
 
@@ -29,7 +32,10 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
   const kept = new Map<string, string>();
   const occurrences = new Map<number, Occurrence>();
   const platform: RoomPlatform = {
-    userOfToken: async (token) => (token === hostToken ? hostUser : null),
+    userOfToken: async (token) => {
+      if (token === slowToken) await setTimeout(50);
+      return token === hostToken ? hostUser : null;
+    },
     eventByNumber: (eventNumber) =>
       eventNumber === "100"
         ? ({ eventId: 7, eventNumber, userId: 1, layout: "square", ...event } as EventRecord)
@@ -125,11 +131,15 @@ export class Person {
     return new Promise<void>((done) => this.socket.once("connect", done));
   }
 
-  register() {
+  get registration() {
     const { token = null, passcode = null, accessCode = null, secret = secretOf(this.id) } = this.#options;
     const peerDisplayName = `Person ${this.id}`;
     const registration = { peerId: this.id, peerDisplayName, isNewEvent: true, roomId: "100", secret };
-    return this.send("REGISTER_PEER", { ...registration, password: passcode, accessCode, token });
+    return { ...registration, password: passcode, accessCode, token };
+  }
+
+  register() {
+    return this.send("REGISTER_PEER", this.registration);
   }
 
   async join({ isViewOnly = false } = {}) {
@@ -145,7 +155,7 @@ export class Person {
   /** The next notification of a kind, or one that came since the last call of `forget`. */
   async hears<N extends NotificationName>(type: N): Promise<NotificationData<N>> {
     const found = () => this.told.find((message) => message.type === type);
-    for (let waited = 0; !found() && waited < 3000; waited += 5) await new Promise((next) => setTimeout(next, 5));
+    for (let waited = 0; !found() && waited < 3000; waited += 5) await setTimeout(5);
     const message = found();
     if (!message) throw new Error(`${this.id} did not hear ${type}`);
     return message.data as NotificationData<N>;

@@ -32,13 +32,14 @@ export class Room {
   readonly left = new Listeners<[Member]>();
   readonly connectionLost = new Listeners<[Member]>();
   readonly closed = new Listeners();
-  /** Who left finds the own roles again. */
-  readonly #formerMembers = new Map<string, Member>();
+  /** Registered and not in yet, or left: who comes back finds the own roles again. */
+  readonly #absent = new Map<string, Member>();
   readonly #removed = new Set<string>();
   readonly #departures = new Map<Member, NodeJS.Timeout>();
   readonly #io: Server;
   readonly times: typeof roomTimes;
   #emptyTimer: NodeJS.Timeout | undefined;
+  #isClosed = false;
 
   constructor(id: string, event: EventRecord, io: Server, times = roomTimes) {
     this.id = id;
@@ -46,6 +47,7 @@ export class Room {
     this.mode = roomModeOf(event);
     this.#io = io;
     this.times = times;
+    this.#closeUnlessSomeoneComes();
   }
 
   /** All but those who only watch. */
@@ -59,7 +61,7 @@ export class Room {
 
   knownPerson(peerId: string) {
     if (this.#removed.has(peerId)) refuse("You were removed from this event by the host.", "REMOVED");
-    return this.members.get(peerId) ?? this.#formerMembers.get(peerId);
+    return this.members.get(peerId) ?? this.#absent.get(peerId);
   }
 
   tell<N extends NotificationName>(member: Member, ...[type, data]: Notification<N>) {
@@ -83,6 +85,7 @@ export class Room {
 
   /** The page is here over a new connection, perhaps before the old one was seen to be gone. */
   connect(member: Member, socket: Socket) {
+    if (!this.members.has(member.id)) this.#absent.set(member.id, member);
     const earlier = member.socket;
     member.socket = socket;
     if (!earlier || earlier === socket) return;
@@ -91,11 +94,11 @@ export class Room {
   }
 
   async enter(member: Member) {
+    if (this.#isClosed) refuse("NOT_LIVE", "NOT_LIVE");
     clearTimeout(this.#emptyTimer);
-    clearTimeout(this.#departures.get(member));
-    this.#departures.delete(member);
+    this.#stopExpecting(member);
     if (!this.members.has(member.id)) {
-      this.#formerMembers.delete(member.id);
+      this.#absent.delete(member.id);
       this.members.set(member.id, member);
       this.arrived.call(member);
       if (!member.isViewer) this.tellAll("newPeer", member.record);
@@ -118,17 +121,17 @@ export class Room {
   }
 
   leave(member: Member, deliberately = true) {
+    void member.socket?.leave(this.id);
+    member.socket = null;
     this.connectionLost.call(member);
-    clearTimeout(this.#departures.get(member));
-    this.#departures.delete(member);
-    if (this.members.get(member.id) !== member) return;
-    this.members.delete(member.id);
-    this.#formerMembers.set(member.id, member);
+    this.#stopExpecting(member);
+    if (!this.members.delete(member.id)) return;
+    this.#absent.set(member.id, member);
     this.left.call(member);
     if (!member.isViewer) this.tellAll("peerClosed", { peerId: member.id });
     if (this.members.size) return;
     if (deliberately) this.close();
-    else this.#emptyTimer = setTimeout(() => this.close(), this.times.emptyRoom);
+    else this.#closeUnlessSomeoneComes();
   }
 
   /** Puts someone out, for as long as the room is open. */
@@ -137,11 +140,19 @@ export class Room {
     this.tell(member, "removePeer", { message });
     const { socket } = member;
     this.leave(member);
-    member.socket = null;
     socket?.disconnect();
   }
 
+  /** For everyone. `me` knows already. */
+  end(me?: Member) {
+    const notice = { message: "The host has ended this event." };
+    if (me) this.tellOthers(me, "meetingEnded", notice);
+    else this.tellAll("meetingEnded", notice);
+    this.close();
+  }
+
   close() {
+    this.#isClosed = true;
     this.stopWaiting();
     this.closed.call();
     // Who ended the event still gets the answer.
@@ -153,6 +164,15 @@ export class Room {
     clearTimeout(this.#emptyTimer);
     for (const timer of this.#departures.values()) clearTimeout(timer);
     this.#departures.clear();
+  }
+
+  #closeUnlessSomeoneComes() {
+    this.#emptyTimer = setTimeout(() => this.close(), this.times.emptyRoom);
+  }
+
+  #stopExpecting(member: Member) {
+    clearTimeout(this.#departures.get(member));
+    this.#departures.delete(member);
   }
 
   #expectBack(member: Member, time: number) {

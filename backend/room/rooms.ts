@@ -63,6 +63,7 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
       const record = platform.eventByNumber(roomId);
       if (!record || numberOf(registration.roomId) !== roomId) refuse("This event does not exist.", "NO_EVENT");
       const guest = await recognise(record, registration, platform);
+      if (!socket.connected) refuse("The connection is gone.", "NOT_CONNECTED");
       const mayOpen = guest.isHost || isOpen(roomId);
       const event = running.get(roomId) ?? (mayOpen ? open(roomId, record) : refuse("NOT_LIVE", "NOT_LIVE"));
       const me = seat(event.room.knownPerson(registration.peerId), event.room.event, registration, guest);
@@ -103,6 +104,7 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
       return room?.members.has(peerId) ? room.id : null;
     },
     isRunning: (eventNumber: string) => running.has(eventNumber),
+    end: (eventNumber: string) => running.get(eventNumber)?.room.end(),
     /** Running events go on when the back end is started again. */
     suspend: () => {
       for (const event of running.values()) event.suspend();

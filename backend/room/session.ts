@@ -29,14 +29,11 @@ export class Session implements Topic {
     joinRoom: async (me, { device, rtpCapabilities, isViewOnly }) => {
       me.record.device = device;
       me.rtpCapabilities = rtpCapabilities as RtpCapabilities | null;
-      me.isViewer = isViewOnly;
+      if (!this.#room.members.has(me.id)) me.isViewer = isViewOnly;
       await this.#room.enter(me);
       return { ...this.#snapshotFor(me) };
     },
-    endMeeting: (me) => {
-      this.#room.tellOthers(me, "meetingEnded", { message: "The host has ended this event." });
-      this.#room.close();
-    },
+    endMeeting: (me) => this.#room.end(me),
     getAttendeeList: () => this.#attendance.list,
   } satisfies Handlers<SessionRequests, Member>;
 
