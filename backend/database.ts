@@ -12,8 +12,9 @@ export function openDatabase(folder: string) {
   return database;
 }
 
-/** All or nothing. */
+/** All or nothing, also with transactions inside. */
 export function transaction<T>(database: DatabaseSync, work: () => T): T {
+  if (database.isTransaction) return work();
   database.exec("BEGIN IMMEDIATE");
   try {
     const result = work();

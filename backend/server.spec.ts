@@ -1,7 +1,9 @@
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
 import { expect, it } from "vitest";
 import { testBackend } from "./testing.ts";
 
-const { call, restart } = testBackend();
+const { call, restart, dataFolder } = testBackend();
 const ana = { fullName: "Ana Lopez", email: "ana@example.com", password: "a good password" };
 
 it("keeps accounts and sessions over a restart, until signing out", async () => {
@@ -17,6 +19,7 @@ it("keeps accounts and sessions over a restart, until signing out", async () => 
 it.each([
   ["no JSON", "/user/signup", "{", 400],
   ["a missing field", "/user/signup", { email: ana.email }, 400],
+  ["an endless address", "/user/signup", { ...ana, email: `${"a".repeat(300)}@example.com` }, 400],
   ["a short password", "/user/signup", { ...ana, password: "short" }, 400],
   ["a taken address, in capitals", "/user/signup", { ...ana, email: "ANA@example.com" }, 409],
   ["a wrong password", "/user/login", { email: ana.email, password: "wrong" }, 403],
@@ -26,6 +29,14 @@ it.each([
   const answer = await call(path, body);
   expect(answer.status).toBe(status);
   expect(answer.error).toBeTruthy();
+});
+
+it("signs people in although its first start was cut off", async () => {
+  writeFileSync(join(dataFolder(), "token-secret"), "");
+  await restart();
+  const { token } = await call("/user/signup", ana);
+  await restart();
+  expect(await call("/user/getUserDetails", undefined, token)).toMatchObject({ status: 200 });
 });
 
 it("deletes an account with its events, for whoever knows the password", async () => {

@@ -63,7 +63,7 @@ export async function startBackend({ port, dataFolder, pageFolder, gifs = null }
   app.use(cors({ origin: desktopOrigin, allowHeaders: ["authorization", "content-type", "x-client-type"] }));
   app.use(bodyLimit({ maxSize: 30 * 1024 * 1024 }));
   serveCalls(app, accounts, userCalls, userHandlers(accounts, events, running, outbox));
-  serveCalls(app, accounts, eventCalls, eventHandlers(events, banners, invitations, running));
+  serveCalls(app, accounts, eventCalls, eventHandlers(database, events, banners, invitations, running));
   serveCalls(app, accounts, eventListCalls, eventListHandlers(events, accounts));
   serveCalls(
     app,
@@ -99,6 +99,8 @@ export async function startBackend({ port, dataFolder, pageFolder, gifs = null }
     attendeeByAccessCode: () => null, // paid webinars bring registrations
     keepRoom: (roomId, state) => roomStore.keepRoom(roomId, state),
     keptRooms: () => roomStore.keptRooms(),
+    keepItem: (...item) => roomStore.keepItem(...item),
+    keptItems: (...list) => roomStore.keptItems(...list),
     keepOccurrence: (eventId, occurrence) => {
       if (eventId !== demoEvent.eventId) roomStore.keepOccurrence(eventId, occurrence); // it has no host to read them
     },

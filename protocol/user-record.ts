@@ -1,5 +1,14 @@
 import * as v from "valibot";
 
+/** As it is written into a form. Longer ones are no addresses. */
+export const emailAddress = v.pipe(
+  v.string(),
+  v.trim(),
+  v.maxLength(254, "Enter a full email address"),
+  v.toLowerCase(),
+  v.email("Enter a full email address"),
+);
+
 export const userRecord = v.object({
   id: v.number(),
   firstName: v.string(),

@@ -1,5 +1,5 @@
 import { randomBytes } from "node:crypto";
-import { readFileSync, writeFileSync } from "node:fs";
+import { existsSync, readFileSync, renameSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { DatabaseSync } from "node:sqlite";
 import { jwtVerify, SignJWT } from "jose";
@@ -116,14 +116,16 @@ const userOf = ({ id, firstName, lastName, email, mobileNumber }: Row): UserReco
   isMobileVerify: false,
 });
 
+const secretLength = 32;
+
 /** Made at the first start, readable by this user alone. */
 function secretOf(folder: string) {
   const file = join(folder, "token-secret");
-  try {
-    return readFileSync(file);
-  } catch {
-    const secret = randomBytes(32);
-    writeFileSync(file, secret, { mode: 0o600, flush: true });
-    return secret;
-  }
+  const stored = existsSync(file) && readFileSync(file);
+  if (stored && stored.length === secretLength) return stored;
+  const secret = randomBytes(secretLength);
+  // Whole or not at all, whenever the machine stops.
+  writeFileSync(`${file}.new`, secret, { mode: 0o600, flush: true });
+  renameSync(`${file}.new`, file);
+  return secret;
 }

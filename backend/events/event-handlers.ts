@@ -1,6 +1,8 @@
+import type { DatabaseSync } from "node:sqlite";
 import { type eventCalls, noBanner } from "../../protocol/rest/event-calls.ts";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
+import { transaction } from "../database.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/platform.ts";
 import type { Banners } from "./banners.ts";
@@ -12,6 +14,7 @@ import type { Invitations } from "./invitations.ts";
 const numberTaken = () => new Refusal("This event id is already in use. Please try another.", 409);
 
 export const eventHandlers = (
+  database: DatabaseSync,
   events: EventStore,
   banners: Banners,
   invitations: Invitations,
@@ -23,12 +26,13 @@ export const eventHandlers = (
     return { eventNumber, eventPass: freshPasscode() };
   },
   verifyCustomEventId: ({ eventNumber }) => ({ exist: !!events.eventByNumber(eventNumber) }),
-  createMyEvent: ({ event: sent }, caller) => {
-    const event = events.create(completed(caller, sentFields(sent)));
-    if (!event) throw numberTaken();
-    invitations.sendForNew(event);
-    return { event };
-  },
+  createMyEvent: ({ event: sent }, caller) =>
+    transaction(database, () => {
+      const event = events.create(completed(caller, sentFields(sent)));
+      if (!event) throw numberTaken();
+      invitations.sendForNew(event);
+      return { event };
+    }),
   updateMyEventById: ({ event: sent, editImg, imgFile }, caller) => {
     const before = ownEvent(events.eventById(sent.eventId ?? 0), caller);
     const fields = sentFields(sent);
@@ -36,14 +40,14 @@ export const eventHandlers = (
       throw new Refusal("This event takes place now. Change its id when it is over", 409);
     // An editor that clears the list of a studio's actors leaves the field out.
     const actorEmaillist = fields.actorEmaillist ?? (fields.isStudioMode ? null : before.actorEmaillist);
-    const event = events.update({
-      ...completed(caller, { ...before, ...fields, actorEmaillist }),
-      eventId: before.eventId,
+    const changed = { ...completed(caller, { ...before, ...fields, actorEmaillist }), eventId: before.eventId };
+    return transaction(database, () => {
+      const event = events.update(changed);
+      if (!event) throw numberTaken();
+      if (editImg && !imgFile) banners.delete(event.eventId);
+      invitations.sendForChange(before, event);
+      return { event };
     });
-    if (!event) throw numberTaken();
-    if (editImg && !imgFile) banners.delete(event.eventId);
-    invitations.sendForChange(before, event);
-    return { event };
   },
   getMyEventsById: ({ eventId }, caller) => ({ event: ownEvent(events.eventById(eventId), caller) }),
   getEventByEventNumber: ({ eventnumber }, caller) => ({ event: ownEvent(events.eventByNumber(eventnumber), caller) }),

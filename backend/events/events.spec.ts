@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from "vitest";
+import { beforeEach, expect, it, vi } from "vitest";
 import { demoEventNumber } from "../../protocol/demo-event.ts";
 import { openDatabase } from "../database.ts";
 import { Person } from "../room/room-fixture.ts";
@@ -50,6 +50,19 @@ it("invites by whole address, and shows nobody who else is invited", async () =>
   const { mails } = await call("/outbox/getMails", {}, bo);
   expect(mails).toMatchObject([{ from: "Ana Lopez", subject: "Invitation: Breakfast" }]);
   expect(mails[0].html).toContain('href="/home/Breakfast1?pwd=milk.2"');
+});
+
+it("makes no event whose invitations could not be written", async () => {
+  const database = openDatabase(dataFolder());
+  database.exec(
+    "CREATE TRIGGER full BEFORE INSERT ON mails WHEN NEW.recipient LIKE 'n@%' BEGIN SELECT RAISE(ABORT, 'full'); END",
+  );
+  database.close();
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  expect(await create()).toMatchObject({ status: 500 });
+  log.mockRestore();
+  expect((await call("/event/getOnlyMyEvents", { startTime: 0 }, ana))["events"]).toEqual([]);
+  expect((await call("/outbox/getMails", {}, bo))["mails"]).toEqual([]);
 });
 
 it("lets nobody but the host read, change or delete an event", async () => {

@@ -1,3 +1,4 @@
+import * as v from "valibot";
 import { EventKind, isOn, RecordAccessRole } from "../../protocol/enumerations.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import { moderation } from "../../protocol/room/moderation.ts";
@@ -28,6 +29,8 @@ const restrictions = {
 } as const;
 type Restriction = keyof typeof restrictions;
 
+const recordingRoles = v.record(v.string(), v.enum(RecordAccessRole));
+
 const switchable: EventKind[] = [EventKind.Normal, EventKind.Conference, EventKind.Trivia, EventKind.WatchParty];
 
 /** What hosts do with the people and the sound of the room. */
@@ -36,7 +39,8 @@ export class Moderation implements Topic {
   readonly #groups: Groups;
   readonly #producers: Producers;
   readonly #attendance: Attendance;
-  readonly #earlierRecordingRoles = new Map<string, RecordAccessRole>();
+  /** Of co-hosts, before they were. */
+  #earlierRecordingRoles: v.InferOutput<typeof recordingRoles> = {};
   #state = {
     micPeerId: null as string | null,
     isMutedAll: false,
@@ -135,14 +139,14 @@ export class Moderation implements Topic {
     makeCoHost: (_me, { peerId }) => {
       const { record } = this.#guest(peerId);
       if (record.isCoHost) return;
-      this.#earlierRecordingRoles.set(peerId, record.recordingRole);
+      this.#earlierRecordingRoles[peerId] = record.recordingRole;
       record.recordingRole = RecordAccessRole.Access;
       this.#setCoHost(peerId, true);
     },
     removeCoHost: (_me, { peerId, recValue }) => {
       const { record } = this.#room.person(peerId);
       if (!record.isCoHost) return;
-      const earlier = this.#earlierRecordingRoles.get(peerId) ?? RecordAccessRole.Initial;
+      const earlier = this.#earlierRecordingRoles[peerId] ?? RecordAccessRole.Initial;
       record.recordingRole = recValue ? RecordAccessRole.Remove : earlier;
       record.isBroadcastMode = false;
       this.#setCoHost(peerId, false, recValue);
@@ -176,8 +180,13 @@ export class Moderation implements Topic {
     return { ...this.#state };
   }
 
-  restore(snapshot: RoomSnapshot) {
+  keep() {
+    return this.#earlierRecordingRoles;
+  }
+
+  restore(snapshot: RoomSnapshot, earlierRecordingRoles: unknown) {
     this.#state = restored(this.#state, snapshot);
+    this.#earlierRecordingRoles = v.parse(recordingRoles, earlierRecordingRoles);
   }
 
   get #triviaHost() {

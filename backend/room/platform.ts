@@ -8,9 +8,13 @@ export interface RoomPlatform {
   eventByNumber(eventNumber: string): EventRecord | null;
   /** The registration that an attendee's access code stands for. */
   attendeeByAccessCode(eventNumber: string, accessCode: string): { email: string } | null;
-  /** Keeps what a running room needs to go on after a restart; null forgets it. */
+  /** Keeps what a running room needs to go on after a restart; null forgets it, and the room's lists. */
   keepRoom(roomId: string, state: object | null): void;
   keptRooms(): { roomId: string; state: unknown }[];
+  /** Adds to one of a running room's lists. */
+  keepItem(roomId: string, list: string, item: unknown): void;
+  /** The latest, oldest first. */
+  keptItems(roomId: string, list: string, most: number): unknown[];
   /** Keeps one taking place of an event for its participation logs. The same start time replaces what was kept. */
   keepOccurrence(eventId: number, occurrence: Occurrence): void;
   /** What people sent each other goes when their event ends. */

@@ -1,4 +1,4 @@
-import { afterEach, expect, it } from "vitest";
+import { afterEach, expect, it, vi } from "vitest";
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
 import { hostToken, slowToken, startRooms } from "./room-fixture.ts";
 
@@ -99,6 +99,23 @@ it("lets nobody back whom the host removed", async () => {
   expect(await ana.hears("peerClosed")).toEqual({ peerId: bo.id });
   bo.socket.connect();
   expect(await bo.register()).toMatchObject({ errorCode: "REMOVED" });
+  const back = bo.reconnects();
+  await rooms.restart();
+  await back;
+  expect(await bo.register()).toMatchObject({ errorCode: "REMOVED" });
+});
+
+it("goes on when the disk is full", async () => {
+  const { host, ana } = await meeting();
+  const keepRoom = vi.spyOn(rooms.platform, "keepRoom").mockImplementation(() => {
+    throw new Error("The disk is full");
+  });
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  await ana.ask("downHand");
+  await expect.poll(() => log).toHaveBeenCalled();
+  expect(await host.send("getAllGroups")).toMatchObject({ success: true });
+  keepRoom.mockRestore();
+  log.mockRestore();
 });
 
 it("ends for everyone, is not live then, and keeps who was there", async () => {

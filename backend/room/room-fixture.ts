@@ -30,6 +30,7 @@ type Answer = Acknowledgement & { data?: unknown; error?: string; errorCode?: st
 /** Rooms on a port of their own, with a platform that remembers. */
 export async function startRooms(event: Partial<EventRecord> = {}, times: Partial<typeof roomTimes> = {}) {
   const kept = new Map<string, string>();
+  const items = new Map<string, string[]>();
   const occurrences = new Map<number, Occurrence>();
   const platform: RoomPlatform = {
     userOfToken: async (token) => {
@@ -43,6 +44,8 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
     attendeeByAccessCode: (_eventNumber, code) => (code === "good code" ? { email: "paid@vimo.test" } : null),
     keepRoom: (roomId, state) => void (state ? kept.set(roomId, JSON.stringify(state)) : kept.delete(roomId)),
     keptRooms: () => [...kept].map(([roomId, state]) => ({ roomId, state: JSON.parse(state) as unknown })),
+    keepItem: (_roomId, list, item) => void items.set(list, [...(items.get(list) ?? []), JSON.stringify(item)]),
+    keptItems: (_roomId, list) => (items.get(list) ?? []).map((item) => JSON.parse(item) as unknown),
     keepOccurrence: (_eventId, occurrence) => void occurrences.set(occurrence.startTime, occurrence),
     forgetChatFiles: () => {},
   };
@@ -64,7 +67,9 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
   await start();
 
   return {
+    platform,
     kept,
+    items,
     occurrences,
     person: (peerId: string, options: PersonOptions = {}) => {
       const person = new Person(port, peerId, options);

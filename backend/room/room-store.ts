@@ -5,7 +5,10 @@ import type { Occurrence, RoomPlatform } from "./platform.ts";
  * Running events and who took part in past ones. Rooms forward sound in this process and must not wait for the disk:
  * `database` is a connection of its own whose writes survive a crash of the process, not a power cut.
  */
-export class RoomStore implements Pick<RoomPlatform, "keepRoom" | "keptRooms" | "keepOccurrence"> {
+export class RoomStore implements Pick<
+  RoomPlatform,
+  "keepRoom" | "keptRooms" | "keepItem" | "keptItems" | "keepOccurrence"
+> {
   readonly #database: DatabaseSync;
 
   constructor(database: DatabaseSync) {
@@ -13,6 +16,10 @@ export class RoomStore implements Pick<RoomPlatform, "keepRoom" | "keptRooms" | 
     database.exec(`
       PRAGMA synchronous = NORMAL;
       CREATE TABLE IF NOT EXISTS rooms (roomId TEXT PRIMARY KEY, state TEXT NOT NULL) STRICT;
+      CREATE TABLE IF NOT EXISTS roomItems (
+        number INTEGER PRIMARY KEY, roomId TEXT NOT NULL, list TEXT NOT NULL, item TEXT NOT NULL
+      ) STRICT;
+      CREATE INDEX IF NOT EXISTS itemsOfRoom ON roomItems (roomId, list, number);
       CREATE TABLE IF NOT EXISTS occurrences (
         eventId INTEGER NOT NULL, startTime INTEGER NOT NULL, occurrence TEXT NOT NULL, PRIMARY KEY (eventId, startTime)
       ) STRICT;
@@ -22,12 +29,29 @@ export class RoomStore implements Pick<RoomPlatform, "keepRoom" | "keptRooms" | 
   keepRoom(roomId: string, state: object | null) {
     if (state)
       this.#database.prepare("REPLACE INTO rooms (roomId, state) VALUES (?, ?)").run(roomId, JSON.stringify(state));
-    else this.#database.prepare("DELETE FROM rooms WHERE roomId = ?").run(roomId);
+    else
+      for (const table of ["rooms", "roomItems"])
+        this.#database.prepare(`DELETE FROM ${table} WHERE roomId = ?`).run(roomId);
   }
 
   keptRooms() {
+    // Of a room that stopped before its state was kept.
+    this.#database.exec("DELETE FROM roomItems WHERE roomId NOT IN (SELECT roomId FROM rooms)");
     const rows = this.#database.prepare("SELECT roomId, state FROM rooms").all() as { roomId: string; state: string }[];
     return rows.map(({ roomId, state }) => ({ roomId, state: JSON.parse(state) as unknown }));
+  }
+
+  keepItem(roomId: string, list: string, item: unknown) {
+    this.#database
+      .prepare("INSERT INTO roomItems (roomId, list, item) VALUES (?, ?, ?)")
+      .run(roomId, list, JSON.stringify(item));
+  }
+
+  keptItems(roomId: string, list: string, most: number) {
+    const rows = this.#database
+      .prepare("SELECT item FROM roomItems WHERE roomId = ? AND list = ? ORDER BY number DESC LIMIT ?")
+      .all(roomId, list, most) as { item: string }[];
+    return rows.map(({ item }) => JSON.parse(item) as unknown).reverse();
   }
 
   keepOccurrence(eventId: number, occurrence: Occurrence) {

@@ -27,6 +27,8 @@ export class Room {
   readonly event: EventRecord;
   mode: EventKind;
   readonly members = new Map<string, Member>();
+  /** The ids of those whom a host put out. */
+  readonly removed = new Set<string>();
   /** Came into the room, or came back after the others were told that they left. */
   readonly arrived = new Listeners<[Member]>();
   readonly left = new Listeners<[Member]>();
@@ -34,7 +36,6 @@ export class Room {
   readonly closed = new Listeners();
   /** Registered and not in yet, or left: who comes back finds the own roles again. */
   readonly #absent = new Map<string, Member>();
-  readonly #removed = new Set<string>();
   readonly #departures = new Map<Member, NodeJS.Timeout>();
   readonly #io: Server;
   readonly times: typeof roomTimes;
@@ -60,7 +61,7 @@ export class Room {
   }
 
   knownPerson(peerId: string) {
-    if (this.#removed.has(peerId)) refuse("You were removed from this event by the host.", "REMOVED");
+    if (this.removed.has(peerId)) refuse("You were removed from this event by the host.", "REMOVED");
     return this.members.get(peerId) ?? this.#absent.get(peerId);
   }
 
@@ -136,7 +137,7 @@ export class Room {
 
   /** Puts someone out, for as long as the room is open. */
   remove(member: Member, message: string) {
-    this.#removed.add(member.id);
+    this.removed.add(member.id);
     this.tell(member, "removePeer", { message });
     const { socket } = member;
     this.leave(member);

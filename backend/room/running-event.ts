@@ -43,6 +43,9 @@ const changesNothing = new Set<string>([
   "voiceActivity",
   "getAllGroups",
   "getNotificationStatus",
+  "sendEveryOneMessage",
+  "sendGroupMessage",
+  "sendPrivateMessage",
 ] satisfies RequestName[]);
 
 const keptMember = v.object({
@@ -57,6 +60,7 @@ const keptMember = v.object({
 });
 const keptState = v.object({
   members: v.array(keptMember),
+  removed: v.optional(v.array(v.string()), []),
   occurrence,
   snapshot: v.partial(v.object(roomSnapshot)),
   /** By the names of the topics. */
@@ -135,8 +139,9 @@ export class RunningEvent {
 
   /** Goes on where an earlier run of the back end stopped. Its people have a while to come back. */
   restore(state: unknown) {
-    const { members, occurrence, snapshot, beside } = v.parse(keptState, state);
+    const { members, removed, occurrence, snapshot, beside } = v.parse(keptState, state);
     this.#attendance.restore(occurrence);
+    for (const peerId of removed) this.room.removed.add(peerId);
     this.room.expect(
       members.map(({ record, identity, isViewer }) => {
         const member = new Member(record, identity);
@@ -171,11 +176,16 @@ export class RunningEvent {
     }));
     const state: v.InferInput<typeof keptState> = {
       members,
+      removed: [...this.room.removed],
       occurrence: this.#attendance.occurrence,
       snapshot: this.#snapshot(),
       beside: Object.fromEntries(this.#topics.map((topic) => [topic.constructor.name, topic.keep?.()])),
     };
-    this.#platform.keepRoom(this.room.id, state);
+    try {
+      this.#platform.keepRoom(this.room.id, state);
+    } catch (error) {
+      console.error("room: state not kept", error); // a full disk ends no meeting
+    }
   }
 }
 

@@ -1,5 +1,6 @@
 import * as v from "valibot";
 import { flag } from "../enumerations.ts";
+import { emailAddress } from "../user-record.ts";
 import { anyone, signedIn } from "./call.ts";
 
 export const rsvpReply = v.object({
@@ -63,7 +64,7 @@ const word = v.pipe(v.string(), v.trim(), v.maxLength(100, "Use fewer letters"))
 export const eventPeopleCalls = {
   askForInvitation: anyone("POST /event/askForInvitation", {
     eventNumber: v.string(),
-    email: v.pipe(v.string(), v.trim(), v.toLowerCase(), v.email("Enter a full email address")),
+    email: emailAddress,
     firstName: v.pipe(word, v.nonEmpty("Enter your name")),
     lastName: word,
     companyName: word,

@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { userPreference, userRecord } from "../user-record.ts";
+import { emailAddress, userPreference, userRecord } from "../user-record.ts";
 import { anyone, signedIn } from "./call.ts";
 
 const session = { token: v.string(), user: userRecord };
@@ -9,7 +9,7 @@ export const userCalls = {
     "POST /user/signup",
     {
       fullName: v.pipe(v.string(), v.trim(), v.nonEmpty("Enter your name"), v.maxLength(100, "Use a shorter name")),
-      email: v.pipe(v.string(), v.trim(), v.toLowerCase(), v.email("Enter a full email address")),
+      email: emailAddress,
       password: v.pipe(
         v.string(),
         v.minLength(8, "Use at least 8 characters"),
