@@ -39,6 +39,15 @@ it("draws those of a crowd who are in sight, whom one hears, and who had the key
   expect(document.activeElement?.ariaLabel).toBe("Person 1");
 });
 
+it("leaves everybody their own tile when someone goes", async () => {
+  const { grid, element } = await crowdOf(3);
+  const tiles = () => [...element.querySelectorAll("person-tile")];
+  const [, ...others] = tiles();
+  grid.componentRef.setInput("people", grid.componentInstance.people.slice(1));
+  await grid.whenStable();
+  expect(tiles()).toEqual(others);
+});
+
 it("keeps the same people in sight when there is less room", async () => {
   const { element, scroll } = await crowdOf(149);
   const firstInSight = () => {

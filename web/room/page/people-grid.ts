@@ -20,18 +20,18 @@ import { gap, type Placement, placePeople } from "./people-placement.ts";
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [PersonTile],
   template: `
-    @for (index of drawn; track people[index]?.id) {
+    @for (drawn of drawnPeople; track drawn.person?.id) {
       <person-tile
-        [peer]="people[index] ?? null"
+        [peer]="drawn.person"
         [isOnStage]="isOnStage"
         [width]="place.width"
         [style.width.px]="place.width"
         [style.height.px]="place.height"
-        [style.grid-area]="areaOf(index)"
+        [style.grid-area]="areaOf(drawn.index)"
         [attr.role]="place.scrolls ? 'listitem' : null"
-        [attr.aria-posinset]="place.scrolls ? index + 1 : null"
+        [attr.aria-posinset]="place.scrolls ? drawn.index + 1 : null"
         [attr.aria-setsize]="place.scrolls ? people.length : null"
-        (focusin)="lastFocused = people[index]"
+        (focusin)="lastFocused = drawn.person"
       />
     }
   `,
@@ -70,8 +70,8 @@ export class PeopleGrid implements DoCheck {
   /** The grid stands beside something larger. */
   @Input() isBeside = false;
   place: Placement = placePeople(0, 0, 0);
-  /** The people who have a tile, as indices. */
-  drawn: number[] = [];
+  /** Those who have a tile, and which they are among all. */
+  drawnPeople: { person: Person; index: number }[] = [];
   /** Their tile stays, and with it the keyboard's place. */
   lastFocused: Person | undefined;
   #placedFor = "";
@@ -110,7 +110,7 @@ export class PeopleGrid implements DoCheck {
       this.#keepPlace(before);
     }
     this.#sight = this.#rowsInSight();
-    this.drawn = [...this.people.keys()].filter((index) => this.#isDrawn(index));
+    this.drawnPeople = this.people.map((person, index) => ({ person, index })).filter((one) => this.#isDrawn(one));
   }
 
   get template() {
@@ -133,10 +133,9 @@ export class PeopleGrid implements DoCheck {
     return rowsInSight(-this.#element.scrollTop, this.#height, this.place.height + gap, this.#rows);
   }
 
-  #isDrawn(index: number) {
+  #isDrawn({ person, index }: { person: Person; index: number }) {
     const row = Math.floor(index / this.place.columns);
     const isInSight = row >= this.#sight.first && row < this.#sight.end;
-    const person = this.people[index];
     return !this.place.scrolls || isInSight || person === this.lastFocused || (person && this.#isNeeded(person));
   }
 
