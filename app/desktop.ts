@@ -20,7 +20,8 @@ export async function showInFolder(path: string) {
   }
   const manager = ["--session", "--dest=org.freedesktop.FileManager1", "--type=method_call", "--print-reply"];
   const call = ["/org/freedesktop/FileManager1", "org.freedesktop.FileManager1.ShowItems"];
-  const file = [`array:string:${pathToFileURL(path).href}`, "string:"];
+  // A comma would begin the next file.
+  const file = [`array:string:${pathToFileURL(path).href.replaceAll(",", "%2C")}`, "string:"];
   await runProgram("dbus-send", [...manager, ...call, ...file]).catch(() => openWithSystem(dirname(path)));
 }
 

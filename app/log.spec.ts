@@ -6,6 +6,7 @@ import { Log, withoutSecrets } from "./log.ts";
 
 it.each([
   ["rtmp://live.example/app/s3cret failed", "rtmp://live.example/app/*** failed"],
+  ["rtmp://maya:s3cret@live.example/app/s3cret?sign=s3/cret", "rtmp://***@live.example/app/***"],
   ["opening /room/12?pwd=s3cret&lang=en", "opening /room/12?pwd=***&lang=en"],
   [`{ authorization: 'Bearer s3cret', "password":"s3cret" }`, `{ authorization: '***', "password":"***" }`],
   ["eyJhbGciOi.eyJzdWIi.s3cret was refused", "*** was refused"],

@@ -19,18 +19,10 @@ export class Log {
   warn = (...parts: unknown[]) => this.write("warn", ...parts);
   error = (...parts: unknown[]) => this.write("error", ...parts);
 
-  write = (level: Level, ...parts: unknown[]) =>
-    this.#append(
-      "main",
-      level,
-      parts
-        .map(asText)
-        .join(" ")
-        .replace(/\s*\n\s*/g, " | "),
-    );
+  write = (level: Level, ...parts: unknown[]) => this.#append("main", level, parts.map(asText).join(" "));
 
   /** What pages write to their console. */
-  page = (line: string) => this.#append("renderer", "info", line);
+  page = (level: Level, words: string) => this.#append("renderer", level, words);
 
   /** Deletes the folders of days long gone. */
   prune(now = new Date()) {
@@ -47,7 +39,8 @@ export class Log {
       mkdirSync(folder, { recursive: true });
       if ((statSync(file, { throwIfNoEntry: false })?.size ?? 0) > maxFileSize)
         renameSync(file, join(folder, `${name}.old.log`));
-      appendFileSync(file, `${dayName(now)} ${timeText(now)} [${level}] ${withoutSecrets(message)}\n`, { mode: 0o600 });
+      const line = withoutSecrets(message).replace(/\s*\n\s*/g, " | ");
+      appendFileSync(file, `${dayName(now)} ${timeText(now)} [${level}] ${line}\n`, { mode: 0o600 });
     } catch {
       // A full disk or a missing folder must not stop the program.
     }
@@ -65,7 +58,8 @@ const timeText = (date: Date) =>
 /** Tokens, keys and passcodes in addresses, headers and records never reach a log. */
 export function withoutSecrets(text: string) {
   return text
-    .replace(/\b(rtmps?:\/\/\S*\/)[^\s/"']+/gi, "$1***")
+    .replace(/(\w:\/\/)[^\s/@"']+@/g, "$1***@")
+    .replace(/\b(rtmps?:\/\/[^\s?"']*\/)[^\s"']+/gi, "$1***")
     .replace(/([?&#;](?:pwd|accessCode|ac|token|key|code|state|nonce|id_token|tid)=)[^&\s"'#]+/gi, "$1***")
     .replace(
       /((?:authorization|password|passcode|token|secret|jwt|eventPass|pwd)["']?\s*[:=]\s*["']?)(?:bearer\s+)?[^\s"',}&]+/gi,

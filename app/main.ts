@@ -1,5 +1,4 @@
 // The desktop app: one instance, its start-up steps in order, and a clean end.
-import { spawn } from "node:child_process";
 import { existsSync, mkdirSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { answerCall, type BridgeHandlers } from "./bridge.ts";
@@ -15,22 +14,18 @@ import { Keystore } from "./services/keystore.ts";
 import { serveMedia } from "./services/media-protocol.ts";
 import { pageFiles } from "./services/page-files.ts";
 import { RecordingsStore } from "./services/recordings-store.ts";
-import { acquireInstance } from "./single-instance.ts";
+import { acquireInstance, startAgainCode } from "./single-instance.ts";
 import { ChromiumShell } from "./webshell/chromium/chromium-shell.ts";
 import { ownPage } from "./webshell/web-shell.ts";
 import { Windows, type WindowWork } from "./windows.ts";
 
 const configuration = readConfiguration();
-const { dataFolder } = configuration;
-mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
-const log = new Log(configuration.logFolder);
-const sessionMarker = join(dataFolder, "running");
+const { dataFolder, logFolder } = configuration;
+const log = new Log(logFolder);
+const sessionMarker = join(logFolder, "running");
 process.on("uncaughtException", (error) => log.error("Unexpected:", error));
 
-const lock = await acquireInstance(dataFolder, () => {
-  log.info("A second start: the dashboard comes forward.");
-  windows.showDashboard().catch((error: unknown) => log.error("Dashboard:", error));
-});
+const lock = await becomeInstance();
 if (!lock) {
   console.log("Vimo is already open.");
   process.exit(0);
@@ -38,6 +33,7 @@ if (!lock) {
 
 let store: Promise<RecordingsStore> | undefined;
 let isQuitting = false;
+let startsAgain = false;
 const keystore = new Keystore(dataFolder);
 const pages = pageFiles(configuration.pageFolder, configuration.backend);
 const shell = new ChromiumShell(
@@ -130,12 +126,30 @@ await step("previous session", () => {
   writeFileSync(sessionMarker, String(process.pid));
 });
 void step("recordings", openStore); // the user may have to unlock a keyring first: no reason to show nothing
-if (!(await step("dashboard window", () => windows.showDashboard()))) {
-  await messageBox("Vimo could not open its window. The log tells more: " + configuration.logFolder);
+const failure = await step("dashboard window", () => windows.showDashboard());
+if (failure) {
+  await messageBox(`Vimo could not open its window. ${failure.message}\nThe log tells more: ${logFolder}`);
   await quit({ code: 1 });
 }
 await step("interrupted recordings", () => recordingFiles.repair());
 await step("updates", () => updater.check());
+
+async function becomeInstance() {
+  try {
+    mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
+    return await acquireInstance(dataFolder, secondStart);
+  } catch (error) {
+    log.error("Start:", error);
+    await messageBox(`Vimo could not start. ${errorOf(error).message}`);
+    process.exit(1);
+  }
+}
+
+function secondStart() {
+  log.info("A second start:", isQuitting ? "Vimo opens again when it has quit." : "the dashboard comes forward.");
+  startsAgain = isQuitting;
+  windows.showDashboard().catch((error: unknown) => log.error("Dashboard:", error));
+}
 
 /** A step that fails is logged, and the start goes on without it. */
 async function step(name: string, run: () => unknown) {
@@ -143,11 +157,15 @@ async function step(name: string, run: () => unknown) {
   try {
     await run();
     log.info(`Start: ${name} (${Math.round(performance.now() - startedAt)} ms)`);
-    return true;
+    return null;
   } catch (error) {
     log.error(`Start: ${name} failed:`, error);
-    return false;
+    return errorOf(error);
   }
+}
+
+function errorOf(error: unknown) {
+  return error instanceof Error ? error : new Error(String(error));
 }
 
 /** Opened once; after a failure, such as a locked keyring, the next caller tries again. */
@@ -165,12 +183,9 @@ async function quit({ restart = false, code = 0 } = {}) {
   log.info("Vimo quits.");
   await windows.closeAll().catch((error: unknown) => log.error("Closing windows:", error));
   await shell.quit().catch((error: unknown) => log.error("Closing the browser:", error));
+  await rtmp.end();
   const isInstalled = await updater.install().catch((error: unknown) => log.error("Installing the update:", error));
   lock?.close();
   rmSync(sessionMarker, { force: true });
-  if (restart && isInstalled) {
-    const { programFolder } = configuration.updates;
-    spawn("node", ["tools/run.mjs", "start"], { cwd: programFolder, detached: true, stdio: "ignore" }).unref();
-  }
-  process.exit(code);
+  process.exit(startsAgain || (restart && isInstalled) ? startAgainCode : code);
 }

@@ -1,5 +1,5 @@
 import { spawn } from "node:child_process";
-import { mkdtempDisposableSync } from "node:fs";
+import { mkdtempDisposableSync, readdirSync, readFileSync } from "node:fs";
 import { connect, createServer, type AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -62,9 +62,16 @@ it("tells the page when the encoder ended, without the stream key", { timeout: 2
   const rtmp = new RtmpPush(new Log(folder.path));
   const start = { videoIsH264: true, inputFormat: "matroska", timestampOffset: 0 };
   expect(() => rtmp.calls.startRtmpStream(window, { ...start, rtmpUrl: "http://x/y" })).toThrow("RTMP address");
-  rtmp.calls.startRtmpStream(window, { ...start, rtmpUrl: "rtmp://127.0.0.1:1/live/key" });
-  while (rtmp.calls.writeRtmpChunk(window, new Uint8Array(4000)) !== "closed") await wait(50);
+  rtmp.calls.startRtmpStream(window, { ...start, rtmpUrl: "rtmp://127.0.0.1:1/live/s3cret?sign=s3/cret" });
+  const picture = "-loglevel error -f lavfi -i testsrc2=s=64x36:d=8 -c:v libvpx -deadline realtime -f webm -live 1 -";
+  const video = await runProgram("ffmpeg", picture.split(" "), 10_000);
+  while (rtmp.calls.writeRtmpChunk(window, new Uint8Array(video)) !== "closed") await wait(50);
   expect(rtmp.calls.getRtmpStats(window)).toBeNull();
+  await rtmp.end();
+  const [day = ""] = readdirSync(folder.path);
+  const logged = readFileSync(join(folder.path, day, "main.log"), "utf8");
+  expect(logged).toMatch(/ended: .*refused/);
+  expect(logged).not.toMatch(/s3|cret/);
 });
 
 it("shifts a resumed broadcast, a week at most", () => {

@@ -8,6 +8,7 @@ import { endWithUs } from "./run-program.ts";
 import type { AppWindow } from "./webshell/web-shell.ts";
 
 interface Push {
+  address: string;
   encoder: ChildProcessWithoutNullStreams;
   progress: RtmpProgress;
   errors: string;
@@ -19,6 +20,7 @@ const longestOffset = 7 * 24 * 60 * 60;
 export class RtmpPush {
   readonly #log: Log;
   readonly #pushes = new Map<AppWindow, Push>();
+  readonly #encoders = new Set<Promise<void>>();
 
   constructor(log: Log) {
     this.#log = log;
@@ -32,8 +34,9 @@ export class RtmpPush {
       const address = rtmpUrl.trim();
       if (!/^rtmps?:\/\//i.test(address)) throw new Error("That does not look like an RTMP address.");
       if (this.stop(window)) this.#log.warn("A window started a live stream while another one was open.");
-      this.#start(window, program, encoderArguments(address, videoIsH264, inputFormat, timestampOffset ?? 0));
-      this.#log.info("Live stream to", maskKey(address));
+      const values = encoderArguments(address, videoIsH264, inputFormat, timestampOffset ?? 0);
+      this.#start(window, address, program, values);
+      this.#log.info("Live stream to", withoutKey(address, address));
       return { started: true, encoding: videoIsH264 ? "copy" : "transcode" };
     },
     writeRtmpChunk: (window, bytes) => {
@@ -54,14 +57,23 @@ export class RtmpPush {
     encoder.stdin.end();
     const patience = setTimeout(() => encoder.kill("SIGKILL"), 3000);
     encoder.on("exit", () => clearTimeout(patience));
-    return { stopped: true as const, log: lastLines(push.errors) };
+    return { stopped: true as const, log: lastLines(push) };
   }
 
-  #start(window: AppWindow, program: string, values: string[]) {
+  /** Ends what still streams, and waits until the platforms have it all. */
+  async end() {
+    for (const window of this.#pushes.keys()) this.stop(window);
+    await Promise.all(this.#encoders);
+  }
+
+  #start(window: AppWindow, address: string, program: string, values: string[]) {
     const encoder = endWithUs(spawn(program, values, { windowsHide: true }));
     const progress = { kbps: 0, totalBytes: 0, speed: 0, droppedFrames: 0, at: 0 };
-    const push: Push = { encoder, progress, errors: "", isStopping: false };
+    const push: Push = { address, encoder, progress, errors: "", isStopping: false };
     this.#pushes.set(window, push);
+    const ended = new Promise<void>((end) => encoder.on("close", () => end()));
+    this.#encoders.add(ended);
+    void ended.then(() => this.#encoders.delete(ended));
     const forget = () => {
       if (this.#pushes.get(window) === push) this.#pushes.delete(window);
     };
@@ -78,7 +90,7 @@ export class RtmpPush {
       forget();
     });
     encoder.on("exit", (code) => {
-      if (code && !push.isStopping) this.#log.error("Live stream ended:", lastLines(push.errors));
+      if (code && !push.isStopping) this.#log.error("Live stream ended:", lastLines(push));
       forget();
     });
   }
@@ -109,7 +121,10 @@ export function readProgress(progress: RtmpProgress, line: string) {
   else if (key === "drop_frames") progress.droppedFrames = number;
 }
 
-const lastLines = (text: string) => maskKey(text.trim().split("\n").slice(-6).join(" | "));
+const lastLines = ({ errors, address }: Push) => withoutKey(errors.trim().split("\n").slice(-6).join(" | "), address);
 
-/** The last part of the path is the stream key. */
-const maskKey = (text: string) => text.replace(/(rtmps?:\/\/[^\s'"]*\/)[^\s'"/]+/gi, "$1***");
+/** The last part of the path, with its query, is the stream key. */
+function withoutKey(text: string, address: string) {
+  const [path = ""] = address.split("?");
+  return text.replaceAll(address.slice(path.replace(/\/+$/, "").lastIndexOf("/") + 1), "***");
+}

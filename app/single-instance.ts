@@ -1,7 +1,10 @@
 // One running program for each user: a second start wakes the first and ends.
-import { rmSync } from "node:fs";
+import { rmSync, statSync } from "node:fs";
 import { connect, createServer, type Server } from "node:net";
 import { join } from "node:path";
+
+/** With this exit code the program asks whoever started it to start it again. */
+export const startAgainCode = 75;
 
 /** Resolves with the lock, or null when another instance runs; that one hears `onSecondStart`. */
 export async function acquireInstance(folder: string, onSecondStart: () => void): Promise<Server | null> {
@@ -10,12 +13,16 @@ export async function acquireInstance(folder: string, onSecondStart: () => void)
     try {
       return await listen(path, onSecondStart);
     } catch (error) {
-      if ((error as NodeJS.ErrnoException).code !== "EADDRINUSE" || attempt === 2) throw error;
+      if ((error as NodeJS.ErrnoException).code !== "EADDRINUSE" || attempt === 5) throw error;
+      const found = madeAt(path);
       if (await wake(path)) return null;
-      rmSync(path, { force: true }); // left behind by a program that was killed
+      // Left behind by a program that was killed, unless another start has put its own there meanwhile.
+      if (madeAt(path) === found) rmSync(path, { force: true });
     }
   }
 }
+
+const madeAt = (path: string) => statSync(path, { bigint: true, throwIfNoEntry: false })?.ctimeNs;
 
 function listen(path: string, onSecondStart: () => void) {
   return new Promise<Server>((done, fail) => {
@@ -31,7 +38,10 @@ function listen(path: string, onSecondStart: () => void) {
 function wake(path: string) {
   return new Promise<boolean>((answer) => {
     const socket = connect(path);
-    socket.setTimeout(5000, () => socket.destroy());
+    socket.setTimeout(5000, () => {
+      answer(true); // it hangs, but it has the windows
+      socket.destroy();
+    });
     socket.on("data", () => answer(true));
     socket.on("error", () => {});
     socket.on("close", () => answer(false));

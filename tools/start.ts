@@ -1,6 +1,9 @@
 // Opens the app: builds the page when it changed, starts the local back end unless VIMO_BACKEND names a platform.
 import { type ChildProcess, spawn } from "node:child_process";
+import { once } from "node:events";
+import { join } from "node:path";
 import { createInterface } from "node:readline";
+import { startAgainCode } from "../app/single-instance.ts";
 import { buildPage } from "./build.ts";
 
 let backend: ChildProcess | undefined;
@@ -18,10 +21,16 @@ const app = spawn(
 );
 // The terminal's Ctrl+C reaches the app too: it closes its windows, and then this ends.
 for (const signal of ["SIGINT", "SIGTERM"] as const) process.on(signal, () => app.kill(signal));
-app.once("exit", (code) => {
-  backend?.kill();
-  process.exitCode = code ?? 1;
-});
+const [code] = (await once(app, "exit")) as [number | null];
+if (backend?.kill()) await once(backend, "exit");
+process.exitCode = code === startAgainCode ? await startAgain() : (code ?? 1);
+
+/** By its full path: an update has put a new folder in the old one's place. */
+async function startAgain() {
+  const again = ["tools/run.mjs", "start", ...process.argv.slice(2)];
+  const next = spawn(process.execPath, again, { stdio: "inherit", cwd: join(import.meta.dirname, "..") });
+  return ((await once(next, "exit")) as [number | null])[0] ?? 1;
+}
 
 async function startBackend() {
   const running = `http://127.0.0.1:${process.env["VIMO_PORT"] || "4280"}`;

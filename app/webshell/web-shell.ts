@@ -45,6 +45,8 @@ export interface PageStart {
   handoff: RoomHandoff | null;
 }
 
+export type LogLevel = "info" | "warn" | "error";
+
 /** What the shell does for its windows. */
 export interface WebShellHost {
   /** The same in every window. */
@@ -59,7 +61,7 @@ export interface WebShellHost {
   pageLeft(window: AppWindow): void;
   /** All windows are gone although nobody closed them. */
   crashed(): void;
-  log(level: "info" | "warn" | "error", ...parts: unknown[]): void;
+  log(level: LogLevel, ...parts: unknown[]): void;
   /** Set to mirror what pages write to their console. */
-  pageLog?: (line: string) => void;
+  pageLog?: (level: LogLevel, words: string) => void;
 }

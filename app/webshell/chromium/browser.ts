@@ -1,6 +1,6 @@
 // The Chromium process: how it is found, started and addressed.
 import { spawn, type ChildProcess } from "node:child_process";
-import { existsSync, mkdirSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import type { Readable, Writable } from "node:stream";
 import { desktopOrigin } from "../../../protocol/page-policy.ts";
@@ -33,6 +33,7 @@ export class Browser {
       // Chromium refuses schemes that it doesn't know, so the page has an address of its own that leads to us.
       `--host-resolver-rules=MAP ${pageHost}:80 127.0.0.1:${port}`,
       ...quietFlags,
+      ...windowPlace(readPreferences(settings.profile)),
       ...settings.extraFlags,
       ...(settings.headless ? ["--headless", "--disable-gpu"] : []),
     ];
@@ -74,13 +75,25 @@ export class Browser {
   }
 }
 
-/** An app doesn't offer to save passwords or to translate itself. True for a profile that is new. */
-export function prepareProfile(profile: string) {
-  if (existsSync(profile)) return false;
-  const preferences = { credentials_enable_service: false, translate: { enabled: false } };
-  mkdirSync(join(profile, "Default"), { recursive: true });
-  writeFileSync(join(profile, "Default", "Preferences"), JSON.stringify(preferences));
-  return true;
+/** Chromium's settings. A new profile gets ours: an app doesn't offer to save passwords or to translate itself. */
+function readPreferences(profile: string) {
+  const path = join(profile, "Default", "Preferences");
+  const written = existsSync(path) && readFileSync(path, "utf8");
+  if (written) return written;
+  const preferences = JSON.stringify({ credentials_enable_service: false, translate: { enabled: false } });
+  mkdirSync(dirname(path), { recursive: true });
+  writeFileSync(path, preferences);
+  return preferences;
+}
+
+/** Chromium notes where an app's window was, but finds the note again only for names without a dot. */
+function windowPlace(preferences: string) {
+  const [, noted = "{}"] = /"localhost_\/~open":(\{[^}]*\})/.exec(preferences) ?? [];
+  const { left = 0, top = 0, right = 1400, bottom = 880 } = JSON.parse(noted) as Record<string, number | undefined>;
+  return [
+    `--window-size=${right - left},${bottom - top}`,
+    ...(left || top ? [`--window-position=${left},${top}`] : []),
+  ];
 }
 
 const macChrome = "/Applications/Google Chrome.app/Contents/MacOS/Google Chrome";

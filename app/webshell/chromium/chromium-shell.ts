@@ -4,7 +4,7 @@ import type { WebSocket } from "ws";
 import type { SystemNotification } from "../../../protocol/bridge.ts";
 import { desktopOrigin } from "../../../protocol/page-policy.ts";
 import type { AppWindow, PageStart, WebShell, WebShellHost } from "../web-shell.ts";
-import { Browser, prepareProfile, type BrowserSettings } from "./browser.ts";
+import { Browser, type BrowserSettings } from "./browser.ts";
 import { ChromiumWindow } from "./chromium-window.ts";
 import { type Capture, DisplayCapture } from "./display-capture.ts";
 import { pickFile } from "./file-dialog.ts";
@@ -43,13 +43,11 @@ export class ChromiumShell implements WebShell {
   #port = 0;
   #browser: Browser | undefined;
   #quitting = false;
-  readonly #isFirstRun: boolean;
 
   constructor(host: WebShellHost, settings: ChromiumSettings) {
     this.#host = host;
     this.#settings = settings;
     this.#capture = new DisplayCapture(!settings.headless);
-    this.#isFirstRun = prepareProfile(settings.profile);
     this.#server = new PageServer(host, {
       admit: (id) => this.#admit(id),
       connect: (id, page, socket) => this.#connect(id, page, socket),
@@ -120,8 +118,14 @@ export class ChromiumShell implements WebShell {
     });
     devtools.on<ConsoleCall>("Runtime.consoleAPICalled", ({ type, args }) => {
       const words = args.map(({ value, description }) => description ?? JSON.stringify(value));
-      this.#host.pageLog?.(`${type}: ${words.join(" ")}`);
+      this.#host.pageLog?.(levelOf(type), words.join(" "));
     });
+    devtools.on<Thrown>("Runtime.exceptionThrown", ({ exceptionDetails: { text, exception } }) =>
+      this.#host.pageLog?.("error", `${text} ${exception?.description ?? ""}`),
+    );
+    devtools.on<{ entry: LogEntry }>("Log.entryAdded", ({ entry: { level, text, url = "" } }) =>
+      this.#host.pageLog?.(levelOf(level), `${text} ${url}`),
+    );
     devtools.on("Inspector.targetCrashed", (_, session) => {
       this.#host.log("error", "A window's page crashed; it is loaded again.");
       void this.#sessions.get(session ?? "")?.command("Page.reload");
@@ -160,8 +164,7 @@ export class ChromiumShell implements WebShell {
     this.#windows.set(windowId, window);
     // In one go: a window without an opener answers nothing before it runs.
     await Promise.all([window.prepare(), window.command("Runtime.runIfWaitingForDebugger")]);
-    if (this.#host.pageLog) await window.command("Runtime.enable");
-    if (opening && this.#isFirstRun) await window.resize(1400, 880).catch(() => {}); // without a screen there is no size
+    if (this.#host.pageLog) await Promise.all([window.command("Runtime.enable"), window.command("Log.enable")]);
     opening?.window.resolve(window);
   }
 
@@ -258,6 +261,19 @@ interface ConsoleCall {
   type: string;
   args: { value?: unknown; description?: string }[];
 }
+
+interface Thrown {
+  exceptionDetails: { text: string; exception?: { description?: string } };
+}
+
+/** What the browser itself has to say of a page. */
+interface LogEntry {
+  level: string;
+  text: string;
+  url?: string;
+}
+
+const levelOf = (type: string) => (/error|assert/.test(type) ? "error" : type === "warning" ? "warn" : "info");
 
 interface Target {
   targetId: string;

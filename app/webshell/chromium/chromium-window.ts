@@ -24,6 +24,11 @@ interface WindowStart extends PageStart, Pick<DesktopBridge, "desktopRestUrl" | 
   asksToClose: boolean;
 }
 
+interface WindowPlace {
+  windowId: number;
+  bounds: { windowState: string };
+}
+
 export class ChromiumWindow implements AppWindow {
   readonly role: WindowRole;
   readonly closed: Promise<void>;
@@ -80,15 +85,14 @@ export class ChromiumWindow implements AppWindow {
     return targetInfo.title;
   }
 
-  resize = (width: number, height: number) => this.#setBounds({ width, height });
-
   async focus() {
-    await this.#setBounds({ windowState: "normal" });
+    const { windowId, bounds } = await this.#place();
+    if (bounds.windowState === "minimized") await this.#setState(windowId, "normal");
     await this.command("Page.bringToFront");
   }
 
   async hide() {
-    await this.#setBounds({ windowState: "minimized" });
+    await this.#setState((await this.#place()).windowId, "minimized");
   }
 
   async close() {
@@ -96,10 +100,13 @@ export class ChromiumWindow implements AppWindow {
     await this.closed;
   }
 
-  async #setBounds(bounds: Parameters) {
+  #place() {
     const { targetId } = this;
-    const { windowId } = await this.#devtools.send<{ windowId: number }>("Browser.getWindowForTarget", { targetId });
-    await this.#devtools.send("Browser.setWindowBounds", { windowId, bounds });
+    return this.#devtools.send<WindowPlace>("Browser.getWindowForTarget", { targetId });
+  }
+
+  #setState(windowId: number, windowState: "normal" | "minimized") {
+    return this.#devtools.send("Browser.setWindowBounds", { windowId, bounds: { windowState } });
   }
 
   async #installScript() {
