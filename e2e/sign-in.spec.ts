@@ -24,4 +24,24 @@ test("signing up, out and in again", async ({ visitor }) => {
   await page.getByLabel("Password").fill("a good password");
   await page.getByRole("button", { name: "Sign in" }).click();
   await expect(page.getByText("Maya Lindqvist")).toBeVisible();
+  await page.goto("/login");
+  await expect(page).toHaveURL("/dashboard");
+});
+
+test("signing up on the way to an event leads back to it", async ({ visitor }) => {
+  const page = await visitor();
+  await page.goto("/home/Tea1?pwd=milk");
+  await page.getByRole("link", { name: "Sign Up" }).click();
+  await page.waitForURL("/signup");
+  await page.reload();
+  await expect(page.getByLabel("Full name")).toBeFocused();
+  await page.keyboard.type("Bo Chen");
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("alert")).toContainText("Enter a full email address");
+  await expect(page.getByLabel("Email")).toBeFocused();
+  await page.keyboard.type("bo@example.com");
+  await page.getByLabel("Password").fill("a good password");
+  await page.keyboard.press("Enter");
+  await expect(page).toHaveURL("/home/Tea1?pwd=milk");
+  await expect(page.getByLabel("Full Name")).toHaveValue("Bo");
 });

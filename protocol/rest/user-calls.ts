@@ -20,7 +20,10 @@ export const userCalls = {
   ),
   signIn: anyone(
     "POST /user/login",
-    { email: v.pipe(v.string(), v.trim(), v.toLowerCase()), password: v.string() },
+    {
+      email: v.pipe(v.string(), v.trim(), v.toLowerCase(), v.nonEmpty("Enter your email address")),
+      password: v.pipe(v.string(), v.nonEmpty("Enter your password")),
+    },
     session,
   ),
   getUserDetails: signedIn("GET /user/getUserDetails", {}, { user: userRecord }),

@@ -6,6 +6,7 @@ import { AppEnvironment } from "./environment.ts";
 import { phoneApp } from "./phone-app.ts";
 
 const preferenceKey = "vimoUserPreference";
+const pathKey = "pathAfterSignIn";
 const legacyKeys = [preferenceKey, "vimoGeneralSettings"];
 
 /** What every screen of the page knows: the platform's address, the signed-in user and their preferences. */
@@ -32,8 +33,15 @@ export class AppState {
   isPromptForApp = false;
   /** Where the phone app goes on. */
   lastSerachValue: string | null = null;
-  /** What a signed-out user asked for. */
-  pathAfterSignIn: string | null = null;
+
+  /** What a signed-out user asked for. It outlives a reload of the sign-in page. */
+  get pathAfterSignIn() {
+    return sessionStorage.getItem(pathKey);
+  }
+  set pathAfterSignIn(path) {
+    if (path) sessionStorage.setItem(pathKey, path);
+    else sessionStorage.removeItem(pathKey);
+  }
 
   /** Takes over a session that the sign-in pages or a changed password brought. */
   signedIn(token: string, user: UserRecord) {

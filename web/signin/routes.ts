@@ -1,11 +1,17 @@
 import type { Routes } from "@angular/router";
-import { SignedInGuard } from "../core/navigation/guards.ts";
+import { SignedInGuard, SignedOutGuard } from "../core/navigation/guards.ts";
 
 export const signinRoutes: Routes = [
-  { path: "login", title: "Sign in", loadComponent: () => import("./login-page.ts").then((file) => file.LoginPage) },
+  {
+    path: "login",
+    title: "Sign in",
+    canActivate: [SignedOutGuard],
+    loadComponent: () => import("./login-page.ts").then((file) => file.LoginPage),
+  },
   {
     path: "signup",
     title: "Create account",
+    canActivate: [SignedOutGuard],
     loadComponent: () => import("./signup-page.ts").then((file) => file.SignupPage),
   },
   {

@@ -1,27 +1,26 @@
 import { ChangeDetectionStrategy, Component, inject, input } from "@angular/core";
 import { FormsModule } from "@angular/forms";
-import { MatButton } from "@angular/material/button";
 import { MatFormField, MatLabel } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
-import { Logo } from "../core/look/logo.ts";
 import { EventRemote } from "../core/rest/event-remote.ts";
-import { FormAttempt } from "./form-attempt.ts";
+import { AccountForm } from "./account-form.ts";
 
 /** Where people ask the host of a private event to let them come. */
 @Component({
   selector: "rsvp-page",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [FormsModule, Logo, MatButton, MatFormField, MatIcon, MatInput, MatLabel],
-  styleUrl: "./sign-in.css",
+  imports: [AccountForm, FormsModule, MatFormField, MatIcon, MatInput, MatLabel],
+  styleUrl: "../core/pages/notice-page.css",
   template: `
-    <form class="card" (ngSubmit)="ask()">
-      <app-logo />
-      @if (isSent) {
-        <h1>Your request is with the host</h1>
-        <p role="status">When they take it, the link comes to {{ person.email }}.</p>
-      } @else {
-        <h1>Ask to join</h1>
+    @if (isSent) {
+      <div class="empty" role="status">
+        <span class="art"><mat-icon>mark_email_read</mat-icon></span>
+        <b>Your request is with the host</b>
+        <p class="muted">When they take it, the link comes to {{ person.email }}.</p>
+      </div>
+    } @else {
+      <account-form heading="Ask to join" button="Send request" [work]="ask">
         @for (field of fields; track field.name) {
           <mat-form-field>
             <mat-label>{{ field.label }}</mat-label>
@@ -36,19 +35,8 @@ import { FormAttempt } from "./form-attempt.ts";
             />
           </mat-form-field>
         }
-        @if (attempt.refusal) {
-          <p class="refused" role="alert"><mat-icon>error</mat-icon>{{ attempt.refusal }}</p>
-        }
-        <button
-          matButton="filled"
-          class="vimo-large"
-          [disabled]="attempt.busy || !person.firstName.trim() || !person.email"
-          [attr.aria-busy]="attempt.busy"
-        >
-          Send request
-        </button>
-      }
-    </form>
+      </account-form>
+    }
   `,
 })
 export class RsvpPage {
@@ -62,13 +50,10 @@ export class RsvpPage {
     { name: "companyName", label: "Company", autocomplete: "organization", isRequired: false },
     { name: "region", label: "Region", autocomplete: "country-name", isRequired: false },
   ] as const;
-  readonly attempt = new FormAttempt();
   isSent = false;
 
-  async ask() {
-    await this.attempt.send(async () => {
-      await this.#eventRemote.askForInvitation({ eventNumber: this.eventNumber(), ...this.person });
-      this.isSent = true;
-    });
-  }
+  ask = async () => {
+    await this.#eventRemote.askForInvitation({ eventNumber: this.eventNumber(), ...this.person });
+    this.isSent = true;
+  };
 }

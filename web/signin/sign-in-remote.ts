@@ -29,6 +29,6 @@ export class SignInRemote extends Remote {
     void this.#userRemote.loadPreferencesToState();
     const path = this.appState.pathAfterSignIn ?? "/dashboard";
     this.appState.pathAfterSignIn = null;
-    await this.#router.navigateByUrl(path);
+    await this.#router.navigateByUrl(path, { replaceUrl: true });
   }
 }

@@ -1,49 +1,40 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { FormsModule } from "@angular/forms";
-import { MatButton } from "@angular/material/button";
 import { MatFormField, MatHint, MatLabel } from "@angular/material/form-field";
-import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { RouterLink } from "@angular/router";
-import { Logo } from "../core/look/logo.ts";
-import { FormAttempt } from "./form-attempt.ts";
+import { AccountForm } from "./account-form.ts";
 import { SignInRemote } from "./sign-in-remote.ts";
 
 @Component({
   selector: "signup-page",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [FormsModule, Logo, MatButton, MatFormField, MatHint, MatIcon, MatInput, MatLabel, RouterLink],
-  styleUrl: "./sign-in.css",
+  imports: [AccountForm, FormsModule, MatFormField, MatHint, MatInput, MatLabel, RouterLink],
   template: `
-    <form class="card" (ngSubmit)="signUp()">
-      <app-logo />
-      <h1>Create your account</h1>
+    <account-form heading="Create your account" button="Create account" [work]="signUp">
       <mat-form-field>
         <mat-label>Full name</mat-label>
         <input matInput name="fullName" autocomplete="name" required maxlength="100" [(ngModel)]="fullName" />
       </mat-form-field>
       <mat-form-field>
         <mat-label>Email</mat-label>
-        <input matInput type="email" name="email" autocomplete="username" required [(ngModel)]="email" />
+        <input matInput type="email" name="email" autocomplete="username" required email [(ngModel)]="email" />
       </mat-form-field>
       <mat-form-field>
         <mat-label>Password</mat-label>
-        <input matInput type="password" name="password" autocomplete="new-password" required [(ngModel)]="password" />
+        <input
+          matInput
+          type="password"
+          name="password"
+          autocomplete="new-password"
+          required
+          minlength="8"
+          [(ngModel)]="password"
+        />
         <mat-hint>At least 8 characters</mat-hint>
       </mat-form-field>
-      @if (attempt.refusal) {
-        <p class="refused" role="alert"><mat-icon>error</mat-icon>{{ attempt.refusal }}</p>
-      }
-      <button
-        matButton="filled"
-        class="vimo-large"
-        [disabled]="attempt.busy || !fullName.trim() || !email || !password"
-        [attr.aria-busy]="attempt.busy"
-      >
-        Create account
-      </button>
-      <p class="other muted">Have an account? <a routerLink="/login">Sign in</a></p>
-    </form>
+      <p below>Have an account? <a routerLink="/login">Sign in</a></p>
+    </account-form>
   `,
 })
 export class SignupPage {
@@ -51,11 +42,6 @@ export class SignupPage {
   fullName = "";
   email = "";
   password = "";
-  readonly attempt = new FormAttempt();
 
-  async signUp() {
-    await this.attempt.send(async () => {
-      await this.#remote.signUp({ fullName: this.fullName, email: this.email, password: this.password });
-    });
-  }
+  signUp = () => this.#remote.signUp({ fullName: this.fullName, email: this.email, password: this.password });
 }

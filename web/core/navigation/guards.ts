@@ -44,3 +44,7 @@ export const SignedInGuard: CanActivateFn = (_route, { url }) => {
   appState.pathAfterSignIn = url;
   return inject(Router).parseUrl("/login");
 };
+
+/** For the pages that bring a session: with one there is nothing to do there. */
+export const SignedOutGuard: CanActivateFn = () =>
+  inject(AppState).CurrentUser ? inject(Router).parseUrl(getDefaultLandingPath()) : true;

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, inject, Input, Output } from "@angular/core";
+import { ChangeDetectionStrategy, Component, ElementRef, EventEmitter, inject, Input, Output } from "@angular/core";
 import { MatIconButton } from "@angular/material/button";
 import { MatDivider } from "@angular/material/divider";
 import { MatIcon } from "@angular/material/icon";
@@ -49,6 +49,7 @@ import { EventActions } from "./event-actions.ts";
 })
 export class EventMenu {
   readonly actions = inject(EventActions);
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   @Input({ required: true }) event!: EventRecord;
   @Input() own = true;
   @Output() readonly deleted = new EventEmitter<EventRecord>();
@@ -62,6 +63,15 @@ export class EventMenu {
   }
 
   async delete() {
-    if (this.event.eventId && (await this.actions.deleteEvent(this.event.eventId))) this.deleted.emit(this.event);
+    if (!this.event.eventId || !(await this.actions.deleteEvent(this.event.eventId))) return;
+    this.#focusNeighbour();
+    this.deleted.emit(this.event);
+  }
+
+  /** The focus would go with the deleted event. */
+  #focusNeighbour() {
+    const place = this.#element.closest("li, [role=listitem]");
+    const neighbour = place?.nextElementSibling ?? place?.previousElementSibling;
+    neighbour?.querySelector<HTMLElement>("event-menu button")?.focus();
   }
 }

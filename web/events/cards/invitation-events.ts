@@ -3,8 +3,7 @@ import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { isOn } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
-import { LongList } from "../../core/long-list.ts";
-import { cardColumns, cardHeight } from "./card-rows.ts";
+import { CardGrid } from "./card-grid.ts";
 import { EventActions } from "./event-actions.ts";
 import { EventCard } from "./event-card.ts";
 import { timeLine } from "./event-times.ts";
@@ -12,17 +11,17 @@ import { timeLine } from "./event-times.ts";
 @Component({
   selector: "invitation-events",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [LongList, EventCard, MatButton, MatIcon],
+  imports: [CardGrid, EventCard, MatButton, MatIcon],
   template: `
     @if (myInvitations.length) {
-      <div [longList]="myInvitations" #list="longList" [itemHeight]="cardHeight" [gap]="14" [columnsOf]="cardColumns">
-        @for (event of list.shown; track event.eventId) {
+      <div [cardGrid]="myInvitations" #grid="cardGrid">
+        @for (event of grid.shown; track event.eventId) {
           @let presenter = actions.isInvitedPresenter(event);
           <event-card
             class="card"
             role="listitem"
             [event]="event"
-            [index]="list.first * list.columns + $index"
+            [index]="grid.placeOf($index)"
             [datePattern]="presenter ? 'EEE, MMM d' : 'MMM d, y'"
             [badge]="presenter ? 'Presenter' : ''"
           >
@@ -51,8 +50,6 @@ import { timeLine } from "./event-times.ts";
 export class InvitationEventsComponent {
   readonly actions = inject(EventActions);
   readonly isOn = isOn;
-  readonly cardColumns = cardColumns;
-  readonly cardHeight = cardHeight;
   readonly timeLine = timeLine;
   myInvitations: EventRecord[] = [];
 

@@ -3,8 +3,7 @@ import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { isOn } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
-import { LongList } from "../../core/long-list.ts";
-import { cardColumns, cardHeight } from "./card-rows.ts";
+import { CardGrid } from "./card-grid.ts";
 import { EventActions } from "./event-actions.ts";
 import { EventCard } from "./event-card.ts";
 import { EventMenu } from "./event-menu.ts";
@@ -13,18 +12,18 @@ import { EventTimes } from "./event-times-line.ts";
 @Component({
   selector: "upcoming-events",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [LongList, EventCard, EventMenu, EventTimes, MatButton, MatIcon],
+  imports: [CardGrid, EventCard, EventMenu, EventTimes, MatButton, MatIcon],
   template: `
     <h2>Upcoming Events</h2>
     @if (upcomingEvent.length) {
-      <div [longList]="upcomingEvent" #list="longList" [itemHeight]="cardHeight" [gap]="14" [columnsOf]="cardColumns">
-        @for (event of list.shown; track event.eventId) {
+      <div [cardGrid]="upcomingEvent" #grid="cardGrid">
+        @for (event of grid.shown; track event.eventId) {
           @let attendee = actions.isAttendeeCard(event);
           <event-card
             class="card"
             role="listitem"
             [event]="event"
-            [index]="list.first * list.columns + $index"
+            [index]="grid.placeOf($index)"
             [badge]="attendee ? 'Registered' : ''"
           >
             @if (!attendee) {
@@ -63,8 +62,6 @@ import { EventTimes } from "./event-times-line.ts";
 export class UpcomingEventsComponent {
   readonly actions = inject(EventActions);
   readonly isOn = isOn;
-  readonly cardColumns = cardColumns;
-  readonly cardHeight = cardHeight;
   upcomingEvent: EventRecord[] = [];
 
   @Input({ required: true }) set refreshEvents(events: EventRecord[]) {

@@ -129,6 +129,41 @@ describe("a new event", () => {
     expect(field("Start Date").value).toBe("2026/12/27");
   });
 
+  it("keeps its length while only its start is moved", async () => {
+    await open(EventKind.Schedule);
+    const times = () =>
+      ["Start Date", "Start Time", "End Date", "End Time"].map((label) => field(label).value).join(" ");
+    const change = async (label: string, text: string) => {
+      type(label, text);
+      fixture.detectChanges();
+      await fixture.whenStable();
+    };
+    await change("Start Date", "2026/12/30");
+    expect(times()).toBe("2026/12/30 23:10 2026/12/31 01:10");
+    await change("Start Time", "9:00");
+    expect(times()).toBe("2026/12/30 09:00 2026/12/30 11:00");
+    await change("End Time", "10:30");
+    await change("Start Time", "10:45");
+    expect(times()).toBe("2026/12/30 10:45 2026/12/30 10:30");
+    expect(text()).toContain("End after 10:45");
+  });
+
+  it("starts now, however long its form stood open", async () => {
+    await open(EventKind.Schedule);
+    vi.setSystemTime(now + 10 * minute);
+    await submit();
+    const startTime = now + 10 * minute;
+    expect(eventRemote.createMyEvent.mock.lastCall?.[0]).toMatchObject({ startTime, endTime: startTime + 2 * hour });
+  });
+
+  it("waits for its id, and keeps what the host typed meanwhile", async () => {
+    eventRemote.generateEventDetails.mockRejectedValueOnce(new Error("Too slow"));
+    await open(EventKind.Schedule);
+    type("Passcode", "mine");
+    await submit();
+    expect(eventRemote.createMyEvent.mock.lastCall?.[0]).toMatchObject({ eventNumber: "fresh1", eventPass: "mine" });
+  });
+
   it.each([
     ["Event name", "  ", "Please enter event name."],
     ["Event ID", "a-b", "Please do not include special character in event id."],

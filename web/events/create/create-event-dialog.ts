@@ -106,6 +106,10 @@ export class CreateEventDialogComponent {
   get nameLabel() {
     return wordsOf(this.draft.kind).nameLabel;
   }
+  /** Typing replaces it. */
+  get isNameProposed() {
+    return this.draft.mode === "new" && this.form.controls.eventname.pristine;
+  }
 
   isKind = (...kinds: EventKind[]) => !!this.draft.kind && kinds.includes(this.draft.kind);
 
@@ -119,6 +123,7 @@ export class CreateEventDialogComponent {
       for (const section of [this.details, this.#dates, this.#invitations]) section.fill(event);
       await this.#access.fill(event);
       this.state = "ready";
+      this.#afterDrawing(() => this.#element.querySelector<HTMLElement>("[cdkFocusInitial]")?.focus());
     } catch (error) {
       this.eventRemote.handleException(error);
       this.state = "failed";
@@ -127,9 +132,9 @@ export class CreateEventDialogComponent {
 
   async submit() {
     await this.#submission.submit();
-    const showFirstError = () =>
-      this.#element.querySelector("mat-error, [role=alert]")?.scrollIntoView({ block: "center" });
-    afterNextRender({ read: showFirstError }, { injector: this.#injector });
+    this.#afterDrawing(() =>
+      this.#element.querySelector("mat-error, [role=alert]")?.scrollIntoView({ block: "center" }),
+    );
   }
 
   async closeDialog() {
@@ -143,6 +148,10 @@ export class CreateEventDialogComponent {
   close(result: EventDialogResult) {
     this.#invitations.emailInvValidation.clearEmailValues();
     this.diaref.close(result);
+  }
+
+  #afterDrawing(read: () => void) {
+    afterNextRender({ read }, { injector: this.#injector });
   }
 
   async #mayLeave(name: "discardChanges" | "goBack") {

@@ -8,6 +8,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { MatTimepicker } from "@angular/material/timepicker";
 import { preferredDateFormats, PreferredDateAdapter } from "../../core/dates/preferred-date-adapter.ts";
+import { errorWhile } from "./error-while.ts";
 import { EventDates } from "./event-dates.ts";
 import { EventForm } from "./event-form.ts";
 import { PickTime } from "./pick-time.ts";
@@ -41,5 +42,34 @@ import { PickTime } from "./pick-time.ts";
 })
 export class DateFields {
   readonly dates = inject(EventDates);
-  readonly times = inject(EventForm).controls;
+  readonly #times = inject(EventForm).controls;
+
+  readonly moments = [
+    {
+      name: "Start",
+      day: () => this.dates.todayDate,
+      firstDay: () => this.dates.minDate,
+      pickDay: (day: Date) => {
+        this.dates.onStartDateChange(day);
+      },
+      text: "startTimeInputValue",
+      time: this.#times.startime,
+      pickTime: this.dates.onStartTimeChange,
+      commitText: this.dates.onStartTimeInputCommit,
+      errors: errorWhile(() => false),
+    },
+    {
+      name: "End",
+      day: () => this.dates.endDate,
+      firstDay: () => this.dates.todayDate,
+      pickDay: (day: Date) => {
+        this.dates.onEndDateChange(day);
+      },
+      text: "endTimeInputValue",
+      time: this.#times.endtime,
+      pickTime: this.dates.onEndTimeChange,
+      commitText: this.dates.onEndTimeInputCommit,
+      errors: errorWhile(() => !!this.dates.endError),
+    },
+  ] as const;
 }

@@ -28,6 +28,7 @@ export class EventAccess implements DraftSection {
   eventLink = "";
   _customEventIdError = "";
   _customEventPassError = "";
+  #generation: Promise<void> | null = null;
 
   get #id() {
     return this.#controls.customEventId.value ?? "";
@@ -37,11 +38,7 @@ export class EventAccess implements DraftSection {
   }
 
   async loadGeneratedEventDetails() {
-    try {
-      this.#take(await this.#eventRemote.generateEventDetails());
-    } catch (error) {
-      this.#eventRemote.handleException(error);
-    }
+    await this.#generate().catch(this.#eventRemote.handleException);
   }
 
   verifyCustomIdInput() {
@@ -77,8 +74,9 @@ export class EventAccess implements DraftSection {
 
   /** Whether the event can be stored under its id; the reason shows under the field when it cannot. */
   async isIdFree() {
+    const isAnyMissing = !this.#id || (this.passcodeValue && !this.#passcode);
+    if (isAnyMissing && !this.linkDetails.eventNumber) await this.#generate();
     const id = this.#id || this.linkDetails.eventNumber;
-    if (!id) this.verifyCustomIdInput();
     if (this.passcodeValue && !this.#passcode && !this.linkDetails.eventPass) this.verifyCustomPassInput();
     if (this._customEventIdError || this._customEventPassError) return false;
     return (this.#draft.mode !== "new" && id === this.linkDetails.eventNumber) || this.#checkId(id);
@@ -98,10 +96,20 @@ export class EventAccess implements DraftSection {
     };
   }
 
+  /** An id and a passcode of the platform's, for what the host has not typed. Callers during a request share it. */
+  #generate() {
+    return (this.#generation ??= this.#eventRemote
+      .generateEventDetails()
+      .then((details) => {
+        this.#take(details);
+      })
+      .finally(() => (this.#generation = null)));
+  }
+
   #take(details: typeof this.linkDetails) {
     this.linkDetails = details;
-    this.#controls.customEventId.setValue(details.eventNumber);
-    this.#controls.customEventPsw.setValue(details.eventPass);
+    if (!this.#id) this.#controls.customEventId.setValue(details.eventNumber);
+    if (!this.#passcode) this.#controls.customEventPsw.setValue(details.eventPass);
     this.customIdEventFocusout();
   }
 

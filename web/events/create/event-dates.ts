@@ -60,7 +60,8 @@ export class EventDates {
 
   commitTimeInput(text: string, which: "startime" | "endtime") {
     const time = normalizeTimeInput(text);
-    if (time) this.#setTime(which, time);
+    if (time && which === "startime") this.#setStart(time);
+    else if (time) this.#setEnd(time);
     else this.#warn(`Enter a time such as ${this.#has24Hours ? "14:30" : "02:30 PM"}.`);
     this.syncTimesFromForm();
     return time !== null;
@@ -71,8 +72,8 @@ export class EventDates {
     const start = normalizeTimeInput(this.startTimeInputValue);
     const end = normalizeTimeInput(this.endTimeInputValue);
     if (start && end) {
-      this.#setTime("startime", start);
-      this.#setTime("endtime", end);
+      this.#setEnd(end);
+      this.#setStart(start);
     } else this.#warn("Please enter a valid time.");
     this.syncTimesFromForm();
     return !!start && !!end;
@@ -82,13 +83,20 @@ export class EventDates {
   onEndTimeChange = (picked: Date) => this.commitTimeInput(getTimeString(picked), "endtime");
 
   onStartDateChange(day: Date) {
-    this.todayDate = day;
-    this.#keepDaysInOrder();
+    this.#controls.startime.markAsDirty();
+    this.#moveStart(day, this.#controls.startime.value);
   }
 
   onEndDateChange(day: Date) {
+    this.#controls.endtime.markAsDirty();
     this.endDate = day;
     this.#keepDaysInOrder();
+  }
+
+  /** Shown under the end while it is none. */
+  get endError() {
+    const { startTime, endTime } = this.#enteredTimes(Date.now());
+    return endTime > startTime ? "" : `End after ${this.formatTimeInput(this.#controls.startime.value)}`;
   }
 
   /** The instant at which the preferred zone's clocks show a time on a calendar day. */
@@ -100,6 +108,7 @@ export class EventDates {
   checkedTimes(): EventTimes | null {
     if (!this.commitTimeInputs()) return null;
     const now = Date.now();
+    this.#keepProposedStart(now);
     const times = this.#draft.kind === EventKind.Rapid ? this.#rapidTimes(now) : this.#enteredTimes(now);
     const reason = reasonAgainst(times, now, this.isEditingLiveEvent(now));
     if (reason) this.#warn(reason);
@@ -157,6 +166,29 @@ export class EventDates {
     return this.#draft.mode === "new" && picked >= this.minDate ? startOfDay(picked) : null;
   }
 
+  /** "From now on" still holds when the form took a while to fill in. */
+  #keepProposedStart(now: number) {
+    const { startime } = this.#controls;
+    if (this.#draft.mode === "edit" || startime.dirty) return;
+    if (this.getPreferredDateTime(this.todayDate, startime.value) < now)
+      this.#moveStart(this.#dayOf(now), this.#timeOf(now));
+  }
+
+  /** Until the host chooses an end, the event stays as long as it was. */
+  #moveStart(day: Date, time: string | null) {
+    const { startime, endtime } = this.#controls;
+    const { startTime, endTime } = this.#enteredTimes(0);
+    this.todayDate = day;
+    startime.setValue(time);
+    if (endtime.pristine) {
+      const end = this.getPreferredDateTime(day, time) + endTime - startTime;
+      this.endDate = this.#dayOf(end);
+      endtime.setValue(this.#timeOf(end));
+    }
+    this.#keepDaysInOrder();
+    this.syncTimesFromForm();
+  }
+
   #keepDaysInOrder() {
     if (this.endDate < this.todayDate && !isSameDay(this.endDate, this.todayDate)) this.endDate = this.todayDate;
   }
@@ -173,11 +205,18 @@ export class EventDates {
     return timePattern(this.userPreference) === "HH:mm";
   }
 
-  #setTime(which: "startime" | "endtime", time: string) {
-    const control = this.#controls[which];
-    if (control.value === time) return;
-    control.setValue(time);
-    control.markAsDirty();
+  #setStart(time: string) {
+    const { startime } = this.#controls;
+    if (startime.value === time) return;
+    startime.markAsDirty();
+    this.#moveStart(this.todayDate, time);
+  }
+
+  #setEnd(time: string) {
+    const { endtime } = this.#controls;
+    if (endtime.value === time) return;
+    endtime.markAsDirty();
+    endtime.setValue(time);
   }
 
   #warn(text: string) {

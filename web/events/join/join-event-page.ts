@@ -18,6 +18,7 @@ import { firstValueFrom } from "rxjs";
 import { isOn } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
+import { FocusFirstField } from "../../core/look/focus-first-field.ts";
 import { Logo } from "../../core/look/logo.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { NavigationLinksService } from "../../core/navigation/navigation-links-service.ts";
@@ -29,7 +30,18 @@ import { EventEntry } from "./event-entry.ts";
 @Component({
   selector: "join-event-page",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [FormsModule, Logo, MatButton, MatError, MatFormField, MatIcon, MatInput, MatLabel, RouterLink],
+  imports: [
+    FocusFirstField,
+    FormsModule,
+    Logo,
+    MatButton,
+    MatError,
+    MatFormField,
+    MatIcon,
+    MatInput,
+    MatLabel,
+    RouterLink,
+  ],
   templateUrl: "./join-event-page.html",
   styleUrls: ["./join.css", "./join-event-page.css"],
 })
@@ -129,6 +141,11 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
     } else this.error = reason;
   }
 
+  /** Whoever signs in from here still wants to enter the event. */
+  comeBack() {
+    this.appState.pathAfterSignIn = this.router.url;
+  }
+
   async joinDemo() {
     const { DemoJoinPopupComponent } = await import("./demo-join-popup.ts");
     this.#dialog.open(DemoJoinPopupComponent, { width: "400px", height: "auto" });
@@ -141,7 +158,9 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
       data: { name: "isLoginRequired" },
     });
     const answer: unknown = await firstValueFrom(question.afterClosed());
-    if (answer) await this.router.navigateByUrl(answer === "yes" ? "/signup" : "/login");
+    if (!answer) return;
+    this.comeBack();
+    await this.router.navigateByUrl(answer === "yes" ? "/signup" : "/login");
   }
 
   #clearErrors() {

@@ -1,0 +1,17 @@
+import { afterNextRender, Directive, ElementRef, inject } from "@angular/core";
+import { isDesktopView } from "../device.ts";
+
+/** A page that is opened to be filled in starts with the focus in its first empty field. On phones that would bring up the keyboard. */
+@Directive({ selector: "[focusFirstField]" })
+export class FocusFirstField {
+  constructor() {
+    const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
+    afterNextRender({
+      read: () => {
+        if (!isDesktopView) return;
+        const fields = [...nativeElement.querySelectorAll("input")];
+        (fields.find(({ value }) => !value) ?? fields[0])?.focus();
+      },
+    });
+  }
+}

@@ -1,0 +1,75 @@
+import { booleanAttribute, ChangeDetectionStrategy, Component, ElementRef, inject, input } from "@angular/core";
+import { FormsModule } from "@angular/forms";
+import { MatButton } from "@angular/material/button";
+import { ErrorStateMatcher } from "@angular/material/core";
+import { MatIcon } from "@angular/material/icon";
+import { FocusFirstField } from "../core/look/focus-first-field.ts";
+import { Logo } from "../core/look/logo.ts";
+import { reasonOf } from "../core/rest/remote.ts";
+
+/** Fields turn red when the form was refused, not while one is on the way to them. */
+function whenRefused(): ErrorStateMatcher {
+  const form = inject(AccountForm);
+  return { isErrorState: (control) => !!form.refusal && !!control?.invalid };
+}
+
+/** A page with one short form: its fields are projected, what stands `below` the button too. */
+@Component({
+  selector: "account-form",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [FocusFirstField, FormsModule, Logo, MatButton, MatIcon],
+  providers: [{ provide: ErrorStateMatcher, useFactory: whenRefused }],
+  styleUrl: "./account-form.css",
+  template: `
+    <form class="card" focusFirstField (ngSubmit)="send()">
+      <app-logo />
+      <h1>{{ heading() }}</h1>
+      <ng-content />
+      @if (refusal) {
+        <p class="refused" role="alert"><mat-icon class="fill">error</mat-icon>{{ refusal }}</p>
+      }
+      <button
+        matButton="filled"
+        class="vimo-large"
+        [class.vimo-danger]="isDanger()"
+        [disabled]="busy"
+        [attr.aria-busy]="busy"
+      >
+        {{ button() }}
+      </button>
+      <div class="below muted"><ng-content select="[below]" /></div>
+    </form>
+  `,
+})
+export class AccountForm {
+  readonly heading = input.required<string>();
+  readonly button = input.required<string>();
+  /** Sends what the fields hold. A refusal shows above the button. */
+  readonly work = input.required<() => Promise<unknown>>();
+  readonly isDanger = input(false, { transform: booleanAttribute });
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  busy = false;
+  refusal = "";
+
+  async send() {
+    if (this.busy) return;
+    this.busy = true;
+    this.refusal = "";
+    try {
+      await this.work()();
+    } catch (error) {
+      this.refusal = reasonOf(error, "Vimo can't be reached. Check your connection and try again");
+      this.#focusWhatToMend();
+    } finally {
+      this.busy = false;
+    }
+  }
+
+  /** The first field that can't be right; a refused password is typed anew. */
+  #focusWhatToMend() {
+    const fields = [...this.#element.querySelectorAll("input")];
+    const field = fields.find(({ validity }) => !validity.valid) ?? fields.findLast(({ type }) => type === "password");
+    field?.focus();
+    field?.select();
+  }
+}
