@@ -1,7 +1,11 @@
+import { execFileSync } from "node:child_process";
 import { once } from "node:events";
+import { readFileSync, statSync } from "node:fs";
 import { request } from "node:http";
+import { join } from "node:path";
 import { text } from "node:stream/consumers";
 import { expect, type Page } from "@playwright/test";
+import type { PublicRecording } from "../protocol/bridge.ts";
 import { test } from "./desktop-app.ts";
 
 test.describe.configure({ timeout: 120_000 });
@@ -15,6 +19,32 @@ async function signUp(dashboard: Page) {
   await dashboard.getByLabel("Email").fill("maya@example.com");
   await dashboard.getByLabel("Password").fill("a good password");
   await dashboard.getByRole("button", { name: "Create account" }).click();
+}
+
+/** Forty seconds in fragments, as recorders write them. */
+function makeLargeClip(path: string) {
+  const ffmpeg = (...values: string[]) => execFileSync("ffmpeg", ["-loglevel", "error", ...values]);
+  const short = `${path}.short`;
+  const noise = "testsrc2=s=640x360:r=25,noise=alls=60:allf=t";
+  const encoding = ["-c:v", "libx264", "-preset", "ultrafast", "-qp", "20", "-g", "25", "-pix_fmt", "yuv420p"];
+  ffmpeg("-f", "lavfi", "-i", noise, "-t", "4", ...encoding, "-f", "mp4", short);
+  const fragments = ["-movflags", "frag_keyframe+empty_moov+default_base_moof"];
+  ffmpeg("-stream_loop", "9", "-i", short, "-c", "copy", ...fragments, path);
+}
+
+/** Resolves with the second at which the video ends. */
+function playToEnd(page: Page, recording: PublicRecording | undefined, from: number) {
+  return page.evaluate(
+    async ({ address, from }) => {
+      const video = document.createElement("video");
+      video.src = address;
+      video.currentTime = from;
+      await video.play();
+      await new Promise((ended) => (video.onended = ended));
+      return video.currentTime;
+    },
+    { address: recording?.videoUrl ?? "", from },
+  );
 }
 
 test("an event opens in a window of its own, and closing it leads back to the dashboard", async ({ app }) => {
@@ -81,22 +111,60 @@ test("a recording that was cut off plays after the next start", async ({ app }) 
   const [recording] = (await recordings()) ?? [];
   expect(recording).toMatchObject({ title: "Planning", fileExists: true });
   expect(recording?.fileName).toMatch(/^Planning \(\ds\)\.webm$/);
-  const played = await again.evaluate(
-    async ({ videoUrl, thumbnailUrl }) => {
-      const picture = new Image();
-      picture.src = thumbnailUrl;
-      await picture.decode();
-      const video = document.createElement("video");
-      video.src = videoUrl;
-      video.currentTime = 2;
-      await video.play();
-      await new Promise((ended) => (video.onended = ended));
-      return { width: picture.naturalWidth, seconds: video.duration };
-    },
-    recording ?? { videoUrl: "", thumbnailUrl: "" },
-  );
-  expect(played.width).toBe(480);
-  expect(played.seconds).toBeGreaterThan(2.9);
+  const thumbnail = await again.evaluate(async (address) => {
+    const picture = new Image();
+    picture.src = address;
+    await picture.decode();
+    return picture.naturalWidth;
+  }, recording?.thumbnailUrl ?? "");
+  expect(thumbnail).toBe(480);
+  expect(await playToEnd(again, recording, 2)).toBeGreaterThan(2.9);
+});
+
+test("a long recording survives the end of the app in the middle of it", async ({ app }) => {
+  const clip = join(app.recordings, "Long.mp4");
+  makeLargeClip(clip);
+  expect(statSync(clip).size).toBeGreaterThan(200e6);
+
+  const page = await app.start();
+  await page.evaluate(async () => {
+    const [long] = (await window.vimo?.listRecordings()) ?? [];
+    const video = document.createElement("video");
+    video.src = long?.videoUrl ?? "";
+    const bytes = new Uint8Array(await (await fetch(video.src)).arrayBuffer());
+    const file = await window.vimo?.startRecordingFile({ fileName: "Cut off", extension: "mp4", eventName: "Cut off" });
+    const write = (at: number) =>
+      window.vimo?.writeRecordingChunk(file?.sessionId ?? "", bytes.subarray(at, at + 1e6)).then(() => at + 1e6);
+    let at: number | undefined = 0;
+    while (at !== undefined && at < bytes.length / 2) at = await write(at);
+    void (async () => {
+      while (at !== undefined && at < bytes.length) at = await write(at);
+    })();
+  });
+  await app.kill();
+
+  const again = await app.start();
+  const cutOff = async () =>
+    (await again.evaluate(() => window.vimo?.listRecordings()))?.find(({ title }) => title === "Cut off");
+  await expect.poll(async () => (await cutOff())?.status).toBe("ready");
+  const recording = await cutOff();
+  expect(await playToEnd(again, recording, 17)).toBeGreaterThan(17);
+});
+
+test("chunks of any size reach the file in their order, and before it is finished", async ({ app }) => {
+  const page = await app.start();
+  const sizes = [10, 2e6, 1e6, 5e6, 1e6, 1e6, 1e6, 1e6, 1e6, 1e6, 3, 1e6];
+  const path = await page.evaluate(async (sizes) => {
+    const { vimo } = window;
+    const file = await vimo?.startRecordingFile({ fileName: "Order", extension: "mp4" });
+    const id = file?.sessionId ?? "";
+    await vimo?.writeRecordingChunk(id, new Uint8Array(1)); // the fast way is there a moment after the first chunk
+    await new Promise((later) => setTimeout(later, 500));
+    sizes.forEach((size, index) => void vimo?.writeRecordingChunk(id, new Uint8Array(size).fill(index + 1)));
+    return (await vimo?.finishRecordingFile(id))?.filePath;
+  }, sizes);
+  const expected = [Buffer.alloc(1), ...sizes.map((size, index) => Buffer.alloc(size, index + 1))];
+  expect(readFileSync(path ?? "").equals(Buffer.concat(expected))).toBe(true);
 });
 
 test("nobody else gets anything from the app", async ({ app }) => {

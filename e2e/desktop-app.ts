@@ -15,13 +15,14 @@ const main = join(import.meta.dirname, "../app/main.ts");
 /** The desktop app with folders of its own, without a screen. */
 export class DesktopApp {
   readonly folder = mkdtempSync(join(tmpdir(), "vimo-app-"));
+  readonly recordings = join(this.folder, "videos", "Vimo Recordings");
   readonly #backend: string;
   #process: ChildProcess | undefined;
   #browser: Browser | undefined;
 
   constructor(backend: string) {
     this.#backend = backend;
-    mkdirSync(join(this.folder, "videos"));
+    mkdirSync(this.recordings, { recursive: true });
   }
 
   /** Starts a process; a second one beside a running app ends by itself. */
@@ -94,7 +95,7 @@ export class DesktopApp {
   async remove() {
     this.#process?.kill("SIGTERM");
     await this.ended();
-    rmSync(this.folder, { recursive: true, force: true });
+    rmSync(this.folder, { recursive: true, force: true, maxRetries: 10 }); // Chromium's last writes come late
   }
 }
 

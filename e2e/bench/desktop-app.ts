@@ -33,11 +33,17 @@ export async function measure() {
 const firstPaint = `new Promise((painted) => new PerformanceObserver((list) =>
   painted(performance.timeOrigin + list.getEntries()[0].startTime)).observe({ type: "paint", buffered: true }))`;
 
+/** As a recorder does, which hands over its next chunk while the last ones are still being written. */
 const writeRecording = `(async () => {
   const { sessionId } = await vimo.startRecordingFile({ fileName: "Bench", extension: "mp4" });
   const chunk = new Uint8Array(1e6);
+  const chunks = [];
   const began = performance.now();
-  for (let written = 0; written < ${String(megabytes)}; written++) await vimo.writeRecordingChunk(sessionId, chunk);
+  for (let written = 0; written < ${String(megabytes)}; written++) {
+    await chunks[written - 4];
+    chunks.push(vimo.writeRecordingChunk(sessionId, chunk));
+  }
+  await Promise.all(chunks);
   const ended = performance.now();
   await vimo.discardRecordingFile(sessionId);
   return ended - began;

@@ -9,6 +9,7 @@ import { ChromiumWindow } from "./chromium-window.ts";
 import { type Capture, DisplayCapture } from "./display-capture.ts";
 import { pickFile } from "./file-dialog.ts";
 import { PageServer } from "./page-server.ts";
+import { type PlaceInFile, SharedFile } from "./shared-file.ts";
 
 export interface ChromiumSettings extends BrowserSettings {
   /** Developers keep the keys and the menu that reload a page and open its tools. */
@@ -24,8 +25,9 @@ interface PageCall {
   id: number;
   name: string;
   values: unknown[];
-  /** The last value comes in the next frame. */
-  bytesFollow: boolean;
+  /** Where the last value is when it consists of bytes: in the window's shared file, or on its way. */
+  inFile: PlaceInFile | null;
+  inNextFrame: boolean;
 }
 
 const openingTimeLimit = 60_000;
@@ -194,14 +196,16 @@ export class ChromiumShell implements WebShell {
     let waiting: PageCall | undefined;
     socket.on("message", (data: Buffer, isBinary) => {
       const call = isBinary ? waiting : (JSON.parse(data.toString()) as PageCall);
-      waiting = !isBinary && call?.bytesFollow ? call : undefined;
-      if (call && !waiting) this.#answerOver(socket, window, isBinary ? [...call.values, data] : call.values, call);
+      waiting = undefined;
+      if (!isBinary && call?.inNextFrame) waiting = call;
+      else if (call) this.#answerOver(socket, window, call, isBinary ? data : undefined);
     });
     return true;
   }
 
-  #answerOver(socket: WebSocket, window: ChromiumWindow, values: unknown[], { id, name }: PageCall) {
-    this.#answer(window, name, values)
+  #answerOver(socket: WebSocket, window: ChromiumWindow, call: PageCall, frame?: Buffer) {
+    const { id, name } = call;
+    this.#answer(window, call, frame)
       .then((result) => ({ id, result: result ?? null }))
       .catch((error: unknown) => {
         const message = error instanceof Error ? error.message : String(error);
@@ -212,10 +216,15 @@ export class ChromiumShell implements WebShell {
       .catch((error: unknown) => this.#host.log("error", "Bridge:", name, error));
   }
 
-  async #answer(window: ChromiumWindow, name: string, values: unknown[]): Promise<unknown> {
+  async #answer(window: ChromiumWindow, { name, values, inFile }: PageCall, frame?: Buffer): Promise<unknown> {
+    const bytes = inFile ? window.sharedFile?.read(inFile) : frame;
     switch (name) {
       case "handoffTaken":
         return window.forgetHandoff();
+      case "shareFile":
+        void window.sharedFile?.close();
+        window.sharedFile = await SharedFile.find(this.#settings.profile, String(values[0]));
+        return window.sharedFile !== undefined;
       case "focusWindow":
         return window.focus();
       case "openExternal":
@@ -226,7 +235,7 @@ export class ChromiumShell implements WebShell {
       case "endDisplayCapture":
         return this.#capture.end(window);
       default:
-        return this.#host.answerCall(window, name, values);
+        return this.#host.answerCall(window, name, bytes ? [...values, bytes] : values);
     }
   }
 
@@ -245,6 +254,7 @@ export class ChromiumShell implements WebShell {
     this.#sessions.delete(session);
     for (const [id, other] of this.#windows) if (other === window) this.#windows.delete(id);
     window.socket?.terminate();
+    void window.sharedFile?.close();
     window.markClosed();
   }
 

@@ -13,6 +13,7 @@ import { desktopOrigin } from "../../../protocol/page-policy.ts";
 import type { AppWindow, PageStart } from "../web-shell.ts";
 import type { DevTools, Parameters } from "./devtools.ts";
 import { mediaPath } from "./page-server.ts";
+import type { SharedFile } from "./shared-file.ts";
 
 interface PageEvents extends BridgeEvents {
   notify: SystemNotification;
@@ -37,6 +38,7 @@ export class ChromiumWindow implements AppWindow {
   /** Tells one load of the page from the next. */
   page = "";
   navigatedAt = 0;
+  sharedFile: SharedFile | undefined;
   readonly markClosed: () => void;
   readonly targetId: string;
   readonly #devtools: DevTools;
@@ -110,8 +112,14 @@ export class ChromiumWindow implements AppWindow {
   }
 
   async #installScript() {
-    const start = { ...this.#start, origin: desktopOrigin, mediaPath, calls: Object.keys(bridgeArguments) };
-    const source = `(function (start) {${pageBridge()}})(${JSON.stringify(start)});`;
+    const start = {
+      ...this.#start,
+      origin: desktopOrigin,
+      mediaPath,
+      calls: Object.keys(bridgeArguments),
+      fileWriter: pageScript("file-writer"),
+    };
+    const source = `(function (start) {${pageScript("page-bridge")}})(${JSON.stringify(start)});`;
     const script = await this.command<{ identifier: string }>("Page.addScriptToEvaluateOnNewDocument", {
       source,
       runImmediately: true,
@@ -120,6 +128,13 @@ export class ChromiumWindow implements AppWindow {
   }
 }
 
-let bridgeText: string | undefined;
-const pageBridge = () =>
-  (bridgeText ??= stripTypeScriptTypes(readFileSync(join(import.meta.dirname, "page", "page-bridge.ts"), "utf8")));
+const pageScripts = new Map<string, string>();
+
+function pageScript(name: "page-bridge" | "file-writer") {
+  let text = pageScripts.get(name);
+  if (text === undefined) {
+    text = stripTypeScriptTypes(readFileSync(join(import.meta.dirname, "page", `${name}.ts`), "utf8"));
+    pageScripts.set(name, text);
+  }
+  return text;
+}

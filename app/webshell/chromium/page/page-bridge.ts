@@ -12,6 +12,8 @@ declare const start: {
   socketPath: string;
   mediaPath: string;
   calls: BridgeCall[];
+  /** Source of the worker that writes the file shared with the shell. */
+  fileWriter: string;
   hidesBrowser: boolean;
   asksToClose: boolean;
   windowRole: WindowRole;
@@ -41,6 +43,8 @@ function connectToShell() {
   const pending = new Map<number, PromiseWithResolvers<unknown>>();
   const listeners: Record<string, ((data: never) => void)[]> = {};
   let lastId = 0;
+  let sending = Promise.resolve();
+  let sharedFile: ReturnType<typeof shareFile> | undefined;
   const page = crypto.randomUUID();
   let socket = connect();
 
@@ -71,20 +75,67 @@ function connectToShell() {
     else answer?.reject(new Error(`Error: ${message.error}`));
   }
 
+  async function send(name: string, values: unknown[], answer: PromiseWithResolvers<unknown>) {
+    const open = await socket;
+    const id = ++lastId;
+    pending.set(id, answer);
+    const bytes = values.at(-1) instanceof Uint8Array ? (values.pop() as Uint8Array<ArrayBuffer>) : null;
+    const inFile = bytes && (await (sharedFile ??= shareFile(call)).write(bytes, answer.promise));
+    open.send(JSON.stringify({ id, name, values, inFile, inNextFrame: bytes !== null && !inFile }));
+    if (bytes && !inFile) open.send(bytes);
+  }
+
+  function call(name: string, ...values: unknown[]) {
+    const answer = Promise.withResolvers<unknown>();
+    // One after the other: a recording must not end before its last bytes are on their way.
+    sending = sending.then(() => send(name, values, answer)).catch(answer.reject);
+    return answer.promise;
+  }
+
   return {
-    async call(name: string, ...values: unknown[]) {
-      const open = await socket;
-      const id = ++lastId;
-      const answer = Promise.withResolvers<unknown>();
-      pending.set(id, answer);
-      // Bytes follow in a frame of their own, which spares a copy.
-      const bytes = values.at(-1) instanceof Uint8Array ? (values.pop() as Uint8Array<ArrayBuffer>) : null;
-      open.send(JSON.stringify({ id, name, values, bytesFollow: bytes !== null }));
-      if (bytes) open.send(bytes);
-      return answer.promise;
-    },
+    call,
     on(event: string, listener: (data: never) => void) {
       (listeners[event] ??= []).push(listener);
+    },
+  };
+}
+
+/** The shell takes bytes from a file several times as fast as from the socket. */
+function shareFile(call: (name: string, mark: string) => Promise<unknown>) {
+  const source = new Blob([start.fileWriter], { type: "text/javascript" });
+  const writer = new Worker(URL.createObjectURL(source));
+  const largest = 4 * 1024 * 1024;
+  /** Places in the file, each with the memory from which it is filled. */
+  const free: { at: number; buffer: ArrayBuffer }[] = [];
+
+  async function put(bytes: Uint8Array, place: (typeof free)[number]) {
+    const { at, buffer } = place;
+    new Uint8Array(buffer).set(bytes);
+    writer.postMessage({ at, buffer, length: bytes.length }, [buffer]);
+    const back = await new Promise<ArrayBuffer | false>((written) => {
+      writer.onmessage = ({ data }: MessageEvent<ArrayBuffer | false>) => written(data);
+    });
+    if (back) place.buffer = back;
+    return back !== false;
+  }
+
+  async function prepare() {
+    const mark = crypto.randomUUID();
+    const place = (number: number) => ({ at: number * largest, buffer: new ArrayBuffer(largest) });
+    const first = place(0);
+    const isWritten = await put(new TextEncoder().encode(mark), first);
+    if (isWritten && (await call("shareFile", mark))) free.push(place(3), place(2), place(1), first);
+  }
+  prepare().catch(() => {}); // the socket does as well
+
+  return {
+    /** Where the bytes are until the call is answered; null when they must take the socket. */
+    async write(bytes: Uint8Array, answered: Promise<unknown>) {
+      const place = bytes.length <= largest ? free.pop() : undefined;
+      if (!place || !(await put(bytes, place))) return null;
+      const release = () => void free.push(place);
+      answered.then(release, release);
+      return { at: place.at, length: bytes.length };
     },
   };
 }
