@@ -2,7 +2,7 @@
 import { randomUUID } from "node:crypto";
 import { mkdir, open, rename, rm, stat, type FileHandle } from "node:fs/promises";
 import { basename, dirname, extname, join } from "node:path";
-import type { RecordingStart } from "../protocol/bridge.ts";
+import type { FinishedRecording, RecordingStart } from "../protocol/bridge.ts";
 import type { BridgeHandlers } from "./bridge.ts";
 import type { Log } from "./log.ts";
 import { publicRecording } from "./recordings-library.ts";
@@ -19,7 +19,8 @@ interface Session {
   /** The last write: chunks go to the disk one after the other. */
   writing: Promise<unknown>;
   flushedAt: number;
-  state: "open" | "finishing" | "closed";
+  isClosed: boolean;
+  finishing?: Promise<FinishedRecording | null>;
 }
 
 /** What a loss of power may cost at most. */
@@ -30,6 +31,7 @@ export class RecordingFiles {
   readonly #store: () => Promise<RecordingsStore>;
   readonly #log: Log;
   readonly #sessions = new Map<string, Session>();
+  readonly #repairing = new Set<string>();
 
   constructor(folder: string, store: () => Promise<RecordingsStore>, log: Log) {
     this.#folder = folder;
@@ -42,11 +44,11 @@ export class RecordingFiles {
     writeRecordingChunk: (window, sessionId, bytes) => this.#write(window, sessionId, bytes),
     finishRecordingFile: async (window, sessionId) => {
       const session = this.#sessionOf(window, sessionId);
-      return session ? this.#finish(sessionId, session) : null;
+      return session ? this.#finishOnce(sessionId, session) : null;
     },
     discardRecordingFile: async (window, sessionId) => {
       const session = this.#sessionOf(window, sessionId);
-      if (!session) return null;
+      if (!session || session.finishing) return null;
       this.#sessions.delete(sessionId);
       await close(session);
       await this.#forget(session);
@@ -55,41 +57,49 @@ export class RecordingFiles {
   } satisfies Partial<BridgeHandlers>;
 
   get isWriting() {
-    return this.#sessions.size > 0;
+    return this.#sessions.size + this.#repairing.size > 0;
   }
 
   isWritingEntry(recordingId: string) {
-    return this.#sessions.values().some((session) => session.recordingId === recordingId);
+    return (
+      this.#repairing.has(recordingId) || this.#sessions.values().some((session) => session.recordingId === recordingId)
+    );
   }
 
   isBusy(window: AppWindow) {
-    return this.#sessions.values().some((session) => session.window === window && session.state !== "closed");
+    return this.#sessions
+      .values()
+      .some((session) => session.window === window && (session.finishing || !session.isClosed));
   }
 
   /** Saves what a page left open. When the program quits that waits for the next start. */
   async release(window: AppWindow, quitting: boolean) {
     for (const [id, session] of this.#sessions) {
-      if (session.window !== window || session.state !== "open") continue;
-      if (quitting) await close(session);
-      else await this.#finish(id, session);
+      if (session.window !== window || session.isClosed || session.finishing) continue;
+      await (quitting ? close(session) : this.#finishOnce(id, session)).catch((error: unknown) =>
+        this.#log.error("A recording could not be saved:", session.recordingId, error),
+      );
     }
   }
 
   /** Recordings that a crash or a loss of power cut off. */
   async repair() {
     const store = await this.#store();
-    for (const entry of store.entries) {
-      if (entry.status !== "recording" || this.isWritingEntry(entry.id)) continue;
+    const cutOff = store.entries.filter(({ id, status }) => status === "recording" && !this.isWritingEntry(id));
+    for (const { id } of cutOff) this.#repairing.add(id);
+    for (const entry of cutOff) {
       try {
         const stats = await stat(entry.filePath).catch(() => null);
-        if (!stats?.size) await this.#forget({ recordingId: entry.id, path: entry.filePath });
-        else {
+        if (!stats) continue; // on a disk that isn't there today, or moved: the user can show where
+        if (stats.size) {
           await makeSeekable(entry.filePath);
           await this.#complete(entry, stats.mtimeMs);
-        }
+        } else await this.#forget({ recordingId: entry.id, path: entry.filePath });
         this.#log.info("Repaired a recording that was cut off:", entry.id);
       } catch (error) {
         this.#log.error("A recording could not be repaired:", entry.id, error);
+      } finally {
+        this.#repairing.delete(entry.id);
       }
     }
   }
@@ -99,13 +109,13 @@ export class RecordingFiles {
     const startedAt = Date.now();
     const folder = join(this.#folder, dayFolderName(new Date(startedAt)));
     await mkdir(folder, { recursive: true });
-    const path = freePath(folder, cleanFileName(fileName), cleanExtension(extension));
-    const file = await open(path, "ax");
+    const { path, file } = await openNew(folder, cleanFileName(fileName), cleanExtension(extension));
     const recordingId = randomUUID();
     const sessionId = randomUUID();
     const writing = Promise.resolve();
-    this.#sessions.set(sessionId, { window, recordingId, path, file, writing, flushedAt: startedAt, state: "open" });
-    await store.add({
+    const session = { window, recordingId, path, file, writing, flushedAt: startedAt, isClosed: false };
+    this.#sessions.set(sessionId, session);
+    const entry: RecordingEntry = {
       id: recordingId,
       userId: String(userId),
       eventId: String(eventId),
@@ -120,19 +130,27 @@ export class RecordingFiles {
       transcriptLines: 0,
       hasThumbnail: false,
       isImported: false,
-    });
+    };
+    try {
+      await store.add(entry);
+    } catch (error) {
+      this.#sessions.delete(sessionId);
+      await close(session);
+      await rm(path, { force: true });
+      throw error;
+    }
     return { sessionId, filePath: path, recordingId };
   }
 
   async #write(window: AppWindow, sessionId: string, bytes: Uint8Array) {
     const session = this.#sessionOf(window, sessionId);
     if (!session) throw new Error("Recording session was not found.");
-    if (session.state === "closed") return false;
+    if (session.isClosed) return false;
     const written = session.writing.then(() => session.file.appendFile(bytes));
     session.writing = written.catch(() => {});
     await written;
     const now = Date.now();
-    if (now - session.flushedAt >= flushInterval && session.state === "open") {
+    if (now - session.flushedAt >= flushInterval && !session.isClosed) {
       session.flushedAt = now;
       session.file.datasync().catch(() => {});
     }
@@ -144,13 +162,16 @@ export class RecordingFiles {
     return session?.window === window ? session : undefined;
   }
 
+  #finishOnce(sessionId: string, session: Session) {
+    session.finishing ??= this.#finish(sessionId, session);
+    return session.finishing;
+  }
+
   /** A failure leaves the entry as interrupted: the next start repairs it. */
   async #finish(sessionId: string, session: Session) {
-    session.state = "finishing";
     try {
       const store = await this.#store();
       await close(session);
-      session.state = "finishing";
       if (!(await stat(session.path)).size) {
         await this.#forget(session);
         return null;
@@ -171,7 +192,10 @@ export class RecordingFiles {
     const durationMs = measured || Math.max(0, Math.round(endedAt - entry.startedAt));
     const { size } = await stat(filePath);
     const change = { status: "ready", filePath, endedAt: Math.round(endedAt), durationMs, sizeBytes: size } as const;
-    const ready = await store.update(entry.id, change);
+    const ready = await store.update(entry.id, change).catch(async (error: unknown) => {
+      await rename(filePath, entry.filePath); // where the library goes on looking for it
+      throw error;
+    });
     makeThumbnail(filePath, durationMs)
       .then((jpeg) => store.saveThumbnail(entry.id, jpeg))
       .catch((error: unknown) => this.#log.warn("No picture for a recording:", error));
@@ -184,8 +208,19 @@ export class RecordingFiles {
   }
 }
 
+/** Two windows may begin a recording of the same name at the same moment. */
+async function openNew(folder: string, name: string, extension: string): Promise<{ path: string; file: FileHandle }> {
+  const path = freePath(folder, name, extension);
+  try {
+    return { path, file: await open(path, "ax") };
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== "EEXIST") throw error;
+    return openNew(folder, name, extension);
+  }
+}
+
 async function close(session: Session) {
-  session.state = "closed";
+  session.isClosed = true;
   await session.writing;
   await session.file.sync().catch(() => {});
   await session.file.close();

@@ -115,21 +115,29 @@ export class RecordingsLibrary {
   /** Takes in videos that lie in the recordings folder and forgets taken-in ones that lie outside of it. */
   async #import(store: RecordingsStore) {
     if (this.#writers.isWriting) return;
-    const known = new Set(store.entries.map(({ filePath }) => filePath));
+    const isKnown = (path: string) => store.entries.some(({ filePath }) => filePath === path);
     for (const path of await findVideos(this.#folder)) {
-      if (known.has(path)) continue;
+      if (isKnown(path)) continue;
       const stats = await stat(path);
-      if (stats.size) await store.add(await describe(path, stats));
+      const entry = stats.size ? await describe(path, stats) : null;
+      // Looking into the file takes a while: it may have become a recording of ours, or got its new name.
+      if (entry && !isKnown(path)) await store.add(entry);
     }
-    for (const entry of store.entries) {
-      if (entry.isImported && !entry.filePath.startsWith(this.#folder + sep)) await store.remove(entry.id);
-      else if (entry.status === "ready" && !entry.hasThumbnail && !this.#picturesTried.has(entry.id)) {
-        this.#picturesTried.add(entry.id);
-        makeThumbnail(entry.filePath, entry.durationMs)
-          .then((jpeg) => store.saveThumbnail(entry.id, jpeg))
-          .catch(() => {});
-      }
-    }
+    for (const { id, isImported, filePath } of store.entries)
+      if (isImported && !filePath.startsWith(this.#folder + sep)) await store.remove(id);
+    void this.#addPictures(store);
+  }
+
+  /** One after the other: a folder may hold hundreds of videos. */
+  async #addPictures(store: RecordingsStore) {
+    const isWaiting = ({ id, status, hasThumbnail }: RecordingEntry) =>
+      status === "ready" && !hasThumbnail && !this.#picturesTried.has(id);
+    const waiting = store.entries.filter(isWaiting);
+    for (const { id } of waiting) this.#picturesTried.add(id);
+    for (const { id, filePath, durationMs } of waiting)
+      await makeThumbnail(filePath, durationMs)
+        .then((jpeg) => store.saveThumbnail(id, jpeg))
+        .catch(() => {});
   }
 }
 

@@ -1,6 +1,16 @@
-import { copyFileSync, mkdirSync, mkdtempDisposableSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import {
+  copyFileSync,
+  mkdirSync,
+  mkdtempDisposableSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmdirSync,
+  writeFileSync,
+} from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { setImmediate as nextTurn } from "node:timers/promises";
 import { beforeAll, expect, it } from "vitest";
 import { Log } from "./log.ts";
 import { RecordingFiles } from "./recording-files.ts";
@@ -47,7 +57,12 @@ it("saves a recording with its duration, and renames it with its title", async (
   await expect(library.calls.deleteRecording(window, recordingId, true)).rejects.toThrow("still in progress");
   await expect(files.calls.writeRecordingChunk({} as AppWindow, sessionId, whole)).rejects.toThrow("not found");
 
-  const saved = await files.calls.finishRecordingFile(window, sessionId);
+  const finish = () => files.calls.finishRecordingFile(window, sessionId);
+  let isSaving = true;
+  const saving = Promise.all([finish(), finish()]).finally(() => (isSaving = false));
+  for (; isSaving; await nextTurn()) expect(files.isBusy(window)).toBe(true);
+  const [saved, again] = await saving;
+  expect(again).toBe(saved);
   expect(saved?.recording).toMatchObject({ title: "Planning", mode: "webinar", status: "ready", durationMs: 3000 });
   expect(saved?.recording?.fileName).toBe("Planning (3s).webm");
   expect(files.isBusy(window)).toBe(false);
@@ -71,10 +86,32 @@ it("finishes at the next start what was cut off, and forgets what never began", 
   const next = await openLibrary(folder.path);
   const [before] = (await next.library.calls.listRecordings()).filter(({ id }) => id === cut.recordingId);
   expect(before?.status).toBe("interrupted");
+  renameSync(next.videos, `${next.videos} on another disk`);
+  await next.files.repair();
+  renameSync(`${next.videos} on another disk`, next.videos);
   await next.files.repair();
   const recordings = await next.library.calls.listRecordings();
   expect(recordings).toMatchObject([{ id: cut.recordingId, status: "ready", fileExists: true }]);
   expect(recordings[0]?.durationMs).toBeGreaterThan(2000);
+});
+
+it("loses nothing when the library can't be written, as on a full disk", async () => {
+  using folder = newFolder();
+  const { files, videos } = await openLibrary(folder.path);
+  const { sessionId, recordingId } = await files.calls.startRecordingFile(window, start);
+  await files.calls.writeRecordingChunk(window, sessionId, readFileSync(webm));
+  const obstacle = join(folder.path, "library", "index.new");
+  mkdirSync(obstacle);
+  await expect(files.calls.startRecordingFile(window, start)).rejects.toThrow();
+  await expect(files.calls.finishRecordingFile(window, sessionId)).rejects.toThrow();
+  expect(files.isBusy(window)).toBe(false);
+  expect(readdirSync(videos, { recursive: true })).toHaveLength(2);
+
+  rmdirSync(obstacle);
+  const next = await openLibrary(folder.path);
+  await next.files.repair();
+  const recordings = await next.library.calls.listRecordings();
+  expect(recordings).toMatchObject([{ id: recordingId, title: "Planning", status: "ready", fileExists: true }]);
 });
 
 it("finds videos in its folder, and leaves alone what the user took off the list", async () => {

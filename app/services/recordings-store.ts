@@ -63,20 +63,18 @@ export class RecordingsStore {
   }
 
   async add(entry: RecordingEntry) {
-    this.#entries.set(entry.id, entry);
-    await this.#save();
+    await this.#put(entry.id, entry);
   }
 
   async update(id: string, change: Partial<RecordingEntry>) {
     const entry = { ...this.find(id), ...change };
-    this.#entries.set(id, entry);
-    await this.#save();
+    await this.#put(id, entry);
     return entry;
   }
 
   async remove(id: string) {
     await this.removeFiles(id);
-    if (this.#entries.delete(id)) await this.#save();
+    if (this.#entries.has(id)) await this.#put(id, undefined);
   }
 
   async removeFiles(id: string) {
@@ -119,6 +117,19 @@ export class RecordingsStore {
 
   #open(sealed: Buffer): unknown {
     return JSON.parse(decrypt(this.#key, sealed).toString());
+  }
+
+  /** A change that can't be written down, as on a full disk, doesn't count: the next start would not know of it. */
+  async #put(id: string, entry: RecordingEntry | undefined) {
+    const before = this.#entries.get(id);
+    const set = (to: RecordingEntry | undefined) => (to ? this.#entries.set(id, to) : this.#entries.delete(id));
+    set(entry);
+    try {
+      await this.#save();
+    } catch (error) {
+      if (this.#entries.get(id) === entry) set(before);
+      throw error;
+    }
   }
 
   /** One write at a time, each whole: a crash leaves the old index or the new one. */

@@ -1,6 +1,6 @@
 // What FFmpeg does for recordings: duration and index of a file that was written as it came, and its picture.
-import { open, rename, rm, stat } from "node:fs/promises";
-import { extname } from "node:path";
+import { open, rename, rm, stat, statfs } from "node:fs/promises";
+import { dirname, extname } from "node:path";
 import { findFfmpeg } from "../programs.ts";
 import { runProgram } from "../run-program.ts";
 
@@ -11,8 +11,11 @@ export async function makeSeekable(path: string) {
   const indexed = `${path}.indexed`;
   try {
     await rm(indexed, { force: true });
+    const { size } = await stat(path);
+    const { bavail, bsize } = await statfs(dirname(path));
+    if (bavail * bsize < size * 1.1) throw new Error("The disk has no room for a second copy.");
     await copyStreams(path, indexed);
-    if ((await stat(indexed)).size < (await stat(path)).size / 2) throw new Error("The copy is too short.");
+    if ((await stat(indexed)).size < size / 2) throw new Error("The copy is too short.");
     const file = await open(indexed, "r+");
     await file.sync();
     await file.close();
