@@ -48,7 +48,7 @@ const shell = new ChromiumShell(
       try {
         return await serveMedia(await openStore(), path, range);
       } catch (error) {
-        log.error("[MediaProtocol] failed to serve", path, error);
+        log.error("[MediaProtocol] failed to serve", `vimo-media://${path}`, error);
         return new Response("Error", { status: 500 });
       }
     },

@@ -1,6 +1,6 @@
 // What "vimo-media://recording/ID" and "vimo-media://thumbnail/ID" lead to. Files are found by id only.
-import { createReadStream } from "node:fs";
-import { stat } from "node:fs/promises";
+import { constants, createReadStream } from "node:fs";
+import { access, stat } from "node:fs/promises";
 import { extname } from "node:path";
 import { Readable } from "node:stream";
 import type { RecordingsStore } from "./recordings-store.ts";
@@ -19,15 +19,16 @@ interface Media {
 }
 
 export async function serveMedia(store: RecordingsStore, path: string, range: string | null): Promise<Response> {
-  const headers = { "Accept-Ranges": "bytes", "Cache-Control": "no-store" };
+  const always = { "Accept-Ranges": "bytes", "Cache-Control": "no-store" };
   const media = await findMedia(store, path);
-  if (!media) return new Response("Not found", { status: 404, headers });
+  if (!media) return new Response("Not found", { status: 404, headers: always });
   const { type, size } = media;
+  const headers = { ...always, "Content-Type": type };
   const part = readRange(range, size);
   if (part === "unusable")
     return new Response(null, { status: 416, headers: { ...headers, "Content-Range": `bytes */${size}` } });
   const [first, last] = part ?? [0, size - 1];
-  const length = { "Content-Type": type, "Content-Length": String(last - first + 1) };
+  const length = { "Content-Length": String(last - first + 1) };
   const place = part && { "Content-Range": `bytes ${first}-${last}/${size}` };
   return new Response(size ? media.read(first, last) : null, {
     status: part ? 206 : 200,
@@ -45,13 +46,13 @@ async function findMedia(store: RecordingsStore, path: string): Promise<Media | 
     return { type: "image/jpeg", size: jpeg.length, read: (first, last) => jpeg.subarray(first, last + 1) };
   }
   const stats = await stat(entry.filePath).catch(() => null);
-  return (
-    stats && {
-      type: types[extname(entry.filePath).toLowerCase()] ?? "application/octet-stream",
-      size: stats.size,
-      read: (start, end) => Readable.toWeb(createReadStream(entry.filePath, { start, end })) as ReadableStream,
-    }
-  );
+  if (!stats) return null;
+  await access(entry.filePath, constants.R_OK);
+  return {
+    type: types[extname(entry.filePath).toLowerCase()] ?? "application/octet-stream",
+    size: stats.size,
+    read: (start, end) => Readable.toWeb(createReadStream(entry.filePath, { start, end })) as ReadableStream,
+  };
 }
 
 /** First and last byte; null for the whole file. Of several ranges the first counts. */

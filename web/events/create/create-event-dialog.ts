@@ -132,6 +132,7 @@ export class CreateEventDialogComponent {
 
   async submit() {
     await this.#submission.submit();
+    if (!this.#element.isConnected) return; // created, and closed with that
     this.#afterDrawing(() =>
       this.#element.querySelector("mat-error, [role=alert]")?.scrollIntoView({ block: "center" }),
     );
