@@ -109,9 +109,10 @@ export class ChromiumShell implements WebShell {
     devtools.on<{ type: string }>("Page.javascriptDialogOpening", ({ type }, session) => {
       if (type === "beforeunload") this.#askedToClose(session);
     });
-    devtools.on("Page.frameRequestedNavigation", (_, session) => {
+    devtools.on<{ frameId: string }>("Page.frameRequestedNavigation", ({ frameId }, session) => {
       const window = this.#sessions.get(session ?? "");
-      if (window) window.navigatedAt = Date.now();
+      // Not for a frame within the page; the page's own has the window's id.
+      if (window?.targetId === frameId) window.navigatedAt = Date.now();
     });
     devtools.on("Page.loadEventFired", (_, session) => {
       const window = this.#sessions.get(session ?? "");

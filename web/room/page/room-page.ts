@@ -1,8 +1,12 @@
 import { ChangeDetectionStrategy, Component, DestroyRef, inject, Input, type OnInit } from "@angular/core";
 import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { MatButton } from "@angular/material/button";
+import { MatDialog } from "@angular/material/dialog";
+import { firstValueFrom } from "rxjs";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { ConfirmDialog, type ConfirmData } from "../../core/dialogs/confirm.ts";
 import { goToLanding } from "../../core/navigation/landing.ts";
+import { isRoomWindow } from "../../core/navigation/window-role.ts";
 import { ChatBot } from "../../chat/chat-bot.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
@@ -49,6 +53,7 @@ export class RoomPageComponent implements OnInit {
   readonly exit = inject(RoomExit);
   readonly #entrance = inject(RoomEntrance);
   readonly #fullScreen = inject(FullScreen);
+  readonly #dialog = inject(MatDialog);
   readonly #toasts = inject(ToastService);
 
   @Input({ required: true }) roomId = "";
@@ -76,9 +81,21 @@ export class RoomPageComponent implements OnInit {
         isViewOnlyMode: this.isViewOnlyMode,
       });
     } catch (error) {
-      this.#toasts.toast(reasonOf(error, "This event can't be opened. Try again in a moment"), ToastKind.Danger, 5000);
+      const reason = reasonOf(error, "This event can't be opened. Try again in a moment");
+      // The desktop app closes an event's window that leaves the event, and a toast would go with it.
+      if (isRoomWindow()) await this.#tell(reason);
+      else this.#toasts.toast(reason, ToastKind.Danger, 5000);
       goToLanding();
     }
+  }
+
+  #tell(reason: string) {
+    const data: ConfirmData = {
+      headerMessage: "You could not join the event",
+      descriptionMessage: reason,
+      okayOptionMessage: "Close",
+    };
+    return firstValueFrom(this.#dialog.open(ConfirmDialog, { maxWidth: 600, data }).afterClosed());
   }
 
   get screen() {
