@@ -56,6 +56,24 @@ roomTest("a crash of the back end brings everyone back without a reload", async 
   await seesAndHears(bo, "Hanna");
 });
 
+roomTest("who reloads the page comes back as the same person", async ({ room: { hanna, bo } }) => {
+  await control(bo, "Messages").click();
+  await bo.getByRole("textbox", { name: "Message everyone" }).fill("Back in a moment");
+  await bo.keyboard.press("Enter");
+  await control(bo, "Reactions").click();
+  await bo.getByRole("button", { name: "Raise hand" }).click();
+  await expect(hanna.getByRole("img", { name: "Hand raised" })).toBeVisible();
+
+  await bo.reload();
+  await expect(bo.getByText("Camera is on")).toBeVisible();
+  await expect(bo.getByRole("button", { name: "Mute microphone" })).toBeVisible();
+  await bo.getByRole("button", { name: "Join event" }).click();
+  await seesAndHears(hanna, "Bo");
+  await expect(hanna.getByRole("img", { name: "Hand raised" })).toBeVisible();
+  await control(bo, "Messages").click();
+  await expect(bo.getByRole("log")).toContainText("Back in a moment");
+});
+
 roomTest("sharing a screen", async ({ room: { hanna, bo } }) => {
   await control(bo, "Share Screen").click();
   const screen = hanna.locator("share-screen-view video");

@@ -74,7 +74,7 @@ export class JoinRequests {
     this.#room.tellEach(others, "removeGroupNotification", { notificationID });
     this.#room.tell(this.#room.person(asker), "simpleGroupNotification", {
       notificationID,
-      message: accepted ? `You can join ${group.name} now.` : `Your request to join ${group.name} was declined.`,
+      message: `Your request to join ${group.name} was ${accepted ? "accepted" : "declined"}.`,
       color: accepted ? "green" : "orange",
       destGroupId: groupId,
     });

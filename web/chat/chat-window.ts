@@ -2,7 +2,7 @@ import { CdkTextareaAutosize } from "@angular/cdk/text-field";
 import {
   ChangeDetectionStrategy,
   Component,
-  type DoCheck,
+  type AfterViewChecked,
   type ElementRef,
   inject,
   Input,
@@ -50,9 +50,14 @@ const page = 200;
   ],
   templateUrl: "./chat-window.html",
   styleUrl: "./chat-window.css",
-  host: { class: "panel", role: "complementary", "[attr.aria-label]": "conversation.title" },
+  host: {
+    class: "panel",
+    role: "complementary",
+    "[attr.aria-label]": "conversation.title",
+    "(keydown.escape)": "closeExtra($event)",
+  },
 })
-export class ChatWindow implements OnInit, DoCheck {
+export class ChatWindow implements OnInit, AfterViewChecked {
   readonly chatService = inject(ChatService);
   readonly roomClient = inject(RoomClient);
   readonly gifs = inject(GifSearch);
@@ -72,7 +77,7 @@ export class ChatWindow implements OnInit, DoCheck {
   isUploading = false;
   /** Of a long conversation only the end is drawn, and more when one scrolls back. */
   drawn = page;
-  #height = 0;
+  #before = { scrollHeight: 0, clientHeight: 0 };
 
   ngOnInit() {
     this.draft = this.chatService.draftOf(this.conversation);
@@ -105,13 +110,15 @@ export class ChatWindow implements OnInit, DoCheck {
     return this.conversation.channel === "EveryOne" && this.roomClient.ME_me?.isChatBannedByHost;
   }
 
-  /** The end stays in view while it grows; who reads further up stays there. */
-  ngDoCheck() {
+  /** The end stays in view while more is written or less room is left; who reads further up stays there. */
+  ngAfterViewChecked() {
     const list = this.list?.nativeElement;
-    if (!list || list.scrollHeight === this.#height) return;
-    const wasAtEnd = this.#height - list.scrollTop - list.clientHeight < 40;
-    this.#height = list.scrollHeight;
-    if (wasAtEnd) list.scrollTop = list.scrollHeight;
+    if (!list) return;
+    const before = this.#before;
+    const { scrollHeight, clientHeight, scrollTop } = list;
+    if (scrollHeight === before.scrollHeight && clientHeight === before.clientHeight) return;
+    this.#before = { scrollHeight, clientHeight };
+    if (before.scrollHeight - scrollTop - before.clientHeight < 40) list.scrollTop = scrollHeight;
   }
 
   scrolled() {
@@ -128,6 +135,13 @@ export class ChatWindow implements OnInit, DoCheck {
 
   toggle(extra: "emoji" | "gif") {
     this.extra = this.extra === extra ? null : extra;
+  }
+
+  closeExtra(event: Event) {
+    if (!this.extra) return;
+    event.stopPropagation();
+    this.extra = null;
+    this.focus();
   }
 
   addEmoji(emoji: string) {

@@ -8,6 +8,19 @@ import {
   Output,
 } from "@angular/core";
 
+const look = `
+  width: 100%;
+  height: 100%;
+  --background: var(--mat-sys-surface);
+  --border-color: var(--mat-sys-outline-variant);
+  --indicator-color: var(--mat-sys-primary);
+  --outline-color: var(--mat-sys-primary);
+  --input-border-color: var(--mat-sys-outline);
+  --input-padding: 6px 10px;
+  --emoji-font-family: "Noto Color Emoji";
+  --emoji-padding: 0.4rem;
+`;
+
 /** The emoji picker, with data of our own. */
 @Component({
   selector: "emoji-panel",
@@ -23,10 +36,7 @@ export class EmojiPanel implements OnInit {
     const { Picker } = await import("emoji-picker-element");
     const picker = new Picker({ dataSource: "/assets/emoji/data.json", emojiVersion: 15 });
     picker.className = "dark";
-    Object.assign(picker.style, { width: "100%", height: "100%" });
-    picker.style.setProperty("--background", "var(--mat-sys-surface)");
-    picker.style.setProperty("--border-color", "var(--mat-sys-outline-variant)");
-    picker.style.setProperty("--emoji-font-family", '"Noto Color Emoji"');
+    picker.style.cssText = look;
     picker.addEventListener("emoji-click", ({ detail }) => this.picked.emit(detail.unicode ?? ""));
     this.#host.append(picker);
   }

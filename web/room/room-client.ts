@@ -32,6 +32,7 @@ import { Microphone } from "./client/microphone.ts";
 import { Notices } from "./client/notices.ts";
 import { OkayNotice } from "./client/okay-notice.ts";
 import { Peers } from "./client/peers.ts";
+import { forgetPlace, keepPlace, takeKeptPlace } from "./client/place-kept.ts";
 import { Presentation } from "./client/presentation.ts";
 import { Producers } from "./client/producers.ts";
 import { Reactions } from "./client/reactions.ts";
@@ -137,11 +138,16 @@ export class RoomClient extends compose(
 
   /** The room page starts the room with this. Rejects, in words for the user, when the event cannot be entered. */
   async init({ event, displayName, isNewEvent, isViewOnlyMode = false, passcode, accessCode = null }: RoomStart) {
+    const roomId = event.eventNumber ?? "";
+    const kept = takeKeptPlace(roomId);
     this.close();
     this.closeViews();
     const isMine = event.userId !== undefined && event.userId === this.appState.CurrentUser?.id;
-    this._peerId = newShortId();
-    this._roomId = event.eventNumber ?? "";
+    this._peerId = kept?.peerId ?? newShortId();
+    this._secret = kept?.secret ?? crypto.randomUUID();
+    this.initialMicStatus = kept?.isMicrophoneOn ?? false;
+    this.initialWebcamStatus = kept?.isCameraOn ?? false;
+    this._roomId = roomId;
     this._eventId = event.eventId ?? null;
     this.ME_event = event;
     this.ME_me = new LocalPeer(this._peerId, displayName);
@@ -211,6 +217,7 @@ export class RoomClient extends compose(
     this.status = "closed";
     this.#socket.close();
     this.closeAndClear();
+    forgetPlace();
     this.keepShare(); // nothing: what was kept ends too
     clearInterval(this.#clock);
     this.#clock = undefined;
@@ -273,6 +280,7 @@ export class RoomClient extends compose(
     const isFirstTime = this.status !== "reconnecting";
     this.status = "connected";
     this.#rejoins = 0;
+    forgetPlace();
     this.#clock ??= setInterval(() => (this.joinTime += 1000), 1000);
     if (isFirstTime) this.isWelcomePopupVisible = !this.isMobileWebBrowser();
     void this.resumeShare();
@@ -307,6 +315,17 @@ export class RoomClient extends compose(
     await this.#router.navigateByUrl("/", { replaceUrl: true });
   }
 
+  /** The page may be about to be reloaded. */
+  #keepPlace() {
+    keepPlace({
+      roomId: this._roomId ?? "",
+      peerId: this._peerId,
+      secret: this._secret,
+      isMicrophoneOn: this.initialMicStatus,
+      isCameraOn: this.initialWebcamStatus,
+    });
+  }
+
   /** The connection is gone. It comes back by itself, and I with it: same place, same devices. */
   #lost(reason: string) {
     const isInside = this.#clock !== undefined;
@@ -316,6 +335,7 @@ export class RoomClient extends compose(
         this.initialMicStatus = this.ME_audioUnmute || (this.ME_me?.micInProgress ?? false);
         this.initialWebcamStatus = this.ME_videoVisible || (this.ME_me?.webcamInProgress ?? false);
       }
+      if (isInside) this.#keepPlace();
       this.status = "reconnecting";
       this.#joinsWhenConnected = true;
       this.closeAndClear();

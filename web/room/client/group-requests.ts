@@ -81,6 +81,7 @@ export class GroupRequests extends GroupRequestsFields implements Topic {
     if (await this.#socket.attempt("requestToJoinGroup", { notificationID, destGroupId })) {
       this.GS_groupsJoinRequestStatus[destGroupId] = true;
       this.reqGrpId = destGroupId;
+      this.#notices.tell(`You asked to join ${group.name}.`);
     } else {
       Reflect.deleteProperty(this.groupIDNotificationIDMap, destGroupId);
       this.#notices.tell(`Your request to join ${group.name} could not be sent. Please try again.`, {

@@ -25,8 +25,6 @@ export class Join {
   readonly #media = inject(MediaConnection);
   readonly #socket = inject(RoomSocket);
   readonly #topics = inject(RoomTopics);
-  /** Proves to the room that who comes back is who was there. */
-  readonly #secret = crypto.randomUUID();
   #transports = Promise.resolve();
 
   /** The screens before the room go. */
@@ -48,7 +46,7 @@ export class Join {
       password: this.#session.ME_passcode,
       accessCode: this.#session.ME_accessCode,
       token: appState.JWT || null,
-      secret: this.#secret,
+      secret: this.#session._secret,
     });
     this.#session.serverTime = serverTime;
   }

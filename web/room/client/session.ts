@@ -30,6 +30,8 @@ export class Session implements Topic {
   _eventId: number | null = null;
   _roomId: string | null = null;
   _peerId = "";
+  /** Proves to the room that who comes back is who was there. */
+  _secret = "";
   ME_passcode: string | null = null;
   ME_accessCode: string | null = null;
   ME_inviteLink = "";

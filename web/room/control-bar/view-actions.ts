@@ -1,7 +1,7 @@
 import { inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { EventKind } from "../../../protocol/enumerations.ts";
-import { ChatService } from "../../chat/chat-service.ts";
+import { ChatService, type OpenChat } from "../../chat/chat-service.ts";
 import { RoomClient } from "../room-client.ts";
 
 /** What the bar does with the view, the side panel, the groups and the room's mode. */
@@ -36,10 +36,16 @@ export class ViewActions {
   /** One side panel at a time; grids that fill the whole stage measure it again. */
   #panelChanged() {
     const [chat] = this.#chatService.openChats;
-    if (chat && this.roomClient.ME_expandLobby) chat.collapse = true;
+    if (chat && this.roomClient.ME_expandLobby) this.#makeWay(chat);
     const { Event_mode, GS_otherGroups, Event_isBreakoutRoomEnabled } = this.roomClient;
     const fillsStage = Event_mode === EventKind.Conference ? !Event_isBreakoutRoomEnabled : !GS_otherGroups.length;
     if (fillsStage) this.roomClient.GS_groupChangeObserver.next();
+  }
+
+  /** The bar's button brings everyone's messages back; other chats stay within reach. */
+  #makeWay(chat: OpenChat) {
+    if (chat.channel === "EveryOne") this.#chatService.close(chat);
+    else chat.collapse = true;
   }
 
   createGroup() {
@@ -83,7 +89,7 @@ export class ViewActions {
   async onSettings() {
     const id = "setting-dialog";
     const { SettingsDialogComponent } = await import("../devices/meeting-settings-dialog.ts");
-    if (!this.dialog.getDialogById(id)) this.dialog.open(SettingsDialogComponent, { id, width: "75rem" });
+    if (!this.dialog.getDialogById(id)) this.dialog.open(SettingsDialogComponent, { id, width: "60rem" });
   }
 
   /** Asks first when others are in the room. */

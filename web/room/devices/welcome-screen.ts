@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, type OnDestroy, ViewChild } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject, type OnDestroy, type OnInit, ViewChild } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatButtonToggle, MatButtonToggleGroup } from "@angular/material/button-toggle";
 import { MatIcon } from "@angular/material/icon";
@@ -36,7 +36,7 @@ import { VbService } from "./virtual-background.ts";
   templateUrl: "./welcome-screen.html",
   styleUrl: "./welcome-screen.css",
 })
-export class WelcomeScreenComponent implements OnDestroy {
+export class WelcomeScreenComponent implements OnInit, OnDestroy {
   readonly roomClient = inject(RoomClient);
   readonly appstate = inject(AppState);
   readonly vbService = inject(VbService);
@@ -63,6 +63,13 @@ export class WelcomeScreenComponent implements OnDestroy {
   /** Join has been pressed. */
   isLoader = false;
   isClosed = false;
+
+  /** After a reload in the middle of the event all is on that was on. */
+  ngOnInit() {
+    const { initialMicStatus, initialWebcamStatus } = this.roomClient;
+    if (initialMicStatus) void this.unmuteMic();
+    if (initialWebcamStatus) void this.enableWebcam();
+  }
 
   ngOnDestroy() {
     this.isClosed = true;

@@ -20,7 +20,7 @@ const narrow = "(max-width: 819px)";
   imports: [AllGroups, AppGroup, PeopleGrid, ShareScreenView, SplitHandle],
   templateUrl: "./app-groups.html",
   styleUrl: "./app-groups.css",
-  host: { "[class.hasStage]": "hasStage", "[style.--stage]": "stageWidth" },
+  host: { "[class.hasStage]": "hasStage", "[class.hasShare]": "share", "[style.--stage]": "stageWidth" },
 })
 export class GroupsScreen implements DoCheck {
   readonly roomClient = inject(RoomClient);

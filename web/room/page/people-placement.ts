@@ -14,7 +14,7 @@ const cameraShape = 1.45;
 
 /** Chooses the rows that show the most of everybody's picture at one size. Beside a shared screen nobody stands tall. */
 export function placePeople(count: number, stageWidth: number, stageHeight: number, isBeside = false): Placement {
-  const isPhone = stageWidth < 560 && stageWidth > 300 && stageHeight > stageWidth;
+  const isPhone = !isBeside && stageWidth < 560 && stageWidth > 300 && stageHeight > stageWidth;
   const least = isPhone ? { width: 140, height: 112 } : { width: 112, height: 68 };
   const [fewest, most] = isPhone && count > 3 ? [2, 2] : [1, count];
 

@@ -28,7 +28,13 @@ export class RoomExit {
       });
     } else if (this.#appState.CurrentUser && isDesktopView)
       await this.#router.navigateByUrl("/dashboard", { replaceUrl: true });
-    else goToLanding();
+    else goToLanding(this.#wayBack());
+  }
+
+  /** A guest who left by mistake is one press away from the room. */
+  #wayBack() {
+    const isOver = this.#room.closeMessage !== null;
+    return isOver || this.#appState.CurrentUser ? "" : this.#router.url.replace(/^\/room/, "/home");
   }
 
   clearRoomDetails() {

@@ -1,0 +1,26 @@
+const key = "placeInRoom";
+
+/** What a reload in the middle of an event takes along: the same person comes back to their place. */
+export interface KeptPlace {
+  roomId: string;
+  peerId: string;
+  secret: string;
+  isMicrophoneOn: boolean;
+  isCameraOn: boolean;
+}
+
+export const keepPlace = (place: KeptPlace) => {
+  sessionStorage.setItem(key, JSON.stringify(place));
+};
+
+export const forgetPlace = () => {
+  sessionStorage.removeItem(key);
+};
+
+/** Only once: a copy of this window must not take the same place. */
+export function takeKeptPlace(roomId: string) {
+  const kept = sessionStorage.getItem(key);
+  forgetPlace();
+  const place = kept ? (JSON.parse(kept) as KeptPlace) : null;
+  return place?.roomId === roomId ? place : null;
+}
