@@ -13,7 +13,11 @@ test("a guest enters by link, and is told what is wrong with one", async ({ pers
   });
 
   const guest = await visitor();
+  await guest.goto(`/home/${breakfast.eventNumber}?pwd=milk`);
+  await expect(guest.getByRole("heading", { name: "Breakfast" })).toBeVisible();
+  await expect(guest.getByText("Maya Lindqvist")).toBeVisible();
   await guest.goto(`/home/${over.eventNumber}`);
+  await expect(guest.getByText("This event has ended")).toBeVisible();
   const name = guest.getByLabel("Full Name");
   const link = guest.getByLabel("Event Link");
   const join = guest.getByRole("button", { name: "Join Event", exact: true });

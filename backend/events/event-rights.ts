@@ -42,13 +42,13 @@ export function enterEvent(
   eventPass: string,
 ) {
   const event = store.eventByNumber(eventNumber);
-  if (!event) throw new Refusal("There is no event with this id", 404);
+  if (!event) throw new Refusal("There is no such event, or it was deleted", 404);
   if (user?.id === event.userId) return event;
   if (event.enablePassword && event.eventPass && event.eventPass !== eventPass)
     throw new Refusal(eventPass ? "Wrong passcode" : "This event needs its passcode", 403);
   if (event.isOnlyInvitedAttendees && !store.isInvited(addressOf(user), event.eventId))
     throw new Refusal("You are not authorized for this event", 403);
   if (event.endTime < Date.now() && !running.isRunning(event.eventNumber))
-    throw new Refusal("This event has ended", 403);
+    throw new Refusal("This event has ended", 410);
   return event;
 }

@@ -45,6 +45,7 @@ export class AppState {
 
   /** Takes over a session that the sign-in pages or a changed password brought. */
   signedIn(token: string, user: UserRecord) {
+    sessionStorage.removeItem("peerName"); // a guest's name is not the account's
     localStorage.setItem("jwt", token);
     this.JWT = token;
     this.CurrentUser = user;

@@ -3,7 +3,7 @@ import { FormsModule } from "@angular/forms";
 import { MatButton } from "@angular/material/button";
 import { ErrorStateMatcher } from "@angular/material/core";
 import { MatIcon } from "@angular/material/icon";
-import { FocusFirstField } from "../core/look/focus-first-field.ts";
+import { FocusFirstField } from "../core/look/field-focus.ts";
 import { Logo } from "../core/look/logo.ts";
 import { reasonOf } from "../core/rest/remote.ts";
 

@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { hasEnded, timeLine } from "./event-times.ts";
+import { hasEnded, nameAndStart, timeLine } from "./event-times.ts";
 
 describe("hasEnded", () => {
   it.each([
@@ -19,5 +19,8 @@ describe("timeLine", () => {
     ["hh:mm a", "02:05 PM - 03:00 PM"],
   ])("in %s", (clock, line) => {
     expect(timeLine(event, clock)).toBe(line);
+    expect(nameAndStart({ ...event, eventName: "Tea", layout: "square" }, clock)).toBe(
+      `Tea · Thu, May 14, ${line.split(" - ")[0] ?? ""}`,
+    );
   });
 });

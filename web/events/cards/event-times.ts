@@ -13,3 +13,7 @@ export const hasEnded = (event: Times, now: number) => endOf(event) !== 0 && end
 /** "09:30 AM - 10:15 AM", or in 24 hours, by this computer's clock. */
 export const timeLine = (event: Times, clockFormat: string) =>
   `${format(startOf(event), clockFormat)} - ${format(endOf(event), clockFormat)}`;
+
+/** "Tea with Grace · Thu, Dec 31, 10:20 AM" */
+export const nameAndStart = ({ eventName, startTime }: EventRecord, clockFormat: string) =>
+  [eventName, startTime && format(startTime, `EEE, MMM d, ${clockFormat}`)].filter(Boolean).join(" · ");

@@ -11,6 +11,7 @@ import { firstValueFrom } from "rxjs";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { AppState } from "../../core/app-state.ts";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
+import { fieldFocus } from "../../core/look/field-focus.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { AccessFields } from "./access-fields.ts";
 import { BannerField } from "./banner-field.ts";
@@ -76,6 +77,7 @@ export class CreateEventDialogComponent {
   readonly #submission = inject(EventSubmission);
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #injector = inject(Injector);
+  readonly #focusField = fieldFocus();
   readonly #dates = inject(EventDates);
   readonly #access = inject(EventAccess);
   readonly #invitations = inject(EventInvitations);
@@ -123,7 +125,7 @@ export class CreateEventDialogComponent {
       for (const section of [this.details, this.#dates, this.#invitations]) section.fill(event);
       await this.#access.fill(event);
       this.state = "ready";
-      this.#afterDrawing(() => this.#element.querySelector<HTMLElement>("[cdkFocusInitial]")?.focus());
+      this.#focusField("[cdkFocusInitial]");
     } catch (error) {
       this.eventRemote.handleException(error);
       this.state = "failed";
@@ -133,9 +135,9 @@ export class CreateEventDialogComponent {
   async submit() {
     await this.#submission.submit();
     if (!this.#element.isConnected) return; // created, and closed with that
-    this.#afterDrawing(() =>
-      this.#element.querySelector("mat-error, [role=alert]")?.scrollIntoView({ block: "center" }),
-    );
+    const showFirstError = () =>
+      this.#element.querySelector("mat-error, [role=alert]")?.scrollIntoView({ block: "center" });
+    afterNextRender({ read: showFirstError }, { injector: this.#injector });
   }
 
   async closeDialog() {
@@ -149,10 +151,6 @@ export class CreateEventDialogComponent {
   close(result: EventDialogResult) {
     this.#invitations.emailInvValidation.clearEmailValues();
     this.diaref.close(result);
-  }
-
-  #afterDrawing(read: () => void) {
-    afterNextRender({ read }, { injector: this.#injector });
   }
 
   async #mayLeave(name: "discardChanges" | "goBack") {

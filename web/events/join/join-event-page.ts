@@ -1,3 +1,4 @@
+import { HttpErrorResponse } from "@angular/common/http";
 import {
   type AfterViewInit,
   ChangeDetectionStrategy,
@@ -18,19 +19,21 @@ import { firstValueFrom } from "rxjs";
 import { isOn } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
-import { FocusFirstField } from "../../core/look/focus-first-field.ts";
+import { fieldFocus, FocusFirstField } from "../../core/look/field-focus.ts";
 import { Logo } from "../../core/look/logo.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { NavigationLinksService } from "../../core/navigation/navigation-links-service.ts";
 import { SeoService } from "../../core/navigation/seo-service.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { EventEntry } from "./event-entry.ts";
+import { EventSummary } from "./event-summary.ts";
 
 /** Where an invitation link leads: anyone enters an event here, with or without an account. */
 @Component({
   selector: "join-event-page",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [
+    EventSummary,
     FocusFirstField,
     FormsModule,
     Logo,
@@ -47,6 +50,7 @@ import { EventEntry } from "./event-entry.ts";
 })
 export class JoinEventPageComponent extends EventEntry implements OnInit, AfterViewInit {
   readonly #dialog = inject(MatDialog);
+  readonly #focusField = fieldFocus();
   readonly #navService = inject(NavigationLinksService);
   readonly #canonicalTagService = inject(SeoService);
 
@@ -81,6 +85,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
     this.eventPass = this.pwd ?? "";
     this.teamId = this.tid ?? "";
     if (this.eventId || this.eventPass) this.eventLink = getAppBaseUrl() + location.pathname + location.search;
+    if (this.eventId) void this.#introduceEvent();
   }
 
   ngAfterViewInit() {
@@ -118,6 +123,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
       this.error = "Invalid Event ID";
       return;
     }
+    if (this.eventDetails?.eventNumber !== this.eventId) this.eventDetails = null; // that was another link
     sessionStorage.setItem("peerName", this.userName || (CurrentUser?.firstName ?? ""));
     await this.verifyAndJoin();
   }
@@ -138,6 +144,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
     else if (/passcode/i.test(reason)) {
       if (this.showLinkView) this.changeView();
       this.emptyEventPasscode = reason;
+      this.#focusField("[name=passcode]");
     } else this.error = reason;
   }
 
@@ -149,6 +156,16 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
   async joinDemo() {
     const { DemoJoinPopupComponent } = await import("./demo-join-popup.ts");
     this.#dialog.open(DemoJoinPopupComponent, { width: "400px", height: "auto" });
+  }
+
+  /** Says what the link leads to, or that it leads nowhere any more. What only some may see, the attempt to join tells. */
+  async #introduceEvent() {
+    try {
+      this.eventDetails = (await this.eventRemote.roomJoinVerify(this.eventId, this.eventPass, true)).event;
+    } catch (error) {
+      const isOver = error instanceof HttpErrorResponse && [404, 410].includes(error.status);
+      if (isOver) this.error = reasonOf(error, "");
+    }
   }
 
   async #offerSignIn() {

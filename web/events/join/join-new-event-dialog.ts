@@ -12,6 +12,7 @@ import {
 import { MatFormField, MatLabel } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
+import { fieldFocus } from "../../core/look/field-focus.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { EventEntry } from "./event-entry.ts";
 import { isLink } from "./event-entry-text.ts";
@@ -84,6 +85,7 @@ import { isLink } from "./event-entry-text.ts";
 })
 export class JoinNewEventDialog extends EventEntry implements OnInit {
   readonly #dialogRef = inject(MatDialogRef);
+  readonly #focusField = fieldFocus();
   readonly #data = inject<{ eventLink: string } | null>(MAT_DIALOG_DATA);
 
   ngOnInit() {
@@ -122,6 +124,7 @@ export class JoinNewEventDialog extends EventEntry implements OnInit {
     // A link has no field for the passcode: go on with its event number.
     this.eventLink = this.eventId;
     this.pswEnable = true;
+    this.#focusField("[name=passcode]");
   }
 
   override async navigateToRoom() {

@@ -5,10 +5,13 @@ import { MatDialog } from "@angular/material/dialog";
 import { firstValueFrom } from "rxjs";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { ConfirmDialog, type ConfirmData } from "../../core/dialogs/confirm.ts";
+import { AppState } from "../../core/app-state.ts";
+import { timePattern } from "../../core/dates/format.ts";
 import { goToLanding } from "../../core/navigation/landing.ts";
 import { isRoomWindow } from "../../core/navigation/window-role.ts";
 import { ChatBot } from "../../chat/chat-bot.ts";
 import { ChatService } from "../../chat/chat-service.ts";
+import { nameAndStart } from "../../events/cards/event-times.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { ControlBar } from "../control-bar/control-bar.ts";
@@ -51,6 +54,7 @@ export class RoomPageComponent implements OnInit {
   readonly roomClient = inject(RoomClient);
   readonly chatService = inject(ChatService);
   readonly exit = inject(RoomExit);
+  readonly #appState = inject(AppState);
   readonly #entrance = inject(RoomEntrance);
   readonly #fullScreen = inject(FullScreen);
   readonly #dialog = inject(MatDialog);
@@ -100,6 +104,12 @@ export class RoomPageComponent implements OnInit {
 
   get screen() {
     return screenOf(this.roomClient);
+  }
+
+  /** Which event a guest waits for, and when that begins. */
+  get eventLine() {
+    const event = this.roomClient.ME_event;
+    return event ? nameAndStart(event, timePattern(this.#appState.UserPreference)) : "";
   }
 
   /** Tiles of a hidden stage still sound, but receive no pictures. */

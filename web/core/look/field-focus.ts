@@ -1,4 +1,4 @@
-import { afterNextRender, Directive, ElementRef, inject } from "@angular/core";
+import { afterNextRender, Directive, ElementRef, inject, Injector } from "@angular/core";
 import { isDesktopView } from "../device.ts";
 
 /** A page that is opened to be filled in starts with the focus in its first empty field. On phones that would bring up the keyboard. */
@@ -14,4 +14,13 @@ export class FocusFirstField {
       },
     });
   }
+}
+
+/** For the component that is being made: a function that gives one of its fields the focus, as soon as that is drawn. */
+export function fieldFocus() {
+  const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
+  const injector = inject(Injector);
+  return (selector: string) => {
+    afterNextRender({ read: () => nativeElement.querySelector<HTMLElement>(selector)?.focus() }, { injector });
+  };
 }
