@@ -21,6 +21,7 @@ export function fieldFocus() {
   const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
   const injector = inject(Injector);
   return (selector: string) => {
+    if (!nativeElement.isConnected) return; // left meanwhile
     afterNextRender({ read: () => nativeElement.querySelector<HTMLElement>(selector)?.focus() }, { injector });
   };
 }
