@@ -80,7 +80,8 @@ export function peopleItems(actions: ViewActions): BarItem[] {
       caption: "Lobby",
       isShown: () => true,
       isOn: () => room.ME_expandLobby && !room.ME_toggleAttendeesList,
-      count: () => (leads(room) ? getLobbyCount(room, room.GS_nonGroupedPeers.length) : 0),
+      count: () =>
+        leads(room) && room.status === "connected" ? getLobbyCount(room, room.GS_nonGroupedPeers.length) : 0,
       isWaiting: true,
       press: () => actions.toggleLobby(),
     },

@@ -9,8 +9,20 @@ export class MediaActions {
   readonly roomClient = inject(RoomClient);
   readonly activity = inject(ToastService);
 
+  /** While a lost connection comes back: how it will be then. */
+  get isMicOn() {
+    const { status, initialMicStatus, ME_audioUnmute } = this.roomClient;
+    return status === "reconnecting" ? initialMicStatus : ME_audioUnmute;
+  }
+
+  get isCameraOn() {
+    const { status, initialWebcamStatus, ME_videoVisible } = this.roomClient;
+    return status === "reconnecting" ? initialWebcamStatus : ME_videoVisible;
+  }
+
   async toggleMic() {
-    await (this.roomClient.ME_audioUnmute ? this.muteMe() : this.unmuteMe());
+    if (this.roomClient.status === "reconnecting") this.roomClient.initialMicStatus = !this.isMicOn;
+    else await (this.isMicOn ? this.muteMe() : this.unmuteMe());
   }
 
   async muteMe() {
@@ -24,7 +36,8 @@ export class MediaActions {
   }
 
   async toggleWebcam() {
-    await (this.roomClient.ME_videoVisible ? this.disableWebcam() : this.enableWebcam());
+    if (this.roomClient.status === "reconnecting") this.roomClient.initialWebcamStatus = !this.isCameraOn;
+    else await (this.isCameraOn ? this.disableWebcam() : this.enableWebcam());
   }
 
   async enableWebcam() {

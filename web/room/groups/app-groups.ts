@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, DestroyRef, type DoCheck, ElementRef, inject } from "@angular/core";
-import { EventKind, GroupLayout } from "../../../protocol/enumerations.ts";
+import { GroupLayout } from "../../../protocol/enumerations.ts";
 import { RoomClient } from "../room-client.ts";
 import { PeopleGrid } from "../page/people-grid.ts";
 import { ShareScreenView } from "../tiles/share-screen-view.ts";
@@ -72,12 +72,10 @@ export class GroupsScreen implements DoCheck {
     return `${String(this.stageShare * 100)}%`;
   }
 
-  /** One crowd fills its part of the screen, unless it stands in a honeycomb or before a conference's stage. */
+  /** One crowd fills its part of the screen, unless it stands in a honeycomb. */
   get view() {
-    const { layout, Event_mode } = this.roomClient;
-    const isGrid =
-      areInGroups(this.roomClient) || layout === GroupLayout.Hexagon || Event_mode === EventKind.Conference;
-    if (this.isNarrow) return areInGroups(this.roomClient) ? "cards" : "people";
-    return isGrid ? "grid" : "people";
+    const hasGroups = areInGroups(this.roomClient);
+    if (this.isNarrow) return hasGroups ? "cards" : "people";
+    return hasGroups || this.roomClient.layout === GroupLayout.Hexagon ? "grid" : "people";
   }
 }
