@@ -59,7 +59,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
   @Input() pwd?: string;
   @Input() tid?: string;
 
-  userName = this.appState.CurrentUser?.firstName ?? "";
+  userName = this.appState.CurrentUser?.firstName ?? sessionStorage.getItem("peerName") ?? "";
   userNameError = "";
   emptyEventLink = "";
   emptyEventId = "";
