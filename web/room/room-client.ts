@@ -153,7 +153,7 @@ export class RoomClient extends compose(
     this.ME_me = new LocalPeer(this._peerId, displayName);
     this.ME_isNewEvent = isNewEvent || isMine;
     this.isViewOnlyMode = isViewOnlyMode;
-    this.ME_passcode = passcode || event.eventPass || null;
+    this.ME_passcode = event.eventPass || passcode || null; // a link may be older than the passcode
     this.ME_accessCode = accessCode;
     this.ME_inviteLink = `${this.appState.RestUrl}/home/${this._roomId}`;
     if (this.ME_passcode) this.ME_inviteLink += `?pwd=${encodeURIComponent(this.ME_passcode)}`;
