@@ -16,7 +16,6 @@ import { webinarCalls } from "../protocol/rest/webinar-calls.ts";
 import { Accounts } from "./accounts/accounts.ts";
 import { userHandlers } from "./accounts/user-handlers.ts";
 import { Banners, serveBanners } from "./events/banners.ts";
-import { demoEvent } from "./events/demo-event.ts";
 import { eventHandlers } from "./events/event-handlers.ts";
 import { eventListHandlers } from "./events/event-list-handlers.ts";
 import { eventPeopleHandlers } from "./events/event-people-handlers.ts";
@@ -65,12 +64,7 @@ export async function startBackend({ port, dataFolder, pageFolder, gifs = null }
   serveCalls(app, accounts, userCalls, userHandlers(accounts, events, running, outbox));
   serveCalls(app, accounts, eventCalls, eventHandlers(database, events, banners, invitations, running));
   serveCalls(app, accounts, eventListCalls, eventListHandlers(events, accounts));
-  serveCalls(
-    app,
-    accounts,
-    eventPeopleCalls,
-    eventPeopleHandlers(events, rsvps, accounts, invitations, (eventId) => roomStore.occurrencesOf(eventId)),
-  );
+  serveCalls(app, accounts, eventPeopleCalls, eventPeopleHandlers(events, rsvps, accounts, invitations, roomStore));
   serveCalls(app, accounts, webinarCalls, {
     verifyAccessCode: ({ eventId, accessCode }) => ({
       valid: platform.attendeeByAccessCode(eventId, accessCode) !== null,
@@ -94,16 +88,10 @@ export async function startBackend({ port, dataFolder, pageFolder, gifs = null }
     pingTimeout: 10_000,
   });
   const platform: RoomPlatform = {
+    store: roomStore,
     userOfToken: (token) => accounts.userOfToken(token),
     eventByNumber: (eventNumber) => events.eventByNumber(eventNumber),
     attendeeByAccessCode: () => null, // paid webinars bring registrations
-    keepRoom: (roomId, state) => roomStore.keepRoom(roomId, state),
-    keptRooms: () => roomStore.keptRooms(),
-    keepItem: (...item) => roomStore.keepItem(...item),
-    keptItems: (...list) => roomStore.keptItems(...list),
-    keepOccurrence: (eventId, occurrence) => {
-      if (eventId !== demoEvent.eventId) roomStore.keepOccurrence(eventId, occurrence); // it has no host to read them
-    },
     forgetChatFiles: (roomId) => chatFiles.forget(roomId),
   };
   const rooms = serveRooms(io, platform);

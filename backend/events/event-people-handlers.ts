@@ -4,7 +4,7 @@ import type { eventPeopleCalls } from "../../protocol/rest/event-people-calls.ts
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import { Refusal } from "../refusal.ts";
-import type { Occurrence } from "../room/platform.ts";
+import type { RoomStore } from "../room/room-store.ts";
 import { ownEvent } from "./event-rights.ts";
 import type { EventStore } from "./event-store.ts";
 import type { Invitations } from "./invitations.ts";
@@ -16,7 +16,7 @@ export function eventPeopleHandlers(
   rsvps: RsvpStore,
   accounts: Accounts,
   invitations: Invitations,
-  occurrencesOf: (eventId: number) => Occurrence[],
+  roomStore: RoomStore,
 ): RestHandlers<typeof eventPeopleCalls, UserRecord> {
   const ownById = (eventId: number, caller: UserRecord) => ownEvent(events.eventById(eventId), caller);
   const ownByNumber = (eventNumber: string, caller: UserRecord) => ownEvent(events.eventByNumber(eventNumber), caller);
@@ -31,7 +31,8 @@ export function eventPeopleHandlers(
       return repliesTo(eventId);
     };
   const visitsOf = (eventId: number, from = 0, until = Infinity) =>
-    occurrencesOf(eventId)
+    roomStore
+      .occurrencesOf(eventId)
       .filter(({ startTime }) => startTime >= from && startTime <= until)
       .flatMap(({ visits }) => visits.map(participantLog));
 
@@ -54,7 +55,7 @@ export function eventPeopleHandlers(
     },
     getEventLog: ({ eventid }, caller) => {
       const event = ownByNumber(eventid, caller);
-      return { data: occurrencesOf(event.eventId).map((occurrence) => occurrenceLog(event, occurrence)) };
+      return { data: roomStore.occurrencesOf(event.eventId).map((occurrence) => occurrenceLog(event, occurrence)) };
     },
     getPeerLog: ({ eventid, joindatetime, enddatetime }, caller) => ({
       data: visitsOf(ownByNumber(eventid, caller).eventId, joindatetime, enddatetime),
@@ -71,7 +72,7 @@ export function eventPeopleHandlers(
     getParticipantExportLogs: ({ eventid }, caller) => {
       const event = ownById(eventid, caller);
       return {
-        data: occurrencesOf(eventid).map((occurrence) => ({
+        data: roomStore.occurrencesOf(eventid).map((occurrence) => ({
           ...occurrenceLog(event, occurrence),
           peerLogs: occurrence.visits.map(participantLog),
         })),

@@ -1,5 +1,5 @@
 import type { OccurrenceLogRecord, ParticipantLogRecord } from "../../protocol/rest/event-people-calls.ts";
-import type { Occurrence, Visit } from "../room/platform.ts";
+import type { Occurrence, Visit } from "../room/occurrence.ts";
 import type { StoredEvent } from "./event-store.ts";
 
 /** One taking place of an event, as its host reads it. One that still runs ends now. */

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { SctpStreamParameters } from "mediasoup-client/types";
-import { Listeners } from "./listeners.ts";
+import { Listeners } from "../listeners.ts";
 
 export interface DataProducerOptions {
   sctpStreamParameters: SctpStreamParameters;
@@ -15,8 +15,8 @@ class DataStream {
   readonly label: string;
   readonly protocol: string;
   readonly sctpStreamParameters: SctpStreamParameters;
-  readonly #closeListeners = new Listeners();
-  #closed = false;
+  readonly closed = new Listeners();
+  #isClosed = false;
   protected messages = 0;
   protected bytes = 0;
 
@@ -26,18 +26,14 @@ class DataStream {
     this.protocol = protocol;
   }
 
-  onClosed(callback: () => void) {
-    this.#closeListeners.add(callback);
-  }
-
   stats() {
     return { id: this.id, label: this.label, messages: this.messages, bytes: this.bytes };
   }
 
   close() {
-    if (this.#closed) return;
-    this.#closed = true;
-    this.#closeListeners.call();
+    if (this.#isClosed) return;
+    this.#isClosed = true;
+    this.closed.call();
   }
 }
 
@@ -73,7 +69,7 @@ export class DataConsumer extends DataStream {
       this.bytes += data.length;
       send(this.sctpStreamParameters, kind, data);
     });
-    this.onClosed(stopReceiving);
-    producer.onClosed(() => this.close());
+    this.closed.add(stopReceiving);
+    producer.closed.add(() => this.close());
   }
 }

@@ -4,7 +4,7 @@ import { RtcpSenderInfo, RtcpSrPacket } from "werift";
 import { consumerParameters } from "./codecs.ts";
 import { JoinedStream, clockStep } from "./joined-stream.ts";
 import { chooseLayer } from "./layer-choice.ts";
-import { Listeners } from "./listeners.ts";
+import { Listeners } from "../listeners.ts";
 import type { MediaProducer, Receiver, SharedPacket } from "./media-producer.ts";
 import type { SecureChannel } from "./secure-channel.ts";
 
@@ -22,7 +22,7 @@ export class MediaConsumer implements Receiver {
   readonly #channel: () => SecureChannel | undefined;
   readonly #stream: JoinedStream;
   readonly #sent: { place: number; packet: Buffer }[] = [];
-  readonly #closeListeners = new Listeners();
+  readonly closed = new Listeners();
   #paused = true;
   #preferredLayer = Infinity;
   #wantedLayer: number | undefined;
@@ -31,7 +31,7 @@ export class MediaConsumer implements Receiver {
   #lastLayer: number | undefined;
   #packets = 0;
   #bytes = 0;
-  #closed = false;
+  #isClosed = false;
 
   constructor(
     producer: MediaProducer,
@@ -135,10 +135,6 @@ export class MediaConsumer implements Receiver {
     }
   }
 
-  onClosed(callback: () => void) {
-    this.#closeListeners.add(callback);
-  }
-
   stats() {
     return {
       id: this.id,
@@ -152,11 +148,11 @@ export class MediaConsumer implements Receiver {
   }
 
   close() {
-    if (this.#closed) return;
-    this.#closed = true;
+    if (this.#isClosed) return;
+    this.#isClosed = true;
     this.#paused = true;
     this.#producer.receivers.delete(this);
-    this.#closeListeners.call();
+    this.closed.call();
   }
 
   #clockStep(next: number) {

@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { MediaKind, RtpCodecCapability, RtpParameters } from "mediasoup-client/types";
 import { PictureLossIndication, RtcpPayloadSpecificFeedback, type RtcpSenderInfo } from "werift";
 import { forwardedExtensions, routerCodec } from "./codecs.ts";
-import { Listeners } from "./listeners.ts";
+import { Listeners } from "../listeners.ts";
 import { startsKeyFrame, withoutPictureNumbers } from "./picture-payload.ts";
 import { ReceivedStream } from "./received-stream.ts";
 import { writeExtensions, type RtpPacket } from "./rtp-packet.ts";
@@ -44,11 +44,11 @@ export class MediaProducer {
   readonly #payloadType: number;
   readonly #extensions: Map<number, number>;
   readonly #sendFeedback: (packet: Buffer) => void;
-  readonly #scoreListeners = new Listeners<[score: number]>();
-  readonly #closeListeners = new Listeners();
+  readonly scored = new Listeners<[score: number]>();
+  readonly closed = new Listeners();
   #paused: boolean;
   #score = 10;
-  #closed = false;
+  #isClosed = false;
 
   constructor(
     { kind, rtpParameters, paused = false }: { kind: MediaKind; rtpParameters: RtpParameters; paused?: boolean },
@@ -84,14 +84,6 @@ export class MediaProducer {
   resume() {
     this.#paused = false;
     for (const receiver of this.receivers) receiver.chooseLayer();
-  }
-
-  onScore(callback: (score: number) => void) {
-    this.#scoreListeners.add(callback);
-  }
-
-  onClosed(callback: () => void) {
-    this.#closeListeners.add(callback);
   }
 
   /** The layer that an unknown stream belongs to, by the name it carries or the number told beforehand. */
@@ -151,7 +143,7 @@ export class MediaProducer {
     const score = now - latest > silentAfter ? 0 : Math.round(10 * (1 - lost / 256));
     if (!this.#paused && latest > -Infinity && score !== this.#score) {
       this.#score = score;
-      this.#scoreListeners.call(score);
+      this.scored.call(score);
     }
     for (const receiver of this.receivers) receiver.chooseLayer();
     return reports;
@@ -169,9 +161,9 @@ export class MediaProducer {
   }
 
   close() {
-    if (this.#closed) return;
-    this.#closed = true;
+    if (this.#isClosed) return;
+    this.#isClosed = true;
     for (const receiver of [...this.receivers]) receiver.close();
-    this.#closeListeners.call();
+    this.closed.call();
   }
 }

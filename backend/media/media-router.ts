@@ -16,7 +16,7 @@ export class MediaRouter {
   async createTransport(direction: "send" | "recv") {
     const transport = await MediaTransport.open(direction);
     this.#transports.add(transport);
-    transport.onClosed(() => this.#transports.delete(transport));
+    transport.closed.add(() => this.#transports.delete(transport));
     if (this.#closed) transport.close();
     return transport;
   }

@@ -16,7 +16,7 @@ import { extension } from "./codecs.ts";
 import { DataAssociation, sctpParameters } from "./data-association.ts";
 import { DataConsumer, DataProducer, type DataProducerOptions } from "./data-streams.ts";
 import { IceLiteSocket } from "./ice-lite-socket.ts";
-import { Listeners } from "./listeners.ts";
+import { Listeners } from "../listeners.ts";
 import { MediaConsumer } from "./media-consumer.ts";
 import { MediaProducer } from "./media-producer.ts";
 import { readRtp, type RtpPacket } from "./rtp-packet.ts";
@@ -37,14 +37,16 @@ export class MediaTransport {
   readonly #dataProducers = new Set<DataProducer>();
   readonly #dataConsumers = new Set<DataConsumer>();
   readonly #streams = new Map<number, { producer: MediaProducer; layer: number }>();
-  readonly #closeListeners = new Listeners();
+  /** The page is gone, or `close` was called. */
+  readonly closed = new Listeners();
   readonly #reportTimer = setInterval(() => this.#report(), reportInterval);
   #lossTimer: NodeJS.Timeout | undefined;
+  #wasConnected = false;
   #channel: SecureChannel | undefined;
   #data: DataAssociation | undefined;
   #usedMids = 0;
   #usedDataStreams = 0;
-  #closed = false;
+  #isClosed = false;
 
   static async open(direction: "send" | "recv") {
     return new MediaTransport(direction, await IceLiteSocket.open(), await localDtlsParameters());
@@ -69,13 +71,14 @@ export class MediaTransport {
   }
 
   async connect(dtlsParameters: DtlsParameters) {
-    if (this.#channel || this.#closed) throw new Error("The transport is connected or closed");
+    if (this.#wasConnected || this.#isClosed) throw new Error("The transport is connected or closed");
+    this.#wasConnected = true;
     const channel = await SecureChannel.create(dtlsParameters, (packet) => this.#socket.send(packet));
     channel.onData = (data) => this.#openData()?.receive(data);
     channel.onReady = () => this.#consumers.forEach((consumer) => consumer.chooseLayer());
     channel.onClosed = () => this.close();
     this.#channel = channel;
-    if (this.#closed) channel.close();
+    if (this.#isClosed) channel.close();
   }
 
   async restartIce(): Promise<IceParameters> {
@@ -86,7 +89,7 @@ export class MediaTransport {
     this.#expect("send");
     const producer = new MediaProducer(options, this.id, (packet) => this.#channel?.sendRtcp(packet));
     this.#producers.add(producer);
-    producer.onClosed(() => {
+    producer.closed.add(() => {
       this.#producers.delete(producer);
       for (const [ssrc, stream] of this.#streams) if (stream.producer === producer) this.#streams.delete(ssrc);
     });
@@ -97,7 +100,7 @@ export class MediaTransport {
     this.#expect("recv");
     const consumer = new MediaConsumer(producer, rtpCapabilities, String(this.#usedMids++), () => this.#channel);
     this.#consumers.add(consumer);
-    consumer.onClosed(() => this.#consumers.delete(consumer));
+    consumer.closed.add(() => this.#consumers.delete(consumer));
     return consumer;
   }
 
@@ -105,7 +108,7 @@ export class MediaTransport {
     this.#expect("send");
     const producer = new DataProducer(options);
     this.#dataProducers.add(producer);
-    producer.onClosed(() => this.#dataProducers.delete(producer));
+    producer.closed.add(() => this.#dataProducers.delete(producer));
     return producer;
   }
 
@@ -114,13 +117,8 @@ export class MediaTransport {
     const streamId = this.#usedDataStreams++ % (sctpParameters.MIS ?? 1024);
     const consumer = new DataConsumer(producer, streamId, (...message) => this.#openData()?.send(...message));
     this.#dataConsumers.add(consumer);
-    consumer.onClosed(() => this.#dataConsumers.delete(consumer));
+    consumer.closed.add(() => this.#dataConsumers.delete(consumer));
     return consumer;
-  }
-
-  /** The page is gone, or `close` was called. */
-  onClosed(callback: () => void) {
-    this.#closeListeners.add(callback);
   }
 
   stats() {
@@ -134,8 +132,8 @@ export class MediaTransport {
   }
 
   close() {
-    if (this.#closed) return;
-    this.#closed = true;
+    if (this.#isClosed) return;
+    this.#isClosed = true;
     clearInterval(this.#reportTimer);
     clearTimeout(this.#lossTimer);
     for (const open of [this.#producers, this.#consumers, this.#dataProducers, this.#dataConsumers])
@@ -143,16 +141,16 @@ export class MediaTransport {
     this.#data?.close();
     this.#channel?.close();
     this.#socket.close();
-    this.#closeListeners.call();
+    this.closed.call();
   }
 
   #expect(direction: "send" | "recv") {
-    if (this.#closed) throw new Error("The transport is closed");
+    if (this.#isClosed) throw new Error("The transport is closed");
     if (this.direction !== direction) throw new Error(`The transport is not for what a page would ${direction}`);
   }
 
   #openData() {
-    if (this.#closed || !this.#channel?.ready) return undefined;
+    if (this.#isClosed || !this.#channel?.ready) return undefined;
     if (!this.#data) {
       this.#data = new DataAssociation(this.#channel);
       this.#data.onMessage = (streamId, kind, data) => {
@@ -249,7 +247,7 @@ export class MediaTransport {
   #report() {
     const now = performance.now();
     this.#socket.checkLiveness(now);
-    if (this.#closed || !this.#producers.size) return;
+    if (this.#isClosed || !this.#producers.size) return;
     const reports = [...this.#producers].flatMap((producer) => producer.report(now));
     if (!reports.length) return;
     // Without feedback on its bandwidth a browser would start with the lowest layer and climb for half a minute.

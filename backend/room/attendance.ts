@@ -1,16 +1,17 @@
 import type { Member } from "./member.ts";
-import type { Occurrence, RoomPlatform, Visit } from "./platform.ts";
+import type { Occurrence, Visit } from "./occurrence.ts";
+import type { RoomStore } from "./room-store.ts";
 import type { Room } from "./room.ts";
 
 /** Who came, when, and for how long: read by hosts during the event, kept for its participation logs. */
 export class Attendance {
   readonly #room: Room;
-  readonly #platform: RoomPlatform;
+  readonly #store: RoomStore;
   #occurrence: Occurrence = { startTime: Date.now(), endTime: null, visits: [] };
 
-  constructor(room: Room, platform: RoomPlatform) {
+  constructor(room: Room, store: RoomStore) {
     this.#room = room;
-    this.#platform = platform;
+    this.#store = store;
     room.arrived.add((member) => {
       this.visitOf(member).stays.push({ from: Date.now(), to: null });
       this.#keep();
@@ -71,7 +72,7 @@ export class Attendance {
 
   #keep() {
     const { eventId } = this.#room.event;
-    if (eventId !== undefined) this.#platform.keepOccurrence(eventId, this.#occurrence);
+    if (eventId) this.#store.keepOccurrence(eventId, this.#occurrence); // the demo meeting has no host to read them
   }
 }
 

@@ -30,9 +30,9 @@ export class Chat implements Topic {
     this.#room = room;
     this.#groups = groups;
     this.#attendance = attendance;
-    this.#everyone = new KeptList(room, platform, "everyone", toEveryone);
-    this.#group = new KeptList(room, platform, "group", toGroup);
-    this.#personal = new KeptList(room, platform, "personal", chatPriMessages.item);
+    this.#everyone = new KeptList(platform.store, room.id, "everyone", toEveryone);
+    this.#group = new KeptList(platform.store, room.id, "group", toGroup);
+    this.#personal = new KeptList(platform.store, room.id, "personal", chatPriMessages.item);
     room.closed.add(() => platform.forgetChatFiles(room.id));
   }
 

@@ -1,4 +1,3 @@
-import { ProducerKind } from "../../protocol/enumerations.ts";
 import { consumers } from "../../protocol/room/consumers.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { MediaConsumer } from "../media/media-router.ts";
@@ -53,7 +52,7 @@ export class Consumers implements Topic {
       const consumer = transport.consume(sent.producer, me.rtpCapabilities);
       const { id, producerId, kind, rtpParameters, type } = consumer;
       this.#received.set(id, { viewer: me, sent, consumer });
-      consumer.onClosed(() => {
+      consumer.closed.add(() => {
         this.#received.delete(id);
         this.#room.tell(me, "consumerClosed", { consumerId: id });
       });
@@ -84,13 +83,9 @@ export class Consumers implements Topic {
   } satisfies Handlers<typeof consumers.requests, Member>;
 
   /** Who waits in the lobby receives nothing; what is for the own group stays in it. */
-  #mayReceive(viewer: Member, { owner, kind }: Sent) {
+  #mayReceive(viewer: Member, sent: Sent) {
     if (this.#groups.isWaiting(viewer)) return false;
-    const { isProducingPrivateVideo, isProducingPrivateShareScreen } = owner.record;
-    const isPrivate =
-      (kind === ProducerKind.Webcam && isProducingPrivateVideo) ||
-      (kind === ProducerKind.ShareScreen && isProducingPrivateShareScreen);
-    return !isPrivate || this.#groups.areTogether(owner, viewer);
+    return !this.#producers.isPrivate(sent) || this.#groups.areTogether(sent.owner, viewer);
   }
 
   #tellViewers(changed: Sent, notification: "consumerPaused" | "consumerResumed") {

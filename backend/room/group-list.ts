@@ -33,6 +33,15 @@ export class GroupList {
     this.remove(peerId, group);
   }
 
+  /** Back into a group that may have ended meanwhile. */
+  rejoin(peerId: string, group: GroupRecord) {
+    if (!this.records.includes(group)) {
+      if (this.records.some(({ name }) => name === group.name)) this.#name(group);
+      this.records.push(group);
+    }
+    this.move(peerId, group);
+  }
+
   remove(peerId: string, from?: GroupRecord) {
     for (const group of this.records)
       if (group !== from) group.peers = group.peers.filter((member) => member !== peerId);

@@ -3,7 +3,7 @@ import type { GroupRecord } from "../../protocol/room/group-record.ts";
 import { groups } from "../../protocol/room/groups.ts";
 import { Reply, type Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
-import { Listeners } from "../media/listeners.ts";
+import { Listeners } from "../listeners.ts";
 import { GroupList } from "./group-list.ts";
 import { JoinRequests } from "./join-requests.ts";
 import { expectTakesPart, hosts, hostsAndTriviaHost, type Member } from "./member.ts";
@@ -20,7 +20,7 @@ export class Groups implements Topic {
   readonly moved = new Listeners();
   readonly #room: Room;
   readonly #joinRequests: JoinRequests;
-  readonly #formerGroups = new Map<string, string>();
+  readonly #formerGroups = new Map<string, GroupRecord>();
   #mergeTimer: NodeJS.Timeout | undefined;
   #unlockTimer: NodeJS.Timeout | undefined;
   #changeTimer: NodeJS.Timeout | undefined;
@@ -41,7 +41,7 @@ export class Groups implements Topic {
     room.left.add((member) => {
       const group = this.list.of(member.id);
       if (!group) return;
-      this.#formerGroups.set(member.id, group.id);
+      this.#formerGroups.set(member.id, group);
       this.list.remove(member.id);
       this.#tellMoves();
     });
@@ -240,9 +240,10 @@ export class Groups implements Topic {
   #welcome(member: Member) {
     const formerGroup = this.#formerGroups.get(member.id);
     this.#formerGroups.delete(member.id);
-    if (this.list.of(member.id) || (formerGroup === undefined && this.isWaiting(member))) return;
-    const group = this.list.get(formerGroup ?? "");
-    if (group) this.list.move(member.id, group);
+    if (this.list.of(member.id) || (!formerGroup && this.isWaiting(member))) return;
+    const mayReopen = !formerGroup?.isPanelGroup && this.#mayBeApart;
+    if (formerGroup && (mayReopen || this.list.records.includes(formerGroup)))
+      this.list.rejoin(member.id, formerGroup);
     else this.#seat(member);
     this.#tellMoves();
   }

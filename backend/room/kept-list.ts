@@ -1,6 +1,5 @@
 import * as v from "valibot";
-import type { RoomPlatform } from "./platform.ts";
-import type { Room } from "./room.ts";
+import type { RoomStore } from "./room-store.ts";
 
 const mostItems = 500;
 
@@ -9,15 +8,15 @@ const mostItems = 500;
  * would be too long to write anew at each change. The oldest items go.
  */
 export class KeptList<Item extends v.GenericSchema> {
-  readonly #room: Room;
-  readonly #platform: RoomPlatform;
+  readonly #store: RoomStore;
+  readonly #roomId: string;
   readonly #name: string;
   readonly #item: Item;
   #items: v.InferOutput<Item>[] = [];
 
-  constructor(room: Room, platform: RoomPlatform, name: string, item: Item) {
-    this.#room = room;
-    this.#platform = platform;
+  constructor(store: RoomStore, roomId: string, name: string, item: Item) {
+    this.#store = store;
+    this.#roomId = roomId;
     this.#name = name;
     this.#item = item;
   }
@@ -27,12 +26,12 @@ export class KeptList<Item extends v.GenericSchema> {
   }
 
   add(item: v.InferOutput<Item>) {
-    this.#platform.keepItem(this.#room.id, this.#name, item);
+    this.#store.keepItem(this.#roomId, this.#name, item);
     this.#items.push(item);
     if (this.#items.length > mostItems) this.#items.shift();
   }
 
   restore() {
-    this.#items = v.parse(v.array(this.#item), this.#platform.keptItems(this.#room.id, this.#name, mostItems));
+    this.#items = v.parse(v.array(this.#item), this.#store.keptItems(this.#roomId, this.#name, mostItems));
   }
 }

@@ -29,6 +29,12 @@ const restrictions = {
 } as const;
 type Restriction = keyof typeof restrictions;
 
+/** What a host can take from all at once. */
+const restrictionsOfAll = {
+  mute: { state: "isMutedAll", on: "muteAll", off: "allowToUnmuteAll" },
+  video: { state: "isAllVideoDisabled", on: "disableAllVideo", off: "allowToEnableAllVideo" },
+} as const;
+
 const recordingRoles = v.record(v.string(), v.enum(RecordAccessRole));
 
 const switchable: EventKind[] = [EventKind.Normal, EventKind.Conference, EventKind.Trivia, EventKind.WatchParty];
@@ -99,26 +105,10 @@ export class Moderation implements Topic {
   } satisfies Reserved<typeof moderation.requests>;
 
   readonly requests = {
-    muteAllPeers: (me) => {
-      this.#state.isMutedAll = true;
-      this.#restrictAll("mute", true);
-      this.#room.tellOthers(me, "muteAll");
-    },
-    allowToUnmuteAll: (me) => {
-      this.#state.isMutedAll = false;
-      this.#restrictAll("mute", false);
-      this.#room.tellOthers(me, "allowToUnmuteAll");
-    },
-    disableAllVideo: (me) => {
-      this.#state.isAllVideoDisabled = true;
-      this.#restrictAll("video", true);
-      this.#room.tellOthers(me, "disableAllVideo");
-    },
-    allowToEnableAllVideo: (me) => {
-      this.#state.isAllVideoDisabled = false;
-      this.#restrictAll("video", false);
-      this.#room.tellOthers(me, "allowToEnableAllVideo");
-    },
+    muteAllPeers: (me) => this.#restrictAll(me, "mute", true),
+    allowToUnmuteAll: (me) => this.#restrictAll(me, "mute", false),
+    disableAllVideo: (me) => this.#restrictAll(me, "video", true),
+    allowToEnableAllVideo: (me) => this.#restrictAll(me, "video", false),
     mutePeer: (_me, { peerId }) => this.#restrictOne(peerId, "mute", true),
     allowToUnmutePeer: (_me, { peerId }) => this.#restrictOne(peerId, "mute", false),
     disablePeerVideo: (_me, { peerId }) => this.#restrictOne(peerId, "video", true),
@@ -199,11 +189,14 @@ export class Moderation implements Topic {
     return host(person) ? refuse("This is the host of the event.", "NOT_ALLOWED") : person;
   }
 
-  #restrictAll(restriction: Restriction, mode: boolean) {
+  #restrictAll(me: Member, restriction: keyof typeof restrictionsOfAll, mode: boolean) {
+    const { state, on, off } = restrictionsOfAll[restriction];
+    this.#state[state] = mode;
     for (const member of this.#room.people) {
       if (mode && hostsAndTriviaHost(member)) continue;
       if (member.record[restrictions[restriction].flag] !== mode) this.#restrict(member, restriction, mode);
     }
+    this.#room.tellOthers(me, mode ? on : off);
   }
 
   #restrictOne(peerId: string, restriction: Restriction, mode: boolean) {

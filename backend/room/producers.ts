@@ -2,7 +2,7 @@ import type { DtlsParameters, RtpParameters, SctpStreamParameters } from "medias
 import { ProducerKind } from "../../protocol/enumerations.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import { producers } from "../../protocol/room/producers.ts";
-import { Listeners } from "../media/listeners.ts";
+import { Listeners } from "../listeners.ts";
 import { MediaRouter, type DataProducer, type MediaProducer, type MediaTransport } from "../media/media-router.ts";
 import type { Groups } from "./groups.ts";
 import { expectTakesPart, type Member } from "./member.ts";
@@ -24,6 +24,23 @@ const flags = {
   [ProducerKind.PresentationVideo]: "isProducingPresentationVideo",
 } as const;
 const flagOf = (kind: ProducerKind) => (kind in flags ? flags[kind as keyof typeof flags] : undefined);
+
+/** What a sender may show to the own group alone. */
+const privacies = {
+  [ProducerKind.Webcam]: {
+    flag: "isProducingPrivateVideo",
+    feature: "isPrivateVideoEnabled",
+    told: "peerPublicPrivateVideoModeChanged",
+    refusal: "The host has disabled private video share.",
+  },
+  [ProducerKind.ShareScreen]: {
+    flag: "isProducingPrivateShareScreen",
+    feature: "isPrivateScreenShareEnabled",
+    told: "peerPublicPrivateScreenShareModeChanged",
+    refusal: "The host has disabled private screen share.",
+  },
+} as const;
+const privacyOf = (kind: ProducerKind) => (kind in privacies ? privacies[kind as keyof typeof privacies] : undefined);
 
 const presentation: ProducerKind[] = [ProducerKind.PresentationAudio, ProducerKind.PresentationVideo];
 const switchedOffWithVideo: ProducerKind[] = [ProducerKind.Webcam, ProducerKind.ShareScreen];
@@ -55,7 +72,7 @@ export class Producers implements Topic {
       // A page has one connection each way: an earlier one is left over from a join that failed.
       for (const open of this.#transportsOf(me)) if (open.direction === direction) open.close();
       this.#transports.set(transport.id, { owner: me, transport });
-      transport.onClosed(() => this.#transports.delete(transport.id));
+      transport.closed.add(() => this.#transports.delete(transport.id));
       if (!me.socket) transport.close();
       return transport.parameters;
     },
@@ -71,11 +88,11 @@ export class Producers implements Topic {
       const producer = transport.produce({ kind, rtpParameters: rtpParameters as RtpParameters });
       earlier?.producer.close();
       this.#sent.set(producer.id, { owner: me, kind: sourceType, producer });
-      producer.onClosed(() => {
+      producer.closed.add(() => {
         this.#sent.delete(producer.id);
         this.#show(me, sourceType, false);
       });
-      producer.onScore((score) => {
+      producer.scored.add((score) => {
         this.#room.tell(me, "producerScore", { producerId: producer.id, score: [{ score }] });
       });
       this.#show(me, sourceType, true);
@@ -85,7 +102,7 @@ export class Producers implements Topic {
       const options = { sctpStreamParameters: sctpStreamParameters as SctpStreamParameters, label, protocol };
       const producer = this.#transport(me, transportId).produceData(options);
       this.#sentData.set(producer.id, { owner: me, producer });
-      producer.onClosed(() => this.#sentData.delete(producer.id));
+      producer.closed.add(() => this.#sentData.delete(producer.id));
       return { id: producer.id };
     },
     closeProducer: (me, { producerId }) => this.#own(me, producerId).producer.close(),
@@ -110,6 +127,11 @@ export class Producers implements Topic {
   of(peerId: string, kind: ProducerKind) {
     for (const sent of this.#sent.values()) if (sent.owner.id === peerId && sent.kind === kind) return sent;
     return undefined;
+  }
+
+  isPrivate({ owner, kind }: Sent) {
+    const privacy = privacyOf(kind);
+    return privacy !== undefined && owner.record[privacy.flag];
   }
 
   receivingTransport(me: Member) {
@@ -143,17 +165,11 @@ export class Producers implements Topic {
   }
 
   #setPrivate(me: Member, kind: ProducerKind, mode: boolean) {
-    const { isPrivateVideoEnabled, isPrivateScreenShareEnabled } = this.#groups.features;
-    const data = { peerId: me.id, mode };
-    if (kind === ProducerKind.Webcam) {
-      if (mode && !isPrivateVideoEnabled) refuse("The host has disabled private video share.", "PRIVATE_OFF");
-      me.record.isProducingPrivateVideo = mode;
-      this.#room.tellOthers(me, "peerPublicPrivateVideoModeChanged", data);
-    } else if (kind === ProducerKind.ShareScreen) {
-      if (mode && !isPrivateScreenShareEnabled) refuse("The host has disabled private screen share.", "PRIVATE_OFF");
-      me.record.isProducingPrivateShareScreen = mode;
-      this.#room.tellOthers(me, "peerPublicPrivateScreenShareModeChanged", data);
-    }
+    const privacy = privacyOf(kind);
+    if (!privacy) return;
+    if (mode && !this.#groups.features[privacy.feature]) refuse(privacy.refusal, "PRIVATE_OFF");
+    me.record[privacy.flag] = mode;
+    this.#room.tellOthers(me, privacy.told, { peerId: me.id, mode });
     this.privacyChanged.call();
   }
 

@@ -38,8 +38,7 @@ it("gives a person who lost the connection the same place, unseen by the others"
 });
 
 it("gives back role, hand and group also after the others saw the person leave", async () => {
-  const { host, ana, bo } = await meeting({ grace: 20 });
-  await bo.ask("changeGroup", { myGid: "anything", newGid: "anagroup" });
+  const { host, ana } = await meeting({ grace: 20 });
   host.forget();
   const back = ana.losesConnection();
   expect(await host.hears("peerClosed")).toEqual({ peerId: ana.id });
@@ -107,7 +106,7 @@ it("lets nobody back whom the host removed", async () => {
 
 it("goes on when the disk is full", async () => {
   const { host, ana } = await meeting();
-  const keepRoom = vi.spyOn(rooms.platform, "keepRoom").mockImplementation(() => {
+  const keepRoom = vi.spyOn(rooms.store, "keepRoom").mockImplementation(() => {
     throw new Error("The disk is full");
   });
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
@@ -129,8 +128,8 @@ it("ends for everyone, is not live then, and keeps who was there", async () => {
   ]);
   await host.ask("endMeeting");
   expect(await ana.hears("meetingEnded")).toEqual({ message: "The host has ended this event." });
-  expect(rooms.kept.size).toBe(0);
-  expect([...rooms.occurrences.values()]).toMatchObject([
+  expect(rooms.store.keptRooms()).toEqual([]);
+  expect(rooms.store.occurrencesOf(7)).toMatchObject([
     { endTime: expect.any(Number) as number, visits: [{}, { totalHandRaised: 1 }, {}] },
   ]);
   const late = rooms.person("late0000");
@@ -144,7 +143,7 @@ it("lets nobody into an event that ended while they were on the way in", async (
   await host.ask("endMeeting");
   const entry = { device: { flag: "web" }, rtpCapabilities: null, isViewOnly: false };
   expect(await late.send("joinRoom", entry)).toMatchObject({ success: false, error: "NOT_LIVE" });
-  expect(rooms.kept.size).toBe(0);
+  expect(rooms.store.keptRooms()).toEqual([]);
 });
 
 it("ends when nobody comes, also after a restart", async () => {

@@ -1,5 +1,6 @@
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
+import { DatabaseSync } from "node:sqlite";
 import { setTimeout } from "node:timers/promises";
 import { Server } from "socket.io";
 import { io, type Socket } from "socket.io-client";
@@ -15,7 +16,8 @@ import {
   type RoomSnapshot,
 } from "../../protocol/room/room.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import type { Occurrence, RoomPlatform } from "./platform.ts";
+import type { RoomPlatform } from "./platform.ts";
+import { RoomStore } from "./room-store.ts";
 import { roomTimes } from "./room.ts";
 import { serveRooms } from "./rooms.ts";
 
@@ -29,10 +31,9 @@ type Answer = Acknowledgement & { data?: unknown; error?: string; errorCode?: st
 
 /** Rooms on a port of their own, with a platform that remembers. */
 export async function startRooms(event: Partial<EventRecord> = {}, times: Partial<typeof roomTimes> = {}) {
-  const kept = new Map<string, string>();
-  const items = new Map<string, string[]>();
-  const occurrences = new Map<number, Occurrence>();
+  const store = new RoomStore(new DatabaseSync(":memory:"));
   const platform: RoomPlatform = {
+    store,
     userOfToken: async (token) => {
       if (token === slowToken) await setTimeout(50);
       return token === hostToken ? hostUser : null;
@@ -42,11 +43,6 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
         ? ({ eventId: 7, eventNumber, userId: 1, layout: "square", ...event } as EventRecord)
         : null,
     attendeeByAccessCode: (_eventNumber, code) => (code === "good code" ? { email: "paid@vimo.test" } : null),
-    keepRoom: (roomId, state) => void (state ? kept.set(roomId, JSON.stringify(state)) : kept.delete(roomId)),
-    keptRooms: () => [...kept].map(([roomId, state]) => ({ roomId, state: JSON.parse(state) as unknown })),
-    keepItem: (_roomId, list, item) => void items.set(list, [...(items.get(list) ?? []), JSON.stringify(item)]),
-    keptItems: (_roomId, list) => (items.get(list) ?? []).map((item) => JSON.parse(item) as unknown),
-    keepOccurrence: (_eventId, occurrence) => void occurrences.set(occurrence.startTime, occurrence),
     forgetChatFiles: () => {},
   };
   const people: Person[] = [];
@@ -67,10 +63,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
   await start();
 
   return {
-    platform,
-    kept,
-    items,
-    occurrences,
+    store,
     person: (peerId: string, options: PersonOptions = {}) => {
       const person = new Person(port, peerId, options);
       people.push(person);

@@ -1,14 +1,11 @@
 import type { DatabaseSync } from "node:sqlite";
-import type { Occurrence, RoomPlatform } from "./platform.ts";
+import type { Occurrence } from "./occurrence.ts";
 
 /**
  * Running events and who took part in past ones. Rooms forward sound in this process and must not wait for the disk:
  * `database` is a connection of its own whose writes survive a crash of the process, not a power cut.
  */
-export class RoomStore implements Pick<
-  RoomPlatform,
-  "keepRoom" | "keptRooms" | "keepItem" | "keptItems" | "keepOccurrence"
-> {
+export class RoomStore {
   readonly #database: DatabaseSync;
 
   constructor(database: DatabaseSync) {
@@ -26,12 +23,15 @@ export class RoomStore implements Pick<
     `);
   }
 
-  keepRoom(roomId: string, state: object | null) {
-    if (state)
-      this.#database.prepare("REPLACE INTO rooms (roomId, state) VALUES (?, ?)").run(roomId, JSON.stringify(state));
-    else
-      for (const table of ["rooms", "roomItems"])
-        this.#database.prepare(`DELETE FROM ${table} WHERE roomId = ?`).run(roomId);
+  /** What a running event needs to go on after a restart. */
+  keepRoom(roomId: string, state: object) {
+    this.#database.prepare("REPLACE INTO rooms (roomId, state) VALUES (?, ?)").run(roomId, JSON.stringify(state));
+  }
+
+  /** Its lists go too. */
+  forgetRoom(roomId: string) {
+    for (const table of ["rooms", "roomItems"])
+      this.#database.prepare(`DELETE FROM ${table} WHERE roomId = ?`).run(roomId);
   }
 
   keptRooms() {
@@ -41,12 +41,14 @@ export class RoomStore implements Pick<
     return rows.map(({ roomId, state }) => ({ roomId, state: JSON.parse(state) as unknown }));
   }
 
+  /** Adds to one of a running event's lists. */
   keepItem(roomId: string, list: string, item: unknown) {
     this.#database
       .prepare("INSERT INTO roomItems (roomId, list, item) VALUES (?, ?, ?)")
       .run(roomId, list, JSON.stringify(item));
   }
 
+  /** The latest, oldest first. */
   keptItems(roomId: string, list: string, most: number) {
     const rows = this.#database
       .prepare("SELECT item FROM roomItems WHERE roomId = ? AND list = ? ORDER BY number DESC LIMIT ?")
@@ -54,6 +56,7 @@ export class RoomStore implements Pick<
     return rows.map(({ item }) => JSON.parse(item) as unknown).reverse();
   }
 
+  /** One taking place of an event, for its participation logs. The same start time replaces what was kept. */
   keepOccurrence(eventId: number, occurrence: Occurrence) {
     this.#database
       .prepare("REPLACE INTO occurrences (eventId, startTime, occurrence) VALUES (?, ?, ?)")

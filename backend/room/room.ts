@@ -2,7 +2,7 @@ import type { Server, Socket } from "socket.io";
 import type { EventKind } from "../../protocol/enumerations.ts";
 import { roomModeOf, type EventRecord } from "../../protocol/event-record.ts";
 import { SOCK_NOTIFICATION, type NotificationData, type NotificationName } from "../../protocol/room/room.ts";
-import { Listeners } from "../media/listeners.ts";
+import { Listeners } from "../listeners.ts";
 import type { Member } from "./member.ts";
 import { refuse } from "./refuse.ts";
 

@@ -28,12 +28,12 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
   /** An event's number as it is stored: people write it in small letters and capitals. */
   const numberOf = (roomId: string) => platform.eventByNumber(roomId)?.eventNumber ?? roomId;
 
-  for (const { roomId, state } of platform.keptRooms()) {
+  for (const { roomId, state } of platform.store.keptRooms()) {
     const event = platform.eventByNumber(roomId);
     try {
       if (event) open(roomId, event).restore(state);
       else {
-        platform.keepRoom(roomId, null);
+        platform.store.forgetRoom(roomId);
         platform.forgetChatFiles(roomId);
       }
     } catch (error) {

@@ -13,13 +13,15 @@ import { Gaming } from "./gaming.ts";
 import { Groups } from "./groups.ts";
 import { Member, type Right } from "./member.ts";
 import { Moderation } from "./moderation.ts";
+import { occurrence } from "./occurrence.ts";
 import { Peers } from "./peers.ts";
-import { occurrence, type RoomPlatform } from "./platform.ts";
+import type { RoomPlatform } from "./platform.ts";
 import { Polls } from "./polls.ts";
 import { Producers } from "./producers.ts";
 import { Reactions } from "./reactions.ts";
 import { Recording } from "./recording.ts";
 import { RoomRefusal } from "./refuse.ts";
+import type { RoomStore } from "./room-store.ts";
 import { Room, type roomTimes } from "./room.ts";
 import { Session } from "./session.ts";
 import type { Topic } from "./topic.ts";
@@ -70,7 +72,7 @@ const keptState = v.object({
 /** One event while it takes place: its topics, put together. */
 export class RunningEvent {
   readonly room: Room;
-  readonly #platform: RoomPlatform;
+  readonly #store: RoomStore;
   readonly #attendance: Attendance;
   readonly #topics: Topic[];
   readonly #handlers: Map<string, { handle: Handler; right: Right | undefined }>;
@@ -78,7 +80,7 @@ export class RunningEvent {
 
   constructor(id: string, event: EventRecord, io: Server, platform: RoomPlatform, times?: typeof roomTimes) {
     const room = new Room(id, event, io, times);
-    const attendance = new Attendance(room, platform);
+    const attendance = new Attendance(room, platform.store);
     const groups = new Groups(room);
     const producers = new Producers(room, groups);
     this.#topics = [
@@ -108,12 +110,12 @@ export class RunningEvent {
       ),
     );
     this.room = room;
-    this.#platform = platform;
+    this.#store = platform.store;
     this.#attendance = attendance;
     for (const change of [room.arrived, room.left]) change.add(() => this.#keepSoon());
     room.closed.add(() => {
       clearTimeout(this.#keepTimer);
-      platform.keepRoom(id, null);
+      this.#store.forgetRoom(id);
     });
   }
 
@@ -182,7 +184,7 @@ export class RunningEvent {
       beside: Object.fromEntries(this.#topics.map((topic) => [topic.constructor.name, topic.keep?.()])),
     };
     try {
-      this.#platform.keepRoom(this.room.id, state);
+      this.#store.keepRoom(this.room.id, state);
     } catch (error) {
       console.error("room: state not kept", error); // a full disk ends no meeting
     }

@@ -43,7 +43,7 @@ test("what one page sends, another sees and hears", async () => {
     await expect.poll(() => ben.heard()).toEqual(["Hello Ben"]);
 
     const gone = [...sender.transports.values()].map(
-      (transport) => new Promise<void>((done) => transport.onClosed(done)),
+      (transport) => new Promise<void>((done) => transport.closed.add(done)),
     );
     await ana.leave();
     await Promise.all(gone);

@@ -11,7 +11,7 @@ export class Listeners<Values extends unknown[] = []> {
       try {
         callback(...values);
       } catch (error) {
-        console.error("media:", error);
+        console.error("A listener failed:", error);
       }
   }
 }

@@ -1,0 +1,19 @@
+import * as v from "valibot";
+
+const visit = v.object({
+  peerId: v.string(),
+  peerName: v.string(),
+  email: v.string(),
+  accessCode: v.string(),
+  stays: v.array(v.object({ from: v.number(), to: v.nullable(v.number()) })),
+  isHost: v.boolean(),
+  isCoHost: v.boolean(),
+  isWebinarPresenter: v.boolean(),
+  isKickedOut: v.boolean(),
+  totalHandRaised: v.number(),
+});
+/** One person at one taking place of an event, however often they came and went. */
+export interface Visit extends v.InferOutput<typeof visit> {}
+
+export const occurrence = v.object({ startTime: v.number(), endTime: v.nullable(v.number()), visits: v.array(visit) });
+export interface Occurrence extends v.InferOutput<typeof occurrence> {}
