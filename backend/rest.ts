@@ -25,7 +25,7 @@ export function serveCalls<Calls extends Record<string, RestCall>>(
   }
 }
 
-export const tokenOf = (context: Context) => context.req.header("authorization") ?? "";
+const tokenOf = (context: Context) => context.req.header("authorization") ?? "";
 
 /** The signed-in user of a request that is no JSON call, such as an upload. */
 export async function callerOf(context: Context, accounts: Accounts) {

@@ -31,7 +31,7 @@ import { RoomStore } from "./room/room-store.ts";
 import { serveRooms } from "./room/rooms.ts";
 import { answerError, serveCalls } from "./rest.ts";
 
-export interface BackendOptions {
+interface BackendOptions {
   port: number; // 0 takes a free one
   dataFolder: string;
   pageFolder: string;

@@ -1,5 +1,7 @@
-// Everything that must hold before a change lands: checks, then all tests.
+// Everything that must hold before a change lands: checks, then all tests. npm test -- chat runs only the specs with
+// that word in their path.
 import { spawnSync } from "node:child_process";
+import { globSync } from "node:fs";
 import { cutIcons } from "./icons.ts";
 
 await cutIcons();
@@ -8,19 +10,20 @@ const chromium = ["chromium", "chromium-browser", "google-chrome"]
   .find(Boolean);
 process.env["CHROME_BIN"] ??= chromium;
 
+const wanted = process.argv[2] ?? "";
+const specsIn = (folders: string) => globSync(`${folders}/**/*.spec.ts`).filter((path) => path.includes(wanted));
+const nodeSpecs = specsIn("{app,backend,protocol}");
+const pageSpecs = specsIn("web");
+
 const steps: Record<string, string[]> = {
-  Checks: ["node", "tools/check.ts"],
-  "Back end and app": [
-    "vitest",
-    "run",
-    "app/",
-    "backend/",
-    "protocol/",
-    "--no-isolate",
-    "--experimental.viteModuleRunner=false",
-  ],
-  Page: ["ng", "test", "--watch=false"],
-  Scenarios: ["node", "tools/e2e.ts"],
+  ...(!wanted && { Checks: ["node", "tools/check.ts"] }),
+  ...(nodeSpecs.length && {
+    "Back end and app": ["vitest", "run", ...nodeSpecs, "--no-isolate", "--experimental.viteModuleRunner=false"],
+  }),
+  ...(pageSpecs.length && {
+    Page: ["ng", "test", "--watch=false", ...(wanted ? pageSpecs.flatMap((path) => ["--include", path]) : [])],
+  }),
+  ...(!wanted && { Scenarios: ["node", "tools/e2e.ts"] }),
 };
 for (const [name, [program = "", ...args]] of Object.entries(steps)) {
   console.log(`\n── ${name}`);

@@ -1,3 +1,4 @@
+import { isOn } from "../../protocol/enumerations.ts";
 import { addressesOf, type EventRecord } from "../../protocol/event-record.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { Refusal } from "../refusal.ts";
@@ -33,6 +34,9 @@ export function withoutAddresses(event: EventRecord, own: string): EventRecord {
   };
 }
 
+export const isWrongPasscode = ({ enablePassword, eventPass }: EventRecord, passcode: string | null) =>
+  isOn(enablePassword) && Boolean(eventPass) && passcode !== eventPass;
+
 /** Lets someone into an event by its number and passcode. Past its end only its host, unless people are still in it. */
 export function enterEvent(
   store: EventStore,
@@ -44,9 +48,9 @@ export function enterEvent(
   const event = store.eventByNumber(eventNumber);
   if (!event) throw new Refusal("There is no such event, or it was deleted", 404);
   if (user?.id === event.userId) return event;
-  if (event.enablePassword && event.eventPass && event.eventPass !== eventPass)
+  if (isWrongPasscode(event, eventPass))
     throw new Refusal(eventPass ? "Wrong passcode" : "This event needs its passcode", 403);
-  if (event.isOnlyInvitedAttendees && !store.isInvited(addressOf(user), event.eventId))
+  if (isOn(event.isOnlyInvitedAttendees) && !store.isInvited(addressOf(user), event.eventId))
     throw new Refusal("You are not authorized for this event", 403);
   if (event.endTime < Date.now() && !running.isRunning(event.eventNumber))
     throw new Refusal("This event has ended", 410);

@@ -4,6 +4,8 @@ import { EventKind, isOn } from "../../protocol/enumerations.ts";
 import { addressesOf, isPaidEvent, roomModeOf, type EventRecord } from "../../protocol/event-record.ts";
 import { newPeerRecord } from "../../protocol/room/peer-record.ts";
 import type { session } from "../../protocol/room/session.ts";
+import { isWrongPasscode } from "../events/event-rights.ts";
+import { invitedTo } from "../events/event-store.ts";
 import { Member, type Identity } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
@@ -13,9 +15,6 @@ export type Registration = v.InferOutput<(typeof session.requests)["REGISTER_PEE
 export interface Guest extends Identity {
   isHost: boolean;
 }
-
-export const isWrongPasscode = ({ enablePassword, eventPass }: EventRecord, passcode: string | null) =>
-  isOn(enablePassword) && Boolean(eventPass) && passcode !== eventPass;
 
 /** Who stands at the door, by what the platform knows of them, and whether they may come in. */
 export async function recognise(
@@ -32,13 +31,10 @@ export async function recognise(
 
   if (!isHost) {
     if (isWrongPasscode(event, password)) refuse("The passcode is wrong.", "WRONG_PASSCODE");
-    const isInvited = (lists: (string | null | undefined)[]) => lists.some((list) => addressesOf(list).includes(email));
-    const isPresenter = isInvited([event.presenterInviteList]);
-    if (isPaidEvent(event) && !attendee && !isPresenter)
+    if (isPaidEvent(event) && !attendee && !addressesOf(event.presenterInviteList).includes(email))
       refuse("Access Code is required for this event.", "ACCESS_CODE_REQUIRED");
-    const { inviteEmaillist, toInviteEmaillist, ccInviteEmaillist, bccInviteEmaillist, approvedUserList } = event;
-    const guests = [inviteEmaillist, toInviteEmaillist, ccInviteEmaillist, bccInviteEmaillist, approvedUserList];
-    if (isOn(event.isOnlyInvitedAttendees) && !attendee && !isPresenter && !isInvited(guests))
+    const isInvited = invitedTo(event).has(email) || addressesOf(event.approvedUserList).includes(email);
+    if (isOn(event.isOnlyInvitedAttendees) && !attendee && !isInvited)
       refuse("You are not authorized for this event", "NOT_INVITED");
   }
   return { secretHash: hash("sha256", secret), userId: user?.id ?? null, email, accessCode, isHost };

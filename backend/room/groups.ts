@@ -242,8 +242,7 @@ export class Groups implements Topic {
     this.#formerGroups.delete(member.id);
     if (this.list.of(member.id) || (!formerGroup && this.isWaiting(member))) return;
     const mayReopen = !formerGroup?.isPanelGroup && this.#mayBeApart;
-    if (formerGroup && (mayReopen || this.list.records.includes(formerGroup)))
-      this.list.rejoin(member.id, formerGroup);
+    if (formerGroup && (mayReopen || this.list.records.includes(formerGroup))) this.list.rejoin(member.id, formerGroup);
     else this.#seat(member);
     this.#tellMoves();
   }

@@ -1,5 +1,7 @@
+import * as v from "valibot";
 import { afterEach, expect, it, vi } from "vitest";
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
+import { roomSnapshot } from "../../protocol/room/room.ts";
 import { hostToken, slowToken, startRooms } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
@@ -25,6 +27,12 @@ const anaAsBefore = {
   me: { id: "ana00000", isRaiseHand: true, isCoHost: true, iGroupId: "anagroup" },
   isBreakoutRoomEnabled: true,
 };
+
+it("tells who joins of every part of the room's state", async () => {
+  rooms = await startRooms();
+  const snapshot = await rooms.person("host0000", { token: hostToken }).join();
+  expect(v.safeParse(v.object(roomSnapshot), snapshot).issues).toBeUndefined();
+});
 
 it("gives a person who lost the connection the same place, unseen by the others", async () => {
   const { host, ana } = await meeting();

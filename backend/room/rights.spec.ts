@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
-import { hostToken, startRooms, type Person } from "./room-fixture.ts";
+import { guestToken, hostToken, startRooms, type Person } from "./room-fixture.ts";
 
 type Role = "host" | "coHost" | "triviaHost" | "guest";
 type Rooms = Awaited<ReturnType<typeof startRooms>>;
@@ -128,6 +128,12 @@ describe("the door", () => {
     ["a paid event with a wrong code", { isPaid: true }, { accessCode: "bad code" }, "ACCESS_CODE_REQUIRED"],
     ["a paid event with a code", { isPaid: true }, { accessCode: "good code" }, undefined],
     ["an event for others", { isOnlyInvitedAttendees: true, inviteEmaillist: "x@vimo.test" }, {}, "NOT_INVITED"],
+    [
+      "an event for its actors",
+      { isOnlyInvitedAttendees: true, actorEmaillist: "Guest@vimo.test" },
+      { token: guestToken },
+      undefined,
+    ],
     [
       "an event for me",
       { isOnlyInvitedAttendees: true, inviteEmaillist: "x@vimo.test, Paid@vimo.test" },

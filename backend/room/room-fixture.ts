@@ -22,9 +22,13 @@ import { roomTimes } from "./room.ts";
 import { serveRooms } from "./rooms.ts";
 
 export const hostToken = "token of the host";
+export const guestToken = "token of a guest";
 /** The platform takes its time to tell whose it is. */
 export const slowToken = "slow token";
-const hostUser = { id: 1, firstName: "Hanna", lastName: "", email: "hanna@vimo.test" } as UserRecord;
+const users = new Map([
+  [hostToken, { id: 1, email: "hanna@vimo.test" } as UserRecord],
+  [guestToken, { id: 2, email: "guest@vimo.test" } as UserRecord],
+]);
 const secretOf = (peerId: string) => `secret of ${peerId} `.repeat(2);
 
 type Answer = Acknowledgement & { data?: unknown; error?: string; errorCode?: string; startCooldown?: boolean };
@@ -36,7 +40,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
     store,
     userOfToken: async (token) => {
       if (token === slowToken) await setTimeout(50);
-      return token === hostToken ? hostUser : null;
+      return users.get(token) ?? null;
     },
     eventByNumber: (eventNumber) =>
       eventNumber === "100"

@@ -9,7 +9,7 @@ import type { Room } from "./room.ts";
 import type { Reserved, Topic } from "./topic.ts";
 
 type EntranceRequest = "getRoomStatus" | "REGISTER_PEER";
-export type SessionRequests = Omit<typeof session.requests, EntranceRequest>;
+type SessionRequests = Omit<typeof session.requests, EntranceRequest>;
 
 /** Joining, ending for everyone, and who was there. */
 export class Session implements Topic {

@@ -5,7 +5,7 @@ type Shape<E extends Entries> = v.ObjectSchema<E, undefined>;
 
 /** One JSON call of the platform. Its reply carries `success` too, and `error` when it was refused. */
 export interface RestCall<Body extends Entries = Entries, Reply extends Entries = Entries> {
-  readonly method: "GET" | "POST" | "DELETE";
+  readonly method: "GET" | "POST";
   readonly path: string;
   readonly who: "anyone" | "signedIn";
   readonly body: Shape<Body>;

@@ -6,13 +6,12 @@ const time = v.number();
 const events = v.array(eventRecord);
 
 /** Who may watch the recording of a past watch party: those invited, or everyone. */
-export const recordingVisibility = v.picklist(["private", "public"]);
+const recordingVisibility = v.picklist(["private", "public"]);
 export type RecordingVisibility = v.InferOutput<typeof recordingVisibility>;
 
-export const pastEvent = v.object({ event: eventRecord, status: v.nullable(recordingVisibility) });
-export interface PastEvent extends v.InferOutput<typeof pastEvent> {}
+const pastEvent = v.object({ event: eventRecord, status: v.nullable(recordingVisibility) });
 
-export const eventSearchHit = v.object({
+const eventSearchHit = v.object({
   event: eventRecord,
   typeOfEvent: v.picklist(["Today's Event", "Upcoming Event", "Past Event", "Invitation", "Public Event"]),
   status: v.nullish(recordingVisibility),
@@ -21,10 +20,9 @@ export const eventSearchHit = v.object({
 export interface EventSearchHit extends v.InferOutput<typeof eventSearchHit> {}
 
 /** By the start of an event, as text: whether it is the user's own, or one that they are invited to. */
-export const calendarDots = v.record(v.string(), v.object({ myE: v.boolean(), invE: v.boolean() }));
-export type CalendarDots = v.InferOutput<typeof calendarDots>;
+const calendarDots = v.record(v.string(), v.object({ myE: v.boolean(), invE: v.boolean() }));
 
-export const calendarRange = v.picklist(["today", "tomorrow", "2day", "date"]);
+const calendarRange = v.picklist(["today", "tomorrow", "2day", "date"]);
 export type CalendarRange = v.InferOutput<typeof calendarRange>;
 
 /** Lists of events: dashboard, calendar, search. */

@@ -3,7 +3,7 @@ import { flag } from "../enumerations.ts";
 import { emailAddress } from "../user-record.ts";
 import { anyone, signedIn } from "./call.ts";
 
-export const rsvpReply = v.object({
+const rsvpReply = v.object({
   eventId: v.number(),
   email: v.string(),
   firstName: v.string(),
@@ -17,7 +17,7 @@ export const rsvpReply = v.object({
 export interface RsvpReply extends v.InferOutput<typeof rsvpReply> {}
 
 /** One person's stay in one run of an event. */
-export const participantLogRecord = v.object({
+const participantLogRecord = v.object({
   peerName: v.string(),
   eventJoinDateTime: v.number(),
   eventLeftDateTime: v.number(),
@@ -30,7 +30,7 @@ export const participantLogRecord = v.object({
 export interface ParticipantLogRecord extends v.InferOutput<typeof participantLogRecord> {}
 
 /** One run of an event. */
-export const occurrenceLogRecord = v.object({
+const occurrenceLogRecord = v.object({
   eventId: v.number(),
   eventName: v.string(),
   eventDate: v.number(),
@@ -40,14 +40,13 @@ export const occurrenceLogRecord = v.object({
 });
 export interface OccurrenceLogRecord extends v.InferOutput<typeof occurrenceLogRecord> {}
 
-export const occurrenceExportRecord = v.object({
+const occurrenceExportRecord = v.object({
   ...occurrenceLogRecord.entries,
   peerLogs: v.array(participantLogRecord),
 });
-export interface OccurrenceExportRecord extends v.InferOutput<typeof occurrenceExportRecord> {}
 
-const number = v.string();
-const reply = { eventId: v.number(), email: v.string() };
+const eventNumber = v.string();
+const asker = { eventId: v.number(), email: v.string() };
 const replies = { rsvpData: v.array(rsvpReply) };
 const participants = v.array(participantLogRecord);
 /** Milliseconds, or a text such as "2021-10-14 07:08:29" in UTC. */
@@ -70,22 +69,22 @@ export const eventPeopleCalls = {
     companyName: word,
     region: word,
   }),
-  getWatchPartyRsvpReplies: signedIn("POST /event/getWatchPartyRsvpReplies", { eventId: number }, replies),
-  acceptWatchPartyRsvpReply: signedIn("POST /event/acceptWatchPartyRsvpReply", reply, replies),
-  rejectWatchPartyRsvpReply: signedIn("POST /event/rejectWatchPartyRsvpReply", reply, replies),
-  cancelWatchPartyRsvpReply: signedIn("POST /event/cancelWatchPartyRsvpReply", reply, replies),
+  getWatchPartyRsvpReplies: signedIn("POST /event/getWatchPartyRsvpReplies", { eventId: eventNumber }, replies),
+  acceptWatchPartyRsvpReply: signedIn("POST /event/acceptWatchPartyRsvpReply", asker, replies),
+  rejectWatchPartyRsvpReply: signedIn("POST /event/rejectWatchPartyRsvpReply", asker, replies),
+  cancelWatchPartyRsvpReply: signedIn("POST /event/cancelWatchPartyRsvpReply", asker, replies),
   sendEmailToRsvpReply: signedIn("POST /event/sendEmailToRsvpReply", {
     eventId: v.number(),
     emailsData: v.array(v.object({ id: v.string(), isVimoUser: v.boolean() })),
   }),
   getEventLog: signedIn(
     "POST /event/getEventLogByEventNumber",
-    { eventid: number },
+    { eventid: eventNumber },
     { data: v.array(occurrenceLogRecord) },
   ),
   getPeerLog: signedIn(
     "POST /event/getEventPeerLogByEventNumber",
-    { ...stretch, eventid: number },
+    { ...stretch, eventid: eventNumber },
     { data: participants },
   ),
   getPastEventTableLog: signedIn("POST /event/getPastEventTableLog", stretch, { event: participants }),
@@ -96,7 +95,7 @@ export const eventPeopleCalls = {
   ),
   getViewPastEventTableLog: signedIn(
     "POST /event/getViewPastEventTableLog",
-    { eventid: number },
+    { eventid: eventNumber },
     { event: participants },
   ),
   getParticipantExportLogs: signedIn(

@@ -25,7 +25,7 @@ export function request<
   return { payload, data, beside: v.object(beside) };
 }
 
-export type PayloadOf<R extends RoomRequest> = v.InferOutput<R["payload"]>;
+type PayloadOf<R extends RoomRequest> = v.InferOutput<R["payload"]>;
 export type DataOf<R extends RoomRequest> = v.InferOutput<R["data"]>;
 /** The arguments after a request's name: none when it has no payload. */
 export type PayloadArguments<R extends RoomRequest> = R["payload"] extends Nothing
