@@ -82,6 +82,9 @@ const work: WindowWork = {
 };
 const windows = new Windows(shell, work, log, () => void quit());
 
+/** Stands for the page that asks. */
+const ownWindow = "window:own";
+
 const handlers: BridgeHandlers = {
   ...recordingFiles.calls,
   ...library.calls,
@@ -102,14 +105,13 @@ const handlers: BridgeHandlers = {
   unsealSecret: (_, sealed) => keystore.unseal(sealed),
   listCaptureSources: () => shell.listCaptureSources(),
   chooseCaptureSource: (window, id) => {
-    shell.chooseCapture(window, id);
+    shell.chooseCapture(window, id === ownWindow ? ownPage : id);
     return true;
   },
   getRecordingSource: async (window) => {
     shell.chooseCapture(window, ownPage);
-    const id = "window:own";
     const name = (await window.title()) || "Vimo meeting";
-    return { id, videoSourceId: id, audioSourceId: id, name, type: "window", thumbnail: "" };
+    return { id: ownWindow, videoSourceId: ownWindow, audioSourceId: ownWindow, name, type: "window", thumbnail: "" };
   },
   installUpdate: () => {
     if (updater.isReady) void quit({ restart: true });

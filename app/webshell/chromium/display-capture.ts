@@ -31,8 +31,9 @@ export class DisplayCapture {
     const capture = choice && Date.now() - choice.at < choiceLifetime ? choice.capture : screenId;
     if (capture === ownPage) return { preferCurrentTab: true, selfBrowserSurface: "include" };
     if (!this.#hasScreen) throw new Error("There is no screen to share.");
+    if (capture === screenId) return { preferCurrentTab: false, monitorTypeSurfaces: "include" };
     const [, id] = /^window:(0x[0-9a-f]+)$/.exec(capture) ?? [];
-    if (!id) return { preferCurrentTab: false, monitorTypeSurfaces: "include" };
+    if (!id) throw new Error("There is nothing of that name to share.");
     this.#restore.set(window, await lendName(id));
     return { preferCurrentTab: false, monitorTypeSurfaces: "exclude", selfBrowserSurface: "exclude" };
   }
@@ -55,7 +56,10 @@ async function listWindows() {
   const ids = list.toString().match(/0x[0-9a-f]+/g) ?? [];
   const windows = await Promise.all(
     ids.map(async (id) => {
-      const name = (await readNames(id))._NET_WM_NAME ?? "";
+      const { _NET_WM_NAME, WM_NAME } = await readNames(id);
+      // Of a minimized window there is no picture to share.
+      const state = await runProgram("xprop", ["-id", id, "_NET_WM_STATE"]);
+      const name = state.includes("_NET_WM_STATE_HIDDEN") ? "" : (_NET_WM_NAME ?? WM_NAME ?? "");
       return { id: `window:${id}`, name, type: "window" as const };
     }),
   );
@@ -81,7 +85,8 @@ async function lendName(id: string) {
       nameProperties.map(async (property) => {
         const value = name(property);
         const format = property === "WM_NAME" ? "8s" : "8u";
-        if (value) await runProgram("xprop", ["-id", id, "-f", property, format, "-set", property, value]);
+        const change = value ? ["-f", property, format, "-set", property, value] : ["-remove", property];
+        await runProgram("xprop", ["-id", id, ...change]);
       }),
     );
   await setNames(() => chosenName);

@@ -12,10 +12,15 @@ export class ScreenCapture {
   /** Null when the user cancels. */
   async choose({ withSound }: { withSound: boolean }) {
     const desktop = desktopBridge();
-    if (desktop && !(await this.#pick(desktop))) return null;
+    const source = desktop && (await this.#pick(desktop));
+    if (desktop && !source) return null;
     try {
       const stream = await navigator.mediaDevices.getDisplayMedia({
-        video: { frameRate: { ideal: 15, max: 30 } },
+        video: {
+          frameRate: { ideal: 15, max: 30 },
+          // The browser asks which of several monitors it is to be, and should offer nothing else then.
+          ...(source?.startsWith("screen:") && { displaySurface: "monitor" }),
+        },
         audio: withSound,
       });
       for (const track of stream.getVideoTracks()) track.contentHint = "detail";
@@ -35,6 +40,6 @@ export class ScreenCapture {
     const data: readonly CaptureSource[] = sources;
     const picker = this.#dialog.open<unknown, typeof data, string>(ScreenPicker, { width: "46rem", data });
     const id = await firstValueFrom(picker.afterClosed());
-    return id ? desktop.chooseCaptureSource(id) : false;
+    return id && (await desktop.chooseCaptureSource(id)) ? id : null;
   }
 }
