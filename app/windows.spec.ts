@@ -73,3 +73,27 @@ it("keeps a window until its recording is saved", async () => {
   busy.clear();
   await vi.waitFor(() => expect(event?.close).toHaveBeenCalledOnce());
 });
+
+it("lets the user go on while an event that they left is saved", async () => {
+  const { windows, opened, busy, allClosed } = openApp();
+  await windows.showDashboard();
+  await windows.openRoom(room("/room/7"));
+  const [dashboard, event] = opened;
+  if (event) busy.add(event);
+  dashboard?.clickClose();
+  expect(event && windows.closeRoom(event)).toBe(true);
+  expect(event?.hide).toHaveBeenCalledOnce();
+  await vi.waitFor(() => expect(dashboard?.focus).toHaveBeenCalledOnce());
+
+  await windows.openRoom(room("/room/7"));
+  expect(opened).toHaveLength(3);
+  busy.clear();
+  await vi.waitFor(() => expect(event?.close).toHaveBeenCalledOnce());
+  expect(dashboard?.focus).toHaveBeenCalledOnce();
+
+  const again = opened[2];
+  if (again) busy.add(again);
+  expect(again && windows.closeRoom(again)).toBe(true);
+  dashboard?.clickClose();
+  await vi.waitFor(() => expect(allClosed).toHaveBeenCalledOnce());
+});

@@ -12,12 +12,22 @@ export interface WindowWork {
   release(window: AppWindow, quitting: boolean): Promise<void>;
 }
 
+interface Room {
+  route: string;
+  handoff: RoomHandoff;
+  opening: Promise<AppWindow>;
+  /** Once it is open. */
+  window?: AppWindow;
+  /** Its page has asked to be closed: it is out of sight while its recording is saved. */
+  isLeft?: boolean;
+}
+
 export class Windows {
   readonly #shell: WebShell;
   readonly #work: WindowWork;
   readonly #log: Log;
   readonly #allClosed: () => void;
-  readonly #rooms = new Map<string, { handoff: RoomHandoff; opening: Promise<AppWindow> }>();
+  readonly #rooms = new Set<Room>();
   readonly #closing = new WeakSet<AppWindow>();
   readonly #releasing = new Set<Promise<void>>();
   #dashboard: Promise<AppWindow> | undefined;
@@ -40,7 +50,7 @@ export class Windows {
     try {
       const window = await opening;
       window.mayClose = () => {
-        if (!this.#rooms.size) return this.#mayGo(window);
+        if (!this.#hasEvents()) return this.#mayGo(window);
         this.#hide(window);
         return false;
       };
@@ -51,30 +61,38 @@ export class Windows {
     }
   }
 
-  /** Passcodes in the query don't make another event. */
+  /** Passcodes in the query don't make another event. One whose window is about to close gets a new one. */
   async openRoom(handoff: RoomHandoff) {
     const route = handoff.url.split(/[?#]/)[0] ?? handoff.url;
-    const open = this.#rooms.get(route);
+    const open = this.#rooms
+      .values()
+      .find((room) => room.route === route && !(room.window && this.#closing.has(room.window)));
     if (open) {
       await (await open.opening).focus();
       return;
     }
-    const opening = this.#shell.openWindow({ windowRole: "room", handoff });
-    this.#rooms.set(route, { handoff, opening });
+    const room: Room = { route, handoff, opening: this.#shell.openWindow({ windowRole: "room", handoff }) };
+    this.#rooms.add(room);
     try {
-      const window = await opening;
+      const window = await room.opening;
+      room.window = window;
       window.mayClose = () => this.#mayGo(window);
-      void window.closed.then(() => this.#roomClosed(route, window));
+      void window.closed.then(() => this.#roomClosed(room, window));
     } catch (error) {
-      this.#rooms.delete(route);
+      this.#rooms.delete(room);
       throw error;
     }
   }
 
   /** Closes the event window; one that is still saving its recording is out of sight until then. */
   closeRoom(window: AppWindow) {
-    if (window.role !== "room") return false;
-    if (this.#work.isBusy(window)) this.#hide(window);
+    const room = this.#rooms.values().find((open) => open.window === window);
+    if (!room) return false;
+    if (this.#work.isBusy(window)) {
+      room.isLeft = true;
+      this.#hide(window);
+      void this.#bringDashboard();
+    }
     void this.#closeWhenDone(window);
     return true;
   }
@@ -82,7 +100,7 @@ export class Windows {
   /** Resolves when no window is left and nothing of theirs is running. */
   async closeAll() {
     this.#quitting = true;
-    const openings = [this.#dashboard, ...this.#rooms.values().map(({ opening }) => opening)];
+    const openings = [this.#dashboard, ...[...this.#rooms].map(({ opening }) => opening)];
     const closeOne = async (opening?: Promise<AppWindow>) => {
       const window = await opening?.catch(() => undefined);
       if (window) await this.#closeWhenDone(window);
@@ -97,7 +115,7 @@ export class Windows {
 
   /** All windows crashed: they open again, unless that happened a moment ago too. */
   restore() {
-    const rooms = [...this.#rooms.values()].map(({ handoff }) => handoff);
+    const rooms = [...this.#rooms].filter(({ isLeft }) => !isLeft).map(({ handoff }) => handoff);
     const isFirst = Date.now() - this.#crashedAt > 60_000;
     this.#crashedAt = Date.now();
     this.#log.error(isFirst ? "The windows crashed and open again." : "The windows crashed again.");
@@ -132,13 +150,17 @@ export class Windows {
     return window.close();
   }
 
-  async #roomClosed(route: string, window: AppWindow) {
+  #hasEvents = () => this.#rooms.values().some(({ isLeft }) => !isLeft);
+
+  async #roomClosed(room: Room, window: AppWindow) {
     const released = this.#release(window);
-    const isLost = (await this.#rooms.get(route)?.opening) !== window;
-    if (!isLost) this.#rooms.delete(route);
-    if (!this.#quitting && !isLost)
-      await this.showDashboard().catch((error: unknown) => this.#log.error("Dashboard:", error));
+    const isLost = !this.#rooms.delete(room); // in a crash
+    if (!isLost && !room.isLeft) await this.#bringDashboard();
     await released;
+  }
+
+  #bringDashboard() {
+    return this.showDashboard().catch((error: unknown) => this.#log.error("Dashboard:", error));
   }
 
   async #dashboardClosed(window: AppWindow) {
@@ -146,7 +168,7 @@ export class Windows {
     if ((await this.#dashboard) !== window) return; // lost in a crash
     this.#dashboard = undefined;
     await released;
-    if (!this.#rooms.size && !this.#quitting) this.#allClosed();
+    if (!this.#hasEvents() && !this.#quitting) this.#allClosed();
   }
 
   #release(window: AppWindow) {
