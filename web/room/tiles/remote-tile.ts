@@ -151,8 +151,9 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
   }
 
   get picture() {
-    const isOff = !this.videoVisible || this.roomClient.PS_peersVideoDisabledLocallyStatus[this.peer.id];
-    return isOff ? undefined : this.sharesHere ? this.share : this.camera;
+    const { id } = this.peer;
+    const isOffHere = this.roomClient.PS_peersVideoDisabledLocallyStatus[id] && !this.#sight.hasPaused(id);
+    return !this.videoVisible || isOffHere ? undefined : this.sharesHere ? this.share : this.camera;
   }
 
   get isHeard() {

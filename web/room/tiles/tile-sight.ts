@@ -12,6 +12,7 @@ export class TileSight {
   });
   readonly #peers = new WeakMap<Element, string>();
   readonly #seen = new Map<string, Set<Element>>();
+  readonly #paused = new Set<string>();
 
   watch(tile: Element, peerId: string) {
     this.#peers.set(tile, peerId);
@@ -22,6 +23,11 @@ export class TileSight {
     };
   }
 
+  /** Nobody has switched this participant off: until their video goes on, tiles keep its last picture. */
+  hasPaused(peerId: string) {
+    return this.#paused.has(peerId);
+  }
+
   #sees(tile: Element, isVisible: boolean) {
     const peerId = this.#peers.get(tile);
     if (!peerId) return;
@@ -29,15 +35,22 @@ export class TileSight {
     this.#seen.set(peerId, tiles);
     if (isVisible) {
       tiles.add(tile);
-      if (this.#isPaused(peerId)) void this.#room.enablePeersVideoLocally([peerId], true);
+      if (this.#isPaused(peerId)) void this.#resume(peerId);
       return;
     }
     tiles.delete(tile);
     setTimeout(() => {
       if (tiles.size || this.#seen.get(peerId) !== tiles) return;
       this.#seen.delete(peerId);
-      if (this.#room.peerOf(peerId)) this.#room.disablePeersVideoLocally([peerId]);
+      if (!this.#room.peerOf(peerId)) return;
+      if (!this.#room.PS_peersVideoDisabledLocallyStatus[peerId]) this.#paused.add(peerId);
+      this.#room.disablePeersVideoLocally([peerId]);
     }, patience);
+  }
+
+  async #resume(peerId: string) {
+    await this.#room.enablePeersVideoLocally([peerId], true);
+    this.#paused.delete(peerId);
   }
 
   #isPaused(peerId: string) {
