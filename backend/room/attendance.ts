@@ -22,7 +22,7 @@ export class Attendance {
     });
     room.closed.add(() => {
       for (const visit of this.#occurrence.visits) this.#endStay(visit);
-      this.#occurrence.endTime = Date.now();
+      this.#occurrence.endTime = this.#lastDeparture;
       this.#keep();
     });
   }
@@ -63,6 +63,11 @@ export class Attendance {
         isWebinarPresenter,
       }),
     );
+  }
+
+  get #lastDeparture() {
+    const departures = this.#occurrence.visits.map(({ stays }) => stays.at(-1)?.to ?? 0);
+    return Math.max(this.#occurrence.startTime, ...departures);
   }
 
   #endStay({ stays }: Visit) {

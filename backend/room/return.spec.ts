@@ -154,6 +154,17 @@ it("lets nobody into an event that ended while they were on the way in", async (
   expect(rooms.store.keptRooms()).toEqual([]);
 });
 
+it("waits for who reloads the page, alone in the event", async () => {
+  rooms = await startRooms();
+  const host = rooms.person("host0000", { token: hostToken });
+  await host.join();
+  const message = { id: "message1", text: "Agenda", type: "text", fileContentType: "nothing" };
+  await host.ask("sendEveryOneMessage", { message });
+  host.socket.disconnect();
+  host.socket.connect();
+  expect((await host.join()).chatMessages).toMatchObject([{ text: "Agenda" }]);
+});
+
 it("ends when nobody comes, also after a restart", async () => {
   rooms = await startRooms({}, { emptyRoom: 50, grace: 5 });
   const host = rooms.person("host0000", { token: hostToken });

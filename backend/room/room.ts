@@ -13,7 +13,7 @@ export const roomTimes = {
   /** A lost connection shorter than this is not told to the others. */
   grace: 10_000,
   graceAfterRestart: 60_000,
-  /** How long an event whose last connection was lost waits for someone to come back. */
+  /** How long an event without people waits for one: a reload takes the only one away for a moment. */
   emptyRoom: 60_000,
   /** From the notice that groups will be merged or unlocked until they are. */
   groupNotice: 10_000,
@@ -121,7 +121,7 @@ export class Room {
     if (this.members.has(member.id)) this.#expectBack(member, this.times.grace);
   }
 
-  leave(member: Member, deliberately = true) {
+  leave(member: Member) {
     void member.socket?.leave(this.id);
     member.socket = null;
     this.connectionLost.call(member);
@@ -130,9 +130,7 @@ export class Room {
     this.#absent.set(member.id, member);
     this.left.call(member);
     if (!member.isViewer) this.tellAll("peerClosed", { peerId: member.id });
-    if (this.members.size) return;
-    if (deliberately) this.close();
-    else this.#closeUnlessSomeoneComes();
+    if (!this.members.size) this.#closeUnlessSomeoneComes();
   }
 
   /** Puts someone out, for as long as the room is open. */
@@ -168,6 +166,7 @@ export class Room {
   }
 
   #closeUnlessSomeoneComes() {
+    clearTimeout(this.#emptyTimer);
     this.#emptyTimer = setTimeout(() => this.close(), this.times.emptyRoom);
   }
 
@@ -180,7 +179,7 @@ export class Room {
     clearTimeout(this.#departures.get(member));
     this.#departures.set(
       member,
-      setTimeout(() => this.leave(member, false), time),
+      setTimeout(() => this.leave(member), time),
     );
   }
 }
