@@ -2,13 +2,11 @@
 // that word in their path.
 import { spawnSync } from "node:child_process";
 import { globSync } from "node:fs";
+import { chromiumPath } from "../e2e/chromium.ts";
 import { cutIcons } from "./icons.ts";
 
 await cutIcons();
-const chromium = ["chromium", "chromium-browser", "google-chrome"]
-  .map((program) => spawnSync("which", [program], { encoding: "utf8" }).stdout.trim())
-  .find(Boolean);
-process.env["CHROME_BIN"] ??= chromium;
+process.env["CHROME_BIN"] = chromiumPath();
 
 const wanted = process.argv[2] ?? "";
 const specsIn = (folders: string) => globSync(`${folders}/**/*.spec.ts`).filter((path) => path.includes(wanted));
@@ -25,6 +23,10 @@ const steps: Record<string, string[]> = {
   }),
   ...(!wanted && { Scenarios: ["node", "tools/e2e.ts"] }),
 };
+if (!Object.keys(steps).length) {
+  console.error(`No spec has "${wanted}" in its path`);
+  process.exit(1);
+}
 for (const [name, [program = "", ...args]] of Object.entries(steps)) {
   console.log(`\n── ${name}`);
   const started = Date.now();

@@ -50,7 +50,7 @@ export class Attendance {
   }
 
   get list() {
-    for (const member of this.#room.members.values()) this.visitOf(member);
+    for (const member of this.#room.members.values()) this.visitOf(member); // as the roles are now
     return this.#occurrence.visits.map(
       ({ peerName, email, accessCode, stays, isHost, isCoHost, isWebinarPresenter }) => ({
         peerName,

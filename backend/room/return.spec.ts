@@ -68,6 +68,14 @@ it("gives a place only to who knows its secret", async () => {
   expect(await other.register(), "before its owner is in").toMatchObject({ errorCode: "PEER_ID_TAKEN" });
 });
 
+it("lets a copy of the page take over, once", async () => {
+  const { ana } = await meeting();
+  const copy = rooms.person(ana.id);
+  await copy.join();
+  expect(await ana.hears("removePeer")).toEqual({ message: "You have joined this event in another window." });
+  expect(await copy.heard("removePeer")).toEqual([]);
+});
+
 it("keeps no place for a connection that broke on the way in", async () => {
   const { host, ana } = await meeting({ grace: 20 });
   const options = { token: slowToken };

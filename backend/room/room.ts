@@ -84,12 +84,14 @@ export class Room {
     this.#io.to(this.id).emit(SOCK_NOTIFICATION, { type, data });
   }
 
-  /** The page is here over a new connection, perhaps before the old one was seen to be gone. */
+  /** The page is here over a new connection, perhaps before the old one was seen to be gone: or a copy of the page is. */
   connect(member: Member, socket: Socket) {
     if (!this.members.has(member.id)) this.#absent.set(member.id, member);
     const earlier = member.socket;
+    if (earlier === socket) return;
+    this.tell(member, "removePeer", { message: "You have joined this event in another window." });
     member.socket = socket;
-    if (!earlier || earlier === socket) return;
+    if (!earlier) return;
     this.connectionLost.call(member);
     earlier.disconnect();
   }

@@ -17,7 +17,10 @@ export interface Topic {
 export type Reserved<Requests extends Record<string, RoomRequest>> = { readonly [N in keyof Requests]?: Right };
 
 /** A state as the snapshot tells it, and where it is silent as it was. */
-export function restored<State extends object>(state: State, snapshot: { readonly [N in keyof State]?: unknown }) {
+export function restored<State extends object>(
+  state: State,
+  snapshot: { readonly [N in keyof State]?: State[N] | undefined },
+) {
   const names = Object.keys(state) as (keyof State)[];
   return Object.fromEntries(names.map((name) => [name, snapshot[name] ?? state[name]])) as State;
 }
