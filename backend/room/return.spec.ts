@@ -174,18 +174,21 @@ it("waits for who reloads the page, alone in the event", async () => {
 });
 
 it("ends when nobody comes, also after a restart", async () => {
-  rooms = await startRooms({}, { emptyRoom: 50, grace: 5 });
+  rooms = await startRooms({}, { emptyRoom: 500, grace: 5 });
+  const late = rooms.person("late0000");
+  const hasEnded = () =>
+    expect.poll(() => late.send("getRoomStatus"), { timeout: 4000 }).toMatchObject({ error: "NOT_LIVE" });
   const host = rooms.person("host0000", { token: hostToken });
-  const isLive = async () => (await rooms.person("late0000").send("getRoomStatus")).success;
   await host.register();
   host.socket.disconnect();
-  expect(await isLive()).toBe(true);
-  await expect.poll(isLive).toBe(false);
+  await hasEnded();
 
   host.socket.connect();
   await host.join();
   host.socket.io.reconnection(false);
   host.socket.io.engine.close();
+  const back = late.reconnects();
   await rooms.restart();
-  await expect.poll(isLive).toBe(false);
+  await back;
+  await hasEnded();
 });

@@ -8,9 +8,9 @@ import { isWrongPasscode } from "../events/event-rights.ts";
 import { recognise, seat } from "./entrance.ts";
 import type { Member } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
-import { refuse } from "./refuse.ts";
+import { expectValid, refusalOf, refuse } from "./refuse.ts";
 import type { roomTimes } from "./room.ts";
-import { refusalOf, RunningEvent } from "./running-event.ts";
+import { RunningEvent } from "./running-event.ts";
 
 /** Lets the pages of running events talk to each other. */
 export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof roomTimes) {
@@ -58,9 +58,7 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
     let place: { event: RunningEvent; me: Member } | undefined;
 
     async function register(payload: unknown) {
-      const checked = v.safeParse(session.requests.REGISTER_PEER.payload, payload);
-      if (!checked.success) refuse(checked.issues[0].message, "MALFORMED");
-      const registration = checked.output;
+      const registration = expectValid(session.requests.REGISTER_PEER.payload, payload);
       const record = platform.eventByNumber(roomId);
       if (!record || numberOf(registration.roomId) !== roomId) refuse("This event does not exist.", "NO_EVENT");
       const guest = await recognise(record, registration, platform);

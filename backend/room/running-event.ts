@@ -4,7 +4,6 @@ import type { EventRecord } from "../../protocol/event-record.ts";
 import { Reply, type Acknowledgement } from "../../protocol/room/message.ts";
 import { peerRecord } from "../../protocol/room/peer-record.ts";
 import { roomRequests, roomSnapshot, type RequestName, type RoomSnapshot } from "../../protocol/room/room.ts";
-import { Refusal } from "../refusal.ts";
 import { Attendance } from "./attendance.ts";
 import { Captions } from "./captions.ts";
 import { Chat } from "./chat.ts";
@@ -20,7 +19,7 @@ import { Polls } from "./polls.ts";
 import { Producers } from "./producers.ts";
 import { Reactions } from "./reactions.ts";
 import { Recording } from "./recording.ts";
-import { RoomRefusal } from "./refuse.ts";
+import { expectValid, refuse } from "./refuse.ts";
 import type { RoomStore } from "./room-store.ts";
 import { Room, type roomTimes } from "./room.ts";
 import { Session } from "./session.ts";
@@ -119,24 +118,15 @@ export class RunningEvent {
     });
   }
 
+  /** Rejects with the reason when the request is refused. */
   async answer(me: Member, name: string, payload: unknown): Promise<Acknowledgement> {
-    const handler = this.#handlers.get(name);
-    const request = roomRequests[name as RequestName];
-    if (!handler) return { success: false, error: "This request is unknown.", errorCode: "UNKNOWN" };
-    if (!this.room.members.has(me.id) && !beforeJoining.has(name))
-      return { success: false, error: "Join the event first.", errorCode: "NOT_JOINED" };
-    if (handler.right && !handler.right(me))
-      return { success: false, error: "You are not allowed to do this.", errorCode: "NOT_ALLOWED" };
-    const checked = v.safeParse(request.payload, payload);
-    if (!checked.success) return { success: false, error: checked.issues[0].message, errorCode: "MALFORMED" };
-    try {
-      const answer = await handler.handle(me, checked.output);
-      if (!changesNothing.has(name)) this.#keepSoon();
-      if (answer instanceof Reply) return { success: true, data: answer.data, ...(answer.beside as object) };
-      return { success: true, data: answer ?? null };
-    } catch (error) {
-      return refusalOf(error, name);
-    }
+    const { handle, right } = this.#handlers.get(name) ?? refuse("This request is unknown.", "UNKNOWN");
+    if (!this.room.members.has(me.id) && !beforeJoining.has(name)) refuse("Join the event first.", "NOT_JOINED");
+    if (right && !right(me)) refuse("You are not allowed to do this.", "NOT_ALLOWED");
+    const answer = await handle(me, expectValid(roomRequests[name as RequestName].payload, payload));
+    if (!changesNothing.has(name)) this.#keepSoon();
+    if (answer instanceof Reply) return { success: true, data: answer.data, ...(answer.beside as object) };
+    return { success: true, data: answer ?? null };
   }
 
   /** Goes on where an earlier run of the back end stopped. Its people have a while to come back. */
@@ -199,12 +189,3 @@ const nothingSent = {
   isProducingPresentationVideo: false,
   isRecording: false,
 };
-
-export function refusalOf(error: unknown, name: string): Acknowledgement {
-  if (error instanceof Refusal) {
-    const errorCode = error instanceof RoomRefusal ? error.errorCode : undefined;
-    return { success: false, error: error.message, ...(errorCode && { errorCode }) };
-  }
-  console.error(`room: ${name}`, error);
-  return { success: false, error: "The event could not do this." };
-}
