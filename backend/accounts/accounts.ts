@@ -67,10 +67,13 @@ export class Accounts {
     if (session) this.#database.prepare("DELETE FROM sessions WHERE id = ?").run(session.id);
   }
 
-  /** Sessions and events go with their user. */
-  async delete({ id }: UserRecord, password: string) {
+  async expectPassword({ id }: UserRecord, password: string) {
     const row = this.#rowOf("id", id);
     if (!row || !(await passwordMatches(password, row.password))) throw new Refusal("Wrong password", 403);
+  }
+
+  /** Sessions and events go with their user. */
+  delete({ id }: UserRecord) {
     this.#database.prepare("DELETE FROM users WHERE id = ?").run(id);
   }
 

@@ -21,10 +21,10 @@ export const userHandlers = (
     return { preferences };
   },
   deleteAccount: async ({ password }, user) => {
-    const ownEvents = events.eventsOf(user.id);
-    await accounts.delete(user, password);
-    for (const { eventNumber } of ownEvents) running.end(eventNumber);
+    await accounts.expectPassword(user, password);
+    for (const { eventNumber } of events.eventsOf(user.id)) running.end(eventNumber);
     outbox.forget(user.email);
+    accounts.delete(user);
     return {};
   },
   logout: async (_, _user, token) => {

@@ -53,8 +53,8 @@ export const eventHandlers = (
   getEventByEventNumber: ({ eventnumber }, caller) => ({ event: ownEvent(events.eventByNumber(eventnumber), caller) }),
   deleteMyEventById: ({ eventId }, caller) => {
     const { eventNumber } = ownEvent(events.eventById(eventId), caller);
-    events.delete(eventId);
     running.end(eventNumber);
+    events.delete(eventId);
     return {};
   },
   deleteMyEventImageById: ({ eventId }, caller) => {

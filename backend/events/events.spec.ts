@@ -99,6 +99,9 @@ it("ends for its people when it is deleted, and keeps its number until then", as
   expect(await call("/event/updateEventById", renamed, ana)).toMatchObject({ status: 409 });
   await call("/event/deleteEventById", { eventId }, ana);
   await host.hears("meetingEnded");
+  const database = openDatabase(dataFolder());
+  expect(new RoomStore(database).occurrencesOf(eventId as number), "nor who was there").toEqual([]);
+  database.close();
   await create(event, bo);
   const guest = new Person(port, "guest000", {});
   expect(await guest.send("getRoomStatus")).toMatchObject({ error: "NOT_LIVE" });

@@ -35,7 +35,9 @@ type Answer = Acknowledgement & { data?: unknown; error?: string; errorCode?: st
 
 /** Rooms on a port of their own, with a platform that remembers. */
 export async function startRooms(event: Partial<EventRecord> = {}, times: Partial<typeof roomTimes> = {}) {
-  const store = new RoomStore(new DatabaseSync(":memory:"));
+  const database = new DatabaseSync(":memory:");
+  database.exec("CREATE TABLE events (eventId INTEGER PRIMARY KEY); INSERT INTO events VALUES (7)");
+  const store = new RoomStore(database);
   const platform: RoomPlatform = {
     store,
     userOfToken: async (token) => {

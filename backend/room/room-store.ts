@@ -18,7 +18,8 @@ export class RoomStore {
       ) STRICT;
       CREATE INDEX IF NOT EXISTS itemsOfRoom ON roomItems (roomId, list, number);
       CREATE TABLE IF NOT EXISTS occurrences (
-        eventId INTEGER NOT NULL, startTime INTEGER NOT NULL, occurrence TEXT NOT NULL, PRIMARY KEY (eventId, startTime)
+        eventId INTEGER NOT NULL REFERENCES events ON DELETE CASCADE, startTime INTEGER NOT NULL,
+        occurrence TEXT NOT NULL, PRIMARY KEY (eventId, startTime)
       ) STRICT;
     `);
   }
