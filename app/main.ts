@@ -129,10 +129,7 @@ await step("previous session", () => {
 });
 void step("recordings", openStore); // the user may have to unlock a keyring first: no reason to show nothing
 const failure = await step("dashboard window", () => windows.showDashboard());
-if (failure) {
-  await messageBox(`Vimo could not open its window. ${failure.message}\nThe log tells more: ${logFolder}`);
-  await quit({ code: 1 });
-}
+if (failure) await giveUp(failure);
 await step("interrupted recordings", () => recordingFiles.repair());
 await step("updates", () => updater.check());
 
@@ -164,6 +161,12 @@ async function step(name: string, run: () => unknown) {
     log.error(`Start: ${name} failed:`, error);
     return errorOf(error);
   }
+}
+
+async function giveUp({ message }: Error) {
+  if (isQuitting) return; // the user was quicker
+  await messageBox(`Vimo could not open its window. ${message}\nThe log tells more: ${logFolder}`);
+  await quit({ code: 1 });
 }
 
 function errorOf(error: unknown) {

@@ -59,6 +59,7 @@ export class ChromiumShell implements WebShell {
   async openWindow(start: PageStart): Promise<AppWindow> {
     const id = randomUUID();
     const window = Promise.withResolvers<ChromiumWindow>();
+    window.promise.catch(() => {}); // when Chromium doesn't even start, nobody gets to hear of it here
     this.#openings.set(id, { start, window });
     const limit = setTimeout(() => {
       this.#openings.delete(id);
