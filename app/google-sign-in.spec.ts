@@ -1,3 +1,5 @@
+import { once } from "node:events";
+import { createServer } from "node:net";
 import { SignJWT } from "jose";
 import { expect, it, vi } from "vitest";
 import { GoogleSignIn } from "./google-sign-in.ts";
@@ -46,6 +48,11 @@ it("tells a refusal, and gives way to a second try", async () => {
 
   const opened = vi.fn(() => Promise.resolve());
   const google = new GoogleSignIn("client", opened, port);
+  const other = createServer().listen(port, "127.0.0.1");
+  await once(other, "listening");
+  await expect(google.calls.signInWithGoogle(window)).rejects.toThrow("Another program");
+  await new Promise((closed) => other.close(closed));
+
   const first = google.calls.signInWithGoogle(window);
   await vi.waitFor(() => expect(opened).toHaveBeenCalledOnce());
   const second = google.calls.signInWithGoogle(window);

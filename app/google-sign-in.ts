@@ -54,7 +54,11 @@ export class GoogleSignIn {
     const end = (message: string) => answer.reject(new Error(message));
     this.#end = end;
     try {
-      await new Promise<void>((ready, fail) => server.on("error", fail).listen(this.#port, "127.0.0.1", ready));
+      await new Promise<void>((ready, fail) => server.on("error", fail).listen(this.#port, "127.0.0.1", ready)).catch(
+        () => {
+          throw new Error("Another program is in the way of Google sign-in. Close it and try again.");
+        },
+      );
       await this.#openBrowser(this.#address(state, nonce));
       return await answer.promise;
     } finally {

@@ -130,7 +130,7 @@ await step("previous session", () => {
 void step("recordings", openStore); // the user may have to unlock a keyring first: no reason to show nothing
 const failure = await step("dashboard window", () => windows.showDashboard());
 if (failure) await giveUp(failure);
-await step("interrupted recordings", () => recordingFiles.repair());
+void step("interrupted recordings", () => recordingFiles.repair());
 await step("updates", () => updater.check());
 
 async function becomeInstance() {
@@ -189,8 +189,8 @@ async function quit({ restart = false, code = 0 } = {}) {
   await windows.closeAll().catch((error: unknown) => log.error("Closing windows:", error));
   await shell.quit().catch((error: unknown) => log.error("Closing the browser:", error));
   await rtmp.end();
-  const isInstalled = await updater.install().catch((error: unknown) => log.error("Installing the update:", error));
+  await updater.install().catch((error: unknown) => log.error("Installing the update:", error));
   lock?.close();
   rmSync(sessionMarker, { force: true });
-  process.exit(startsAgain || (restart && isInstalled) ? startAgainCode : code);
+  process.exit(startsAgain || restart ? startAgainCode : code);
 }

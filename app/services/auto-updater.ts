@@ -101,7 +101,12 @@ export class AutoUpdater {
     const [next, previous] = [`${programFolder}.next`, `${programFolder}.previous`];
     await rm(next, { recursive: true, force: true });
     await mkdir(next);
-    await runProgram("tar", ["-xzf", this.#archive(this.#release), "-C", next], 10 * 60_000);
+    await runProgram("tar", ["-xzf", this.#archive(this.#release), "-C", next], 10 * 60_000).catch(
+      async (error: unknown) => {
+        await rm(next, { recursive: true, force: true }); // half of it, on a full disk
+        throw error;
+      },
+    );
     await rm(previous, { recursive: true, force: true });
     await rename(programFolder, previous);
     try {
