@@ -75,12 +75,18 @@ export class Browser {
   }
 }
 
+const appPreferences = {
+  credentials_enable_service: false,
+  translate: { enabled: false },
+  download_bubble: { partial_view_enabled: false }, // it would hang half outside of a window without a toolbar
+};
+
 /** Chromium's settings. A new profile gets ours: an app doesn't offer to save passwords or to translate itself. */
 function readPreferences(profile: string) {
   const path = join(profile, "Default", "Preferences");
   const written = existsSync(path) && readFileSync(path, "utf8");
   if (written) return written;
-  const preferences = JSON.stringify({ credentials_enable_service: false, translate: { enabled: false } });
+  const preferences = JSON.stringify(appPreferences);
   mkdirSync(dirname(path), { recursive: true });
   writeFileSync(path, preferences);
   return preferences;

@@ -7,6 +7,7 @@ import type { AppWindow, PageStart, WebShell, WebShellHost } from "../web-shell.
 import { Browser, type BrowserSettings } from "./browser.ts";
 import { ChromiumWindow } from "./chromium-window.ts";
 import { type Capture, DisplayCapture } from "./display-capture.ts";
+import { followDownloads } from "./downloads.ts";
 import { pickFile } from "./file-dialog.ts";
 import { PageServer } from "./page-server.ts";
 import { type PlaceInFile, SharedFile } from "./shared-file.ts";
@@ -133,6 +134,10 @@ export class ChromiumShell implements WebShell {
     devtools.on("Inspector.targetCrashed", (_, session) => {
       this.#host.log("error", "A window's page crashed; it is loaded again.");
       void this.#sessions.get(session ?? "")?.command("Page.reload");
+    });
+    await followDownloads(devtools, (frameId, news) => {
+      const window = this.#windows.values().find(({ targetId }) => targetId === frameId);
+      if (window) this.notify(window, news);
     });
     const filter = [{ type: "page" }];
     await devtools.send("Target.setDiscoverTargets", { discover: true, filter });
