@@ -94,7 +94,9 @@ export class ChromiumWindow implements AppWindow {
   }
 
   async hide() {
-    await this.#setState((await this.#place()).windowId, "minimized");
+    const { windowId, bounds } = await this.#place();
+    if (bounds.windowState === "fullscreen") await this.#setState(windowId, "normal"); // Chromium insists
+    await this.#setState(windowId, "minimized");
   }
 
   async close() {
