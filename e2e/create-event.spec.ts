@@ -19,6 +19,32 @@ test("a new user stands in a rapid event's room", async ({ visitor }) => {
   await expect(page.getByRole("dialog", { name: "Start a meeting now" })).toBeHidden();
 });
 
+test("the browser's way back closes a form before it leaves the page, and asks first", async ({ person }) => {
+  const host = await person("Maya Lindqvist");
+  await host.goto("/joinevent");
+  await host.getByRole("link", { name: "My Events" }).click();
+  await host.getByRole("button", { name: "Create event" }).click();
+  await host.getByRole("button", { name: /^Schedule/ }).click();
+  const form = host.getByRole("dialog", { name: "Schedule a meeting" });
+  await form.getByLabel("Event name").fill("Quarterly planning");
+  const question = host.getByRole("alertdialog");
+  const back = async () => {
+    await host.goBack();
+    await expect(host).toHaveURL("/dashboard");
+  };
+  await back();
+  await question.getByRole("button", { name: "Keep editing" }).click();
+  await expect(question).toBeHidden();
+  await expect(form.getByLabel("Event name")).toHaveValue("Quarterly planning");
+  await back();
+  await question.getByRole("button", { name: "Go back" }).click();
+  await expect(form).toBeHidden();
+  await back();
+  await expect(host.getByRole("dialog")).toBeHidden();
+  await host.goBack();
+  await expect(host).toHaveURL("/joinevent");
+});
+
 test("an event for tomorrow is told to a guest in the guest's time, and changes", async ({ person, visitor }) => {
   test.slow(); // three people, one after the other
   const host = await person("Asha Rao", { timezoneId: "Asia/Kolkata" });

@@ -1,7 +1,12 @@
 import { provideHttpClient, withInterceptors } from "@angular/common/http";
 import { NgZone, provideZoneChangeDetection } from "@angular/core";
 import { bootstrapApplication } from "@angular/platform-browser";
-import { provideRouter, withComponentInputBinding, withDisabledInitialNavigation } from "@angular/router";
+import {
+  provideRouter,
+  withComponentInputBinding,
+  withDisabledInitialNavigation,
+  withRouterConfig,
+} from "@angular/router";
 import { AppRoot } from "./app-root.ts";
 import { materialDefaults } from "./core/look/material.ts";
 import { roomWindowStartup } from "./core/navigation/room-window.ts";
@@ -14,7 +19,12 @@ void bootstrapApplication(AppRoot, {
   providers: [
     provideZoneChangeDetection({ eventCoalescing: true, runCoalescing: true }),
     provideHttpClient(withInterceptors([AuthInterceptor])),
-    provideRouter(routes, withComponentInputBinding(), withDisabledInitialNavigation()),
+    provideRouter(
+      routes,
+      withComponentInputBinding(),
+      withDisabledInitialNavigation(),
+      withRouterConfig({ canceledNavigationResolution: "computed" }), // a way back that is refused costs no entry of the history
+    ),
     ...materialDefaults,
   ],
 }).then((app) => {

@@ -2,11 +2,11 @@ import { Clipboard } from "@angular/cdk/clipboard";
 import { inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { Router } from "@angular/router";
-import { firstValueFrom } from "rxjs";
 import { isOn } from "../../../protocol/enumerations.ts";
 import { addressesOf, type EventRecord } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
+import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
@@ -85,12 +85,7 @@ export class EventActions {
 
   /** True when the user meant it and the event is gone. */
   async deleteEvent(eventId: number) {
-    const question = this.#dialog.open(DeleteConfirmationDialog, {
-      width: "28rem",
-      height: "auto",
-      data: { name: "event" },
-    });
-    if ((await firstValueFrom(question.afterClosed())) !== "yes") return false;
+    if (!(await saysYes(this.#dialog, DeleteConfirmationDialog, { name: "event" }))) return false;
     try {
       await this.#eventRemote.deleteMyEventById(eventId);
     } catch (error) {

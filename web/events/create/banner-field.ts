@@ -53,6 +53,7 @@ export class BannerField {
     const { originalImageSrc, originalType, framing } = this.banner;
     const crop = this.#dialog.open<BannerCrop, CropData, CropResult>(BannerCrop, {
       width: "720px",
+      closeOnNavigation: false,
       data: { originalImageSrc, type: originalType, framing },
     });
     const result = await firstValueFrom(crop.afterClosed());

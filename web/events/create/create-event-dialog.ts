@@ -7,10 +7,11 @@ import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
-import { firstValueFrom } from "rxjs";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { AppState } from "../../core/app-state.ts";
+import { desktopBridge } from "../../core/bridge.ts";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
+import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { fieldFocus } from "../../core/look/field-focus.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { AccessFields } from "./access-fields.ts";
@@ -66,6 +67,7 @@ import { WatchPartyFields } from "./watch-party-fields.ts";
   ],
   templateUrl: "./create-event-dialog.html",
   styleUrl: "./create-event-dialog.css",
+  host: { "(window:beforeunload)": "askBeforeReload($event)" },
 })
 export class CreateEventDialogComponent {
   readonly dialog = inject(MatDialog);
@@ -140,6 +142,11 @@ export class CreateEventDialogComponent {
     afterNextRender({ read: showFirstError }, { injector: this.#injector });
   }
 
+  /** A browser then asks in words of its own. The desktop app would not, and stay open. */
+  askBeforeReload(event: Event) {
+    if (this.form.dirty && !desktopBridge()) event.preventDefault();
+  }
+
   async closeDialog() {
     if (await this.#mayLeave("discardChanges")) this.close("close");
   }
@@ -154,8 +161,7 @@ export class CreateEventDialogComponent {
   }
 
   async #mayLeave(name: "discardChanges" | "goBack") {
-    if (!this.form.dirty) return true;
-    const question = this.dialog.open(DeleteConfirmationDialog, { width: "28rem", height: "auto", data: { name } });
-    return (await firstValueFrom(question.afterClosed())) === "yes";
+    const asking = { closeOnNavigation: false };
+    return !this.form.dirty || saysYes(this.dialog, DeleteConfirmationDialog, { name }, asking);
   }
 }

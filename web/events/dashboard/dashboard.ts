@@ -1,10 +1,11 @@
 import { ChangeDetectionStrategy, Component, DestroyRef, inject, type OnInit } from "@angular/core";
 import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { MatIconButton } from "@angular/material/button";
-import { MatDialog } from "@angular/material/dialog";
+import { MatDialog, MatDialogState } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
 import { MatTabLink, MatTabNav, MatTabNavPanel } from "@angular/material/tabs";
+import { Router } from "@angular/router";
 import { format, startOfDay } from "date-fns";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { CalendarRange } from "../../../protocol/rest/event-list-calls.ts";
@@ -16,6 +17,7 @@ import { hasEnded, startOf } from "../cards/event-times.ts";
 import { InvitationEventsComponent } from "../cards/invitation-events.ts";
 import { TodayEvents } from "../cards/today-events.ts";
 import { UpcomingEventsComponent } from "../cards/upcoming-events.ts";
+import type { CreateEventDialogComponent } from "../create/create-event-dialog.ts";
 import { openKindChooser } from "../create/open-kind-chooser.ts";
 import { DemoJoin } from "../join/demo-join.ts";
 import { AccountMenu } from "./account-menu.ts";
@@ -71,6 +73,7 @@ export class Dashboard implements OnInit {
   readonly actions = inject(EventActions);
   readonly #dialog = inject(MatDialog);
   readonly #eventRemote = inject(EventRemote);
+  readonly #router = inject(Router);
 
   clickedTab: "dashboard" | "joinDemo" = "dashboard";
   /** The menu of pages is open, where it stands behind a button. */
@@ -114,6 +117,16 @@ export class Dashboard implements OnInit {
 
   loadRealTimeEvents() {
     if (this.clickedTab === "dashboard") this.updateDashboard();
+  }
+
+  /** The browser's way back first closes what lies on top. A form that is filled in asks before. */
+  mayLeave() {
+    const top = this.#dialog.openDialogs.findLast((dialog) => dialog.getState() === MatDialogState.OPEN);
+    if (!top || this.#router.currentNavigation()?.trigger !== "popstate") return true;
+    const form = top.componentInstance as Partial<CreateEventDialogComponent> | null;
+    if (form?.backToMainDia) void form.backToMainDia();
+    else top.close();
+    return false;
   }
 
   /** Inside a phone app's web view the phone app itself serves better. */
