@@ -33,8 +33,13 @@ export class Reactions implements Topic {
 
   readonly requests = {
     raiseHand: (me) => {
-      if (!me.record.isRaiseHand) this.#attendance.visitOf(me).totalHandRaised++;
+      const { record } = me;
+      if (!record.isRaiseHand) {
+        this.#attendance.visitOf(me).totalHandRaised++;
+        record.handRaisedAt = Date.now();
+      }
       this.#setHand(me, true);
+      return record.handRaisedAt ?? Date.now();
     },
     downHand: (me) => this.#setHand(me, false),
     updateReactionsStatus: (me, { reactionType, status }) => {
@@ -52,7 +57,8 @@ export class Reactions implements Topic {
 
   #setHand(me: Member, mode: boolean) {
     me.record.isRaiseHand = mode;
-    this.#room.tellOthers(me, "peerRaiseHandChanged", { peerId: me.id, mode });
+    const raisedAt = mode ? me.record.handRaisedAt : undefined;
+    this.#room.tellOthers(me, "peerRaiseHandChanged", { peerId: me.id, mode, raisedAt });
   }
 
   #lowerAll(notification: Exclude<keyof typeof reactions.notifications, `peer${string}`>, ...lowered: Flag[]) {

@@ -34,6 +34,8 @@ export const peerRecord = v.object({
   isEchoCancellationInProgress: v.boolean(),
 
   isRaiseHand: v.boolean(),
+  /** By the room's clock: whose hand was up first is heard first. */
+  handRaisedAt: v.optional(v.number()),
   isWaveHand: v.boolean(),
   isUpVote: v.boolean(),
   isDownVote: v.boolean(),

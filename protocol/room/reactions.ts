@@ -7,7 +7,8 @@ const reaction = { reactionType: v.enum(ReactionKind), status: v.boolean() };
 
 export const reactions = {
   requests: {
-    raiseHand: request(),
+    /** Answered with the moment that counts. */
+    raiseHand: request(nothing, v.number()),
     downHand: request(),
     updateReactionsStatus: request(v.object(reaction)),
     lowerAllHands: request(),
@@ -17,7 +18,7 @@ export const reactions = {
     clearAllReactions: request(),
   },
   notifications: {
-    peerRaiseHandChanged: v.object({ peerId: shortId, mode: v.boolean() }),
+    peerRaiseHandChanged: v.object({ peerId: shortId, mode: v.boolean(), raisedAt: v.optional(v.number()) }),
     peerReactionChanged: v.object({ peerId: shortId, ...reaction }),
     lowerAllHands: nothing,
     lowerAllWaveHands: nothing,

@@ -28,6 +28,7 @@ export class LocalPeer extends ToldFlags {
   displayName: string;
   name: string;
 
+  handRaisedAt: number | undefined = undefined;
   isWebinarMicHide = false;
   isWebinarVideoHide = false;
   isWebinarAttendeesHide = false;
@@ -52,6 +53,7 @@ export class LocalPeer extends ToldFlags {
   /** Who comes back finds their hand, marks and roles as the others see them. */
   takeOver(told: Partial<PeerRecord>) {
     for (const flag of Object.keys(new ToldFlags()) as (keyof ToldFlags)[]) this[flag] = told[flag] ?? this[flag];
+    this.handRaisedAt = told.handRaisedAt;
     this.recordingRole = told.recordingRole ?? this.recordingRole;
     this.whiteBoardRole = told.whiteBoardRole ?? this.whiteBoardRole;
   }

@@ -17,6 +17,18 @@ it("counts each hand and floats it once, whoever raises it", async () => {
   expect(room.raiseHandCount).toBe(0);
 });
 
+it("tells whose hand was up first", async () => {
+  const { room, me, tell, socket } = roomWith("Ana", "Bo");
+  const [ana, bo] = room.PS_peers;
+  tell("peerRaiseHandChanged", { peerId: idOf("Bo"), mode: true, raisedAt: 10 });
+  socket.answers.raiseHand = 20;
+  await room.raiseHand();
+  tell("peerRaiseHandChanged", { peerId: idOf("Ana"), mode: true, raisedAt: 30 });
+  expect([bo, me, ana].map((person) => person && room.turnOf(person))).toEqual([1, 2, 3]);
+  tell("peerRaiseHandChanged", { peerId: idOf("Bo"), mode: false });
+  expect([me, ana].map((person) => person && room.turnOf(person))).toEqual([1, 2]);
+});
+
 it("never lets one person's two votes stand together", async () => {
   const { room, tell } = roomWith("Ana");
   await room.updateDownVoteStatus(true);

@@ -1,6 +1,7 @@
 import { inject, Service } from "@angular/core";
 import { Subject } from "rxjs";
 import { EventKind, ReactionKind } from "../../../protocol/enumerations.ts";
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { Peers } from "./peers.ts";
 import { RoomSocket } from "./room-socket.ts";
@@ -9,7 +10,7 @@ import type { Topic } from "./topic.ts";
 
 const emoji = { isRaiseHand: "✋", isWaveHand: "👋", isUpVote: "👍", isDownVote: "👎" } as const;
 type Flag = keyof typeof emoji;
-type Reacting = Record<Flag, boolean>;
+type Reacting = Record<Flag, boolean> & Pick<PeerRecord, "handRaisedAt">;
 const flags = Object.keys(emoji) as Flag[];
 const flagOf = {
   [ReactionKind.WaveHand]: "isWaveHand",
@@ -29,9 +30,12 @@ export class Reactions implements Topic {
   readonly triggerFloatingReaction$ = new Subject<string>();
 
   readonly notifications = {
-    peerRaiseHandChanged: ({ peerId, mode }) => {
+    peerRaiseHandChanged: ({ peerId, mode, raisedAt }) => {
       const peer = this.#peers.peerOf(peerId);
-      if (peer) this.#set(peer, "isRaiseHand", mode);
+      if (peer) {
+        peer.handRaisedAt = raisedAt;
+        this.#set(peer, "isRaiseHand", mode);
+      }
       if (this.#session.Event_mode === EventKind.Webinar)
         this.#peers.PS_peers.sort((a, b) => Number(b.isRaiseHand) - Number(a.isRaiseHand));
     },
@@ -65,8 +69,16 @@ export class Reactions implements Topic {
     return this.#count("isDownVote");
   }
 
+  /** Who is to be heard first, second, … */
+  turnOf({ handRaisedAt = 0 }: Pick<PeerRecord, "handRaisedAt">) {
+    return 1 + this.#everyone.filter((other) => other.isRaiseHand && (other.handRaisedAt ?? 0) < handRaisedAt).length;
+  }
+
   async raiseHand() {
-    if (await this.#socket.attempt("raiseHand")) this.#setMine("isRaiseHand", true);
+    const reply = await this.#socket.attempt("raiseHand");
+    if (!reply) return;
+    if (this.#session.ME_me) this.#session.ME_me.handRaisedAt = reply.data;
+    this.#setMine("isRaiseHand", true);
   }
 
   async downHand() {

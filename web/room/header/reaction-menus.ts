@@ -129,7 +129,8 @@ export class ReactionMenus {
 
   peopleWith({ flag }: Reaction) {
     const { ME_me: me, PS_peers } = this.room;
-    return (me ? [me, ...PS_peers] : PS_peers).filter((person) => person[flag]);
+    const people = (me ? [me, ...PS_peers] : PS_peers).filter((person) => person[flag]);
+    return flag === "isRaiseHand" ? people.sort((a, b) => this.room.turnOf(a) - this.room.turnOf(b)) : people;
   }
 
   open(reaction: Reaction, button: HTMLElement) {

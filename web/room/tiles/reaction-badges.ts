@@ -1,7 +1,9 @@
-import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { RoomClient } from "../room-client.ts";
 
-export interface ReactionFlags {
+export interface ReactionFlags extends Pick<PeerRecord, "handRaisedAt"> {
   isUpVote: boolean;
   isDownVote: boolean;
   isWaveHand: boolean;
@@ -24,7 +26,10 @@ export interface ReactionFlags {
       <span class="badge emoji" role="img" aria-label="Waves">👋</span>
     }
     @if (of.isRaiseHand) {
-      <span class="badge hand" role="img" aria-label="Hand raised"><mat-icon class="fill">back_hand</mat-icon></span>
+      @let turn = room.turnOf(of);
+      <span class="badge hand num" role="img" [attr.aria-label]="'Hand raised, number ' + turn">
+        <mat-icon class="fill">back_hand</mat-icon>{{ turn }}
+      </span>
     }
   `,
   styles: `
@@ -48,6 +53,10 @@ export interface ReactionFlags {
       animation: appear var(--vimo-base) var(--vimo-ease);
     }
     .hand {
+      grid-auto-flow: column;
+      gap: 4px;
+      padding: 0 10px 0 8px;
+      font: var(--mat-sys-label-medium);
       background: var(--vimo-hand);
       color: #2b1f00;
       --vimo-icon: 16px;
@@ -61,5 +70,6 @@ export interface ReactionFlags {
   `,
 })
 export class ReactionBadges {
+  readonly room = inject(RoomClient);
   @Input({ required: true }) of!: ReactionFlags;
 }
