@@ -176,7 +176,8 @@ export class RecordingFiles {
         await this.#forget(session);
         return null;
       }
-      if (extname(session.path) === ".webm")
+      // An MP4 comes from the page's recorder with all that players need.
+      if (extname(session.path) !== ".mp4")
         await makeSeekable(session.path).catch((error: unknown) => this.#log.warn("No seek index:", error));
       const entry = await this.#complete(store.find(session.recordingId), Date.now());
       return { filePath: entry.filePath, recording: await publicRecording(entry, false) };

@@ -30,7 +30,9 @@ async function copyStreams(path: string, target: string) {
     const input = ["-fflags", "+discardcorrupt", "-i", path, "-map", "0", "-c", "copy"];
     return ffmpeg(["-y", "-loglevel", "error", ...input, ...more, "-f", format, target], 2 * hours);
   };
-  if (extname(path) === ".mp4") await copy("mp4", "-movflags", "+faststart");
+  const extension = extname(path);
+  if (extension === ".mp4") await copy("mp4", "-movflags", "+faststart");
+  else if (extension === ".mkv") await copy("matroska");
   // WebM proper has no H.264; players take the wider format under the same name.
   else await copy("webm").catch(() => copy("matroska"));
 }
