@@ -35,7 +35,7 @@ function openApp() {
     },
   } as Partial<WebShell> as WebShell;
   const work = { isBusy: (window: AppWindow) => busy.has(window), release: () => Promise.resolve() };
-  return { opened, busy, allClosed, windows: new Windows(shell, work, new Log("/nowhere"), allClosed) };
+  return { shell, opened, busy, allClosed, windows: new Windows(shell, work, new Log("/nowhere"), allClosed) };
 }
 const room = (url: string) => ({ url, session: {} });
 
@@ -96,4 +96,18 @@ it("lets the user go on while an event that they left is saved", async () => {
   expect(again && windows.closeRoom(again)).toBe(true);
   dashboard?.clickClose();
   await vi.waitFor(() => expect(allClosed).toHaveBeenCalledOnce());
+});
+
+it("opens its windows again after a crash, and ends when they can't be", async () => {
+  const { windows, opened, allClosed } = openApp();
+  await windows.showDashboard();
+  await windows.openRoom(room("/room/7"));
+  windows.restore();
+  await vi.waitFor(() => expect(opened.map(({ role }) => role)).toEqual(["main", "room", "main", "room"]));
+  expect(allClosed).not.toHaveBeenCalled();
+
+  const other = openApp();
+  other.shell.openWindow = () => Promise.reject(new Error("The desktop is gone"));
+  other.windows.restore();
+  await vi.waitFor(() => expect(other.allClosed).toHaveBeenCalledOnce());
 });

@@ -129,7 +129,10 @@ export class Windows {
       await this.showDashboard();
       for (const handoff of rooms) await this.openRoom(handoff);
     };
-    open().catch((error: unknown) => this.#log.error("Opening the windows again:", error));
+    open().catch((error: unknown) => {
+      this.#log.error("Opening the windows again:", error);
+      if (!this.#dashboard) this.#allClosed(); // as when the user's desktop is gone
+    });
   }
 
   #mayGo(window: AppWindow) {
