@@ -6,6 +6,7 @@ import { isOn } from "../../../protocol/enumerations.ts";
 import { addressesOf, type EventRecord } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
+import { openOnce } from "../../core/dialogs/open-once.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
@@ -61,7 +62,8 @@ export class EventActions {
   /** Without a link the dialog asks for one. */
   async openJoinDialog(eventLink?: string) {
     const { JoinNewEventDialog } = await import("../join/join-new-event-dialog.ts");
-    this.#dialog.open(JoinNewEventDialog, {
+    openOnce(this.#dialog, JoinNewEventDialog, {
+      id: "join-event",
       width: "33.25rem",
       height: "auto",
       disableClose: true,

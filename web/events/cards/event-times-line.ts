@@ -1,8 +1,9 @@
 import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
+import { format, isSameDay } from "date-fns";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
 import { timePattern } from "../../core/dates/format.ts";
-import { timeLine } from "./event-times.ts";
+import { startOf, timeLine } from "./event-times.ts";
 
 /** Start and end of an event, in the user's 12 or 24 hours. */
 @Component({
@@ -14,8 +15,12 @@ import { timeLine } from "./event-times.ts";
 export class EventTimes {
   readonly #appState = inject(AppState);
   @Input({ required: true }) event!: EventRecord;
+  /** The day that the times are seen from. */
+  @Input() day: Date | null = null;
 
   get line() {
-    return timeLine(this.event, timePattern(this.#appState.UserPreference));
+    const line = timeLine(this.event, timePattern(this.#appState.UserPreference));
+    const start = startOf(this.event);
+    return !this.day || isSameDay(start, this.day) ? line : `${format(start, "EEE")}, ${line}`;
   }
 }

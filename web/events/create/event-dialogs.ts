@@ -2,6 +2,7 @@ import { inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { firstValueFrom } from "rxjs";
 import { eventKindOf, type EventRecord } from "../../../protocol/event-record.ts";
+import { openOnce } from "../../core/dialogs/open-once.ts";
 import { View } from "../../room/client/view.ts";
 import type { EventDialogData, EventDialogResult } from "./event-dialog-data.ts";
 
@@ -14,7 +15,8 @@ export class EventDialogs {
   /** The kind in force is the room client's `typeOfEventDialog`: set it before. */
   async openCreateEventDialog(data: EventDialogData | null = null) {
     const { CreateEventDialogComponent } = await import("./create-event-dialog.ts");
-    const dialog = this.#dialog.open<unknown, EventDialogData, EventDialogResult>(CreateEventDialogComponent, {
+    const dialog = openOnce<EventDialogData | null, EventDialogResult>(this.#dialog, CreateEventDialogComponent, {
+      id: "event-form",
       width: "72rem",
       height: "auto",
       disableClose: true,

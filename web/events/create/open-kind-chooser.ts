@@ -1,11 +1,13 @@
 import type { MatDialog } from "@angular/material/dialog";
 import { firstValueFrom } from "rxjs";
+import { openOnce } from "../../core/dialogs/open-once.ts";
 import type { KindChooserData } from "./event-dialog-data.ts";
 
 /** Lets the user make an event of a kind that they choose. Settles when all of it has closed. */
 export async function openKindChooser(dialog: MatDialog, data: KindChooserData | null = null) {
   const { CreateAllEventDialogComponent } = await import("./create-all-event-dialog.ts");
-  const chooser = dialog.open(CreateAllEventDialogComponent, {
+  const chooser = openOnce(dialog, CreateAllEventDialogComponent, {
+    id: "kind-chooser",
     width: "584px",
     height: "auto",
     disableClose: true,

@@ -38,7 +38,7 @@ import { RangeButtons } from "./range-buttons.ts";
       }
     </header>
     <div class="events">
-      <calendar-events [refreshEvents]="calendar.events" [isDashboard]="isDashboard" />
+      <calendar-events [refreshEvents]="calendar.events" [day]="calendar.selectedDate" [isDashboard]="isDashboard" />
     </div>
   `,
   styles: `

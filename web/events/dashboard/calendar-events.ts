@@ -24,7 +24,7 @@ import { EventTimes } from "../cards/event-times-line.ts";
             @let ended = actions.isEventExpired(event);
             <div class="grow">
               <b class="cut" [matTooltip]="event.eventName ?? ''" matTooltipPosition="above">{{ event.eventName }}</b>
-              <event-times class="muted" [event]="event" />
+              <event-times class="muted" [event]="event" [day]="day" />
             </div>
             @if (isDashboard && own) {
               <button [matButton]="isOnNow(event) ? 'tonal' : 'text'" class="vimo-small" (click)="startEvent(event)">
@@ -79,6 +79,8 @@ export class CalendarEvents {
   @Input({ required: true }) set refreshEvents(events: EventRecord[]) {
     this.calendarEvent = events;
   }
+  /** What starts on another day says so. */
+  @Input() day: Date | null = null;
   /** Else the list is shown inside a room: events are neither started nor joined there. */
   @Input() isDashboard = true;
 

@@ -6,7 +6,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
 import { MatTabLink, MatTabNav, MatTabNavPanel } from "@angular/material/tabs";
 import { Router } from "@angular/router";
-import { format, startOfDay } from "date-fns";
+import { startOfDay } from "date-fns";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { CalendarRange } from "../../../protocol/rest/event-list-calls.ts";
 import { AppState } from "../../core/app-state.ts";
@@ -90,7 +90,6 @@ export class Dashboard implements OnInit {
   calendarEvent: EventRecord[] = [];
 
   #myDashboardEventsRequest: Promise<void> | null = null;
-  readonly format = format;
 
   constructor() {
     this.#eventRemote.dialogClose.pipe(takeUntilDestroyed()).subscribe(() => {

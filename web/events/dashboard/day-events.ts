@@ -1,3 +1,4 @@
+import { addDays, format } from "date-fns";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { CalendarRange } from "../../../protocol/rest/event-list-calls.ts";
 import type { EventRemote } from "../../core/rest/event-remote.ts";
@@ -18,6 +19,13 @@ export class DayEvents {
 
   constructor(eventRemote: EventRemote) {
     this.#eventRemote = eventRemote;
+  }
+
+  get heading() {
+    const day = this.selectedDate;
+    return this.range === "2day"
+      ? `${format(day, "EEEE")} and ${format(addDays(day, 1), "EEEE")}`
+      : format(day, "EEEE, MMMM d");
   }
 
   /** For "date" the chosen day stays, and so does the month. */

@@ -36,7 +36,7 @@ export function marksByDay(dots: Record<string, Partial<DayMarks>>): Map<number,
   return days;
 }
 
-/** The day that a quick button of the calendar chooses; "2day" lists today and the two days after it. */
+/** The day that a quick button of the calendar chooses; "2day" lists today and tomorrow. */
 export const dayOfRange = (range: string, now: Date) => (range === "tomorrow" ? addDays(now, 1) : now);
 
 export const midnightOf = (date: Date) => +startOfDay(date);
