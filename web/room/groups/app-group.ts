@@ -30,6 +30,7 @@ const tileWidth = 180;
   styles: `
     :host {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vimo-space-2);
       padding: var(--vimo-space-2);
       border: 2px solid var(--mat-sys-outline-variant);

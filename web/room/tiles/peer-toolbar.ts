@@ -9,7 +9,7 @@ import { isMobileWebBrowser } from "../../core/device.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
 import { RoomClient } from "../room-client.ts";
 import { cameraState } from "./peer-indicators.ts";
-import { canChat } from "./peer-menu-lines.ts";
+import { canChat, peerMenuLines } from "./peer-menu-lines.ts";
 import { PeerMenu } from "./peer-menu.ts";
 
 /** What a participant's tile offers while it is pointed at or has the focus. */
@@ -49,10 +49,18 @@ export class PeerToolbar {
 
   get hasMenu() {
     const { ME_me: me, GS_myGroupId, Event_mode } = this.roomClient;
-    if (!me) return false;
+    if (!me || !this.#offersAnything) return false;
     const canOpen =
       me.isHost || me.isCoHost || (this.bInviteOptionVisible && GS_myGroupId !== null) || this.peer.iGroupId !== null;
     if (Event_mode !== EventKind.Webinar) return canOpen;
     return canOpen && !isMobileWebBrowser && (me.isHost || !this.peer.isWebinarChatHide);
+  }
+
+  /** Phones have no private messages: a guest's menu may be empty there. */
+  get #offersAnything() {
+    const { roomClient: room, peer, bInviteOptionVisible, isStagePeer, videoVisible } = this;
+    const { enablePublicChat } = this.#webinar;
+    const state = { room, peer, bInviteOptionVisible, isStagePeer, videoVisible, enablePublicChat };
+    return canChat(room, peer) || peerMenuLines(state).length > 0;
   }
 }
