@@ -1,5 +1,6 @@
 import { join } from "node:path";
 import { gifServiceOf } from "../protocol/gif-service.ts";
+import { FolderTaken } from "./database.ts";
 import { startBackend } from "./server.ts";
 
 const project = join(import.meta.dirname, "..");
@@ -16,7 +17,8 @@ try {
   for (const signal of ["SIGINT", "SIGTERM"] as const)
     process.once(signal, () => void backend.close().finally(() => process.exit(0)));
 } catch (error) {
-  const taken = error instanceof Error && "code" in error && error.code === "EADDRINUSE";
-  console.error(taken ? `Port ${String(port)} is in use. Choose another: VIMO_PORT=0 takes a free one` : error);
-  process.exitCode = 1;
+  const isPortTaken = error instanceof Error && "code" in error && error.code === "EADDRINUSE";
+  if (isPortTaken) console.error(`Port ${String(port)} is in use. Choose another: VIMO_PORT=0 takes a free one`);
+  else console.error(error instanceof FolderTaken ? error.message : error);
+  process.exit(1);
 }

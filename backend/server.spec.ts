@@ -1,6 +1,7 @@
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it } from "vitest";
+import { startBackend } from "./server.ts";
 import { testBackend } from "./testing.ts";
 
 const { call, restart, dataFolder } = testBackend();
@@ -29,6 +30,11 @@ it.each([
   const answer = await call(path, body);
   expect(answer.status).toBe(status);
   expect(answer.error).toBeTruthy();
+});
+
+it("keeps a second back end out of its data", async () => {
+  const second = { port: 0, dataFolder: dataFolder(), pageFolder: dataFolder() };
+  await expect(startBackend(second)).rejects.toThrow("Another Vimo uses");
 });
 
 it("signs people in although its first start was cut off", async () => {

@@ -23,10 +23,10 @@ import { EventStore } from "./events/event-store.ts";
 import { Invitations } from "./events/invitations.ts";
 import { RsvpStore } from "./events/rsvp-store.ts";
 import { Outbox, outboxHandlers } from "./outbox/outbox.ts";
-import { openDatabase } from "./database.ts";
+import { lockFolder, openDatabase } from "./database.ts";
 import { servePage } from "./page.ts";
 import { ChatFiles, serveChatFiles } from "./room/chat-files.ts";
-import type { RoomPlatform, RunningEvents } from "./room/platform.ts";
+import type { RoomPlatform } from "./room/platform.ts";
 import { RoomStore } from "./room/room-store.ts";
 import { serveRooms } from "./room/rooms.ts";
 import { answerError, serveCalls } from "./rest.ts";
@@ -40,6 +40,7 @@ interface BackendOptions {
 
 /** Starts REST, sockets, files and the page on one port of this machine. */
 export async function startBackend({ port, dataFolder, pageFolder, gifs = null }: BackendOptions) {
+  const lock = lockFolder(dataFolder); // two back ends would end each other's meetings
   const database = openDatabase(dataFolder);
   const accounts = new Accounts(database, dataFolder);
   const events = new EventStore(database);
@@ -51,36 +52,7 @@ export async function startBackend({ port, dataFolder, pageFolder, gifs = null }
   const roomStore = new RoomStore(roomDatabase);
   const chatFiles = new ChatFiles(dataFolder);
 
-  // The rooms open once the port is ours: another back end may have them.
-  const running: RunningEvents = {
-    isRunning: (eventNumber) => rooms.isRunning(eventNumber),
-    end: (eventNumber) => rooms.end(eventNumber),
-  };
-
-  const app = new Hono();
-  app.onError(answerError);
-  app.use(cors({ origin: desktopOrigin, allowHeaders: ["authorization", "content-type", "x-client-type"] }));
-  app.use(bodyLimit({ maxSize: 30 * 1024 * 1024 }));
-  serveCalls(app, accounts, userCalls, userHandlers(accounts, events, running, outbox));
-  serveCalls(app, accounts, eventCalls, eventHandlers(database, events, banners, invitations, running));
-  serveCalls(app, accounts, eventListCalls, eventListHandlers(events, accounts));
-  serveCalls(app, accounts, eventPeopleCalls, eventPeopleHandlers(events, rsvps, accounts, invitations, roomStore));
-  serveCalls(app, accounts, webinarCalls, {
-    verifyAccessCode: ({ eventId, accessCode }) => ({
-      valid: platform.attendeeByAccessCode(eventId, accessCode) !== null,
-    }),
-  });
-  serveCalls(app, accounts, outboxCalls, outboxHandlers(outbox));
-  serveBanners(app, accounts, events, banners);
-  serveChatFiles(app, chatFiles, (roomId, peerId) => rooms.roomOf(roomId, peerId));
-  serveCalls(app, accounts, gifCalls, { getGifService: () => ({ gifService: gifs }) });
-  servePage(app, pageFolder, gifs);
-
-  const server = await new Promise<HttpServer>((ready, failed) => {
-    const starting = serve({ fetch: app.fetch, port, hostname: "127.0.0.1" }, () => ready(starting)) as HttpServer;
-    starting.once("error", failed);
-  });
-  const io = new Server(server, {
+  const io = new Server({
     cors: { origin: desktopOrigin },
     maxHttpBufferSize: 5 * 1024 * 1024,
     // A broken connection is noticed within 15 seconds, at both ends.
@@ -96,12 +68,38 @@ export async function startBackend({ port, dataFolder, pageFolder, gifs = null }
   };
   const rooms = serveRooms(io, platform);
 
+  const app = new Hono();
+  app.onError(answerError);
+  app.use(cors({ origin: desktopOrigin, allowHeaders: ["authorization", "content-type", "x-client-type"] }));
+  app.use(bodyLimit({ maxSize: 30 * 1024 * 1024 }));
+  serveCalls(app, accounts, userCalls, userHandlers(accounts, events, rooms, outbox));
+  serveCalls(app, accounts, eventCalls, eventHandlers(database, events, banners, invitations, rooms));
+  serveCalls(app, accounts, eventListCalls, eventListHandlers(events, accounts));
+  serveCalls(app, accounts, eventPeopleCalls, eventPeopleHandlers(events, rsvps, accounts, invitations, roomStore));
+  serveCalls(app, accounts, webinarCalls, {
+    verifyAccessCode: ({ eventId, accessCode }) => ({
+      valid: platform.attendeeByAccessCode(eventId, accessCode) !== null,
+    }),
+  });
+  serveCalls(app, accounts, outboxCalls, outboxHandlers(outbox));
+  serveBanners(app, accounts, events, banners);
+  serveChatFiles(app, chatFiles, rooms.roomOf);
+  serveCalls(app, accounts, gifCalls, { getGifService: () => ({ gifService: gifs }) });
+  servePage(app, pageFolder, gifs);
+
+  const server = await new Promise<HttpServer>((ready, failed) => {
+    const starting = serve({ fetch: app.fetch, port, hostname: "127.0.0.1" }, () => ready(starting)) as HttpServer;
+    starting.once("error", failed);
+  });
+  io.attach(server);
+
   return {
     url: `http://127.0.0.1:${String((server.address() as AddressInfo).port)}`,
     close: async () => {
       rooms.suspend();
       await io.close();
       server.closeAllConnections();
+      lock.close();
       roomDatabase.close();
       database.close();
     },

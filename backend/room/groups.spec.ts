@@ -23,7 +23,7 @@ async function groupsSeenBy(person: Person) {
 
 describe("places in a meeting", () => {
   it("brings everyone together until the host switches groups on, and again after", async () => {
-    rooms = await startRooms({}, { groupNotice: 50 });
+    rooms = await startRooms({}, { groupNotice: 300 });
     const [host, ana, bo] = await enter("host", "ana", "bo");
     expect(await groupsSeenBy(host)).toEqual(["host ana bo"]);
     expect(await ana.send("leaveAndCreateGroup", { myGid: "anything", newGid: "anagroup" })).toMatchObject({
