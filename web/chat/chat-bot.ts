@@ -4,6 +4,8 @@ import { isSameConversation } from "./chat-message.ts";
 import { ChatService } from "./chat-service.ts";
 import { ChatWindow } from "./chat-window.ts";
 
+const hasRoomForOne = "(max-width: 1279px)";
+
 /** The open chats, from the right edge to the left: the first is a side panel of the room, the others stand on its lower edge. */
 @Component({
   selector: "chat-bot",
@@ -14,6 +16,7 @@ import { ChatWindow } from "./chat-window.ts";
     @for (chat of chatService.openChats; track chat) {
       <chat-window
         [style.--slot]="isPanelTaken ? $index + 1 : $index"
+        [class.folded]="chat.collapse"
         [class.docked]="$index > 0 || chat.collapse || isPanelTaken"
         [conversation]="chat"
       />
@@ -28,6 +31,8 @@ export class ChatBot {
 
   constructor() {
     this.chatService.opened.pipe(takeUntilDestroyed()).subscribe((chat) => {
+      const others = this.chatService.openChats.filter((other) => !isSameConversation(other, chat));
+      if (matchMedia(hasRoomForOne).matches) for (const other of others) other.collapse = true;
       this.windows?.find(({ conversation }) => isSameConversation(conversation, chat))?.focus();
     });
   }
