@@ -63,9 +63,9 @@ const word = v.pipe(v.string(), v.trim(), v.maxLength(100, "Use fewer letters"))
 export const eventPeopleCalls = {
   askForInvitation: anyone("POST /event/askForInvitation", {
     eventNumber: v.string(),
-    email: emailAddress,
     firstName: v.pipe(word, v.nonEmpty("Enter your name")),
     lastName: word,
+    email: emailAddress,
     companyName: word,
     region: word,
   }),

@@ -35,8 +35,8 @@ export class LongList<T> implements DoCheck, OnChanges {
   @Input({ required: true }) itemHeight!: number;
   /** Space between rows and columns. */
   @Input() gap = 0;
-  /** How many items stand side by side in a window of a width. */
-  @Input() columnsOf: (windowWidth: number) => number = () => 1;
+  /** How many items stand side by side in a list of a width. */
+  @Input() columnsOf: (width: number) => number = () => 1;
 
   #nextLook = 0;
   columns = 1;
@@ -83,10 +83,15 @@ export class LongList<T> implements DoCheck, OnChanges {
 
   look() {
     const { first, end } = this.#sight();
-    if (first === this.first && end === this.end && this.columns === this.columnsOf(innerWidth)) return;
+    if (first === this.first && end === this.end && this.columns === this.#columnsNow()) return;
     this.#zone.run(() => {
       this.#arrange();
     });
+  }
+
+  /** Before it is laid out, a list has no width. */
+  #columnsNow() {
+    return this.columnsOf(this.#element.clientWidth || innerWidth);
   }
 
   #sight() {
@@ -94,7 +99,7 @@ export class LongList<T> implements DoCheck, OnChanges {
   }
 
   #arrange() {
-    this.columns = this.columnsOf(innerWidth);
+    this.columns = this.#columnsNow();
     const { first, end } = this.#sight();
     this.first = first;
     this.end = end;

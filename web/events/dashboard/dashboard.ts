@@ -65,6 +65,7 @@ const expiryEvery = 60_000;
     TodayEvents,
     UpcomingEventsComponent,
   ],
+  host: { "(document:click)": "closePages($event)", "(document:keydown.escape)": "pagesOpen = false" },
   templateUrl: "./dashboard.html",
   styleUrl: "./dashboard.css",
 })
@@ -80,6 +81,7 @@ export class Dashboard implements OnInit {
   pagesOpen = false;
   shownTab: "event" | "invitations" = "event";
 
+  isRefreshing = false;
   todayEvent: EventRecord[] = [];
   upcomingEvent: EventRecord[] = [];
   eventState: ListState = "loading";
@@ -95,27 +97,35 @@ export class Dashboard implements OnInit {
     this.#eventRemote.dialogClose.pipe(takeUntilDestroyed()).subscribe(() => {
       // A request that is on its way may have left before the change.
       void this.#myDashboardEventsRequest?.then(() => this.loadMyDashboardEvents());
-      this.updateDashboard();
+      void this.updateDashboard();
     });
     const timers = [
-      setInterval(() => this.loadRealTimeEvents(), refreshEvery),
+      setInterval(() => void this.loadRealTimeEvents(), refreshEvery),
       setInterval(() => this.removeExpiredDashboardCards(), expiryEvery),
     ];
-    inject(DestroyRef).onDestroy(() => timers.forEach(clearInterval));
+    inject(DestroyRef).onDestroy(() => {
+      timers.forEach(clearInterval);
+      this.#dialog.closeAll(); // a session that ended leaves no form over the sign-in page
+    });
   }
 
   ngOnInit() {
-    this.updateDashboard();
+    void this.updateDashboard();
   }
 
   updateDashboard() {
-    void this.loadMyDashboardEvents();
-    void this.getMyInvitation();
-    void this.loadCalendarEvent(this.calendar.range);
+    return Promise.all([
+      this.loadMyDashboardEvents(),
+      this.getMyInvitation(),
+      this.loadCalendarEvent(this.calendar.range),
+    ]);
   }
 
-  loadRealTimeEvents() {
-    if (this.clickedTab === "dashboard") this.updateDashboard();
+  async loadRealTimeEvents() {
+    if (this.clickedTab !== "dashboard") return;
+    this.isRefreshing = true;
+    await this.updateDashboard();
+    this.isRefreshing = false;
   }
 
   /** The browser's way back first closes what lies on top. A form that is filled in asks before. */
@@ -191,6 +201,11 @@ export class Dashboard implements OnInit {
 
   showJoinDemo() {
     this.#show("joinDemo");
+  }
+
+  /** A click elsewhere closes the menu of pages. */
+  closePages({ target }: Event) {
+    if (target instanceof Element && !target.closest(".side")) this.pagesOpen = false;
   }
 
   tabClicked(tab: Dashboard["shownTab"]) {
