@@ -16,9 +16,11 @@ async function release(
   { sha256, key = keys.privateKey }: { sha256?: string; key?: typeof keys.privateKey } = {},
 ) {
   const at = (...names: string[]) => join(folder, ...names);
-  for (const name of ["releases", "new", "program/node_modules"]) mkdirSync(at(name), { recursive: true });
+  for (const name of ["releases", "new", "program/node_modules", "program/data"])
+    mkdirSync(at(name), { recursive: true });
   writeFileSync(at("program", "version"), "old");
   writeFileSync(at("program", "node_modules", "package"), "");
+  writeFileSync(at("program", "data", "events"), "");
   writeFileSync(at("new", "version"), "new");
   await runProgram("tar", ["-czf", at("releases", "vimo.tar.gz"), "-C", at("new"), "."]);
   const archive = readFileSync(at("releases", "vimo.tar.gz"));
@@ -52,7 +54,7 @@ it("checks, downloads and puts the new version in the old one's place", async ()
   expect(await old.install()).toBe(true);
   expect(states).toEqual(["checking", "available", "downloading", "ready"]);
   expect(readFileSync(programFile("version"), "utf8")).toBe("new");
-  expect(existsSync(programFile("node_modules/package"))).toBe(true);
+  for (const kept of ["node_modules/package", "data/events"]) expect(existsSync(programFile(kept))).toBe(true);
 });
 
 it("refuses what its maker did not sign, and a file that isn't the released one", async () => {

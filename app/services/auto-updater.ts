@@ -115,6 +115,9 @@ export class AutoUpdater {
       await rename(previous, programFolder);
       throw error;
     }
+    await rename(join(previous, "data"), join(programFolder, "data")).catch((error: NodeJS.ErrnoException) => {
+      if (error.code !== "ENOENT") throw error; // the local back end's; not everybody has one
+    });
     // What is still right of the installed packages is kept; the next start brings the rest.
     await rename(join(previous, "node_modules"), join(programFolder, "node_modules")).catch(() => {});
     await rm(previous, { recursive: true, force: true });
