@@ -174,7 +174,7 @@ it("waits for who reloads the page, alone in the event", async () => {
 });
 
 it("ends when nobody comes, also after a restart", async () => {
-  rooms = await startRooms({}, { emptyRoom: 500, grace: 5 });
+  rooms = await startRooms({}, { emptyRoom: 1000, grace: 5 });
   const late = rooms.person("late0000");
   const hasEnded = () =>
     expect.poll(() => late.send("getRoomStatus"), { timeout: 4000 }).toMatchObject({ error: "NOT_LIVE" });
