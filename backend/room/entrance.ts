@@ -9,6 +9,7 @@ import { invitedTo } from "../events/event-store.ts";
 import { Member, type Identity } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
+import type { Room } from "./room.ts";
 
 export type Registration = v.InferOutput<(typeof session.requests)["REGISTER_PEER"]["payload"]>;
 
@@ -21,8 +22,10 @@ export async function recognise(
   event: EventRecord,
   registration: Registration,
   platform: RoomPlatform,
+  former: Member | undefined,
 ): Promise<Guest> {
   const { token, password, secret } = registration;
+  const secretHash = hash("sha256", secret);
   const user = token ? await platform.userOfToken(token) : null;
   const accessCode = registration.accessCode ?? "";
   const attendee = accessCode ? platform.attendeeByAccessCode(registration.roomId, accessCode) : null;
@@ -30,31 +33,29 @@ export async function recognise(
   const isHost = user !== null && user.id === event.userId;
 
   if (!isHost) {
-    if (isWrongPasscode(event, password)) refuse("The passcode is wrong.", "WRONG_PASSCODE");
+    // A passcode that was changed keeps newcomers out, and nobody who is in.
+    const isBack = former?.identity.secretHash === secretHash;
+    if (!isBack && isWrongPasscode(event, password)) refuse("The passcode is wrong.", "WRONG_PASSCODE");
     if (isPaidEvent(event) && !attendee && !addressesOf(event.presenterInviteList).includes(email))
       refuse("Access Code is required for this event.", "ACCESS_CODE_REQUIRED");
     const isInvited = invitedTo(event).has(email) || addressesOf(event.approvedUserList).includes(email);
     if (isOn(event.isOnlyInvitedAttendees) && !attendee && !isInvited)
       refuse("You are not authorized for this event", "NOT_INVITED");
   }
-  return { secretHash: hash("sha256", secret), userId: user?.id ?? null, email, accessCode, isHost };
+  return { secretHash, userId: user?.id ?? null, email, accessCode, isHost };
 }
 
 /** A newcomer, or who had this place before. */
-export function seat(
-  former: Member | undefined,
-  event: EventRecord,
-  { peerId, peerDisplayName }: Registration,
-  guest: Guest,
-) {
-  const { isHost, ...identity } = guest;
+export function seat(room: Room, { peerId, peerDisplayName }: Registration, { isHost, ...identity }: Guest) {
+  if (room.removed.has(peerId)) refuse("You were removed from this event by the host.", "REMOVED");
+  const former = room.knownPerson(peerId);
   if (former && former.identity.secretHash !== identity.secretHash)
     refuse("Someone else has this place. Please reload the page.", "PEER_ID_TAKEN");
   const member = former ?? new Member(newPeerRecord(peerId, peerDisplayName), identity);
   member.identity = identity;
   member.record.displayName = peerDisplayName;
   member.record.isHost = isHost;
-  if (!former) giveInvitedRoles(member, event);
+  if (!former) giveInvitedRoles(member, room.event);
   return member;
 }
 

@@ -68,6 +68,20 @@ it("gives a place only to who knows its secret", async () => {
   expect(await other.register(), "before its owner is in").toMatchObject({ errorCode: "PEER_ID_TAKEN" });
 });
 
+it("lets people back after the host changed the passcode, and nobody else", async () => {
+  const event = { enablePassword: 1 as const, eventPass: "1234" };
+  rooms = await startRooms(event);
+  await rooms.person("host0000", { token: hostToken }).join();
+  const ana = rooms.person("ana00000", { passcode: "1234" });
+  await ana.join();
+  event.eventPass = "5678";
+  await ana.losesConnection();
+  await ana.join();
+  expect(await rooms.person("late0000").register()).toMatchObject({ errorCode: "WRONG_PASSCODE" });
+  const thief = rooms.person(ana.id, { secret: "a secret that was guessed" });
+  expect(await thief.register()).toMatchObject({ errorCode: "WRONG_PASSCODE" });
+});
+
 it("lets a copy of the page take over, once", async () => {
   const { ana } = await meeting();
   const copy = rooms.person(ana.id);

@@ -60,8 +60,8 @@ export class Room {
     return this.members.get(peerId) ?? refuse("This person has left.", "PEER_GONE");
   }
 
+  /** Who is here, or has been. */
   knownPerson(peerId: string) {
-    if (this.removed.has(peerId)) refuse("You were removed from this event by the host.", "REMOVED");
     return this.members.get(peerId) ?? this.#absent.get(peerId);
   }
 

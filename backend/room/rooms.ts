@@ -29,6 +29,9 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
   /** An event's number as it is stored: people write it in small letters and capitals. */
   const numberOf = (roomId: string) => platform.eventByNumber(roomId)?.eventNumber ?? roomId;
 
+  const knownPerson = ({ roomId, peerId }: { roomId: string; peerId: string }) =>
+    running.get(numberOf(roomId))?.room.knownPerson(peerId);
+
   for (const { roomId, state } of platform.store.keptRooms()) {
     const event = platform.eventByNumber(roomId);
     try {
@@ -48,7 +51,7 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
     const event = query.success && platform.eventByNumber(query.output.roomId);
     if (!query.success || !event) next(new Error("This event does not exist."));
     // Without one the door opens as far as the registration, where the host needs none.
-    else if (query.output.passcode && isWrongPasscode(event, query.output.passcode))
+    else if (query.output.passcode && isWrongPasscode(event, query.output.passcode) && !knownPerson(query.output))
       next(new Error("The passcode is wrong."));
     else next();
   });
@@ -61,11 +64,11 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
       const registration = expectValid(session.requests.REGISTER_PEER.payload, payload);
       const record = platform.eventByNumber(roomId);
       if (!record || numberOf(registration.roomId) !== roomId) refuse("This event does not exist.", "NO_EVENT");
-      const guest = await recognise(record, registration, platform);
+      const guest = await recognise(record, registration, platform, knownPerson(registration));
       if (!socket.connected) refuse("The connection is gone.", "NOT_CONNECTED");
       const mayOpen = guest.isHost || isOpen(roomId);
       const event = running.get(roomId) ?? (mayOpen ? open(roomId, record) : refuse("NOT_LIVE", "NOT_LIVE"));
-      const me = seat(event.room.knownPerson(registration.peerId), event.room.event, registration, guest);
+      const me = seat(event.room, registration, guest);
       if (place && place.me !== me) place.event.room.leave(place.me);
       event.room.connect(me, socket);
       place = { event, me };
