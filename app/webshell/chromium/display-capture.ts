@@ -33,8 +33,9 @@ export class DisplayCapture {
     if (!this.#hasScreen) throw new Error("There is no screen to share.");
     if (capture === screenId) return { preferCurrentTab: false, monitorTypeSurfaces: "include" };
     const [, id] = /^window:(0x[0-9a-f]+)$/.exec(capture) ?? [];
-    if (!id) throw new Error("There is nothing of that name to share.");
-    this.#restore.set(window, await lendName(id));
+    const restore = id && (await lendName(id).catch(() => null));
+    if (!restore) throw new Error("This window is gone. Choose another one.");
+    this.#restore.set(window, restore);
     return { preferCurrentTab: false, monitorTypeSurfaces: "exclude", selfBrowserSurface: "exclude" };
   }
 
