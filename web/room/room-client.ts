@@ -147,6 +147,10 @@ export class RoomClient extends compose(
     this._secret = kept?.secret ?? crypto.randomUUID();
     this.initialMicStatus = kept?.isMicrophoneOn ?? false;
     this.initialWebcamStatus = kept?.isCameraOn ?? false;
+    if (kept?.background) {
+      this.selectedImageId = kept.background.imageId;
+      void this.changeBackground(kept.background.effect);
+    }
     this._roomId = roomId;
     this._eventId = event.eventId ?? null;
     this.ME_event = event;
@@ -317,12 +321,16 @@ export class RoomClient extends compose(
 
   /** The page may be about to be reloaded. */
   #keepPlace() {
+    const background = this.chosenBackground;
+    const effect = background?.effect ?? { blur: 0 };
+    const hasOwnPicture = "picture" in effect && effect.picture.startsWith("data:"); // it ends with the page
     keepPlace({
       roomId: this._roomId ?? "",
       peerId: this._peerId,
       secret: this._secret,
       isMicrophoneOn: this.initialMicStatus,
-      isCameraOn: this.initialWebcamStatus,
+      isCameraOn: this.initialWebcamStatus && !hasOwnPicture,
+      background: hasOwnPicture ? null : background,
     });
   }
 

@@ -116,6 +116,10 @@ export class Camera implements Topic {
     if (this.webcamTrack?.readyState === "live") await this.#present(this.webcamTrack);
   }
 
+  get chosenBackground() {
+    return this.bIsVBEnable ? { imageId: this.selectedImageId, effect: this.#effect } : null;
+  }
+
   async DisableVirtualBackground() {
     this.bIsVBEnable = false;
     if (!this.vbLoading && this.webcamTrack?.readyState === "live") await this.#present(this.webcamTrack);

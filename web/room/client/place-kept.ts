@@ -1,3 +1,5 @@
+import type { Camera } from "./camera.ts";
+
 const key = "placeInRoom";
 
 /** What a reload in the middle of an event takes along: the same person comes back to their place. */
@@ -7,6 +9,7 @@ export interface KeptPlace {
   secret: string;
   isMicrophoneOn: boolean;
   isCameraOn: boolean;
+  background: Camera["chosenBackground"];
 }
 
 export const keepPlace = (place: KeptPlace) => {
