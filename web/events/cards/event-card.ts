@@ -1,25 +1,46 @@
-import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
+import { ChangeDetectionStrategy, Component, EventEmitter, inject, Input, Output } from "@angular/core";
+import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
 import { format } from "date-fns";
 import { isOn } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
+import { EventActions } from "./event-actions.ts";
+import { EventMenu } from "./event-menu.ts";
 import { startOf } from "./event-times.ts";
+import { EventTimes } from "./event-times-line.ts";
 
 const colours = ["green", "sand", "purple", "blue"];
 
-/** An event with its day and times. What can be done with it is projected: a menu, then buttons. */
+/** What a list shows of an event, by what the user is in it. */
+export interface CardFace {
+  badge?: string;
+  datePattern?: string;
+  /** Else the user's own 12 or 24 hours. */
+  clock?: string;
+  /** There is something to manage. */
+  hasMenu?: boolean;
+  /** The way in. */
+  entry: string;
+  enter: () => unknown;
+  hasLink: boolean;
+}
+
+/** An event with its day and times, the way into it and its link. */
 @Component({
   selector: "event-card",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatIcon, MatTooltip],
+  imports: [EventMenu, EventTimes, MatButton, MatIcon, MatTooltip],
+  host: { class: "card" },
   template: `
     <div class="title">
       @if (tournament) {
         <mat-icon class="fill cup" aria-label="Tournament">trophy</mat-icon>
       }
       <h3 class="cut grow" [matTooltip]="event.eventName ?? ''" matTooltipPosition="above">{{ event.eventName }}</h3>
-      <ng-content select="event-menu" />
+      @if (face.hasMenu) {
+        <event-menu [event]="event" (deleted)="deleted.emit($event)" />
+      }
     </div>
     <div class="when">
       <span
@@ -31,32 +52,42 @@ const colours = ["green", "sand", "purple", "blue"];
       </span>
       <div class="grow">
         <b>{{ date }}</b>
-        @if (badge) {
-          <span class="badge"><mat-icon class="fill">check_circle</mat-icon>{{ badge }}</span>
+        @if (face.badge) {
+          <span class="badge"><mat-icon class="fill">check_circle</mat-icon>{{ face.badge }}</span>
         }
-        <p class="muted"><ng-content select="event-times" /></p>
+        <p class="muted"><event-times [event]="event" [clock]="face.clock" /></p>
       </div>
     </div>
-    <div class="actions"><ng-content /></div>
+    <div class="actions">
+      <button matButton="tonal" class="vimo-small" (click)="face.enter()">
+        <mat-icon>videocam</mat-icon>{{ face.entry }}
+      </button>
+      @if (face.hasLink) {
+        <button matButton="outlined" class="vimo-small" (click)="actions.copy(event)">
+          <mat-icon>link</mat-icon>Copy Link
+        </button>
+      }
+    </div>
   `,
   styleUrls: ["./cards.css", "./event-card.css"],
 })
 export class EventCard {
+  readonly actions = inject(EventActions);
   @Input({ required: true }) event!: EventRecord;
+  @Input({ required: true }) face!: CardFace;
   /** Its place in the list gives the colour. */
-  @Input({ required: true }) index!: number;
-  @Input() datePattern = "EEE, MMM d";
-  @Input() badge = "";
+  @Input({ required: true }) place!: number;
+  @Output() readonly deleted = new EventEmitter<EventRecord>();
 
   get tournament() {
     return isOn(this.event.isTournamentMode);
   }
 
   get colour() {
-    return this.tournament ? "trophy" : colours[this.index % colours.length];
+    return this.tournament ? "trophy" : colours[this.place % colours.length];
   }
 
   get date() {
-    return format(startOf(this.event), this.datePattern);
+    return format(startOf(this.event), this.face.datePattern ?? "EEE, MMM d");
   }
 }

@@ -15,11 +15,13 @@ import { startOf, timeLine } from "./event-times.ts";
 export class EventTimes {
   readonly #appState = inject(AppState);
   @Input({ required: true }) event!: EventRecord;
+  /** Another clock than the user's. */
+  @Input() clock: string | undefined;
   /** The day that the times are seen from. */
   @Input() day: Date | null = null;
 
   get line() {
-    const line = timeLine(this.event, timePattern(this.#appState.UserPreference));
+    const line = timeLine(this.event, this.clock ?? timePattern(this.#appState.UserPreference));
     const start = startOf(this.event);
     return !this.day || isSameDay(start, this.day) ? line : `${format(start, "EEE")}, ${line}`;
   }

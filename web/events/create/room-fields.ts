@@ -21,6 +21,23 @@ export class RoomFields {
   readonly details = inject(EventDetails);
   readonly form = inject(EventForm);
 
+  readonly settings = [
+    { field: "enableLockLoby", name: "Lobby", label: "Lobby locked", off: "Open", option: "Locked" },
+    {
+      field: "lockLobyVisible",
+      name: "Who sees the lobby",
+      label: "All see the lobby",
+      off: "Host Only",
+      option: "All",
+    },
+    {
+      field: "recordPermission",
+      name: "Recording Capability",
+      label: "Recording Capability",
+      off: "Off",
+      option: "On",
+    },
+  ] as const;
   readonly layouts = [
     {
       value: GroupLayout.Square,

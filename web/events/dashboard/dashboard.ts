@@ -76,6 +76,10 @@ export class Dashboard implements OnInit {
   readonly #eventRemote = inject(EventRemote);
   readonly #router = inject(Router);
 
+  readonly pages = [
+    { view: "dashboard", name: "Events", icon: "event", show: () => this.showDashboard() },
+    { view: "joinDemo", name: "Join Demo Event", icon: "play_circle", show: () => this.showJoinDemo() },
+  ] as const;
   clickedTab: "dashboard" | "joinDemo" = "dashboard";
   /** The menu of pages is open, where it stands behind a button. */
   pagesOpen = false;

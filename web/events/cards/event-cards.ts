@@ -1,0 +1,42 @@
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from "@angular/core";
+import { MatIcon } from "@angular/material/icon";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import { LongList } from "../../core/long-list.ts";
+import { type CardFace, EventCard } from "./event-card.ts";
+
+const gap = 14;
+const narrowest = 238;
+
+/** Any number of events as cards, up to three side by side; projected words when there is none. */
+@Component({
+  selector: "event-cards",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [EventCard, LongList, MatIcon],
+  template: `
+    @if (events.length) {
+      <div [longList]="events" #list="longList" [itemHeight]="150" [gap]="gap" [columnsOf]="columnsOf">
+        @for (event of list.shown; track event.eventId) {
+          <event-card
+            role="listitem"
+            [event]="event"
+            [face]="faceOf(event)"
+            [place]="list.first * list.columns + $index"
+            (deleted)="deleted.emit($event)"
+          />
+        }
+      </div>
+    } @else {
+      <div class="card empty">
+        <span class="art"><mat-icon>calendar_today</mat-icon></span>
+        <ng-content />
+      </div>
+    }
+  `,
+})
+export class EventCards {
+  @Input({ required: true }) events!: readonly EventRecord[];
+  @Input({ required: true }) faceOf!: (event: EventRecord) => CardFace;
+  @Output() readonly deleted = new EventEmitter<EventRecord>();
+  readonly gap = gap;
+  readonly columnsOf = (width: number) => Math.min(3, Math.max(1, Math.floor((width + gap) / (narrowest + gap))));
+}
