@@ -70,6 +70,12 @@ test("an event opens in a window of its own, and closing it leads back to the da
   expect(await text(second.stdout)).toContain("Vimo is already open.");
 
   await Promise.all([room.waitForEvent("close"), room.close({ runBeforeUnload: true })]);
+
+  await dashboard.evaluate(() => window.vimo?.openRoomWindow({ url: "/room/123", session: {} }));
+  const nowhere = await app.window("room");
+  await expect(nowhere.getByRole("dialog")).toContainText("You could not join the event");
+  await Promise.all([nowhere.waitForEvent("close"), nowhere.getByRole("button", { name: "Close" }).click()]);
+
   await dashboard.close({ runBeforeUnload: true });
   expect(await app.ended()).toBe(0);
   expect(app.processes()).toEqual([]);
