@@ -1,17 +1,13 @@
 import { afterEach, expect, it } from "vitest";
-import { hostToken, startRooms, type Person } from "./room-fixture.ts";
+import { startRooms } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
 afterEach(() => rooms.close());
 
 async function meeting() {
   rooms = await startRooms();
-  const people = [
-    rooms.person("host0000", { token: hostToken }),
-    ...["ana00000", "bo000000"].map((id) => rooms.person(id)),
-  ];
-  for (const person of people) await person.join();
-  return people as [Person, Person, Person];
+  const { host, ana, bo } = await rooms.meet();
+  return [host, ana, bo] as const;
 }
 
 const text = (id: string, words: string) => ({

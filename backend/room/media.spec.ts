@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { ProducerKind } from "../../protocol/enumerations.ts";
-import { hostToken, startRooms, type Person } from "./room-fixture.ts";
+import { startRooms, type Person } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
 let host: Person;
@@ -9,10 +9,7 @@ let bo: Person;
 
 beforeEach(async () => {
   rooms = await startRooms();
-  host = rooms.person("host0000", { token: hostToken });
-  ana = rooms.person("ana00000");
-  bo = rooms.person("bo000000");
-  for (const person of [host, ana, bo]) await person.join();
+  ({ host, ana, bo } = await rooms.meet());
   await bo.ask("createWebRtcTransport", { direction: "recv" });
 });
 afterEach(() => rooms.close());

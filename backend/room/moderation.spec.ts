@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it } from "vitest";
-import { hostToken, startRooms, type Person } from "./room-fixture.ts";
+import { startRooms, type Person } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
 let host: Person;
@@ -8,10 +8,7 @@ let bo: Person;
 
 beforeEach(async () => {
   rooms = await startRooms();
-  host = rooms.person("host0000", { token: hostToken });
-  ana = rooms.person("ana00000");
-  bo = rooms.person("bo000000");
-  for (const person of [host, ana, bo]) await person.join();
+  ({ host, ana, bo } = await rooms.meet());
 });
 afterEach(() => rooms.close());
 

@@ -9,10 +9,7 @@ afterEach(() => rooms.close());
 
 async function meeting(times: Parameters<typeof startRooms>[1] = {}) {
   rooms = await startRooms({}, times);
-  const host = rooms.person("host0000", { token: hostToken });
-  const ana = rooms.person("ana00000");
-  const bo = rooms.person("bo000000");
-  for (const person of [host, ana, bo]) await person.join();
+  const { host, ana, bo } = await rooms.meet();
   await host.ask("makeCoHost", { peerId: ana.id });
   await host.ask("enableBreakoutRoom");
   await ana.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "anagroup" });

@@ -68,12 +68,20 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
   }
   await start();
 
+  const person = (peerId: string, options: PersonOptions = {}) => {
+    const newcomer = new Person(port, peerId, options);
+    people.push(newcomer);
+    return newcomer;
+  };
+
   return {
     store,
-    person: (peerId: string, options: PersonOptions = {}) => {
-      const person = new Person(port, peerId, options);
-      people.push(person);
-      return person;
+    person,
+    /** The host and two guests, in the room. */
+    meet: async () => {
+      const trio = { host: person("host0000", { token: hostToken }), ana: person("ana00000"), bo: person("bo000000") };
+      for (const one of Object.values(trio)) await one.join();
+      return trio;
     },
     restart: async () => {
       await stop();
