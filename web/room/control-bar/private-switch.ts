@@ -9,7 +9,7 @@ import { MatCheckbox } from "@angular/material/checkbox";
   template: `
     <mat-checkbox [checked]="isOn" [disabled]="!isAllowed" (click)="ask($event)">{{ text }}</mat-checkbox>
     @if (!isAllowed) {
-      <p class="muted">The host has switched this off.</p>
+      <p class="muted">Switched off for everyone in this event.</p>
     }
   `,
 })

@@ -89,7 +89,7 @@ export class ViewActions {
   async onSettings() {
     const id = "setting-dialog";
     const { SettingsDialogComponent } = await import("../devices/meeting-settings-dialog.ts");
-    if (!this.dialog.getDialogById(id)) this.dialog.open(SettingsDialogComponent, { id, width: "60rem" });
+    if (!this.dialog.getDialogById(id)) this.dialog.open(SettingsDialogComponent, { id, width: "75rem" });
   }
 
   /** Asks first when others are in the room. */
