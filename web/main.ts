@@ -3,12 +3,14 @@ import { NgZone, provideZoneChangeDetection } from "@angular/core";
 import { bootstrapApplication } from "@angular/platform-browser";
 import {
   provideRouter,
+  TitleStrategy,
   withComponentInputBinding,
   withDisabledInitialNavigation,
   withRouterConfig,
 } from "@angular/router";
 import { AppRoot } from "./app-root.ts";
 import { materialDefaults } from "./core/look/material.ts";
+import { PageTitle } from "./core/navigation/page-title.ts";
 import { roomWindowStartup } from "./core/navigation/room-window.ts";
 import { AuthInterceptor } from "./core/rest/auth-interceptor.ts";
 import { routes } from "./routes.ts";
@@ -25,6 +27,7 @@ void bootstrapApplication(AppRoot, {
       withDisabledInitialNavigation(),
       withRouterConfig({ canceledNavigationResolution: "computed" }), // a way back that is refused costs no entry of the history
     ),
+    { provide: TitleStrategy, useExisting: PageTitle },
     ...materialDefaults,
   ],
 }).then((app) => {

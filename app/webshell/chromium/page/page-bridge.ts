@@ -166,7 +166,7 @@ function showNotifications(shell: Shell) {
   });
 }
 
-/** The shell chooses what a display capture shows; the browser's own picker never opens. */
+/** The shell chooses what a display capture shows; the browser asks only which of several monitors. */
 function answerDisplayCapture(shell: Shell) {
   const devices = MediaDevices.prototype;
 
@@ -231,7 +231,7 @@ function keepForeignPagesOut(shell: Shell) {
 function blockBrowserKeys(event: KeyboardEvent) {
   const key = event.key.toLowerCase();
   const withControl = event.ctrlKey || event.metaKey;
-  const tools = withControl && event.shiftKey && ["i", "j", "c", "n", "t"].includes(key);
+  const tools = withControl && event.shiftKey && ["i", "j", "c", "n", "t", "r"].includes(key);
   if (
     ["f5", "f12"].includes(key) ||
     tools ||
