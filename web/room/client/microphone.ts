@@ -176,7 +176,8 @@ export class Microphone extends MicrophoneFields implements Topic {
     if (level === this.ME_audioVolume || !me) return;
     this.ME_audioVolume = level;
     this.#peers.updateSpeakingPeerList(me.id, me.displayName, level);
-    void this.#socket.attempt("voiceActivity", { peerID: me.id, audioVolume: level });
+    if (this.#session.status === "connected")
+      void this.#socket.attempt("voiceActivity", { peerID: me.id, audioVolume: level });
   }
 
   #tell(error: unknown) {
