@@ -69,6 +69,10 @@ export class CreateAllEventDialogComponent {
   readonly isDashboard = this.data ? this.data.isDashboard : true;
   readonly cards = cards.filter(({ kind }) => kind !== EventKind.Rapid || this.isDashboard);
 
+  constructor() {
+    void import("./create-event-dialog.ts"); // the form then opens without a wait
+  }
+
   async openComonEventDialog(kind: EventKind) {
     this.#view.typeOfEventDialog = kind;
     this.dialogRef.addPanelClass("vimo-behind");

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, DestroyRef, inject, type OnInit } from "@angular/core";
+import { ChangeDetectionStrategy, Component, DestroyRef, ElementRef, inject, type OnInit } from "@angular/core";
 import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { MatIconButton } from "@angular/material/button";
 import { MatDialog, MatDialogState } from "@angular/material/dialog";
@@ -73,6 +73,7 @@ export class Dashboard implements OnInit {
   readonly appstate = inject(AppState);
   readonly actions = inject(EventActions);
   readonly #dialog = inject(MatDialog);
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #eventRemote = inject(EventRemote);
   readonly #router = inject(Router);
 
@@ -182,11 +183,14 @@ export class Dashboard implements OnInit {
   }
 
   /** An event that the search found: the calendar shows its day, with all that can be done. */
-  openSearchResult(event: EventRecord) {
+  async openSearchResult(event: EventRecord) {
     const day = new Date(startOf(event));
     this.showDashboard();
     this.calendar.shown = monthOf(day);
-    void this.pickDay(day);
+    await this.pickDay(day);
+    const agenda = this.#element.querySelector<HTMLElement>(".agenda"); // on a phone, far below
+    agenda?.scrollIntoView();
+    agenda?.querySelector("h2")?.focus({ preventScroll: true });
   }
 
   /** Ended events leave today's list without a request. */
