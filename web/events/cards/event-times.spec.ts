@@ -23,4 +23,9 @@ describe("timeLine", () => {
       `Tea · Thu, May 14, ${line.split(" - ")[0] ?? ""}`,
     );
   });
+
+  it("names the day on which a long event ends", () => {
+    const endTime = event.startTime + 49 * 60 * 60 * 1000;
+    expect(timeLine({ ...event, endTime }, "HH:mm")).toBe("14:05 - Sat 15:05");
+  });
 });

@@ -10,9 +10,11 @@ export const endOf = (event: Times) => event.endTime || startOf(event);
 /** An event with neither time never ends. */
 export const hasEnded = (event: Times, now: number) => endOf(event) !== 0 && endOf(event) < now;
 
-/** "09:30 AM - 10:15 AM", or in 24 hours, by this computer's clock. */
-export const timeLine = (event: Times, clockFormat: string) =>
-  `${format(startOf(event), clockFormat)} - ${format(endOf(event), clockFormat)}`;
+/** "09:30 AM - 10:15 AM", or in 24 hours, by this computer's clock. An end that is a day or more away says its day. */
+export function timeLine(event: Times, clockFormat: string) {
+  const isLong = endOf(event) - startOf(event) >= 24 * 60 * 60 * 1000;
+  return `${format(startOf(event), clockFormat)} - ${format(endOf(event), isLong ? `EEE ${clockFormat}` : clockFormat)}`;
+}
 
 /** "Tea with Grace · Thu, Dec 31, 10:20 AM" */
 export const nameAndStart = ({ eventName, startTime }: EventRecord, clockFormat: string) =>
