@@ -71,16 +71,19 @@ async function pageOf(address: string) {
   const socket = new WebSocket(page.webSocketDebuggerUrl);
   await new Promise((opened) => (socket.onopen = opened));
   return (expression: string) => {
-    socket.send(
-      JSON.stringify({
-        id: 1,
-        method: "Runtime.evaluate",
-        params: { expression, awaitPromise: true, returnByValue: true },
-      }),
-    );
+    const request = {
+      id: 1,
+      method: "Runtime.evaluate",
+      params: { expression, awaitPromise: true, returnByValue: true },
+    };
+    const ask = () => socket.send(JSON.stringify(request));
+    ask();
     return new Promise<number>((answer) => {
-      socket.onmessage = ({ data }) =>
-        answer((JSON.parse(String(data)) as { result: { result: { value: number } } }).result.result.value);
+      socket.onmessage = ({ data }) => {
+        const { result } = JSON.parse(String(data)) as { result?: { result: { value: number } } };
+        if (result) answer(result.result.value);
+        else ask(); // the page was still on its way into the window
+      };
     });
   };
 }
