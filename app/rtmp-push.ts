@@ -42,7 +42,7 @@ export class RtmpPush {
     writeRtmpChunk: (window, bytes) => {
       const input = this.#pushes.get(window)?.encoder.stdin;
       if (!input?.writable) return "closed";
-      return input.write(bytes) ? "ok" : "slow";
+      return input.write(Buffer.from(bytes)) ? "ok" : "slow"; // a copy, for the encoder may take it later
     },
     stopRtmpStream: (window) => this.stop(window),
     getRtmpStats: (window) => this.#pushes.get(window)?.progress ?? null,

@@ -51,7 +51,7 @@ export type LogLevel = "info" | "warn" | "error";
 export interface WebShellHost {
   /** The same in every window. */
   readonly bridgeValues: Pick<DesktopBridge, "desktopRestUrl" | "canSignInWithGoogle">;
-  /** An operation of the page's bridge, as the page sent it. */
+  /** An operation of the page's bridge, as the page sent it. Bytes hold until it is answered: copy what is kept. */
   answerCall(window: AppWindow, name: string, values: unknown[]): Promise<unknown>;
   servePage(request: Request): Response | Promise<Response>;
   /** `path` is what follows "vimo-media://". */

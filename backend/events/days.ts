@@ -1,5 +1,5 @@
 import { TZDate } from "@date-fns/tz";
-import { endOfDay as endOfDayOf } from "date-fns";
+import { endOfDay as endOfDayOf } from "date-fns/endOfDay"; // the whole of it would take Node over a second
 
 /** The last millisecond of the day that an instant lies in, where the user lives; this machine's own zone otherwise. */
 export const endOfDay = (instant: number, timeZone?: string) =>

@@ -44,9 +44,8 @@ const writeRecording = `(async () => {
     chunks.push(vimo.writeRecordingChunk(sessionId, chunk));
   }
   await Promise.all(chunks);
-  const ended = performance.now();
-  await vimo.discardRecordingFile(sessionId);
-  return ended - began;
+  await vimo.discardRecordingFile(sessionId); // brings it to the disk first
+  return performance.now() - began;
 })()`;
 
 async function writePlainly(path: string) {

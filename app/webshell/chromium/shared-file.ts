@@ -11,6 +11,8 @@ export interface PlaceInFile {
 
 export class SharedFile {
   readonly #file: FileHandle;
+  /** For each place. Fresh memory for each value would take longer than all the rest. */
+  readonly #memory = new Map<number, Buffer>();
 
   constructor(file: FileHandle) {
     this.#file = file;
@@ -29,10 +31,12 @@ export class SharedFile {
     return undefined;
   }
 
+  /** The bytes hold until the page puts others in their place, which it does once its call is answered. */
   read({ at, length }: PlaceInFile) {
-    const bytes = Buffer.allocUnsafe(length);
-    if (readSync(this.#file.fd, bytes, 0, length, at) < length) throw new Error("The page's file is too short.");
-    return bytes;
+    let memory = this.#memory.get(at);
+    if (!memory || memory.length < length) this.#memory.set(at, (memory = Buffer.allocUnsafe(length)));
+    if (readSync(this.#file.fd, memory, 0, length, at) < length) throw new Error("The page's file is too short.");
+    return memory.subarray(0, length);
   }
 
   close = () => this.#file.close();
