@@ -139,13 +139,11 @@ test("a long recording survives the end of the app in the middle of it", async (
     video.src = long?.videoUrl ?? "";
     const bytes = new Uint8Array(await (await fetch(video.src)).arrayBuffer());
     const file = await window.vimo?.startRecordingFile({ fileName: "Cut off", extension: "mp4", eventName: "Cut off" });
-    const write = (at: number) =>
-      window.vimo?.writeRecordingChunk(file?.sessionId ?? "", bytes.subarray(at, at + 1e6)).then(() => at + 1e6);
-    let at: number | undefined = 0;
-    while (at !== undefined && at < bytes.length / 2) at = await write(at);
-    void (async () => {
-      while (at !== undefined && at < bytes.length) at = await write(at);
-    })();
+    let written = 0;
+    const writeNext = () =>
+      window.vimo?.writeRecordingChunk(file?.sessionId ?? "", bytes.subarray(written, (written += 1e6)));
+    while (written < bytes.length / 2) await writeNext();
+    setInterval(() => void writeNext(), 50); // it is still recording when the app ends
   });
   await app.kill();
 
@@ -154,7 +152,10 @@ test("a long recording survives the end of the app in the middle of it", async (
     (await again.evaluate(() => window.vimo?.listRecordings()))?.find(({ title }) => title === "Cut off");
   await expect.poll(async () => (await cutOff())?.status).toBe("ready");
   const recording = await cutOff();
-  expect(await playToEnd(again, recording, 17)).toBeGreaterThan(17);
+  const seconds = (recording?.durationMs ?? 0) / 1000;
+  expect(seconds).toBeGreaterThan(19);
+  expect(seconds).toBeLessThan(39);
+  expect(await playToEnd(again, recording, seconds - 2)).toBeGreaterThan(seconds - 1);
 });
 
 test("chunks of any size reach the file in their order, and before it is finished", async ({ app }) => {
