@@ -35,7 +35,7 @@ beforeAll(async () => {
 
 async function openLibrary(folder: string, picked: string | null = null) {
   const store = await RecordingsStore.open(join(folder, "library"), new Keystore(folder));
-  const log = new Log(join(folder, "logs"));
+  const log = new Log(join(media.path, "logs")); // pictures may be made when the folder is gone
   const videos = join(folder, "videos");
   const files = new RecordingFiles(videos, () => Promise.resolve(store), log);
   const pickFile = () => Promise.resolve(picked);

@@ -35,7 +35,7 @@ function openApp() {
     },
   } as Partial<WebShell> as WebShell;
   const work = { isBusy: (window: AppWindow) => busy.has(window), release: () => Promise.resolve() };
-  return { shell, opened, busy, allClosed, windows: new Windows(shell, work, new Log("/nowhere"), allClosed) };
+  return { shell, opened, busy, allClosed, windows: new Windows(shell, work, new Log("/dev/null"), allClosed) };
 }
 const room = (url: string) => ({ url, session: {} });
 
