@@ -30,13 +30,6 @@ export class RoomFields {
       off: "Host Only",
       option: "All",
     },
-    {
-      field: "recordPermission",
-      name: "Recording Capability",
-      label: "Recording Capability",
-      off: "Off",
-      option: "On",
-    },
   ] as const;
   readonly layouts = [
     {
