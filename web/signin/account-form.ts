@@ -19,7 +19,7 @@ function whenRefused(): ErrorStateMatcher {
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [FocusFirstField, FormsModule, Logo, MatButton, MatIcon],
   providers: [{ provide: ErrorStateMatcher, useFactory: whenRefused }],
-  styleUrl: "./account-form.css",
+  styleUrls: ["../core/pages/form-page.css", "./account-form.css"],
   template: `
     <form class="card" focusFirstField (ngSubmit)="send()">
       <app-logo />

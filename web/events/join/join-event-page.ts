@@ -46,7 +46,7 @@ import { EventSummary } from "./event-summary.ts";
     RouterLink,
   ],
   templateUrl: "./join-event-page.html",
-  styleUrls: ["./join.css", "./join-event-page.css"],
+  styleUrls: ["../../core/pages/form-page.css", "./join.css", "./join-event-page.css"],
 })
 export class JoinEventPageComponent extends EventEntry implements OnInit, AfterViewInit {
   readonly #dialog = inject(MatDialog);

@@ -46,12 +46,14 @@ export class TopBar {
   readonly groupSwitches = groupSwitches(this.roomClient);
   readonly mediaSwitches = mediaSwitches(this.roomClient);
 
+  readonly panelButtons = [
+    { panel: "Lobby and groups", icon: "tune", isOffered: () => leads(this.roomClient) },
+    { panel: "Calendar", icon: "calendar_month", isOffered: () => !!this.roomClient.appState.CurrentUser },
+    { panel: "Sound and video", icon: "settings", isOffered: () => leads(this.roomClient) },
+  ] as const;
+
   panel: Panel | null = null;
   origin!: HTMLElement;
-
-  get leads() {
-    return leads(this.roomClient);
-  }
 
   get seesReactions() {
     const { ME_me: me } = this.roomClient;
