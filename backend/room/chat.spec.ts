@@ -33,6 +33,9 @@ it("brings each message to those it is meant for, and to nobody else", async () 
   expect(await bo.heard("newGroupChatMessage")).toMatchObject([{ message: { text: "to my group" } }]);
   expect(await bo.heard("newPrivateChatMessage")).toEqual([]);
   expect(await ana.heard("newGroupChatMessage")).toEqual([]);
+  bo.forget();
+  await ana.ask("sendGroupMessage", text("m4", "alone in my group"));
+  expect(await bo.heard("newGroupChatMessage")).toEqual([]);
   expect(await ana.heard("newPrivateChatMessage")).toMatchObject([{ message: { text: "to ana", srcId: host.id } }]);
   expect(await ana.heard("newEveryOneChatMessage")).toEqual([]);
 });

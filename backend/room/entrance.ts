@@ -52,10 +52,12 @@ export function seat(room: Room, { peerId, peerDisplayName }: Registration, { is
   if (former && former.identity.secretHash !== identity.secretHash)
     refuse("Someone else has this place. Please reload the page.", "PEER_ID_TAKEN");
   const member = former ?? new Member(newPeerRecord(peerId, peerDisplayName), identity);
+  const wasHost = member.record.isHost;
   member.identity = identity;
   member.record.displayName = peerDisplayName;
   member.record.isHost = isHost;
   if (!former) giveInvitedRoles(member, room.event);
+  else if (wasHost !== isHost && room.members.has(peerId)) room.roleChanged.call(member); // signed in or out meanwhile
   return member;
 }
 

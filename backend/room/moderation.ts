@@ -235,6 +235,7 @@ export class Moderation implements Topic {
     const change = { status, recRole: person.record.recordingRole, ...(recValue !== undefined && { recValue }) };
     this.#room.tell(person, "setCoHostStatus", change);
     this.#room.tellOthers(person, "peerCoHostStatusChanged", { peerId, ...change });
+    this.#room.roleChanged.call(person);
   }
 
   #passTriviaHost(from: Member, to: Member) {
@@ -243,6 +244,7 @@ export class Moderation implements Topic {
     this.#room.tell(from, "setTriviaHostStatus", { peerId: from.id, status: false });
     this.#room.tell(to, "setTriviaHostStatus", { peerId: from.id, status: true });
     this.#room.tellOthers(to, "peerTriviaHostStatusChanged", { peerId: to.id, triviahostId: from.id, status: true });
+    for (const person of [from, to]) this.#room.roleChanged.call(person);
   }
 
   #setPresenter(peerId: string, status: boolean) {
@@ -251,6 +253,7 @@ export class Moderation implements Topic {
     this.#groups.bring(person, status);
     this.#room.tell(person, "setPresentertStatus", { status });
     this.#room.tellOthers(person, "peerPresenterStatusChanged", { peerId, status });
+    this.#room.roleChanged.call(person);
   }
 
   #setBroadcast(me: Member, status: boolean) {

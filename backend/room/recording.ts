@@ -53,8 +53,7 @@ export class Recording implements Topic {
       person.record.recordingRole = value;
       this.#room.tell(person, "recordAllow", { value });
       if (hadAsked)
-        for (const other of this.#room.people)
-          if (other !== me && hosts(other)) this.#room.tell(other, "recordAccessRequestCancelled", { peerId: id });
+        this.#room.tellThose((other) => other !== me && hosts(other), "recordAccessRequestCancelled", { peerId: id });
     },
   } satisfies Handlers<typeof recording.requests, Member>;
 
@@ -81,7 +80,6 @@ export class Recording implements Topic {
   }
 
   #tellHosts(me: Member, notification: "newRecordAccessRequest" | "recordAccessRequestCancelled") {
-    for (const member of this.#room.people)
-      if (member !== me && hosts(member)) this.#room.tell(member, notification, { peerId: me.id });
+    this.#room.tellThose((member) => member !== me && hosts(member), notification, { peerId: me.id });
   }
 }

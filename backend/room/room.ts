@@ -3,7 +3,7 @@ import type { EventKind } from "../../protocol/enumerations.ts";
 import { roomModeOf, type EventRecord } from "../../protocol/event-record.ts";
 import { SOCK_NOTIFICATION, type NotificationData, type NotificationName } from "../../protocol/room/room.ts";
 import { Listeners } from "../listeners.ts";
-import type { Member } from "./member.ts";
+import type { Member, Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
 
 type Notification<N extends NotificationName> =
@@ -33,6 +33,8 @@ export class Room {
   readonly arrived = new Listeners<[Member]>();
   readonly left = new Listeners<[Member]>();
   readonly connectionLost = new Listeners<[Member]>();
+  /** Someone in the room got or lost the role of host, co-host, trivia host or presenter. */
+  readonly roleChanged = new Listeners<[Member]>();
   readonly closed = new Listeners();
   /** Registered and not in yet, or left: who comes back finds the own roles again. */
   readonly #absent = new Map<string, Member>();
@@ -69,8 +71,16 @@ export class Room {
     member.socket?.emit(SOCK_NOTIFICATION, { type, data });
   }
 
-  tellEach<N extends NotificationName>(peerIds: string[], ...[type, data]: Notification<N>) {
-    for (const peerId of peerIds) this.members.get(peerId)?.socket?.emit(SOCK_NOTIFICATION, { type, data });
+  tellEach<N extends NotificationName>(peerIds: string[], ...notification: Notification<N>) {
+    this.#tellSome(
+      peerIds.flatMap((peerId) => this.members.get(peerId) ?? []),
+      notification,
+    );
+  }
+
+  /** Everyone in the room who has the right to know. */
+  tellThose<N extends NotificationName>(right: Right, ...notification: Notification<N>) {
+    this.#tellSome([...this.members.values()].filter(right), notification);
   }
 
   tellOthers<N extends NotificationName>(me: Member, ...[type, data]: Notification<N>) {
@@ -165,6 +175,13 @@ export class Room {
     clearTimeout(this.#emptyTimer);
     for (const timer of this.#departures.values()) clearTimeout(timer);
     this.#departures.clear();
+  }
+
+  /** Encodes the message once for all of them. */
+  #tellSome<N extends NotificationName>(members: Member[], [type, data]: Notification<N>) {
+    const sockets = members.flatMap(({ socket }) => socket?.id ?? []);
+    // What is sent to an empty list goes to every page of the platform.
+    if (sockets.length) this.#io.to(sockets).emit(SOCK_NOTIFICATION, { type, data });
   }
 
   #closeUnlessSomeoneComes() {
