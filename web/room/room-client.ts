@@ -66,12 +66,8 @@ const hostPause = 3000;
 const rejoinPause = 2000;
 const mostRejoins = 15;
 
-/**
- * The room of this window. Its members are those of the topics below, lowest first; here stand only how a room is
- * entered, joined again after a lost connection, and left.
- */
-@Service()
-export class RoomClient extends compose(
+/** Lowest first. */
+const topics = [
   Session,
   View,
   Peers,
@@ -110,7 +106,14 @@ export class RoomClient extends compose(
   WebinarTopic,
   Join,
   GamingTopic,
-) {
+] as const;
+
+/**
+ * The room of this window. Its members are those of its topics; here stand only how a room is entered, joined again
+ * after a lost connection, and left.
+ */
+@Service()
+export class RoomClient extends compose(...topics) {
   readonly #socket = inject(RoomSocket);
   readonly #topics = inject(RoomTopics);
   readonly #stay = inject(Stay);
@@ -130,6 +133,7 @@ export class RoomClient extends compose(
 
   constructor() {
     super();
+    this.#topics.all = topics.map((topic) => inject<object>(topic));
     this.sentAway.subscribe((message) => {
       this.closeMessage = message;
       this.close();

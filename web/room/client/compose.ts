@@ -1,26 +1,27 @@
 import { inject, type Type } from "@angular/core";
-import { RoomTopics } from "./room-topics.ts";
 import type { Topic } from "./topic.ts";
 
 type TopicClasses = readonly Type<object>[];
-type MembersOf<Classes extends TopicClasses> = Classes extends readonly [
+/** Collected on the way down: the compiler follows that for hundreds of topics, and other recursion for some 40. */
+type MembersOf<Classes extends TopicClasses, Members = unknown> = Classes extends readonly [
   Type<infer First>,
   ...infer Rest extends TopicClasses,
 ]
-  ? Omit<First, keyof Topic> & MembersOf<Rest>
-  : unknown;
+  ? MembersOf<Rest, Members & Omit<First, keyof Topic>>
+  : Members;
 
-const ownToTopic: readonly string[] = ["constructor", "notifications", "applySnapshot", "clear"] satisfies (
-  keyof Topic | "constructor"
-)[];
+const ownToTopic: Record<keyof Topic | "constructor", true> = {
+  constructor: true,
+  notifications: true,
+  applySnapshot: true,
+  clear: true,
+};
 
 /** A class that shows the members of all topics under their own names. */
 export function compose<const Classes extends TopicClasses>(...classes: Classes): new () => MembersOf<Classes> {
   class Composed {
     constructor() {
-      const topics = classes.map((topic) => inject(topic));
-      inject(RoomTopics).all = topics;
-      for (const topic of topics) show(topic, this);
+      for (const topic of classes) show(inject(topic), this);
     }
   }
   return Composed as new () => MembersOf<Classes>;
@@ -50,5 +51,5 @@ function memberNames(topic: object) {
   for (let level = topic; level !== Object.prototype; level = Object.getPrototypeOf(level) as object) {
     for (const name of Object.getOwnPropertyNames(level)) names.add(name);
   }
-  return [...names].filter((name) => !ownToTopic.includes(name));
+  return [...names].filter((name) => !Object.hasOwn(ownToTopic, name));
 }

@@ -1,5 +1,7 @@
 import { TestBed } from "@angular/core/testing";
 import { expect, it, vi } from "vitest";
+import { compose } from "./compose.ts";
+import { Restrictions } from "./restrictions.ts";
 import { RoomTopics } from "./room-topics.ts";
 import { idOf, peer, roomWith } from "../room-fixture.ts";
 
@@ -30,4 +32,11 @@ it("tells every topic that someone left", () => {
     numberOfPeersInEchoCancellationList: 0,
     ME_fullShareScreenPeerId: null,
   });
+});
+
+it("hears the room also when another class is composed", () => {
+  const { room, tell } = roomWith("Ana");
+  TestBed.runInInjectionContext(() => new (compose(Restrictions))());
+  tell("peerClosed", { peerId: idOf("Ana") });
+  expect(room.PS_peers).toEqual([]);
 });
