@@ -43,7 +43,7 @@ it("brings each message to those it is meant for, and to nobody else", async () 
 it("brings what was missed, once and in order, also over a restart", async () => {
   const [host, ana, bo] = await meeting();
   await ana.ask("sendEveryOneMessage", text("m1", "one"));
-  expect(rooms.store.keptItems("100", "everyone", 9), "kept before the answer").toHaveLength(1);
+  expect(rooms.store.keptItems("100", "everyone"), "kept before the answer").toHaveLength(1);
   const back = ana.losesConnection();
   await host.ask("sendEveryOneMessage", text("m2", "two"));
   await host.ask("sendPrivateMessage", personal("m3", "psst", ana.id));

@@ -8,6 +8,7 @@ import { KeptList } from "./kept-list.ts";
 import { expectTakesPart, hosts, type Member } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
+import type { RoomStore } from "./room-store.ts";
 import type { Room } from "./room.ts";
 import type { Topic } from "./topic.ts";
 
@@ -24,17 +25,21 @@ export class Chat implements Topic {
   readonly #attendance: Attendance;
   readonly #everyone: KeptList<typeof toEveryone>;
   readonly #group: KeptList<typeof toGroup>;
-  readonly #personal: KeptList<typeof chatPriMessages.item>;
+  /** One for each two who talk. */
+  readonly #personal = new Map<string, KeptList<typeof chatPriMessages.item>>();
+  readonly #store: RoomStore;
 
   constructor(room: Room, groups: Groups, attendance: Attendance, platform: RoomPlatform) {
     this.#room = room;
     this.#groups = groups;
     this.#attendance = attendance;
-    this.#everyone = new KeptList(platform.store, room.id, "everyone", toEveryone);
-    this.#group = new KeptList(platform.store, room.id, "group", toGroup);
-    this.#personal = new KeptList(platform.store, room.id, "personal", chatPriMessages.item);
+    this.#store = platform.store;
+    this.#everyone = new KeptList(this.#store, room.id, "everyone", toEveryone, ({ message }) => message.srcId);
+    this.#group = new KeptList(this.#store, room.id, "group", toGroup, ({ message }) => message.srcId);
     room.closed.add(() => platform.forgetChatFiles(room.id));
   }
+
+  readonly changesNothing = Object.keys(chat.requests);
 
   readonly requests = {
     sendEveryOneMessage: (me, { message: written }) => {
@@ -64,14 +69,15 @@ export class Chat implements Topic {
       return { sentAt: message.sentAt };
     },
     sendPrivateMessage: (me, { message: written }) => {
-      const sent = this.#personal.items.find((message) => isSame(message, written, me));
+      const talk = `personal ${[me.id, written.destId].sort().join(" ")}`;
+      const sent = this.#personal.get(talk)?.items.find((message) => isSame(message, written, me));
       if (sent) return { sentAt: sent.sentAt };
 
       const reader = this.#room.person(written.destId);
       // Who waits outside can talk with those who may let them in.
       if (!hosts(reader)) this.#expectInside(me);
       const message: ReceivedPrivateMessage = { ...written, ...senderOf(me) };
-      this.#personal.add(message);
+      this.#talk(talk).add(message);
       this.#room.tell(reader, "newPrivateChatMessage", { message });
       return { sentAt: message.sentAt };
     },
@@ -85,12 +91,25 @@ export class Chat implements Topic {
         message.sentAt < cameAt || unseenBy.includes(me.id) ? [] : message,
       ),
       groupchatMessages: this.#group.items.flatMap(({ message, seenBy }) => (seenBy.includes(me.id) ? message : [])),
-      chatPriMessages: this.#personal.items.filter(({ srcId, destId }) => srcId === me.id || destId === me.id),
+      chatPriMessages: [...this.#personal.values()]
+        .flatMap(({ items }) => items.filter(({ srcId, destId }) => srcId === me.id || destId === me.id))
+        .sort((one, other) => one.sentAt - other.sentAt),
     };
   }
 
   restore() {
-    for (const list of [this.#everyone, this.#group, this.#personal]) list.restore();
+    this.#everyone.restore();
+    this.#group.restore();
+    for (const name of this.#store.keptLists(this.#room.id))
+      if (name.startsWith("personal")) this.#talk(name).restore();
+  }
+
+  #talk(name: string) {
+    const talk =
+      this.#personal.get(name) ??
+      new KeptList(this.#store, this.#room.id, name, chatPriMessages.item, ({ srcId }) => srcId);
+    this.#personal.set(name, talk);
+    return talk;
   }
 
   #expectInside(me: Member) {

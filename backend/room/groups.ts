@@ -62,6 +62,8 @@ export class Groups implements Topic {
     setPrivateScreenShareFeatureStatus: hosts,
   } satisfies Reserved<typeof groups.requests>;
 
+  readonly changesNothing = ["getAllGroups", "getNotificationStatus"] satisfies (keyof typeof groups.requests)[];
+
   readonly requests = {
     getAllGroups: () => this.list.records,
     createGroup: (me, { id, isPanelGroup = false }) => {

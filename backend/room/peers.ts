@@ -9,6 +9,8 @@ import type { Topic } from "./topic.ts";
 export class Peers implements Topic {
   readonly #room: Room;
 
+  readonly changesNothing = ["voiceActivity"] satisfies (keyof typeof peers.requests)[];
+
   constructor(room: Room) {
     this.#room = room;
   }

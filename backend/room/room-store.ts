@@ -1,4 +1,5 @@
 import type { DatabaseSync } from "node:sqlite";
+import { transaction } from "../database.ts";
 import type { Occurrence } from "./occurrence.ts";
 
 /**
@@ -17,6 +18,10 @@ export class RoomStore {
         number INTEGER PRIMARY KEY, roomId TEXT NOT NULL, list TEXT NOT NULL, item TEXT NOT NULL
       ) STRICT;
       CREATE INDEX IF NOT EXISTS itemsOfRoom ON roomItems (roomId, list, number);
+      CREATE TABLE IF NOT EXISTS roomEntries (
+        number INTEGER PRIMARY KEY, roomId TEXT NOT NULL, map TEXT NOT NULL, id TEXT NOT NULL, item TEXT NOT NULL,
+        UNIQUE (roomId, map, id)
+      ) STRICT;
       CREATE TABLE IF NOT EXISTS occurrences (
         eventId INTEGER NOT NULL REFERENCES events ON DELETE CASCADE, startTime INTEGER NOT NULL,
         occurrence TEXT NOT NULL, PRIMARY KEY (eventId, startTime)
@@ -29,32 +34,69 @@ export class RoomStore {
     this.#database.prepare("REPLACE INTO rooms (roomId, state) VALUES (?, ?)").run(roomId, JSON.stringify(state));
   }
 
-  /** Its lists go too. */
+  /** Its lists and maps go too. */
   forgetRoom(roomId: string) {
-    for (const table of ["rooms", "roomItems"])
+    for (const table of ["rooms", "roomItems", "roomEntries"])
       this.#database.prepare(`DELETE FROM ${table} WHERE roomId = ?`).run(roomId);
   }
 
   keptRooms() {
     // Of a room that stopped before its state was kept.
-    this.#database.exec("DELETE FROM roomItems WHERE roomId NOT IN (SELECT roomId FROM rooms)");
+    for (const table of ["roomItems", "roomEntries"])
+      this.#database.exec(`DELETE FROM ${table} WHERE roomId NOT IN (SELECT roomId FROM rooms)`);
     const rows = this.#database.prepare("SELECT roomId, state FROM rooms").all() as { roomId: string; state: string }[];
     return rows.map(({ roomId, state }) => ({ roomId, state: JSON.parse(state) as unknown }));
   }
 
-  /** Adds to one of a running event's lists. */
-  keepItem(roomId: string, list: string, item: unknown) {
-    this.#database
+  /** Adds to one of a running event's lists. Answers with the item's number. */
+  keepItem(roomId: string, list: string, item: object) {
+    const { lastInsertRowid } = this.#database
       .prepare("INSERT INTO roomItems (roomId, list, item) VALUES (?, ?, ?)")
       .run(roomId, list, JSON.stringify(item));
+    return Number(lastInsertRowid);
   }
 
-  /** The latest, oldest first. */
-  keptItems(roomId: string, list: string, most: number) {
+  forgetItem(number: number) {
+    this.#database.prepare("DELETE FROM roomItems WHERE number = ?").run(number);
+  }
+
+  /** Oldest first. */
+  keptItems(roomId: string, list: string) {
     const rows = this.#database
-      .prepare("SELECT item FROM roomItems WHERE roomId = ? AND list = ? ORDER BY number DESC LIMIT ?")
-      .all(roomId, list, most) as { item: string }[];
-    return rows.map(({ item }) => JSON.parse(item) as unknown).reverse();
+      .prepare("SELECT number, item FROM roomItems WHERE roomId = ? AND list = ? ORDER BY number")
+      .all(roomId, list) as { number: number; item: string }[];
+    return rows.map(({ number, item }) => ({ number, item: JSON.parse(item) as unknown }));
+  }
+
+  /** The names of a running event's lists. */
+  keptLists(roomId: string) {
+    const rows = this.#database.prepare("SELECT DISTINCT list FROM roomItems WHERE roomId = ?").all(roomId);
+    return (rows as { list: string }[]).map(({ list }) => list);
+  }
+
+  /** Adds to one of a running event's maps, or changes what is there. */
+  keepEntries(roomId: string, map: string, entries: (readonly [id: string, item: unknown])[]) {
+    const keep = this.#database.prepare(`
+      INSERT INTO roomEntries (roomId, map, id, item) VALUES (?, ?, ?, ?)
+      ON CONFLICT (roomId, map, id) DO UPDATE SET item = excluded.item`);
+    transaction(this.#database, () => {
+      for (const [id, item] of entries) keep.run(roomId, map, id, JSON.stringify(item));
+    });
+  }
+
+  forgetEntry(roomId: string, map: string, id: string) {
+    this.#database.prepare("DELETE FROM roomEntries WHERE roomId = ? AND map = ? AND id = ?").run(roomId, map, id);
+  }
+
+  forgetEntries(roomId: string, map: string) {
+    this.#database.prepare("DELETE FROM roomEntries WHERE roomId = ? AND map = ?").run(roomId, map);
+  }
+
+  keptEntries(roomId: string, map: string) {
+    const rows = this.#database
+      .prepare("SELECT id, item FROM roomEntries WHERE roomId = ? AND map = ? ORDER BY number")
+      .all(roomId, map) as { id: string; item: string }[];
+    return rows.map(({ id, item }) => [id, JSON.parse(item) as unknown] as const);
   }
 
   /** One taking place of an event, for its participation logs. The same start time replaces what was kept. */

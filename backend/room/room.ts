@@ -36,6 +36,8 @@ export class Room {
   /** Someone in the room got or lost the role of host, co-host, trivia host or presenter. */
   readonly roleChanged = new Listeners<[Member]>();
   readonly closed = new Listeners();
+  /** The back end stops, and the event will go on. */
+  readonly suspended = new Listeners();
   /** Registered and not in yet, or left: who comes back finds the own roles again. */
   readonly #absent = new Map<string, Member>();
   readonly #departures = new Map<Member, NodeJS.Timeout>();
@@ -164,14 +166,19 @@ export class Room {
 
   close() {
     this.#isClosed = true;
-    this.stopWaiting();
+    this.#stopWaiting();
     this.closed.call();
     // Who ended the event still gets the answer.
     setImmediate(() => this.#io.in(this.id).disconnectSockets());
     this.members.clear();
   }
 
-  stopWaiting() {
+  suspend() {
+    this.#stopWaiting();
+    this.suspended.call();
+  }
+
+  #stopWaiting() {
     clearTimeout(this.#emptyTimer);
     for (const timer of this.#departures.values()) clearTimeout(timer);
     this.#departures.clear();

@@ -40,14 +40,6 @@ const beforeJoining = new Set<string>([
   "connectWebRtcTransport",
   "joinRoom",
 ] satisfies RequestName[]);
-const changesNothing = new Set<string>([
-  "voiceActivity",
-  "getAllGroups",
-  "getNotificationStatus",
-  "sendEveryOneMessage",
-  "sendGroupMessage",
-  "sendPrivateMessage",
-] satisfies RequestName[]);
 
 const keptMember = v.object({
   record: peerRecord,
@@ -74,7 +66,7 @@ export class RunningEvent {
   readonly #store: RoomStore;
   readonly #attendance: Attendance;
   readonly #topics: Topic[];
-  readonly #handlers: Map<string, { handle: Handler; right: Right | undefined }>;
+  readonly #handlers: Map<string, { handle: Handler; right: Right | undefined; changesNothing: boolean }>;
   #keepTimer: NodeJS.Timeout | undefined;
 
   constructor(id: string, event: EventRecord, io: Server, platform: RoomPlatform, times?: typeof roomTimes) {
@@ -101,10 +93,14 @@ export class RunningEvent {
       new Gaming(),
     ];
     this.#handlers = new Map(
-      this.#topics.flatMap(({ requests, reserved = {} }) =>
+      this.#topics.flatMap(({ requests, reserved = {}, changesNothing = [] }) =>
         Object.entries(requests as Record<string, Handler>).map(([name, handle]) => [
           name,
-          { handle, right: (reserved as Record<string, Right | undefined>)[name] },
+          {
+            handle,
+            right: (reserved as Record<string, Right | undefined>)[name],
+            changesNothing: changesNothing.includes(name),
+          },
         ]),
       ),
     );
@@ -120,11 +116,11 @@ export class RunningEvent {
 
   /** Rejects with the reason when the request is refused. */
   async answer(me: Member, name: string, payload: unknown): Promise<Acknowledgement> {
-    const { handle, right } = this.#handlers.get(name) ?? refuse("This request is unknown.", "UNKNOWN");
+    const { handle, right, changesNothing } = this.#handlers.get(name) ?? refuse("This request is unknown.", "UNKNOWN");
     if (!this.room.members.has(me.id) && !beforeJoining.has(name)) refuse("Join the event first.", "NOT_JOINED");
     if (right && !right(me)) refuse("You are not allowed to do this.", "NOT_ALLOWED");
     const answer = await handle(me, expectValid(roomRequests[name as RequestName].payload, payload));
-    if (!changesNothing.has(name)) this.#keepSoon();
+    if (!changesNothing) this.#keepSoon();
     if (answer instanceof Reply) return { success: true, data: answer.data, ...(answer.beside as object) };
     return { success: true, data: answer ?? null };
   }
@@ -147,7 +143,7 @@ export class RunningEvent {
   /** The back end stops; the event goes on when it is back. */
   suspend() {
     clearTimeout(this.#keepTimer);
-    this.room.stopWaiting();
+    this.room.suspend();
     this.#keep();
   }
 

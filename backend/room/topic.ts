@@ -7,6 +7,8 @@ export interface Topic {
   readonly requests: object;
   /** Who may send a request that is not open to everyone. */
   readonly reserved?: object;
+  /** Requests after which there is nothing new in `snapshot` and `keep`: the room's state is not written for them. */
+  readonly changesNothing?: readonly string[];
   /** As `me` is told of it; without `me`, as it is kept over a restart. */
   snapshot?(me?: Member): RoomSnapshot;
   /** What is kept over a restart beside the snapshot: plain data. */
