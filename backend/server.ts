@@ -24,6 +24,7 @@ import { Invitations } from "./events/invitations.ts";
 import { RsvpStore } from "./events/rsvp-store.ts";
 import { Outbox, outboxHandlers } from "./outbox/outbox.ts";
 import { lockFolder, openDatabase } from "./database.ts";
+import { startMedia } from "./media/start-media.ts";
 import { servePage } from "./page.ts";
 import { ChatFiles, serveChatFiles } from "./room/chat-files.ts";
 import type { RoomPlatform } from "./room/platform.ts";
@@ -51,6 +52,7 @@ export async function startBackend({ port, dataFolder, pageFolder, gifs = null }
   const roomDatabase = openDatabase(dataFolder);
   const roomStore = new RoomStore(roomDatabase);
   const chatFiles = new ChatFiles(dataFolder);
+  const media = await startMedia();
 
   const io = new Server({
     cors: { origin: desktopOrigin },
@@ -61,6 +63,7 @@ export async function startBackend({ port, dataFolder, pageFolder, gifs = null }
   });
   const platform: RoomPlatform = {
     store: roomStore,
+    media,
     userOfToken: (token) => accounts.userOfToken(token),
     eventByNumber: (eventNumber) => events.eventByNumber(eventNumber),
     attendeeByAccessCode: () => null, // paid webinars bring registrations
@@ -98,6 +101,7 @@ export async function startBackend({ port, dataFolder, pageFolder, gifs = null }
     close: async () => {
       rooms.suspend();
       await io.close();
+      media.close();
       server.closeAllConnections();
       lock.close();
       roomDatabase.close();

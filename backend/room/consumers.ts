@@ -1,8 +1,9 @@
 import { consumers } from "../../protocol/room/consumers.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
-import type { MediaConsumer } from "../media/media-router.ts";
+import type { MediaConsumer } from "../media/media-engine.ts";
 import type { Groups } from "./groups.ts";
 import type { Member } from "./member.ts";
+import { openStream } from "./open-stream.ts";
 import type { Producers, Sent } from "./producers.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
@@ -13,6 +14,8 @@ interface Received {
   sent: Sent;
   consumer: MediaConsumer;
 }
+
+const notSending = ["This person does not send this any more.", "NOT_SENDING"] as const;
 
 /** All that people receive of each other. */
 export class Consumers implements Topic {
@@ -40,16 +43,14 @@ export class Consumers implements Topic {
   }
 
   readonly requests = {
-    connectConsumer: (me, { peerId, connectionType }) => {
-      const sent = this.#producers.of(peerId, connectionType);
-      if (!sent) refuse("This person does not send this any more.", "NOT_SENDING");
-      if (!this.#mayReceive(me, sent)) refuse("This is not for you to see.", "NOT_ALLOWED");
-      const transport = this.#producers.receivingTransport(me);
-      if (!transport || !me.rtpCapabilities) refuse("The media connection is gone.", "TRANSPORT_GONE");
-
+    connectConsumer: async (me, { peerId, connectionType }) => {
+      const sent = this.#producers.of(peerId, connectionType) ?? refuse(...notSending);
+      const consumer = await openStream(
+        () => this.#transportFor(me, sent),
+        (transport) => transport.consume(sent.producer, me.rtpCapabilities ?? {}),
+      );
       for (const earlier of this.#received.values())
         if (earlier.viewer === me && earlier.sent === sent) earlier.consumer.close();
-      const consumer = transport.consume(sent.producer, me.rtpCapabilities);
       const { id, producerId, kind, rtpParameters, type } = consumer;
       this.#received.set(id, { viewer: me, sent, consumer });
       consumer.closed.add(() => {
@@ -81,6 +82,13 @@ export class Consumers implements Topic {
     setNetworkThrottle: () => refuse("This server has no network throttle.", "NOT_AVAILABLE"),
     resetNetworkThrottle: () => refuse("This server has no network throttle.", "NOT_AVAILABLE"),
   } satisfies Handlers<typeof consumers.requests, Member>;
+
+  #transportFor(viewer: Member, sent: Sent) {
+    if (this.#producers.of(sent.owner.id, sent.kind) !== sent) refuse(...notSending);
+    if (!this.#mayReceive(viewer, sent)) refuse("This is not for you to see.", "NOT_ALLOWED");
+    const transport = this.#producers.receivingTransport(viewer);
+    return transport && viewer.rtpCapabilities ? transport : refuse("The media connection is gone.", "TRANSPORT_GONE");
+  }
 
   /** Who waits in the lobby receives nothing; what is for the own group stays in it. */
   #mayReceive(viewer: Member, sent: Sent) {

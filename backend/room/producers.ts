@@ -3,9 +3,10 @@ import { ProducerKind } from "../../protocol/enumerations.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import { producers } from "../../protocol/room/producers.ts";
 import { Listeners } from "../listeners.ts";
-import { MediaRouter, type DataProducer, type MediaProducer, type MediaTransport } from "../media/media-router.ts";
+import type { MediaData, MediaEngine, MediaProducer, MediaRouter, MediaTransport } from "../media/media-engine.ts";
 import type { Groups } from "./groups.ts";
 import { expectTakesPart, type Member } from "./member.ts";
+import { openStream } from "./open-stream.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import type { Topic } from "./topic.ts";
@@ -53,14 +54,15 @@ export class Producers implements Topic {
   readonly resumed = new Listeners<[Sent]>();
   readonly #room: Room;
   readonly #groups: Groups;
-  readonly #router = new MediaRouter();
+  readonly #router: MediaRouter;
   readonly #transports = new Map<string, { owner: Member; transport: MediaTransport }>();
   readonly #sent = new Map<string, Sent>();
-  readonly #sentData = new Map<string, { owner: Member; producer: DataProducer }>();
+  readonly #sentData = new Map<string, { owner: Member; producer: MediaData }>();
 
-  constructor(room: Room, groups: Groups) {
+  constructor(room: Room, groups: Groups, media: MediaEngine) {
     this.#room = room;
     this.#groups = groups;
+    this.#router = media.openRoom();
     room.connectionLost.add((member) => this.#closeOf(member));
     room.closed.add(() => this.#router.close());
   }
@@ -80,13 +82,16 @@ export class Producers implements Topic {
       await this.#transport(me, transportId).connect(dtlsParameters as DtlsParameters);
     },
     restartIce: (me, { transportId }) => this.#transport(me, transportId).restartIce(),
-    produce: (me, { transportId, kind, rtpParameters, appData: { sourceType, isPrivate } }) => {
-      this.#expectMaySend(me, sourceType);
-      const transport = this.#transport(me, transportId);
+    produce: async (me, { transportId, kind, rtpParameters, appData: { sourceType, isPrivate } }) => {
+      const granted = () => {
+        this.#expectMaySend(me, sourceType);
+        if (isPrivate) this.#expectMayHide(sourceType);
+        return this.#transport(me, transportId);
+      };
+      const options = { kind, rtpParameters: rtpParameters as RtpParameters };
+      const producer = await openStream(granted, (transport) => transport.produce(options));
       if (isPrivate !== undefined) this.#setPrivate(me, sourceType, isPrivate);
-      const earlier = this.of(me.id, sourceType);
-      const producer = transport.produce({ kind, rtpParameters: rtpParameters as RtpParameters });
-      earlier?.producer.close();
+      this.of(me.id, sourceType)?.producer.close();
       this.#sent.set(producer.id, { owner: me, kind: sourceType, producer });
       producer.closed.add(() => {
         this.#sent.delete(producer.id);
@@ -98,9 +103,10 @@ export class Producers implements Topic {
       this.#show(me, sourceType, true);
       return { id: producer.id };
     },
-    produceData: (me, { transportId, sctpStreamParameters, label, protocol }) => {
+    produceData: async (me, { transportId, sctpStreamParameters, label, protocol }) => {
       const options = { sctpStreamParameters: sctpStreamParameters as SctpStreamParameters, label, protocol };
-      const producer = this.#transport(me, transportId).produceData(options);
+      const granted = () => this.#transport(me, transportId);
+      const producer = await openStream(granted, (transport) => transport.produceData(options));
       this.#sentData.set(producer.id, { owner: me, producer });
       producer.closed.add(() => this.#sentData.delete(producer.id));
       return { id: producer.id };
@@ -167,10 +173,15 @@ export class Producers implements Topic {
   #setPrivate(me: Member, kind: ProducerKind, mode: boolean) {
     const privacy = privacyOf(kind);
     if (!privacy) return;
-    if (mode && !this.#groups.features[privacy.feature]) refuse(privacy.refusal, "PRIVATE_OFF");
+    if (mode) this.#expectMayHide(kind);
     me.record[privacy.flag] = mode;
     this.#room.tellOthers(me, privacy.told, { peerId: me.id, mode });
     this.privacyChanged.call();
+  }
+
+  #expectMayHide(kind: ProducerKind) {
+    const privacy = privacyOf(kind);
+    if (privacy && !this.#groups.features[privacy.feature]) refuse(privacy.refusal, "PRIVATE_OFF");
   }
 
   #expectMaySend(me: Member, kind: ProducerKind) {

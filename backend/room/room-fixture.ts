@@ -16,6 +16,7 @@ import {
   type RoomSnapshot,
 } from "../../protocol/room/room.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
+import { startMedia } from "../media/start-media.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { RoomStore } from "./room-store.ts";
 import { roomTimes } from "./room.ts";
@@ -40,6 +41,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
   const store = new RoomStore(database);
   const platform: RoomPlatform = {
     store,
+    media: await startMedia(),
     userOfToken: async (token) => {
       if (token === slowToken) await setTimeout(50);
       return users.get(token) ?? null;
@@ -90,6 +92,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
     close: async () => {
       for (const { socket } of people) socket.disconnect();
       await stop();
+      platform.media.close();
     },
   };
 }

@@ -73,7 +73,7 @@ export class RunningEvent {
     const room = new Room(id, event, io, times);
     const attendance = new Attendance(room, platform.store);
     const groups = new Groups(room);
-    const producers = new Producers(room, groups);
+    const producers = new Producers(room, groups, platform.media);
     this.#topics = [
       new Session(room, attendance, (me) => this.#snapshot(me)),
       new Peers(room),

@@ -2,7 +2,7 @@ import { once } from "node:events";
 import { setTimeout as wait } from "node:timers/promises";
 import { Worker } from "node:worker_threads";
 import type { DtlsParameters } from "mediasoup-client/types";
-import { MediaRouter } from "../../backend/media/media-router.ts";
+import { startMedia } from "../../backend/media/start-media.ts";
 
 const people = 10;
 const step = 50;
@@ -13,7 +13,8 @@ const packetsPerSecond = 90;
 
 /** How many pictures of 640x360 one process can forward until they come late. */
 export async function measure() {
-  const router = new MediaRouter();
+  const engine = await startMedia();
+  const router = engine.openRoom();
   const crowd = new Worker(new URL("../media/crowd.ts", import.meta.url));
   const ask = async <Answer>(task?: object) => {
     if (task) crowd.postMessage(task);
@@ -33,7 +34,7 @@ export async function measure() {
       const transport = await join("send");
       receivers.push(await join("recv"));
       const codecs = [{ mimeType: "video/VP8", payloadType: 96, clockRate: 90_000 }];
-      producers.push(transport.produce({ kind: "video", rtpParameters: { codecs, encodings: [{ ssrc }] } }));
+      producers.push(await transport.produce({ kind: "video", rtpParameters: { codecs, encodings: [{ ssrc }] } }));
       crowd.postMessage({ task: "send", transportId: transport.id, ssrc });
     }
 
@@ -43,7 +44,7 @@ export async function measure() {
       for (let stream = streams - step; stream < streams; stream++) {
         const producer = producers[stream % people];
         if (producer)
-          receivers[Math.floor(stream / people) % people]?.consume(producer, router.rtpCapabilities).resume();
+          (await receivers[Math.floor(stream / people) % people]?.consume(producer, router.rtpCapabilities))?.resume();
       }
       await wait(settle);
       await ask({ task: "measure" });
@@ -62,7 +63,7 @@ export async function measure() {
       { name: "Processor time for each of them", value: `${(share * 100).toFixed(2)}% of a core` },
     ];
   } finally {
-    router.close();
+    engine.close();
     await crowd.terminate();
   }
 }

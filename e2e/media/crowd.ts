@@ -14,7 +14,7 @@ import {
   keyLength,
   saltLength,
 } from "werift";
-import type { MediaTransport } from "../../backend/media/media-router.ts";
+import type { MediaTransport } from "../../backend/media/media-engine.ts";
 
 type Task =
   | { task: "join"; parameters: MediaTransport["parameters"] }

@@ -1,8 +1,10 @@
 import { expect, test } from "@playwright/test";
+import { startMedia } from "../../backend/media/start-media.ts";
 import { MediaRoom } from "./media-room.ts";
 
 test("what one page sends, another sees and hears", async () => {
-  const room = await MediaRoom.open();
+  const engine = await startMedia();
+  const room = await MediaRoom.open(engine);
   try {
     const sender = await room.join();
     const { person: ana } = sender;
@@ -29,26 +31,29 @@ test("what one page sends, another sees and hears", async () => {
     }
 
     picture?.pause();
-    const sent = () => picture?.stats().packets;
-    const sentBefore = sent();
+    const packets = async () =>
+      (await ben.stats("recv")).find(({ type, kind }) => type === "inbound-rtp" && kind === "video")?.[
+        "packetsReceived"
+      ];
+    let sentBefore: unknown;
+    const stands = async () => sentBefore === (sentBefore = await packets());
+    await expect.poll(stands).toBe(true);
     await ana.restartIce();
     await ben.restartIce();
     await expect.poll(() => ben.listen(heard), "sound on the new path").toBeGreaterThan(0.001);
-    expect(sent(), "a paused picture costs nothing").toBe(sentBefore);
+    expect(await packets(), "a paused picture costs nothing").toBe(sentBefore);
     picture?.resume();
     await moves();
 
-    await ben.receiveMessages(await ana.openMessages());
+    const messages = room.messages.get(await ana.openMessages());
     await ana.say("Hello Ben");
-    await expect.poll(() => ben.heard()).toEqual(["Hello Ben"]);
+    await expect.poll(() => messages?.stats()).toMatchObject({ messages: 1, bytes: 9 });
 
-    const gone = [...sender.transports.values()].map(
-      (transport) => new Promise<void>((done) => transport.closed.add(done)),
-    );
+    const gone = new Promise<void>((done) => picture?.closed.add(done));
     await ana.leave();
-    await Promise.all(gone);
-    expect(picture?.stats().paused, "who left is received no more").toBe(true);
+    await gone; // who left is received no more
   } finally {
     await room.close();
+    engine.close();
   }
 });

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import type { DtlsParameters, IceParameters, MediaKind, RtpCapabilities, RtpParameters } from "mediasoup-client/types";
+import type { DtlsParameters, RtpCapabilities } from "mediasoup-client/types";
 import {
   FullIntraRequest,
   GenericNack,
@@ -14,11 +14,12 @@ import {
 } from "werift";
 import { extension } from "./codecs.ts";
 import { DataAssociation, sctpParameters } from "./data-association.ts";
-import { DataConsumer, DataProducer, type DataProducerOptions } from "./data-streams.ts";
+import { DataProducer } from "./data-producer.ts";
 import { IceLiteSocket } from "./ice-lite-socket.ts";
-import { Listeners } from "../listeners.ts";
-import { MediaConsumer } from "./media-consumer.ts";
-import { MediaProducer } from "./media-producer.ts";
+import { Listeners } from "../../listeners.ts";
+import type { DataOptions, MediaTransport, SendOptions } from "../media-engine.ts";
+import { SmallConsumer } from "./small-consumer.ts";
+import { SmallProducer } from "./small-producer.ts";
 import { readRtp, type RtpPacket } from "./rtp-packet.ts";
 import { SecureChannel, localDtlsParameters } from "./secure-channel.ts";
 
@@ -27,16 +28,15 @@ const lossInterval = 30;
 const allowedBitrate = 20_000_000;
 
 /** One connection of a page, for what it sends or for what it receives. */
-export class MediaTransport {
+export class SmallTransport implements MediaTransport {
   readonly id = randomUUID();
   readonly direction: "send" | "recv";
   readonly #dtlsParameters: DtlsParameters;
   readonly #socket: IceLiteSocket;
-  readonly #producers = new Set<MediaProducer>();
-  readonly #consumers = new Set<MediaConsumer>();
+  readonly #producers = new Set<SmallProducer>();
+  readonly #consumers = new Set<SmallConsumer>();
   readonly #dataProducers = new Set<DataProducer>();
-  readonly #dataConsumers = new Set<DataConsumer>();
-  readonly #streams = new Map<number, { producer: MediaProducer; layer: number }>();
+  readonly #streams = new Map<number, { producer: SmallProducer; layer: number }>();
   /** The page is gone, or `close` was called. */
   readonly closed = new Listeners();
   readonly #reportTimer = setInterval(() => this.#report(), reportInterval);
@@ -45,11 +45,10 @@ export class MediaTransport {
   #channel: SecureChannel | undefined;
   #data: DataAssociation | undefined;
   #usedMids = 0;
-  #usedDataStreams = 0;
   #isClosed = false;
 
   static async open(direction: "send" | "recv") {
-    return new MediaTransport(direction, await IceLiteSocket.open(), await localDtlsParameters());
+    return new SmallTransport(direction, await IceLiteSocket.open(), await localDtlsParameters());
   }
 
   constructor(direction: "send" | "recv", socket: IceLiteSocket, dtlsParameters: DtlsParameters) {
@@ -81,13 +80,13 @@ export class MediaTransport {
     if (this.#isClosed) channel.close();
   }
 
-  async restartIce(): Promise<IceParameters> {
+  async restartIce() {
     return this.#socket.restart();
   }
 
-  produce(options: { kind: MediaKind; rtpParameters: RtpParameters; paused?: boolean }) {
+  async produce(options: SendOptions) {
     this.#expect("send");
-    const producer = new MediaProducer(options, this.id, (packet) => this.#channel?.sendRtcp(packet));
+    const producer = new SmallProducer(options, this.id, (packet) => this.#channel?.sendRtcp(packet));
     this.#producers.add(producer);
     producer.closed.add(() => {
       this.#producers.delete(producer);
@@ -96,15 +95,15 @@ export class MediaTransport {
     return producer;
   }
 
-  consume(producer: MediaProducer, rtpCapabilities: RtpCapabilities) {
+  async consume(producer: SmallProducer, rtpCapabilities: RtpCapabilities) {
     this.#expect("recv");
-    const consumer = new MediaConsumer(producer, rtpCapabilities, String(this.#usedMids++), () => this.#channel);
+    const consumer = new SmallConsumer(producer, rtpCapabilities, String(this.#usedMids++), () => this.#channel);
     this.#consumers.add(consumer);
     consumer.closed.add(() => this.#consumers.delete(consumer));
     return consumer;
   }
 
-  produceData(options: DataProducerOptions) {
+  async produceData(options: DataOptions) {
     this.#expect("send");
     const producer = new DataProducer(options);
     this.#dataProducers.add(producer);
@@ -112,23 +111,10 @@ export class MediaTransport {
     return producer;
   }
 
-  consumeData(producer: DataProducer) {
-    this.#expect("recv");
-    const streamId = this.#usedDataStreams++ % (sctpParameters.MIS ?? 1024);
-    const consumer = new DataConsumer(producer, streamId, (...message) => this.#openData()?.send(...message));
-    this.#dataConsumers.add(consumer);
-    consumer.closed.add(() => this.#dataConsumers.delete(consumer));
-    return consumer;
-  }
-
-  stats() {
-    return {
-      id: this.id,
-      direction: this.direction,
-      connected: this.#channel?.ready ?? false,
-      producers: [...this.#producers].map((producer) => producer.stats()),
-      consumers: [...this.#consumers].map((consumer) => consumer.stats()),
-    };
+  async stats() {
+    const streams = [...this.#producers, ...this.#consumers].map((stream) => stream.stats());
+    const connected = this.#channel?.ready ?? false;
+    return { id: this.id, direction: this.direction, connected, streams: await Promise.all(streams) };
   }
 
   close() {
@@ -136,7 +122,7 @@ export class MediaTransport {
     this.#isClosed = true;
     clearInterval(this.#reportTimer);
     clearTimeout(this.#lossTimer);
-    for (const open of [this.#producers, this.#consumers, this.#dataProducers, this.#dataConsumers])
+    for (const open of [this.#producers, this.#consumers, this.#dataProducers])
       for (const stream of [...open]) stream.close();
     this.#data?.close();
     this.#channel?.close();
@@ -153,9 +139,9 @@ export class MediaTransport {
     if (this.#isClosed || !this.#channel?.ready) return undefined;
     if (!this.#data) {
       this.#data = new DataAssociation(this.#channel);
-      this.#data.onMessage = (streamId, kind, data) => {
+      this.#data.onMessage = (streamId, data) => {
         for (const producer of this.#dataProducers)
-          if (producer.sctpStreamParameters.streamId === streamId) producer.receive(kind, data);
+          if (producer.sctpStreamParameters.streamId === streamId) producer.receive(data);
       };
     }
     return this.#data;

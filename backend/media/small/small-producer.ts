@@ -2,7 +2,8 @@ import { randomUUID } from "node:crypto";
 import type { MediaKind, RtpCodecCapability, RtpParameters } from "mediasoup-client/types";
 import { PictureLossIndication, RtcpPayloadSpecificFeedback, type RtcpSenderInfo } from "werift";
 import { forwardedExtensions, routerCodec } from "./codecs.ts";
-import { Listeners } from "../listeners.ts";
+import { Listeners } from "../../listeners.ts";
+import type { MediaProducer, SendOptions } from "../media-engine.ts";
 import { startsKeyFrame, withoutPictureNumbers } from "./picture-payload.ts";
 import { ReceivedStream } from "./received-stream.ts";
 import { writeExtensions, type RtpPacket } from "./rtp-packet.ts";
@@ -31,7 +32,7 @@ const keyFrameInterval = 250;
 const silentAfter = 3000;
 
 /** A microphone, camera or screen that a page sends. */
-export class MediaProducer {
+export class SmallProducer implements MediaProducer {
   readonly id = randomUUID();
   readonly kind: MediaKind;
   /** The same for all that one page sends. */
@@ -46,15 +47,11 @@ export class MediaProducer {
   readonly #sendFeedback: (packet: Buffer) => void;
   readonly scored = new Listeners<[score: number]>();
   readonly closed = new Listeners();
-  #paused: boolean;
+  #paused = false;
   #score = 10;
   #isClosed = false;
 
-  constructor(
-    { kind, rtpParameters, paused = false }: { kind: MediaKind; rtpParameters: RtpParameters; paused?: boolean },
-    source: string,
-    sendFeedback: (packet: Buffer) => void,
-  ) {
+  constructor({ kind, rtpParameters }: SendOptions, source: string, sendFeedback: (packet: Buffer) => void) {
     const [sent] = rtpParameters.codecs;
     const codec = sent && routerCodec(sent);
     if (!sent || codec?.kind !== kind) throw new Error(`No ${kind} codec in common`);
@@ -69,7 +66,6 @@ export class MediaProducer {
     this.#payloadType = sent.payloadType;
     this.#extensions = forwardedExtensions(rtpParameters, kind);
     this.#sendFeedback = sendFeedback;
-    this.#paused = paused;
   }
 
   get paused() {
@@ -149,7 +145,7 @@ export class MediaProducer {
     return reports;
   }
 
-  stats() {
+  async stats() {
     return {
       id: this.id,
       kind: this.kind,

@@ -1,5 +1,5 @@
 import { Event, RTCSctpTransport, type RTCDtlsTransport } from "werift";
-import type { SctpParameters, SctpStreamParameters } from "mediasoup-client/types";
+import type { SctpParameters } from "mediasoup-client/types";
 import type { SecureChannel } from "./secure-channel.ts";
 
 const port = 5000;
@@ -16,7 +16,7 @@ export const sctpParameters: SctpParameters = {
 
 /** The data channels of one transport. Both ends know their numbers beforehand, so none is announced. */
 export class DataAssociation {
-  onMessage: (streamId: number, protocol: number, data: Buffer) => void = () => {};
+  onMessage: (streamId: number, data: Buffer) => void = () => {};
   readonly #transport = new RTCSctpTransport(port, largestMessage);
   readonly #carrier: { dataReceiver: (data: Buffer) => void };
 
@@ -35,22 +35,12 @@ export class DataAssociation {
     this.#transport.setDtlsTransport(carrier as unknown as RTCDtlsTransport);
     const { sctp } = this.#transport;
     sctp.isServer = true;
-    sctp.onReceive.subscribe((streamId, protocol, data) => this.onMessage(streamId, protocol, data));
+    sctp.onReceive.subscribe((streamId, _kind, data) => this.onMessage(streamId, data));
     sctp.start(port).catch((error: unknown) => console.warn("media: data channels", error));
   }
 
   receive(data: Buffer) {
     this.#carrier.dataReceiver(data);
-  }
-
-  send(stream: SctpStreamParameters, protocol: number, data: Buffer) {
-    this.#transport.sctp
-      .send(stream.streamId ?? 0, protocol, data, {
-        ordered: stream.ordered ?? true,
-        maxRetransmits: stream.maxRetransmits,
-        expiry: stream.maxPacketLifeTime && Date.now() + stream.maxPacketLifeTime,
-      })
-      .catch(() => {});
   }
 
   close() {

@@ -4,21 +4,22 @@ import { RtcpSenderInfo, RtcpSrPacket } from "werift";
 import { consumerParameters } from "./codecs.ts";
 import { JoinedStream, clockStep } from "./joined-stream.ts";
 import { chooseLayer } from "./layer-choice.ts";
-import { Listeners } from "../listeners.ts";
-import type { MediaProducer, Receiver, SharedPacket } from "./media-producer.ts";
+import { Listeners } from "../../listeners.ts";
+import type { MediaConsumer } from "../media-engine.ts";
+import type { SmallProducer, Receiver, SharedPacket } from "./small-producer.ts";
 import type { SecureChannel } from "./secure-channel.ts";
 
 const keptPackets = 256;
 
 /** What one page receives of a producer. */
-export class MediaConsumer implements Receiver {
+export class SmallConsumer implements MediaConsumer, Receiver {
   readonly id = randomUUID();
   readonly kind: MediaKind;
   readonly producerId: string;
   readonly rtpParameters: RtpParameters;
   readonly type: "simple" | "simulcast";
   readonly ssrc = randomInt(1, 0xffffffff);
-  readonly #producer: MediaProducer;
+  readonly #producer: SmallProducer;
   readonly #channel: () => SecureChannel | undefined;
   readonly #stream: JoinedStream;
   readonly #sent: { place: number; packet: Buffer }[] = [];
@@ -34,7 +35,7 @@ export class MediaConsumer implements Receiver {
   #isClosed = false;
 
   constructor(
-    producer: MediaProducer,
+    producer: SmallProducer,
     capabilities: RtpCapabilities,
     mid: string,
     channel: () => SecureChannel | undefined,
@@ -135,7 +136,7 @@ export class MediaConsumer implements Receiver {
     }
   }
 
-  stats() {
+  async stats() {
     return {
       id: this.id,
       producerId: this.producerId,

@@ -1,0 +1,88 @@
+import type {
+  DtlsParameters,
+  IceCandidate,
+  IceParameters,
+  MediaKind,
+  RtpCapabilities,
+  RtpParameters,
+  SctpParameters,
+  SctpStreamParameters,
+} from "mediasoup-client/types";
+import type { Listeners } from "../listeners.ts";
+
+/** Forwards what people send to those who want it. */
+export interface MediaEngine {
+  openRoom(): MediaRouter;
+  close(): void;
+}
+
+/** The media of one room. */
+export interface MediaRouter {
+  readonly rtpCapabilities: RtpCapabilities;
+  /** `direction` is the page's: what it sends, or what it receives. */
+  createTransport(direction: "send" | "recv"): Promise<MediaTransport>;
+  close(): void;
+}
+
+interface Closable {
+  readonly id: string;
+  readonly closed: Listeners;
+  close(): void;
+  stats(): Promise<object>;
+}
+
+/** One connection of a page. All that it carries closes with it. */
+export interface MediaTransport extends Closable {
+  readonly direction: "send" | "recv";
+  /** What the page needs to connect. */
+  readonly parameters: {
+    id: string;
+    iceParameters: IceParameters;
+    iceCandidates: IceCandidate[];
+    dtlsParameters: DtlsParameters;
+    sctpParameters: SctpParameters;
+  };
+  connect(dtlsParameters: DtlsParameters): Promise<void>;
+  restartIce(): Promise<IceParameters>;
+  produce(options: SendOptions): Promise<MediaProducer>;
+  produceData(options: DataOptions): Promise<MediaData>;
+  consume(producer: MediaProducer, capabilities: RtpCapabilities): Promise<MediaConsumer>;
+}
+
+export interface SendOptions {
+  kind: MediaKind;
+  rtpParameters: RtpParameters;
+}
+
+export interface DataOptions {
+  sctpStreamParameters: SctpStreamParameters;
+  label?: string | undefined;
+  protocol?: string | undefined;
+}
+
+/** `paused` holds from the call on; nothing needs to wait for the engine. */
+interface Pausable {
+  readonly paused: boolean;
+  pause(): void;
+  resume(): void;
+}
+
+/** A microphone, camera or screen that a page sends. */
+export interface MediaProducer extends Closable, Pausable {
+  readonly kind: MediaKind;
+  /** How much of it arrives, from 0 to 10. */
+  readonly scored: Listeners<[score: number]>;
+}
+
+/** What one page receives of a producer; paused at first. */
+export interface MediaConsumer extends Closable, Pausable {
+  readonly kind: MediaKind;
+  readonly producerId: string;
+  readonly rtpParameters: RtpParameters;
+  readonly type: "simple" | "simulcast";
+  /** The best picture that is wanted, from 0 on. */
+  setPreferredLayers(layers: { spatialLayer: number; temporalLayer?: number | undefined }): void;
+}
+
+/** Messages that a page sends. */
+export type MediaData = Closable;

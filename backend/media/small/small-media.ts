@@ -1,0 +1,43 @@
+import type { MediaEngine, MediaRouter } from "../media-engine.ts";
+import { rtpCapabilities } from "./codecs.ts";
+import { SmallTransport } from "./small-transport.ts";
+
+/** The engine that needs nothing but Node: it forwards in the back end's own process. */
+export class SmallMedia implements MediaEngine {
+  readonly #rooms = new Set<SmallRouter>();
+
+  openRoom() {
+    const room = new SmallRouter(() => this.#rooms.delete(room));
+    this.#rooms.add(room);
+    return room;
+  }
+
+  close() {
+    for (const room of [...this.#rooms]) room.close();
+  }
+}
+
+class SmallRouter implements MediaRouter {
+  readonly rtpCapabilities = rtpCapabilities;
+  readonly #transports = new Set<SmallTransport>();
+  readonly #onClosed: () => void;
+  #closed = false;
+
+  constructor(onClosed: () => void) {
+    this.#onClosed = onClosed;
+  }
+
+  async createTransport(direction: "send" | "recv") {
+    const transport = await SmallTransport.open(direction);
+    this.#transports.add(transport);
+    transport.closed.add(() => this.#transports.delete(transport));
+    if (this.#closed) transport.close();
+    return transport;
+  }
+
+  close() {
+    this.#closed = true;
+    for (const transport of [...this.#transports]) transport.close();
+    this.#onClosed();
+  }
+}

@@ -1,0 +1,21 @@
+import type { MediaTransport } from "../media/media-engine.ts";
+import { refuse } from "./refuse.ts";
+
+/**
+ * Opens a stream on the transport that `granted` gives, or throws its refusal. While the engine works, rights, groups and
+ * people change: so it is asked again, and what it wouldn't grant any more is closed.
+ */
+export async function openStream<Stream extends { close(): void }>(
+  granted: () => MediaTransport,
+  open: (transport: MediaTransport) => Promise<Stream>,
+) {
+  const transport = granted();
+  const stream = await open(transport);
+  try {
+    if (granted() !== transport) refuse("The media connection is gone.", "TRANSPORT_GONE");
+  } catch (refusal) {
+    stream.close();
+    throw refusal;
+  }
+  return stream;
+}
