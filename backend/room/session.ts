@@ -25,6 +25,8 @@ export class Session implements Topic {
 
   readonly reserved = { endMeeting: hosts, getAttendeeList: hosts } satisfies Reserved<SessionRequests>;
 
+  readonly changesNothing = ["getServerTime", "getAttendeeList"] satisfies (keyof SessionRequests)[];
+
   readonly requests = {
     joinRoom: async (me, { device, rtpCapabilities, isViewOnly }) => {
       me.record.device = device;
@@ -33,6 +35,7 @@ export class Session implements Topic {
       await this.#room.enter(me);
       return { ...this.#snapshotFor(me) };
     },
+    getServerTime: () => Date.now(),
     endMeeting: (me) => this.#room.end(me),
     getAttendeeList: () => this.#attendance.list,
   } satisfies Handlers<SessionRequests, Member>;

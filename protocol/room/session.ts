@@ -41,6 +41,7 @@ export const session = {
       }),
       v.record(v.string(), v.unknown()), // the snapshot: each topic checks its own part
     ),
+    getServerTime: request(nothing, v.number()),
     endMeeting: request(),
     getAttendeeList: request(
       nothing,

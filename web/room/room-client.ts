@@ -39,6 +39,7 @@ import { Reactions } from "./client/reactions.ts";
 import { Recording } from "./client/recording.ts";
 import { Restrictions } from "./client/restrictions.ts";
 import { Roles } from "./client/roles.ts";
+import { RoomClock } from "./client/room-clock.ts";
 import { RoomError, RoomSocket } from "./client/room-socket.ts";
 import { RoomTopics } from "./client/room-topics.ts";
 import { ScreenShare } from "./client/screen-share.ts";
@@ -69,6 +70,7 @@ const mostRejoins = 15;
 /** Lowest first. */
 const topics = [
   Session,
+  RoomClock,
   View,
   Peers,
   Devices,

@@ -8,6 +8,7 @@ import { MediaConnection } from "./media-connection.ts";
 import { Microphone } from "./microphone.ts";
 import { Producers } from "./producers.ts";
 import { Restrictions } from "./restrictions.ts";
+import { RoomClock } from "./room-clock.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { RoomTopics } from "./room-topics.ts";
 import { Session } from "./session.ts";
@@ -23,6 +24,7 @@ export class Join {
   readonly #consumers = inject(Consumers);
   readonly #restrictions = inject(Restrictions);
   readonly #media = inject(MediaConnection);
+  readonly #clock = inject(RoomClock);
   readonly #socket = inject(RoomSocket);
   readonly #topics = inject(RoomTopics);
   #transports = Promise.resolve();
@@ -38,6 +40,7 @@ export class Join {
   async reconnectEvent() {
     const { ME_me: me, _roomId: roomId, ME_isNewEvent: isNewEvent, appState } = this.#session;
     if (!me || !roomId) throw new Error("No event is chosen");
+    const askedAt = performance.now();
     const { serverTime } = await this.#socket.request("REGISTER_PEER", {
       peerId: me.id,
       peerDisplayName: me.displayName,
@@ -49,6 +52,7 @@ export class Join {
       secret: this.#session._secret,
     });
     this.#session.serverTime = serverTime;
+    this.#clock.learn(serverTime, askedAt);
   }
 
   async beginEvent_LoadTransports() {
