@@ -1,6 +1,7 @@
-import { ChangeDetectionStrategy, Component, inject, Input, QueryList, ViewChildren } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject, QueryList, ViewChildren } from "@angular/core";
 import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { isSameConversation } from "./chat-message.ts";
+import { SidePanel } from "../room/client/side-panel.ts";
 import { ChatService } from "./chat-service.ts";
 import { ChatWindow } from "./chat-window.ts";
 
@@ -15,9 +16,10 @@ const hasRoomForOne = "(max-width: 1279px)";
   template: `
     @for (chat of chatService.openChats; track chat) {
       <chat-window
-        [style.--slot]="isPanelTaken ? $index + 1 : $index"
+        [style.--slot]="panel.shown && panel.shown !== 'chat' ? $index + 1 : $index"
         [class.folded]="chat.collapse"
-        [class.docked]="$index > 0 || chat.collapse || isPanelTaken"
+        [class.docked]="$index > 0 || panel.shown !== 'chat'"
+        [class.covers]="panel.covers"
         [conversation]="chat"
       />
     }
@@ -25,14 +27,13 @@ const hasRoomForOne = "(max-width: 1279px)";
 })
 export class ChatBot {
   readonly chatService = inject(ChatService);
-  /** Something else is the room's side panel: all chats stand on the lower edge beside it. */
-  @Input() isPanelTaken = false;
+  readonly panel = inject(SidePanel);
   @ViewChildren(ChatWindow) windows?: QueryList<ChatWindow>;
 
   constructor() {
     this.chatService.opened.pipe(takeUntilDestroyed()).subscribe((chat) => {
       const others = this.chatService.openChats.filter((other) => !isSameConversation(other, chat));
-      if (matchMedia(hasRoomForOne).matches) for (const other of others) other.collapse = true;
+      if (matchMedia(hasRoomForOne).matches) for (const other of others) this.chatService.fold(other, true);
       this.windows?.find(({ conversation }) => isSameConversation(conversation, chat))?.focus();
     });
   }

@@ -2,6 +2,7 @@ import { inject, Service } from "@angular/core";
 import { Subject } from "rxjs";
 import type { ChatChannel } from "../../protocol/rest/chat-files.ts";
 import { ToastService } from "../core/toasts/toast-service.ts";
+import { SidePanel } from "../room/client/side-panel.ts";
 import { ChatDraft } from "./chat-draft.ts";
 import { type ChatMessage, type Conversation, isSameConversation } from "./chat-message.ts";
 
@@ -33,8 +34,16 @@ class ChatFields {
 @Service()
 export class ChatService extends ChatFields {
   readonly notificationService = inject(ToastService);
+  readonly #panel = inject(SidePanel);
   /** An opened chat takes the keyboard. */
   readonly opened = new Subject<Conversation>();
+
+  constructor() {
+    super();
+    this.#panel.replaced.subscribe((name) => {
+      if (name === "chat") this.#makeWay();
+    });
+  }
 
   openEveryOnePanel() {
     this.#open({ channel: "EveryOne", title: "Messages", collapse: false });
@@ -60,11 +69,33 @@ export class ChatService extends ChatFields {
     }
     this.#countUnread(chat, 0);
     this.notificationService.removeChatNotifications(notices[chat.channel], chat.peerId);
+    this.#panel.show("chat");
+    this.#settle();
     this.opened.next(chat);
   }
 
   close(conversation: Conversation) {
     this.openChats = this.openChats.filter((chat) => !isSameConversation(chat, conversation));
+    this.#settle();
+  }
+
+  fold(chat: OpenChat, collapse = !chat.collapse) {
+    chat.collapse = collapse;
+    this.#settle();
+  }
+
+  /** The first chat stands in the side panel while it is unfolded and nothing else is there. */
+  #settle() {
+    const [first] = this.openChats;
+    if (!first || first.collapse) this.#panel.close("chat");
+    else if (!this.#panel.shown) this.#panel.show("chat");
+  }
+
+  /** The bar's button brings everyone's messages back; other chats stay within reach. */
+  #makeWay() {
+    const [first] = this.openChats;
+    if (first?.channel === "EveryOne") this.close(first);
+    else if (first) first.collapse = true;
   }
 
   chatOf(conversation: Conversation) {
@@ -107,5 +138,6 @@ export class ChatService extends ChatFields {
   clearChats() {
     for (const draft of this.drafts.values()) draft.empty();
     Object.assign(this, new ChatFields());
+    this.#settle();
   }
 }

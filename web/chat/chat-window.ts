@@ -92,7 +92,7 @@ export class ChatWindow implements OnInit, AfterViewChecked {
   }
 
   fold() {
-    this.conversation.collapse = !this.conversation.collapse;
+    this.chatService.fold(this.conversation);
     this.focus();
   }
 

@@ -1,16 +1,16 @@
-import { Service } from "@angular/core";
+import { inject, Service } from "@angular/core";
 import { Subject } from "rxjs";
 import { GroupLayout, type EventKind } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { LocalPeer } from "./local-peer.ts";
+import { SidePanel } from "./side-panel.ts";
 
 /** What is open on this page: it starts anew with every room. */
 class ViewFields {
   resetViewEnable = false;
   myGroupViewEnable = false;
 
-  /** The side panel is open; its attendee section is open. A meeting starts with the people alone. */
-  ME_expandLobby = false;
+  /** The lobby has its attendee section open. */
   ME_toggleAttendeesList = false;
 
   ME_fullScreenPeer: PeerRecord | LocalPeer | null = null;
@@ -23,6 +23,7 @@ class ViewFields {
 
 @Service()
 export class View extends ViewFields {
+  readonly #panel = inject(SidePanel);
   layout: GroupLayout = GroupLayout.Square;
 
   readonly GS_resetViewClickObserver = new Subject<void>();
@@ -42,6 +43,17 @@ export class View extends ViewFields {
 
   closeViews() {
     Object.assign(this, new ViewFields());
+    this.#panel.shown = null;
+  }
+
+  /** The side panel shows the people: who waits in the lobby and, when asked for, who is in the event. */
+  get ME_expandLobby() {
+    return this.#panel.shown === "people";
+  }
+
+  set ME_expandLobby(on) {
+    if (on) this.#panel.show("people");
+    else this.#panel.close("people");
   }
 
   toggleResetViewEnable() {

@@ -1,7 +1,6 @@
 import { inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { EventKind } from "../../../protocol/enumerations.ts";
-import { ChatService, type OpenChat } from "../../chat/chat-service.ts";
 import { RoomClient } from "../room-client.ts";
 
 /** What the bar does with the view, the side panel, the groups and the room's mode. */
@@ -9,7 +8,6 @@ import { RoomClient } from "../room-client.ts";
 export class ViewActions {
   readonly roomClient = inject(RoomClient);
   readonly dialog = inject(MatDialog);
-  readonly #chatService = inject(ChatService);
 
   birdsEyeViewClicked() {
     if (!this.roomClient.resetViewEnable) this.roomClient.GS_resetViewClickObserver.next();
@@ -33,19 +31,11 @@ export class ViewActions {
     this.#panelChanged();
   }
 
-  /** One side panel at a time; grids that fill the whole stage measure it again. */
+  /** Grids that fill the whole stage measure it again. */
   #panelChanged() {
-    const [chat] = this.#chatService.openChats;
-    if (chat && this.roomClient.ME_expandLobby) this.#makeWay(chat);
     const { Event_mode, GS_otherGroups, Event_isBreakoutRoomEnabled } = this.roomClient;
     const fillsStage = Event_mode === EventKind.Conference ? !Event_isBreakoutRoomEnabled : !GS_otherGroups.length;
     if (fillsStage) this.roomClient.GS_groupChangeObserver.next();
-  }
-
-  /** The bar's button brings everyone's messages back; other chats stay within reach. */
-  #makeWay(chat: OpenChat) {
-    if (chat.channel === "EveryOne") this.#chatService.close(chat);
-    else chat.collapse = true;
   }
 
   createGroup() {

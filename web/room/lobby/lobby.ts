@@ -5,6 +5,7 @@ import { MatTooltip } from "@angular/material/tooltip";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { LongList } from "../../core/long-list.ts";
 import { AttendeeList } from "../attendees/attendee-list.ts";
+import { SidePanel } from "../client/side-panel.ts";
 import { leads } from "../control-bar/bar-items.ts";
 import { RoomClient } from "../room-client.ts";
 import { PeerActions } from "../tiles/peer-actions.ts";
@@ -18,10 +19,12 @@ import { getsOwnGroup } from "./admission.ts";
   imports: [AttendeeList, LongList, MatButton, MatIcon, MatIconButton, MatTooltip, PersonTile],
   templateUrl: "./lobby.html",
   styleUrl: "./lobby.css",
+  host: { "[class.covers]": "panel.covers" },
 })
 export class Lobby {
   readonly roomClient = inject(RoomClient);
   readonly actions = inject(PeerActions);
+  readonly panel = inject(SidePanel);
   readonly tileWidth = 160;
   readonly tileHeight = 90;
   readonly twoColumns = () => 2;

@@ -1,5 +1,14 @@
-import { ChangeDetectionStrategy, Component, DestroyRef, inject, Input, type OnInit } from "@angular/core";
-import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  type ElementRef,
+  inject,
+  Input,
+  NgZone,
+  type OnInit,
+  ViewChild,
+} from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
 import { firstValueFrom } from "rxjs";
@@ -14,6 +23,7 @@ import { ChatService } from "../../chat/chat-service.ts";
 import { nameAndStart } from "../../events/cards/event-times.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { SidePanel } from "../client/side-panel.ts";
 import { ControlBar } from "../control-bar/control-bar.ts";
 import { WelcomeScreenComponent } from "../devices/welcome-screen.ts";
 import { GroupsScreen } from "../groups/app-groups.ts";
@@ -53,12 +63,17 @@ import { screenOf } from "./room-screen.ts";
 export class RoomPageComponent implements OnInit {
   readonly roomClient = inject(RoomClient);
   readonly chatService = inject(ChatService);
+  readonly panel = inject(SidePanel);
   readonly exit = inject(RoomExit);
   readonly #appState = inject(AppState);
   readonly #entrance = inject(RoomEntrance);
   readonly #fullScreen = inject(FullScreen);
   readonly #dialog = inject(MatDialog);
   readonly #toasts = inject(ToastService);
+  readonly #zone = inject(NgZone);
+  readonly #observer = new ResizeObserver(([main]) => {
+    this.#zone.run(() => (this.panel.roomWidth = main?.contentRect.width ?? 0));
+  });
 
   @Input({ required: true }) roomId = "";
   /** The event's passcode. */
@@ -66,12 +81,17 @@ export class RoomPageComponent implements OnInit {
   @Input() accessCode?: string;
   @Input() isViewOnlyMode = false;
 
+  /** The stage and its side panel. */
+  @ViewChild("main") set main(main: ElementRef<HTMLElement> | undefined) {
+    this.#observer.disconnect();
+    if (main) this.#observer.observe(main.nativeElement);
+  }
+
   constructor() {
     document.documentElement.classList.add("vimo-dark");
-    // One side panel at a time.
-    this.chatService.opened.pipe(takeUntilDestroyed()).subscribe(() => (this.roomClient.ME_expandLobby = false));
     inject(DestroyRef).onDestroy(() => {
       document.documentElement.classList.remove("vimo-dark");
+      this.#observer.disconnect();
       if (this.roomClient.status !== "closed") this.roomClient.close();
     });
   }

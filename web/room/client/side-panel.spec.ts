@@ -1,0 +1,39 @@
+import { TestBed } from "@angular/core/testing";
+import { expect, it } from "vitest";
+import { ChatService } from "../../chat/chat-service.ts";
+import { roomWith } from "../room-fixture.ts";
+import { SidePanel } from "./side-panel.ts";
+
+it("belongs to the panel opened last", () => {
+  const { room } = roomWith("Ana");
+  const [panel, chat] = [TestBed.inject(SidePanel), TestBed.inject(ChatService)];
+  const titles = () => chat.openChats.map(({ title, collapse }) => (collapse ? `${title}, folded` : title));
+
+  room.ME_toggleLobby();
+  chat.openEveryOnePanel();
+  expect([panel.shown, room.ME_expandLobby]).toEqual(["chat", false]);
+  room.ME_toggleLobby();
+  expect([panel.shown, titles()]).toEqual(["people", []]);
+
+  chat.openGroupOnePanel();
+  room.ME_toggleAttendees();
+  expect([panel.shown, titles()]).toEqual(["people", ["Group messages, folded"]]);
+  room.ME_toggleAttendees();
+  for (const folded of chat.openChats) chat.fold(folded);
+  expect([panel.shown, titles()]).toEqual(["chat", ["Group messages"]]);
+  chat.close({ channel: "GroupOne" });
+  expect(panel.shown).toBeNull();
+});
+
+it.each([
+  ["beside the stage", 1416, 364],
+  ["beside the stage", 844, 364],
+  ["over the window", 843, 0],
+  ["over the window", 374, 0],
+])("stands %s in a room %i pixels wide", (_, width, taken) => {
+  const panel = new SidePanel();
+  panel.roomWidth = width;
+  expect(panel.taken).toBe(0);
+  panel.show("people");
+  expect(panel.taken).toBe(taken);
+});

@@ -1,0 +1,43 @@
+import { Service } from "@angular/core";
+import { Subject } from "rxjs";
+
+/** All that stands beside the stage, and how wide. Another one is a line here and an element in the room page. */
+const widths = { people: 352, chat: 352 };
+export type PanelName = keyof typeof widths;
+
+const gap = 12;
+const narrowestStage = 480;
+
+/** The room's one side panel: the last one opened has it. */
+@Service()
+export class SidePanel {
+  shown: PanelName | null = null;
+  /** What lies between the window's edges, the panel included. */
+  roomWidth = Infinity;
+  /** This one had to make way for another. */
+  readonly replaced = new Subject<PanelName>();
+
+  show(name: PanelName) {
+    const before = this.shown;
+    this.shown = name;
+    if (before && before !== name) this.replaced.next(before);
+  }
+
+  close(name: PanelName) {
+    if (this.shown === name) this.shown = null;
+  }
+
+  /** There is no room beside the stage: a panel covers the window. */
+  get covers() {
+    return this.roomWidth - this.#width < narrowestStage;
+  }
+
+  /** What it takes from the stage. */
+  get taken() {
+    return this.shown && !this.covers ? this.#width : 0;
+  }
+
+  get #width() {
+    return widths[this.shown ?? "people"] + gap;
+  }
+}
