@@ -1,9 +1,11 @@
+import type { HttpBindings } from "@hono/node-server";
 import type { Context, Hono } from "hono";
 import { HTTPException } from "hono/http-exception";
 import * as v from "valibot";
-import type { RestCall, RestHandlers } from "../protocol/rest/call.ts";
+import type { RestCall, RestHandlers, Sender } from "../protocol/rest/call.ts";
 import type { UserRecord } from "../protocol/user-record.ts";
 import type { Accounts } from "./accounts/accounts.ts";
+import { callerAddress } from "./attempts.ts";
 import { Refusal } from "./refusal.ts";
 
 /** Answers a list of calls: token, right to call, and body are checked before a handler sees them. */
@@ -14,13 +16,14 @@ export function serveCalls<Calls extends Record<string, RestCall>>(
   handlers: RestHandlers<Calls, UserRecord>,
 ) {
   for (const [name, call] of Object.entries(calls)) {
-    const handle = handlers[name] as (body: unknown, caller: UserRecord | null, token: string) => unknown;
+    const handle = handlers[name] as (body: unknown, caller: UserRecord | null, sender: Sender) => unknown;
     app.on(call.method, call.path, async (context) => {
       const caller =
         call.who === "signedIn" ? await callerOf(context, accounts) : await accounts.userOfToken(tokenOf(context));
       const body = v.safeParse(call.body, call.method === "POST" ? await context.req.json().catch(() => null) : {});
       if (!body.success) throw new Refusal(body.issues[0].message);
-      return context.json({ success: true, ...((await handle(body.output, caller, tokenOf(context))) as object) });
+      const sender = { token: tokenOf(context), address: callerAddress((context.env as HttpBindings).incoming) };
+      return context.json({ success: true, ...((await handle(body.output, caller, sender)) as object) });
     });
   }
 }
@@ -35,7 +38,10 @@ export async function callerOf(context: Context, accounts: Accounts) {
 }
 
 export function answerError(error: Error, context: Context) {
-  if (error instanceof Refusal) return context.json({ success: false, error: error.message }, error.status);
+  if (error instanceof Refusal) {
+    const { message, status, details } = error;
+    return context.json({ success: false, error: details ? { message, ...details } : message }, status);
+  }
   if (error instanceof HTTPException)
     return context.json({ success: false, error: error.message || "Too large" }, error.status);
   console.error(`${context.req.method} ${context.req.path}`, error);

@@ -15,6 +15,7 @@ import { userCalls } from "../protocol/rest/user-calls.ts";
 import { webinarCalls } from "../protocol/rest/webinar-calls.ts";
 import { Accounts } from "./accounts/accounts.ts";
 import { userHandlers } from "./accounts/user-handlers.ts";
+import { Attempts } from "./attempts.ts";
 import { Banners, serveBanners } from "./events/banners.ts";
 import { eventHandlers } from "./events/event-handlers.ts";
 import { eventListHandlers } from "./events/event-list-handlers.ts";
@@ -43,7 +44,8 @@ interface BackendOptions {
 export async function startBackend({ port, dataFolder, pageFolder, gifs = null }: BackendOptions) {
   const lock = lockFolder(dataFolder); // two back ends would end each other's meetings
   const database = openDatabase(dataFolder);
-  const accounts = new Accounts(database, dataFolder);
+  const attempts = new Attempts();
+  const accounts = new Accounts(database, dataFolder, attempts);
   const events = new EventStore(database);
   const banners = new Banners(database);
   const rsvps = new RsvpStore(database);
@@ -64,6 +66,7 @@ export async function startBackend({ port, dataFolder, pageFolder, gifs = null }
   const platform: RoomPlatform = {
     store: roomStore,
     media,
+    attempts,
     userOfToken: (token) => accounts.userOfToken(token),
     eventByNumber: (eventNumber) => events.eventByNumber(eventNumber),
     attendeeByAccessCode: () => null, // paid webinars bring registrations
@@ -76,7 +79,7 @@ export async function startBackend({ port, dataFolder, pageFolder, gifs = null }
   app.use(cors({ origin: desktopOrigin, allowHeaders: ["authorization", "content-type", "x-client-type"] }));
   app.use(bodyLimit({ maxSize: 30 * 1024 * 1024 }));
   serveCalls(app, accounts, userCalls, userHandlers(accounts, events, rooms, outbox));
-  serveCalls(app, accounts, eventCalls, eventHandlers(database, events, banners, invitations, rooms));
+  serveCalls(app, accounts, eventCalls, eventHandlers(database, events, banners, invitations, rooms, attempts));
   serveCalls(app, accounts, eventListCalls, eventListHandlers(events, accounts));
   serveCalls(app, accounts, eventPeopleCalls, eventPeopleHandlers(events, rsvps, accounts, invitations, roomStore));
   serveCalls(app, accounts, webinarCalls, {

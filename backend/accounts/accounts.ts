@@ -4,6 +4,7 @@ import { join } from "node:path";
 import type { DatabaseSync } from "node:sqlite";
 import { jwtVerify, SignJWT } from "jose";
 import type { UserPreference, UserRecord } from "../../protocol/user-record.ts";
+import type { Attempts } from "../attempts.ts";
 import { Refusal } from "../refusal.ts";
 import { hashPassword, passwordMatches } from "./passwords.ts";
 
@@ -21,9 +22,11 @@ interface Row {
 export class Accounts {
   readonly #database: DatabaseSync;
   readonly #secret: Uint8Array;
+  readonly #attempts: Attempts;
 
-  constructor(database: DatabaseSync, folder: string) {
+  constructor(database: DatabaseSync, folder: string, attempts: Attempts) {
     this.#database = database;
+    this.#attempts = attempts;
     this.#secret = secretOf(folder);
     database.exec(`
       CREATE TABLE IF NOT EXISTS users (
@@ -34,7 +37,8 @@ export class Accounts {
     `);
   }
 
-  async signUp(fullName: string, email: string, password: string) {
+  async signUp(fullName: string, email: string, password: string, address: string) {
+    this.#attempts.expect(`new accounts from ${address}`, manyFromOneAddress);
     const [firstName = "", ...rest] = fullName.split(/\s+/);
     const hash = await hashPassword(password);
     if (this.#rowOf("email", email)) throw new Refusal("This email address has an account. Sign in instead", 409);
@@ -44,11 +48,8 @@ export class Accounts {
     return this.#startSession(email);
   }
 
-  async signIn(email: string, password: string) {
-    const row = this.#rowOf("email", email);
-    // An unknown address takes as long as a wrong password, so that neither tells which addresses have accounts.
-    const matches = await passwordMatches(password, row?.password ?? new Uint8Array(48));
-    if (!row || !matches) throw new Refusal("Wrong email address or password", 403);
+  async signIn(email: string, password: string, address: string) {
+    if (!(await this.#isRight(email, password, address))) throw new Refusal("Wrong email address or password", 403);
     return this.#startSession(email);
   }
 
@@ -67,9 +68,20 @@ export class Accounts {
     if (session) this.#database.prepare("DELETE FROM sessions WHERE id = ?").run(session.id);
   }
 
-  async expectPassword({ id }: UserRecord, password: string) {
-    const row = this.#rowOf("id", id);
-    if (!row || !(await passwordMatches(password, row.password))) throw new Refusal("Wrong password", 403);
+  async expectPassword({ email }: UserRecord, password: string, address: string) {
+    if (!(await this.#isRight(email, password, address))) throw new Refusal("Wrong password", 403);
+  }
+
+  /** After a few wrong passwords the next one has to wait. */
+  async #isRight(email: string, password: string, address: string) {
+    const counted = [`passwords of ${email} from ${address}`, `passwords from ${address}`] as const;
+    this.#attempts.expect(counted[0], { most: 5, within: 5 * 60_000 });
+    this.#attempts.expect(counted[1], manyFromOneAddress);
+    const row = this.#rowOf("email", email);
+    // An unknown address takes as long as a wrong password, so that neither tells which addresses have accounts.
+    const isRight = (await passwordMatches(password, row?.password ?? new Uint8Array(48))) && row !== undefined;
+    if (isRight) for (const who of counted) this.#attempts.takeBack(who);
+    return isRight;
   }
 
   /** Sessions and events go with their user. */
@@ -118,6 +130,9 @@ const userOf = ({ id, firstName, lastName, email, mobileNumber }: Row): UserReco
   isEmailVerify: true, // this back end sends no mail: whoever signs up with an address owns it here
   isMobileVerify: false,
 });
+
+/** A whole school may stand behind one address. */
+const manyFromOneAddress = { most: 100, within: 60_000 };
 
 const secretLength = 32;
 

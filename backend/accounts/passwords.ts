@@ -1,8 +1,13 @@
 import { argon2, randomBytes, timingSafeEqual } from "node:crypto";
 import { promisify } from "node:util";
+import { atMost } from "../attempts.ts";
 
+/** Each fills one of the process's four threads for a while, and files are read by the same ones. */
+const inTurn = atMost(2);
+
+const options = { parallelism: 1, tagLength: 32, memory: 19_456, passes: 2 };
 const derive = (password: string, nonce: Buffer) =>
-  promisify(argon2)("argon2id", { message: password, nonce, parallelism: 1, tagLength: 32, memory: 19_456, passes: 2 });
+  inTurn(() => promisify(argon2)("argon2id", { message: password, nonce, ...options }));
 
 /** The salt and the hash, ready to store. */
 export async function hashPassword(password: string) {

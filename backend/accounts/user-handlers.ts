@@ -12,22 +12,22 @@ export const userHandlers = (
   running: RunningEvents,
   outbox: Outbox,
 ): RestHandlers<typeof userCalls, UserRecord> => ({
-  signUp: ({ fullName, email, password }) => accounts.signUp(fullName, email, password),
-  signIn: ({ email, password }) => accounts.signIn(email, password),
+  signUp: ({ fullName, email, password }, _, { address }) => accounts.signUp(fullName, email, password, address),
+  signIn: ({ email, password }, _, { address }) => accounts.signIn(email, password, address),
   getUserDetails: (_, user) => ({ user }),
   getPreferences: (_, user) => ({ preferences: accounts.preferencesOf(user.id) }),
   updatePreferences: (preferences, user) => {
     accounts.setPreferences(user.id, preferences);
     return { preferences };
   },
-  deleteAccount: async ({ password }, user) => {
-    await accounts.expectPassword(user, password);
+  deleteAccount: async ({ password }, user, { address }) => {
+    await accounts.expectPassword(user, password, address);
     for (const { eventNumber } of events.eventsOf(user.id)) running.end(eventNumber);
     outbox.forget(user.email);
     accounts.delete(user);
     return {};
   },
-  logout: async (_, _user, token) => {
+  logout: async (_, _user, { token }) => {
     await accounts.signOut(token);
     return {};
   },

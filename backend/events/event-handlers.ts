@@ -2,6 +2,7 @@ import type { DatabaseSync } from "node:sqlite";
 import { type eventCalls, noBanner } from "../../protocol/rest/event-calls.ts";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
+import type { Attempts } from "../attempts.ts";
 import { transaction } from "../database.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/platform.ts";
@@ -19,6 +20,7 @@ export const eventHandlers = (
   banners: Banners,
   invitations: Invitations,
   running: RunningEvents,
+  attempts: Attempts,
 ): RestHandlers<typeof eventCalls, UserRecord> => ({
   generateEventDetails: () => {
     let eventNumber = freshNumber();
@@ -66,7 +68,8 @@ export const eventHandlers = (
     return {};
   },
   getImagePathByEventId: ({ eventId }) => ({ imagePath: banners.nameOf(eventId) ?? noBanner }),
-  roomJoinVerify: ({ eventnumber, eventpass }, caller) => ({
-    event: shownTo(caller, enterEvent(events, running, caller, eventnumber, eventpass)),
-  }),
+  roomJoinVerify: ({ eventnumber: eventNumber, eventpass: eventPass }, caller, { address }) => {
+    const event = enterEvent({ events, running, attempts }, caller, { eventNumber, eventPass, address });
+    return { event: shownTo(caller, event) };
+  },
 });

@@ -1,6 +1,7 @@
 import { isOn } from "../../protocol/enumerations.ts";
 import { addressesOf, type EventRecord } from "../../protocol/event-record.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
+import type { Attempts } from "../attempts.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/platform.ts";
 import type { EventStore, StoredEvent } from "./event-store.ts";
@@ -34,23 +35,27 @@ export function withoutAddresses(event: EventRecord, own: string): EventRecord {
   };
 }
 
-export const isWrongPasscode = ({ enablePassword, eventPass }: EventRecord, passcode: string | null) =>
-  isOn(enablePassword) && Boolean(eventPass) && passcode !== eventPass;
+/** Refuses a wrong passcode. After several of them the next guess has to wait. */
+export function expectPasscode(attempts: Attempts, event: EventRecord, passcode: string | null, address: string) {
+  if (!isOn(event.enablePassword) || !event.eventPass) return;
+  if (!passcode) throw new Refusal("This event needs its passcode", 403, { code: "WRONG_PASSCODE" });
+  const guesses = `passcodes of ${event.eventNumber ?? ""} from ${address}`;
+  attempts.expect(guesses, { most: 10, within: 60_000 });
+  if (passcode !== event.eventPass) throw new Refusal("Wrong passcode", 403, { code: "WRONG_PASSCODE" });
+  attempts.takeBack(guesses);
+}
 
 /** Lets someone into an event by its number and passcode. Past its end only its host, unless people are still in it. */
 export function enterEvent(
-  store: EventStore,
-  running: RunningEvents,
+  { events, running, attempts }: { events: EventStore; running: RunningEvents; attempts: Attempts },
   user: UserRecord | null,
-  eventNumber: string,
-  eventPass: string,
+  { eventNumber, eventPass, address }: { eventNumber: string; eventPass: string; address: string },
 ) {
-  const event = store.eventByNumber(eventNumber);
+  const event = events.eventByNumber(eventNumber);
   if (!event) throw new Refusal("There is no such event, or it was deleted", 404);
   if (user?.id === event.userId) return event;
-  if (isWrongPasscode(event, eventPass))
-    throw new Refusal(eventPass ? "Wrong passcode" : "This event needs its passcode", 403);
-  if (isOn(event.isOnlyInvitedAttendees) && !store.isInvited(addressOf(user), event.eventId))
+  expectPasscode(attempts, event, eventPass, address);
+  if (isOn(event.isOnlyInvitedAttendees) && !events.isInvited(addressOf(user), event.eventId))
     throw new Refusal("You are not authorized for this event", 403);
   if (event.endTime < Date.now() && !running.isRunning(event.eventNumber))
     throw new Refusal("This event has ended", 410);

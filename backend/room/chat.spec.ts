@@ -78,3 +78,12 @@ it("keeps the banned and the waiting out of the public chat", async () => {
   await bo.ask("sendPrivateMessage", personal("m5", "let me in", host.id));
   expect(await bo.send("sendPrivateMessage", personal("m6", "hi", ana.id))).toMatchObject({ errorCode: "WAITING" });
 });
+
+it("lets who floods the chat wait", async () => {
+  const [, ana, bo] = await meeting();
+  const flood = Array.from({ length: 60 }, (_, at) =>
+    ana.send("sendEveryOneMessage", text(`m${String(at).padStart(4, "0")}`, "spam")),
+  );
+  expect((await Promise.all(flood)).filter(({ errorCode }) => errorCode === "TOO_MANY_ATTEMPTS")).toHaveLength(30);
+  await bo.ask("sendEveryOneMessage", text("last", "please stop"));
+});

@@ -2,6 +2,7 @@ import * as v from "valibot";
 import { chat, type ReceivedPrivateMessage, type ReceivedPublicMessage } from "../../protocol/room/chat.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import type { Attempts } from "../attempts.ts";
 import type { Attendance } from "./attendance.ts";
 import type { Groups } from "./groups.ts";
 import { KeptList } from "./kept-list.ts";
@@ -23,6 +24,7 @@ export class Chat implements Topic {
   readonly #room: Room;
   readonly #groups: Groups;
   readonly #attendance: Attendance;
+  readonly #attempts: Attempts;
   readonly #everyone: KeptList<typeof toEveryone>;
   readonly #group: KeptList<typeof toGroup>;
   /** One for each two who talk. */
@@ -33,6 +35,7 @@ export class Chat implements Topic {
     this.#room = room;
     this.#groups = groups;
     this.#attendance = attendance;
+    this.#attempts = platform.attempts;
     this.#store = platform.store;
     this.#everyone = new KeptList(this.#store, room.id, "everyone", toEveryone, ({ message }) => message.srcId);
     this.#group = new KeptList(this.#store, room.id, "group", toGroup, ({ message }) => message.srcId);
@@ -47,6 +50,7 @@ export class Chat implements Topic {
       this.#expectInside(me);
       const sent = this.#everyone.items.find(({ message }) => isSame(message, written, me));
       if (sent) return { sentAt: sent.message.sentAt };
+      this.#expectPause(me);
 
       const message: ReceivedPublicMessage = { ...written, ...senderOf(me) };
       const members = [...this.#room.members.values()];
@@ -60,6 +64,7 @@ export class Chat implements Topic {
       this.#expectInside(me);
       const sent = this.#group.items.find(({ message }) => isSame(message, written, me));
       if (sent) return { sentAt: sent.message.sentAt };
+      this.#expectPause(me);
 
       const seenBy = [...(this.#groups.list.of(me.id)?.peers ?? refuse("You are in no group.", "NO_GROUP"))];
       const message: ReceivedPublicMessage = { ...written, ...senderOf(me) };
@@ -72,6 +77,7 @@ export class Chat implements Topic {
       const talk = `personal ${[me.id, written.destId].sort().join(" ")}`;
       const sent = this.#personal.get(talk)?.items.find((message) => isSame(message, written, me));
       if (sent) return { sentAt: sent.sentAt };
+      this.#expectPause(me);
 
       const reader = this.#room.person(written.destId);
       // Who waits outside can talk with those who may let them in.
@@ -110,6 +116,12 @@ export class Chat implements Topic {
       new KeptList(this.#store, this.#room.id, name, chatPriMessages.item, ({ srcId }) => srcId);
     this.#personal.set(name, talk);
     return talk;
+  }
+
+  /** Nobody writes this much by hand. */
+  #expectPause({ id }: Member) {
+    const who = `messages of ${id} in ${this.#room.id}`;
+    this.#attempts.expect(who, { most: 30, within: 10_000 });
   }
 
   #expectInside(me: Member) {

@@ -4,7 +4,7 @@ import { EventKind, isOn } from "../../protocol/enumerations.ts";
 import { addressesOf, isPaidEvent, roomModeOf, type EventRecord } from "../../protocol/event-record.ts";
 import { newPeerRecord } from "../../protocol/room/peer-record.ts";
 import type { session } from "../../protocol/room/session.ts";
-import { isWrongPasscode } from "../events/event-rights.ts";
+import { expectPasscode } from "../events/event-rights.ts";
 import { invitedTo } from "../events/event-store.ts";
 import { Member, type Identity } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
@@ -23,6 +23,7 @@ export async function recognise(
   registration: Registration,
   platform: RoomPlatform,
   former: Member | undefined,
+  address: string,
 ): Promise<Guest> {
   const { token, password, secret } = registration;
   const secretHash = hash("sha256", secret);
@@ -35,7 +36,7 @@ export async function recognise(
   if (!isHost) {
     // A passcode that was changed keeps newcomers out, and nobody who is in.
     const isBack = former?.identity.secretHash === secretHash;
-    if (!isBack && isWrongPasscode(event, password)) refuse("The passcode is wrong.", "WRONG_PASSCODE");
+    if (!isBack) expectPasscode(platform.attempts, event, password, address);
     if (isPaidEvent(event) && !attendee && !addressesOf(event.presenterInviteList).includes(email))
       refuse("Access Code is required for this event.", "ACCESS_CODE_REQUIRED");
     const isInvited = invitedTo(event).has(email) || addressesOf(event.approvedUserList).includes(email);

@@ -1,12 +1,14 @@
 import type { EventRecord } from "../../protocol/event-record.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { MediaEngine } from "../media/media-engine.ts";
+import type { Attempts } from "../attempts.ts";
 import type { RoomStore } from "./room-store.ts";
 
 /** What the rooms need of the platform around them. */
 export interface RoomPlatform {
   readonly store: RoomStore;
   readonly media: MediaEngine;
+  readonly attempts: Attempts;
   userOfToken(token: string): Promise<UserRecord | null>;
   eventByNumber(eventNumber: string): EventRecord | null;
   /** The registration that an attendee's access code stands for. */

@@ -1,17 +1,10 @@
 import * as v from "valibot";
 import type { Acknowledgement } from "../../protocol/room/message.ts";
+import { Refusal } from "../refusal.ts";
 
-/** A request of a page that its room refuses, with a code where the page acts on the reason. */
-class RoomRefusal extends Error {
-  readonly errorCode: string | undefined;
-  constructor(message: string, errorCode?: string) {
-    super(message);
-    this.errorCode = errorCode;
-  }
-}
-
-export function refuse(message: string, errorCode?: string): never {
-  throw new RoomRefusal(message, errorCode);
+/** Refuses a request of a page, with a code where the page acts on the reason. */
+export function refuse(message: string, code?: string): never {
+  throw new Refusal(message, 400, code ? { code } : undefined);
 }
 
 export function expectValid<Schema extends v.GenericSchema>(schema: Schema, sent: unknown): v.InferOutput<Schema> {
@@ -21,8 +14,8 @@ export function expectValid<Schema extends v.GenericSchema>(schema: Schema, sent
 
 /** What a failed request is answered with. Only a refusal tells its reason. */
 export function refusalOf(error: unknown, request: string): Acknowledgement {
-  if (error instanceof RoomRefusal)
-    return { success: false, error: error.message, ...(error.errorCode && { errorCode: error.errorCode }) };
+  if (error instanceof Refusal)
+    return { success: false, error: error.message, ...(error.details && { errorCode: error.details.code }) };
   console.error(`room: ${request}`, error);
   return { success: false, error: "The event could not do this." };
 }

@@ -156,7 +156,7 @@ describe("the door", () => {
     const rooms = await startRooms({ enablePassword: 1, eventPass: "1234" });
     const guest = rooms.person("guest000", { passcode: "4321" });
     const error = await new Promise<Error>((refused) => guest.socket.once("connect_error", refused));
-    expect(error.message).toBe("The passcode is wrong.");
+    expect(error.message).toBe("Wrong passcode");
     await rooms.close();
   });
 });

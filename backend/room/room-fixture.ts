@@ -17,6 +17,7 @@ import {
 } from "../../protocol/room/room.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { startMedia } from "../media/start-media.ts";
+import { Attempts } from "../attempts.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { RoomStore } from "./room-store.ts";
 import { roomTimes } from "./room.ts";
@@ -42,6 +43,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
   const platform: RoomPlatform = {
     store,
     media: await startMedia(),
+    attempts: new Attempts(),
     userOfToken: async (token) => {
       if (token === slowToken) await setTimeout(50);
       return users.get(token) ?? null;

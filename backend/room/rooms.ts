@@ -4,7 +4,8 @@ import { demoEventNumber } from "../../protocol/demo-event.ts";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import type { Acknowledgement } from "../../protocol/room/message.ts";
 import { connectionQuery, session } from "../../protocol/room/session.ts";
-import { isWrongPasscode } from "../events/event-rights.ts";
+import { callerAddress } from "../attempts.ts";
+import { expectPasscode } from "../events/event-rights.ts";
 import { recognise, seat } from "./entrance.ts";
 import type { Member } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
@@ -49,22 +50,31 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
   io.use((socket, next) => {
     const query = v.safeParse(connectionQuery, socket.handshake.query);
     const event = query.success && platform.eventByNumber(query.output.roomId);
-    if (!query.success || !event) next(new Error("This event does not exist."));
-    // Without one the door opens as far as the registration, where the host needs none.
-    else if (query.output.passcode && isWrongPasscode(event, query.output.passcode) && !knownPerson(query.output))
-      next(new Error("The passcode is wrong."));
-    else next();
+    if (!query.success || !event) {
+      next(new Error("This event does not exist."));
+      return;
+    }
+    const { passcode } = query.output;
+    try {
+      // Without one the door opens as far as the registration, where the host needs none.
+      if (passcode && !knownPerson(query.output))
+        expectPasscode(platform.attempts, event, passcode, callerAddress(socket.request));
+      next();
+    } catch (error) {
+      next(error as Error);
+    }
   });
 
   io.on("connection", (socket) => {
     const roomId = numberOf(v.parse(connectionQuery, socket.handshake.query).roomId);
+    const address = callerAddress(socket.request);
     let place: { event: RunningEvent; me: Member } | undefined;
 
     async function register(payload: unknown) {
       const registration = expectValid(session.requests.REGISTER_PEER.payload, payload);
       const record = platform.eventByNumber(roomId);
       if (!record || numberOf(registration.roomId) !== roomId) refuse("This event does not exist.", "NO_EVENT");
-      const guest = await recognise(record, registration, platform, knownPerson(registration));
+      const guest = await recognise(record, registration, platform, knownPerson(registration), address);
       if (!socket.connected) refuse("The connection is gone.", "NOT_CONNECTED");
       const mayOpen = guest.isHost || isOpen(roomId);
       const event = running.get(roomId) ?? (mayOpen ? open(roomId, record) : refuse("NOT_LIVE", "NOT_LIVE"));

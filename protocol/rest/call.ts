@@ -31,11 +31,18 @@ export const signedIn = declare("signedIn");
 export type BodyOf<C extends RestCall> = v.InferOutput<C["body"]>;
 export type ReplyOf<C extends RestCall> = v.InferOutput<C["reply"]>;
 
+/** Where a call comes from. */
+export interface Sender {
+  readonly token: string;
+  /** On the network. */
+  readonly address: string;
+}
+
 /** The back end's twin of a list of calls. */
 export type RestHandlers<Calls extends Record<string, RestCall>, User> = {
   [N in keyof Calls]: (
     body: BodyOf<Calls[N]>,
     caller: Calls[N]["who"] extends "signedIn" ? User : User | null,
-    token: string,
+    sender: Sender,
   ) => v.InferInput<Calls[N]["reply"]> | Promise<v.InferInput<Calls[N]["reply"]>>;
 };

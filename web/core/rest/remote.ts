@@ -13,29 +13,48 @@ export abstract class Remote {
   /** Resolves with the reply; rejects with its `error`, or with the failed response when the platform gave none. */
   protected async call<C extends RestCall>(call: C, body: v.InferInput<C["body"]>): Promise<ReplyOf<C>> {
     const reply = await firstValueFrom(
-      this.http.request<{ success: boolean; error?: string }>(call.method, this.appState.RestUrl + call.path, {
+      this.http.request<{ success: boolean }>(call.method, this.appState.RestUrl + call.path, {
         body: call.method === "POST" ? body : null,
         timeout: 30_000,
       }),
     );
-    if (!reply.success) throw new Error(reply.error);
+    if (!reply.success) throw new Refused(reply);
     return v.parse(call.reply, reply);
   }
 
   /** Sends a form with a file. Rejects as `call` does. */
   protected async upload(path: string, form: FormData) {
-    const reply = await firstValueFrom(
-      this.http.post<{ success: boolean; error?: string }>(this.appState.RestUrl + path, form),
-    );
-    if (!reply.success) throw new Error(reply.error);
+    const reply = await firstValueFrom(this.http.post<{ success: boolean }>(this.appState.RestUrl + path, form));
+    if (!reply.success) throw new Refused(reply);
     return reply;
   }
 }
 
-/** The words of a refusal, for the user; `otherwise` when there are none. */
-export function reasonOf(error: unknown, otherwise: string): string {
-  const body: unknown = typeof error === "object" && error !== null && "error" in error ? error.error : error;
-  const reason = v.safeParse(v.object({ error: v.string() }), body);
-  if (reason.success) return reason.output.error;
-  return error instanceof Error && !("status" in error) && error.message ? error.message : otherwise;
+/** Refused with a status of success. It holds the reply in `error`, as a failure of the HTTP client does. */
+class Refused extends Error {
+  readonly error: unknown;
+  constructor(reply: unknown) {
+    super();
+    this.error = reply;
+  }
 }
+
+const words = v.pipe(
+  v.string(),
+  v.transform((message) => ({ message })),
+);
+const details = v.looseObject({ message: v.optional(v.string()), code: v.optional(v.string()) });
+const refusedCall = v.object({ error: v.object({ error: v.union([words, details]) }) });
+
+/** What the platform said as it refused a call: words for the user, and for some a code with fields of its own. */
+export function refusalOf(failure: unknown): v.InferOutput<typeof details> {
+  const refused = v.safeParse(refusedCall, failure);
+  return refused.success ? refused.output.error.error : {};
+}
+
+/** The code of a refusal on which the page acts. */
+export const codeOf = (failure: unknown) => refusalOf(failure).code;
+
+/** The words of a refusal, for the user; `otherwise` when there are none. */
+export const reasonOf = (failure: unknown, otherwise: string) =>
+  refusalOf(failure).message ?? ((failure instanceof Error && failure.message) || otherwise);
