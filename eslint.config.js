@@ -11,6 +11,7 @@ const privateKeyword = {
   selector: ":matches(PropertyDefinition, MethodDefinition)[accessibility='private']",
   message: "Write #name: private members of composed classes would still collide.",
 };
+const roomTimer = (name) => ({ name, message: "room.after(…) ends with the room and costs no other meeting." });
 
 export default defineConfig(
   globalIgnores(["dist/", ".angular/", "assets/", "node_modules/"]),
@@ -32,6 +33,13 @@ export default defineConfig(
         { considerDefaultExhaustiveForUnions: true, requireDefaultForNonUnion: false },
       ],
       "no-restricted-syntax": ["error", privateKeyword],
+    },
+  },
+  {
+    files: ["backend/room/*.ts"],
+    ignores: ["backend/room/room.ts", "**/*.spec.ts"],
+    rules: {
+      "no-restricted-globals": ["error", ...["setTimeout", "setInterval", "setImmediate"].map(roomTimer)],
     },
   },
   {

@@ -7,11 +7,15 @@ export class Listeners<Values extends unknown[] = []> {
   }
 
   call(...values: Values) {
-    for (const callback of this.#callbacks)
-      try {
-        callback(...values);
-      } catch (error) {
-        console.error("A listener failed:", error);
-      }
+    for (const callback of this.#callbacks) void contained("A listener", () => callback(...values));
+  }
+}
+
+/** Runs what must not take others along: a failure, also that of its promise, is logged and ends here. */
+export async function contained(what: string, run: () => unknown) {
+  try {
+    await run();
+  } catch (error) {
+    console.error(`${what} failed:`, error);
   }
 }

@@ -13,6 +13,8 @@ try {
     pageFolder: join(project, "dist", "web", "browser"),
     gifs: gifServiceOf(process.env),
   });
+  // A fault that nobody caught costs what it was part of, not every meeting.
+  process.on("uncaughtException", (error) => console.error("Unexpected:", error));
   console.log(`Vimo is ready at ${backend.url}`);
   for (const signal of ["SIGINT", "SIGTERM"] as const)
     process.once(signal, () => void backend.close().finally(() => process.exit(0)));

@@ -21,9 +21,9 @@ export class Groups implements Topic {
   readonly #room: Room;
   readonly #joinRequests: JoinRequests;
   readonly #formerGroups = new Map<string, GroupRecord>();
-  #mergeTimer: NodeJS.Timeout | undefined;
-  #unlockTimer: NodeJS.Timeout | undefined;
-  #changeTimer: NodeJS.Timeout | undefined;
+  #willMerge = false;
+  #willUnlock = false;
+  #hasJustTold = false;
   #isChangeUntold = false;
   #features = {
     isBreakoutRoomEnabled: false,
@@ -44,11 +44,6 @@ export class Groups implements Topic {
       this.#formerGroups.set(member.id, group);
       this.list.remove(member.id);
       this.#tellMoves();
-    });
-    room.closed.add(() => {
-      clearTimeout(this.#mergeTimer);
-      clearTimeout(this.#unlockTimer);
-      clearTimeout(this.#changeTimer);
     });
   }
 
@@ -144,7 +139,7 @@ export class Groups implements Topic {
     acceptJoinGroupInvitation: (me, question) => this.#joinRequests.answerInvitation(me, question, true),
     declineJoinGroupInvitation: (me, question) => this.#joinRequests.answerInvitation(me, question, false),
     enableBreakoutRoom: (me) => {
-      if (this.#mergeTimer) refuse("The groups are being merged. Please wait a moment.", "COOLDOWN");
+      if (this.#willMerge) refuse("The groups are being merged. Please wait a moment.", "COOLDOWN");
       this.#features.isBreakoutRoomEnabled = true;
       this.#room.tellOthers(me, "breakoutRoomStatusChanged", { status: true });
     },
@@ -157,7 +152,10 @@ export class Groups implements Topic {
       });
       this.#room.tellOthers(me, "breakoutRoomStatusChanged", { status: false });
       const startCooldown = this.list.ground.length > 1;
-      if (startCooldown) this.#mergeTimer ??= setTimeout(() => this.#merge(me.id), this.#room.times.groupNotice);
+      if (startCooldown && !this.#willMerge) {
+        this.#willMerge = true;
+        this.#room.after(this.#room.times.groupNotice, () => this.#merge(me.id));
+      }
       return new Reply(null, { startCooldown });
     },
     updateLockLobbyStatus: (me, lockLobby) => {
@@ -172,7 +170,7 @@ export class Groups implements Topic {
     },
     updateLockUnlockGroupFeatureStatus: (me, isEnabled) => {
       if (!this.#features.isBreakoutRoomEnabled) refuse("Groups are switched off.", "GROUPS_OFF");
-      if (this.#unlockTimer) refuse("The groups are being unlocked. Please wait a moment.", "COOLDOWN");
+      if (this.#willUnlock) refuse("The groups are being unlocked. Please wait a moment.", "COOLDOWN");
       this.#features.isLockUnlockGroupEnabled = isEnabled;
       this.#room.tellOthers(me, "updateLockUnlockGroupFeatureStatus", isEnabled);
       const startCooldown = !isEnabled && this.list.records.some(({ lockStatus }) => lockStatus);
@@ -180,7 +178,8 @@ export class Groups implements Topic {
         this.#room.tellOthers(me, "groupLockFeatureDisabled", {
           message: "Every group will be unlocked in 10 Seconds.",
         });
-        this.#unlockTimer = setTimeout(() => this.#unlockAll(), this.#room.times.groupNotice);
+        this.#willUnlock = true;
+        this.#room.after(this.#room.times.groupNotice, () => this.#unlockAll());
       }
       return new Reply(null, { startCooldown });
     },
@@ -281,13 +280,13 @@ export class Groups implements Topic {
   }
 
   #merge(peerId: string) {
-    this.#mergeTimer = undefined;
+    this.#willMerge = false;
     this.list.merge(peerId);
     this.#tellMoves();
   }
 
   #unlockAll() {
-    this.#unlockTimer = undefined;
+    this.#willUnlock = false;
     for (const group of this.list.records) group.lockStatus = false;
     this.#tellMoves();
   }
@@ -301,17 +300,18 @@ export class Groups implements Topic {
 
   /** Every page asks for the list then: when many come at once, they are told of many together. */
   #tellChange(me?: Member) {
-    if (this.#changeTimer) {
+    if (this.#hasJustTold) {
       this.#isChangeUntold = true;
       return;
     }
     if (me) this.#room.tellOthers(me, "groupsChanged");
     else this.#room.tellAll("groupsChanged");
-    this.#changeTimer = setTimeout(() => {
-      this.#changeTimer = undefined;
-      if (this.#isChangeUntold) this.#tellChange();
-    }, this.#room.times.groupChanges);
+    this.#hasJustTold = true;
     this.#isChangeUntold = false;
+    this.#room.after(this.#room.times.groupChanges, () => {
+      this.#hasJustTold = false;
+      if (this.#isChangeUntold) this.#tellChange();
+    });
   }
 
   #group(id: string) {

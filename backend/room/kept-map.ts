@@ -13,14 +13,13 @@ export class KeptMap<Item extends v.GenericSchema> {
   readonly #items = new Map<string, v.InferOutput<Item>>();
   /** Changed and not kept yet. */
   readonly #grown = new Set<string>();
-  #growthTimer: NodeJS.Timeout | undefined;
+  #willKeep = false;
 
   constructor(room: Room, store: RoomStore, name: string, item: Item) {
     this.#room = room;
     this.#store = store;
     this.#name = name;
     this.#item = item;
-    room.closed.add(() => clearTimeout(this.#growthTimer));
     room.suspended.add(() => this.#keepGrown());
   }
 
@@ -40,7 +39,9 @@ export class KeptMap<Item extends v.GenericSchema> {
   grow(id: string, item: v.InferOutput<Item>) {
     this.#items.set(id, item);
     this.#grown.add(id);
-    this.#growthTimer ??= setTimeout(() => this.#keepGrown(), growthDelay);
+    if (this.#willKeep) return;
+    this.#willKeep = true;
+    this.#room.after(growthDelay, () => this.#keepGrown());
   }
 
   delete(id: string) {
@@ -61,8 +62,7 @@ export class KeptMap<Item extends v.GenericSchema> {
   }
 
   #keepGrown() {
-    clearTimeout(this.#growthTimer);
-    this.#growthTimer = undefined;
+    this.#willKeep = false;
     const grown = [...this.#grown].map((id) => [id, this.#items.get(id)] as const);
     try {
       this.#store.keepEntries(this.#room.id, this.#name, grown);

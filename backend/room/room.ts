@@ -2,7 +2,7 @@ import type { Server, Socket } from "socket.io";
 import type { EventKind } from "../../protocol/enumerations.ts";
 import { roomModeOf, type EventRecord } from "../../protocol/event-record.ts";
 import { SOCK_NOTIFICATION, type NotificationData, type NotificationName } from "../../protocol/room/room.ts";
-import { Listeners } from "../listeners.ts";
+import { contained, Listeners } from "../listeners.ts";
 import type { Member, Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
 
@@ -40,11 +40,15 @@ export class Room {
   readonly suspended = new Listeners();
   /** Registered and not in yet, or left: who comes back finds the own roles again. */
   readonly #absent = new Map<string, Member>();
-  readonly #departures = new Map<Member, NodeJS.Timeout>();
+  /** Those who lost the connection, with what keeps them from leaving. */
+  readonly #expected = new Map<Member, () => void>();
+  readonly #timers = new Set<NodeJS.Timeout>();
   readonly #io: Server;
   readonly times: typeof roomTimes;
-  #emptyTimer: NodeJS.Timeout | undefined;
+  #stayOpen = () => {};
   #isClosed = false;
+  /** Closed or suspended: nothing happens by itself any more. */
+  #isOver = false;
 
   constructor(id: string, event: EventRecord, io: Server, times = roomTimes) {
     this.id = id;
@@ -110,7 +114,7 @@ export class Room {
 
   async enter(member: Member) {
     if (this.#isClosed) refuse("NOT_LIVE", "NOT_LIVE");
-    clearTimeout(this.#emptyTimer);
+    this.#stayOpen();
     this.#stopExpecting(member);
     if (!this.members.has(member.id)) {
       this.#absent.delete(member.id);
@@ -164,9 +168,23 @@ export class Room {
     this.close();
   }
 
+  /** The only timer of topics: it ends with the room, and a failure in it is logged. Returns what ends it earlier. */
+  after(milliseconds: number, run: () => unknown) {
+    if (this.#isOver) return () => {};
+    const timer = setTimeout(() => {
+      this.#timers.delete(timer);
+      void contained(`room ${this.id}: a timer`, run);
+    }, milliseconds);
+    this.#timers.add(timer);
+    return () => {
+      clearTimeout(timer);
+      this.#timers.delete(timer);
+    };
+  }
+
   close() {
     this.#isClosed = true;
-    this.#stopWaiting();
+    this.#endTimers();
     this.closed.call();
     // Who ended the event still gets the answer.
     setImmediate(() => this.#io.in(this.id).disconnectSockets());
@@ -174,14 +192,14 @@ export class Room {
   }
 
   suspend() {
-    this.#stopWaiting();
+    this.#endTimers();
     this.suspended.call();
   }
 
-  #stopWaiting() {
-    clearTimeout(this.#emptyTimer);
-    for (const timer of this.#departures.values()) clearTimeout(timer);
-    this.#departures.clear();
+  #endTimers() {
+    this.#isOver = true;
+    for (const timer of this.#timers) clearTimeout(timer);
+    this.#timers.clear();
   }
 
   /** Encodes the message once for all of them. */
@@ -192,20 +210,20 @@ export class Room {
   }
 
   #closeUnlessSomeoneComes() {
-    clearTimeout(this.#emptyTimer);
-    this.#emptyTimer = setTimeout(() => this.close(), this.times.emptyRoom);
+    this.#stayOpen();
+    this.#stayOpen = this.after(this.times.emptyRoom, () => this.close());
   }
 
   #stopExpecting(member: Member) {
-    clearTimeout(this.#departures.get(member));
-    this.#departures.delete(member);
+    this.#expected.get(member)?.();
+    this.#expected.delete(member);
   }
 
   #expectBack(member: Member, time: number) {
-    clearTimeout(this.#departures.get(member));
-    this.#departures.set(
+    this.#stopExpecting(member);
+    this.#expected.set(
       member,
-      setTimeout(() => this.leave(member), time),
+      this.after(time, () => this.leave(member)),
     );
   }
 }

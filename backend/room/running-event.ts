@@ -67,7 +67,7 @@ export class RunningEvent {
   readonly #attendance: Attendance;
   readonly #topics: Topic[];
   readonly #handlers: Map<string, { handle: Handler; right: Right | undefined; changesNothing: boolean }>;
-  #keepTimer: NodeJS.Timeout | undefined;
+  #willKeep = false;
 
   constructor(id: string, event: EventRecord, io: Server, platform: RoomPlatform, times?: typeof roomTimes) {
     const room = new Room(id, event, io, times);
@@ -108,10 +108,7 @@ export class RunningEvent {
     this.#store = platform.store;
     this.#attendance = attendance;
     for (const change of [room.arrived, room.left]) change.add(() => this.#keepSoon());
-    room.closed.add(() => {
-      clearTimeout(this.#keepTimer);
-      this.#store.forgetRoom(id);
-    });
+    room.closed.add(() => this.#store.forgetRoom(id));
   }
 
   /** Rejects with the reason when the request is refused. */
@@ -142,7 +139,6 @@ export class RunningEvent {
 
   /** The back end stops; the event goes on when it is back. */
   suspend() {
-    clearTimeout(this.#keepTimer);
     this.room.suspend();
     this.#keep();
   }
@@ -152,11 +148,13 @@ export class RunningEvent {
   }
 
   #keepSoon() {
-    if (this.room.members.size) this.#keepTimer ??= setTimeout(() => this.#keep(), keepDelay);
+    if (!this.room.members.size || this.#willKeep) return;
+    this.#willKeep = true;
+    this.room.after(keepDelay, () => this.#keep());
   }
 
   #keep() {
-    this.#keepTimer = undefined;
+    this.#willKeep = false;
     const members = [...this.room.members.values()].map(({ record, identity, isViewer }) => ({
       record: { ...record, ...nothingSent },
       identity,
