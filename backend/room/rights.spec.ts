@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
+import { roomRequests } from "../../protocol/room/room.ts";
 import { guestToken, hostToken, startRooms, type Person } from "./room-fixture.ts";
 
 type Role = "host" | "coHost" | "triviaHost" | "guest";
@@ -159,4 +160,14 @@ describe("the door", () => {
     expect(error.message).toBe("Wrong passcode");
     await rooms.close();
   });
+});
+
+it("knows every request of the protocol", async () => {
+  const rooms = await startRooms();
+  const host = rooms.person("host0000", { token: hostToken });
+  await host.register();
+  const names = Object.keys(roomRequests);
+  const answers = await Promise.all(names.map((name) => host.send(name)));
+  await rooms.close();
+  expect(names.filter((_, index) => answers[index]?.errorCode === "UNKNOWN")).toEqual([]);
 });
