@@ -1,3 +1,12 @@
+import { readdirSync } from "node:fs";
+
+/** What a feature of the page takes from others, beside core/ and room/: `captions: ["recording"]`. */
+const borrowed = {};
+
+const features = readdirSync("web", { withFileTypes: true })
+  .filter((entry) => entry.isDirectory() && entry.name !== "core" && entry.name !== "room")
+  .map(({ name }) => name);
+
 export default {
   forbidden: [
     {
@@ -15,6 +24,14 @@ export default {
       from: { path: "^web/core/" },
       to: { path: "^web/", pathNot: "^web/core/" },
     },
+    ...features.map((name) => ({
+      name: `${name}-stays-apart`,
+      comment:
+        "What two features need stands in core/ or room/. One that builds on another says so in the table above.",
+      severity: "error",
+      from: { path: `^web/${name}/` },
+      to: { path: "^web/[^/]+/", pathNot: `^web/(${["core", "room", name, ...(borrowed[name] ?? [])].join("|")})/` },
+    })),
     {
       name: "topics-are-below-the-room-client",
       comment: "The room client is composed of topics and their state services, so they cannot import it.",
