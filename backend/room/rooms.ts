@@ -99,7 +99,10 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
 
     socket.onAny((name: string, ...sent: unknown[]) => {
       const acknowledge = typeof sent.at(-1) === "function" ? (sent.pop() as (answer: Acknowledgement) => void) : null;
-      void answer(name, sent[0]).then((reply) => acknowledge?.(reply));
+      answer(name, sent[0])
+        .then((reply) => acknowledge?.(reply))
+        // An answer that can't be sent costs this answer alone.
+        .catch((error: unknown) => acknowledge?.(refusalOf(error, name)));
     });
 
     socket.on("disconnect", (reason) => {

@@ -1,32 +1,88 @@
 import * as v from "valibot";
 
-/** The media library's own records, as far as the back end reads what a page sends. Their types hold at both ends. */
-const text = v.pipe(v.string(), v.maxLength(300));
+/**
+ * The media library's own records, as pages send them. Other pages write what is in them into descriptions that a
+ * browser parses, so nothing unknown, nested or with line ends gets through.
+ */
+const text = v.pipe(v.string(), v.maxLength(300), v.regex(/^[ -~]*$/, "Media parameters are plain text"));
+const word = v.pipe(text, v.regex(/^[!-~]*$/, "Media parameters have no spaces here"));
+const count = v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(0xffffffff));
+const payloadType = v.pipe(count, v.maxValue(127));
+const codecParameters = v.record(
+  v.pipe(word, v.regex(/^[\w.-]+$/)),
+  v.pipe(v.unknown(), v.union([v.number(), text], "Codec parameters are texts and numbers")),
+);
+const list = <Item extends v.GenericSchema>(item: Item) => v.pipe(v.array(item), v.maxLength(100));
 
-export const rtpParameters = v.looseObject({
-  mid: v.optional(text),
-  codecs: v.pipe(
-    v.array(v.looseObject({ mimeType: text, payloadType: v.number(), clockRate: v.number() })),
-    v.minLength(1, "No codec"),
+const codec = {
+  mimeType: word,
+  clockRate: count,
+  channels: v.optional(count),
+  parameters: v.optional(codecParameters),
+  rtcpFeedback: v.optional(list(v.object({ type: text, parameter: v.optional(text) }))),
+};
+
+export const rtpParameters = v.object({
+  mid: v.optional(word),
+  msid: v.optional(text),
+  codecs: v.pipe(list(v.object({ ...codec, payloadType })), v.minLength(1, "No codec")),
+  headerExtensions: v.optional(
+    list(
+      v.object({
+        uri: word,
+        id: v.pipe(count, v.minValue(1), v.maxValue(255)),
+        encrypt: v.optional(v.boolean()),
+        parameters: v.optional(codecParameters),
+      }),
+    ),
   ),
-  headerExtensions: v.optional(v.array(v.looseObject({ uri: text, id: v.number() }))),
   encodings: v.optional(
     v.pipe(
-      v.array(v.looseObject({ ssrc: v.optional(v.number()), rid: v.optional(text) })),
+      v.array(
+        v.object({
+          ssrc: v.optional(count),
+          rid: v.optional(word),
+          codecPayloadType: v.optional(payloadType),
+          rtx: v.optional(v.object({ ssrc: count })),
+          dtx: v.optional(v.boolean()),
+          scalabilityMode: v.optional(word),
+          scaleResolutionDownBy: v.optional(v.number()),
+          maxBitrate: v.optional(count),
+        }),
+      ),
       v.minLength(1),
       v.maxLength(4),
     ),
   ),
-  rtcp: v.optional(v.looseObject({ cname: v.optional(text) })),
+  rtcp: v.optional(
+    v.object({ cname: v.optional(word), reducedSize: v.optional(v.boolean()), mux: v.optional(v.boolean()) }),
+  ),
 });
 
-export const rtpCapabilities = v.looseObject({ codecs: v.optional(v.array(v.looseObject({ mimeType: text }))) });
+const kind = v.optional(v.picklist(["audio", "video"]));
+export const rtpCapabilities = v.object({
+  codecs: v.optional(list(v.object({ ...codec, kind, preferredPayloadType: v.optional(payloadType) }))),
+  headerExtensions: v.optional(
+    list(
+      v.object({
+        kind,
+        uri: word,
+        preferredId: count,
+        preferredEncrypt: v.optional(v.boolean()),
+        direction: v.optional(v.picklist(["sendrecv", "sendonly", "recvonly", "inactive"])),
+      }),
+    ),
+  ),
+});
 
-export const dtlsParameters = v.looseObject({ fingerprints: v.array(v.object({ algorithm: text, value: text })) });
+export const dtlsParameters = v.object({
+  role: v.optional(v.picklist(["auto", "client", "server"])),
+  fingerprints: v.pipe(list(v.object({ algorithm: word, value: word })), v.minLength(1)),
+});
 
-export const sctpStreamParameters = v.looseObject({
-  streamId: v.optional(v.number()),
+export const sctpStreamParameters = v.object({
+  streamId: v.optional(v.pipe(count, v.maxValue(65_534))),
   ordered: v.optional(v.boolean()),
-  maxPacketLifeTime: v.optional(v.number()),
-  maxRetransmits: v.optional(v.number()),
+  maxPacketLifeTime: v.optional(count),
+  maxRetransmits: v.optional(count),
 });

@@ -77,6 +77,13 @@ export function routerCodec(sent: RtpCodecParameters) {
   return codecs.find((codec) => codec.mimeType.toLowerCase() === sent.mimeType.toLowerCase());
 }
 
+/** How a sender speaks, as far as its receivers must know; of pictures the codec says all. */
+const soundSwitches = ["usedtx", "useinbandfec", "stereo", "sprop-stereo"];
+
+function switchesOf({ parameters = {} }: RtpCodecParameters) {
+  return Object.fromEntries(soundSwitches.flatMap((name) => (Number(parameters[name]) === 1 ? [[name, 1]] : [])));
+}
+
 export function consumerParameters(
   sent: RtpParameters,
   codec: RtpCodecCapability,
@@ -94,7 +101,10 @@ export function consumerParameters(
         payloadType: codec.preferredPayloadType,
         clockRate: codec.clockRate,
         ...(codec.channels && { channels: codec.channels }),
-        parameters: sent.codecs[0]?.parameters ?? {},
+        parameters: {
+          ...codec.parameters,
+          ...(codec.kind === "audio" && sent.codecs[0] && switchesOf(sent.codecs[0])),
+        },
         rtcpFeedback: codec.rtcpFeedback ?? [],
       },
     ],

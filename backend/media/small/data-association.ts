@@ -1,9 +1,12 @@
 import { Event, RTCSctpTransport, type RTCDtlsTransport } from "werift";
 import type { SctpParameters } from "mediasoup-client/types";
+import { isReadable } from "./sctp-packet.ts";
 import type { SecureChannel } from "./secure-channel.ts";
 
 const port = 5000;
 const largestMessage = 262_144;
+/** Parts that wait for others of their message. A browser stops long before, as its window is full. */
+const mostWaiting = 5000;
 
 export const sctpParameters: SctpParameters = {
   port,
@@ -14,11 +17,17 @@ export const sctpParameters: SctpParameters = {
   maxReceiveMessageSize: largestMessage,
 };
 
+/** What the library keeps to itself. Its own way in leaves nobody to take a rejection, which would end the process. */
+interface Association {
+  handleData(packet: Buffer): Promise<void>;
+  inboundStreams: Record<number, { reassembly: unknown[] }>;
+  sackMisOrdered: Set<number>;
+}
+
 /** The data channels of one transport. Both ends know their numbers beforehand, so none is announced. */
 export class DataAssociation {
   onMessage: (streamId: number, data: Buffer) => void = () => {};
   readonly #transport = new RTCSctpTransport(port, largestMessage);
-  readonly #carrier: { dataReceiver: (data: Buffer) => void };
 
   constructor(channel: SecureChannel) {
     const carrier = {
@@ -28,10 +37,9 @@ export class DataAssociation {
       iceTransport: { role: "controlled" },
       onStateChange: new Event<[string]>(),
       onRoleChange: new Event<[string]>(),
-      dataReceiver: (_data: Buffer) => {},
+      dataReceiver: () => {},
       sendData: (data: Buffer) => channel.sendData(data),
     };
-    this.#carrier = carrier;
     this.#transport.setDtlsTransport(carrier as unknown as RTCDtlsTransport);
     const { sctp } = this.#transport;
     sctp.isServer = true;
@@ -40,7 +48,10 @@ export class DataAssociation {
   }
 
   receive(data: Buffer) {
-    this.#carrier.dataReceiver(data);
+    const association = this.#transport.sctp as unknown as Association;
+    const unfinished = Object.values(association.inboundStreams).map(({ reassembly }) => reassembly.length);
+    const waiting = unfinished.reduce((sum, parts) => sum + parts, association.sackMisOrdered.size);
+    if (isReadable(data) && waiting <= mostWaiting) association.handleData(data).catch(() => {});
   }
 
   close() {
