@@ -15,7 +15,7 @@ import type { Topic } from "./topic.ts";
 
 const { chatMessages, groupchatMessages, chatPriMessages } = chat.snapshot;
 const ids = v.array(v.string());
-/** `unseenBy`: who waited outside a locked lobby. */
+/** `unseenBy`: who waited outside a locked lobby, or only watched. */
 const toEveryone = v.object({ message: chatMessages.item, unseenBy: ids });
 const toGroup = v.object({ message: groupchatMessages.item, seenBy: ids });
 
@@ -54,7 +54,9 @@ export class Chat implements Topic {
 
       const message: ReceivedPublicMessage = { ...written, ...senderOf(me) };
       const members = [...this.#room.members.values()];
-      const unseenBy = members.flatMap((member) => (this.#groups.isWaiting(member) ? member.id : []));
+      const unseenBy = members.flatMap((member) =>
+        member.isViewer || this.#groups.isWaiting(member) ? member.id : [],
+      );
       const readers = members.flatMap(({ id }) => (id === me.id || unseenBy.includes(id) ? [] : id));
       this.#everyone.add({ message, unseenBy });
       this.#room.tellEach(readers, "newEveryOneChatMessage", { message });
@@ -81,7 +83,8 @@ export class Chat implements Topic {
 
       const reader = this.#room.person(written.destId);
       // Who waits outside can talk with those who may let them in.
-      if (!hosts(reader)) this.#expectInside(me);
+      if (hosts(reader)) expectTakesPart(me);
+      else this.#expectInside(me);
       const message: ReceivedPrivateMessage = { ...written, ...senderOf(me) };
       this.#talk(talk).add(message);
       this.#room.tell(reader, "newPrivateChatMessage", { message });

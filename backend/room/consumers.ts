@@ -1,3 +1,4 @@
+import { ProducerKind } from "../../protocol/enumerations.ts";
 import { consumers } from "../../protocol/room/consumers.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { MediaConsumer } from "../media/media-engine.ts";
@@ -17,6 +18,13 @@ interface Received {
 
 const notSending = ["This person does not send this any more.", "NOT_SENDING"] as const;
 
+const film: ProducerKind[] = [
+  ProducerKind.WatchPartyVideo,
+  ProducerKind.WatchPartyAudio,
+  ProducerKind.StudioVideo,
+  ProducerKind.StudioAudio,
+];
+
 /** All that people receive of each other. */
 export class Consumers implements Topic {
   readonly #room: Room;
@@ -25,6 +33,8 @@ export class Consumers implements Topic {
   readonly #received = new Map<string, Received>();
   /** Two who sit side by side and are not to hear each other twice. */
   readonly #neighbours = new Set<string>();
+
+  readonly changesNothing = Object.keys(consumers.requests);
 
   constructor(room: Room, groups: Groups, producers: Producers) {
     this.#room = room;
@@ -90,8 +100,9 @@ export class Consumers implements Topic {
     return transport && viewer.rtpCapabilities ? transport : refuse("The media connection is gone.", "TRANSPORT_GONE");
   }
 
-  /** Who waits in the lobby receives nothing; what is for the own group stays in it. */
+  /** Who only watches gets the film alone, who waits in the lobby nothing; what is for the own group stays in it. */
   #mayReceive(viewer: Member, sent: Sent) {
+    if (viewer.isViewer) return film.includes(sent.kind);
     if (this.#groups.isWaiting(viewer)) return false;
     return !this.#producers.isPrivate(sent) || this.#groups.areTogether(sent.owner, viewer);
   }

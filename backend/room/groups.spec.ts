@@ -107,10 +107,6 @@ describe("a locked lobby", () => {
       expect(await ana.send(request, payload)).toMatchObject({ errorCode: "WAITING" });
     expect(await ana.send("addPeerToGroup", { gId: id, peerId: ana.id })).toMatchObject({ errorCode: "NOT_ALLOWED" });
 
-    const viewer = rooms.person("viewer00");
-    await viewer.join({ isViewOnly: true });
-    expect(await viewer.send("joinGroup", { id })).toMatchObject({ errorCode: "NOT_ALLOWED" });
-
     ana.forget();
     await host.ask("addPeerToGroup", { gId: id, peerId: ana.id });
     await ana.hears("groupsChanged");

@@ -92,10 +92,58 @@ it("gives nothing to who waits in a locked lobby", async () => {
   await bo.ask("leaveGroup", { id: "anything" });
   await host.ask("updateLockLobbyStatus", true);
   await bo.hears("consumerClosed");
+  expect(await watch(bo, host, ProducerKind.Mic)).toMatchObject({ errorCode: "NOT_ALLOWED" });
+});
+
+it("shows who only watches a watch party the film alone, and nobody a meeting unseen", async () => {
+  host.forget();
+  const spy = rooms.person("spy00000");
+  await spy.join({ isViewOnly: true });
+  expect(await host.hears("newPeer")).toMatchObject({ id: "spy00000" });
+
+  await host.ask("switchEventManage", "watchparty");
+  host.forget();
   const viewer = rooms.person("viewer00");
   await viewer.join({ isViewOnly: true });
-  for (const outside of [bo, viewer])
-    expect(await watch(outside, host, ProducerKind.Mic)).toMatchObject({ errorCode: "NOT_ALLOWED" });
+  await viewer.ask("createWebRtcTransport", { direction: "recv" });
+  expect(await host.heard("newPeer")).toEqual([]);
+  await produce(host, "audio", ProducerKind.Mic);
+  await produce(host, "video", ProducerKind.WatchPartyVideo);
+  expect(await watch(viewer, host, ProducerKind.Mic)).toMatchObject({ errorCode: "NOT_ALLOWED" });
+  expect(await watch(viewer, host, ProducerKind.WatchPartyVideo)).toMatchObject({ success: true });
+  const message = { id: "message1", text: "psst", type: "text", fileContentType: "nothing" };
+  await host.ask("sendEveryOneMessage", { message });
+  expect(await viewer.heard("newEveryOneChatMessage")).toEqual([]);
+  expect(await viewer.send("joinGroup", { id: "anything" })).toMatchObject({ errorCode: "NOT_ALLOWED" });
+
+  await host.ask("switchEventManage", "normal");
+  expect(await viewer.hears("removePeer")).toEqual({ message: "The watch party is over. Join the event to go on." });
+});
+
+it("lets each send what is theirs to send, whatever their page tries", async () => {
+  const everyKind = Object.values(ProducerKind);
+  const sentBy = async (person: Person) => {
+    const kinds: ProducerKind[] = [];
+    for (const kind of everyKind) {
+      const answer = await produce(
+        person,
+        kind === ProducerKind.Mic || kind.endsWith("Audio") ? "audio" : "video",
+        kind,
+      );
+      if (answer.success) kinds.push(kind);
+      else expect(answer).toMatchObject({ errorCode: "NOT_ALLOWED" });
+    }
+    return kinds;
+  };
+  const own = [ProducerKind.Mic, ProducerKind.Webcam, ProducerKind.ShareScreen];
+  expect(await sentBy(ana)).toEqual(own);
+  await host.ask("switchEventManage", "conference");
+  await host.ask("makePresenter", { peerId: ana.id });
+  expect(await sentBy(ana)).toEqual([...own, ProducerKind.PresentationAudio, ProducerKind.PresentationVideo]);
+  await host.ask("makeCoHost", { peerId: bo.id });
+  expect(await sentBy(bo)).toEqual([...own, ProducerKind.WatchPartyVideo, ProducerKind.WatchPartyAudio]);
+  await host.ask("makeTriviaHost", { peerId: bo.id, triviahostId: host.id });
+  expect((await sentBy(bo)).slice(-2)).toEqual([ProducerKind.TriviaAudio, ProducerKind.TriviaVideo]);
 });
 
 it("sends nothing of what it refuses", async () => {

@@ -162,6 +162,9 @@ export class Moderation implements Topic {
       if (!switchable.includes(eventType)) refuse("A running event can't be switched to this kind.", "NOT_AVAILABLE");
       this.#room.mode = eventType;
       this.#room.tellOthers(me, "switchEventManageChanged", { eventType });
+      if (eventType !== EventKind.WatchParty)
+        for (const member of this.#room.members.values())
+          if (member.isViewer) this.#room.sendAway(member, "The watch party is over. Join the event to go on.");
       this.#groups.followMode(me);
     },
   } satisfies Handlers<typeof moderation.requests, Member>;

@@ -5,10 +5,11 @@ import { producers } from "../../protocol/room/producers.ts";
 import { Listeners } from "../listeners.ts";
 import type { MediaData, MediaEngine, MediaProducer, MediaRouter, MediaTransport } from "../media/media-engine.ts";
 import type { Groups } from "./groups.ts";
-import { expectTakesPart, type Member } from "./member.ts";
+import type { Member } from "./member.ts";
 import { openStream } from "./open-stream.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
+import { maySend } from "./sending.ts";
 import type { Topic } from "./topic.ts";
 
 export interface Sent {
@@ -58,6 +59,20 @@ export class Producers implements Topic {
   readonly #transports = new Map<string, { owner: Member; transport: MediaTransport }>();
   readonly #sent = new Map<string, Sent>();
   readonly #sentData = new Map<string, { owner: Member; producer: MediaData }>();
+
+  readonly changesNothing = [
+    "getRouterRtpCapabilities",
+    "createWebRtcTransport",
+    "connectWebRtcTransport",
+    "restartIce",
+    "produceData",
+    "closeProducer",
+    "pauseProducer",
+    "resumeProducer",
+    "getTransportStats",
+    "getProducerStats",
+    "getDataProducerStats",
+  ] satisfies (keyof typeof producers.requests)[];
 
   constructor(room: Room, groups: Groups, media: MediaEngine) {
     this.#room = room;
@@ -185,7 +200,7 @@ export class Producers implements Topic {
   }
 
   #expectMaySend(me: Member, kind: ProducerKind) {
-    expectTakesPart(me);
+    if (!maySend(me, kind, this.#groups)) refuse("You are not allowed to send this.", "NOT_ALLOWED");
     if (kind === ProducerKind.Mic && me.record.isMutedByHost) refuse("You are muted by the host.", "MUTED_BY_HOST");
     if (switchedOffWithVideo.includes(kind) && me.record.isVideoDisabledByHost)
       refuse("The host has switched off your video.", "VIDEO_DISABLED_BY_HOST");

@@ -154,6 +154,11 @@ export class Room {
   /** Puts someone out, for as long as the room is open. */
   remove(member: Member, message: string) {
     this.removed.add(member.id);
+    this.sendAway(member, message);
+  }
+
+  /** The way back in is open. */
+  sendAway(member: Member, message: string) {
     this.tell(member, "removePeer", { message });
     const { socket } = member;
     this.leave(member);

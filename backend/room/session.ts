@@ -1,4 +1,5 @@
 import type { RtpCapabilities } from "mediasoup-client/types";
+import { EventKind } from "../../protocol/enumerations.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { session } from "../../protocol/room/session.ts";
@@ -31,7 +32,8 @@ export class Session implements Topic {
     joinRoom: async (me, { device, rtpCapabilities, isViewOnly }) => {
       me.record.device = device;
       me.rtpCapabilities = rtpCapabilities as RtpCapabilities | null;
-      if (!this.#room.members.has(me.id)) me.isViewer = isViewOnly;
+      // Nobody is in a meeting unseen.
+      if (!this.#room.members.has(me.id)) me.isViewer = isViewOnly && this.#room.mode === EventKind.WatchParty;
       await this.#room.enter(me);
       return { ...this.#snapshotFor(me) };
     },

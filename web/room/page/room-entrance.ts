@@ -1,7 +1,8 @@
 import { inject, Service } from "@angular/core";
 import { Title } from "@angular/platform-browser";
 import { Router } from "@angular/router";
-import { addressesOf, type EventRecord, isPaidEvent } from "../../../protocol/event-record.ts";
+import { EventKind } from "../../../protocol/enumerations.ts";
+import { addressesOf, type EventRecord, isPaidEvent, roomModeOf } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { WebinarRemote } from "../../events/join/webinar-remote.ts";
@@ -44,7 +45,7 @@ export class RoomEntrance {
       event,
       displayName,
       isNewEvent,
-      isViewOnlyMode,
+      isViewOnlyMode: isViewOnlyMode && roomModeOf(event) === EventKind.WatchParty,
       passcode: passcode ?? null,
       accessCode: accessCode ?? null,
     });

@@ -1,0 +1,28 @@
+import { ProducerKind } from "../../protocol/enumerations.ts";
+import type { Groups } from "./groups.ts";
+import { hosts, type Member } from "./member.ts";
+
+type Rule = (member: Member, groups: Groups) => boolean;
+
+const everyone: Rule = () => true;
+const onStage: Rule = ({ id }, { list }) => list.of(id)?.isPanelGroup ?? false;
+const triviaHost: Rule = ({ record }) => record.isTriviaHost;
+const broadcaster: Rule = ({ record }) => record.isCricketStudioBroadcaster;
+
+const senders: Record<ProducerKind, Rule> = {
+  [ProducerKind.Mic]: everyone,
+  [ProducerKind.Webcam]: everyone,
+  [ProducerKind.ShareScreen]: everyone,
+  [ProducerKind.PresentationVideo]: onStage,
+  [ProducerKind.PresentationAudio]: onStage,
+  [ProducerKind.WatchPartyVideo]: hosts,
+  [ProducerKind.WatchPartyAudio]: hosts,
+  [ProducerKind.TriviaVideo]: triviaHost,
+  [ProducerKind.TriviaAudio]: triviaHost,
+  [ProducerKind.StudioVideo]: broadcaster,
+  [ProducerKind.StudioAudio]: broadcaster,
+};
+
+/** By role and place, whatever a page tries. What a host has taken from someone stands on their record. */
+export const maySend = (member: Member, kind: ProducerKind, groups: Groups) =>
+  !member.isViewer && senders[kind](member, groups);
