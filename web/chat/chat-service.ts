@@ -119,6 +119,19 @@ export class ChatService extends ChatFields {
     return draft;
   }
 
+  /** What is typed and not sent. */
+  get draftTexts() {
+    return [...this.drafts].flatMap(([conversation, { text }]): [string, string][] =>
+      text ? [[conversation, text]] : [],
+    );
+  }
+
+  set draftTexts(texts) {
+    this.drafts = new Map(
+      texts.map(([conversation, text]) => [conversation, Object.assign(new ChatDraft(), { text })]),
+    );
+  }
+
   unreadOf({ channel, peerId = "" }: Conversation) {
     if (channel === "EveryOne") return this.unreadEveryOneCount;
     if (channel === "GroupOne") return this.unreadGroupCount;

@@ -14,6 +14,10 @@ import { type ChatMessage, chatNotificationPreview, type Conversation } from "./
 import { ChatService } from "./chat-service.ts";
 
 type Written = Pick<ChatMessage, "text" | "type" | "fileContentType" | "fileName">;
+interface KeptChat {
+  unsentMessages: Unsent[];
+  draftTexts: [conversation: string, text: string][];
+}
 interface Unsent {
   id: string;
   conversation: Conversation;
@@ -25,7 +29,7 @@ const passing = ["NOT_CONNECTED", "NO_ANSWER", "LEFT"];
 
 /** Messages out and in. They leave in the order in which they were written, also over a lost connection. */
 @Service()
-export class ChatTopic implements Topic {
+export class ChatTopic implements Topic<KeptChat> {
   readonly #session = inject(Session);
   readonly #socket = inject(RoomSocket);
   readonly #notices = inject(Notices);
@@ -85,11 +89,19 @@ export class ChatTopic implements Topic {
     void this.#sendAll();
   }
 
-  /** A lost connection costs no draft, no open window and no message on its way. */
-  clear() {
-    if (this.#session.status === "reconnecting") return;
+  /** Only on leaving: a lost connection costs no draft, no open window and no message on its way. */
+  forget() {
     this.unsentMessages = [];
     this.#chat.clearChats();
+  }
+
+  keep(): KeptChat {
+    return { unsentMessages: this.unsentMessages, draftTexts: this.#chat.draftTexts };
+  }
+
+  restore({ unsentMessages = [], draftTexts = [] }: Partial<KeptChat>) {
+    this.unsentMessages = unsentMessages;
+    this.#chat.draftTexts = draftTexts;
   }
 
   async sendChatMessage(conversation: Conversation, written: Written) {

@@ -147,16 +147,10 @@ export class RoomClient extends compose(...topics) {
     const roomId = event.eventNumber ?? "";
     const kept = takeKeptPlace(roomId);
     this.close();
-    this.closeViews();
+    this.#topics.restore(kept?.kept ?? {});
     const isMine = event.userId !== undefined && event.userId === this.appState.CurrentUser?.id;
     this._peerId = kept?.peerId ?? newShortId();
     this._secret = kept?.secret ?? crypto.randomUUID();
-    this.initialMicStatus = kept?.isMicrophoneOn ?? false;
-    this.initialWebcamStatus = kept?.isCameraOn ?? false;
-    if (kept?.background) {
-      this.selectedImageId = kept.background.imageId;
-      void this.changeBackground(kept.background.effect);
-    }
     this._roomId = roomId;
     this._eventId = event.eventId ?? null;
     this.ME_event = event;
@@ -227,6 +221,7 @@ export class RoomClient extends compose(...topics) {
     this.status = "closed";
     this.#socket.close();
     this.closeAndClear();
+    this.#topics.forget();
     forgetPlace();
     this.keepShare(); // nothing: what was kept ends too
     clearInterval(this.#clock);
@@ -241,7 +236,6 @@ export class RoomClient extends compose(...topics) {
   }
 
   ME_clearMeData() {
-    this.closeViews();
     this.ME_me = null;
     this.ME_passcode = this.ME_accessCode = null;
     this.ME_inviteLink = "";
@@ -327,17 +321,8 @@ export class RoomClient extends compose(...topics) {
 
   /** The page may be about to be reloaded. */
   #keepPlace() {
-    const background = this.chosenBackground;
-    const effect = background?.effect ?? { blur: 0 };
-    const hasOwnPicture = "picture" in effect && effect.picture.startsWith("data:"); // it ends with the page
-    keepPlace({
-      roomId: this._roomId ?? "",
-      peerId: this._peerId,
-      secret: this._secret,
-      isMicrophoneOn: this.initialMicStatus,
-      isCameraOn: this.initialWebcamStatus && !hasOwnPicture,
-      background: hasOwnPicture ? null : background,
-    });
+    const { _roomId: roomId, _peerId: peerId, _secret: secret } = this;
+    keepPlace({ roomId: roomId ?? "", peerId, secret, kept: this.#topics.keep() });
   }
 
   /** The connection is gone. It comes back by itself, and I with it: same place, same devices. */

@@ -12,9 +12,14 @@ import { Session } from "./session.ts";
 import { Stay } from "./stay.ts";
 import type { Topic } from "./topic.ts";
 
+interface KeptCamera {
+  isCameraOn: boolean;
+  background: { imageId: string; effect: BackgroundEffect<string> } | null;
+}
+
 /** My camera: its preview, its picture with the background behind it, and what of it the room gets. */
 @Service()
-export class Camera implements Topic {
+export class Camera implements Topic<KeptCamera> {
   readonly #session = inject(Session);
   readonly #devices = inject(Devices);
   readonly #producers = inject(Producers);
@@ -48,6 +53,23 @@ export class Camera implements Topic {
     this.#release();
     this.ME_videoVisible = false;
     this.ME_privateVideo = false;
+  }
+
+  /** A picture of one's own ends with the page: the camera stays off, so that nobody sees the room behind. */
+  keep() {
+    const hasOwnPicture = "picture" in this.#effect && this.#effect.picture.startsWith("data:");
+    const isLost = this.bIsVBEnable && hasOwnPicture;
+    return {
+      isCameraOn: this.#session.initialWebcamStatus && !isLost,
+      background: this.bIsVBEnable && !isLost ? { imageId: this.selectedImageId, effect: this.#effect } : null,
+    };
+  }
+
+  restore({ isCameraOn = false, background }: Partial<KeptCamera>) {
+    this.#session.initialWebcamStatus = isCameraOn;
+    if (!background) return;
+    this.selectedImageId = background.imageId;
+    void this.changeBackground(background.effect);
   }
 
   /** Opens the camera for a preview. Rejects when it cannot be opened. */
@@ -114,10 +136,6 @@ export class Camera implements Topic {
     this.bIsVBEnable = true;
     if (this.#background || this.vbLoading) return; // what is being started takes the latest choice
     if (this.webcamTrack?.readyState === "live") await this.#present(this.webcamTrack);
-  }
-
-  get chosenBackground() {
-    return this.bIsVBEnable ? { imageId: this.selectedImageId, effect: this.#effect } : null;
   }
 
   async DisableVirtualBackground() {

@@ -15,6 +15,9 @@ const ownToTopic: Record<keyof Topic | "constructor", true> = {
   notifications: true,
   applySnapshot: true,
   clear: true,
+  forget: true,
+  keep: true,
+  restore: true,
 };
 
 /** A class that shows the members of all topics under their own names. */

@@ -21,8 +21,12 @@ class MicrophoneFields {
   ME_audioVolume = 0;
 }
 
+interface KeptMicrophone {
+  isMicrophoneOn: boolean;
+}
+
 @Service()
-export class Microphone extends MicrophoneFields implements Topic {
+export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone> {
   readonly #session = inject(Session);
   readonly #view = inject(View);
   readonly #peers = inject(Peers);
@@ -39,6 +43,14 @@ export class Microphone extends MicrophoneFields implements Topic {
     this.#stopMeter();
     this.ME_audioTrack?.stop();
     Object.assign(this, new MicrophoneFields());
+  }
+
+  keep() {
+    return { isMicrophoneOn: this.#session.initialMicStatus };
+  }
+
+  restore({ isMicrophoneOn = false }: Partial<KeptMicrophone>) {
+    this.#session.initialMicStatus = isMicrophoneOn;
   }
 
   /** Turns the microphone on. A problem is told to the user and does not reject. */

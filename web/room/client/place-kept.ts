@@ -1,5 +1,3 @@
-import type { Camera } from "./camera.ts";
-
 const key = "placeInRoom";
 
 /** What a reload in the middle of an event takes along: the same person comes back to their place. */
@@ -7,9 +5,8 @@ export interface KeptPlace {
   roomId: string;
   peerId: string;
   secret: string;
-  isMicrophoneOn: boolean;
-  isCameraOn: boolean;
-  background: Camera["chosenBackground"];
+  /** By all topics. */
+  kept: object;
 }
 
 export const keepPlace = (place: KeptPlace) => {

@@ -2,6 +2,7 @@ import { TestBed } from "@angular/core/testing";
 import { expect, it, vi } from "vitest";
 import { compose } from "./compose.ts";
 import { Restrictions } from "./restrictions.ts";
+import { ChatService } from "../../chat/chat-service.ts";
 import { RoomTopics } from "./room-topics.ts";
 import { idOf, peer, roomWith } from "../room-fixture.ts";
 
@@ -39,4 +40,22 @@ it("hears the room also when another class is composed", () => {
   TestBed.runInInjectionContext(() => new (compose(Restrictions))());
   tell("peerClosed", { peerId: idOf("Ana") });
   expect(room.PS_peers).toEqual([]);
+});
+
+it("keeps what I wrote through a lost connection and a reload, until I leave", () => {
+  const { room } = roomWith("Ana");
+  const [topics, chat] = [TestBed.inject(RoomTopics), TestBed.inject(ChatService)];
+  const conversation = { channel: "EveryOne" } as const;
+  chat.openEveryOnePanel();
+  chat.draftOf(conversation).text = "Half a sen";
+  room.initialMicStatus = true;
+
+  topics.clear();
+  expect([room.PS_peers, chat.openChats.length, chat.draftOf(conversation).text]).toEqual([[], 1, "Half a sen"]);
+
+  const kept: unknown = JSON.parse(JSON.stringify(topics.keep()));
+  topics.forget();
+  expect([chat.openChats, chat.draftOf(conversation).text]).toEqual([[], ""]);
+  topics.restore(kept as object);
+  expect([chat.draftOf(conversation).text, room.initialMicStatus]).toEqual(["Half a sen", true]);
 });

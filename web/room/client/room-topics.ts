@@ -41,4 +41,16 @@ export class RoomTopics {
   clear() {
     for (const topic of this.all.toReversed()) topic.clear?.();
   }
+
+  forget() {
+    for (const topic of this.all.toReversed()) topic.forget?.();
+  }
+
+  keep(): object {
+    return Object.assign({}, ...this.all.map((topic) => topic.keep?.())) as object;
+  }
+
+  restore(kept: object) {
+    for (const topic of this.all) topic.restore?.(kept);
+  }
 }

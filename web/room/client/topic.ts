@@ -1,10 +1,16 @@
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 
-/** One subject of the room: its fields, its operations, and the three members below, which the room client keeps to itself. */
-export interface Topic {
+/** One subject of the room: its fields, its operations, and the members below, which the room client keeps to itself. */
+export interface Topic<Kept extends object = object> {
   readonly notifications?: NotificationHandlers;
   /** Takes this topic's part of the state that a join brings. Lower topics have taken theirs. */
   applySnapshot?(snapshot: RoomSnapshot): void;
-  /** Ends what runs and puts the start values back, when the room is left or has to be joined again. */
+  /** Ends what runs and drops what the room has sent: it is left, or lost and has to be joined again. */
   clear?(): void;
+  /** Drops what I wrote and opened as well: the room is left. */
+  forget?(): void;
+  /** What goes along when the page is reloaded: plain data, under names that no other topic uses. */
+  keep?(): Kept;
+  /** Before the join. Nothing is kept when the page was opened anew. */
+  restore?(kept: Partial<Kept>): void;
 }

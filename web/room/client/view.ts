@@ -4,6 +4,7 @@ import { GroupLayout, type EventKind } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { LocalPeer } from "./local-peer.ts";
 import { SidePanel } from "./side-panel.ts";
+import type { Topic } from "./topic.ts";
 
 /** What is open on this page: it starts anew with every room. */
 class ViewFields {
@@ -22,7 +23,7 @@ class ViewFields {
 }
 
 @Service()
-export class View extends ViewFields {
+export class View extends ViewFields implements Topic {
   readonly #panel = inject(SidePanel);
   layout: GroupLayout = GroupLayout.Square;
 
@@ -41,7 +42,7 @@ export class View extends ViewFields {
   highlightKey: string | null = null;
   highlightLinkPending = false;
 
-  closeViews() {
+  forget() {
     Object.assign(this, new ViewFields());
     this.#panel.shown = null;
   }
