@@ -89,7 +89,7 @@ export async function startBackend({ port, dataFolder, pageFolder, gifs = null }
   });
   serveCalls(app, accounts, outboxCalls, outboxHandlers(outbox));
   serveBanners(app, accounts, events, banners);
-  serveChatFiles(app, chatFiles, rooms.roomOf);
+  serveChatFiles(app, chatFiles, rooms);
   serveCalls(app, accounts, gifCalls, { getGifService: () => ({ gifService: gifs }) });
   servePage(app, pageFolder, gifs);
 

@@ -4,7 +4,10 @@ import { join } from "node:path";
 import { Hono } from "hono";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { answerError } from "../rest.ts";
+import { Refusal } from "../refusal.ts";
 import { ChatFiles, serveChatFiles } from "./chat-files.ts";
+import type { Member } from "./member.ts";
+import type { Room } from "./room.ts";
 
 let folder: string;
 let app: Hono;
@@ -15,7 +18,12 @@ beforeEach(() => {
   files = new ChatFiles(folder);
   app = new Hono();
   app.onError(answerError);
-  serveChatFiles(app, files, (roomId, peerId) => (roomId === "100" && peerId === "ana00000" ? roomId : null));
+  serveChatFiles(app, files, {
+    personOf: ({ eventId, peerId }) => {
+      if (peerId !== "ana00000") throw new Refusal("Join the event first", 403);
+      return { room: { id: eventId } as Room, person: {} as Member };
+    },
+  });
 });
 afterEach(() => rmSync(folder, { recursive: true }));
 

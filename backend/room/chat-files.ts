@@ -7,6 +7,7 @@ import * as v from "valibot";
 import { chatChannels, chatFilePath, chatFileRequest, chatUploadPath } from "../../protocol/rest/chat-files.ts";
 import { answerPicture, pictureKindOf } from "../pictures.ts";
 import { Refusal } from "../refusal.ts";
+import type { RunningEvents } from "./platform.ts";
 
 const nameForm = /^[0-9a-f]{16}-[0-9a-f]{32}(\.[a-z0-9]{1,10})?$/;
 
@@ -39,17 +40,15 @@ export class ChatFiles {
 
 const startOfNames = (roomId: string) => `${hash("sha256", roomId).slice(0, 16)}-`;
 
-/** `roomOf` names the room that someone is in, by what their page says; null when they are not there. */
-export function serveChatFiles(app: Hono, files: ChatFiles, roomOf: (roomId: string, peerId: string) => string | null) {
+export function serveChatFiles(app: Hono, files: ChatFiles, { personOf }: Pick<RunningEvents, "personOf">) {
   for (const channel of chatChannels)
     app.post(chatUploadPath(channel), async (context) => {
       const form = await context.req.formData().catch(() => new FormData());
       const text = (field: string) => v.parse(v.fallback(v.string(), ""), form.get(field));
-      const roomId = roomOf(text("eventId"), text("peerId"));
-      if (roomId === null) throw new Refusal("Join the event first", 403);
+      const { room } = personOf({ eventId: text("eventId"), peerId: text("peerId"), secret: text("secret") });
       const file = form.get("file");
       if (!(file instanceof File) || !file.size) throw new Refusal("This file is empty");
-      const name = await files.keep(roomId, text("fileFullName") || file.name, await file.bytes());
+      const name = await files.keep(room.id, text("fileFullName") || file.name, await file.bytes());
       return context.json({ success: true, name });
     });
 

@@ -1,8 +1,11 @@
 import type { EventRecord } from "../../protocol/event-record.ts";
+import type { PlaceInRoom } from "../../protocol/room/session.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { MediaEngine } from "../media/media-engine.ts";
 import type { Attempts } from "../attempts.ts";
+import type { Member, Right } from "./member.ts";
 import type { RoomStore } from "./room-store.ts";
+import type { Room } from "./room.ts";
 
 /** What the rooms need of the platform around them. */
 export interface RoomPlatform {
@@ -22,4 +25,8 @@ export interface RunningEvents {
   isRunning(eventNumber: string): boolean;
   /** Its people are told that it is over. */
   end(eventNumber: string): void;
+  /** This user is there now and has the right: `isAllowed(eventNumber, caller.id, hosts)`. */
+  isAllowed(eventNumber: string, userId: number, right: Right): boolean;
+  /** Who sends a call or a file from a running event, guests too, by the secret of their place. Refuses everyone else. */
+  personOf(place: PlaceInRoom): { room: Room; person: Member };
 }

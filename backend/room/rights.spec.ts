@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
 import { roomRequests } from "../../protocol/room/room.ts";
+import { hosts as mayHost } from "./member.ts";
 import { guestToken, hostToken, startRooms, type Person } from "./room-fixture.ts";
 
 type Role = "host" | "coHost" | "triviaHost" | "guest";
@@ -170,4 +171,26 @@ it("knows every request of the protocol", async () => {
   const answers = await Promise.all(names.map((name) => host.send(name)));
   await rooms.close();
   expect(names.filter((_, index) => answers[index]?.errorCode === "UNKNOWN")).toEqual([]);
+});
+
+it("tells the platform who is in the room, and what they may do there", async () => {
+  const rooms = await startRooms();
+  const { host, ana, bo } = await rooms.meet();
+  const signedIn = rooms.person("cy000000", { token: guestToken });
+  await signedIn.join();
+  const { isAllowed, personOf } = rooms.running();
+  const hosting = () => [1, 2].map((userId) => isAllowed("100", userId, mayHost));
+  expect(hosting()).toEqual([true, false]);
+  await host.ask("makeCoHost", { peerId: signedIn.id });
+  expect(hosting()).toEqual([true, true]);
+
+  expect(personOf(ana.place).person.name).toBe("Person ana00000");
+  for (const place of [
+    { ...ana.place, peerId: bo.id },
+    { ...ana.place, eventId: "200" },
+  ])
+    expect(() => personOf(place)).toThrow("Join the event first");
+  await host.ask("kickOutPeer", { peerId: ana.id });
+  expect(() => personOf(ana.place)).toThrow("Join the event first");
+  await rooms.close();
 });

@@ -18,7 +18,7 @@ import {
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { startMedia } from "../media/start-media.ts";
 import { Attempts } from "../attempts.ts";
-import type { RoomPlatform } from "./platform.ts";
+import type { RoomPlatform, RunningEvents } from "./platform.ts";
 import { RoomStore } from "./room-store.ts";
 import { roomTimes } from "./room.ts";
 import { serveRooms } from "./rooms.ts";
@@ -57,12 +57,14 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
   };
   const people: Person[] = [];
   let port = 0;
+  let running: RunningEvents;
   let stop = () => Promise.resolve();
 
   async function start() {
     const http = createServer();
     const server = new Server(http);
     const rooms = serveRooms(server, platform, { ...roomTimes, ...times });
+    running = rooms;
     await new Promise<void>((ready) => http.listen(port, "127.0.0.1", ready));
     port = (http.address() as AddressInfo).port;
     stop = async () => {
@@ -80,6 +82,8 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
 
   return {
     store,
+    /** What the platform around the rooms calls. */
+    running: () => running,
     person,
     /** The host and two guests, in the room. */
     meet: async () => {
@@ -153,6 +157,11 @@ export class Person {
     const peerDisplayName = `Person ${this.id}`;
     const registration = { peerId: this.id, peerDisplayName, isNewEvent: true, roomId: "100", secret };
     return { ...registration, password: passcode, accessCode, token };
+  }
+
+  /** What this page sends along with calls and files. */
+  get place() {
+    return { eventId: "100", peerId: this.id, secret: this.registration.secret };
   }
 
   register() {

@@ -1,3 +1,4 @@
+import { hash } from "node:crypto";
 import type { Server } from "socket.io";
 import * as v from "valibot";
 import { demoEventNumber } from "../../protocol/demo-event.ts";
@@ -6,9 +7,10 @@ import type { Acknowledgement } from "../../protocol/room/message.ts";
 import { connectionQuery, session } from "../../protocol/room/session.ts";
 import { callerAddress } from "../attempts.ts";
 import { expectPasscode } from "../events/event-rights.ts";
+import { Refusal } from "../refusal.ts";
 import { recognise, seat } from "./entrance.ts";
 import type { Member } from "./member.ts";
-import type { RoomPlatform } from "./platform.ts";
+import type { RoomPlatform, RunningEvents } from "./platform.ts";
 import { expectValid, refusalOf, refuse } from "./refuse.ts";
 import type { roomTimes } from "./room.ts";
 import { RunningEvent } from "./running-event.ts";
@@ -112,14 +114,23 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
     });
   });
 
-  return {
-    /** The room that someone is in, or null. */
-    roomOf: (eventNumber: string, peerId: string) => {
-      const room = running.get(numberOf(eventNumber))?.room;
-      return room?.members.has(peerId) ? room.id : null;
+  const runningEvents: RunningEvents = {
+    isRunning: (eventNumber) => running.has(eventNumber),
+    end: (eventNumber) => running.get(eventNumber)?.room.end(),
+    isAllowed: (eventNumber, userId, right) => {
+      const people = running.get(numberOf(eventNumber))?.room.people ?? [];
+      return people.some((person) => person.identity.userId === userId && right(person));
     },
-    isRunning: (eventNumber: string) => running.has(eventNumber),
-    end: (eventNumber: string) => running.get(eventNumber)?.room.end(),
+    personOf: ({ eventId, peerId, secret }) => {
+      const room = running.get(numberOf(eventId))?.room;
+      const person = room?.members.get(peerId);
+      if (!room || person?.identity.secretHash !== hash("sha256", secret))
+        throw new Refusal("Join the event first", 403, { code: "NOT_JOINED" });
+      return { room, person };
+    },
+  };
+  return {
+    ...runningEvents,
     /** Running events go on when the back end is started again. */
     suspend: () => {
       for (const event of running.values()) event.suspend();

@@ -3,7 +3,7 @@ import * as v from "valibot";
 export const chatChannels = ["EveryOne", "GroupOne", "Personal"] as const;
 export type ChatChannel = (typeof chatChannels)[number];
 
-/** A form with `file`, `fileFullName`, `eventId` (the room's id) and `peerId`. The reply carries `success` and `name`. */
+/** A form with `placeInRoom`, `fileFullName` and `file`. The reply carries `success` and `name`. */
 export const chatUploadPath = (channel: ChatChannel) => `/event/upload${channel}Img` as const;
 
 /** Answers with the file's bytes. Who was sent a file's name may fetch it, until the event ends. */

@@ -15,6 +15,15 @@ export const connectionQuery = v.object({
 });
 export type ConnectionQuery = v.InferInput<typeof connectionQuery>;
 
+/** Goes along with a call or a file that a page sends from a running event: who it is, guests too. */
+export const placeInRoom = v.object({
+  /** The room's id. */
+  eventId: v.string(),
+  peerId: shortId,
+  secret: v.string(),
+});
+export interface PlaceInRoom extends v.InferOutput<typeof placeInRoom> {}
+
 export const session = {
   requests: {
     /** Refused with "NOT_LIVE" until the host has started the event. */

@@ -21,8 +21,7 @@ export class ChatFileRemote {
     const form = new FormData();
     form.set("file", file);
     form.set("fileFullName", file.name);
-    form.set("eventId", this.#session._roomId ?? "");
-    form.set("peerId", this.#session.ME_me?.id ?? "");
+    for (const [field, value] of Object.entries({ ...this.#session.placeInRoom })) form.set(field, value);
     form.set("destPeerId", peerId ?? "");
     form.set("fileType", file.type);
     form.set("chatType", channel);

@@ -6,6 +6,7 @@ import { EventKind } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
+import type { PlaceInRoom } from "../../../protocol/room/session.ts";
 import { AppState } from "../../core/app-state.ts";
 import { isAndroidWebView, isIOSWebView, isMobileWebBrowser } from "../../core/device.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
@@ -74,6 +75,11 @@ export class Session implements Topic {
     if (event) this.ME_event = event;
     if (eventMode) this.Event_mode = eventMode;
     this.ME_me?.takeOver({ ...roles, ...me } as Partial<PeerRecord>);
+  }
+
+  /** Sent along with calls and files, so that the platform knows who in this room sends them. */
+  get placeInRoom(): PlaceInRoom {
+    return { eventId: this._roomId ?? "", peerId: this._peerId, secret: this._secret };
   }
 
   get socket() {
