@@ -1,5 +1,5 @@
 import type { HttpBindings } from "@hono/node-server";
-import type { Context, Hono } from "hono";
+import type { Context, Hono, HonoRequest } from "hono";
 import { HTTPException } from "hono/http-exception";
 import * as v from "valibot";
 import type { RestCall, RestHandlers, Sender } from "../protocol/rest/call.ts";
@@ -20,12 +20,26 @@ export function serveCalls<Calls extends Record<string, RestCall>>(
     app.on(call.method, call.path, async (context) => {
       const caller =
         call.who === "signedIn" ? await callerOf(context, accounts) : await accounts.userOfToken(tokenOf(context));
-      const body = v.safeParse(call.body, call.method === "POST" ? await context.req.json().catch(() => null) : {});
+      const body = v.safeParse(call.body, await fieldsOf(call, context.req));
       if (!body.success) throw new Refusal(body.issues[0].message);
       const sender = { token: tokenOf(context), address: callerAddress((context.env as HttpBindings).incoming) };
       return context.json({ success: true, ...((await handle(body.output, caller, sender)) as object) });
     });
   }
+}
+
+/** An address knows texts alone: what stands there is read as the call expects it. */
+async function fieldsOf({ method, body }: RestCall, request: HonoRequest): Promise<unknown> {
+  const read = (texts: Record<string, string | undefined>) =>
+    Object.fromEntries(
+      Object.entries(texts).map(([name, text]) => {
+        const field = body.entries[name];
+        const value = [text, Number(text), text === "true"].find((meaning) => field && v.is(field, meaning));
+        return [name, value ?? text];
+      }),
+    );
+  const sent: unknown = method === "POST" ? await request.json().catch(() => null) : read(request.query());
+  return { ...(sent as object | null), ...read(request.param()) };
 }
 
 const tokenOf = (context: Context) => context.req.header("authorization") ?? "";

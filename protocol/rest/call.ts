@@ -3,9 +3,13 @@ import * as v from "valibot";
 type Entries = v.ObjectEntries;
 type Shape<E extends Entries> = v.ObjectSchema<E, undefined>;
 
-/** One JSON call of the platform. Its reply carries `success` too, and `error` when it was refused. */
+/**
+ * One JSON call of the platform. A field that the path names, as in `GET /poll/getPollDetail/:eventId`, travels there;
+ * of the others a POST makes its body, other methods their query, with texts, numbers and `true` or `false`. The reply
+ * carries `success` too, and `error` when it was refused: a text, or an object with `message` and `code`.
+ */
 export interface RestCall<Body extends Entries = Entries, Reply extends Entries = Entries> {
-  readonly method: "GET" | "POST";
+  readonly method: "GET" | "POST" | "DELETE";
   readonly path: string;
   readonly who: "anyone" | "signedIn";
   readonly body: Shape<Body>;

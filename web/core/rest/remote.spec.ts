@@ -1,6 +1,34 @@
-import { HttpErrorResponse } from "@angular/common/http";
+import { HttpErrorResponse, provideHttpClient } from "@angular/common/http";
+import { HttpTestingController, provideHttpClientTesting } from "@angular/common/http/testing";
+import { Service } from "@angular/core";
+import { TestBed } from "@angular/core/testing";
+import * as v from "valibot";
 import { describe, expect, it } from "vitest";
-import { codeOf, reasonOf, refusalOf } from "./remote.ts";
+import { anyone } from "../../../protocol/rest/call.ts";
+import { codeOf, reasonOf, refusalOf, Remote } from "./remote.ts";
+
+const choice = { poll: v.string(), number: v.number(), isShort: v.optional(v.boolean()) };
+const read = anyone("GET /poll/:poll/:number", choice);
+const forget = anyone("DELETE /poll/:poll/:number", choice);
+
+@Service()
+class PollRemote extends Remote {
+  read = (poll: string) => this.call(read, { poll, number: 7, isShort: true });
+  forget = () => this.call(forget, { poll: "12", number: 7 });
+}
+
+it("puts the fields of a call where its path names them", async () => {
+  TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting()] });
+  const remote = TestBed.inject(PollRemote);
+  const server = TestBed.inject(HttpTestingController);
+  const address = `${location.origin}/poll`;
+  const reading = remote.read("a/b");
+  server.expectOne({ method: "GET", url: `${address}/a%2Fb/7?isShort=true` }).flush({ success: true });
+  await reading;
+  const forgetting = remote.forget();
+  server.expectOne({ method: "DELETE", url: `${address}/12/7` }).flush({ success: false, error: { code: "RUNNING" } });
+  expect(codeOf(await forgetting.catch((error: unknown) => error))).toBe("RUNNING");
+});
 
 describe("reasonOf", () => {
   it.each([

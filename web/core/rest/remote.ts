@@ -12,9 +12,10 @@ export abstract class Remote {
 
   /** Resolves with the reply; rejects with its `error`, or with the failed response when the platform gave none. */
   protected async call<C extends RestCall>(call: C, body: v.InferInput<C["body"]>): Promise<ReplyOf<C>> {
+    const { path, rest } = addressOf(call.path, body);
     const reply = await firstValueFrom(
-      this.http.request<{ success: boolean }>(call.method, this.appState.RestUrl + call.path, {
-        body: call.method === "POST" ? body : null,
+      this.http.request<{ success: boolean }>(call.method, this.appState.RestUrl + path, {
+        ...(call.method === "POST" ? { body: rest } : { params: rest as Record<string, string> }),
         timeout: 30_000,
       }),
     );
@@ -28,6 +29,16 @@ export abstract class Remote {
     if (!reply.success) throw new Refused(reply);
     return reply;
   }
+}
+
+/** A call's path with the fields that it names, and the other fields. */
+function addressOf(path: string, fields: Readonly<Record<string, unknown>>) {
+  const steps = path.split("/");
+  const rest = Object.entries(fields).filter(([name, value]) => value !== undefined && !steps.includes(`:${name}`));
+  return {
+    path: path.replace(/:(\w+)/g, (_, name: string) => encodeURIComponent(String(fields[name]))),
+    rest: Object.fromEntries(rest),
+  };
 }
 
 /** Refused with a status of success. It holds the reply in `error`, as a failure of the HTTP client does. */

@@ -1,0 +1,35 @@
+import { Hono } from "hono";
+import * as v from "valibot";
+import { expect, it } from "vitest";
+import { anyone } from "../protocol/rest/call.ts";
+import type { Accounts } from "./accounts/accounts.ts";
+import { Refusal } from "./refusal.ts";
+import { answerError, serveCalls } from "./rest.ts";
+
+const choice = { poll: v.string(), number: v.number() };
+const calls = {
+  read: anyone("GET /poll/:poll/:number", { ...choice, isShort: v.optional(v.boolean()) }, { asked: v.unknown() }),
+  change: anyone("POST /poll/:poll/:number", { ...choice, text: v.string() }, { asked: v.unknown() }),
+  forget: anyone("DELETE /poll/:poll/:number", choice),
+};
+const app = new Hono();
+app.onError(answerError);
+serveCalls(app, { userOfToken: () => Promise.resolve(null) } as unknown as Accounts, calls, {
+  read: (asked) => ({ asked }),
+  change: (asked) => ({ asked }),
+  forget: ({ number }) => {
+    throw new Refusal("This poll is running", 409, { code: "RUNNING", number });
+  },
+});
+
+it.each([
+  ["GET", "/poll/12/7?isShort=true", undefined, { asked: { poll: "12", number: 7, isShort: true } }],
+  ["GET", "/poll/a%2Fb/7", undefined, { asked: { poll: "a/b", number: 7 } }],
+  ["GET", "/poll/12/seven", undefined, { success: false }],
+  ["POST", "/poll/12/7", { text: "Tea?", number: 8 }, { asked: { poll: "12", number: 7, text: "Tea?" } }],
+  ["DELETE", "/poll/12/7", undefined, { error: { message: "This poll is running", code: "RUNNING", number: 7 } }],
+])("%s %s", async (method, address, body, answer) => {
+  const incoming = { socket: {}, headers: {} };
+  const reply = await app.request(address, { method, ...(body && { body: JSON.stringify(body) }) }, { incoming });
+  expect(await reply.json()).toMatchObject(answer);
+});
