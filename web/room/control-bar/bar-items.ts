@@ -3,7 +3,7 @@ import { isAdmitted } from "../page/room-screen.ts";
 import type { RoomClient } from "../room-client.ts";
 import type { ViewActions } from "./view-actions.ts";
 
-/** A control that does one thing at a press. In a narrow window it stands in the More menu. */
+/** A control of the bar, or a line of its More menu, that does one thing at a press. */
 export interface BarItem {
   icon: string;
   caption: string;

@@ -25,6 +25,7 @@ import { EchoMenu } from "./echo-menu.ts";
 import { InvitationMenu } from "./invitation-menu.ts";
 import { MediaActions } from "./media-actions.ts";
 import { MicrophoneMenu } from "./microphone-menu.ts";
+import { moreSections, type MoreSection } from "./more-sections.ts";
 import { ReactionsMenu } from "./reactions-menu.ts";
 import { ShareMenu } from "./share-menu.ts";
 import { ViewActions } from "./view-actions.ts";
@@ -67,6 +68,9 @@ export class ControlBar implements OnInit {
 
   readonly viewItems = viewItems(this.view);
   readonly peopleItems = peopleItems(this.view);
+  readonly #moreSections = moreSections(this.view);
+  /** What a narrow window has no room for in the bar. */
+  readonly #folded: MoreSection = { heading: "", items: [...this.viewItems, ...this.peopleItems] };
 
   /** The one that is open, and the button that it stands above. */
   popup: Popup | null = null;
@@ -111,6 +115,12 @@ export class ControlBar implements OnInit {
     return !this.isConference && this.roomClient.Event_mode !== EventKind.Trivia && !this.#isNarrow.matches;
   }
   readonly #isNarrow = matchMedia("(max-width: 1199px)");
+
+  get moreSections() {
+    const sections = this.#isFolded.matches ? [this.#folded, ...this.#moreSections] : this.#moreSections;
+    return sections.filter(({ items }) => items.some((item) => item.isShown()));
+  }
+  readonly #isFolded = matchMedia("(max-width: 1023px)");
 
   get audioMode() {
     return audioModeText(this.roomClient);
