@@ -16,8 +16,9 @@ try {
   // A fault that nobody caught costs what it was part of, not every meeting.
   process.on("uncaughtException", (error) => console.error("Unexpected:", error));
   console.log(`Vimo is ready at ${backend.url}`);
-  for (const signal of ["SIGINT", "SIGTERM"] as const)
-    process.once(signal, () => void backend.close().finally(() => process.exit(0)));
+  const end = () => void backend.close().finally(() => process.exit(0));
+  for (const signal of ["SIGINT", "SIGTERM"] as const) process.once(signal, end);
+  process.once("disconnect", end); // whoever started it is gone
 } catch (error) {
   const isPortTaken = error instanceof Error && "code" in error && error.code === "EADDRINUSE";
   if (isPortTaken) console.error(`Port ${String(port)} is in use. Choose another: VIMO_PORT=0 takes a free one`);

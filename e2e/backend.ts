@@ -1,9 +1,9 @@
-import { type ChildProcess, spawn } from "node:child_process";
+import type { ChildProcess } from "node:child_process";
 import { once } from "node:events";
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { createInterface } from "node:readline";
+import { spawnBackend } from "../tools/local-backend.ts";
 
 /** A local back end of its own: a free port, an empty data folder. It can be killed and started again. */
 export class Backend {
@@ -12,19 +12,10 @@ export class Backend {
   url = "";
 
   async start() {
-    const child = spawn(process.execPath, [join(import.meta.dirname, "../backend/main.ts")], {
-      env: { ...process.env, VIMO_PORT: this.url ? new URL(this.url).port : "0", VIMO_DATA: this.#folder },
-      stdio: ["ignore", "pipe", "inherit"],
-    });
+    const port = this.url ? new URL(this.url).port : "0";
+    const { child, url } = await spawnBackend({ VIMO_PORT: port, VIMO_DATA: this.#folder });
     this.#process = child;
-    for await (const line of createInterface(child.stdout)) {
-      const [, url] = /^Vimo is ready at (.+)$/.exec(line) ?? [];
-      if (!url) continue;
-      this.url = url;
-      child.stdout.resume();
-      return;
-    }
-    throw new Error("The back end ended before it was ready");
+    this.url = url;
   }
 
   /** As a crash or a power cut would. */

@@ -1,5 +1,8 @@
 // The local back end with the built page, for any browser.
 import { buildPage } from "./build.ts";
+import { LocalBackend } from "./local-backend.ts";
 
 await buildPage();
-await import("../backend/main.ts");
+const backend = await LocalBackend.start();
+console.log(`Vimo is ready at ${backend.url}`);
+for (const signal of ["SIGINT", "SIGTERM"] as const) process.once(signal, () => void backend.stop());

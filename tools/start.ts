@@ -1,12 +1,12 @@
 // Opens the app: builds the page when it changed, starts the local back end unless VIMO_BACKEND names a platform.
-import { type ChildProcess, spawn } from "node:child_process";
+import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { join } from "node:path";
-import { createInterface } from "node:readline";
 import { startAgainCode } from "../app/single-instance.ts";
 import { buildPage } from "./build.ts";
+import { LocalBackend } from "./local-backend.ts";
 
-let backend: ChildProcess | undefined;
+let backend: LocalBackend | undefined;
 
 await buildPage();
 const address = process.env["VIMO_BACKEND"] || (await startBackend());
@@ -22,7 +22,7 @@ const app = spawn(
 // The terminal's Ctrl+C reaches the app too: it closes its windows, and then this ends.
 for (const signal of ["SIGINT", "SIGTERM"] as const) process.on(signal, () => app.kill(signal));
 const [code] = (await once(app, "exit")) as [number | null];
-if (backend?.kill()) await once(backend, "exit");
+await backend?.stop();
 process.exitCode = code === startAgainCode ? await startAgain() : (code ?? 1);
 
 /** By its full path: an update has put a new folder in the old one's place. */
@@ -36,18 +36,8 @@ async function startBackend() {
   const running = `http://127.0.0.1:${process.env["VIMO_PORT"] || "4280"}`;
   if (await isVimo(running)) return running;
   console.log("Starting the local back end…");
-  // In a group of its own, so that Ctrl+C leaves it to the app's last calls.
-  backend = spawn(process.execPath, ["backend/main.ts"], { stdio: ["ignore", "pipe", "inherit"], detached: true });
-  process.once("exit", () => backend?.kill());
-  if (backend.stdout)
-    for await (const line of createInterface(backend.stdout)) {
-      const [, url] = /^Vimo is ready at (.+)$/.exec(line) ?? [];
-      if (!url) continue;
-      backend.stdout.resume();
-      return url;
-    }
-  console.error("The local back end did not start.");
-  process.exit(1);
+  backend = await LocalBackend.start();
+  return backend.url;
 }
 
 /** Left open by `npm run serve` or by a first start of the app. */

@@ -1,0 +1,69 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { once } from "node:events";
+import { join } from "node:path";
+import { createInterface } from "node:readline";
+import { setTimeout as wait } from "node:timers/promises";
+
+const project = join(import.meta.dirname, "..");
+const mostFailures = 10;
+
+/** Starts a local back end. Resolves when it is ready; it ends with this process. */
+export async function spawnBackend(settings: NodeJS.ProcessEnv = {}, program = "backend/main.ts") {
+  const child = spawn(process.execPath, [join(project, program)], {
+    env: { ...process.env, ...settings },
+    stdio: ["ignore", "pipe", "inherit", "ipc"],
+    detached: true, // Ctrl+C leaves it to the app's last calls
+  });
+  if (child.stdout)
+    for await (const line of createInterface(child.stdout)) {
+      const [, url] = /^Vimo is ready at (.+)$/.exec(line) ?? [];
+      if (!url) continue;
+      child.stdout.resume();
+      return { child, url };
+    }
+  throw new Error("The local back end did not start.");
+}
+
+/** Keeps a local back end running: one that ended unasked is started again, on the same port. */
+export class LocalBackend {
+  readonly url: string;
+  #process: ChildProcess;
+  #isStopped = false;
+
+  /** Ends this process when the back end, which says why, does not start. */
+  static async start() {
+    const { child, url } = await spawnBackend().catch((error: Error) => {
+      console.error(error.message);
+      process.exit(1);
+    });
+    return new LocalBackend(child, url);
+  }
+
+  constructor(child: ChildProcess, url: string) {
+    this.url = url;
+    this.#process = child;
+    void this.#watch();
+  }
+
+  async stop() {
+    this.#isStopped = true;
+    if (this.#process.kill()) await once(this.#process, "exit");
+  }
+
+  async #watch() {
+    for (let failures = 0; failures < mostFailures;) {
+      if (this.#process.exitCode === null && this.#process.signalCode === null) await once(this.#process, "exit");
+      if (this.#isStopped || this.#process.exitCode === 0) return;
+      console.error("The local back end has ended. Starting it again…");
+      try {
+        this.#process = (await spawnBackend({ VIMO_PORT: new URL(this.url).port })).child;
+        failures = 0;
+        if (this.#isStopped) this.#process.kill();
+      } catch {
+        failures++;
+        await wait(1000);
+      }
+    }
+    console.error("The local back end could not be started again.");
+  }
+}
