@@ -5,10 +5,14 @@ import { inWorld } from "../visitors.ts";
 const changesPerSecond = 50;
 const seconds = 5;
 
-export const measure = async () => [await workAmong(60), await workAmong(150)];
+export const measure = async () => [
+  await workAmong(60, "voices"),
+  await workAmong(150, "voices"),
+  await workAmong(150, "raised hands"),
+];
 
-/** How busy a page is while many people speak and react. */
-const workAmong = (people: number) =>
+/** How busy a page is while many people speak, or raise and lower their hands. */
+const workAmong = (people: number, changes: "voices" | "raised hands") =>
   inWorld(async ({ backend, host }) => {
     const meeting = await createMeeting(host);
     await start(host, meeting);
@@ -26,12 +30,12 @@ const workAmong = (people: number) =>
     for (let change = 0; change < changesPerSecond * seconds; change++) {
       const extra = others[change % others.length];
       const turn = Math.floor(change / others.length);
-      if (change % 5) void extra?.ask("voiceActivity", { peerID: extra.id, audioVolume: 2 + (turn % 8) });
+      if (changes === "voices") void extra?.ask("voiceActivity", { peerID: extra.id, audioVolume: 2 + (turn % 8) });
       else void extra?.ask(turn % 2 ? "downHand" : "raiseHand");
       const next = started + ((change + 1) * 1000) / changesPerSecond;
       await new Promise((done) => setTimeout(done, Math.max(0, next - performance.now())));
     }
     const spent = ((await scriptTime()) - before) / ((performance.now() - started) / 1000);
-    const name = `Script time a second, ${String(people)} people, ${String(changesPerSecond)} changes a second`;
+    const name = `Script time a second, ${String(people)} people, ${String(changesPerSecond)} ${changes} a second`;
     return { name, value: `${spent.toFixed(0)} ms` };
   });

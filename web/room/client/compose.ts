@@ -13,6 +13,7 @@ type MembersOf<Classes extends TopicClasses, Members = unknown> = Classes extend
 const ownToTopic: Record<keyof Topic | "constructor", true> = {
   constructor: true,
   notifications: true,
+  frequent: true,
   applySnapshot: true,
   clear: true,
   forget: true,

@@ -54,6 +54,7 @@ export class Peers extends PeersFields implements Topic {
   /** After the participant is off the list: for what others still have to do about them. */
   readonly peerLeft = new Subject<PeerRecord>();
 
+  readonly frequent = ["newVoiceActivity"] as const;
   readonly notifications = {
     newPeer: (peer) => {
       this.#forget(peer.id);

@@ -29,6 +29,7 @@ export class Reactions implements Topic {
   /** A new reaction, to float over the room. */
   readonly triggerFloatingReaction$ = new Subject<string>();
 
+  readonly frequent = ["peerRaiseHandChanged", "peerReactionChanged"] as const;
   readonly notifications = {
     peerRaiseHandChanged: ({ peerId, mode, raisedAt }) => {
       const peer = this.#peers.peerOf(peerId);

@@ -5,7 +5,6 @@ import type { Acknowledgement, DataOf, RoomRequest } from "../../../protocol/roo
 import {
   roomRequests,
   SOCK_NOTIFICATION,
-  type NotificationName,
   type RequestArguments,
   type RequestName,
   type RequestOf,
@@ -15,8 +14,6 @@ import { RoomTopics } from "./room-topics.ts";
 import { Stay } from "./stay.ts";
 
 const timeLimit = 15_000;
-/** Comes several times a second from everybody who speaks. */
-const frequent: NotificationName = "newVoiceActivity";
 
 /** The room refused a request, or could not answer it. */
 export class RoomError extends Error {
@@ -53,7 +50,7 @@ export class RoomSocket {
       io(address, { query, transports: ["websocket"], forceNew: true, reconnectionDelayMax: 2000 }),
     );
     socket.on(SOCK_NOTIFICATION, ({ type, data }: { type: string; data: unknown }) => {
-      if (type === frequent) {
+      if (this.#topics.isFrequent(type)) {
         this.#topics.notify(type, data);
         this.#redrawSoon();
       } else this.#zone.run(() => this.#topics.notify(type, data));
@@ -67,7 +64,7 @@ export class RoomSocket {
     this.socket = null;
   }
 
-  /** Many voices are drawn together. */
+  /** What comes often is drawn together. */
   #redrawSoon() {
     this.#redraw ??= this.#zone.runOutsideAngular(() =>
       setTimeout(() => {

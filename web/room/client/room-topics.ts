@@ -28,6 +28,8 @@ export class RoomTopics {
     }
   }
 
+  isFrequent = (type: string) => this.all.some(({ frequent }) => frequent?.includes(type as NotificationName));
+
   applySnapshot(received: Readonly<Record<string, unknown>>) {
     const snapshot: Record<string, unknown> = {};
     for (const [name, schema] of Object.entries<v.GenericSchema>(roomSnapshot)) {

@@ -1,8 +1,10 @@
-import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
+import type { NotificationHandlers, NotificationName, RoomSnapshot } from "../../../protocol/room/room.ts";
 
 /** One subject of the room: its fields, its operations, and the members below, which the room client keeps to itself. */
 export interface Topic<Kept extends object = object> {
   readonly notifications?: NotificationHandlers;
+  /** Those that come many times a second in a full room: the page is drawn once for all of a moment. */
+  readonly frequent?: readonly NotificationName[];
   /** Takes this topic's part of the state that a join brings. Lower topics have taken theirs. */
   applySnapshot?(snapshot: RoomSnapshot): void;
   /** Ends what runs and drops what the room has sent: it is left, or lost and has to be joined again. */
