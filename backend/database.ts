@@ -2,13 +2,37 @@ import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import { DatabaseSync } from "node:sqlite";
 
+interface Step {
+  table: string;
+  change: string;
+}
+
+/**
+ * What has changed in tables that earlier versions made, such as `ALTER TABLE users ADD COLUMN …`. Each step runs once
+ * in a data folder, so steps are only ever added, at the end. The table's own `CREATE TABLE` gets the change too: new
+ * folders start with that.
+ */
+const steps: Step[] = [];
+
 /** One file holds everything. What was answered is on the disk: each write is synced before its call returns. */
-export function openDatabase(folder: string) {
+export function openDatabase(folder: string, changes = steps) {
   const database = new DatabaseSync(join(folder, "vimo.sqlite"));
   database.exec(
     "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON; PRAGMA busy_timeout = 5000",
   );
+  transaction(database, () => bringUpToDate(database, changes));
   return database;
+}
+
+function bringUpToDate(database: DatabaseSync, changes: Step[]) {
+  const { user_version: done } = database.prepare("PRAGMA user_version").get() as { user_version: number };
+  if (done >= changes.length) return;
+  const tables = database
+    .prepare("SELECT name FROM sqlite_schema")
+    .all()
+    .map(({ name }) => name);
+  for (const { table, change } of changes.slice(done)) if (tables.includes(table)) database.exec(change);
+  database.exec(`PRAGMA user_version = ${String(changes.length)}`);
 }
 
 export class FolderTaken extends Error {}
