@@ -81,7 +81,7 @@ export class RunningEvent {
       new Consumers(room, groups, producers),
       groups,
       new Recording(room),
-      new Whiteboard(),
+      new Whiteboard(room, groups, platform),
       new Moderation(room, groups, producers, attendance),
       new Reactions(room, attendance),
       new Chat(room, groups, attendance, platform),

@@ -1,8 +1,218 @@
-import type { Handlers } from "../../protocol/room/message.ts";
-import { whiteboard } from "../../protocol/room/whiteboard.ts";
-import type { Member } from "./member.ts";
-import type { Topic } from "./topic.ts";
+import { isOn, WhiteBoardRole } from "../../protocol/enumerations.ts";
+import { Reply, type Handlers } from "../../protocol/room/message.ts";
+import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import { boardLimits, whiteboard, wbObject, type BoardQuestion, type WbData } from "../../protocol/room/whiteboard.ts";
+import { BoardStream } from "./board-stream.ts";
+import type { Groups } from "./groups.ts";
+import { expectTakesPart, hosts, type Member } from "./member.ts";
+import { KeptMap } from "./kept-map.ts";
+import type { RoomPlatform } from "./platform.ts";
+import { refuse } from "./refuse.ts";
+import type { Room } from "./room.ts";
+import { SharedBoard } from "./shared-board.ts";
+import { restored, type Reserved, type Topic } from "./topic.ts";
 
+const { Initial, Access, Request, Remove } = WhiteBoardRole;
+const mostContributors = 2;
+
+const mayDraw = ({ record }: Member) => record.whiteBoardRole === Access;
+
+const closed = {
+  isWhiteBoardRunning: false,
+  /** It lies see-through over what the room shows. */
+  isTransparentWb: false,
+  whiteBoardAllowQuestionToPost: true,
+  chatQAMessages: [] as BoardQuestion[],
+};
+
+/** The board on which a room thinks: when it is open, who may draw, and who hears of it. */
 export class Whiteboard implements Topic {
-  readonly requests = {} satisfies Handlers<typeof whiteboard.requests, Member>;
+  readonly #room: Room;
+  readonly #groups: Groups;
+  readonly #board: SharedBoard;
+  readonly #stream: BoardStream;
+  /** The last record of each person that arrived: sent again after a lost connection, it counts once. */
+  readonly #heard = new Map<string, number>();
+  /** They know that the board is open. Who waits in the lobby doesn't. */
+  readonly #informed = new Set<Member>();
+  #state = closed;
+
+  constructor(room: Room, groups: Groups, { store }: RoomPlatform) {
+    this.#room = room;
+    this.#groups = groups;
+    this.#board = new SharedBoard(new KeptMap(room, store, "board", wbObject));
+    this.#stream = new BoardStream(room, this.#isLetIn);
+    groups.moved.add(() => this.#inform());
+    room.roleChanged.add((member) => {
+      if (this.#state.isWhiteBoardRunning) this.#setRole(member, hosts(member) ? Access : Remove);
+    });
+    room.arrived.add((member) => {
+      if (this.#state.isWhiteBoardRunning && hosts(member)) this.#setRole(member, Access);
+    });
+    room.connectionLost.add((member) => {
+      this.#letGo(member);
+      this.#informed.delete(member);
+    });
+  }
+
+  readonly reserved = {
+    boardHostAccess: hosts,
+    startStopTransparentWb: hosts,
+    boardAllow: hosts,
+    boardHostControlsUpdateWithToggle: hosts,
+    shareWbData: mayDraw,
+    undoRedo: mayDraw,
+    shareCursorToPeer: mayDraw,
+    shareBwbFileData: mayDraw,
+  } satisfies Reserved<typeof whiteboard.requests>;
+
+  readonly changesNothing = [
+    "shareWbData",
+    "undoRedo",
+    "shareCursorToPeer",
+    "shareBwbFileData",
+    "fetchAllWBData",
+  ] satisfies (keyof typeof whiteboard.requests)[];
+
+  readonly requests = {
+    boardHostAccess: (me, { value }) => {
+      if (isOn(value)) this.#open(me);
+      else this.#close(me);
+    },
+    startStopTransparentWb: (me, isTransparentWb) => {
+      this.#state = { ...this.#state, isTransparentWb };
+      if (isTransparentWb) this.#open(me);
+      this.#room.tellThose(this.#isLetIn, "startStopTransparentWb", isTransparentWb);
+    },
+    boardAccessRequest: (me) => {
+      this.#expectInside(me);
+      if (mayDraw(me)) return;
+      me.record.whiteBoardRole = Request;
+      this.#room.tellThose(hosts, "boardAccessRequest", me.id);
+    },
+    boardCancelRequest: (me) => {
+      this.#expectInside(me);
+      if (mayDraw(me)) return;
+      me.record.whiteBoardRole = Initial;
+      this.#room.tellThose(hosts, "boardCancelRequest", me.id);
+    },
+    boardAllow: (_me, { id, value }) => {
+      const person = this.#room.person(id);
+      expectTakesPart(person);
+      this.#expectInside(person);
+      if (hosts(person)) refuse("Hosts and co-hosts always have access.", "NOT_ALLOWED");
+      const contributors = this.#room.people.filter((member) => mayDraw(member) && !hosts(member));
+      if (value === Access && !contributors.includes(person) && contributors.length >= mostContributors)
+        refuse("Only two contributors can access whiteboard at a time.", "CONTRIBUTORS_FULL");
+      this.#setRole(person, value);
+    },
+    boardHostControlsUpdateWithToggle: (_me, controls) => {
+      const { whiteBoardAllowQuestionToPost } = controls;
+      this.#state = { ...this.#state, whiteBoardAllowQuestionToPost };
+      this.#room.tellThose(this.#isLetIn, "boardHostControlsUpdateWithToggle", controls);
+    },
+    shareWbData: (me, record) => {
+      this.#expectInside(me);
+      const { idCount = Infinity } = record;
+      if (idCount <= this.#heardOf(me)) return;
+      if (idCount < Infinity) this.#heard.set(me.id, idCount);
+      this.#stream.add({ by: me.id, record: this.#board.take(me.id, { ...record, personName: me.name }) });
+    },
+    undoRedo: (me, direction) => {
+      this.#expectInside(me);
+      const step = this.#board.turn(direction);
+      if (step) this.#stream.add({ by: me.id, undoRedo: step });
+    },
+    shareCursorToPeer: (me, cursor) => {
+      this.#expectInside(me);
+      this.#stream.point(me, cursor);
+    },
+    shareBwbFileData: (me, { data, img }) => {
+      this.#expectInside(me);
+      this.#stream.add(...this.#board.add([...data, ...img]).map((record) => ({ by: me.id, record })));
+    },
+    fetchAllWBData: (me) => {
+      this.#expectInside(me);
+      this.#stream.open(me);
+      const { objects } = this.#board;
+      const img = objects.filter(({ type }) => type === "image");
+      const data = objects.filter(({ type }) => type !== "image");
+      return new Reply(data, { img, heard: this.#heardOf(me) });
+    },
+    sendQAMessageToEveryone: (me, { message: { text } }) => {
+      this.#expectInside(me);
+      expectTakesPart(me);
+      if (!this.#state.whiteBoardAllowQuestionToPost && !hosts(me))
+        refuse("Questions are switched off.", "NOT_ALLOWED");
+      const message = { text, userName: me.name, srcId: me.id, timestamp: Date.now() };
+      const chatQAMessages = [...this.#state.chatQAMessages, message].slice(-boardLimits.questions);
+      this.#state = { ...this.#state, chatQAMessages };
+      const others = (member: Member) => member !== me && this.#isLetIn(member);
+      this.#room.tellThose(others, "sendQAMessageToEveryone", { message });
+      return message;
+    },
+  } satisfies Handlers<typeof whiteboard.requests, Member>;
+
+  snapshot(me?: Member): RoomSnapshot {
+    if (!me) return this.#state;
+    if (!this.#isLetIn(me)) return closed;
+    this.#informed.add(me);
+    return this.#state;
+  }
+
+  restore(snapshot: RoomSnapshot) {
+    this.#state = restored(this.#state, snapshot);
+    this.#board.restore();
+  }
+
+  readonly #isLetIn = (member: Member) => !this.#groups.isWaiting(member);
+
+  #expectInside(me: Member) {
+    if (!this.#isLetIn(me)) refuse("Please wait until the host lets you in.", "WAITING");
+    if (!this.#state.isWhiteBoardRunning) refuse("The whiteboard is closed.", "CLOSED");
+  }
+
+  #heardOf(me: Member) {
+    return this.#heard.get(me.id) ?? 0;
+  }
+
+  /** Leaders may draw; everybody else asks, or is asked. */
+  #open(me: Member) {
+    if (this.#state.isWhiteBoardRunning) return;
+    this.#state = { ...this.#state, isWhiteBoardRunning: true };
+    for (const member of this.#room.people) member.record.whiteBoardRole = hosts(member) ? Access : Initial;
+    this.#informed.clear();
+    this.#inform(me.id);
+  }
+
+  #close(me: Member) {
+    this.#state = closed;
+    this.#board.clear();
+    this.#stream.close();
+    this.#heard.clear();
+    for (const member of this.#room.people) if (!hosts(member)) member.record.whiteBoardRole = Remove;
+    this.#room.tellThose(this.#isLetIn, "boardHostAccess", { id: me.id, value: false });
+    this.#informed.clear();
+  }
+
+  #inform(id = this.#room.people.find(hosts)?.id ?? "") {
+    if (!this.#state.isWhiteBoardRunning) return;
+    const newcomers = [...this.#room.members.values()].filter(
+      (member) => this.#isLetIn(member) && !this.#informed.has(member),
+    );
+    for (const newcomer of newcomers) this.#informed.add(newcomer);
+    const isNew = (member: Member) => newcomers.includes(member);
+    this.#room.tellThose(isNew, "boardHostAccess", { id, value: true });
+    if (this.#state.isTransparentWb) this.#room.tellThose(isNew, "startStopTransparentWb", true);
+  }
+
+  #setRole(member: Member, value: typeof Access | typeof Remove | typeof WhiteBoardRole.Wait) {
+    member.record.whiteBoardRole = value;
+    if (value !== Access) this.#letGo(member);
+    this.#room.tellThose(this.#isLetIn, "boardAllow", { id: member.id, value });
+  }
+
+  #letGo(member: Member) {
+    this.#stream.add(...this.#board.letGo(member.id).map((record: WbData) => ({ by: member.id, record })));
+  }
 }

@@ -1,1 +1,204 @@
-export const whiteboard = { requests: {}, notifications: {}, snapshot: {} };
+import * as v from "valibot";
+import { flag, WhiteBoardRole } from "../enumerations.ts";
+import { nothing, request } from "./message.ts";
+import { shortId } from "./peer-record.ts";
+
+/** The step of a gesture that a record tells of. */
+export const WbOpKind = {
+  draw: "draw",
+  drag: "drag",
+  typing: "typing",
+  resize: "resize",
+  focusOut: "focusOut",
+  updatePencil: "updatePencil",
+  move: "move",
+  borderColor: "borderColor",
+  fillColor: "fillColor",
+} as const;
+export type WbOpKind = (typeof WbOpKind)[keyof typeof WbOpKind];
+
+export const boardLimits = {
+  /** A longer stroke goes on as the next. */
+  points: 5000,
+  letters: 20_000,
+  objects: 20_000,
+  pictures: 100,
+  questions: 200,
+};
+
+/** A part of the board. What lies far outside could only hide something. */
+const fraction = v.pipe(v.number(), v.minValue(-2), v.maxValue(3));
+const fractionText = v.pipe(
+  v.string(),
+  v.maxLength(30),
+  v.check((text) => text.trim() !== "" && Math.abs(Number(text)) <= 3),
+);
+/** Names no address: a fill may be one. */
+const colour = v.pipe(v.string(), v.regex(/^(#[0-9a-f]{3,8}|[a-z]{3,24}|rgba?\([\d\s.,%/]{5,40}\))$/i));
+const markup = v.pipe(v.string(), v.maxLength(boardLimits.letters, "This text is too long"));
+
+const border = { shapeBorderColor: colour };
+const colours = { ...border, shapeFillColor: colour };
+const place = { x: fraction, y: fraction };
+const size = { width: fractionText, height: fractionText };
+const box = {
+  text: markup,
+  style: v.pipe(v.string(), v.maxLength(1000)),
+  tleft: fraction,
+  ttop: fraction,
+  twidth: fraction,
+  theight: fraction,
+};
+
+/** Every kind of object with its fields. */
+const kinds = {
+  pencil: {
+    points: v.pipe(v.array(fraction), v.maxLength(2 * boardLimits.points)),
+    pencilColor: colour,
+    pencilThickness: v.union([
+      v.pipe(v.number(), v.minValue(1), v.maxValue(100)),
+      v.pipe(v.string(), v.regex(/^\d\d?$/)),
+    ]),
+  },
+  ellipse: { ...place, rx: fraction, ry: fraction, ...colours },
+  rectangle: { ...place, ...size, ...colours },
+  triangle: {
+    points: v.pipe(v.string(), v.regex(/^M( -?[\d.]+){2} L( -?[\d.]+){2} H -?[\d.]+ L( -?[\d.]+){2}$/)),
+    ...colours,
+  },
+  line: { x1: fractionText, y1: fractionText, x2: fractionText, y2: fractionText, ...border },
+  text: box,
+  sticky: box,
+  image: { ...place, ...size, src: v.pipe(v.string(), v.regex(/^[\w.-]{1,100}$/)) },
+};
+export type WbKind = keyof typeof kinds;
+export const wbKinds = Object.keys(kinds) as WbKind[];
+
+/** Random, so that two people never make the same: the kind, a count, and eight hexadecimal digits. */
+const objectId = v.pipe(v.string(), v.regex(/^[a-z]+\d+-[0-9a-f]{8}$/));
+const sent = {
+  personName: v.optional(v.string()),
+  /** The sender's running number: one that arrives twice counts once. */
+  idCount: v.optional(v.pipe(v.number(), v.integer())),
+};
+
+const drawn = <K extends WbKind, Fields extends v.ObjectEntries>(type: K, fields: Fields) =>
+  v.object({
+    id: objectId,
+    objDrawDragTypingResize: v.literal(WbOpKind.draw),
+    /** The room's, in the order in which objects lie on each other. */
+    place: v.optional(v.number()),
+    ...sent,
+    type: v.literal(type),
+    ...fields,
+  });
+/** What lies on a board: the record that draws it as it is now. */
+export const wbObject = v.variant("type", [
+  drawn("pencil", kinds.pencil),
+  drawn("ellipse", kinds.ellipse),
+  drawn("rectangle", kinds.rectangle),
+  drawn("triangle", kinds.triangle),
+  drawn("line", kinds.line),
+  drawn("text", kinds.text),
+  drawn("sticky", kinds.sticky),
+  drawn("image", kinds.image),
+]);
+export type WbObject = v.InferOutput<typeof wbObject>;
+
+const wbChange = v.object({
+  type: v.picklist(wbKinds),
+  id: objectId,
+  objDrawDragTypingResize: v.picklist(["move", "drag", "resize", "typing", "focusOut", "borderColor", "fillColor"]),
+  /** `points` are those of a stroke from this one on. */
+  from: v.optional(v.pipe(v.number(), v.integer(), v.minValue(0))),
+  ...sent,
+  ...v.partial(
+    v.object({
+      ...kinds.ellipse,
+      ...kinds.rectangle,
+      ...kinds.line,
+      ...kinds.text,
+      points: v.union([kinds.pencil.points, kinds.triangle.points]),
+    }),
+  ).entries,
+});
+export type WbChange = v.InferOutput<typeof wbChange>;
+
+export const wbData = v.union([
+  wbObject,
+  wbChange,
+  v.object({ type: v.literal("removeObj"), id: objectId, ...sent }),
+  v.object({ type: v.literal("clearAll"), ...sent }),
+]);
+/** One thing that somebody did on the board. */
+export type WbData = v.InferOutput<typeof wbData>;
+
+const cursor = v.object({
+  name: v.string(),
+  x: v.union([fraction, v.literal("")]),
+  y: v.union([fraction, v.literal("")]),
+  host: v.boolean(),
+  /** Shown; else it goes. */
+  type: v.boolean(),
+});
+export type CursorShare = v.InferOutput<typeof cursor>;
+const personsCursor = v.object({ ...cursor.entries, id: shortId });
+export type PersonsCursor = v.InferOutput<typeof personsCursor>;
+
+const undoRedo = v.picklist(["undo", "redo"]);
+const stepTaken = v.object({
+  data: undoRedo,
+  /** The step that was taken back or done again, and what its objects are now. */
+  res: v.object({ pop: wbData, objects: v.array(wbData) }),
+});
+const entry = v.union([v.object({ by: shortId, record: wbData }), v.object({ by: shortId, undoRedo: stepTaken })]);
+export type WbEntry = v.InferOutput<typeof entry>;
+
+const access = v.object({
+  id: shortId,
+  value: v.picklist([WhiteBoardRole.Access, WhiteBoardRole.Wait, WhiteBoardRole.Remove]),
+});
+const opening = v.object({ id: shortId, value: flag });
+const hostControls = v.object({ whiteBoardAllowQuestionToPost: v.boolean(), whiteBoardQA_ReqAccessPanel: v.boolean() });
+
+const written = { text: v.pipe(v.string(), v.trim(), v.nonEmpty("Write something first"), v.maxLength(2000)) };
+const question = v.object({ ...written, userName: v.string(), srcId: shortId, timestamp: v.number() });
+export type BoardQuestion = v.InferOutput<typeof question>;
+
+const objects = v.array(wbObject);
+
+export const whiteboard = {
+  requests: {
+    boardHostAccess: request(opening),
+    startStopTransparentWb: request(v.boolean()),
+    boardAccessRequest: request(),
+    boardCancelRequest: request(),
+    boardAllow: request(access),
+    boardHostControlsUpdateWithToggle: request(hostControls),
+    shareWbData: request(wbData),
+    undoRedo: request(undoRedo),
+    shareCursorToPeer: request(cursor),
+    /** Adds a part of a board that was kept as a file. */
+    shareBwbFileData: request(v.object({ data: objects, img: objects })),
+    /** The board as it is now. From here on the page hears of every change. `heard` is the last of its own records. */
+    fetchAllWBData: request(nothing, objects, { img: objects, heard: v.number() }),
+    sendQAMessageToEveryone: request(v.object({ message: v.object(written) }), question),
+  },
+  notifications: {
+    /** All that happened since the last one, in the room's order, one's own records too. */
+    newWbData: v.object({ entries: v.array(entry), cursors: v.array(personsCursor) }),
+    boardHostAccess: opening,
+    startStopTransparentWb: v.boolean(),
+    boardAccessRequest: shortId,
+    boardCancelRequest: shortId,
+    boardAllow: access,
+    boardHostControlsUpdateWithToggle: hostControls,
+    sendQAMessageToEveryone: v.object({ message: question }),
+  },
+  snapshot: {
+    isWhiteBoardRunning: v.boolean(),
+    isTransparentWb: v.boolean(),
+    whiteBoardAllowQuestionToPost: v.boolean(),
+    chatQAMessages: v.array(question),
+  },
+};

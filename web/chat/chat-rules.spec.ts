@@ -2,7 +2,7 @@ import { describe, expect, it } from "vitest";
 import { refusalOf, sizeLabel } from "./chat-attachment-rules.ts";
 import { chatNotificationPreview } from "./chat-message.ts";
 import { findLinks } from "./message-links.ts";
-import { timeAgo } from "./time-ago.ts";
+import { timeAgo } from "../core/dates/time-ago.ts";
 
 const second = 1000;
 const day = 86_400 * second;

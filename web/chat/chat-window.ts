@@ -28,7 +28,7 @@ import { EmojiPanel } from "./emoji-panel.ts";
 import { GifPanel } from "./gif-panel.ts";
 import { GifSearch } from "./gif-search.ts";
 import { MessageBubble } from "./message-bubble.ts";
-import { TimeAgoPipe } from "./time-ago.ts";
+import { TimeAgoPipe } from "../core/dates/time-ago.ts";
 
 const page = 200;
 

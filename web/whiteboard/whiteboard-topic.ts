@@ -1,4 +1,229 @@
-import { Service } from "@angular/core";
+import { inject, Service } from "@angular/core";
+import { isOn, WhiteBoardRole } from "../../protocol/enumerations.ts";
+import type { PeerRecord } from "../../protocol/room/peer-record.ts";
+import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
+import type { BoardQuestion, WbData } from "../../protocol/room/whiteboard.ts";
+import { escapeMarkup } from "../core/toasts/markup.ts";
+import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
+import { Peers } from "../room/client/peers.ts";
+import { RoomError, RoomSocket } from "../room/client/room-socket.ts";
+import { Session } from "../room/client/session.ts";
+import { SidePanel } from "../room/client/side-panel.ts";
+import type { Topic } from "../room/client/topic.ts";
+import { View } from "../room/client/view.ts";
+import { WbService } from "./engine/wb-service.ts";
 
+type BoardAnswer = Extract<WhiteBoardRole, "access" | "wait" | "remove">;
+
+/** After these the room may have it already, or gets it after the next join. */
+const passing = ["NOT_CONNECTED", "NO_ANSWER", "LEFT"];
+
+const answers = {
+  access: "You can draw on the whiteboard now.",
+  wait: "The host asks you to wait a moment.",
+  remove: "You can't draw on the whiteboard any more.",
+};
+
+class WhiteboardFields {
+  /** The board lies see-through over what the room shows. */
+  _transparentWb = false;
+  /** I left the running board on this screen. */
+  _peerWBBack = false;
+  boardPanelTab: "chat" | "req" = "chat";
+  _whiteBoardAllowQuestionToPost = true;
+  chatQAMessages: BoardQuestion[] = [];
+}
+
+/** The board of a room: who may draw on it, what the others do on it, and the questions beside it. */
 @Service()
-export class WhiteboardTopic {}
+export class WhiteboardTopic extends WhiteboardFields implements Topic {
+  readonly #session = inject(Session);
+  readonly #peers = inject(Peers);
+  readonly #view = inject(View);
+  readonly #panel = inject(SidePanel);
+  readonly #socket = inject(RoomSocket);
+  readonly #toast = inject(ToastService);
+  readonly #board = inject(WbService);
+
+  constructor() {
+    super();
+    this.#board._shareWBDataToPeerSub.subscribe((record) => void this.shareWbData(record));
+  }
+
+  readonly notifications = {
+    newWbData: ({ entries, cursors }) => {
+      const me = this.#session.ME_me?.id ?? "";
+      this.#board.peerWBDataReceived(entries, me);
+      for (const cursor of cursors) if (cursor.id !== me) this.#board.cursorHostData(cursor);
+    },
+    boardHostAccess: ({ value }) => {
+      if (!isOn(value)) this.#closed();
+      else if (!this.isWhiteBoardRunning) {
+        for (const one of [this.#session.ME_me, ...this.#peers.PS_peers])
+          if (one) one.whiteBoardRole = one.isHost || one.isCoHost ? WhiteBoardRole.Access : WhiteBoardRole.Initial;
+        this.#opened();
+      }
+    },
+    startStopTransparentWb: (on) => {
+      this._transparentWb = on;
+    },
+    boardAccessRequest: (peerId) => {
+      const peer = this.#setRole(peerId, WhiteBoardRole.Request);
+      if (!peer) return;
+      const text = `<b>${escapeMarkup(peer.displayName)}</b> requested to access the whiteboard. <b>View Request</b>`;
+      this.#toast.toast(text, ToastKind.Info, 15_000, () => this.openMsgRequestPanel("req"));
+    },
+    boardCancelRequest: (peerId) => {
+      this.#setRole(peerId, WhiteBoardRole.Initial);
+    },
+    boardAllow: ({ id, value }) => {
+      this.#setRole(id, value);
+      if (id !== this.#session.ME_me?.id) return;
+      if (value !== WhiteBoardRole.Access) this.#board.clearWBHostremoveAccess();
+      this.#toast.toast(answers[value], ToastKind.Info, 15_000);
+    },
+    boardHostControlsUpdateWithToggle: ({ whiteBoardAllowQuestionToPost }) => {
+      this._whiteBoardAllowQuestionToPost = whiteBoardAllowQuestionToPost;
+      if (!whiteBoardAllowQuestionToPost && !this.#session.isHostOrCoHost) this.#panel.close("board"); // it would be empty
+    },
+    sendQAMessageToEveryone: ({ message }) => {
+      this.chatQAMessages = [...this.chatQAMessages, message];
+      if (!this.#view.whiteBoardOpen || this.isBoardPanelShown("chat")) return;
+      const text = `<b>${escapeMarkup(message.userName)}</b> asks: ${escapeMarkup(message.text)}`;
+      this.#toast.toast(text, ToastKind.Info, 15_000, () => this.openMsgRequestPanel("chat"));
+    },
+  } satisfies NotificationHandlers;
+
+  applySnapshot(snapshot: RoomSnapshot) {
+    this._transparentWb = snapshot.isTransparentWb ?? false;
+    this._whiteBoardAllowQuestionToPost = snapshot.whiteBoardAllowQuestionToPost ?? true;
+    this.chatQAMessages = snapshot.chatQAMessages ?? [];
+    if (snapshot.isWhiteBoardRunning) this.#opened();
+    else this.#closed();
+  }
+
+  /** What I drew waits for a lost connection to come back. */
+  forget() {
+    this.#closed();
+  }
+
+  get isWhiteBoardRunning() {
+    return this.#view.whiteBoardOpen || this._peerWBBack;
+  }
+
+  get mayDrawOnBoard() {
+    return this.#session.ME_me?.whiteBoardRole === WhiteBoardRole.Access;
+  }
+
+  /** Opens the board for everyone, or closes it. */
+  async boardHostAccess(value: boolean) {
+    await this.#socket.attempt("boardHostAccess", { id: this.#session.ME_me?.id ?? "", value });
+  }
+
+  async stopWhiteBoard() {
+    if (this.isWhiteBoardRunning) await this.boardHostAccess(false);
+  }
+
+  async startStopTransparentWb(on: boolean) {
+    await this.#socket.attempt("startStopTransparentWb", on);
+  }
+
+  async boardAccessRequest() {
+    if (await this.#socket.attempt("boardAccessRequest")) this.#setMyRole(WhiteBoardRole.Request);
+  }
+
+  async boardCancelRequest() {
+    if (await this.#socket.attempt("boardCancelRequest")) this.#setMyRole(WhiteBoardRole.Initial);
+  }
+
+  /** A leader's answer to who asks, or draws. */
+  async boardAllowWaitRemove(answer: { id: string; value: BoardAnswer }) {
+    try {
+      await this.#socket.request("boardAllow", answer);
+    } catch (error) {
+      this.#tellRefusal(error);
+    }
+  }
+
+  async toggleAllowQuestions({ checked }: { checked: boolean }) {
+    await this.#socket.attempt("boardHostControlsUpdateWithToggle", {
+      whiteBoardAllowQuestionToPost: checked,
+      whiteBoardQA_ReqAccessPanel: this.#panel.shown === "board",
+    });
+  }
+
+  /** Resolves with whether it was sent. */
+  async sendQAChatMessage(text: string) {
+    const reply = await this.#socket.attempt("sendQAMessageToEveryone", { message: { text } });
+    if (reply) this.chatQAMessages = [...this.chatQAMessages, reply.data];
+    return reply !== null;
+  }
+
+  async requestUndoRedo(direction: "undo" | "redo") {
+    await this.#socket.attempt("undoRedo", direction);
+  }
+
+  async shareWbData(record: WbData) {
+    try {
+      await this.#socket.request("shareWbData", record);
+    } catch (error) {
+      if (error instanceof RoomError && passing.includes(error.errorCode ?? "")) return;
+      this.#board.refused(record);
+      if (error instanceof RoomError && error.errorCode === "FULL") this.#tellRefusal(error);
+    }
+  }
+
+  /** The whole board, and from here on all that happens on it. */
+  async fetchAllWBData() {
+    const reply = await this.#socket.attempt("fetchAllWBData");
+    if (reply) this.#board.ifNewPeerRefreshPage([...reply.data, ...reply.img], reply.heard);
+  }
+
+  /** Those who ask to draw. */
+  get boardRequests() {
+    return this.#peers.PS_peers.filter(({ whiteBoardRole }) => whiteBoardRole === WhiteBoardRole.Request);
+  }
+
+  getAwaitCount() {
+    return this.boardRequests.length;
+  }
+
+  isBoardPanelShown(tab: "chat" | "req") {
+    return this.#panel.shown === "board" && this.boardPanelTab === tab;
+  }
+
+  openMsgRequestPanel(tab: "chat" | "req") {
+    this.boardPanelTab = tab;
+    this.#panel.show("board");
+  }
+
+  #opened() {
+    if (!this.isWhiteBoardRunning) {
+      this.#view.whiteBoardOpen = true;
+      this.#view._smallView = false;
+    }
+    void this.fetchAllWBData();
+  }
+
+  #closed() {
+    this.#panel.close("board");
+    this.#view.whiteBoardOpen = this.#view._smallView = false;
+    Object.assign(this, new WhiteboardFields());
+    this.#board.setAllWBDefault();
+  }
+
+  #setMyRole(role: WhiteBoardRole) {
+    if (this.#session.ME_me) this.#session.ME_me.whiteBoardRole = role;
+  }
+
+  #setRole(peerId: string, role: WhiteBoardRole): PeerRecord | undefined {
+    if (peerId === this.#session.ME_me?.id) this.#setMyRole(role);
+    const peer = this.#peers.peerOf(peerId);
+    if (peer) peer.whiteBoardRole = role;
+    return peer;
+  }
+
+  #tellRefusal(error: unknown) {
+    if (error instanceof RoomError) this.#toast.toast(escapeMarkup(error.message), ToastKind.Danger, 5000);
+  }
+}

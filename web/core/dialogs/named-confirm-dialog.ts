@@ -7,6 +7,12 @@ const makeIt = { cancel: "No, Keep It", confirm: "Yes, Make It" };
 
 const namedQuestions = {
   endMeetingDialog: { question: "End the meeting for everyone?", ...noYes, isDanger: true },
+  endWhiteboard: {
+    question: "End the whiteboard for everyone? What is drawn on it goes.",
+    cancel: "Keep it",
+    confirm: "End board",
+    isDanger: true,
+  },
   webinarMakePresenter: { question: "Make this attendee a presenter?", ...makeIt },
   webinarMakeAttendee: { question: "Make this presenter an attendee?", ...makeIt },
   enableQuestionandAnswer: { question: "Are you sure you want to enable Questions and Answers?", ...noYes },

@@ -10,23 +10,29 @@ const attributes =
 const styleProperty =
   /^(background-color|border(-.*)?|color|display|font(-.*)?|height|letter-spacing|line-height|list-style-type|margin(-.*)?|max-width|padding(-.*)?|text-(align|decoration|transform)(-.*)?|vertical-align|white-space|width)$/;
 
+/** Markup with these tags, attributes and parts of styles alone, none of which loads anything. */
+export function reduced(markup: string, allowed: { tags: string; attributes: string; style: RegExp }) {
+  const place = document.implementation.createHTMLDocument().body; // loads nothing while it is looked through
+  place.innerHTML = DOMPurify.sanitize(markup, {
+    ALLOWED_TAGS: allowed.tags.split(" "),
+    ALLOWED_ATTR: allowed.attributes.split(" "),
+    ALLOW_DATA_ATTR: false,
+    ALLOW_ARIA_ATTR: false,
+  });
+  for (const element of place.querySelectorAll<HTMLElement>("[style]"))
+    for (const property of [...element.style])
+      if (!allowed.style.test(property) || /url|image/i.test(element.style.getPropertyValue(property)))
+        element.style.removeProperty(property);
+  return place;
+}
+
 /**
  * Formatted text that others wrote, such as mails and descriptions, made harmless: it runs nothing, loads nothing but
  * pictures of the platform, and stays within its place on the page.
  */
 export function cleanMarkup(markup: string, platform = location.origin) {
   const allowed = [location.origin, new URL(platform).origin];
-  const place = document.implementation.createHTMLDocument().body; // loads nothing while it is looked through
-  place.innerHTML = DOMPurify.sanitize(markup, {
-    ALLOWED_TAGS: tags.split(" "),
-    ALLOWED_ATTR: attributes.split(" "),
-    ALLOW_DATA_ATTR: false,
-    ALLOW_ARIA_ATTR: false,
-  });
-  for (const element of place.querySelectorAll<HTMLElement>("[style]"))
-    for (const property of [...element.style])
-      if (!styleProperty.test(property) || /url|image/i.test(element.style.getPropertyValue(property)))
-        element.style.removeProperty(property);
+  const place = reduced(markup, { tags, attributes, style: styleProperty });
   for (const picture of place.querySelectorAll("img")) {
     const source = picture.getAttribute("src") ?? "";
     const address = URL.parse(source, location.origin);

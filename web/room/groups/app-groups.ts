@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, DestroyRef, type DoCheck, ElementRef, inject } from "@angular/core";
 import { GroupLayout } from "../../../protocol/enumerations.ts";
+import { WhiteBoard } from "../../whiteboard/screen/white-board.ts";
 import { RoomClient } from "../room-client.ts";
 import { PeopleGrid } from "../page/people-grid.ts";
 import { ShareScreenView } from "../tiles/share-screen-view.ts";
@@ -17,7 +18,7 @@ const narrow = "(max-width: 819px)";
 @Component({
   selector: "app-groups",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [AllGroups, AppGroup, PeopleGrid, ShareScreenView, SplitHandle],
+  imports: [AllGroups, AppGroup, PeopleGrid, ShareScreenView, SplitHandle, WhiteBoard],
   templateUrl: "./app-groups.html",
   styleUrl: "./app-groups.css",
   host: { "[class.hasStage]": "hasStage", "[class.hasShare]": "share", "[style.--stage]": "stageWidth" },
@@ -65,7 +66,7 @@ export class GroupsScreen implements DoCheck {
   }
 
   get hasStage() {
-    return this.share !== undefined || this.stage.length > 0;
+    return this.roomClient.whiteBoardOpen || this.share !== undefined || this.stage.length > 0;
   }
 
   get stageWidth() {

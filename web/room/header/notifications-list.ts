@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
-import { TimeAgoPipe } from "../../chat/time-ago.ts";
+import { TimeAgoPipe } from "../../core/dates/time-ago.ts";
 import { simpleMarkup } from "../../core/toasts/markup.ts";
 import type { NotificationItem } from "../../core/toasts/notification-item.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";

@@ -24,6 +24,7 @@ import { nameAndStart } from "../../events/cards/event-times.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { SidePanel } from "../client/side-panel.ts";
+import { BoardPanel } from "../../whiteboard/screen/board-panel.ts";
 import { ControlBar } from "../control-bar/control-bar.ts";
 import { WelcomeScreenComponent } from "../devices/welcome-screen.ts";
 import { GroupsScreen } from "../groups/app-groups.ts";
@@ -44,6 +45,7 @@ import { screenOf } from "./room-screen.ts";
   selector: "room-page",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [
+    BoardPanel,
     ChatBot,
     ControlBar,
     FullScreenView,

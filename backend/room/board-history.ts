@@ -1,0 +1,87 @@
+import type { WbData, WbObject } from "../../protocol/room/whiteboard.ts";
+
+/** An object's states at both ends of a step; undefined where it isn't there. */
+interface Change {
+  id: string;
+  before: WbObject | undefined;
+  after: WbObject | undefined;
+}
+interface Step {
+  /** The record that ended it. */
+  pop: WbData;
+  changes: Change[];
+}
+interface Hold {
+  by: string;
+  before: WbObject | undefined;
+  last: WbData;
+  heardAt: number;
+}
+
+const mostSteps = 200;
+/** Who is silent for so long has let go. A text is held until its writer leaves it. */
+const silence = 5000;
+
+/**
+ * What is in whose hand, and the steps that can be undone. A step is all that one person does to one object from
+ * taking it to letting it go.
+ */
+export class BoardHistory {
+  readonly #holds = new Map<string, Hold>();
+  #done: Step[] = [];
+  #undone: Step[] = [];
+
+  isHeld(id: string, except?: string) {
+    const hold = this.#holds.get(id);
+    if (!hold || hold.by === except) return false;
+    const { type } = hold.last;
+    return type === "text" || type === "sticky" || Date.now() - hold.heardAt < silence;
+  }
+
+  /** The object is in this person's hand from now on. `before` is what it was until then. */
+  hold(id: string, by: string, last: WbData, before: WbObject | undefined) {
+    const hold = this.#holds.get(id);
+    if (hold && hold.by !== by) this.release(id, before);
+    this.#holds.set(id, { by, before: hold?.by === by ? hold.before : before, last, heardAt: Date.now() });
+  }
+
+  release(id: string, after: WbObject | undefined) {
+    const hold = this.#holds.get(id);
+    this.#holds.delete(id);
+    if (hold) this.add(hold.last, [{ id, before: hold.before, after }]);
+  }
+
+  /** Without a name, by anybody. */
+  heldBy(peerId?: string) {
+    return [...this.#holds].flatMap(([id, { by }]) => (peerId === undefined || by === peerId ? id : []));
+  }
+
+  /** Something done at once. */
+  add(pop: WbData, changes: Change[]) {
+    const seen = changes.filter(({ before, after }) => before !== after);
+    if (!seen.length) return;
+    this.#done.push({ pop, changes: seen });
+    if (this.#done.length > mostSteps) this.#done.shift();
+    this.#undone = [];
+  }
+
+  /** Takes the newest step back, or does the one last taken back again: whoever made it, but nothing that is in a hand. */
+  turn(direction: "undo" | "redo") {
+    const [from, to] = direction === "undo" ? [this.#done, this.#undone] : [this.#undone, this.#done];
+    const index = from.findLastIndex(({ changes }) => !changes.some(({ id }) => this.isHeld(id)));
+    const [step] = from.splice(index, index < 0 ? 0 : 1);
+    if (!step) return null;
+    to.push(step);
+    const objects = step.changes.map(({ id, before, after }) => ({
+      id,
+      object: direction === "undo" ? before : after,
+    }));
+    return { pop: step.pop, objects };
+  }
+
+  clear() {
+    this.#holds.clear();
+    this.#done = [];
+    this.#undone = [];
+  }
+}

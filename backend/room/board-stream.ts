@@ -1,0 +1,65 @@
+import type { CursorShare, PersonsCursor, WbEntry } from "../../protocol/room/whiteboard.ts";
+import type { Member } from "./member.ts";
+import type { Room } from "./room.ts";
+
+/** From the first thing that happens until it is told, with all that came meanwhile. */
+const bundling = 50;
+
+/**
+ * All that happens on a board, told in one order to every page that shows it, in bundles: a message for each of 60
+ * records a second to each of 300 pages would take what the room needs for sound.
+ */
+export class BoardStream {
+  readonly #room: Room;
+  readonly #mayHear: (member: Member) => boolean;
+  readonly #listeners = new Set<Member>();
+  #entries: WbEntry[] = [];
+  readonly #cursors = new Map<string, PersonsCursor>();
+  #stopWaiting: (() => void) | undefined;
+
+  constructor(room: Room, mayHear: (member: Member) => boolean) {
+    this.#room = room;
+    this.#mayHear = mayHear;
+    room.connectionLost.add((member) => this.#listeners.delete(member));
+  }
+
+  /** They know the board as it is now, and hear what follows. */
+  open(member: Member) {
+    this.#tell();
+    this.#listeners.add(member);
+  }
+
+  close() {
+    this.#stopWaiting?.();
+    this.#stopWaiting = undefined;
+    this.#entries = [];
+    this.#cursors.clear();
+    this.#listeners.clear();
+  }
+
+  add(...entries: WbEntry[]) {
+    this.#entries.push(...entries);
+    this.#tellSoon();
+  }
+
+  /** Only where somebody's pointer is now: not the way there. */
+  point(member: Member, cursor: CursorShare) {
+    const name = cursor.type ? member.name : "";
+    this.#cursors.set(member.id, { ...cursor, name, id: member.id });
+    this.#tellSoon();
+  }
+
+  #tellSoon() {
+    this.#stopWaiting ??= this.#room.after(bundling, () => this.#tell());
+  }
+
+  #tell() {
+    this.#stopWaiting?.();
+    this.#stopWaiting = undefined;
+    if (!this.#entries.length && !this.#cursors.size) return;
+    const news = { entries: this.#entries, cursors: [...this.#cursors.values()] };
+    this.#entries = [];
+    this.#cursors.clear();
+    this.#room.tellThose((member) => this.#listeners.has(member) && this.#mayHear(member), "newWbData", news);
+  }
+}

@@ -1,0 +1,160 @@
+import { afterEach, expect, it } from "vitest";
+import type { WbData, WbObject } from "../../protocol/room/whiteboard.ts";
+import { startRooms, type Person } from "./room-fixture.ts";
+
+let rooms: Awaited<ReturnType<typeof startRooms>>;
+afterEach(() => rooms.close());
+
+/** The host and Ana draw, Bo looks on. */
+async function board() {
+  rooms = await startRooms();
+  const people = await rooms.meet();
+  await people.host.ask("boardHostAccess", { id: people.host.id, value: true });
+  await people.host.ask("boardAllow", { id: people.ana.id, value: "access" });
+  return people;
+}
+
+const square = (id = "rectangle1-00000001") =>
+  ({
+    ...{ type: "rectangle", id, objDrawDragTypingResize: "draw", x: 0.1, y: 0.1, width: "0.2", height: "0.2" },
+    ...{ shapeBorderColor: "#1A1A1A", shapeFillColor: "white" },
+  }) satisfies WbObject;
+const pencil = { type: "pencil", id: "pencil1-00000002" } as const;
+const step = (objDrawDragTypingResize: "drag" | "focusOut" | "fillColor", fields: object = {}): WbData => ({
+  ...{ type: "rectangle", id: "rectangle1-00000001", objDrawDragTypingResize },
+  ...fields,
+});
+const clearAll: WbData = { type: "clearAll" };
+
+const draw = async (who: Person, ...records: WbData[]) => {
+  for (const record of records) await who.ask("shareWbData", record);
+};
+const lying = async (who: Person) => (await who.ask("fetchAllWBData")).data as WbObject[];
+
+it("tells everybody of every change in one order, also who comes late", async () => {
+  const { host, ana, bo } = await board();
+  await lying(bo);
+  const start = { objDrawDragTypingResize: "draw", pencilColor: "red", pencilThickness: 4 } as const;
+  await draw(ana, { ...pencil, ...start, points: [0.1, 0.1] });
+  await draw(host, square());
+  await draw(ana, { ...pencil, objDrawDragTypingResize: "move", from: 1, points: [0.2, 0.2] });
+  const late = rooms.person("late0000");
+  expect(await late.join()).toMatchObject({ isWhiteBoardRunning: true });
+  expect(await lying(late)).toMatchObject([
+    { points: [0.1, 0.1, 0.2, 0.2], place: 1 },
+    { x: 0.1, place: 2 },
+  ]);
+  const told = (await bo.heard("newWbData")) as { entries: { by: string; record: WbData }[] }[];
+  expect(told.flatMap(({ entries }) => entries).map(({ by, record }) => [by, record.type])).toEqual([
+    [ana.id, "pencil"],
+    [host.id, "rectangle"],
+    [ana.id, "pencil"],
+  ]);
+});
+
+it("gives an object to one hand at a time, until it lets go or loses the connection", async () => {
+  const { host, ana } = await board();
+  await draw(host, square(), step("focusOut"), step("drag", { x: 0.3 }));
+  expect(await ana.send("shareWbData", step("drag", { x: 0.9 }))).toMatchObject({ errorCode: "IN_USE" });
+  const back = host.losesConnection();
+  await expect.poll(() => ana.send("shareWbData", step("drag", { x: 0.4 }))).toMatchObject({ success: true });
+  await back;
+  expect(await lying(ana)).toMatchObject([{ x: 0.4 }]);
+});
+
+it("undoes whole gestures, whoever made them, but nothing that is in a hand", async () => {
+  const { host, ana } = await board();
+  await draw(host, square(), step("focusOut"), step("drag", { x: 0.3 }), step("drag", { x: 0.5 }), step("focusOut"));
+  await draw(ana, square("rectangle2-00000003"), clearAll);
+  expect(await lying(host)).toEqual([]);
+  await host.ask("undoRedo", "undo");
+  expect(await lying(host)).toMatchObject([{ x: 0.5, place: 1 }, { place: 2 }]);
+  await draw(ana, step("fillColor", { shapeFillColor: "red" }));
+  await host.ask("undoRedo", "undo");
+  expect(await lying(host)).toMatchObject([{ shapeFillColor: "white" }, {}]);
+  await draw(ana, step("drag", { x: 0.9 }));
+  await host.ask("undoRedo", "undo");
+  expect(await lying(host)).toMatchObject([{ x: 0.9 }]);
+  await draw(ana, step("focusOut"));
+  for (const x of [0.5, 0.1]) {
+    await host.ask("undoRedo", "undo");
+    expect(await lying(host)).toMatchObject([{ x }]);
+  }
+  await host.ask("undoRedo", "redo");
+  expect(await lying(host)).toMatchObject([{ x: 0.5 }]);
+});
+
+it("takes a record that is sent again once", async () => {
+  const { ana } = await board();
+  await draw(ana, { ...square(), idCount: 7 }, { type: "removeObj", id: square().id, idCount: 8 });
+  await draw(ana, { ...square(), idCount: 7 });
+  expect(await ana.ask("fetchAllWBData")).toMatchObject({ data: [], heard: 8 });
+});
+
+it("goes on after a restart with all that lay on the board, and who may draw", async () => {
+  const { host, ana } = await board();
+  await draw(ana, square(), step("drag", { x: 0.7 }));
+  await host.ask("sendQAMessageToEveryone", { message: { text: "Who pays?" } });
+  const back = Promise.all([host.reconnects(), ana.reconnects()]);
+  await rooms.restart();
+  await back;
+  expect(await ana.join()).toMatchObject({
+    isWhiteBoardRunning: true,
+    chatQAMessages: [{ text: "Who pays?" }],
+    me: { whiteBoardRole: "access" },
+  });
+  expect(await lying(ana)).toMatchObject([{ x: 0.7 }]);
+  await draw(ana, square("rectangle2-00000003"));
+  expect(await lying(ana)).toMatchObject([{ place: 1 }, { place: 2 }]);
+});
+
+it("lets two draw beside the hosts, and a co-host always", async () => {
+  const { host, ana, bo } = await board();
+  const cy = rooms.person("cy000000");
+  await cy.join();
+  await bo.ask("boardAccessRequest");
+  expect(await host.hears("boardAccessRequest")).toBe(bo.id);
+  await host.ask("boardAllow", { id: bo.id, value: "access" });
+  const third = { id: cy.id, value: "access" as const };
+  expect(await host.send("boardAllow", third)).toMatchObject({ errorCode: "CONTRIBUTORS_FULL" });
+  await host.ask("makeCoHost", { peerId: ana.id });
+  await host.ask("boardAllow", third);
+  await draw(cy, square());
+  await host.ask("removeCoHost", { peerId: ana.id, recValue: false });
+  expect(await ana.send("shareWbData", square())).toMatchObject({ errorCode: "NOT_ALLOWED" });
+});
+
+it.each<[string, unknown]>([
+  ["boardHostAccess", { id: "bo000000", value: false }],
+  ["startStopTransparentWb", true],
+  ["boardAllow", { id: "bo000000", value: "access" }],
+  ["boardHostControlsUpdateWithToggle", { whiteBoardAllowQuestionToPost: false, whiteBoardQA_ReqAccessPanel: true }],
+  ["shareWbData", clearAll],
+  ["undoRedo", "undo"],
+  ["shareCursorToPeer", { name: "Hanna", x: 0, y: 0, host: true, type: true }],
+  ["shareBwbFileData", { data: [square()], img: [] }],
+])("refuses %s of who only looks on", async (request, payload) => {
+  const { bo } = await board();
+  expect(await bo.send(request, payload)).toMatchObject({ errorCode: "NOT_ALLOWED" });
+});
+
+it.each([
+  ["a fill that loads", { shapeFillColor: "url(//spy.example/1)" }],
+  ["a size that is no number", { width: "wide" }],
+  ["a place that hides the room", { x: 900 }],
+])("refuses %s", async (_case, fields) => {
+  const { ana } = await board();
+  expect(await ana.send("shareWbData", { ...square(), ...fields })).toMatchObject({ errorCode: "MALFORMED" });
+});
+
+it("shows nothing to who waits in the lobby, until the host lets them in", async () => {
+  const { host, ana } = await board();
+  await host.ask("updateLockLobbyStatus", true);
+  const cy = rooms.person("cy000000");
+  expect(await cy.join()).toMatchObject({ isWhiteBoardRunning: false, chatQAMessages: [] });
+  expect(await cy.send("fetchAllWBData")).toMatchObject({ errorCode: "WAITING" });
+  await ana.ask("sendQAMessageToEveryone", { message: { text: "Who pays?" } });
+  expect(await cy.heard("sendQAMessageToEveryone")).toEqual([]);
+  await host.ask("updateLockLobbyStatus", false);
+  expect(await cy.hears("boardHostAccess")).toMatchObject({ value: true });
+});

@@ -1,0 +1,21 @@
+import type { WbChange, WbObject } from "./whiteboard.ts";
+
+/** Every board has this size, and fits into its place as a whole. Records carry fractions of it. */
+export const boardSize = { width: 1600, height: 900 };
+
+/** An object after a change of it. Both ends say what a change does with this, so that all boards stay equal. */
+export function changed<T extends WbObject>(object: T, change: WbChange): T {
+  const { objDrawDragTypingResize: phase, from, ...fields } = change;
+  const { shapeFillColor, shapeBorderColor } = fields;
+  if (phase === "fillColor")
+    return { ...object, ...(object.type === "line" ? { shapeBorderColor: shapeFillColor } : { shapeFillColor }) };
+  if (phase === "borderColor") return { ...object, shapeBorderColor };
+  if (object.type !== "pencil") return { ...object, ...fields };
+  const { points } = fields;
+  if (!Array.isArray(points) || !fits(object, change)) return object;
+  return { ...object, points: [...object.points.slice(0, 2 * (from ?? 0)), ...points] };
+}
+
+/** A growing stroke is told of in pieces. One that is missing can't be made up for. */
+export const fits = (object: WbObject | undefined, { from = 0 }: { from?: number | undefined }) =>
+  object !== undefined && (object.type !== "pencil" || object.points.length >= 2 * from);

@@ -1,0 +1,49 @@
+import { inject, Service } from "@angular/core";
+import { MatDialog } from "@angular/material/dialog";
+import { openOnce } from "../core/dialogs/open-once.ts";
+import { saysYes } from "../core/dialogs/says-yes.ts";
+import { leads } from "../room/control-bar/bar-items.ts";
+import { RoomClient } from "../room/room-client.ts";
+import { WbService } from "./engine/wb-service.ts";
+
+/** Opens, switches, leaves and ends the board. */
+@Service()
+export class BoardActions {
+  readonly roomClient = inject(RoomClient);
+  readonly #board = inject(WbService);
+  readonly #dialog = inject(MatDialog);
+
+  /** The board over the stage. The lit button ends it. */
+  async whiteBoard() {
+    if (this.roomClient._transparentWb) await this.roomClient.startStopTransparentWb(false);
+    else if (this.roomClient.isWhiteBoardRunning) await this.stopWB();
+    else {
+      const { WhiteBoardStartDialog } = await import("./screen/start-dialog.ts");
+      openOnce(this.#dialog, WhiteBoardStartDialog, { id: "whiteboardStart" });
+    }
+  }
+
+  /** The same board, see-through, over what the room shows. */
+  async transparentWB() {
+    if (this.roomClient._transparentWb) await this.stopWB();
+    else await this.roomClient.startStopTransparentWb(true);
+  }
+
+  backToWB() {
+    this.roomClient._peerWBBack = false;
+    this.roomClient.whiteBoardOpen = true;
+  }
+
+  /** For everyone, when a leader wants it; on this screen alone when anybody else does. */
+  async stopWB() {
+    if (!leads(this.roomClient)) {
+      this.roomClient.whiteBoardOpen = false;
+      this.roomClient._peerWBBack = true;
+    } else if (!this.#board.objects.size || (await this.#isEndMeant())) await this.roomClient.stopWhiteBoard();
+  }
+
+  async #isEndMeant() {
+    const { NamedConfirmDialogComponent } = await import("../core/dialogs/named-confirm-dialog.ts");
+    return saysYes(this.#dialog, NamedConfirmDialogComponent, { name: "endWhiteboard" });
+  }
+}

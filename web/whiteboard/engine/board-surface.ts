@@ -1,0 +1,95 @@
+import type { WbObject } from "../../../protocol/room/whiteboard.ts";
+import { drawingStyle } from "./box-view.ts";
+import { drawObject, svgElement } from "./object-view.ts";
+
+interface Drawn {
+  element: SVGElement;
+  place: number;
+}
+
+/**
+ * Keeps the drawing in step with the objects. What is in somebody's hand lies on a surface of its own above the rest:
+ * with thousands of strokes below, only this one is painted anew.
+ */
+export class BoardSurface {
+  readonly #objects: ReadonlyMap<string, WbObject>;
+  readonly #isInHand: (id: string) => boolean;
+  readonly #drawn = new Map<string, Drawn>();
+  readonly #stale = new Set<string>();
+  #layers: { all: SVGElement; inHand: SVGElement } | null = null;
+  #frame = 0;
+  /** After each drawing, for what follows an object. */
+  onDraw = () => {};
+
+  constructor(objects: ReadonlyMap<string, WbObject>, isInHand: (id: string) => boolean) {
+    this.#objects = objects;
+    this.#isInHand = isInHand;
+  }
+
+  attach(all: SVGElement, inHand: SVGElement) {
+    const style = svgElement("style");
+    style.textContent = drawingStyle;
+    all.before(style);
+    this.#layers = { all, inHand };
+    this.refresh(this.#objects.keys());
+  }
+
+  detach() {
+    cancelAnimationFrame(this.#frame);
+    this.#frame = 0;
+    this.#layers = null;
+    this.#drawn.clear();
+    this.#stale.clear();
+  }
+
+  elementOf(id: string) {
+    return this.#drawn.get(id)?.element;
+  }
+
+  /** With the next picture, however often it is asked until then. */
+  refresh(ids: Iterable<string>) {
+    if (!this.#layers) return;
+    for (const id of ids) this.#stale.add(id);
+    this.#frame ||= requestAnimationFrame(() => this.draw());
+  }
+
+  draw() {
+    cancelAnimationFrame(this.#frame);
+    this.#frame = 0;
+    const objects = [...this.#stale].flatMap((id) => this.#objects.get(id) ?? this.#remove(id));
+    this.#stale.clear();
+    for (const object of objects.sort((a, b) => placeOf(a) - placeOf(b))) this.#draw(object);
+    this.onDraw();
+  }
+
+  #remove(id: string) {
+    this.#drawn.get(id)?.element.remove();
+    this.#drawn.delete(id);
+    return [];
+  }
+
+  #draw(object: WbObject) {
+    if (!this.#layers) return;
+    const before = this.#drawn.get(object.id);
+    const element = drawObject(object, before?.element);
+    const place = placeOf(object);
+    this.#drawn.set(object.id, { element, place });
+    const isInHand = this.#isInHand(object.id);
+    const layer = isInHand ? this.#layers.inHand : this.#layers.all;
+    if (element.parentNode !== layer || place !== before?.place) this.#lay(element, place, layer);
+  }
+
+  /** Into the order of all: nearly always on top. */
+  #lay(element: SVGElement, place: number, layer: SVGElement) {
+    let above: Element | null = null;
+    for (let next = layer.lastElementChild; next; next = next.previousElementSibling) {
+      if (next === element) continue;
+      if ((this.#drawn.get(next.id)?.place ?? 0) <= place) break;
+      above = next;
+    }
+    if (element.parentNode !== layer || element.nextElementSibling !== above) layer.insertBefore(element, above);
+  }
+}
+
+/** What the room hasn't placed yet lies on top. */
+const placeOf = ({ place = Infinity }: WbObject) => place;

@@ -1,0 +1,10 @@
+import { reduced } from "../../core/markup/clean-markup.ts";
+
+const allowed = {
+  tags: "b strong i em u s strike font span div p br",
+  attributes: "align color face size style",
+  style: /^(font-(family|size|style|weight)|text-(align|decoration)(-.*)?|color|background-color)$/,
+};
+
+/** What the formatting of a text box or note can have made, whoever says that it did. */
+export const cleanBoxMarkup = (markup: string) => reduced(markup, allowed).innerHTML;

@@ -1,0 +1,177 @@
+import { boardLimits, WbOpKind, type WbObject } from "../../../protocol/room/whiteboard.ts";
+import { letGo } from "./board-copy.ts";
+import type { BoardSurface } from "./board-surface.ts";
+import { cleanBoxMarkup } from "./box-markup.ts";
+import { familyWithEmoji } from "./box-view.ts";
+import type { Hand } from "./hand.ts";
+
+/** The page's rich-text commands that the toolbar gives. */
+export const TextFormatCommands = {
+  bold: "bold",
+  italic: "italic",
+  underline: "underline",
+  strikeThrough: "strikeThrough",
+  justifyLeft: "justifyLeft",
+  justifyCenter: "justifyCenter",
+  justifyRight: "justifyRight",
+  fontName: "fontName",
+  fontSize: "fontSize",
+  foreColor: "foreColor",
+} as const;
+export type TextFormatCommand = keyof typeof TextFormatCommands;
+
+/** How new text looks: what was chosen last, or what the caret stands in. */
+export class TextSettings {
+  _fontName = "Arial";
+  _fontSize = 5;
+  _fontWeight: "bold" | "normal" = "normal";
+  _fontStyle: "italic" | "normal" = "normal";
+  _textDecoration: "underline" | "none" = "none";
+  _textStrikeThrough: "strike" | "none" = "none";
+  _textColor = "#1A1A1A";
+  _textBoxBackColor = "transparent";
+  _stickyNoteColor = "#fff1aa";
+}
+
+const sizes = ["x-small", "small", "medium", "large", "x-large", "xx-large", "xxx-large"];
+
+/** The text box or note that I write in. Nobody else writes into it meanwhile: that would garble what an input method composes. */
+export class TextEditor extends TextSettings {
+  id: string | null = null;
+  readonly #hand: Hand;
+  readonly #surface: BoardSurface;
+  #box: HTMLElement | null = null;
+  /** A list takes the selection along: it is put back before a command. */
+  #range: Range | null = null;
+  #listening = new AbortController();
+
+  constructor(hand: Hand, surface: BoardSurface) {
+    super();
+    this.#hand = hand;
+    this.#surface = surface;
+  }
+
+  /** The style text of a new box. */
+  styleOf(background: string) {
+    return `background-color: ${background}; font-family: ${this._fontName}; font-size: ${sizes[this._fontSize - 1] ?? "large"}`;
+  }
+
+  open(id: string, at?: { x: number; y: number }) {
+    const object = this.#object(id);
+    if (!object || this.id === id) return;
+    this.close();
+    this.id = id;
+    const isNew = !object.text;
+    // Takes it into my hand for everybody, and onto the upper surface before it has the focus.
+    this.#hand.change({ type: object.type, id, objDrawDragTypingResize: WbOpKind.typing, text: object.text });
+    this.#surface.draw();
+    const box = this.#surface.elementOf(id)?.firstElementChild as HTMLElement | undefined;
+    if (!box) return;
+    this.#box = box;
+    box.contentEditable = "true";
+    box.focus({ preventScroll: true });
+    const caret = at && document.caretPositionFromPoint(at.x, at.y);
+    if (caret && box.contains(caret.offsetNode)) getSelection()?.collapse(caret.offsetNode, caret.offset);
+    else getSelection()?.selectAllChildren(box);
+    if (!caret) getSelection()?.collapseToEnd();
+    if (isNew) this.#startAsBefore();
+    this.#listen(box);
+  }
+
+  /** An emptied text box goes; an empty note stays. */
+  close() {
+    const object = this.#object(this.id ?? "");
+    const box = this.#box;
+    this.id = this.#box = this.#range = null;
+    this.#listening.abort();
+    if (box) {
+      box.contentEditable = "false";
+      box.blur();
+    }
+    if (object?.type === "text" && !box?.textContent.trim()) this.#hand.change({ type: "removeObj", id: object.id });
+    else if (object) this.#hand.change(letGo(object));
+  }
+
+  fontStyle(command: TextFormatCommand, value?: string) {
+    if (command === "foreColor" && value) this._textColor = value;
+    if (!this.#box) return;
+    this.#restoreRange();
+    document.execCommand(command, false, command === "fontName" ? familyWithEmoji(value ?? this._fontName) : value);
+    this.#readState();
+    this.#send();
+  }
+
+  /** Of the whole box. */
+  setBackground(colour: string) {
+    const object = this.#object(this.id ?? "");
+    if (!object) return;
+    const style = object.style.replace(/background-color: [^;]*/, `background-color: ${colour}`);
+    this.#hand.change({ type: object.type, id: object.id, objDrawDragTypingResize: WbOpKind.typing, style });
+  }
+
+  #listen(box: HTMLElement) {
+    this.#listening = new AbortController();
+    const { signal } = this.#listening;
+    box.addEventListener("input", () => this.#send(), { signal });
+    box.addEventListener(
+      "paste",
+      (event) => {
+        event.preventDefault();
+        const html = event.clipboardData?.getData("text/html");
+        const text = event.clipboardData?.getData("text/plain") ?? "";
+        if (html) document.execCommand("insertHTML", false, cleanBoxMarkup(html));
+        else document.execCommand("insertText", false, text);
+      },
+      { signal },
+    );
+    document.addEventListener("selectionchange", () => this.#selected(), { signal });
+  }
+
+  #selected() {
+    const selection = getSelection();
+    if (!this.#box || !selection?.rangeCount || !this.#box.contains(selection.anchorNode)) return;
+    this.#range = selection.getRangeAt(0).cloneRange();
+    this.#readState();
+  }
+
+  #restoreRange() {
+    const selection = getSelection();
+    if (!this.#range || this.#box?.contains(selection?.anchorNode ?? null)) return;
+    this.#box?.focus({ preventScroll: true });
+    selection?.removeAllRanges();
+    selection?.addRange(this.#range);
+  }
+
+  #readState() {
+    const is = (command: TextFormatCommand) => document.queryCommandState(command);
+    this._fontWeight = is("bold") ? "bold" : "normal";
+    this._fontStyle = is("italic") ? "italic" : "normal";
+    this._textDecoration = is("underline") ? "underline" : "none";
+    this._textStrikeThrough = is("strikeThrough") ? "strike" : "none";
+  }
+
+  #startAsBefore() {
+    const { _fontWeight, _fontStyle, _textDecoration, _textStrikeThrough, _textColor } = this;
+    if (_fontWeight === "bold") document.execCommand("bold");
+    if (_fontStyle === "italic") document.execCommand("italic");
+    if (_textDecoration === "underline") document.execCommand("underline");
+    if (_textStrikeThrough === "strike") document.execCommand("strikeThrough");
+    document.execCommand("foreColor", false, _textColor);
+  }
+
+  #send() {
+    const object = this.#object(this.id ?? "");
+    if (!object || !this.#box) return;
+    let text = cleanBoxMarkup(this.#box.innerHTML);
+    if (text.length > boardLimits.letters) {
+      document.execCommand("undo");
+      text = cleanBoxMarkup(this.#box.innerHTML);
+    }
+    this.#hand.change({ type: object.type, id: object.id, objDrawDragTypingResize: WbOpKind.typing, text });
+  }
+
+  #object(id: string): Extract<WbObject, { type: "text" | "sticky" }> | null {
+    const object = this.#hand.objects.get(id);
+    return object?.type === "text" || object?.type === "sticky" ? object : null;
+  }
+}

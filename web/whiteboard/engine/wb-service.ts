@@ -1,0 +1,280 @@
+import { Service } from "@angular/core";
+import { Subject } from "rxjs";
+import { boardSize } from "../../../protocol/room/board.ts";
+import {
+  WbOpKind,
+  type PersonsCursor,
+  type WbData,
+  type WbEntry,
+  type WbObject,
+} from "../../../protocol/room/whiteboard.ts";
+import { BoardCopy } from "./board-copy.ts";
+import { BoardSurface } from "./board-surface.ts";
+import type { Corner, Point } from "./boxes.ts";
+import { CanvasModel, type Gesture, type Hand, ToolSettings } from "./hand.ts";
+import { SelectionFrame } from "./selection-frame.ts";
+import { TextEditor, TextSettings } from "./text-editor.ts";
+import { layOutText, placeNote } from "./tools/box.ts";
+import { erase } from "./tools/eraser.ts";
+import { moveObject, resizeObject } from "./tools/move.ts";
+import { drawShape } from "./tools/shape.ts";
+import { drawStroke } from "./tools/stroke.ts";
+
+/** Between two messages about what I draw: others see it grow smoothly, and hundreds can look on. */
+const sendingPause = 50;
+/** A pointer that nothing is heard of fades. */
+const cursorStay = 2000;
+const cursorColours = ["#df6118", "#2f6fd0", "#0c7f68", "#9510ac", "#b3284b", "#5b6b00"];
+
+export interface DrawersCursor extends Point {
+  name: string;
+  colour: string;
+  fading?: ReturnType<typeof setTimeout>;
+}
+
+/** The board of this page: what lies on it, the chosen tool, and what the hand does. It knows no room. */
+@Service()
+export class WbService extends ToolSettings implements Hand {
+  /** The chosen tool, or the kind of the object that was pressed last. */
+  _objClicked: CanvasModel | null = CanvasModel.pencil;
+  _currentlyAccessingObj: string | null = null;
+  _allSelectionEnable = false;
+  /** Whose options stand open beside the palette. */
+  toolPanel: CanvasModel | null = null;
+  readonly cursors = new Map<string, DrawersCursor>();
+
+  /** What I did, for the room. */
+  readonly _shareWBDataToPeerSub = new Subject<WbData>();
+  /** Where I did it. */
+  readonly pointed = new Subject<Point>();
+
+  readonly copy = new BoardCopy((ids) => this.surface.refresh(ids));
+  readonly objects = this.copy.objects;
+  readonly surface = new BoardSurface(this.objects, (id) => id === this.#inHand || this.copy.held.has(id));
+  readonly frame = new SelectionFrame();
+  readonly text = new TextEditor(this, this.surface);
+
+  #gesture: Gesture | null = null;
+  #inHand: string | null = null;
+  #pointer: Point = { x: 0, y: 0 };
+  #count = 0;
+  #sending: ReturnType<typeof setTimeout> | undefined;
+
+  constructor() {
+    super();
+    this.surface.onDraw = () => this.#frameSelected();
+  }
+
+  panelOptionsClicked(tool: CanvasModel) {
+    this._objClicked = tool;
+    this.sideNavOptionsClicked(tool);
+  }
+
+  sideNavOptionsClicked(tool: CanvasModel) {
+    this.text.close();
+    if (tool !== CanvasModel.colorFill && tool !== CanvasModel.shapeClick) this.select(null);
+  }
+
+  /** Whatever is pressed next is drawn on, not taken. */
+  get isDrawing() {
+    const tool = this._objClicked;
+    return tool === "pencil" || tool === "eraser" || tool === "textRectangle" || !!tool?.startsWith("draw");
+  }
+
+  get isPressed() {
+    return this.#gesture !== null;
+  }
+
+  setMouseClickedVales(event: PointerEvent, at: Point) {
+    this.toolPanel = null;
+    this.#pointer = at;
+    this._allSelectionEnable = false;
+    this.text.close();
+    this.#gesture = this.#begin(event, at);
+  }
+
+  setMouseMove(event: PointerEvent, points: readonly Point[]) {
+    this.#pointer = points.at(-1) ?? this.#pointer;
+    this.#gesture?.move(points, event);
+  }
+
+  setMouseUp(isCancelled = false) {
+    const gesture = this.#gesture;
+    this.#gesture = null;
+    gesture?.end(isCancelled);
+  }
+
+  #begin(event: PointerEvent, at: Point): Gesture | null {
+    switch (this._objClicked) {
+      case "pencil":
+        return drawStroke(this, at);
+      case "eraser":
+        return erase(this, at);
+      case "drawEllipse":
+        return drawShape(this, "ellipse", at);
+      case "drawRectangle":
+        return drawShape(this, "rectangle", at);
+      case "drawTriangle":
+        return drawShape(this, "triangle", at);
+      case "drawLine":
+        return drawShape(this, "line", at);
+      case "textRectangle":
+        return layOutText(this, this.frame, this.text, at);
+      case "drawSticky":
+        return placeNote(this, this.text, at);
+      default:
+        return this.#take(event, at);
+    }
+  }
+
+  /** Presses something that lies there: a handle of what is selected, or an object. */
+  #take({ target, clientX, clientY }: PointerEvent, at: Point): Gesture | null {
+    const pressed = target as Element;
+    const selected = this._currentlyAccessingObj;
+    if (selected && /^rs[1-4]$/.test(pressed.id)) return resizeObject(this, selected, pressed.id as Corner);
+    const object = this.objects.get(pressed.closest("#canSvg [id*='-']")?.id ?? "");
+    if (!object || object.type === "pencil" || this.copy.held.has(object.id)) {
+      this.select(null);
+      return null;
+    }
+    this._objClicked = object.type;
+    this.select(object.id);
+    return moveObject(this, object.id, at, () => {
+      if (object.type === "text" || object.type === "sticky") this.text.open(object.id, { x: clientX, y: clientY });
+    });
+  }
+
+  newId(kind: WbObject["type"]) {
+    const random = crypto.getRandomValues(new Uint32Array(1))[0] ?? 0;
+    return `${kind}${String(++this.#count)}-${random.toString(16).padStart(8, "0")}`;
+  }
+
+  change(record: WbData) {
+    const phase = "objDrawDragTypingResize" in record ? record.objDrawDragTypingResize : WbOpKind.focusOut;
+    if (phase === WbOpKind.focusOut) this.#inHand = null;
+    else if ("id" in record && phase !== WbOpKind.borderColor && phase !== WbOpKind.fillColor) this.#inHand = record.id;
+    this.copy.add(record);
+    if (!this.#sending) this.#send();
+  }
+
+  /** At once what comes after a pause, and then all together a few times a second. */
+  #send() {
+    const records = this.copy.takeUnsent();
+    this.#sending = records.length ? setTimeout(() => this.#send(), sendingPause) : undefined;
+    for (const record of records) this._shareWBDataToPeerSub.next(record);
+    if (records.length) this.pointed.next(this.#pointer);
+  }
+
+  select(id: string | null) {
+    this._currentlyAccessingObj = id;
+    this._allSelectionEnable = false;
+    this.#frameSelected();
+  }
+
+  finish(kind: CanvasModel) {
+    this._objClicked = kind;
+  }
+
+  #frameSelected() {
+    if (this._allSelectionEnable) this.frame.show([...this.objects.values()], false);
+    else {
+      const selected = this.objects.get(this._currentlyAccessingObj ?? "");
+      if (!selected) this._currentlyAccessingObj = null;
+      this.frame.show(selected ? [selected] : [], true);
+    }
+  }
+
+  selectAllObjects() {
+    this.select(null);
+    this._allSelectionEnable = true;
+    this.#frameSelected();
+  }
+
+  /** Deletes what is selected, for everyone. */
+  removeSelectedOBJ() {
+    this.text.close();
+    if (this._allSelectionEnable) this.clearWB();
+    else if (this._currentlyAccessingObj) this.change({ type: "removeObj", id: this._currentlyAccessingObj });
+    this.select(null);
+  }
+
+  /** Empties the board, for everyone. */
+  clearWB() {
+    if (this.objects.size) this.change({ type: "clearAll" });
+    this.select(null);
+  }
+
+  onChangePencilColor(colour: string) {
+    this._pencilColor = colour;
+  }
+
+  onChangeShapeBorderColor(shapeBorderColor: string) {
+    this._shapeBorderColor = shapeBorderColor;
+    this.#recolour({ objDrawDragTypingResize: WbOpKind.borderColor, shapeBorderColor });
+  }
+
+  shapeColorFill(shapeFillColor: string) {
+    this._shapeFillColor = shapeFillColor;
+    this.#recolour({ objDrawDragTypingResize: WbOpKind.fillColor, shapeFillColor });
+  }
+
+  #recolour(change: { objDrawDragTypingResize: "borderColor" | "fillColor" } & Partial<Record<string, string>>) {
+    const object = this.objects.get(this._currentlyAccessingObj ?? "");
+    if (object && /ellipse|rectangle|triangle|line/.test(object.type))
+      this.change({ type: object.type, id: object.id, ...change });
+  }
+
+  /** What happened in the room, mine too. */
+  peerWBDataReceived(entries: readonly WbEntry[], me: string) {
+    this.copy.receive(entries, me);
+  }
+
+  refused(record: WbData) {
+    this.copy.refuse(record);
+    if (!("id" in record) || record.id !== this.#inHand) return;
+    this.#dropGesture();
+    this.select(null);
+  }
+
+  /** The whole board, when it opens and after a lost connection. */
+  ifNewPeerRefreshPage(objects: readonly WbObject[], heard: number) {
+    this.copy.replace(objects, heard, this.#inHand === null ? [] : [this.#inHand]);
+    this.#send();
+  }
+
+  cursorHostData({ id, name, x, y, type }: PersonsCursor) {
+    const before = this.cursors.get(id);
+    clearTimeout(before?.fading);
+    if (!type || x === "" || y === "") {
+      this.cursors.delete(id);
+      return;
+    }
+    const colour = before?.colour ?? cursorColours[this.cursors.size % cursorColours.length] ?? "";
+    const fading = setTimeout(() => this.cursors.delete(id), cursorStay);
+    this.cursors.set(id, { name, colour, fading, x: x * boardSize.width, y: y * boardSize.height });
+  }
+
+  /** My access is gone: so is what I had in my hand. */
+  clearWBHostremoveAccess() {
+    this.text.close();
+    this.#dropGesture();
+    this.select(null);
+  }
+
+  /** The board is closed. The next one starts empty, and so do its tools. */
+  setAllWBDefault() {
+    this.clearWBHostremoveAccess();
+    this.copy.clear();
+    this.cursors.clear();
+    Object.assign(this, new ToolSettings());
+    Object.assign(this.text, new TextSettings());
+    this._objClicked = CanvasModel.pencil;
+  }
+
+  #dropGesture() {
+    const id = this.#inHand;
+    this.#gesture = null;
+    this.#inHand = null;
+    if (id) this.surface.refresh([id]);
+  }
+}

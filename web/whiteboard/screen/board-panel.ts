@@ -1,0 +1,77 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatExpansionModule } from "@angular/material/expansion";
+import { MatFormField, MatSuffix } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { MatInput } from "@angular/material/input";
+import { MatTabLink, MatTabNav, MatTabNavPanel } from "@angular/material/tabs";
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { TimeAgoPipe } from "../../core/dates/time-ago.ts";
+import { Avatar } from "../../core/look/avatar.ts";
+import { SidePanel } from "../../room/client/side-panel.ts";
+import { AttendeesSort } from "../../room/control-bar/attendees-sort.ts";
+import { leads } from "../../room/control-bar/bar-items.ts";
+import { RoomClient } from "../../room/room-client.ts";
+
+/** Beside the board: the questions about it, and, for leaders, who may draw. */
+@Component({
+  selector: "board-panel",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [
+    AttendeesSort,
+    Avatar,
+    MatButton,
+    MatExpansionModule,
+    MatFormField,
+    MatIcon,
+    MatIconButton,
+    MatInput,
+    MatSuffix,
+    MatTabLink,
+    MatTabNav,
+    MatTabNavPanel,
+    TimeAgoPipe,
+  ],
+  templateUrl: "./board-panel.html",
+  styleUrl: "./board-panel.css",
+  host: { class: "panel", role: "complementary", "aria-label": "Board", "[class.covers]": "panel.covers" },
+})
+export class BoardPanel {
+  readonly msService = inject(RoomClient);
+  readonly panel = inject(SidePanel);
+  isSending = false;
+
+  get leads() {
+    return leads(this.msService);
+  }
+
+  /** Leaders answer also when nobody else may ask. */
+  get hasQuestions() {
+    return this.msService._whiteBoardAllowQuestionToPost || this.leads;
+  }
+
+  get shown() {
+    if (!this.hasQuestions) return "req";
+    return this.leads ? this.msService.boardPanelTab : "chat";
+  }
+
+  get others() {
+    return this.msService.PS_peers.filter(({ whiteBoardRole }) => whiteBoardRole !== "request");
+  }
+
+  get contributors() {
+    return this.others.filter(({ whiteBoardRole }) => whiteBoardRole === "access");
+  }
+
+  isLeader({ isHost, isCoHost }: PeerRecord) {
+    return isHost || isCoHost;
+  }
+
+  async sendMessage(field: HTMLInputElement) {
+    const text = field.value.trim();
+    if (!text || this.isSending) return;
+    this.isSending = true;
+    if (await this.msService.sendQAChatMessage(text)) field.value = "";
+    this.isSending = false;
+  }
+}

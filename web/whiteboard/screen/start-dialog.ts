@@ -1,0 +1,78 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import {
+  MatDialogActions,
+  MatDialogClose,
+  MatDialogContent,
+  MatDialogRef,
+  MatDialogTitle,
+} from "@angular/material/dialog";
+import { MatFormField } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { MatOption, MatSelect } from "@angular/material/select";
+import { MatSlideToggle } from "@angular/material/slide-toggle";
+import { RoomClient } from "../../room/room-client.ts";
+
+/** How a leader starts the board: who else may draw, who may ask, who comes in. */
+@Component({
+  selector: "white-board-welcome-dialog",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [
+    MatButton,
+    MatDialogActions,
+    MatDialogClose,
+    MatDialogContent,
+    MatDialogTitle,
+    MatFormField,
+    MatIcon,
+    MatIconButton,
+    MatOption,
+    MatSelect,
+    MatSlideToggle,
+  ],
+  templateUrl: "./start-dialog.html",
+  styles: `
+    mat-dialog-content {
+      display: grid;
+      gap: var(--vimo-space-5);
+    }
+    section {
+      display: grid;
+      grid-template-columns: 24px minmax(0, 1fr) auto;
+      gap: 4px var(--vimo-space-3);
+      align-items: center;
+    }
+    h3 {
+      font: var(--mat-sys-title-small);
+    }
+    p,
+    mat-form-field {
+      grid-column: 2 / -1;
+    }
+    p {
+      color: var(--mat-sys-on-surface-variant);
+      font: var(--mat-sys-body-small);
+    }
+  `,
+})
+export class WhiteBoardStartDialog {
+  readonly roomClient = inject(RoomClient);
+  readonly #dialog = inject(MatDialogRef);
+  /** The room lets two draw beside the leaders. One more can be let in later. */
+  _selectedContributor: string | null = null;
+  allowQuestionChoice = true;
+  isBusy = false;
+
+  get people() {
+    return this.roomClient.PS_peers.filter(({ isHost, isCoHost }) => !isHost && !isCoHost);
+  }
+
+  async startVimoBoard() {
+    this.isBusy = true;
+    await this.roomClient.boardHostAccess(true);
+    if (this._selectedContributor)
+      await this.roomClient.boardAllowWaitRemove({ id: this._selectedContributor, value: "access" });
+    if (!this.allowQuestionChoice) await this.roomClient.toggleAllowQuestions({ checked: false });
+    this.#dialog.close();
+  }
+}

@@ -1,0 +1,108 @@
+import { KeyValuePipe } from "@angular/common";
+import {
+  type AfterViewInit,
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  ElementRef,
+  inject,
+  NgZone,
+  ViewChild,
+} from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import { boardSize } from "../../../protocol/room/board.ts";
+import { isTyping } from "../../core/keys.ts";
+import { RoomClient } from "../../room/room-client.ts";
+import type { Point } from "../engine/boxes.ts";
+import { WbService } from "../engine/wb-service.ts";
+import { BoardBar } from "./board-bar.ts";
+import { ToolPalette } from "./tool-palette.ts";
+
+/** The shared board as it stands in the room: tools at its side, its bar above. */
+@Component({
+  selector: "white-board",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [BoardBar, KeyValuePipe, MatButton, ToolPalette],
+  templateUrl: "./white-board.html",
+  styleUrl: "./white-board.css",
+  host: {
+    "[class.small]": "msService._smallView",
+    "[class.transparent]": "msService._transparentWb",
+    "(document:keydown)": "onDocumentKeyDown($event)",
+    "(dblclick)": "msService._smallView && gotoFullView()",
+  },
+})
+export class WhiteBoard implements AfterViewInit {
+  readonly msService = inject(RoomClient);
+  readonly wbService = inject(WbService);
+  readonly #zone = inject(NgZone);
+  readonly #destroyed = inject(DestroyRef);
+  @ViewChild("surface") surface!: ElementRef<HTMLElement>;
+  @ViewChild("all") all!: ElementRef<SVGElement>;
+  @ViewChild("inHand") inHand!: ElementRef<SVGElement>;
+  @ViewChild("frame") frame!: ElementRef<SVGElement>;
+
+  ngAfterViewInit() {
+    const { surface, frame } = this.wbService;
+    const element = this.surface.nativeElement;
+    const paper = element.parentElement as HTMLElement;
+    surface.attach(this.all.nativeElement, this.inHand.nativeElement);
+    frame.attach(this.frame.nativeElement);
+    const fit = new ResizeObserver(() => {
+      paper.style.setProperty("--k", String(paper.clientWidth / boardSize.width));
+    });
+    fit.observe(paper);
+    // The hand draws by itself, many times between two redraws of the page.
+    this.#zone.runOutsideAngular(() => {
+      element.addEventListener("pointermove", (event) => this.mouseMove(event));
+    });
+    this.#destroyed.onDestroy(() => {
+      fit.disconnect();
+      surface.detach();
+      frame.attach(null);
+    });
+  }
+
+  mouseDown(event: PointerEvent) {
+    if (!this.msService.mayDrawOnBoard || !event.isPrimary || event.button !== 0) return;
+    if (isTyping(event)) return; // the pointer selects text
+    this.surface.nativeElement.setPointerCapture(event.pointerId);
+    const [at] = this.#pointsOf([event]);
+    if (at) this.wbService.setMouseClickedVales(event, at);
+  }
+
+  mouseMove(event: PointerEvent) {
+    if (!this.wbService.isPressed || !event.isPrimary) return;
+    const all = event.getCoalescedEvents();
+    this.wbService.setMouseMove(event, this.#pointsOf(all.length ? all : [event]));
+  }
+
+  mouseUp(event: PointerEvent) {
+    if (event.isPrimary) this.wbService.setMouseUp(event.type === "pointercancel");
+  }
+
+  #pointsOf(events: readonly PointerEvent[]): Point[] {
+    const { left, top, width, height } = this.surface.nativeElement.getBoundingClientRect();
+    return events.map(({ clientX, clientY }) => ({
+      x: ((clientX - left) / width) * boardSize.width,
+      y: ((clientY - top) / height) * boardSize.height,
+    }));
+  }
+
+  onDocumentKeyDown(event: KeyboardEvent) {
+    if (!this.msService.mayDrawOnBoard || this.msService._smallView || isTyping(event)) return;
+    const key = event.key.toLowerCase();
+    const isCommand = event.ctrlKey || event.metaKey;
+    if (isCommand && key === "z") void this.msService.requestUndoRedo(event.shiftKey ? "redo" : "undo");
+    else if (isCommand && key === "y") void this.msService.requestUndoRedo("redo");
+    else if (isCommand && key === "a") this.wbService.selectAllObjects();
+    else if (key === "delete" || key === "backspace") this.wbService.removeSelectedOBJ();
+    else if (key === "escape") this.wbService.panelOptionsClicked("selection");
+    else return;
+    event.preventDefault();
+  }
+
+  gotoFullView() {
+    this.msService._smallView = false;
+  }
+}
