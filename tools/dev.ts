@@ -1,5 +1,6 @@
 // Like serve, and the page is built again at each save.
 import { rebuildOnSave } from "./build.ts";
+import { bringMediaProgram } from "./media-program.ts";
 
-await rebuildOnSave();
+await Promise.all([bringMediaProgram(), rebuildOnSave()]);
 await import("../backend/main.ts");

@@ -9,7 +9,10 @@ process.chdir(join(import.meta.dirname, ".."));
 
 if (!packagesInstalled()) {
   console.log("Installing packages…");
-  run("npm", ["ci", "--no-audit", "--no-fund", "--loglevel=error"]);
+  // npm 10 runs scripts that package.json forbids: this one takes the setting as "nothing to do".
+  run("npm", ["ci", "--no-audit", "--no-fund", "--loglevel=error"], {
+    MEDIASOUP_WORKER_BIN: process.env.MEDIASOUP_WORKER_BIN || "later",
+  });
 }
 if (command !== "check") ensurePrograms();
 

@@ -5,10 +5,13 @@ import { join } from "node:path";
 import { startAgainCode } from "../app/single-instance.ts";
 import { buildPage } from "./build.ts";
 import { LocalBackend } from "./local-backend.ts";
+import { bringMediaProgram } from "./media-program.ts";
 
 let backend: LocalBackend | undefined;
 
+const mediaProgram = process.env["VIMO_BACKEND"] ? undefined : bringMediaProgram();
 await buildPage();
+await mediaProgram;
 const address = process.env["VIMO_BACKEND"] || (await startBackend());
 console.log("Opening Vimo…");
 const app = spawn(

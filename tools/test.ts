@@ -2,7 +2,9 @@
 // that word in their path.
 import { spawnSync } from "node:child_process";
 import { globSync } from "node:fs";
+import { join } from "node:path";
 import { chromiumPath } from "../e2e/chromium.ts";
+import { isNativeHere } from "../backend/media/start-media.ts";
 import { cutIcons } from "./icons.ts";
 
 await cutIcons();
@@ -11,13 +13,21 @@ process.env["CHROME_BIN"] = chromiumPath();
 const wanted = process.argv[2] ?? "";
 const specsIn = (folders: string) => globSync(`${folders}/**/*.spec.ts`).filter((path) => path.includes(wanted));
 const nodeSpecs = specsIn("{app,backend,protocol}");
+const roomSpecs = nodeSpecs.filter((path) => path.startsWith(join("backend", "room")));
 const pageSpecs = specsIn("web");
+const vitest = (specs: string[]) => [
+  "vitest",
+  "run",
+  ...specs,
+  "--no-isolate",
+  "--experimental.viteModuleRunner=false",
+];
 
+const onNativeEngine = "Rooms on the native media engine";
 const steps: Record<string, string[]> = {
   ...(!wanted && { Checks: ["node", "tools/check.ts"] }),
-  ...(nodeSpecs.length && {
-    "Back end and app": ["vitest", "run", ...nodeSpecs, "--no-isolate", "--experimental.viteModuleRunner=false"],
-  }),
+  ...(nodeSpecs.length && { "Back end and app": vitest(nodeSpecs) }),
+  ...(roomSpecs.length && isNativeHere && { [onNativeEngine]: vitest(roomSpecs) }),
   ...(pageSpecs.length && {
     Page: ["ng", "test", "--watch=false", ...(wanted ? pageSpecs.flatMap((path) => ["--include", path]) : [])],
   }),
@@ -30,7 +40,9 @@ if (!Object.keys(steps).length) {
 for (const [name, [program = "", ...args]] of Object.entries(steps)) {
   console.log(`\n── ${name}`);
   const started = Date.now();
-  const { status } = spawnSync(program, args, { stdio: "inherit" });
+  const env = { ...process.env, ...(name === onNativeEngine && { VIMO_MEDIA: "native" }) };
+  const { status } = spawnSync(program, args, { stdio: "inherit", env });
   if (status !== 0) process.exit(status ?? 1);
   console.log(`   ${String(Math.round((Date.now() - started) / 1000))} s`);
 }
+if (!isNativeHere) console.log("\nNot tested: the native media engine, which is not on this machine");

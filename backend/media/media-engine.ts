@@ -12,6 +12,8 @@ import type { Listeners } from "../listeners.ts";
 
 /** Forwards what people send to those who want it. */
 export interface MediaEngine {
+  /** What the start tells of it. */
+  readonly summary: string;
   openRoom(): MediaRouter;
   close(): void;
 }
@@ -40,7 +42,7 @@ export interface MediaTransport extends Closable {
     iceParameters: IceParameters;
     iceCandidates: IceCandidate[];
     dtlsParameters: DtlsParameters;
-    sctpParameters: SctpParameters;
+    sctpParameters?: SctpParameters | undefined;
   };
   connect(dtlsParameters: DtlsParameters): Promise<void>;
   restartIce(): Promise<IceParameters>;
@@ -55,7 +57,7 @@ export interface SendOptions {
 }
 
 export interface DataOptions {
-  sctpStreamParameters: SctpStreamParameters;
+  sctpStreamParameters: SctpStreamParameters & { streamId: number };
   label?: string | undefined;
   protocol?: string | undefined;
 }

@@ -20,13 +20,14 @@ const codecs = {
 };
 
 const sendTransports = new Map<Person, string>();
+let streams = 0;
 
 async function produce(person: Person, kind: "audio" | "video", sourceType: ProducerKind, isPrivate?: boolean) {
   if (!sendTransports.has(person)) {
     const { id } = (await person.ask("createWebRtcTransport", { direction: "send" })).data as { id: string };
     sendTransports.set(person, id);
   }
-  const rtpParameters = { mid: "0", codecs: [codecs[kind]], encodings: [{ ssrc: 1 }] };
+  const rtpParameters = { mid: String(++streams), codecs: [codecs[kind]], encodings: [{ ssrc: streams }] };
   const appData = { sourceType, ...(isPrivate !== undefined && { isPrivate }) };
   const answer = await person.send("produce", {
     transportId: sendTransports.get(person),

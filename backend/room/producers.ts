@@ -1,9 +1,16 @@
-import type { DtlsParameters, RtpParameters, SctpStreamParameters } from "mediasoup-client/types";
+import type { DtlsParameters, RtpParameters } from "mediasoup-client/types";
 import { ProducerKind } from "../../protocol/enumerations.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import { producers } from "../../protocol/room/producers.ts";
 import { Listeners } from "../listeners.ts";
-import type { MediaData, MediaEngine, MediaProducer, MediaRouter, MediaTransport } from "../media/media-engine.ts";
+import type {
+  DataOptions,
+  MediaData,
+  MediaEngine,
+  MediaProducer,
+  MediaRouter,
+  MediaTransport,
+} from "../media/media-engine.ts";
 import type { Groups } from "./groups.ts";
 import type { Member } from "./member.ts";
 import { openStream } from "./open-stream.ts";
@@ -119,7 +126,7 @@ export class Producers implements Topic {
       return { id: producer.id };
     },
     produceData: async (me, { transportId, sctpStreamParameters, label, protocol }) => {
-      const options = { sctpStreamParameters: sctpStreamParameters as SctpStreamParameters, label, protocol };
+      const options = { sctpStreamParameters, label, protocol } as DataOptions;
       const granted = () => this.#transport(me, transportId);
       const producer = await openStream(granted, (transport) => transport.produceData(options));
       this.#sentData.set(producer.id, { owner: me, producer });

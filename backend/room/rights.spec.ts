@@ -109,7 +109,11 @@ describe("what each role may ask of the room", () => {
     ["produce", { ...media, rtpParameters: { codecs: [codec], encodings: [null] } }, "MALFORMED"],
     ["produce", { ...media, rtpParameters: { codecs: [codec], headerExtensions: "none" } }, "MALFORMED"],
     ["closeProducer", { producerId: "somebody's" }, "PRODUCER_GONE"],
-    ["connectWebRtcTransport", { transportId: "somebody's", dtlsParameters: { fingerprints: [] } }, "TRANSPORT_GONE"],
+    [
+      "connectWebRtcTransport",
+      { transportId: "somebody's", dtlsParameters: { fingerprints: [{ algorithm: "sha-256", value: "00" }] } },
+      "TRANSPORT_GONE",
+    ],
   ])("answers %s with an error", async (request, payload, errorCode) => {
     expect(await people.host.send(request, payload)).toMatchObject({ success: false, errorCode });
   });

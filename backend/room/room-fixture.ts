@@ -33,6 +33,9 @@ const users = new Map([
 ]);
 const secretOf = (peerId: string) => `secret of ${peerId} `.repeat(2);
 
+/** All specs of rooms hold on both engines: `npm test` runs them once on each. */
+const media = await startMedia({ engine: process.env["VIMO_MEDIA"] === "native" ? "native" : "small", processes: 2 });
+
 type Answer = Acknowledgement & { data?: unknown; error?: string; errorCode?: string; startCooldown?: boolean };
 
 /** Rooms on a port of their own, with a platform that remembers. */
@@ -42,7 +45,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
   const store = new RoomStore(database);
   const platform: RoomPlatform = {
     store,
-    media: await startMedia(),
+    media,
     attempts: new Attempts(),
     userOfToken: async (token) => {
       if (token === slowToken) await setTimeout(50);
@@ -98,7 +101,6 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
     close: async () => {
       for (const { socket } of people) socket.disconnect();
       await stop();
-      platform.media.close();
     },
   };
 }

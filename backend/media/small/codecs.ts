@@ -15,7 +15,7 @@ const videoFeedback = [
   { type: "goog-remb" },
 ];
 
-const codecs: RtpCodecCapability[] = [
+export const codecs: RtpCodecCapability[] = [
   {
     kind: "audio",
     mimeType: "audio/opus",

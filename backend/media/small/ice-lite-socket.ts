@@ -17,7 +17,7 @@ export class IceLiteSocket {
   #lastCheck = 0;
   #closed = false;
 
-  static async open() {
+  static async open(address: string) {
     const socket = createSocket({
       type: "udp4",
       // Without it each packet waits for a turn of the name resolver.
@@ -25,7 +25,7 @@ export class IceLiteSocket {
     });
     // `listening` may come before `bind` returns.
     const listening = once(socket, "listening");
-    socket.bind(0, "127.0.0.1");
+    socket.bind(0, address);
     await listening;
     return new IceLiteSocket(socket);
   }

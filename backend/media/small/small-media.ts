@@ -4,10 +4,16 @@ import { SmallTransport } from "./small-transport.ts";
 
 /** The engine that needs nothing but Node: it forwards in the back end's own process. */
 export class SmallMedia implements MediaEngine {
+  readonly summary = "small engine, for about 250 pictures at a time";
+  readonly #address: string;
   readonly #rooms = new Set<SmallRouter>();
 
+  constructor(address = "127.0.0.1") {
+    this.#address = address;
+  }
+
   openRoom() {
-    const room = new SmallRouter(() => this.#rooms.delete(room));
+    const room = new SmallRouter(this.#address, () => this.#rooms.delete(room));
     this.#rooms.add(room);
     return room;
   }
@@ -19,16 +25,18 @@ export class SmallMedia implements MediaEngine {
 
 class SmallRouter implements MediaRouter {
   readonly rtpCapabilities = rtpCapabilities;
+  readonly #address: string;
   readonly #transports = new Set<SmallTransport>();
   readonly #onClosed: () => void;
   #closed = false;
 
-  constructor(onClosed: () => void) {
+  constructor(address: string, onClosed: () => void) {
+    this.#address = address;
     this.#onClosed = onClosed;
   }
 
   async createTransport(direction: "send" | "recv") {
-    const transport = await SmallTransport.open(direction);
+    const transport = await SmallTransport.open(direction, this.#address);
     this.#transports.add(transport);
     transport.closed.add(() => this.#transports.delete(transport));
     if (this.#closed) transport.close();

@@ -47,8 +47,8 @@ export class SmallTransport implements MediaTransport {
   #usedMids = 0;
   #isClosed = false;
 
-  static async open(direction: "send" | "recv") {
-    return new SmallTransport(direction, await IceLiteSocket.open(), await localDtlsParameters());
+  static async open(direction: "send" | "recv", address: string) {
+    return new SmallTransport(direction, await IceLiteSocket.open(address), await localDtlsParameters());
   }
 
   constructor(direction: "send" | "recv", socket: IceLiteSocket, dtlsParameters: DtlsParameters) {

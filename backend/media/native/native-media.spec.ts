@@ -1,0 +1,56 @@
+import { observer } from "mediasoup";
+import { afterAll, beforeAll, describe, expect, it } from "vitest";
+import { isNativeHere } from "../start-media.ts";
+import { NativeMedia } from "./native-media.ts";
+
+describe.skipIf(!isNativeHere)("the native engine", () => {
+  const pids: number[] = [];
+  const listenInfos = [{ protocol: "udp" as const, ip: "127.0.0.1" }];
+  let media: NativeMedia;
+  beforeAll(async () => {
+    observer.on("newworker", ({ pid }) => pids.push(pid));
+    media = await NativeMedia.start([listenInfos, listenInfos]);
+  }, 30_000);
+  afterAll(() => media.close());
+
+  const camera = {
+    kind: "video" as const,
+    rtpParameters: {
+      mid: "0",
+      codecs: [{ mimeType: "video/VP8" as const, payloadType: 96, clockRate: 90_000 }],
+      encodings: [{ ssrc: 1 }],
+      rtcp: {},
+    },
+  };
+
+  it("keeps a small room in one process, and spreads a large one, whose pages receive each other all the same", async () => {
+    const room = media.openRoom();
+    const sender = await room.createTransport("send");
+    const producer = await sender.produce(camera);
+    const ports = [];
+    for (let seat = 1; seat <= 18; seat++) {
+      const viewer = await room.createTransport("recv");
+      ports.push(viewer.parameters.iceCandidates[0]?.port);
+      expect(await viewer.consume(producer, room.rtpCapabilities)).toMatchObject({
+        producerId: producer.id,
+        kind: "video",
+      });
+    }
+    expect(new Set(ports.slice(0, 16)).size).toBe(1);
+    expect(new Set(ports.slice(16))).toEqual(new Set([ports[16]]));
+    expect(ports[16]).not.toBe(ports[0]);
+    room.close();
+  });
+
+  it("closes what a dead process carried, and carries it in a new one", async () => {
+    const room = media.openRoom();
+    const before = await room.createTransport("send");
+    const producer = await before.produce(camera);
+    const closed = Promise.all([before, producer].map((one) => new Promise<void>((done) => one.closed.add(done))));
+    for (const pid of pids.splice(0)) process.kill(pid, "SIGKILL");
+    await closed;
+    const after = await room.createTransport("send");
+    expect(await after.produce(camera)).toMatchObject({ paused: false });
+    room.close();
+  });
+});

@@ -1,0 +1,103 @@
+import { ortc, type types } from "mediasoup";
+import type { MediaEngine, MediaRouter } from "../media-engine.ts";
+import { codecs } from "../small/codecs.ts";
+import { MediaProcess } from "./media-process.ts";
+import { NativeTransport } from "./native-transport.ts";
+
+type Direction = "send" | "recv";
+
+/** A small room stays in one process, where nothing needs to be passed on to another. */
+const seatsTogether = 16;
+/** Without it newcomers would see small pictures first. */
+const expectedBitrate = 2_000_000;
+
+/** The engine that large events need: processes of their own forward, one for each core. */
+export class NativeMedia implements MediaEngine {
+  readonly #processes: MediaProcess[];
+
+  /** Each process listens in its own way. */
+  static async start(listenInfos: types.TransportListenInfo[][]) {
+    const media = new NativeMedia(listenInfos);
+    try {
+      await Promise.all(media.#processes.map((process) => process.started));
+      return media;
+    } catch (error) {
+      media.close();
+      throw error;
+    }
+  }
+
+  constructor(listenInfos: types.TransportListenInfo[][]) {
+    this.#processes = listenInfos.map((infos) => new MediaProcess(infos));
+  }
+
+  get summary() {
+    return `native engine, ${String(this.#processes.length)} processes`;
+  }
+
+  openRoom() {
+    return new NativeRoom(this.#processes);
+  }
+
+  close() {
+    for (const process of this.#processes) process.close();
+  }
+}
+
+class NativeRoom implements MediaRouter {
+  readonly rtpCapabilities = ortc.generateRouterRtpCapabilities(codecs);
+  readonly #processes: MediaProcess[];
+  readonly #parts = new Map<MediaProcess, ReturnType<MediaProcess["openRouter"]>>();
+  readonly #seats = { send: 0, recv: 0 };
+  #home: MediaProcess | undefined;
+
+  constructor(processes: MediaProcess[]) {
+    this.#processes = processes;
+  }
+
+  async createTransport(direction: Direction) {
+    const process = this.#processFor(direction);
+    const take = (seats: number) => {
+      this.#seats[direction] += seats;
+      process.seats[direction] += seats;
+    };
+    take(1);
+    try {
+      const { router, webRtcServer } = await this.#partIn(process);
+      const transport = await router.createWebRtcTransport({
+        webRtcServer,
+        enableSctp: direction === "send",
+        initialAvailableOutgoingBitrate: expectedBitrate,
+      });
+      transport.observer.once("close", () => take(-1));
+      return new NativeTransport(direction, router, transport);
+    } catch (error) {
+      take(-1);
+      throw error;
+    }
+  }
+
+  close() {
+    for (const part of this.#parts.values())
+      part.then(
+        ({ router }) => router.close(),
+        () => {},
+      );
+  }
+
+  /** Seats are what counts, not what is received on them: in a large meeting all come before anybody watches. */
+  #processFor(direction: Direction) {
+    const emptiest = () => this.#processes.reduce((a, b) => (b.seats[direction] < a.seats[direction] ? b : a));
+    return this.#seats[direction] < seatsTogether ? (this.#home ??= emptiest()) : emptiest();
+  }
+
+  #partIn(process: MediaProcess) {
+    const opened = this.#parts.get(process);
+    if (opened) return opened;
+    const part = process.openRouter();
+    this.#parts.set(process, part);
+    const forget = () => this.#parts.delete(process);
+    part.then(({ router }) => router.observer.once("close", forget), forget);
+    return part;
+  }
+}

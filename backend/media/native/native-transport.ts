@@ -1,0 +1,173 @@
+import type { types } from "mediasoup";
+import type { DtlsParameters, RtpCapabilities } from "mediasoup-client/types";
+import { Listeners } from "../../listeners.ts";
+import type {
+  DataOptions,
+  MediaConsumer,
+  MediaData,
+  MediaProducer,
+  MediaTransport,
+  SendOptions,
+} from "../media-engine.ts";
+
+/** One connection of a page, in one process of the engine. */
+export class NativeTransport implements MediaTransport {
+  readonly direction: "send" | "recv";
+  readonly id: string;
+  readonly closed: Listeners;
+  readonly #router: types.Router;
+  readonly #transport: types.WebRtcTransport;
+
+  constructor(direction: "send" | "recv", router: types.Router, transport: types.WebRtcTransport) {
+    this.direction = direction;
+    this.id = transport.id;
+    this.closed = closingOf(transport);
+    this.#router = router;
+    this.#transport = transport;
+    // The page has said goodbye.
+    transport.on("dtlsstatechange", (state) => {
+      if (state === "closed" || state === "failed") this.close();
+    });
+  }
+
+  get parameters() {
+    const { id, iceParameters, iceCandidates, dtlsParameters, sctpParameters } = this.#transport;
+    return { id, iceParameters, iceCandidates, dtlsParameters, sctpParameters };
+  }
+
+  connect(dtlsParameters: DtlsParameters) {
+    return this.#transport.connect({ dtlsParameters });
+  }
+
+  restartIce() {
+    return this.#transport.restartIce();
+  }
+
+  async produce({ kind, rtpParameters }: SendOptions) {
+    return new NativeProducer(this.#router, await this.#transport.produce({ kind, rtpParameters }));
+  }
+
+  async produceData({ sctpStreamParameters, label = "", protocol = "" }: DataOptions) {
+    return new NativeData(await this.#transport.produceData({ sctpStreamParameters, label, protocol }));
+  }
+
+  async consume(producer: NativeProducer, rtpCapabilities: RtpCapabilities) {
+    await producer.reach(this.#router);
+    return new NativeConsumer(
+      await this.#transport.consume({ producerId: producer.id, rtpCapabilities, paused: true }),
+    );
+  }
+
+  async stats() {
+    return this.#transport.getStats();
+  }
+
+  close() {
+    this.#transport.close();
+  }
+}
+
+/** The engine answers in order, so what was asked last holds; what it no longer has needs nothing. */
+class Stream<Native extends types.Producer | types.Consumer> {
+  readonly id: string;
+  readonly kind: types.MediaKind;
+  readonly closed: Listeners;
+  paused: boolean;
+  protected readonly native: Native;
+
+  constructor(native: Native) {
+    this.native = native;
+    this.id = native.id;
+    this.kind = native.kind;
+    this.paused = native.paused;
+    this.closed = closingOf(native);
+  }
+
+  pause() {
+    this.paused = true;
+    this.native.pause().catch(() => {});
+  }
+
+  resume() {
+    this.paused = false;
+    this.native.resume().catch(() => {});
+  }
+
+  async stats() {
+    return this.native.getStats();
+  }
+
+  close() {
+    this.native.close();
+  }
+}
+
+export class NativeProducer extends Stream<types.Producer> implements MediaProducer {
+  readonly scored = new Listeners<[score: number]>();
+  readonly #home: types.Router;
+  /** The room's parts in other processes that have this stream too. */
+  readonly #reached = new Map<types.Router, Promise<unknown>>();
+
+  constructor(home: types.Router, producer: types.Producer) {
+    super(producer);
+    this.#home = home;
+    producer.on("score", (scores) => this.scored.call(Math.max(...scores.map(({ score }) => score))));
+  }
+
+  async reach(router: types.Router) {
+    if (router === this.#home) return;
+    let reaching = this.#reached.get(router);
+    if (!reaching) {
+      reaching = this.#home.pipeToRouter({ producerId: this.id, router });
+      this.#reached.set(router, reaching);
+      reaching.catch(() => this.#reached.delete(router));
+    }
+    await reaching;
+  }
+}
+
+class NativeConsumer extends Stream<types.Consumer> implements MediaConsumer {
+  get producerId() {
+    return this.native.producerId;
+  }
+
+  get rtpParameters() {
+    return this.native.rtpParameters;
+  }
+
+  get type() {
+    return this.native.type === "simple" ? "simple" : "simulcast";
+  }
+
+  setPreferredLayers(layers: types.ConsumerLayers) {
+    this.native.setPreferredLayers(layers).catch(() => {});
+  }
+}
+
+class NativeData implements MediaData {
+  readonly id: string;
+  readonly closed: Listeners;
+  readonly #producer: types.DataProducer;
+
+  constructor(producer: types.DataProducer) {
+    this.id = producer.id;
+    this.closed = closingOf(producer);
+    this.#producer = producer;
+  }
+
+  async stats() {
+    const [stats] = await this.#producer.getStats();
+    return { id: this.id, label: stats?.label, messages: stats?.messagesReceived, bytes: stats?.bytesReceived };
+  }
+
+  close() {
+    this.#producer.close();
+  }
+}
+
+/** Called for every reason: by itself, with what it belongs to, or because its process died. */
+function closingOf({ observer }: { observer: { once(event: "close", listener: () => void): unknown } }) {
+  const closed = new Listeners();
+  observer.once("close", () => closed.call());
+  return closed;
+}

@@ -1,0 +1,61 @@
+import { expect, test } from "@playwright/test";
+import { isNativeHere, startMedia } from "../../backend/media/start-media.ts";
+import { MediaRoom } from "./media-room.ts";
+
+for (const name of ["small", "native"] as const)
+  test(`what one page sends, another sees and hears: ${name} engine`, async () => {
+    test.skip(name === "native" && !isNativeHere, "The native engine is not here");
+    const engine = await startMedia({ engine: name, processes: 1 });
+    const room = await MediaRoom.open(engine);
+    try {
+      const sender = await room.join();
+      const { person: ana } = sender;
+      const { person: ben } = await room.join();
+
+      const [camera = ""] = await ana.sendCamera({ width: 1280, height: 720, layers: 3 });
+      const microphone = await ana.sendMicrophone();
+      const seen = await ben.receive(camera);
+      const heard = await ben.receive(microphone);
+      const picture = room.consumers.get(seen);
+      const width = () => ben.watch(seen).then(({ width }) => width);
+      const moves = async () => {
+        const { frames } = await ben.watch(seen);
+        await expect.poll(async () => (await ben.watch(seen)).frames, "the picture moves").toBeGreaterThan(frames);
+      };
+
+      await expect.poll(width, { message: "all of the picture", timeout: 20_000 }).toBe(1280);
+      await expect.poll(() => ben.listen(heard), "sound").toBeGreaterThan(0.001);
+
+      for (const [spatialLayer, expected] of [320, 640, 1280].entries()) {
+        picture?.setPreferredLayers({ spatialLayer });
+        await expect.poll(width, `layer ${String(spatialLayer)}`).toBe(expected);
+        await moves();
+      }
+
+      picture?.pause();
+      const packets = async () =>
+        (await ben.stats("recv")).find(({ type, kind }) => type === "inbound-rtp" && kind === "video")?.[
+          "packetsReceived"
+        ];
+      let sentBefore: unknown;
+      const stands = async () => sentBefore === (sentBefore = await packets());
+      await expect.poll(stands).toBe(true);
+      await ana.restartIce();
+      await ben.restartIce();
+      await expect.poll(() => ben.listen(heard), "sound on the new path").toBeGreaterThan(0.001);
+      expect(await packets(), "a paused picture costs nothing").toBe(sentBefore);
+      picture?.resume();
+      await moves();
+
+      const messages = room.messages.get(await ana.openMessages());
+      await ana.say("Hello Ben");
+      await expect.poll(() => messages?.stats()).toMatchObject({ messages: 1, bytes: 9 });
+
+      const gone = new Promise<void>((done) => picture?.closed.add(done));
+      await ana.leave();
+      await gone; // who left is received no more
+    } finally {
+      await room.close();
+      engine.close();
+    }
+  });
