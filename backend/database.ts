@@ -1,6 +1,7 @@
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import { DatabaseSync } from "node:sqlite";
+import { WrongSetting } from "./settings.ts";
 
 interface Step {
   table: string;
@@ -35,8 +36,6 @@ function bringUpToDate(database: DatabaseSync, changes: Step[]) {
   database.exec(`PRAGMA user_version = ${String(changes.length)}`);
 }
 
-export class FolderTaken extends Error {}
-
 /** Keeps other processes out of a data folder. It is free again when this one ends, however it does. */
 export function lockFolder(folder: string) {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
@@ -47,7 +46,7 @@ export function lockFolder(folder: string) {
   } catch (error) {
     lock.close();
     const isTaken = error instanceof Error && error.message.includes("locked");
-    throw isTaken ? new FolderTaken(`Another Vimo uses ${folder}. Choose another folder with VIMO_DATA`) : error;
+    throw isTaken ? new WrongSetting(`Another Vimo uses ${folder}. Choose another folder with VIMO_DATA`) : error;
   }
 }
 

@@ -3,17 +3,17 @@ import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { serveStatic } from "@hono/node-server/serve-static";
 import type { Hono } from "hono";
-import type { GifService } from "../protocol/gif-service.ts";
-import { pagePolicy } from "../protocol/page-policy.ts";
+import { policyFor } from "../protocol/page-policy.ts";
+import type { PageSettings } from "../protocol/page-settings.ts";
 
 /** Serves the built page. Every address that is no file is one of the page's own routes. */
-export function servePage(app: Hono, folder: string, gifs: GifService | null) {
+export function servePage(app: Hono, folder: string, settings: PageSettings) {
   app.use("*", async (context, next) => {
     await next();
     context.header("X-Content-Type-Options", "nosniff");
     context.header("Referrer-Policy", "same-origin");
     if (!context.res.headers.has("Content-Security-Policy"))
-      context.header("Content-Security-Policy", pagePolicy(undefined, gifs));
+      context.header("Content-Security-Policy", policyFor(context.req.path, settings));
   });
   app.use(
     "*",

@@ -1,5 +1,6 @@
 import type { HttpBindings } from "@hono/node-server";
 import type { Context, Hono, HonoRequest } from "hono";
+import { bodyLimit } from "hono/body-limit";
 import { HTTPException } from "hono/http-exception";
 import * as v from "valibot";
 import type { RestCall, RestHandlers, Sender } from "../protocol/rest/call.ts";
@@ -7,6 +8,9 @@ import type { UserRecord } from "../protocol/user-record.ts";
 import type { Accounts } from "./accounts/accounts.ts";
 import { callerAddress } from "./attempts.ts";
 import { Refusal } from "./refusal.ts";
+
+/** For what is read into memory at once. Files come through `files/take-file.ts`. */
+export const smallBody = bodyLimit({ maxSize: 5 * 1024 * 1024 });
 
 /** Answers a list of calls: token, right to call, and body are checked before a handler sees them. */
 export function serveCalls<Calls extends Record<string, RestCall>>(
@@ -17,7 +21,7 @@ export function serveCalls<Calls extends Record<string, RestCall>>(
 ) {
   for (const [name, call] of Object.entries(calls)) {
     const handle = handlers[name] as (body: unknown, caller: UserRecord | null, sender: Sender) => unknown;
-    app.on(call.method, call.path, async (context) => {
+    app.on(call.method, call.path, smallBody, async (context) => {
       const caller =
         call.who === "signedIn" ? await callerOf(context, accounts) : await accounts.userOfToken(tokenOf(context));
       const body = v.safeParse(call.body, await fieldsOf(call, context.req));

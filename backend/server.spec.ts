@@ -2,6 +2,7 @@ import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it } from "vitest";
 import { startBackend } from "./server.ts";
+import { settingsOf } from "./settings.ts";
 import { testBackend } from "./testing.ts";
 
 const { call, restart, dataFolder } = testBackend();
@@ -33,8 +34,8 @@ it.each([
 });
 
 it("keeps a second back end out of its data", async () => {
-  const second = { port: 0, dataFolder: dataFolder(), pageFolder: dataFolder() };
-  await expect(startBackend(second)).rejects.toThrow("Another Vimo uses");
+  const second = startBackend(settingsOf({ VIMO_PORT: "0", VIMO_DATA: dataFolder() }), dataFolder());
+  await expect(second).rejects.toThrow("Another Vimo uses");
 });
 
 it("signs people in although its first start was cut off", async () => {
@@ -54,4 +55,12 @@ it("deletes an account with its events, for whoever knows the password", async (
   expect(await call("/user/deleteAccount", { password: ana.password }, token)).toMatchObject({ success: true });
   expect(await call("/user/getUserDetails", undefined, token)).toMatchObject({ status: 401 });
   expect(await call("/event/roomJoinVerify", { eventnumber: "Tea1" })).toMatchObject({ status: 404 });
+});
+
+it.each([
+  [{ VIMO_PORT: "http" }, "VIMO_PORT"],
+  [{ VIMO_PORT: "70000" }, "VIMO_PORT"],
+  [{ VIMO_GIF_SERVICE: "api.example.com" }, "VIMO_GIF_SERVICE"],
+])("names the wrong one of its settings %o", (environment, name) => {
+  expect(() => settingsOf(environment)).toThrow(`The setting ${name} is no`);
 });

@@ -2,11 +2,10 @@ import type { AddressInfo } from "node:net";
 import type { Server as HttpServer } from "node:http";
 import { serve } from "@hono/node-server";
 import { Hono } from "hono";
-import { bodyLimit } from "hono/body-limit";
 import { cors } from "hono/cors";
 import { Server } from "socket.io";
-import { gifCalls, type GifService } from "../protocol/gif-service.ts";
 import { desktopOrigin } from "../protocol/page-policy.ts";
+import { pageSettingsCalls, pageSettingsOf } from "../protocol/page-settings.ts";
 import { eventCalls } from "../protocol/rest/event-calls.ts";
 import { eventListCalls } from "../protocol/rest/event-list-calls.ts";
 import { eventPeopleCalls } from "../protocol/rest/event-people-calls.ts";
@@ -27,21 +26,17 @@ import { Outbox, outboxHandlers } from "./outbox/outbox.ts";
 import { lockFolder, openDatabase } from "./database.ts";
 import { startMedia } from "./media/start-media.ts";
 import { servePage } from "./page.ts";
-import { ChatFiles, serveChatFiles } from "./room/chat-files.ts";
+import { chatFilesIn, serveChatFiles } from "./room/chat-files.ts";
 import type { RoomPlatform } from "./room/platform.ts";
 import { RoomStore } from "./room/room-store.ts";
 import { serveRooms } from "./room/rooms.ts";
 import { answerError, serveCalls } from "./rest.ts";
-
-interface BackendOptions {
-  port: number; // 0 takes a free one
-  dataFolder: string;
-  pageFolder: string;
-  gifs?: GifService | null;
-}
+import { type Settings, WrongSetting } from "./settings.ts";
 
 /** Starts REST, sockets, files and the page on one port of this machine. */
-export async function startBackend({ port, dataFolder, pageFolder, gifs = null }: BackendOptions) {
+export async function startBackend(settings: Settings, pageFolder: string) {
+  const dataFolder = settings.VIMO_DATA;
+  const pageSettings = pageSettingsOf(settings);
   const lock = lockFolder(dataFolder); // two back ends would end each other's meetings
   const database = openDatabase(dataFolder);
   const attempts = new Attempts();
@@ -53,7 +48,7 @@ export async function startBackend({ port, dataFolder, pageFolder, gifs = null }
   const invitations = new Invitations(outbox);
   const roomDatabase = openDatabase(dataFolder);
   const roomStore = new RoomStore(roomDatabase);
-  const chatFiles = new ChatFiles(dataFolder);
+  const chatFiles = chatFilesIn(dataFolder);
   const media = await startMedia();
 
   const io = new Server({
@@ -77,7 +72,6 @@ export async function startBackend({ port, dataFolder, pageFolder, gifs = null }
   const app = new Hono();
   app.onError(answerError);
   app.use(cors({ origin: desktopOrigin, allowHeaders: ["authorization", "content-type", "x-client-type"] }));
-  app.use(bodyLimit({ maxSize: 30 * 1024 * 1024 }));
   serveCalls(app, accounts, userCalls, userHandlers(accounts, events, rooms, outbox));
   serveCalls(app, accounts, eventCalls, eventHandlers(database, events, banners, invitations, rooms, attempts));
   serveCalls(app, accounts, eventListCalls, eventListHandlers(events, accounts));
@@ -90,12 +84,18 @@ export async function startBackend({ port, dataFolder, pageFolder, gifs = null }
   serveCalls(app, accounts, outboxCalls, outboxHandlers(outbox));
   serveBanners(app, accounts, events, banners);
   serveChatFiles(app, chatFiles, rooms);
-  serveCalls(app, accounts, gifCalls, { getGifService: () => ({ gifService: gifs }) });
-  servePage(app, pageFolder, gifs);
+  serveCalls(app, accounts, pageSettingsCalls, { getPageSettings: () => pageSettings });
+  servePage(app, pageFolder, pageSettings);
 
   const server = await new Promise<HttpServer>((ready, failed) => {
-    const starting = serve({ fetch: app.fetch, port, hostname: "127.0.0.1" }, () => ready(starting)) as HttpServer;
-    starting.once("error", failed);
+    const starting = serve({ fetch: app.fetch, port: settings.VIMO_PORT, hostname: "127.0.0.1" }, () =>
+      ready(starting),
+    ) as HttpServer;
+    starting.once("error", (error: NodeJS.ErrnoException) => {
+      const isTaken = error.code === "EADDRINUSE";
+      const advice = `Port ${String(settings.VIMO_PORT)} is in use. Choose another: VIMO_PORT=0 takes a free one`;
+      failed(isTaken ? new WrongSetting(advice) : error);
+    });
   });
   io.attach(server);
 

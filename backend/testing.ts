@@ -3,6 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach } from "vitest";
 import { startBackend } from "./server.ts";
+import { settingsOf } from "./settings.ts";
 
 /** What a call answered. Its fields are looked at, never relied on. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
@@ -14,7 +15,7 @@ export function testBackend() {
   let folder: string;
   let backend: Awaited<ReturnType<typeof startBackend>>;
   const start = async () => {
-    backend = await startBackend({ port: 0, dataFolder: folder, pageFolder: folder });
+    backend = await startBackend(settingsOf({ VIMO_PORT: "0", VIMO_DATA: folder }), folder);
   };
   beforeEach(async () => {
     folder = mkdtempSync(join(tmpdir(), "vimo-"));

@@ -10,12 +10,21 @@ export class Backend {
   readonly #folder = mkdtempSync(join(tmpdir(), "vimo-"));
   #process?: ChildProcess;
   url = "";
+  /** Environment variables for the next start: `VIMO_…`. */
+  settings: Record<string, string> = {};
 
   async start() {
     const port = this.url ? new URL(this.url).port : "0";
-    const { child, url } = await spawnBackend({ VIMO_PORT: port, VIMO_DATA: this.#folder });
+    const { child, url } = await spawnBackend({ ...this.settings, VIMO_PORT: port, VIMO_DATA: this.#folder });
     this.#process = child;
     this.url = url;
+  }
+
+  /** Starts again with settings, such as the address of an outside service. */
+  async restart(settings: Record<string, string>) {
+    await this.kill();
+    this.settings = settings;
+    await this.start();
   }
 
   /** As a crash or a power cut would. */

@@ -1,6 +1,7 @@
 import type { Page } from "@playwright/test";
 import { control, createMeeting, join, start, switchGroupsOn } from "./meeting.ts";
 import { expect, test } from "./people.ts";
+import { standIn } from "./stand-in.ts";
 
 test.slow(); // three browsers with cameras
 
@@ -79,4 +80,34 @@ test("messages, a file and a private word, over a lost connection", async ({ per
 
   expect(heardByCy.some((frame) => frame.includes("Hello"))).toBe(true);
   expect(heardByCy.some((frame) => /Between us|Of course|Only us here/.test(frame))).toBe(false);
+});
+
+test("a GIF from the search service", async ({ backend, person, visitor }) => {
+  const picture = () =>
+    new Response(Buffer.from("R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7", "base64"), {
+      headers: { "content-type": "image/gif" },
+    });
+  const service = await standIn({
+    "GET /v1/categories": { tags: [] },
+    "GET /v1/search": () => {
+      const rendition = { url: `${service.url}/tea.gif` };
+      return { results: [{ content_description: "a cup of tea", media: [{ tinygif: rendition, gif: rendition }] }] };
+    },
+    "GET /tea.gif": picture,
+  });
+  await backend.restart({ VIMO_GIF_SERVICE: service.url, VIMO_GIF_KEY: "the key" });
+  const [hanna, bo] = [await person("Hanna Berg"), await visitor()];
+  const meeting = await createMeeting(hanna);
+  await start(hanna, meeting);
+  await join(bo, meeting, "Bo");
+  await openMessages(bo);
+
+  await openMessages(hanna);
+  await hanna.getByRole("button", { name: "GIF" }).click();
+  await hanna.getByLabel("Search GIFs").fill("tea");
+  await hanna.keyboard.press("Enter");
+  await hanna.getByRole("button", { name: "Send a cup of tea" }).click();
+  const shown = messages(bo).getByRole("img");
+  await expect.poll(() => shown.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(1);
+  expect(service.asked.find(({ path }) => path === "/v1/search")?.query).toMatchObject({ q: "tea", key: "the key" });
 });

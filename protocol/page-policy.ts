@@ -1,24 +1,39 @@
-import type { GifService } from "./gif-service.ts";
+import type { PageSettings } from "./page-settings.ts";
 
-/** The page's content security policy: nothing from outside but the platform that it talks to, and a GIF service. */
-export function pagePolicy(platform?: string, gifs?: GifService | null) {
+type Policy = Record<string, string>;
+
+/**
+ * Pages whose policy differs, by their path: `"/pollforwebsite": { "frame-ancestors": "*" }`. A page that other sites may
+ * frame must lead to no other page of ours: they could make people click there unawares.
+ */
+export const ownPolicies: Partial<Record<string, Policy>> = {};
+
+/**
+ * The content security policy of a page: nothing from outside but the platform that it talks to, and the services that
+ * are set up.
+ */
+export function policyFor(path: string, { gifService }: PageSettings, platform?: string) {
   const sources = platform ? ` ${platform} ${platform.replace(/^http/, "ws")}` : "";
-  const search = gifs ? ` ${new URL(gifs.address).origin}` : "";
-  const pictures = gifs ? ` ${gifs.pictures}` : "";
-  return [
-    "default-src 'self'",
-    "script-src 'self' 'wasm-unsafe-eval'",
-    "style-src 'self' 'unsafe-inline'",
-    `connect-src 'self' blob: data:${sources}${search}${pictures}`,
-    `img-src 'self' blob: data:${sources}${pictures}`,
-    `media-src 'self' blob: data:${sources}`,
-    "font-src 'self' data:",
-    "worker-src 'self' blob:",
-    "frame-ancestors 'none'",
-    "base-uri 'self'",
-    "form-action 'self'",
-    "object-src 'none'",
-  ].join("; ");
+  const search = gifService ? ` ${new URL(gifService.address).origin}` : "";
+  const pictures = gifService ? ` ${gifService.pictures}` : "";
+  const policy: Policy = {
+    "default-src": "'self'",
+    "script-src": "'self' 'wasm-unsafe-eval'",
+    "style-src": "'self' 'unsafe-inline'",
+    "connect-src": `'self' blob: data:${sources}${search}${pictures}`,
+    "img-src": `'self' blob: data:${sources}${pictures}`,
+    "media-src": `'self' blob: data:${sources}`,
+    "font-src": "'self' data:",
+    "worker-src": "'self' blob:",
+    "frame-ancestors": "'none'",
+    "base-uri": "'self'",
+    "form-action": "'self'",
+    "object-src": "'none'",
+    ...ownPolicies[path],
+  };
+  return Object.entries(policy)
+    .map((directive) => directive.join(" "))
+    .join("; ");
 }
 
 /** Where the desktop app's own page lives: the one other origin that the platform answers. */

@@ -2,15 +2,15 @@ import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { serveStatic } from "@hono/node-server/serve-static";
 import { Hono } from "hono";
-import { gifServiceOf } from "../../protocol/gif-service.ts";
-import { pagePolicy } from "../../protocol/page-policy.ts";
+import { policyFor } from "../../protocol/page-policy.ts";
+import { pageSettingsOf } from "../../protocol/page-settings.ts";
 
 /** The built page, with its entry document for every address that is no file. `platform` is what it may talk to. */
 export function pageFiles(folder: string, platform: string) {
   const app = new Hono();
   app.use(async (context, next) => {
     await next();
-    context.header("Content-Security-Policy", pagePolicy(platform, gifServiceOf(process.env)));
+    context.header("Content-Security-Policy", policyFor(context.req.path, pageSettingsOf(process.env), platform));
   });
   app.use(serveStatic({ root: folder, onFound: (path, context) => context.header("Cache-Control", cachingOf(path)) }));
   app.get("*", async (context) => {

@@ -1,7 +1,9 @@
 import type { DatabaseSync } from "node:sqlite";
 import type { Hono } from "hono";
+import * as v from "valibot";
 import { eventImagePath, eventUploads } from "../../protocol/rest/event-calls.ts";
 import type { Accounts } from "../accounts/accounts.ts";
+import { bytesOf, megabyte, takeFile } from "../files/take-file.ts";
 import { answerPicture, type Picture, pictureOf } from "../pictures.ts";
 import { Refusal } from "../refusal.ts";
 import { callerOf } from "../rest.ts";
@@ -45,13 +47,13 @@ export function serveBanners(app: Hono, accounts: Accounts, events: EventStore, 
   for (const path of Object.values(eventUploads))
     app.post(path, async (context) => {
       const caller = await callerOf(context, accounts);
-      const form = await context.req.formData().catch(() => new FormData());
-      const file = form.get("file");
-      const { eventId } = ownEvent(events.eventById(Number(form.get("eventId"))), caller);
-      if (!(file instanceof File)) return context.json({ success: true }); // every saved event sends its form
-      const picture = pictureOf(await file.bytes());
-      banners.set(eventId, picture);
-      return context.json({ success: true, imagePath: picture.name });
+      return takeFile(context, { eventId: v.string() }, async (sent, file) => {
+        const { eventId } = ownEvent(events.eventById(Number(sent.eventId)), caller);
+        if (!file) return {}; // every saved event sends its form
+        const picture = pictureOf(await bytesOf(file, 25 * megabyte));
+        banners.set(eventId, picture);
+        return { imagePath: picture.name };
+      });
     });
 
   app.get(`${eventImagePath}:eventId{[0-9]+}/:name?`, (context) => {

@@ -162,8 +162,8 @@ it("takes real pictures as banners, and serves them as nothing else", async () =
   const eventId = await idOf();
   const send = (bytes: Uint8Array<ArrayBuffer> | string) => {
     const form = new FormData();
-    form.set("file", new File([bytes], "banner.png", { type: "image/png" }));
     form.set("eventId", String(eventId));
+    form.set("file", new File([bytes], "banner.png", { type: "image/png" }));
     return call("/event/uploadEventImage", form, ana);
   };
   expect(await send("<script>alert(1)</script>")).toMatchObject({ status: 400 });

@@ -1,9 +1,11 @@
 import * as v from "valibot";
+import { placeInRoom } from "../room/session.ts";
 
 export const chatChannels = ["EveryOne", "GroupOne", "Personal"] as const;
 export type ChatChannel = (typeof chatChannels)[number];
 
-/** A form with `placeInRoom`, `fileFullName` and `file`. The reply carries `success` and `name`. */
+/** The texts of the form, which has them before its `file`. The reply carries `success` and `name`. */
+export const chatFileForm = v.object({ ...placeInRoom.entries, fileFullName: v.string() });
 export const chatUploadPath = (channel: ChatChannel) => `/event/upload${channel}Img` as const;
 
 /** Answers with the file's bytes. Who was sent a file's name may fetch it, until the event ends. */

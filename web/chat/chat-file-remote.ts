@@ -19,12 +19,12 @@ export class ChatFileRemote {
   /** Resolves with the name under which the platform keeps the file. */
   async everyOneImgUpload(file: File, { channel, peerId }: Conversation) {
     const form = new FormData();
-    form.set("file", file);
     form.set("fileFullName", file.name);
     for (const [field, value] of Object.entries({ ...this.#session.placeInRoom })) form.set(field, value);
     form.set("destPeerId", peerId ?? "");
     form.set("fileType", file.type);
     form.set("chatType", channel);
+    form.set("file", file); // last: the platform reads it when it knows the rest
     const reply = await firstValueFrom(this.#http.post(this.#appState.RestUrl + chatUploadPath(channel), form));
     return v.parse(uploaded, reply).name;
   }

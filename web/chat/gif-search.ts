@@ -1,7 +1,7 @@
-import { Service } from "@angular/core";
+import { inject, Service } from "@angular/core";
 import * as v from "valibot";
-import { gifCalls, type GifService } from "../../protocol/gif-service.ts";
-import { Remote } from "../core/rest/remote.ts";
+import type { GifService } from "../../protocol/page-settings.ts";
+import { PageSettingsRemote } from "../core/rest/page-settings-remote.ts";
 
 const rendition = v.object({ url: v.string() });
 const found = v.object({
@@ -25,7 +25,8 @@ export interface Gif {
 
 /** The outside service that chats search for GIFs. Without one its button is not shown. */
 @Service()
-export class GifSearch extends Remote {
+export class GifSearch {
+  readonly #pageSettings = inject(PageSettingsRemote);
   #service: GifService | null = null;
   tenor_categories: GifCategory[] = [];
 
@@ -35,7 +36,7 @@ export class GifSearch extends Remote {
 
   async loadGIFCategories() {
     if (this.#service) return;
-    this.#service = (await this.call(gifCalls.getGifService, {})).gifService;
+    this.#service = (await this.#pageSettings.getPageSettings()).gifService;
     if (!this.#service) return;
     const { tags } = v.parse(categories, await this.#ask(`${this.#service.address}/v1/categories`));
     this.tenor_categories = tags.sort((a, b) => a.searchterm.localeCompare(b.searchterm));

@@ -114,8 +114,8 @@ export class EventBanner {
 
   #bannerForm(eventId: number) {
     const form = new FormData();
-    if (this.Image1File) form.append("file", this.Image1File);
     form.append("eventId", String(eventId));
+    if (this.Image1File) form.append("file", this.Image1File); // last: the platform reads it when it knows the rest
     return form;
   }
 }

@@ -1,0 +1,69 @@
+import { open } from "node:fs/promises";
+import { Readable } from "node:stream";
+import type { Context } from "hono";
+import { Refusal } from "../refusal.ts";
+import { kindOf, startLength } from "./file-kinds.ts";
+
+/** What people sent is only ever content: no page of ours can be made to run it. */
+export const contentHeaders = (type: string) => ({
+  "Content-Type": type,
+  "X-Content-Type-Options": "nosniff",
+  "Content-Security-Policy": "default-src 'none'; sandbox",
+  "Cross-Origin-Resource-Policy": "cross-origin", // the desktop app's page has an origin of its own
+});
+
+interface Sending {
+  /** Saved under this name, in place of shown. */
+  downloadAs?: string;
+  caching?: string;
+}
+
+/** Answers with a file, or with the part of it that a player asks for. What is no picture, sound, film or PDF is a download. */
+export async function sendFile(
+  context: Context,
+  path: string | null,
+  { downloadAs, caching = "no-cache" }: Sending = {},
+) {
+  const file = path === null ? null : await open(path).catch(() => null);
+  if (!file) throw new Refusal("This file is gone", 404);
+  const { size } = await file.stat();
+  const { buffer } = await file.read(Buffer.alloc(startLength), 0, startLength, 0);
+  const type = kindOf(buffer)?.type;
+  const part = rangeOf(context.req.header("range"), size);
+  const isDownload = downloadAs !== undefined || !type;
+  const headers = {
+    ...contentHeaders(type ?? "application/octet-stream"),
+    "Cache-Control": caching,
+    "Accept-Ranges": "bytes",
+    ...(isDownload && {
+      "Content-Disposition": `attachment${downloadAs ? `; filename*=UTF-8''${encoded(downloadAs)}` : ""}`,
+    }),
+  };
+  if (!part || context.req.method === "HEAD") {
+    await file.close();
+    if (part) return context.body(null, 200, { ...headers, "Content-Length": String(size) });
+    return context.body(null, 416, { "Content-Range": `bytes */${String(size)}` });
+  }
+  const { start, end } = part;
+  return context.body(
+    Readable.toWeb(file.createReadStream({ start, end })) as ReadableStream,
+    part.isWhole ? 200 : 206,
+    {
+      ...headers,
+      "Content-Length": String(end - start + 1),
+      ...(!part.isWhole && { "Content-Range": `bytes ${String(start)}-${String(end)}/${String(size)}` }),
+    },
+  );
+}
+
+/** Null when the file has nothing there. Of several parts the first one is sent. */
+function rangeOf(header: string | undefined, size: number) {
+  const [, from = "", to = ""] = /^bytes=\s*(\d*)-(\d*)/.exec(header ?? "") ?? [];
+  if (!from && !to) return { start: 0, end: size - 1, isWhole: true };
+  const start = from ? Number(from) : Math.max(0, size - Number(to));
+  const end = from && to ? Math.min(Number(to), size - 1) : size - 1;
+  return start <= end ? { start, end, isWhole: false } : null;
+}
+
+const encoded = (name: string) =>
+  encodeURIComponent(name).replace(/['()*]/g, (sign) => `%${sign.charCodeAt(0).toString(16)}`);

@@ -1,0 +1,32 @@
+import { join } from "node:path";
+import * as v from "valibot";
+
+const project = join(import.meta.dirname, "..");
+
+const webAddress = v.pipe(v.string(), v.url("is no web address"), v.regex(/^https?:/, "is no web address"));
+
+/** Everything that can be set about the back end, as environment variables. `main.ts` names a wrong one as it starts. */
+const settings = v.object({
+  /** 0 takes a free one. */
+  VIMO_PORT: v.optional(
+    v.pipe(v.string(), v.digits("is no port"), v.transform(Number), v.maxValue(65_535, "is no port")),
+    "4280",
+  ),
+  VIMO_DATA: v.optional(v.string(), join(project, "data")),
+  VIMO_GIF_SERVICE: v.optional(webAddress),
+  VIMO_GIF_KEY: v.optional(v.string()),
+  VIMO_GIF_PICTURES: v.optional(webAddress),
+});
+export interface Settings extends v.InferOutput<typeof settings> {}
+
+/** Throws with the name of a setting that can't be used. One that is set to nothing isn't set. */
+export function settingsOf(environment: Readonly<Record<string, string | undefined>>): Settings {
+  const given = Object.fromEntries(Object.entries(environment).filter(([, value]) => value));
+  const checked = v.safeParse(settings, given);
+  if (checked.success) return checked.output;
+  const [{ message, path }] = checked.issues;
+  throw new WrongSetting(`The setting ${String(path?.[0].key)} ${message}`);
+}
+
+/** Something that whoever started the back end can set right. */
+export class WrongSetting extends Error {}

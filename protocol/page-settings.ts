@@ -1,0 +1,35 @@
+import * as v from "valibot";
+import { anyone } from "./rest/call.ts";
+
+/** An outside service that chats search for GIFs. */
+const gifService = v.object({
+  address: v.string(),
+  key: v.string(),
+  /** The origin that its pictures come from. */
+  pictures: v.string(),
+});
+export interface GifService extends v.InferOutput<typeof gifService> {}
+
+/** What pages need to know of the platform's settings; null for what isn't set up. */
+const pageSettings = v.object({ gifService: v.nullable(gifService) });
+export interface PageSettings extends v.InferOutput<typeof pageSettings> {}
+
+export const pageSettingsCalls = { getPageSettings: anyone("GET /user/pageSettings", {}, pageSettings.entries) };
+
+/** The environment variables that pages are told of. */
+interface ToldSettings {
+  VIMO_GIF_SERVICE?: string | undefined;
+  VIMO_GIF_KEY?: string | undefined;
+  VIMO_GIF_PICTURES?: string | undefined;
+}
+
+/** Both servers of the page read them: the back end and the desktop app. */
+export function pageSettingsOf(settings: ToldSettings): PageSettings {
+  const { VIMO_GIF_SERVICE: address, VIMO_GIF_KEY: key, VIMO_GIF_PICTURES: pictures } = settings;
+  return {
+    gifService:
+      address && key
+        ? { address: address.replace(/\/$/, ""), key, pictures: new URL(pictures || address).origin }
+        : null,
+  };
+}

@@ -1,0 +1,14 @@
+import { Service } from "@angular/core";
+import { type PageSettings, pageSettingsCalls } from "../../../protocol/page-settings.ts";
+import { Remote } from "./remote.ts";
+
+/** What the platform has set up, for features that need an outside service. */
+@Service()
+export class PageSettingsRemote extends Remote {
+  #settings: PageSettings | null = null;
+
+  /** Asks once. */
+  async getPageSettings() {
+    return (this.#settings ??= await this.call(pageSettingsCalls.getPageSettings, {}));
+  }
+}
