@@ -24,7 +24,7 @@ export const timeFormats = ["12 hour", "24 hour"] as const;
 export const dateFormats = ["dd/mm/yyyy", "mm/dd/yyyy", "yyyy/mm/dd"] as const;
 
 export const userPreference = v.object({
-  timeZone: v.string(),
+  timeZone: v.pipe(v.string(), v.maxLength(100)),
   timeFormat: v.picklist(timeFormats),
   dateFormat: v.picklist(dateFormats),
 });

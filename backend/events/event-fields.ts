@@ -3,7 +3,7 @@ import { GroupLayout } from "../../protocol/enumerations.ts";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { Refusal } from "../refusal.ts";
-import type { StoredEvent } from "./event-store.ts";
+import { invitedTo, type StoredEvent } from "./event-store.ts";
 
 /** Set by the platform alone, whatever a page sends. */
 const platformFields = [
@@ -17,8 +17,17 @@ const platformFields = [
   "isWatchPartyPublic",
 ] as const satisfies (keyof EventRecord)[];
 
+/** In letters: lists of addresses and designs of pages are long by nature. */
+const mostLetters = (field: string) => (/(list|config|settings)$/i.test(field) ? 100_000 : 5000);
+/** Each gets a mail. */
+const mostInvited = 2000;
+
 /** What a page sent, ready to store: checked, without fields that are the platform's, switches as 1 and 0. */
 export function sentFields(sent: Partial<EventRecord>) {
+  for (const [field, value] of Object.entries(sent))
+    if (JSON.stringify(value ?? "").length > mostLetters(field))
+      throw new Refusal(`An event can't hold a text of this length: ${field}`, 413);
+  if (invitedTo(sent).size > mostInvited) throw new Refusal(`Invite at most ${String(mostInvited)} people`, 413);
   const fields = Object.entries(sent)
     .filter(([name]) => !platformFields.some((field) => field === name))
     .map(([name, value]) => [name, typeof value === "boolean" ? Number(value) : value]);

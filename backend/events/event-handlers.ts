@@ -28,13 +28,15 @@ export const eventHandlers = (
     return { eventNumber, eventPass: freshPasscode() };
   },
   verifyCustomEventId: ({ eventNumber }) => ({ exist: !!events.eventByNumber(eventNumber) }),
-  createMyEvent: ({ event: sent }, caller) =>
-    transaction(database, () => {
+  createMyEvent: ({ event: sent }, caller) => {
+    attempts.expect(`new events of ${String(caller.id)}`, { most: 100, within: 60 * 60_000 });
+    return transaction(database, () => {
       const event = events.create(completed(caller, sentFields(sent)));
       if (!event) throw numberTaken();
       invitations.sendForNew(event);
       return { event };
-    }),
+    });
+  },
   updateMyEventById: ({ event: sent, editImg, imgFile }, caller) => {
     const before = ownEvent(events.eventById(sent.eventId ?? 0), caller);
     const fields = sentFields(sent);

@@ -28,7 +28,7 @@ export function eventListHandlers(
     found
       .filter((event) => isOn(event.isWatchPartyMode) && event.vodLink && event.endTime < Date.now())
       .map((event) => ({
-        event: shownTo(caller, event),
+        event: recordingOf(event),
         typeOfEvent: event.userId === caller.id ? "Past Event" : "Public Event",
         status: event.recordingStatus,
         highlightlink: event.vodLink,
@@ -130,6 +130,12 @@ export function eventListHandlers(
       return { event };
     },
   };
+}
+
+/** What strangers see of an event whose recording is public: nothing that leads into its room. */
+function recordingOf(event: StoredEvent) {
+  const { eventId, eventName, hostName, startTime, endTime, layout, linkType, vodLink } = event;
+  return { eventId, eventName, hostName, startTime, endTime, layout, linkType, vodLink, isWatchPartyMode: 1 as const };
 }
 
 function named(text: string, events: StoredEvent[]) {

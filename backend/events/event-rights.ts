@@ -23,6 +23,7 @@ export function withoutAddresses(event: EventRecord, own: string): EventRecord {
   const onlyOwn = (list: string | null | undefined) => (own && addressesOf(list).includes(own) ? own : "");
   return {
     ...event,
+    hostEmail: onlyOwn(event.hostEmail),
     inviteEmaillist: null,
     toInviteEmaillist: null,
     ccInviteEmaillist: null,

@@ -131,14 +131,36 @@ export class EventStore {
     return row ? eventOf(row as unknown as Row) : null;
   }
 
+  /** Without the long texts, which no list shows. */
   #all(condition: string, ...values: (number | string)[]) {
-    const rows = this.#database.prepare(`SELECT * FROM events WHERE ${condition}`).all(...values);
+    const record = `json_remove(record, ${longTexts.map((field) => `'$.${field}'`).join(", ")}) AS record`;
+    const columns = `eventId, eventNumber, userId, startTime, endTime, recordingStatus, ${record}`;
+    const rows = this.#database.prepare(`SELECT ${columns} FROM events WHERE ${condition}`).all(...values);
     return (rows as unknown as Row[]).map(eventOf);
   }
 }
 
+const longTexts = [
+  "hostMessage",
+  "eventDescription",
+  "description",
+  "wishlist",
+  "webinarDetails",
+  "invitationMessage",
+  "inviteEmaillist",
+  "toInviteEmaillist",
+  "ccInviteEmaillist",
+  "bccInviteEmaillist",
+  "approvedUserList",
+  "registrationPageConfig",
+  "registrationPageSettings",
+  "emailSectionConfig",
+  "emailSettings",
+  "feedbackFormConfig",
+] as const satisfies (keyof EventRecord)[];
+
 /** Every address that an event's lists name, once. */
-export const invitedTo = (event: EventRecord) =>
+export const invitedTo = (event: Partial<EventRecord>) =>
   new Set(
     [
       event.inviteEmaillist,

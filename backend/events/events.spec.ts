@@ -248,3 +248,29 @@ it("lets people ask to join a private event, and mails the link to those whom th
   const { rsvpData } = await call("/event/getWatchPartyRsvpReplies", { eventId: "Breakfast1" }, ana);
   expect(rsvpData).toMatchObject([{ isAccepted: true }]);
 });
+
+it("shows strangers of a public recording no way into the event, and nobody the host's address", async () => {
+  const past = { ...breakfast, startTime: 1, endTime: 2, isWatchPartyMode: 1, linkType: "vod", vodLink: "/film" };
+  const { event } = await create(past);
+  const shown = { eventId: event.eventId, iswatchpartypublic: true, status: "public" };
+  await call("/event/pastEventPrivacyUpdate", { data: shown }, ana);
+  const { events } = await call("/event/getPublicWatchParty", { type: "vod" }, ann);
+  expect(events).toMatchObject([{ event: { eventName: "Breakfast", hostName: "Ana Lopez" }, highlightlink: "/film" }]);
+  await create({ ...breakfast, eventNumber: "Next" });
+  const entered = await call("/event/roomJoinVerify", { eventnumber: "Next", eventpass: "milk.2" });
+  expect(entered).toMatchObject({ event: { eventName: "Breakfast" } });
+  for (const seen of [events, entered]) expect(JSON.stringify(seen)).not.toContain("ana@example.com");
+  expect(JSON.stringify(events)).not.toMatch(/milk|Breakfast1/);
+});
+
+it("takes no event that would slow everybody's lists, and shows none of the long texts there", async () => {
+  expect(await create({ ...breakfast, eventDescription: "x".repeat(5001) })).toMatchObject({ status: 413 });
+  const crowd = Array.from({ length: 2001 }, (_, at) => `p${String(at)}@example.com`).join();
+  expect(await create({ ...breakfast, inviteEmaillist: crowd })).toMatchObject({ status: 413 });
+  const { event } = await create({ ...breakfast, eventDescription: "Tea and toast" });
+  const { events } = await call("/event/getMyEvents", {}, ana);
+  expect(events).toMatchObject([{ eventName: "Breakfast" }]);
+  expect(events[0].eventDescription).toBeUndefined();
+  const stored = await call("/event/getEventById", { eventId: event.eventId }, ana);
+  expect(stored["event"].eventDescription).toBe("Tea and toast");
+});
