@@ -16,14 +16,17 @@ export function chromiumPath() {
   throw new Error("Chromium is not on PATH: install it, or set CHROME_BIN");
 }
 
-/** Fake devices: the camera's picture moves, the microphone beeps. The second camera sees depth, which calls don't send. */
+/**
+ * Fake devices: the camera's picture moves, the microphone beeps. The second camera sees depth, which calls don't send.
+ * Ten pictures a second, as all pages of a scenario encode theirs on one machine.
+ */
 export const chromiumFlags = [
   "--disable-quic",
   "--no-first-run",
   "--disable-background-networking",
   "--disable-component-update",
   "--disable-sync",
-  "--use-fake-device-for-media-stream=device-count=3",
+  "--use-fake-device-for-media-stream=device-count=3,fps=10",
   "--use-fake-ui-for-media-stream",
   "--allow-loopback-in-peer-connection",
   "--autoplay-policy=no-user-gesture-required",
