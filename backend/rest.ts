@@ -9,8 +9,9 @@ import type { Accounts } from "./accounts/accounts.ts";
 import { callerAddress } from "./attempts.ts";
 import { Refusal } from "./refusal.ts";
 
-/** For what is read into memory at once. Files come through `files/take-file.ts`. */
-export const smallBody = bodyLimit({ maxSize: 5 * 1024 * 1024 });
+/** What anybody may send is read into memory at once, so it is little. Files come through `files/take-file.ts`. */
+export const smallBody = bodyLimit({ maxSize: 200_000 });
+const largeBody = bodyLimit({ maxSize: 5_000_000 });
 
 /** Answers a list of calls: token, right to call, and body are checked before a handler sees them. */
 export function serveCalls<Calls extends Record<string, RestCall>>(
@@ -21,7 +22,7 @@ export function serveCalls<Calls extends Record<string, RestCall>>(
 ) {
   for (const [name, call] of Object.entries(calls)) {
     const handle = handlers[name] as (body: unknown, caller: UserRecord | null, sender: Sender) => unknown;
-    app.on(call.method, call.path, smallBody, async (context) => {
+    app.on(call.method, call.path, call.who === "signedIn" ? largeBody : smallBody, async (context) => {
       const caller =
         call.who === "signedIn" ? await callerOf(context, accounts) : await accounts.userOfToken(tokenOf(context));
       const body = v.safeParse(call.body, await fieldsOf(call, context.req));
