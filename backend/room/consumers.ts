@@ -1,8 +1,10 @@
 import { ProducerKind } from "../../protocol/enumerations.ts";
 import { consumers } from "../../protocol/room/consumers.ts";
+import { hears, type RoomSound } from "../../protocol/room/hearing.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { MediaConsumer } from "../media/media-engine.ts";
 import type { Groups } from "./groups.ts";
+import type { Hearing } from "./hearing.ts";
 import type { Member } from "./member.ts";
 import { openStream } from "./open-stream.ts";
 import type { Producers, Sent } from "./producers.ts";
@@ -14,6 +16,8 @@ interface Received {
   viewer: Member;
   sent: Sent;
   consumer: MediaConsumer;
+  /** The page hasn't paused it. */
+  isWanted: boolean;
 }
 
 const notSending = ["This person does not send this any more.", "NOT_SENDING"] as const;
@@ -29,6 +33,7 @@ const film: ProducerKind[] = [
 export class Consumers implements Topic {
   readonly #room: Room;
   readonly #groups: Groups;
+  readonly #hearing: Hearing;
   readonly #producers: Producers;
   readonly #received = new Map<string, Received>();
   /** Two who sit side by side and are not to hear each other twice. */
@@ -36,9 +41,10 @@ export class Consumers implements Topic {
 
   readonly changesNothing = Object.keys(consumers.requests);
 
-  constructor(room: Room, groups: Groups, producers: Producers) {
+  constructor(room: Room, groups: Groups, hearing: Hearing, producers: Producers) {
     this.#room = room;
     this.#groups = groups;
+    this.#hearing = hearing;
     this.#producers = producers;
     const closeForbidden = () => {
       for (const { viewer, sent, consumer } of [...this.#received.values()])
@@ -46,6 +52,10 @@ export class Consumers implements Topic {
     };
     groups.moved.add(closeForbidden);
     producers.privacyChanged.add(closeForbidden);
+    hearing.changed.add(() => {
+      const { sound } = hearing;
+      for (const received of this.#received.values()) this.#adjust(received, sound);
+    });
     producers.paused.add((sent) => this.#tellViewers(sent, "consumerPaused"));
     producers.resumed.add((sent) => this.#tellViewers(sent, "consumerResumed"));
     // A page that comes back starts without neighbours.
@@ -62,7 +72,7 @@ export class Consumers implements Topic {
       for (const earlier of this.#received.values())
         if (earlier.viewer === me && earlier.sent === sent) earlier.consumer.close();
       const { id, producerId, kind, rtpParameters, type } = consumer;
-      this.#received.set(id, { viewer: me, sent, consumer });
+      this.#received.set(id, { viewer: me, sent, consumer, isWanted: false });
       consumer.closed.add(() => {
         this.#received.delete(id);
         this.#room.tell(me, "consumerClosed", { consumerId: id });
@@ -70,9 +80,10 @@ export class Consumers implements Topic {
       const appData = { peerId, sourceType: connectionType };
       return { id, producerId, kind, rtpParameters, type, producerPaused: sent.producer.paused, appData };
     },
-    pauseConsumer: (me, { consumerId }) => this.#own(me, consumerId).pause(),
-    resumeConsumer: (me, { consumerId }) => this.#own(me, consumerId).resume(),
-    setConsumerPreferredLayers: (me, { consumerId, ...layers }) => this.#own(me, consumerId).setPreferredLayers(layers),
+    pauseConsumer: (me, { consumerId }) => this.#want(this.#own(me, consumerId), false),
+    resumeConsumer: (me, { consumerId }) => this.#want(this.#own(me, consumerId), true),
+    setConsumerPreferredLayers: (me, { consumerId, ...layers }) =>
+      this.#own(me, consumerId).consumer.setPreferredLayers(layers),
     setConsumersPreferredLayers: (me, { consumersLayerData }) => {
       // One that closed meanwhile doesn't keep the others from their layers.
       for (const { consumerId, ...layers } of consumersLayerData) {
@@ -87,7 +98,7 @@ export class Consumers implements Topic {
       this.#room.tell(me, "echoCancellationStateChanged", { peerID: neighbour.id });
       this.#room.tell(neighbour, "echoCancellationStateChanged", { peerID: me.id });
     },
-    getConsumerStats: (me, { consumerId }) => this.#own(me, consumerId).stats(),
+    getConsumerStats: (me, { consumerId }) => this.#own(me, consumerId).consumer.stats(),
     getDataConsumerStats: () => refuse("This is not received any more.", "CONSUMER_GONE"),
     setNetworkThrottle: () => refuse("This server has no network throttle.", "NOT_AVAILABLE"),
     resetNetworkThrottle: () => refuse("This server has no network throttle.", "NOT_AVAILABLE"),
@@ -107,14 +118,26 @@ export class Consumers implements Topic {
     return !this.#producers.isPrivate(sent) || this.#groups.areTogether(sent.owner, viewer);
   }
 
+  #want(received: Received, isWanted: boolean) {
+    received.isWanted = isWanted;
+    this.#adjust(received, this.#hearing.sound);
+  }
+
+  /** A voice that isn't for the viewer is held back untold, so that it is there at once when it is. */
+  #adjust({ viewer, sent, consumer, isWanted }: Received, sound: RoomSound) {
+    const flows = isWanted && (sent.kind !== ProducerKind.Mic || hears(viewer.record, sent.owner.record, sound));
+    if (flows && consumer.paused) consumer.resume();
+    if (!flows && !consumer.paused) consumer.pause();
+  }
+
   #tellViewers(changed: Sent, notification: "consumerPaused" | "consumerResumed") {
-    for (const { viewer, sent, consumer } of this.#received.values())
-      if (sent === changed && !consumer.paused) this.#room.tell(viewer, notification, { consumerId: consumer.id });
+    for (const { viewer, sent, consumer, isWanted } of this.#received.values())
+      if (sent === changed && isWanted) this.#room.tell(viewer, notification, { consumerId: consumer.id });
   }
 
   #own(me: Member, consumerId: string) {
     const received = this.#received.get(consumerId);
-    return received?.viewer === me ? received.consumer : refuse("This is not received any more.", "CONSUMER_GONE");
+    return received?.viewer === me ? received : refuse("This is not received any more.", "CONSUMER_GONE");
   }
 
   #forgetNeighboursOf(member: Member) {

@@ -87,6 +87,44 @@ it("gives group-only video to the own group alone", async () => {
   expect(await watch(bo, ana, ProducerKind.Webcam)).toMatchObject({ success: true });
 });
 
+// The native engine's statistics don't say whether a stream is paused.
+it.skipIf(process.env["VIMO_MEDIA"] === "native")("holds voices back from who may not hear them, untold", async () => {
+  await host.ask("switchEventManage", "conference");
+  await host.ask("enableBreakoutRoom");
+  await ana.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "anagroup" });
+  await produce(ana, "audio", ProducerKind.Mic);
+  const { id: consumerId } = (await watch(bo, ana, ProducerKind.Mic)).data as { id: string };
+  const isHeard = async () => {
+    const { data } = await bo.ask("getConsumerStats", { consumerId });
+    return !(data as { paused: boolean }).paused;
+  };
+  await bo.ask("resumeConsumer", { consumerId });
+  expect(await isHeard()).toBe(false);
+
+  await bo.ask("changeGroup", { myGid: "anything", newGid: "anagroup" });
+  expect(await isHeard(), "in the same group").toBe(true);
+  await bo.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "bosgroup" });
+  expect(await isHeard()).toBe(false);
+
+  await host.ask("setListenAllStatus", { status: true });
+  expect(await isHeard(), "everyone hears everyone").toBe(true);
+  await bo.ask("pauseConsumer", { consumerId });
+  expect(await isHeard(), "the page wants silence").toBe(false);
+  await host.ask("setListenAllStatus", { status: false });
+  await bo.ask("resumeConsumer", { consumerId });
+  await host.ask("passMicToPeer", { peerId: ana.id });
+  expect(await isHeard(), "with the microphone").toBe(true);
+  await host.ask("removeMicFromPeer", { peerId: ana.id });
+  expect(await isHeard()).toBe(false);
+
+  await host.ask("makeCoHost", { peerId: ana.id });
+  await ana.ask("startBrodcastAudio");
+  expect(await isHeard(), "a co-host speaks to all groups").toBe(true);
+  await host.ask("removeCoHost", { peerId: ana.id, recValue: false });
+  expect(await isHeard()).toBe(false);
+  expect([...(await bo.heard("consumerPaused")), ...(await bo.heard("consumerClosed"))]).toEqual([]);
+});
+
 it("gives nothing to who waits in a locked lobby", async () => {
   await produce(host, "audio", ProducerKind.Mic);
   expect(await watch(bo, host, ProducerKind.Mic)).toMatchObject({ success: true });

@@ -39,7 +39,7 @@ const recordingRoles = v.record(v.string(), v.enum(RecordAccessRole));
 
 const switchable: EventKind[] = [EventKind.Normal, EventKind.Conference, EventKind.Trivia, EventKind.WatchParty];
 
-/** What hosts do with the people and the sound of the room. */
+/** What hosts do with the people of the room. */
 export class Moderation implements Topic {
   readonly #room: Room;
   readonly #groups: Groups;
@@ -48,11 +48,8 @@ export class Moderation implements Topic {
   /** Of co-hosts, before they were. */
   #earlierRecordingRoles: v.InferOutput<typeof recordingRoles> = {};
   #state = {
-    micPeerId: null as string | null,
     isMutedAll: false,
     isAllVideoDisabled: false,
-    isListenAll: false,
-    isHostOnlyListenAll: false,
   };
 
   constructor(room: Room, groups: Groups, producers: Producers, attendance: Attendance) {
@@ -69,7 +66,6 @@ export class Moderation implements Topic {
       record.isVideoDisabledByHost ||= this.#state.isAllVideoDisabled;
     });
     room.left.add((member) => {
-      if (this.#state.micPeerId === member.id) this.#passMic(null);
       if (!member.record.isTriviaHost) return;
       const owner = room.people.find(host);
       if (owner) this.#passTriviaHost(member, owner);
@@ -89,18 +85,12 @@ export class Moderation implements Topic {
     banPeerFromChat: hosts,
     unbanPeerFromChat: hosts,
     kickOutPeer: hosts,
-    passMicToPeer: hosts,
-    removeMicFromPeer: hosts,
     makeCoHost: hosts,
     removeCoHost: hosts,
     makeTriviaHost: ({ record }) => record.isTriviaHost,
     removeTriviaHost: host,
     makePresenter: host,
     removePresenter: host,
-    setListenAllStatus: hostsAndTriviaHost,
-    setHostOnlyListenAllStatus: hostsAndTriviaHost,
-    startBrodcastAudio: hostsAndTriviaHost,
-    stopBroadcastAudio: hostsAndTriviaHost,
     switchEventManage: hostsAndTriviaHost,
   } satisfies Reserved<typeof moderation.requests>;
 
@@ -119,10 +109,6 @@ export class Moderation implements Topic {
       const person = this.#guest(peerId);
       this.#attendance.visitOf(person).isKickedOut = true;
       this.#room.remove(person, "You were removed from this event by the host.");
-    },
-    passMicToPeer: (_me, { peerId }) => this.#passMic(this.#room.person(peerId).id),
-    removeMicFromPeer: (_me, { peerId }) => {
-      if (this.#state.micPeerId === peerId) this.#passMic(null);
     },
     setMutedByHostMode: (me, { mode }) => this.#restrictMyself(me, "mute", mode),
     setVideoDisabledByHostMode: (me, { mode }) => this.#restrictMyself(me, "video", mode),
@@ -148,16 +134,6 @@ export class Moderation implements Topic {
     },
     makePresenter: (_me, { peerId }) => this.#setPresenter(peerId, true),
     removePresenter: (_me, { peerId }) => this.#setPresenter(peerId, false),
-    setListenAllStatus: (me, { status }) => {
-      this.#state.isListenAll = status;
-      this.#room.tellOthers(me, "listenAllStatusChanged", { status });
-    },
-    setHostOnlyListenAllStatus: (me, { status }) => {
-      this.#state.isHostOnlyListenAll = status;
-      this.#room.tellOthers(me, "hostOnlyListenAllStatusChanged", { status });
-    },
-    startBrodcastAudio: (me) => this.#setBroadcast(me, true),
-    stopBroadcastAudio: (me) => this.#setBroadcast(me, false),
     switchEventManage: (me, eventType) => {
       if (!switchable.includes(eventType)) refuse("A running event can't be switched to this kind.", "NOT_AVAILABLE");
       this.#room.mode = eventType;
@@ -227,11 +203,6 @@ export class Moderation implements Topic {
     this.#room.tellOthers(member, restrictions[restriction].told, { peerID: member.id, mode, name: member.name });
   }
 
-  #passMic(micPeerId: string | null) {
-    this.#state.micPeerId = micPeerId;
-    this.#room.tellAll("micPeerChanged", { micPeerId });
-  }
-
   #setCoHost(peerId: string, status: boolean, recValue?: boolean) {
     const person = this.#room.person(peerId);
     person.record.isCoHost = status;
@@ -257,10 +228,5 @@ export class Moderation implements Topic {
     this.#room.tell(person, "setPresentertStatus", { status });
     this.#room.tellOthers(person, "peerPresenterStatusChanged", { peerId, status });
     this.#room.roleChanged.call(person);
-  }
-
-  #setBroadcast(me: Member, status: boolean) {
-    me.record.isBroadcastMode = status;
-    this.#room.tellOthers(me, "peerBroadcastModeChanged", { peerId: me.id, status });
   }
 }

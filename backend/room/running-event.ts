@@ -10,6 +10,7 @@ import { Chat } from "./chat.ts";
 import { Consumers } from "./consumers.ts";
 import { Gaming } from "./gaming.ts";
 import { Groups } from "./groups.ts";
+import { Hearing } from "./hearing.ts";
 import { Member, type Right } from "./member.ts";
 import { Moderation } from "./moderation.ts";
 import { occurrence } from "./occurrence.ts";
@@ -73,13 +74,15 @@ export class RunningEvent {
     const room = new Room(id, event, io, times);
     const attendance = new Attendance(room, platform.store);
     const groups = new Groups(room);
+    const hearing = new Hearing(room, groups);
     const producers = new Producers(room, groups, platform.media);
     this.#topics = [
       new Session(room, attendance, (me) => this.#snapshot(me)),
       new Peers(room),
       producers,
-      new Consumers(room, groups, producers),
       groups,
+      hearing,
+      new Consumers(room, groups, hearing, producers),
       new Recording(room),
       new Whiteboard(room, groups, platform),
       new Moderation(room, groups, producers, attendance),

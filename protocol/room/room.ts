@@ -4,6 +4,7 @@ import { chat } from "./chat.ts";
 import { consumers } from "./consumers.ts";
 import { gaming } from "./gaming.ts";
 import { groups } from "./groups.ts";
+import { hearing } from "./hearing.ts";
 import type { PayloadArguments, RoomRequest } from "./message.ts";
 import { moderation } from "./moderation.ts";
 import { peers } from "./peers.ts";
@@ -22,8 +23,9 @@ export const topics = [
   session,
   peers,
   producers,
-  consumers,
   groups,
+  hearing,
+  consumers,
   recording,
   whiteboard,
   moderation,

@@ -121,13 +121,7 @@ export class RoomClient extends compose(...topics) {
   readonly #stay = inject(Stay);
   readonly #router = inject(Router);
   readonly #zone = inject(NgZone);
-  readonly #hostSettings = [
-    inject(GroupSwitches),
-    inject(GroupSharing),
-    inject(Restrictions),
-    inject(Roles),
-    inject(AudioModes),
-  ];
+  readonly #hostSettings = [inject(GroupSwitches), inject(GroupSharing), inject(Restrictions), inject(AudioModes)];
   #clock: ReturnType<typeof setInterval> | undefined;
   /** As soon as there is a connection: after a lost one, or when the user was faster than the network. */
   #joinsWhenConnected = false;

@@ -1,6 +1,8 @@
 import { inject, Service } from "@angular/core";
+import { hears, type Voice } from "../../../protocol/room/hearing.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
-import { ToastService } from "../../core/toasts/toast-service.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { GroupList } from "./group-list.ts";
 import { Peers } from "./peers.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { Session } from "./session.ts";
@@ -11,6 +13,8 @@ class AudioModesFields {
   /** Everyone hears every group; only the host does. */
   Event_isListenAll = false;
   Event_isHostOnlyListenAll = false;
+  /** Who holds the passed microphone. */
+  Event_micPeerId: string | null = null;
 }
 
 /** Who hears whom across the groups. */
@@ -19,10 +23,23 @@ export class AudioModes extends AudioModesFields implements Topic {
   readonly #session = inject(Session);
   readonly #view = inject(View);
   readonly #peers = inject(Peers);
+  readonly #groups = inject(GroupList);
   readonly #socket = inject(RoomSocket);
   readonly #toast = inject(ToastService);
 
   readonly notifications = {
+    micPeerChanged: ({ micPeerId }) => {
+      const me = this.#session.ME_me?.id;
+      const former = this.Event_micPeerId;
+      this.Event_micPeerId = micPeerId;
+      if (!me || former === micPeerId || (me !== former && me !== micPeerId)) return;
+      this.#toast.toast(
+        me === micPeerId ? "The host has passed you a mic, you can speak now!" : "The host has taken the mic back.",
+        ToastKind.Info,
+        5000,
+      );
+      this.#view.hearersChanged.next();
+    },
     listenAllStatusChanged: ({ status }) => {
       this.#listenAll(status);
       this.#toast.toast(status ? "Listen All mode is enabled." : "Listen All mode is disabled.");
@@ -34,13 +51,39 @@ export class AudioModes extends AudioModesFields implements Topic {
     },
   } satisfies NotificationHandlers;
 
-  applySnapshot({ isListenAll = false, isHostOnlyListenAll = false }: RoomSnapshot) {
+  applySnapshot({ isListenAll = false, isHostOnlyListenAll = false, micPeerId = null }: RoomSnapshot) {
+    this.Event_micPeerId = micPeerId;
     this.Event_isListenAll = isListenAll;
     this.Event_isHostOnlyListenAll = isHostOnlyListenAll;
   }
 
   clear() {
     Object.assign(this, new AudioModesFields());
+  }
+
+  /** Whether I hear what this participant says. */
+  hears(speaker: Voice) {
+    const { ME_me: me, Event_mode: mode } = this.#session;
+    const { GS_myGroupId: iGroupId, GS_panelGroups, ME_lockLobby: lockLobby } = this.#groups;
+    return (
+      me !== null &&
+      hears({ isHost: me.isHost, isCoHost: me.isCoHost, iGroupId }, speaker, {
+        mode,
+        lockLobby,
+        stageId: GS_panelGroups[0]?.id ?? null,
+        micPeerId: this.Event_micPeerId,
+        isListenAll: this.Event_isListenAll,
+        isHostOnlyListenAll: this.Event_isHostOnlyListenAll,
+      })
+    );
+  }
+
+  async passMicToPeer(peerId: string) {
+    await this.#socket.attempt("passMicToPeer", { peerId });
+  }
+
+  async removeMicFromPeer(peerId: string) {
+    await this.#socket.attempt("removeMicFromPeer", { peerId });
   }
 
   async enableListenAll() {

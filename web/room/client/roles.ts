@@ -1,29 +1,24 @@
 import { inject, Service } from "@angular/core";
 import { EventKind, isOn } from "../../../protocol/enumerations.ts";
-import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
+import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { GroupList } from "./group-list.ts";
 import { Peers } from "./peers.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { Session } from "./session.ts";
 import type { Topic } from "./topic.ts";
-import { View } from "./view.ts";
 
 const firstPresenterVolume = 0.8;
 const switchable: EventKind[] = [EventKind.Trivia, EventKind.Conference, EventKind.WatchParty, EventKind.Normal];
 
-/** Co-hosts, the trivia host, presenters, who holds the microphone, and the kind of event that the host runs. */
+/** Co-hosts, the trivia host, presenters, and the kind of event that the host runs. */
 @Service()
 export class Roles implements Topic {
   readonly #session = inject(Session);
-  readonly #view = inject(View);
   readonly #peers = inject(Peers);
   readonly #groups = inject(GroupList);
   readonly #socket = inject(RoomSocket);
   readonly #toast = inject(ToastService);
-
-  /** Who holds the passed microphone. */
-  Event_micPeerId: string | null = null;
 
   readonly notifications = {
     setCoHostStatus: ({ status, recRole }) => {
@@ -67,30 +62,10 @@ export class Roles implements Topic {
       peer.isWebinarPresenter = this.#peers.PS_peersPresenterStatus[peerId] = status;
       this.#peers.PS_webinarPeersVolumeStatus[peerId] = firstPresenterVolume;
     },
-    micPeerChanged: ({ micPeerId }) => {
-      const me = this.#session.ME_me?.id;
-      const former = this.Event_micPeerId;
-      this.Event_micPeerId = micPeerId;
-      if (!me || former === micPeerId || (me !== former && me !== micPeerId)) return;
-      this.#toast.toast(
-        me === micPeerId ? "The host has passed you a mic, you can speak now!" : "The host has taken the mic back.",
-        ToastKind.Info,
-        5000,
-      );
-      this.#view.hearersChanged.next();
-    },
     switchEventManageChanged: ({ eventType }) => {
       if (switchable.includes(eventType)) this.#setMode(eventType);
     },
   } satisfies NotificationHandlers;
-
-  applySnapshot({ micPeerId = null }: RoomSnapshot) {
-    this.Event_micPeerId = micPeerId;
-  }
-
-  clear() {
-    this.Event_micPeerId = null;
-  }
 
   async makeCoHost(peerId: string) {
     await this.#socket.attempt("makeCoHost", { peerId });
@@ -117,14 +92,6 @@ export class Roles implements Topic {
 
   async removePresenter(peerId: string, _flag = false) {
     await this.#socket.attempt("removePresenter", { peerId });
-  }
-
-  async passMicToPeer(peerId: string) {
-    await this.#socket.attempt("passMicToPeer", { peerId });
-  }
-
-  async removeMicFromPeer(peerId: string) {
-    await this.#socket.attempt("removeMicFromPeer", { peerId });
   }
 
   async switchEventManage(mode: EventKind) {

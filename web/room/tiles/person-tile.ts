@@ -21,7 +21,7 @@ export type Person = PeerRecord | null;
         [sharingScreen]="peer.isSharingScreen"
         [producingPresentationAudio]="peer.isProducingPresentationAudio"
         [producingPresentationVideo]="peer.isProducingPresentationVideo"
-        [audioAudible]="isHeard(peer)"
+        [audioAudible]="true"
         [isStagePeer]="isOnStage"
         [isRectangle]="isOnStage"
         [width]="width"
@@ -58,16 +58,6 @@ export class PersonTile {
   @Input({ required: true }) peer: Person = null;
   @Input() width = 0;
   @Input() isOnStage = false;
-
-  /** My own group or, while I wait, the lobby; who speaks to everybody from the stage; for hosts everyone when they wish. */
-  isHeard(peer: PeerRecord) {
-    const { GS_myGroupId, GS_panelGroupPeers, Event_isHostOnlyListenAll, isHostOrCoHost } = this.roomClient;
-    return (
-      peer.iGroupId === GS_myGroupId ||
-      GS_panelGroupPeers.includes(peer) ||
-      (isHostOrCoHost && Event_isHostOnlyListenAll)
-    );
-  }
 
   /** From the lobby only hosts let people in. */
   canInvite(peer: PeerRecord) {

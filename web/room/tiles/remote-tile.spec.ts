@@ -1,7 +1,8 @@
 import { TestBed } from "@angular/core/testing";
 import { beforeEach, expect, it, vi } from "vitest";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
-import { peer } from "../room-fixture.ts";
+import { LocalPeer } from "../client/local-peer.ts";
+import { idOf, peer } from "../room-fixture.ts";
 import { colourTrack } from "./track-fixture.ts";
 import { RoomClient } from "../room-client.ts";
 import { RemoteTile } from "./remote-tile.ts";
@@ -74,14 +75,17 @@ it("asks again at once when it was too early, and takes a lost track back from i
   expect(connectConsumer).toHaveBeenCalledTimes(2);
 });
 
-it("plays only whom I may hear", async () => {
+it("plays only whom I may hear, and the header names nobody else", async () => {
   const context = new AudioContext();
   room.PS_peersAudioTracks[ana.id] = context.createMediaStreamDestination().stream.getAudioTracks()[0];
-  const { tile } = await show(peer("Ana", { isProducingAudio: true }));
-  const sound = () => (tile.nativeElement as HTMLElement).querySelector("audio");
-  expect(sound()).toBeNull();
-  room.Event_micPeerId = ana.id;
-  tile.detectChanges();
-  expect(sound()).not.toBeNull();
+  room.ME_me = new LocalPeer(idOf("me"), "Me");
+  const { tile } = await show(peer("Ana", { isProducingAudio: true, iGroupId: idOf("elsewhere") }));
+  tile.componentRef.setInput("audioAudible", true);
+  for (const micPeerId of [null, ana.id, null]) {
+    room.Event_micPeerId = micPeerId;
+    tile.detectChanges();
+    expect((tile.nativeElement as HTMLElement).querySelector("audio") !== null).toBe(micPeerId !== null);
+    await vi.waitFor(() => expect(Object.keys(room.ME_speakingPeerTrackStatus)).toEqual(micPeerId ? [ana.id] : []));
+  }
   await context.close();
 });

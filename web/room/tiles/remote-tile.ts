@@ -59,6 +59,7 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
   readonly #fullScreen = inject(FullScreen);
 
   @Input({ required: true }) peer!: PeerRecord;
+  /** The participant's voice comes from this tile. */
   @Input() audioAudible = false;
   @Input() isStagePeer = false;
   @Input() isRectangle = false;
@@ -76,8 +77,14 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
   @Input() totalVideoCount: number | undefined;
   @Input() isWebinarPanelist = false;
 
-  @ViewChild("sound") sound?: ElementRef<HTMLAudioElement>;
+  @ViewChild("sound")
+  set soundElement(sound: ElementRef<HTMLAudioElement> | undefined) {
+    const { roomClient, peer } = this;
+    if (this.sound && !sound) queueMicrotask(() => roomClient.changeSpeakingPeerTrackStatus(peer.id, false));
+    this.sound = sound;
+  }
 
+  sound?: ElementRef<HTMLAudioElement> | undefined;
   videoVisible = true;
   volumeLevel = 0.8;
   showScore = false;
@@ -157,15 +164,7 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
   }
 
   get isHeard() {
-    const { roomClient, peer } = this;
-    const { Event_mode: mode } = roomClient;
-    return (
-      this.audioAudible ||
-      ((peer.isHost || peer.isCoHost) && peer.isBroadcastMode) ||
-      roomClient.Event_micPeerId === peer.id ||
-      (roomClient.Event_isListenAll &&
-        (mode === EventKind.Conference || mode === EventKind.WatchParty || mode === EventKind.Trivia))
-    );
+    return this.audioAudible && this.roomClient.hears(this.peer);
   }
 
   get #isInMyGroup() {

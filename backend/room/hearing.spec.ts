@@ -1,0 +1,35 @@
+import { expect, it } from "vitest";
+import { EventKind } from "../../protocol/enumerations.ts";
+import { hears, type Hearer, type RoomSound, type Voice } from "../../protocol/room/hearing.ts";
+
+const person = { id: "ana00000", iGroupId: "groupone", isHost: false, isCoHost: false, isBroadcastMode: false };
+const meeting: RoomSound = {
+  mode: EventKind.Normal,
+  lockLobby: false,
+  stageId: null,
+  micPeerId: null,
+  isListenAll: false,
+  isHostOnlyListenAll: false,
+};
+const elsewhere = { iGroupId: "grouptwo" };
+const outside = { iGroupId: null };
+const listenAll = { isListenAll: true };
+const hostsListen = { isHostOnlyListenAll: true };
+
+it.each<[string, boolean, listener: Partial<Hearer>, speaker: Partial<Voice>, sound: Partial<RoomSound>]>([
+  ["my own group", true, {}, {}, {}],
+  ["another group", false, {}, elsewhere, {}],
+  ["the stage", true, {}, elsewhere, { stageId: "grouptwo" }],
+  ["the audience, from the stage", false, {}, elsewhere, { stageId: "groupone" }],
+  ["who holds the microphone", true, {}, elsewhere, { micPeerId: "ana00000" }],
+  ["a host who speaks to all groups", true, {}, { ...elsewhere, isCoHost: true, isBroadcastMode: true }, {}],
+  ["a guest who was a co-host", false, {}, { ...elsewhere, isBroadcastMode: true }, {}],
+  ["everyone", true, {}, elsewhere, { ...listenAll, mode: EventKind.Trivia }],
+  ["everyone, in a meeting, which has no such switch", false, {}, elsewhere, listenAll],
+  ["everyone, as a co-host", true, { isCoHost: true }, elsewhere, hostsListen],
+  ["everyone, as a guest among listening hosts", false, {}, elsewhere, hostsListen],
+  ["who waits outside", false, { isHost: true }, outside, hostsListen],
+  ["the room, while I wait outside", false, outside, { isHost: true, isBroadcastMode: true }, { lockLobby: true }],
+])("hears %s: %s", (_case, expected, listener, speaker, sound) => {
+  expect(hears({ ...person, ...listener }, { ...person, ...speaker }, { ...meeting, ...sound })).toBe(expected);
+});

@@ -1,0 +1,81 @@
+import { hearing, type RoomSound } from "../../protocol/room/hearing.ts";
+import type { Handlers } from "../../protocol/room/message.ts";
+import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import { Listeners } from "../listeners.ts";
+import type { Groups } from "./groups.ts";
+import { hosts, hostsAndTriviaHost, type Member } from "./member.ts";
+import type { Room } from "./room.ts";
+import { restored, type Reserved, type Topic } from "./topic.ts";
+
+/** Who hears whom. */
+export class Hearing implements Topic {
+  /** Somebody may hear somebody else than before. */
+  readonly changed = new Listeners();
+  readonly #room: Room;
+  readonly #groups: Groups;
+  #state = { micPeerId: null as string | null, isListenAll: false, isHostOnlyListenAll: false };
+
+  constructor(room: Room, groups: Groups) {
+    this.#room = room;
+    this.#groups = groups;
+    groups.moved.add(() => this.changed.call());
+    room.roleChanged.add(() => this.changed.call());
+    room.left.add((member) => {
+      if (this.#state.micPeerId === member.id) this.#passMic(null);
+    });
+  }
+
+  readonly reserved = {
+    passMicToPeer: hosts,
+    removeMicFromPeer: hosts,
+    setListenAllStatus: hostsAndTriviaHost,
+    setHostOnlyListenAllStatus: hostsAndTriviaHost,
+    startBrodcastAudio: hostsAndTriviaHost,
+    stopBroadcastAudio: hostsAndTriviaHost,
+  } satisfies Reserved<typeof hearing.requests>;
+
+  readonly requests = {
+    passMicToPeer: (_me, { peerId }) => this.#passMic(this.#room.person(peerId).id),
+    removeMicFromPeer: (_me, { peerId }) => {
+      if (this.#state.micPeerId === peerId) this.#passMic(null);
+    },
+    setListenAllStatus: (me, { status }) => {
+      this.#state.isListenAll = status;
+      this.changed.call();
+      this.#room.tellOthers(me, "listenAllStatusChanged", { status });
+    },
+    setHostOnlyListenAllStatus: (me, { status }) => {
+      this.#state.isHostOnlyListenAll = status;
+      this.changed.call();
+      this.#room.tellOthers(me, "hostOnlyListenAllStatusChanged", { status });
+    },
+    startBrodcastAudio: (me) => this.#setBroadcast(me, true),
+    stopBroadcastAudio: (me) => this.#setBroadcast(me, false),
+  } satisfies Handlers<typeof hearing.requests, Member>;
+
+  /** `hears(listener.record, speaker.record, hearing.sound)` */
+  get sound(): RoomSound {
+    const { features, list } = this.#groups;
+    return { ...this.#state, mode: this.#room.mode, lockLobby: features.lockLobby, stageId: list.stage?.id ?? null };
+  }
+
+  snapshot(): RoomSnapshot {
+    return { ...this.#state };
+  }
+
+  restore(snapshot: RoomSnapshot) {
+    this.#state = restored(this.#state, snapshot);
+  }
+
+  #passMic(micPeerId: string | null) {
+    this.#state.micPeerId = micPeerId;
+    this.changed.call();
+    this.#room.tellAll("micPeerChanged", { micPeerId });
+  }
+
+  #setBroadcast(me: Member, status: boolean) {
+    me.record.isBroadcastMode = status;
+    this.changed.call();
+    this.#room.tellOthers(me, "peerBroadcastModeChanged", { peerId: me.id, status });
+  }
+}

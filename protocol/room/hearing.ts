@@ -1,0 +1,57 @@
+import * as v from "valibot";
+import { EventKind } from "../enumerations.ts";
+import { request } from "./message.ts";
+import { shortId, type PeerRecord } from "./peer-record.ts";
+
+const peer = v.object({ peerId: shortId });
+const status = v.object({ status: v.boolean() });
+
+/** What hosts decide about who hears whom. */
+export const hearing = {
+  requests: {
+    passMicToPeer: request(peer),
+    removeMicFromPeer: request(peer),
+    setListenAllStatus: request(status),
+    setHostOnlyListenAllStatus: request(status),
+    startBrodcastAudio: request(),
+    stopBroadcastAudio: request(),
+  },
+  notifications: {
+    micPeerChanged: v.object({ micPeerId: v.nullable(shortId) }),
+    listenAllStatusChanged: status,
+    hostOnlyListenAllStatusChanged: status,
+    peerBroadcastModeChanged: v.object({ peerId: shortId, status: v.boolean() }),
+  },
+  snapshot: {
+    micPeerId: v.nullable(shortId),
+    isListenAll: v.boolean(),
+    isHostOnlyListenAll: v.boolean(),
+  },
+};
+
+/** What counts of the room, beside the two people. */
+export interface RoomSound {
+  mode: EventKind;
+  lockLobby: boolean;
+  /** The group on the stage. */
+  stageId: string | null;
+  micPeerId: string | null;
+  isListenAll: boolean;
+  isHostOnlyListenAll: boolean;
+}
+
+export type Hearer = Pick<PeerRecord, "iGroupId" | "isHost" | "isCoHost">;
+export type Voice = Pick<PeerRecord, "id" | "iGroupId" | "isHost" | "isCoHost" | "isBroadcastMode">;
+
+const listenAllModes: EventKind[] = [EventKind.Conference, EventKind.Trivia, EventKind.WatchParty];
+
+/** Whether one person hears what another says. Both ends ask: the back end sends nobody a voice that isn't for them. */
+export function hears(listener: Hearer, speaker: Voice, sound: RoomSound) {
+  const isHost = ({ isHost, isCoHost }: Hearer) => isHost || isCoHost;
+  if (sound.lockLobby && listener.iGroupId === null && !isHost(listener)) return false;
+  if (speaker.iGroupId === listener.iGroupId || speaker.id === sound.micPeerId) return true;
+  if (speaker.isBroadcastMode && isHost(speaker)) return true;
+  if (speaker.iGroupId === null) return false; // who waits outside is not heard inside
+  if (speaker.iGroupId === sound.stageId) return true;
+  return (sound.isListenAll && listenAllModes.includes(sound.mode)) || (sound.isHostOnlyListenAll && isHost(listener));
+}
