@@ -10,6 +10,7 @@ import { eventCalls } from "../protocol/rest/event-calls.ts";
 import { eventListCalls } from "../protocol/rest/event-list-calls.ts";
 import { eventPeopleCalls } from "../protocol/rest/event-people-calls.ts";
 import { outboxCalls } from "../protocol/rest/outbox-calls.ts";
+import { triviaCalls } from "../protocol/rest/trivia-calls.ts";
 import { userCalls } from "../protocol/rest/user-calls.ts";
 import { webinarCalls } from "../protocol/rest/webinar-calls.ts";
 import { Accounts } from "./accounts/accounts.ts";
@@ -32,6 +33,8 @@ import { RoomStore } from "./room/room-store.ts";
 import { serveRooms } from "./room/rooms.ts";
 import { answerError, serveCalls } from "./rest.ts";
 import { type Settings, WrongSetting } from "./settings.ts";
+import { questionHandlers } from "./trivia/question-handlers.ts";
+import { QuestionStore } from "./trivia/question-store.ts";
 
 /** Starts REST, sockets, files and the page on one port of this machine. */
 export async function startBackend(settings: Settings, pageFolder: string) {
@@ -45,6 +48,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const banners = new Banners(database);
   const rsvps = new RsvpStore(database);
   const outbox = new Outbox(database);
+  const questions = new QuestionStore(database);
   const invitations = new Invitations(outbox);
   const roomDatabase = openDatabase(dataFolder);
   const roomStore = new RoomStore(roomDatabase);
@@ -81,6 +85,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
       valid: platform.attendeeByAccessCode(eventId, accessCode) !== null,
     }),
   });
+  serveCalls(app, accounts, triviaCalls, questionHandlers(events, questions, rooms));
   serveCalls(app, accounts, outboxCalls, outboxHandlers(outbox));
   serveBanners(app, accounts, events, banners);
   serveChatFiles(app, chatFiles, rooms);

@@ -42,4 +42,5 @@ export function expectTakesPart({ isViewer }: Member) {
 export type Right = (member: Member) => boolean;
 export const host: Right = ({ record }) => record.isHost;
 export const hosts: Right = ({ record }) => record.isHost || record.isCoHost;
-export const hostsAndTriviaHost: Right = (member) => hosts(member) || member.record.isTriviaHost;
+export const triviaHost: Right = ({ record }) => record.isTriviaHost;
+export const hostsAndTriviaHost: Right = (member) => hosts(member) || triviaHost(member);
