@@ -85,6 +85,8 @@ export class Chat implements Topic {
       // Who waits outside can talk with those who may let them in.
       if (hosts(reader)) expectTakesPart(me);
       else this.#expectInside(me);
+      if (this.#room.game?.silences(me) && !hosts(reader) && !this.#groups.areTogether(me, reader))
+        refuse("Trivia is running. You are not allowed to chat with participants except your group.", "TRIVIA");
       const message: ReceivedPrivateMessage = { ...written, ...senderOf(me) };
       this.#talk(talk).add(message);
       this.#room.tell(reader, "newPrivateChatMessage", { message });

@@ -82,6 +82,7 @@ export class Groups implements Topic {
       return this.#create(me, newGid, false, me);
     },
     leaveGroup: (me) => {
+      this.#expectFree(me);
       this.list.remove(me.id);
       return this.#tellMoves(me);
     },
@@ -89,6 +90,7 @@ export class Groups implements Topic {
       const person = this.#room.person(peerId);
       const isAccepted = this.list.of(me.id)?.id === gId && this.#joinRequests.mayEnter(person, gId);
       if (!hosts(me) && !isAccepted) refuse("Only the host can do this.", "NOT_ALLOWED");
+      if (!hosts(me)) this.#expectFree(person);
       this.#joinRequests.usePass(person, gId);
       const group = this.list.get(gId);
       if (!group) return this.#create(person, gId, isPanelGroup, me);
@@ -144,6 +146,7 @@ export class Groups implements Topic {
       this.#room.tellOthers(me, "breakoutRoomStatusChanged", { status: true });
     },
     disableBreakoutRoom: (me) => {
+      if (this.#room.game) refuse("You can't disable groups while trivia is running.", "TRIVIA");
       Object.assign(this.#features, {
         isBreakoutRoomEnabled: false,
         isLockUnlockGroupEnabled: false,
@@ -216,6 +219,13 @@ export class Groups implements Topic {
     this.#tellMoves();
   }
 
+  /** Out of a group with others, into one of their own. */
+  part(member: Member) {
+    if (this.list.of(member.id)?.peers.length === 1) return;
+    this.list.create(newGroupId(), member.id);
+    this.#tellMoves();
+  }
+
   /** Without a stage there are only groups; without groups, one for all. */
   followMode(me: Member) {
     if (!modesWithStage.includes(this.#room.mode)) for (const group of this.list.records) group.isPanelGroup = false;
@@ -254,12 +264,17 @@ export class Groups implements Topic {
     const { record } = member;
     const hasStage = this.#room.mode === EventKind.Webinar || this.#room.mode === EventKind.Conference;
     const isOnStage = hasStage && (record.isHost || record.isWebinarPresenter);
-    const open = this.list.ground.find(({ lockStatus }) => !lockStatus);
+    const open = this.list.ground.find((group) => !group.lockStatus && this.#takesNewcomers(group));
     // A conference seats its audience apart while the host speaks from the stage.
     const seatsApart = this.#room.mode === EventKind.Conference && this.list.stage !== undefined;
     const group = isOnStage ? this.list.stage : seatsApart ? undefined : open;
     if (group) this.list.move(member.id, group);
     else this.list.create(newGroupId(), member.id, isOnStage);
+  }
+
+  /** While a trivia game runs, its host stands alone. */
+  #takesNewcomers({ peers }: GroupRecord) {
+    return !this.#room.game || !peers.some((peerId) => this.#room.members.get(peerId)?.record.isTriviaHost);
   }
 
   #create(person: Member, id: string, isPanelGroup: boolean, me: Member) {
@@ -322,6 +337,11 @@ export class Groups implements Topic {
     expectTakesPart(me);
     if (this.isWaiting(me) && this.#room.mode !== EventKind.Studio)
       refuse("Please wait until the host lets you in.", "WAITING");
+    this.#expectFree(me);
+  }
+
+  #expectFree(member: Member) {
+    if (this.#room.game?.holds(member)) refuse("Trivia is running: everybody stays in their group.", "TRIVIA");
   }
 
   #expectRoomForGroup(isPanelGroup: boolean) {

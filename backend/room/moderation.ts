@@ -127,14 +127,19 @@ export class Moderation implements Topic {
       record.isBroadcastMode = false;
       this.#setCoHost(peerId, false, recValue);
     },
-    makeTriviaHost: (me, { peerId }) => this.#passTriviaHost(me, this.#room.person(peerId)),
+    makeTriviaHost: (me, { peerId }) => {
+      this.#expectNoGame();
+      this.#passTriviaHost(me, this.#room.person(peerId));
+    },
     removeTriviaHost: (me, { peerId }) => {
+      this.#expectNoGame();
       const holder = this.#room.person(peerId);
       if (holder.record.isTriviaHost && holder !== me) this.#passTriviaHost(holder, me);
     },
     makePresenter: (_me, { peerId }) => this.#setPresenter(peerId, true),
     removePresenter: (_me, { peerId }) => this.#setPresenter(peerId, false),
     switchEventManage: (me, eventType) => {
+      this.#expectNoGame();
       if (!switchable.includes(eventType)) refuse("A running event can't be switched to this kind.", "NOT_AVAILABLE");
       this.#room.mode = eventType;
       this.#room.tellOthers(me, "switchEventManageChanged", { eventType });
@@ -160,6 +165,10 @@ export class Moderation implements Topic {
 
   get #triviaHost() {
     return this.#room.people.find(({ record }) => record.isTriviaHost);
+  }
+
+  #expectNoGame() {
+    if (this.#room.game) refuse("Trivia is running. Stop the game first.", "TRIVIA");
   }
 
   /** Nobody takes the event from its host. */

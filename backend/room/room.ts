@@ -9,6 +9,14 @@ import { refuse } from "./refuse.ts";
 type Notification<N extends NotificationName> =
   null extends NotificationData<N> ? [type: N] : [type: N, data: NotificationData<N>];
 
+/** What a running trivia game asks of its players, until it ends. */
+export interface GameRules {
+  /** To stay in their group. */
+  holds: Right;
+  /** To write to nobody beyond it. */
+  silences: Right;
+}
+
 export const roomTimes = {
   /** A lost connection shorter than this is not told to the others. */
   grace: 10_000,
@@ -40,6 +48,7 @@ export class Room {
   readonly suspended = new Listeners();
   /** Registered and not in yet, or left: who comes back finds the own roles again. */
   readonly #absent = new Map<string, Member>();
+  game: GameRules | null = null;
   /** Those who lost the connection, with what keeps them from leaving. */
   readonly #expected = new Map<Member, () => void>();
   readonly #timers = new Set<NodeJS.Timeout>();

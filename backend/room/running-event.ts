@@ -90,7 +90,7 @@ export class RunningEvent {
       new Chat(room, groups, attendance, platform),
       new Captions(),
       new Polls(),
-      new Trivia(),
+      new Trivia(room, groups, platform),
       new WatchParty(),
       new Webinar(),
       new Gaming(),

@@ -1,1 +1,164 @@
-export const trivia = { requests: {}, notifications: {}, snapshot: {} };
+import * as v from "valibot";
+import { TriviaRole } from "../enumerations.ts";
+import { triviaMode } from "../trivia-phase.ts";
+import { answerLetters, shownQuestion, triviaQuestion } from "../trivia-question.ts";
+import { nothing, request } from "./message.ts";
+import { shortId } from "./peer-record.ts";
+
+const letter = v.picklist(answerLetters);
+const letterOrNone = v.picklist([...answerLetters, ""]);
+/** A question's place in the played list, from 0. */
+const index = v.pipe(v.number(), v.integer(), v.minValue(0));
+/** By the room's clock. */
+const instant = v.number();
+
+/** What a group has chosen, and who of it did so last. */
+const triviaAnswer = v.object({
+  peerId: v.string(),
+  peerName: v.string(),
+  groupId: v.nullable(shortId),
+  answerValue: letterOrNone,
+  questionId: index,
+});
+export interface TriviaAnswer extends v.InferOutput<typeof triviaAnswer> {}
+
+/** A group in the standings. They count the questions whose answer time is over. */
+const leaderboardRow = v.object({
+  key: shortId,
+  value: v.object({
+    /** The rank: the first is 1. */
+    index: v.number(),
+    groupName: v.string(),
+    names: v.array(v.string()),
+    correctAnswer: v.number(),
+    questionInCorrectAnswer: v.number(),
+    attemptedQuestion: v.number(),
+    totalQuestion: v.number(),
+    /** Of the right answers together, in seconds. */
+    answergiventime: v.number(),
+  }),
+});
+export interface LeaderboardRow extends v.InferOutput<typeof leaderboardRow> {}
+const leaderboardRows = v.array(leaderboardRow);
+
+/** Who of a group has stopped playing. */
+const leftPlayers = v.array(
+  v.object({ key: shortId, value: v.object({ stopplayingplayersnames: v.array(v.string()) }) }),
+);
+
+/** One question as a group has answered it. */
+const questionResult = v.object({
+  id: index,
+  ...shownQuestion.entries,
+  correctAnswer: letter,
+  selectedAnswer: letterOrNone,
+  peerName: v.string(),
+  /** In milliseconds. */
+  answerGivenTime: v.number(),
+});
+export interface TriviaQuestionResult extends v.InferOutput<typeof questionResult> {}
+const resultsOfGroups = v.record(shortId, v.array(questionResult));
+
+/** For the trivia host alone: the questions with their answers. */
+const hostData = v.object({ starttriviaquestionbank: v.array(triviaQuestion) });
+/** All have a place, but only the current one is told. */
+const shownQuestions = v.object({ starttriviaquestionbank: v.array(v.nullable(shownQuestion)) });
+
+const modeStatus = v.object({ triviaMode });
+const indexStatus = v.object({ startParticipantQuestionIndexStatus: index });
+const leaderboardStatus = v.object({ participantLeaderboardStatus: v.boolean() });
+const menuStatus = v.object({ backToMainMenuStatus: v.boolean() });
+const exitStatus = v.object({ exitTriviaStatus: v.boolean() });
+const optionsStatus = v.object({ revealOptionsStatus: v.boolean() });
+
+export const trivia = {
+  requests: {
+    startTrivia: request(v.object({ triviaStatus: v.boolean(), participantstatus: v.boolean() })),
+    startQuestion: request(
+      v.object({
+        starttriviaquestionbank: v.pipe(
+          v.array(triviaQuestion),
+          v.nonEmpty("Write a question first"),
+          v.maxLength(500),
+        ),
+      }),
+    ),
+    setTriviaMode: request(modeStatus),
+    startParticipantQuestionIndex: request(indexStatus),
+    revealOptions: request(optionsStatus),
+    startParticipantTime: request(v.object({ startParticipantTimeStatus: v.boolean() })),
+    /** With a letter the room tells the right answer as it knows it; without one it takes it off the screens. */
+    setParticipantCorrectAnswer: request(
+      v.object({ participantCorrectAnswer: letterOrNone, groupBorderDisplayStatus: v.boolean() }),
+    ),
+    /** Who answers, and for which group, is what the room knows; `answeredAt` is when, by its clock. */
+    QuestionAnswerProducersByPeerIdGroupIdCase: request(
+      v.object({
+        ...triviaAnswer.entries,
+        questionTime: v.string(),
+        questionTotalTime: v.number(),
+        answeredAt: instant,
+      }),
+    ),
+    /** The question counts in the standings from now on. */
+    QuestionAnswerLeaderboardCase: request(v.object({ questionId: index })),
+    participantLeaderboardStatus: request(leaderboardStatus),
+    getbacktoMainmenuStatusCase: request(menuStatus),
+    getexitTriviaStatusStatusCase: request(exitStatus),
+    getLeaderboardData: request(
+      nothing,
+      v.object({ LeaderboardDataStatus: leaderboardRows, leftPlayersDataStatus: leftPlayers }),
+    ),
+    getCorrectAnswerDataCase: request(nothing, resultsOfGroups),
+    /** I stop playing. */
+    getParticipantTriviaStatus: request(v.object({ participantpeerid: shortId })),
+  },
+  notifications: {
+    startTrivia: v.object({
+      triviaStatus: v.boolean(),
+      name: v.string(),
+      triviaRole: v.enum(TriviaRole),
+      isShowTriviaDialog: v.boolean(),
+      startedAt: instant,
+    }),
+    questionStatusChanged: shownQuestions,
+    triviaHostData: hostData,
+    setTriviaModeChanged: modeStatus,
+    ParticipantQuestionIndexStatusChanged: indexStatus,
+    revealOptionsChanged: optionsStatus,
+    startParticipantTimeChanged: v.object({ startParticipantTimeStatus: v.boolean(), startedAt: v.nullable(instant) }),
+    setParticipantCorrectAnswer: v.object({
+      participantCorrectAnswer: letterOrNone,
+      groupBorderDisplayStatus: v.boolean(),
+      /** What each group chose, by its id. */
+      triviaQuestionAnswer: v.record(shortId, letter),
+    }),
+    QuestionAnswerProducersByPeerIdGroupId: triviaAnswer,
+    /** By the ids of the groups: their players, and who has answered. */
+    HostTriviaPlayerInformation: v.object({
+      totalTriviaPlayersCountObject: v.record(shortId, v.number()),
+      triviaPlayersAnswerCountObject: v.record(shortId, v.number()),
+    }),
+    participantLeaderboardStatusChanged: leaderboardStatus,
+    getLeaderboardData: v.object({ leaderboardDataStatus: leaderboardRows, leftPlayersDataStatus: leftPlayers }),
+    getbacktoMainmenuStatusChanged: menuStatus,
+    getexittriviaStatusChanged: exitStatus,
+    getParticipantTriviaStatus: v.object({ participantTriviaStatus: v.boolean() }),
+  },
+  snapshot: {
+    isTriviaRunning: v.boolean(),
+    triviaData: v.nullable(
+      v.object({
+        ...modeStatus.entries,
+        ...indexStatus.entries,
+        ...leaderboardStatus.entries,
+        AllQuestionObj: shownQuestions.entries.starttriviaquestionbank,
+        participantCorrectAnswer: letterOrNone,
+        startedAt: instant,
+        answersFrom: v.nullable(instant),
+        groupAnswer: v.nullable(triviaAnswer),
+      }),
+    ),
+    triviaHostData: v.nullable(hostData),
+  },
+};

@@ -1,0 +1,231 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import type { TriviaMode } from "../../protocol/trivia-phase.ts";
+import type { AnswerLetter, TriviaQuestion } from "../../protocol/trivia-question.ts";
+import { hostToken, type Person, startRooms } from "./room-fixture.ts";
+
+const question = (number: number, correctOption: AnswerLetter): TriviaQuestion => ({
+  questionId: `q${String(number)}`,
+  eventId: "100",
+  triviaType: "normal",
+  questionText: `Question ${String(number)}?`,
+  optionA: `one ${String(number)}`,
+  optionB: `two ${String(number)}`,
+  optionC: "",
+  optionD: "",
+  correctOption,
+  time: 5000,
+});
+const questions = [question(1, "A"), question(2, "B")];
+
+let rooms: Awaited<ReturnType<typeof startRooms>>;
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ["Date"] });
+});
+afterEach(async () => {
+  await rooms.close();
+  vi.useRealTimers();
+});
+const pass = (milliseconds: number) => vi.setSystemTime(Date.now() + milliseconds);
+
+/** The host alone, Ana and Bo together, Cy alone. */
+async function enter(times: Parameters<typeof startRooms>[1] = {}) {
+  rooms = await startRooms({ isTriviaMode: true }, times);
+  const { host, ana, bo } = await rooms.meet();
+  const cy = rooms.person("cy000000");
+  await cy.join();
+  await host.ask("enableBreakoutRoom");
+  await host.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "hostgrup" });
+  await cy.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "cysgroup" });
+  return { host, ana, bo, cy };
+}
+
+async function play(host: Person, triviaMode: TriviaMode = "Public") {
+  await host.ask("startTrivia", { triviaStatus: true, participantstatus: true });
+  await host.ask("startQuestion", { starttriviaquestionbank: questions });
+  await host.ask("setTriviaMode", { triviaMode });
+  await host.ask("startParticipantQuestionIndex", { startParticipantQuestionIndexStatus: 0 });
+  pass(11_000);
+}
+
+async function reveal(host: Person) {
+  await host.ask("startParticipantTime", { startParticipantTimeStatus: true });
+  await host.ask("revealOptions", { revealOptionsStatus: true });
+  pass(300);
+}
+
+const answer = (answerValue: AnswerLetter, questionId = 0) =>
+  [
+    "QuestionAnswerProducersByPeerIdGroupIdCase",
+    {
+      peerId: "somebody",
+      peerName: "Somebody else",
+      groupId: "hostgrup",
+      answerValue,
+      questionId,
+      questionTime: "0:01",
+      questionTotalTime: 1,
+      answeredAt: Date.now(),
+    },
+  ] as const;
+const tell = (host: Person) =>
+  host.send("setParticipantCorrectAnswer", { participantCorrectAnswer: "D", groupBorderDisplayStatus: true });
+const next = (host: Person, index: number) =>
+  host.send("startParticipantQuestionIndex", { startParticipantQuestionIndexStatus: index });
+
+it("judges the last answer of each group, and ranks by right answers, then by their time", async () => {
+  const { host, ana, bo, cy } = await enter();
+  await play(host);
+  await reveal(host);
+  pass(1000);
+  await ana.ask(...answer("B"));
+  await cy.ask(...answer("A"));
+  pass(2000);
+  await bo.ask(...answer("A"));
+  expect(await ana.heard("QuestionAnswerProducersByPeerIdGroupId")).toMatchObject([
+    { answerValue: "B", peerId: ana.id },
+    { answerValue: "A", peerId: bo.id, peerName: "Person bo000000" },
+  ]);
+  expect(await cy.heard("QuestionAnswerProducersByPeerIdGroupId")).toHaveLength(1);
+
+  expect(await tell(host)).toMatchObject({ errorCode: "NOT_NOW" });
+  pass(2000);
+  await tell(host);
+  const told = await cy.hears("setParticipantCorrectAnswer");
+  expect(told).toMatchObject({ participantCorrectAnswer: "A" });
+  expect(Object.values(told.triviaQuestionAnswer)).toEqual(["A", "A"]);
+  expect(await cy.hears("getLeaderboardData")).toMatchObject({
+    leaderboardDataStatus: [
+      { key: "cysgroup", value: { index: 1, correctAnswer: 1, totalQuestion: 1, answergiventime: 1 } },
+      { value: { index: 2, correctAnswer: 1, answergiventime: 3, names: ["Person ana00000", "Person bo000000"] } },
+    ],
+  });
+
+  await next(host, 1);
+  await reveal(host);
+  await ana.ask(...answer("B", 1));
+  pass(5000);
+  await tell(host);
+  await host.ask("participantLeaderboardStatus", { participantLeaderboardStatus: true });
+  const { data } = await ana.ask("getLeaderboardData");
+  expect(data).toMatchObject({
+    LeaderboardDataStatus: [{ value: { index: 1, correctAnswer: 2 } }, { key: "cysgroup" }],
+  });
+  expect((await cy.ask("getCorrectAnswerDataCase")).data).toMatchObject({
+    cysgroup: [{ selectedAnswer: "A", correctAnswer: "A", answerGivenTime: 1000 }, { selectedAnswer: "" }],
+  });
+  expect(Object.keys((await cy.ask("getCorrectAnswerDataCase")).data as object)).toEqual(["cysgroup"]);
+});
+
+it("tells players nothing before its time, by notification or to who joins", async () => {
+  const { host, ana } = await enter();
+  await play(host);
+  const known = async (late: Person) => JSON.stringify([ana.told, await late.join()]);
+  const early = await known(rooms.person("late0001"));
+  expect(early).toContain("Question 1?");
+  expect(early).not.toMatch(/one 1|Question 2|correctOption/);
+  await reveal(host);
+  const options = await known(rooms.person("late0002"));
+  expect(options).toContain("one 1");
+  expect(options).not.toMatch(/Question 2|one 2|correctOption|"correctAnswer"/);
+  expect(await host.join()).toMatchObject({ triviaHostData: { starttriviaquestionbank: questions } });
+});
+
+describe("what the rules refuse", () => {
+  it("answers out of time, out of the game and for other groups", async () => {
+    const { host, ana, cy } = await enter();
+    expect(await ana.send(...answer("A"))).toMatchObject({ errorCode: "NOT_PLAYING" });
+    await play(host);
+    expect(await ana.send(...answer("A"))).toMatchObject({ errorCode: "NOT_NOW" });
+    await reveal(host);
+    expect(await ana.send(...answer("C"))).toMatchObject({ errorCode: "MALFORMED" });
+    expect(await ana.send(...answer("A", 1))).toMatchObject({ errorCode: "NOT_NOW" });
+    expect(await host.send(...answer("A"))).toMatchObject({ errorCode: "NOT_PLAYING" });
+    await ana.ask("getParticipantTriviaStatus", { participantpeerid: cy.id });
+    expect(await ana.send(...answer("A"))).toMatchObject({ errorCode: "NOT_PLAYING" });
+    expect(await cy.heard("getParticipantTriviaStatus")).toEqual([]);
+    pass(6001);
+    expect(await cy.send(...answer("A"))).toMatchObject({ errorCode: "TIME_UP" });
+  });
+
+  it("steps that are not next, and steps of anyone but the trivia host", async () => {
+    const { host, ana } = await enter();
+    await play(host);
+    expect(await next(ana, 1)).toMatchObject({ errorCode: "NOT_ALLOWED" });
+    expect(await next(host, 1)).toMatchObject({ errorCode: "NOT_NOW" });
+    expect(await host.send("participantLeaderboardStatus", { participantLeaderboardStatus: true })).toMatchObject({
+      errorCode: "NOT_NOW",
+    });
+    expect(await host.send("startQuestion", { starttriviaquestionbank: questions })).toMatchObject({
+      errorCode: "NOT_NOW",
+    });
+  });
+
+  it("other groups, private words to them, and whatever would end the groups", async () => {
+    const { host, ana, bo, cy } = await enter();
+    await play(host);
+    const move = { myGid: "anything", newGid: "cysgroup" };
+    for (const [who, request, payload] of [
+      [ana, "changeGroup", move],
+      [ana, "leaveGroup", { id: "cysgroup" }],
+      [ana, "leaveAndCreateGroup", { ...move, newGid: "newgroup" }],
+      [host, "disableBreakoutRoom"],
+      [host, "switchEventManage", "normal"],
+      [host, "makeTriviaHost", { peerId: ana.id, triviahostId: host.id }],
+    ] as const)
+      expect(await who.send(request, payload)).toMatchObject({ errorCode: "TRIVIA" });
+    const to = ({ id: destId }: Person) => ({
+      message: { id: `message to ${destId}`, text: "A?", textType: "text", destId, fileContentType: "" },
+    });
+    expect(await ana.send("sendPrivateMessage", to(cy))).toMatchObject({ errorCode: "TRIVIA" });
+    for (const reader of [bo, host])
+      expect(await ana.send("sendPrivateMessage", to(reader))).toMatchObject({ success: true });
+    await host.ask("startTrivia", { triviaStatus: false, participantstatus: false });
+    expect(await ana.send("changeGroup", move)).toMatchObject({ success: true });
+  });
+
+  it("results of a private game, and answers of an interview", async () => {
+    const { host, ana } = await enter();
+    await play(host, "Interview");
+    await reveal(host);
+    await ana.ask(...answer("A"));
+    pass(5000);
+    expect(await tell(host)).toMatchObject({ errorCode: "NOT_ALLOWED" });
+    expect(await next(host, 1)).toMatchObject({ success: true });
+    expect(await host.hears("HostTriviaPlayerInformation")).toBeDefined();
+    for (const request of ["getLeaderboardData", "getCorrectAnswerDataCase"] as const)
+      expect(await ana.send(request)).toMatchObject({ errorCode: "NOT_ALLOWED" });
+    expect((await host.ask("getLeaderboardData")).data).toMatchObject({
+      LeaderboardDataStatus: [{ value: { correctAnswer: 1 } }, { value: { correctAnswer: 0 } }],
+    });
+    expect(JSON.stringify(ana.told)).not.toMatch(/getLeaderboardData|correctAnswer/);
+  });
+});
+
+it("goes on after a restart, and with another host when its own stays away", async () => {
+  const { host, ana, bo, cy } = await enter({ graceAfterRestart: 1000 });
+  await host.ask("makeTriviaHost", { peerId: bo.id, triviahostId: host.id });
+  await bo.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "bosgroup" });
+  await host.ask("changeGroup", { myGid: "anything", newGid: "cysgroup" });
+  await play(bo);
+  await reveal(bo);
+  await ana.ask(...answer("A"));
+  await bo.ask("startBrodcastAudio"); // something to keep
+  await Promise.all([rooms.restart(), ana.reconnects(), host.reconnects(), cy.reconnects()]);
+  expect(await ana.join()).toMatchObject({ triviaData: { groupAnswer: { answerValue: "A", peerId: ana.id } } });
+  await cy.join();
+  await host.join();
+  expect(await host.hears("triviaHostData")).toEqual({ starttriviaquestionbank: questions });
+  const { data } = await host.ask("getAllGroups");
+  expect(data).toContainEqual(expect.objectContaining({ peers: [host.id] }));
+  pass(5000);
+  expect(await tell(host)).toMatchObject({ success: true });
+});
+
+it("begins only when someone is there to play", async () => {
+  rooms = await startRooms({ isTriviaMode: true });
+  const host = rooms.person("host0000", { token: hostToken });
+  await host.join();
+  expect(await host.send("startTrivia", { triviaStatus: true, participantstatus: true })).toMatchObject({
+    error: "Please wait until someone joins the meeting.",
+  });
+});
