@@ -9,7 +9,7 @@ import { invitedTo } from "../events/event-store.ts";
 import { Member, type Identity } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
-import type { Room } from "./room.ts";
+import type { Removed, Room } from "./room.ts";
 
 export type Registration = v.InferOutput<(typeof session.requests)["REGISTER_PEER"]["payload"]>;
 
@@ -43,12 +43,13 @@ export async function recognise(
     if (isOn(event.isOnlyInvitedAttendees) && !attendee && !isInvited)
       refuse("You are not authorized for this event", "NOT_INVITED");
   }
-  return { secretHash, userId: user?.id ?? null, email, accessCode, isHost };
+  return { secretHash, userId: user?.id ?? null, email, accessCode, address, isHost };
 }
 
 /** A newcomer, or who had this place before. */
 export function seat(room: Room, { peerId, peerDisplayName }: Registration, { isHost, ...identity }: Guest) {
-  if (room.removed.has(peerId)) refuse("You were removed from this event by the host.", "REMOVED");
+  const isSame = ({ id, email }: Removed) => id === peerId || (email !== "" && email === identity.email);
+  if (room.removed.some(isSame)) refuse("You were removed from this event by the host.", "REMOVED");
   const former = room.knownPerson(peerId);
   if (former && former.identity.secretHash !== identity.secretHash)
     refuse("Someone else has this place. Please reload the page.", "PEER_ID_TAKEN");

@@ -10,6 +10,8 @@ export interface Identity {
   userId: number | null;
   email: string;
   accessCode: string;
+  /** Of their network. */
+  address: string;
 }
 
 /** A person in a room. Who loses the connection keeps the place, with all that the record tells, for a while. */

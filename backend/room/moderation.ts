@@ -65,6 +65,7 @@ export class Moderation implements Topic {
       record.isMutedByHost ||= this.#state.isMutedAll;
       record.isVideoDisabledByHost ||= this.#state.isAllVideoDisabled;
     });
+    room.arrived.add((member) => this.#tellOfReturn(member));
     room.left.add((member) => {
       if (!member.record.isTriviaHost) return;
       const owner = room.people.find(host);
@@ -169,6 +170,19 @@ export class Moderation implements Topic {
 
   #expectNoGame() {
     if (this.#room.game) refuse("Trivia is running. Stop the game first.", "TRIVIA");
+  }
+
+  /** Who has no account can come again under another name: hosts learn who it may be. */
+  #tellOfReturn(member: Member) {
+    const { id, name, identity } = member;
+    const removed = this.#room.removed.findLast(({ address }) => address === identity.address);
+    const isNew = this.#attendance.visitOf(member).stays.length === 1;
+    if (!removed || !isNew || identity.email) return;
+    this.#room.tellThose(hosts, "simpleGroupNotification", {
+      notificationID: `return_${id}`,
+      message: `${name} came from the same network as ${removed.name}, who was removed.`,
+      color: "orange",
+    });
   }
 
   /** Nobody takes the event from its host. */

@@ -2,7 +2,7 @@ import * as v from "valibot";
 import { afterEach, expect, it, vi } from "vitest";
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
 import { roomSnapshot } from "../../protocol/room/room.ts";
-import { hostToken, slowToken, startRooms } from "./room-fixture.ts";
+import { guestToken, hostToken, slowToken, startRooms } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
 afterEach(() => rooms.close());
@@ -129,6 +129,29 @@ it("lets nobody back whom the host removed", async () => {
   await rooms.restart();
   await back;
   expect(await bo.register()).toMatchObject({ errorCode: "REMOVED" });
+});
+
+it("keeps a removed account out in any window, and tells hosts when a guest may be back", async () => {
+  const { host, ana, bo } = await meeting();
+  const cy = rooms.person("cy000000", { token: guestToken });
+  await cy.join();
+  await host.ask("kickOutPeer", { peerId: cy.id });
+  expect(await rooms.person("cy111111", { token: guestToken }).register()).toMatchObject({ errorCode: "REMOVED" });
+
+  await host.ask("kickOutPeer", { peerId: bo.id });
+  await rooms.person("bo111111").join();
+  expect(await host.hears("simpleGroupNotification")).toMatchObject({
+    message: "Person bo111111 came from the same network as Person bo000000, who was removed.",
+  });
+  expect(await ana.hears("simpleGroupNotification"), "a co-host").toBeDefined();
+});
+
+it("lets who floods the others with notices wait", async () => {
+  const { host, bo } = await meeting();
+  const answers = await Promise.all(Array.from({ length: 60 }, () => bo.send("raiseHand")));
+  expect(answers.filter(({ errorCode }) => errorCode === "TOO_MANY_ATTEMPTS")).toHaveLength(10);
+  expect(await bo.send("downHand")).toMatchObject({ success: true });
+  expect(await host.heard("peerRaiseHandChanged")).toHaveLength(52); // with Ana's
 });
 
 it("goes on when the disk is full", async () => {

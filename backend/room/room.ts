@@ -29,14 +29,22 @@ export const roomTimes = {
   groupChanges: 100,
 };
 
+export interface Removed {
+  id: string;
+  name: string;
+  /** Of the account or the registration; empty without one. */
+  email: string;
+  address: string;
+}
+
 /** What every topic of a running event stands on: the event, the people in it, and the ways to tell them something. */
 export class Room {
   readonly id: string;
   readonly event: EventRecord;
   mode: EventKind;
   readonly members = new Map<string, Member>();
-  /** The ids of those whom a host put out. */
-  readonly removed = new Set<string>();
+  /** Whom a host put out. */
+  readonly removed: Removed[] = [];
   /** Came into the room, or came back after the others were told that they left. */
   readonly arrived = new Listeners<[Member]>();
   readonly left = new Listeners<[Member]>();
@@ -162,7 +170,8 @@ export class Room {
 
   /** Puts someone out, for as long as the room is open. */
   remove(member: Member, message: string) {
-    this.removed.add(member.id);
+    const { id, name, identity } = member;
+    this.removed.push({ id, name, email: identity.email, address: identity.address });
     this.sendAway(member, message);
   }
 

@@ -4,6 +4,7 @@ import type { EventRecord } from "../../protocol/event-record.ts";
 import { Reply, type Acknowledgement } from "../../protocol/room/message.ts";
 import { peerRecord } from "../../protocol/room/peer-record.ts";
 import { roomRequests, roomSnapshot, type RequestName, type RoomSnapshot } from "../../protocol/room/room.ts";
+import type { Attempts } from "../attempts.ts";
 import { Attendance } from "./attendance.ts";
 import { Captions } from "./captions.ts";
 import { Chat } from "./chat.ts";
@@ -11,7 +12,7 @@ import { Consumers } from "./consumers.ts";
 import { Gaming } from "./gaming.ts";
 import { Groups } from "./groups.ts";
 import { Hearing } from "./hearing.ts";
-import { Member, type Right } from "./member.ts";
+import { hosts, Member, type Right } from "./member.ts";
 import { Moderation } from "./moderation.ts";
 import { occurrence } from "./occurrence.ts";
 import { Peers } from "./peers.ts";
@@ -49,12 +50,16 @@ const keptMember = v.object({
     userId: v.nullable(v.number()),
     email: v.string(),
     accessCode: v.string(),
+    address: v.optional(v.string(), ""),
   }),
   isViewer: v.boolean(),
 });
 const keptState = v.object({
   members: v.array(keptMember),
-  removed: v.optional(v.array(v.string()), []),
+  removed: v.fallback(
+    v.array(v.object({ id: v.string(), name: v.string(), email: v.string(), address: v.string() })),
+    [], // an earlier version kept only ids
+  ),
   occurrence,
   snapshot: v.partial(v.object(roomSnapshot)),
   /** By the names of the topics. */
@@ -65,6 +70,7 @@ const keptState = v.object({
 export class RunningEvent {
   readonly room: Room;
   readonly #store: RoomStore;
+  readonly #attempts: Attempts;
   readonly #attendance: Attendance;
   readonly #topics: Topic[];
   readonly #handlers: Map<string, { handle: Handler; right: Right | undefined; changesNothing: boolean }>;
@@ -109,6 +115,7 @@ export class RunningEvent {
     );
     this.room = room;
     this.#store = platform.store;
+    this.#attempts = platform.attempts;
     this.#attendance = attendance;
     for (const change of [room.arrived, room.left]) change.add(() => this.#keepSoon());
     room.closed.add(() => this.#store.forgetRoom(id));
@@ -119,17 +126,23 @@ export class RunningEvent {
     const { handle, right, changesNothing } = this.#handlers.get(name) ?? refuse("This request is unknown.", "UNKNOWN");
     if (!this.room.members.has(me.id) && !beforeJoining.has(name)) refuse("Join the event first.", "NOT_JOINED");
     if (right && !right(me)) refuse("You are not allowed to do this.", "NOT_ALLOWED");
+    if (!changesNothing && !hosts(me)) this.#expectPause(me, name);
     const answer = await handle(me, expectValid(roomRequests[name as RequestName].payload, payload));
     if (!changesNothing) this.#keepSoon();
     if (answer instanceof Reply) return { success: true, data: answer.data, ...(answer.beside as object) };
     return { success: true, data: answer ?? null };
   }
 
+  /** What pages send often changes nothing that is kept. All else tells others something, and nobody does it so often. */
+  #expectPause({ id }: Member, request: string) {
+    this.#attempts.expect(`${request} of ${id} in ${this.room.id}`, { most: 50, within: 10_000 });
+  }
+
   /** Goes on where an earlier run of the back end stopped. Its people have a while to come back. */
   restore(state: unknown) {
     const { members, removed, occurrence, snapshot, beside } = v.parse(keptState, state);
     this.#attendance.restore(occurrence);
-    for (const peerId of removed) this.room.removed.add(peerId);
+    this.room.removed.push(...removed);
     this.room.expect(
       members.map(({ record, identity, isViewer }) => {
         const member = new Member(record, identity);
@@ -165,7 +178,7 @@ export class RunningEvent {
     }));
     const state: v.InferInput<typeof keptState> = {
       members,
-      removed: [...this.room.removed],
+      removed: this.room.removed,
       occurrence: this.#attendance.occurrence,
       snapshot: this.#snapshot(),
       beside: Object.fromEntries(this.#topics.map((topic) => [topic.constructor.name, topic.keep?.()])),
