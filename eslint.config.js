@@ -12,6 +12,10 @@ const privateKeyword = {
   message: "Write #name: private members of composed classes would still collide.",
 };
 const roomTimer = (name) => ({ name, message: "room.after(…) ends with the room and costs no other meeting." });
+const silentIcon = {
+  selector: "Element[name='mat-icon']:has([name='aria-label']):not(:has([name='aria-hidden']))",
+  message: 'Say aria-hidden="false": Material hides icons from screen readers, with their words.',
+};
 
 export default defineConfig(
   globalIgnores(["dist/", ".angular/", "assets/", "node_modules/"]),
@@ -56,5 +60,6 @@ export default defineConfig(
   {
     files: ["web/**/*.html"],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
+    rules: { "no-restricted-syntax": ["error", silentIcon] },
   },
 );

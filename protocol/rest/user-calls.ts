@@ -1,4 +1,5 @@
 import * as v from "valibot";
+import { personName } from "../person-name.ts";
 import { emailAddress, userPreference, userRecord } from "../user-record.ts";
 import { anyone, signedIn } from "./call.ts";
 
@@ -8,7 +9,7 @@ export const userCalls = {
   signUp: anyone(
     "POST /user/signup",
     {
-      fullName: v.pipe(v.string(), v.trim(), v.nonEmpty("Enter your name"), v.maxLength(100, "Use a shorter name")),
+      fullName: personName,
       email: emailAddress,
       password: v.pipe(
         v.string(),

@@ -1,6 +1,7 @@
 import * as v from "valibot";
 import { DeviceKind, EventKind } from "../enumerations.ts";
 import { eventRecord } from "../event-record.ts";
+import { personName } from "../person-name.ts";
 import { rtpCapabilities } from "./media.ts";
 import { nothing, request } from "./message.ts";
 import { peerRecord, shortId } from "./peer-record.ts";
@@ -31,7 +32,7 @@ export const session = {
     REGISTER_PEER: request(
       v.object({
         peerId: shortId,
-        peerDisplayName: v.pipe(v.string(), v.trim(), v.nonEmpty("Enter your name"), v.maxLength(100)),
+        peerDisplayName: personName,
         isNewEvent: v.boolean(),
         roomId: v.string(),
         password: v.nullable(v.string()),

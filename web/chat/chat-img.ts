@@ -26,7 +26,7 @@ import type { ChatMessage } from "./chat-message.ts";
     @if (imageData) {
       <img [src]="imageData" [alt]="message.fileName ?? 'Picture'" />
     } @else if (isMissing) {
-      <mat-icon aria-label="This picture can't be loaded">broken_image</mat-icon>
+      <mat-icon aria-hidden="false" aria-label="This picture can't be loaded">broken_image</mat-icon>
     } @else {
       <mat-spinner aria-label="Loading the picture" />
     }

@@ -23,5 +23,6 @@ export function timeAgo(time: number, now = Date.now()) {
 /** Ages by itself: it is asked again at each redraw. */
 @Pipe({ name: "timeAgoPipe", pure: false })
 export class TimeAgoPipe implements PipeTransform {
-  transform = (time: number) => timeAgo(time);
+  /** `now` by the clock that told the time: the room's for its messages. */
+  transform = (time: number, now?: number) => timeAgo(time, now);
 }

@@ -35,7 +35,7 @@ export interface CardFace {
   template: `
     <div class="title">
       @if (tournament) {
-        <mat-icon class="fill cup" aria-label="Tournament">trophy</mat-icon>
+        <mat-icon class="fill cup" aria-hidden="false" aria-label="Tournament">trophy</mat-icon>
       }
       <h3 class="cut grow" [matTooltip]="event.eventName ?? ''" matTooltipPosition="above">{{ event.eventName }}</h3>
       @if (face.hasMenu) {

@@ -25,6 +25,7 @@ import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { NavigationLinksService } from "../../core/navigation/navigation-links-service.ts";
 import { SeoService } from "../../core/navigation/seo-service.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
+import { readableName } from "../../../protocol/person-name.ts";
 import { EventEntry } from "./event-entry.ts";
 import { EventSummary } from "./event-summary.ts";
 
@@ -110,7 +111,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
 
   async joinEvent() {
     this.#clearErrors();
-    this.userName = this.userName.replace(/ {2,}/g, " ").trim();
+    this.userName = readableName(this.userName).replace(/ {2,}/g, " ");
     const { CurrentUser } = this.appState;
     if (!this.userName && !CurrentUser) this.userNameError = "Please enter your name.";
     if (this.showLinkView && !this.eventLink.trim()) this.emptyEventLink = "Please enter event link.";

@@ -17,7 +17,7 @@ import { GroupMoves } from "./group-moves.ts";
     <button matButton="tonal" class="vimo-small" (click)="join.emit()"><mat-icon>arrow_forward</mat-icon>Join</button>
     <div class="corner">
       @if (isLocked) {
-        <mat-icon role="img" class="isLocked" aria-label="Locked Group">lock</mat-icon>
+        <mat-icon role="img" aria-hidden="false" class="isLocked" aria-label="Locked Group">lock</mat-icon>
       }
       @if (roomClient.isHostOrCoHost) {
         <group-menu [group]="group" />

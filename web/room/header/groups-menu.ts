@@ -36,7 +36,7 @@ const modesWithStage: EventKind[] = [EventKind.Conference, EventKind.WatchParty,
             <mat-expansion-panel-header>
               <mat-panel-title>
                 @if (group.lockStatus) {
-                  <mat-icon role="img" aria-label="Locked">lock</mat-icon>
+                  <mat-icon role="img" aria-hidden="false" aria-label="Locked">lock</mat-icon>
                 }
                 <span class="cut" [title]="group.name">{{ group.name }}</span>
               </mat-panel-title>

@@ -18,7 +18,9 @@ import { levelClass } from "./peer-indicators.ts";
           <mat-icon [class]="'fill mic-status ' + levelClass(roomClient.ME_audioVolume)">mic</mat-icon>
         </button>
       } @else if (roomClient.ME_me?.isMutedByHost) {
-        <mat-icon class="fill muted-by-host" role="img" aria-label="Muted by the host">mic_off</mat-icon>
+        <mat-icon class="fill muted-by-host" role="img" aria-hidden="false" aria-label="Muted by the host"
+          >mic_off</mat-icon
+        >
       } @else {
         <button title="Unmute" aria-label="Unmute my microphone" (click)="unmute.emit()">
           <mat-icon class="fill muted">mic_off</mat-icon>

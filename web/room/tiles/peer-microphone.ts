@@ -16,18 +16,21 @@ import { levelClass, microphoneState } from "./peer-indicators.ts";
         <mat-icon
           [class]="'fill mic-status ' + levelClass(roomClient.PS_peersAudioVolume[peer.id])"
           role="img"
+          aria-hidden="false"
           aria-label="Microphone on"
           >mic</mat-icon
         >
       }
       @case ("loading") {
-        <mat-icon role="img" aria-label="Sound is being connected">hourglass_empty</mat-icon>
+        <mat-icon role="img" aria-hidden="false" aria-label="Sound is being connected">hourglass_empty</mat-icon>
       }
       @case ("mutedByHost") {
-        <mat-icon class="fill muted-by-host" role="img" aria-label="Muted by the host">mic_off</mat-icon>
+        <mat-icon class="fill muted-by-host" role="img" aria-hidden="false" aria-label="Muted by the host"
+          >mic_off</mat-icon
+        >
       }
       @case ("muted") {
-        <mat-icon class="fill muted" role="img" aria-label="Muted">mic_off</mat-icon>
+        <mat-icon class="fill muted" role="img" aria-hidden="false" aria-label="Muted">mic_off</mat-icon>
       }
     }
   `,

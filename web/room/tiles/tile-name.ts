@@ -5,11 +5,19 @@ import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
   selector: "tile-name",
   changeDetection: ChangeDetectionStrategy.Eager,
   host: { class: "cut", "[title]": "name" },
-  template: `{{ name }} <span class="role">{{ role }}</span>`,
+  template: `
+    {{ name }}
+    @if (role) {
+      <span class="role">{{ role }}</span>
+    }
+  `,
   styles: `
+    /* No name can look like it. */
     .role {
-      color: #cfd6db;
-      font-weight: 500;
+      padding: 1px 6px;
+      border-radius: var(--mat-sys-corner-extra-small);
+      background: var(--mat-sys-secondary-container);
+      color: var(--mat-sys-on-secondary-container);
     }
   `,
 })
