@@ -77,7 +77,7 @@ export const rtpCapabilities = v.object({
 
 export const dtlsParameters = v.object({
   role: v.optional(v.picklist(["auto", "client", "server"])),
-  fingerprints: v.pipe(list(v.object({ algorithm: word, value: word })), v.minLength(1)),
+  fingerprints: list(v.object({ algorithm: word, value: word })),
 });
 
 export const sctpStreamParameters = v.object({
