@@ -22,8 +22,12 @@ it("goes on after faults that nobody caught, and logs them", async () => {
     backend.kill("SIGKILL");
     rmSync(folder, { recursive: true, force: true });
   });
-  const output = createInterface(backend.stdout)[Symbol.asyncIterator]();
-  const url = String((await output.next()).value).replace("Vimo is ready at ", "");
+  const url = await new Promise<string>((ready) => {
+    createInterface(backend.stdout).on("line", (line) => {
+      const [, address] = /^Vimo is ready at (.+)$/.exec(line) ?? [];
+      if (address) ready(address);
+    });
+  });
   let log = "";
   backend.stderr.on("data", (text) => (log += String(text)));
   backend.kill("SIGUSR2");

@@ -4,14 +4,17 @@ import { settingsOf, WrongSetting } from "./settings.ts";
 
 const pageFolder = join(import.meta.dirname, "../dist/web/browser");
 
+let backend: Awaited<ReturnType<typeof startBackend>> | undefined;
+const end = () => void Promise.resolve(backend?.close()).finally(() => process.exit(0));
+for (const signal of ["SIGINT", "SIGTERM"] as const) process.once(signal, end);
+process.once("disconnect", end); // whoever started it is gone
+
 try {
-  const backend = await startBackend(settingsOf(process.env), pageFolder);
+  backend = await startBackend(settingsOf(process.env), pageFolder);
   // A fault that nobody caught costs what it was part of, not every meeting.
   process.on("uncaughtException", (error) => console.error("Unexpected:", error));
+  for (const note of backend.notes) console.log(note);
   console.log(`Vimo is ready at ${backend.url}`);
-  const end = () => void backend.close().finally(() => process.exit(0));
-  for (const signal of ["SIGINT", "SIGTERM"] as const) process.once(signal, end);
-  process.once("disconnect", end); // whoever started it is gone
 } catch (error) {
   console.error(error instanceof WrongSetting ? error.message : error);
   process.exit(1);

@@ -1,12 +1,15 @@
 import { expect, it } from "vitest";
-import { publicAddress, WrongSetting } from "./public-address.ts";
+import { publicAddress } from "./public-address.ts";
+import { settingsOf, WrongSetting } from "./settings.ts";
+
+const addressOf = (setting: string) => publicAddress(settingsOf({ VIMO_PUBLIC_URL: setting }).VIMO_PUBLIC_URL, own);
 
 const own = ["10.0.0.5", "192.168.7.5"];
 const everywhere = [{ ip: "10.0.0.5" }, { ip: "192.168.7.5" }];
 const onlyHere = { hostname: "127.0.0.1", media: [{ ip: "127.0.0.1" }] };
 
 it.each([
-  [undefined, onlyHere],
+  ["", onlyHere],
   ["http://localhost:4280", onlyHere],
   ["http://10.0.0.5:4280/", { url: "http://10.0.0.5:4280", hostname: "0.0.0.0", media: everywhere }],
   [
@@ -18,7 +21,7 @@ it.each([
     },
   ],
 ])("lets people come to %s", async (setting, expected) => {
-  expect(await publicAddress(setting, own)).toEqual(expected);
+  expect(await addressOf(setting)).toEqual(expected);
 });
 
 it.each([
@@ -28,5 +31,5 @@ it.each([
   "https://user@meet.example.org",
   "http://no-such-host.invalid",
 ])("names what is wrong with %s", async (setting) => {
-  await expect(publicAddress(setting, own)).rejects.toThrow(WrongSetting);
+  await expect(async () => addressOf(setting)).rejects.toThrow(WrongSetting);
 });

@@ -1,5 +1,6 @@
 import { lookup } from "node:dns/promises";
 import { networkInterfaces } from "node:os";
+import { WrongSetting } from "./settings.ts";
 
 /** Where a page finds the media. `announcedAddress` is the one that a router in front of this machine shows. */
 export interface MediaAddress {
@@ -17,9 +18,6 @@ export interface PublicAddress {
   media: MediaAddress[];
 }
 
-/** What the one who starts Vimo can put right. */
-export class WrongSetting extends Error {}
-
 const thisMachine = "127.0.0.1";
 const isThisMachine = (host: string) => /^(localhost|127\..+|\[::1\])$/.test(host);
 
@@ -28,22 +26,16 @@ export async function publicAddress(
   setting: string | undefined,
   ownAddresses = addressesOfThisMachine(),
 ): Promise<PublicAddress> {
-  const url = setting ? parse(setting) : undefined;
+  const url = setting ? new URL(setting) : undefined;
   if (!url || isThisMachine(url.hostname)) return { hostname: thisMachine, media: [{ ip: thisMachine }] };
   const found = await lookup(url.hostname, { all: true, family: 4 }).catch(() => []);
-  if (!found.length) throw new WrongSetting(`VIMO_PUBLIC_URL: there is no way to ${url.hostname}`);
+  if (!found.length) throw new WrongSetting(`The setting VIMO_PUBLIC_URL names ${url.hostname}, which can't be found`);
 
   const media: MediaAddress[] = (ownAddresses.length ? ownAddresses : [thisMachine]).map((ip) => ({ ip }));
   // A machine's own name often leads to 127.0.1.1: that says nothing about a router.
   const isOurs = found.some(({ address }) => isThisMachine(address) || ownAddresses.includes(address));
   if (!isOurs && media[0]) Object.assign(media[0], { announcedAddress: found[0]?.address, exposeInternalIp: true });
   return { url: url.origin, hostname: url.protocol === "https:" ? thisMachine : "0.0.0.0", media };
-}
-
-function parse(setting: string) {
-  const url = URL.parse(setting);
-  if (url && /^https?:$/.test(url.protocol) && url.href === `${url.origin}/`) return url;
-  throw new WrongSetting(`VIMO_PUBLIC_URL is like http://10.0.0.5:4280 or https://meet.example.org, not "${setting}"`);
 }
 
 function addressesOfThisMachine() {

@@ -28,6 +28,7 @@ import { lockFolder, openDatabase } from "./database.ts";
 import { startMedia } from "./media/start-media.ts";
 import { servePage } from "./page.ts";
 import { chatFilesIn, serveChatFiles } from "./room/chat-files.ts";
+import { publicAddress } from "./public-address.ts";
 import type { RoomPlatform } from "./room/platform.ts";
 import { RoomStore } from "./room/room-store.ts";
 import { serveRooms } from "./room/rooms.ts";
@@ -53,7 +54,12 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const roomDatabase = openDatabase(dataFolder);
   const roomStore = new RoomStore(roomDatabase);
   const chatFiles = chatFilesIn(dataFolder);
-  const media = await startMedia();
+  const { url: publicUrl, hostname, media: addresses } = await publicAddress(settings.VIMO_PUBLIC_URL);
+  const media = await startMedia({
+    engine: settings.VIMO_MEDIA,
+    addresses,
+    firstPort: publicUrl && settings.VIMO_PORT ? settings.VIMO_PORT + 1 : undefined,
+  });
 
   const io = new Server({
     cors: { origin: desktopOrigin },
@@ -93,7 +99,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   servePage(app, pageFolder, pageSettings);
 
   const server = await new Promise<HttpServer>((ready, failed) => {
-    const starting = serve({ fetch: app.fetch, port: settings.VIMO_PORT, hostname: "127.0.0.1" }, () =>
+    const starting = serve({ fetch: app.fetch, port: settings.VIMO_PORT, hostname }, () =>
       ready(starting),
     ) as HttpServer;
     starting.once("error", (error: NodeJS.ErrnoException) => {
@@ -105,7 +111,12 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   io.attach(server);
 
   return {
-    url: `http://127.0.0.1:${String((server.address() as AddressInfo).port)}`,
+    url: publicUrl ?? `http://127.0.0.1:${String((server.address() as AddressInfo).port)}`,
+    /** What whoever starts it should know. */
+    notes: [
+      `Media: ${media.summary}`,
+      ...(publicUrl ? ["People can sign up with anybody's address: no mail server proves whose it is"] : []),
+    ],
     close: async () => {
       rooms.suspend();
       await io.close();

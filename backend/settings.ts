@@ -5,6 +5,11 @@ const project = join(import.meta.dirname, "..");
 
 const webAddress = v.pipe(v.string(), v.url("is no web address"), v.regex(/^https?:/, "is no web address"));
 
+const origin = v.pipe(
+  webAddress,
+  v.regex(/^https?:\/\/[^/?#@]+\/?$/, "is more than an address like https://meet.example.org"),
+);
+
 /** Everything that can be set about the back end, as environment variables. `main.ts` names a wrong one as it starts. */
 const settings = v.object({
   /** 0 takes a free one. */
@@ -13,6 +18,9 @@ const settings = v.object({
     "4280",
   ),
   VIMO_DATA: v.optional(v.string(), join(project, "data")),
+  /** Where others reach this back end: http://10.0.0.5:4280, or https://meet.example.org through a proxy. */
+  VIMO_PUBLIC_URL: v.optional(origin),
+  VIMO_MEDIA: v.optional(v.picklist(["native", "small"], 'is "native" or "small"')),
   VIMO_GIF_SERVICE: v.optional(webAddress),
   VIMO_GIF_KEY: v.optional(v.string()),
   VIMO_GIF_PICTURES: v.optional(webAddress),

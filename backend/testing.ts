@@ -15,7 +15,7 @@ export function testBackend() {
   let folder: string;
   let backend: Awaited<ReturnType<typeof startBackend>>;
   const start = async () => {
-    backend = await startBackend(settingsOf({ VIMO_PORT: "0", VIMO_DATA: folder }), folder);
+    backend = await startBackend(settingsOf({ VIMO_PORT: "0", VIMO_DATA: folder, VIMO_MEDIA: "small" }), folder);
   };
   beforeEach(async () => {
     folder = mkdtempSync(join(tmpdir(), "vimo-"));

@@ -11,13 +11,18 @@ const gifService = v.object({
 export interface GifService extends v.InferOutput<typeof gifService> {}
 
 /** What pages need to know of the platform's settings; null for what isn't set up. */
-const pageSettings = v.object({ gifService: v.nullable(gifService) });
+const pageSettings = v.object({
+  gifService: v.nullable(gifService),
+  /** Where others reach the platform, when it isn't for this machine alone. */
+  publicUrl: v.nullable(v.string()),
+});
 export interface PageSettings extends v.InferOutput<typeof pageSettings> {}
 
 export const pageSettingsCalls = { getPageSettings: anyone("GET /user/pageSettings", {}, pageSettings.entries) };
 
 /** The environment variables that pages are told of. */
 interface ToldSettings {
+  VIMO_PUBLIC_URL?: string | undefined;
   VIMO_GIF_SERVICE?: string | undefined;
   VIMO_GIF_KEY?: string | undefined;
   VIMO_GIF_PICTURES?: string | undefined;
@@ -27,6 +32,7 @@ interface ToldSettings {
 export function pageSettingsOf(settings: ToldSettings): PageSettings {
   const { VIMO_GIF_SERVICE: address, VIMO_GIF_KEY: key, VIMO_GIF_PICTURES: pictures } = settings;
   return {
+    publicUrl: settings.VIMO_PUBLIC_URL ?? null,
     gifService:
       address && key
         ? { address: address.replace(/\/$/, ""), key, pictures: new URL(pictures || address).origin }

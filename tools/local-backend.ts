@@ -7,8 +7,12 @@ import { setTimeout as wait } from "node:timers/promises";
 const project = join(import.meta.dirname, "..");
 const mostFailures = 10;
 
-/** Starts a local back end. Resolves when it is ready; it ends with this process. */
-export async function spawnBackend(settings: NodeJS.ProcessEnv = {}, program = "backend/main.ts") {
+/** Starts a local back end. Resolves when it is ready; it ends with this process. `tell` gets what it says before. */
+export async function spawnBackend(
+  settings: NodeJS.ProcessEnv = {},
+  program = "backend/main.ts",
+  tell: (line: string) => void = () => {},
+) {
   const child = spawn(process.execPath, [join(project, program)], {
     env: { ...process.env, ...settings },
     stdio: ["ignore", "pipe", "inherit", "ipc"],
@@ -17,9 +21,11 @@ export async function spawnBackend(settings: NodeJS.ProcessEnv = {}, program = "
   if (child.stdout)
     for await (const line of createInterface(child.stdout)) {
       const [, url] = /^Vimo is ready at (.+)$/.exec(line) ?? [];
-      if (!url) continue;
-      child.stdout.resume();
-      return { child, url };
+      if (url) {
+        child.stdout.resume();
+        return { child, url };
+      }
+      tell(line);
     }
   throw new Error("The local back end did not start.");
 }
@@ -32,7 +38,7 @@ export class LocalBackend {
 
   /** Ends this process when the back end, which says why, does not start. */
   static async start() {
-    const { child, url } = await spawnBackend().catch((error: Error) => {
+    const { child, url } = await spawnBackend({}, undefined, console.log).catch((error: Error) => {
       console.error(error.message);
       process.exit(1);
     });
@@ -50,13 +56,18 @@ export class LocalBackend {
     if (this.#process.kill()) await once(this.#process, "exit");
   }
 
+  /** The public address tells a proxy's port, and one that was chosen, not found. */
+  get #samePort(): NodeJS.ProcessEnv {
+    return process.env["VIMO_PUBLIC_URL"] ? {} : { VIMO_PORT: new URL(this.url).port };
+  }
+
   async #watch() {
     for (let failures = 0; failures < mostFailures;) {
       if (this.#process.exitCode === null && this.#process.signalCode === null) await once(this.#process, "exit");
       if (this.#isStopped || this.#process.exitCode === 0) return;
       console.error("The local back end has ended. Starting it again…");
       try {
-        this.#process = (await spawnBackend({ VIMO_PORT: new URL(this.url).port })).child;
+        this.#process = (await spawnBackend(this.#samePort)).child;
         failures = 0;
         if (this.#isStopped) this.#process.kill();
       } catch {

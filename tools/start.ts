@@ -3,6 +3,7 @@ import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { join } from "node:path";
 import { startAgainCode } from "../app/single-instance.ts";
+import type { PageSettings } from "../protocol/page-settings.ts";
 import { buildPage } from "./build.ts";
 import { LocalBackend } from "./local-backend.ts";
 import { bringMediaProgram } from "./media-program.ts";
@@ -37,7 +38,7 @@ async function startAgain() {
 
 async function startBackend() {
   const running = `http://127.0.0.1:${process.env["VIMO_PORT"] || "4280"}`;
-  if (await isVimo(running)) return running;
+  if (await isVimo(running)) return (await publicUrlOf(running)) ?? running;
   console.log("Starting the local back end…");
   backend = await LocalBackend.start();
   return backend.url;
@@ -50,4 +51,10 @@ async function isVimo(address: string) {
     () => "",
   );
   return page.includes("<title>Vimo");
+}
+
+/** Links in the host's invitations begin with it. */
+async function publicUrlOf(address: string) {
+  const answer = await fetch(`${address}/user/pageSettings`);
+  return ((await answer.json()) as Partial<PageSettings>).publicUrl;
 }

@@ -4,6 +4,7 @@ import { AppState } from "./core/app-state.ts";
 import { desktopBridge } from "./core/bridge.ts";
 import { registerNavigator } from "./core/navigation/landing.ts";
 import { isRoomWindow, ROOM_WINDOW_PATHS } from "./core/navigation/window-role.ts";
+import { InsecureAddress } from "./core/pages/insecure-address.ts";
 import { OpenInApp } from "./core/pages/open-in-app.ts";
 import { PlatformUnreachable } from "./core/pages/unreachable.ts";
 import { SessionStart } from "./core/session-start.ts";
@@ -12,9 +13,14 @@ import { UpdateBanner } from "./core/updates/update-banner.ts";
 @Component({
   selector: "app-root",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [OpenInApp, PlatformUnreachable, RouterOutlet, UpdateBanner],
+  imports: [InsecureAddress, OpenInApp, PlatformUnreachable, RouterOutlet, UpdateBanner],
   template: `
     <router-outlet />
+    @if (!isSecure) {
+      @defer (on immediate) {
+        <insecure-address />
+      }
+    }
     @if (isUnreachable) {
       <platform-unreachable [busy]="isStarting" (retry)="start()" />
     }
@@ -32,6 +38,7 @@ export class AppRoot {
   readonly appState = inject(AppState);
   readonly #session = inject(SessionStart);
   readonly #router = inject(Router);
+  readonly isSecure = isSecureContext;
   readonly showsUpdates = !!desktopBridge() && !isRoomWindow();
   isStarting = false;
   isUnreachable = false;
@@ -48,7 +55,7 @@ export class AppRoot {
             ?.closeRoomWindow()
             .catch(() => false);
       });
-    void this.start();
+    if (this.isSecure) void this.start();
   }
 
   /** The first page opens when it is known who asks for it. */

@@ -1,7 +1,8 @@
 import { existsSync } from "node:fs";
 import { availableParallelism } from "node:os";
 import { join } from "node:path";
-import { WrongSetting, type MediaAddress } from "../public-address.ts";
+import type { MediaAddress } from "../public-address.ts";
+import { WrongSetting } from "../settings.ts";
 import type { MediaEngine } from "./media-engine.ts";
 import { SmallMedia } from "./small/small-media.ts";
 
@@ -22,7 +23,7 @@ export interface MediaSettings {
 }
 
 export async function startMedia({
-  engine = "small",
+  engine,
   addresses = [{ ip: "127.0.0.1" }],
   firstPort,
   processes = availableParallelism(),

@@ -61,6 +61,7 @@ async function join({ id, iceParameters, iceCandidates }: MediaTransport["parame
   const check = () => {
     const request = new Message(methods.BINDING, classes.REQUEST);
     request.setAttribute("USERNAME", `${iceParameters.usernameFragment}:crowd`);
+    request.setAttribute("PRIORITY", 1);
     request.setAttribute("USE-CANDIDATE", null);
     request.addMessageIntegrity(Buffer.from(iceParameters.password)).addFingerprint();
     void send(request.bytes);
@@ -121,4 +122,4 @@ parentPort?.on("message", async (task: Task) => {
     }
   }
 });
-parentPort?.postMessage({ fingerprints: certificate.getFingerprints() });
+parentPort?.postMessage({ role: "client", fingerprints: certificate.getFingerprints() });

@@ -1,6 +1,6 @@
 import { setTimeout } from "node:timers/promises";
 import { createWorker, type types } from "mediasoup";
-import { WrongSetting } from "../../public-address.ts";
+import { WrongSetting } from "../../settings.ts";
 import { codecs } from "../small/codecs.ts";
 
 const restartInterval = 1000;
