@@ -1,0 +1,105 @@
+import { Directive, ElementRef, inject, Input } from "@angular/core";
+import { View } from "../client/view.ts";
+import { clamp } from "../tiles/pinch.ts";
+
+interface Place {
+  x: number;
+  y: number;
+}
+
+/** All that floats over a room, lowest first, and where it begins: 0 is the left or upper edge, 1 the other one. */
+const places = {
+  captions: { x: 0.5, y: 1 },
+  question: { x: 0.5, y: 0 },
+  notes: { x: 1, y: 1 },
+  poll: { x: 0.5, y: 0.5 },
+};
+export type FloatingName = keyof typeof places;
+
+const names = Object.keys(places);
+const margin = 12;
+const step = 24;
+const controls = "button, a, input, textarea, select, [contenteditable]";
+
+/**
+ * `<section floating="poll">` in the room page's `<main>`: moved by its `<header>`, or as a whole when it has none, and
+ * by arrow keys while it has the focus. It never leaves the room, however small that gets, and covers no controls.
+ */
+@Directive({
+  selector: "[floating]",
+  host: {
+    tabindex: "0",
+    "[style.--x]": "place.x",
+    "[style.--y]": "place.y",
+    "[style.--layer]": "layer",
+    "(pointerdown)": "hold($event)",
+    "(pointermove)": "drag($event)",
+    "(keydown.arrowleft)": "nudge($event, -1, 0)",
+    "(keydown.arrowright)": "nudge($event, 1, 0)",
+    "(keydown.arrowup)": "nudge($event, 0, -1)",
+    "(keydown.arrowdown)": "nudge($event, 0, 1)",
+  },
+})
+export class Floating {
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #view = inject(View);
+  #name: FloatingName = "captions";
+  #grip = { x: 0, y: 0 };
+  place: Place = places.captions;
+
+  @Input({ required: true }) set floating(name: FloatingName) {
+    this.#name = name;
+    const kept = sessionStorage.getItem(this.#key);
+    this.place = kept ? (JSON.parse(kept) as Place) : places[name];
+  }
+
+  /** One person in full screen covers all but the captions. */
+  get layer() {
+    return this.#name === "captions" && this.#view.ME_fullScreenPeer
+      ? names.length
+      : names.indexOf(this.#name) - names.length;
+  }
+
+  hold(event: PointerEvent) {
+    const target = event.target as Element;
+    const grip = this.#element.querySelector(":scope > header") ?? this.#element;
+    if (event.button !== 0 || !grip.contains(target) || target.closest(controls)) return;
+    const { left, top } = this.#element.getBoundingClientRect();
+    this.#grip = { x: event.clientX - left, y: event.clientY - top };
+    this.#element.setPointerCapture(event.pointerId);
+  }
+
+  drag({ pointerId, clientX, clientY }: PointerEvent) {
+    if (!this.#element.hasPointerCapture(pointerId)) return;
+    const { left, top, across, down } = this.#room;
+    this.#moveTo((clientX - this.#grip.x - left) / across, (clientY - this.#grip.y - top) / down);
+  }
+
+  nudge(event: Event, x: number, y: number) {
+    if (event.target !== this.#element) return;
+    event.preventDefault();
+    const { across, down } = this.#room;
+    this.#moveTo(this.place.x + (x * step) / across, this.place.y + (y * step) / down);
+  }
+
+  #moveTo(x: number, y: number) {
+    this.place = { x: clamp(x, 0, 1), y: clamp(y, 0, 1) };
+    sessionStorage.setItem(this.#key, JSON.stringify(this.place));
+  }
+
+  /** Where it may stand, and how far it can move there. */
+  get #room() {
+    const { left, top, width, height } = (this.#element.offsetParent ?? document.body).getBoundingClientRect();
+    const { offsetWidth, offsetHeight } = this.#element;
+    return {
+      left: left + margin,
+      top: top + margin,
+      across: Math.max(1, width - offsetWidth - 2 * margin),
+      down: Math.max(1, height - offsetHeight - 2 * margin),
+    };
+  }
+
+  get #key() {
+    return `floating ${this.#name}`;
+  }
+}
