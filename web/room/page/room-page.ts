@@ -39,6 +39,7 @@ import { RoomEntrance } from "./room-entrance.ts";
 import { RoomExit } from "./room-exit.ts";
 import { RoomNotice } from "./room-notice.ts";
 import { screenOf } from "./room-screen.ts";
+import { SoundButton } from "./sound-gate.ts";
 
 /** The page of a running event: everything else about the room has its place here. */
 @Component({
@@ -53,6 +54,7 @@ import { screenOf } from "./room-screen.ts";
     Lobby,
     MatButton,
     RoomNotice,
+    SoundButton,
     TileRow,
     TopBar,
     VideoPlayer,

@@ -1,9 +1,11 @@
 import { Directive, ElementRef, EventEmitter, inject, Input, Output, type OnDestroy } from "@angular/core";
+import { SoundGate } from "../page/sound-gate.ts";
 
 /** Plays one track in a video or audio element: `<video [mediaTrack]="track">`. The track stays its owner's. */
 @Directive({ selector: "video[mediaTrack], audio[mediaTrack]" })
 export class MediaTrack implements OnDestroy {
   readonly #element = inject<ElementRef<HTMLMediaElement>>(ElementRef).nativeElement;
+  readonly #gate = inject(SoundGate);
   #track: MediaStreamTrack | null = null;
 
   /** The element plays another track than before. Tells it after the redraw, so that listeners may change the room. */
@@ -18,15 +20,22 @@ export class MediaTrack implements OnDestroy {
     }
   }
 
+  /** Where a sound comes out, if the browser lets one choose. */
+  @Input() set speaker(device: MediaDeviceInfo | null) {
+    if (device) this.#element.setSinkId(device.deviceId).catch((error: unknown) => console.error("[sound]", error));
+  }
+
   @Input({ required: true })
   set mediaTrack(track: MediaStreamTrack | null | undefined) {
     if (!track || track === this.#track) return;
     this.#track = track;
     this.#element.srcObject = new MediaStream([track]);
+    if (!this.#element.muted) void this.#gate.play(this.#element);
     this.attached.emit(this.#element);
   }
 
   ngOnDestroy() {
+    this.#gate.forget(this.#element);
     this.#element.pause();
     this.#element.srcObject = null;
   }

@@ -1,0 +1,61 @@
+import { ChangeDetectionStrategy, Component, inject, Service } from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+
+/** Browsers refuse sound on a page that nobody has clicked in, as after a reload: it waits here for the first click. */
+@Service()
+export class SoundGate {
+  readonly #waiting = new Set<HTMLMediaElement>();
+
+  async play(element: HTMLMediaElement) {
+    try {
+      await element.play();
+    } catch (error) {
+      if (error instanceof DOMException && error.name === "NotAllowedError") this.#waiting.add(element);
+    }
+  }
+
+  /** Its sound isn't wanted any more. */
+  forget(element: HTMLMediaElement) {
+    this.#waiting.delete(element);
+  }
+
+  get isClosed() {
+    return this.#waiting.size > 0;
+  }
+
+  open() {
+    const waiting = [...this.#waiting];
+    this.#waiting.clear();
+    for (const element of waiting) void this.play(element);
+  }
+}
+
+/** Stands over the room while something can't be heard. Any other click does the same. */
+@Component({
+  selector: "sound-button",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatButton, MatIcon],
+  host: { "(document:click)": "gate.open()" },
+  template: `
+    @if (gate.isClosed) {
+      <button matButton="filled" class="vimo-large"><mat-icon>volume_up</mat-icon>Turn on sound</button>
+    }
+  `,
+  styles: `
+    :host {
+      display: contents; /* no place of its own beside the stage */
+    }
+    button {
+      position: absolute;
+      z-index: var(--vimo-z-float);
+      inset: 0;
+      width: max-content;
+      margin: auto;
+      box-shadow: var(--mat-sys-level3);
+    }
+  `,
+})
+export class SoundButton {
+  readonly gate = inject(SoundGate);
+}
