@@ -76,3 +76,25 @@ test("a conference: everybody hears the stage, and besides it their own group", 
   await bo.getByRole("menuitem", { name: "Join Group" }).click();
   await hearsOnly(bo, "Ana", "Hanna");
 });
+
+test("what somebody presents on a conference's stage is seen by all, in every group and by who comes late", async ({
+  person,
+  visitor,
+}) => {
+  const [hanna, ana, bo] = [await person("Hanna Berg"), await visitor(), await visitor()];
+  const meeting = await createMeeting(hanna, { isConferenceMode: true });
+  await start(hanna, meeting);
+  await join(ana, meeting, "Ana", false);
+  await switchGroupsOn(hanna);
+  await control(hanna, "Share Screen").click();
+  await join(bo, meeting, "Bo", false);
+  for (const page of [hanna, ana, bo]) {
+    const presented = page.locator("presentation-player video");
+    const frames = () =>
+      presented.evaluate((video: HTMLVideoElement) => video.getVideoPlaybackQuality().totalVideoFrames);
+    await expect.poll(frames).toBeGreaterThan(0);
+  }
+  await expect(hanna.locator("presentation-player audio")).toHaveCount(0); // she hears it from its source
+  await control(hanna, "Share Screen").click();
+  await expect(bo.locator("presentation-player")).toHaveCount(0);
+});

@@ -35,6 +35,9 @@ class ConsumersFields {
   PS_peersVideoConsumers: ByPeer<ConsumerRecord> = {};
   PS_peersShareScreenConsumers: ByPeer<ConsumerRecord> = {};
 
+  /** What is shown to the whole room, whoever sends it: a studio's programme, a film, a presentation. */
+  sharedTracks: Partial<Record<ProducerKind, MediaStreamTrack>> = {};
+
   /** True while a tile waits for its sound, its picture. */
   PS_peersAudioLoader: ByPeer<boolean> = {};
   PS_peersVideoLoader: ByPeer<boolean> = {};
@@ -193,13 +196,8 @@ export class Consumers extends ConsumersFields implements Topic {
         this.PS_peersShareScreenConsumers[peerId] = record;
         this.PS_peersSScreenTracks[peerId] = track;
         break;
-      case ProducerKind.PresentationAudio:
-        this.#presentation.ME_presentationAudioTrack = track;
-        break;
-      case ProducerKind.PresentationVideo:
-        this.#presentation.ME_presentationVideoTrack = track;
-        break;
       default:
+        this.#share(sourceType, track);
     }
     this.#wait(peerId, sourceType, false);
   }
@@ -223,14 +221,16 @@ export class Consumers extends ConsumersFields implements Topic {
       case ProducerKind.ShareScreen:
         forget(this.PS_peersShareScreenConsumers, this.PS_peersSScreenTracks);
         break;
-      case ProducerKind.PresentationAudio:
-        this.#presentation.ME_presentationAudioTrack = null;
-        break;
-      case ProducerKind.PresentationVideo:
-        this.#presentation.ME_presentationVideoTrack = null;
-        break;
       default:
+        if (this.sharedTracks[sourceType] === consumer.track) this.#share(sourceType, null); // else another one's is on
     }
+  }
+
+  #share(kind: ProducerKind, track: MediaStreamTrack | null) {
+    if (track) this.sharedTracks[kind] = track;
+    else Reflect.deleteProperty(this.sharedTracks, kind);
+    if (kind === ProducerKind.PresentationAudio) this.#presentation.ME_presentationAudioTrack = track;
+    if (kind === ProducerKind.PresentationVideo) this.#presentation.ME_presentationVideoTrack = track;
   }
 
   #heard(consumerId: string, on: boolean) {

@@ -78,3 +78,16 @@ it("asks for a size only when it changes, for camera and screen together", async
     },
   ]);
 });
+
+it("keeps what is shown to the whole room by its kind, also when the next one begins before the last has ended", async () => {
+  const { room, tell } = receivingRoom();
+  await room.connectConsumer(idOf("Ana"), "presentationVideo");
+  await room.connectConsumer(idOf("Bo"), "presentationVideo");
+  await room.connectConsumer(idOf("Bo"), "studioVideo");
+  const shown = room.sharedTracks.presentationVideo;
+  tell("consumerClosed", { consumerId: "c1" });
+  expect(shown).toBeDefined();
+  expect([room.sharedTracks.presentationVideo, room.ME_presentationVideoTrack]).toEqual([shown, shown]);
+  tell("consumerClosed", { consumerId: "c2" });
+  expect([Object.keys(room.sharedTracks), room.ME_presentationVideoTrack]).toEqual([["studioVideo"], null]);
+});

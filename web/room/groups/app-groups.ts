@@ -1,8 +1,21 @@
-import { ChangeDetectionStrategy, Component, DestroyRef, type DoCheck, ElementRef, inject } from "@angular/core";
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  type DoCheck,
+  ElementRef,
+  inject,
+  NgZone,
+} from "@angular/core";
 import { GroupLayout } from "../../../protocol/enumerations.ts";
 import { WhiteBoard } from "../../whiteboard/screen/white-board.ts";
-import { RoomClient } from "../room-client.ts";
+import { SidePanel } from "../client/side-panel.ts";
+import { type LargeGuest, largePlaceOf } from "../page/large-place.ts";
 import { PeopleGrid } from "../page/people-grid.ts";
+import { type Shares, sharePlace, shareStage } from "../page/place-shares.ts";
+import { PresentationVideoPlayerComponent } from "../page/presentation-player.ts";
+import { RoomClient } from "../room-client.ts";
+import type { Person } from "../tiles/person-tile.ts";
 import { ShareScreenView } from "../tiles/share-screen-view.ts";
 import { AllGroups } from "./all-groups.ts";
 import { AppGroup } from "./app-group.ts";
@@ -10,39 +23,97 @@ import { areInGroups, groupsInGrid, peopleBeforeStage, peopleOnStage } from "./r
 import { SplitHandle } from "./split-handle.ts";
 
 const narrow = "(max-width: 819px)";
+const stageRow = 120;
 
 /**
- * How a room fills its screen: what is shown to everybody (a shared screen, a conference's stage) takes the larger
- * part, the people the rest: side by side in their groups, or all together.
+ * How a room fills its screen: what is shown to everybody (a board, a shared screen, a conference's stage) has
+ * the large place, the people the rest: side by side in their groups, or all together.
  */
 @Component({
   selector: "app-groups",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [AllGroups, AppGroup, PeopleGrid, ShareScreenView, SplitHandle, WhiteBoard],
+  imports: [
+    AllGroups,
+    AppGroup,
+    PeopleGrid,
+    PresentationVideoPlayerComponent,
+    ShareScreenView,
+    SplitHandle,
+    WhiteBoard,
+  ],
   templateUrl: "./app-groups.html",
   styleUrl: "./app-groups.css",
-  host: { "[class.hasStage]": "hasStage", "[class.hasShare]": "share", "[style.--stage]": "stageWidth" },
+  host: {
+    "[class.beside]": "shares?.isBeside",
+    "[class.below]": "shares?.isBeside === false",
+    "[style.--large-width.px]": "shares?.width",
+    "[style.--large-height.px]": "shares?.height",
+    "[style.--on-stage.px]": "stage.length * 200",
+  },
 })
 export class GroupsScreen implements DoCheck {
   readonly roomClient = inject(RoomClient);
   readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #panel = inject(SidePanel);
   isNarrow = false;
-  /** As a part of the whole. */
-  stageShare = 0.7;
+  width = 0;
+  #height = 0;
+  /** Of what is shown: width by height. */
+  readonly shapes = { board: 16 / 9, presentation: 16 / 9, sharedScreen: 16 / 9 };
+  /** The part of the width that the user has given to the large place. */
+  #chosen: number | undefined;
   #myGroupId: string | null = null;
+
+  large: LargeGuest | null = null;
+  /** While there is a large place, and people beside it. */
+  shares: Shares | null = null;
+  stage: readonly Person[] = [];
+  people: readonly Person[] = [];
 
   constructor() {
     const media = matchMedia(narrow);
     const follow = () => (this.isNarrow = media.matches);
     follow();
     media.addEventListener("change", follow);
+    const zone = inject(NgZone);
+    const observer = new ResizeObserver(([entry]) => {
+      if (!entry?.contentRect.width) return; // hidden for a while
+      zone.run(() => {
+        this.width = entry.contentRect.width;
+        this.#height = entry.contentRect.height;
+      });
+    });
+    observer.observe(this.element);
     inject(DestroyRef).onDestroy(() => {
       media.removeEventListener("change", follow);
+      observer.disconnect();
     });
   }
 
-  /** On a phone my own group stands first: whoever moves sees where they are. */
   ngDoCheck() {
+    this.#followMyGroup();
+    const [stage, people] = [peopleOnStage(this.roomClient), peopleBeforeStage(this.roomClient)];
+    this.large = largePlaceOf(this.roomClient);
+    // Without an audience those on the stage are the people beside what they show.
+    const isAlone = !people.length && this.large !== "stage";
+    [this.stage, this.people] = isAlone ? [[], stage] : [stage, people];
+    this.shares = this.large && this.people.length ? this.#share(this.large) : null;
+  }
+
+  #share(large: LargeGuest) {
+    const room = { width: this.width, height: this.#height, taken: this.#panel.taken };
+    if (large === "stage") return shareStage(room, this.#chosen);
+    const below = this.stage.length ? Math.min(stageRow, room.height / 4) : 0;
+    return sharePlace(room, this.shapes[large], below, this.#chosen);
+  }
+
+  /** The user moves the edge between the large place and the people. */
+  part(share: number) {
+    this.#chosen = (share * this.width) / (this.width + this.#panel.taken);
+  }
+
+  /** On a phone my own group stands first: whoever moves sees where they are. */
+  #followMyGroup() {
     const { GS_myGroupId } = this.roomClient;
     if (GS_myGroupId === this.#myGroupId) return;
     this.#myGroupId = GS_myGroupId;
@@ -53,24 +124,8 @@ export class GroupsScreen implements DoCheck {
     return this.roomClient.ME_shareScreenPeerList[0];
   }
 
-  get stage() {
-    return peopleOnStage(this.roomClient);
-  }
-
-  get people() {
-    return peopleBeforeStage(this.roomClient);
-  }
-
   get groups() {
     return groupsInGrid(this.roomClient);
-  }
-
-  get hasStage() {
-    return this.roomClient.whiteBoardOpen || this.share !== undefined || this.stage.length > 0;
-  }
-
-  get stageWidth() {
-    return `${String(this.stageShare * 100)}%`;
   }
 
   /** One crowd fills its part of the screen, unless it stands in a honeycomb. */

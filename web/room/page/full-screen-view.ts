@@ -6,14 +6,21 @@ import { RoomClient } from "../room-client.ts";
 import { FullScreen } from "../tiles/full-screen.ts";
 import { LocalTile } from "../tiles/local-tile.ts";
 import { RemoteTile } from "../tiles/remote-tile.ts";
+import { PresentationVideoPlayerComponent } from "./presentation-player.ts";
 
 /** One participant over the whole window. Others are heard from their own tiles. */
 @Component({
   selector: "full-screen-view",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [LocalTile, MatIcon, MatIconButton, RemoteTile],
+  imports: [LocalTile, MatIcon, MatIconButton, PresentationVideoPlayerComponent, RemoteTile],
   template: `
-    @if (peer; as peer) {
+    @if (isPresenting) {
+      <presentation-player
+        [videoTrack]="roomClient.ME_presentationVideoTrack"
+        [controls]="false"
+        [isOverlayVideo]="true"
+      />
+    } @else if (peer; as peer) {
       <app-peer
         [peer]="peer"
         [producingAudio]="peer.isProducingAudio"
@@ -61,6 +68,13 @@ export class FullScreenView implements AfterViewInit {
 
   ngAfterViewInit() {
     this.leaveButton.nativeElement.focus();
+  }
+
+  /** A presentation is shown with its presenter's camera over it. */
+  get isPresenting() {
+    const { ME_me, ME_fullScreenPeer, ME_presentationVideoTrack } = this.roomClient;
+    const isMine = ME_fullScreenPeer === ME_me && ME_me?.isProducingPresentation;
+    return ME_presentationVideoTrack !== null && (isMine || this.peer?.isProducingPresentationVideo);
   }
 
   get peer(): PeerRecord | undefined {

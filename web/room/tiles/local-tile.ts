@@ -15,6 +15,7 @@ import { AppState } from "../../core/app-state.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { Avatar } from "../../core/look/avatar.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
+import { largePlaceOf } from "../page/large-place.ts";
 import { RoomClient } from "../room-client.ts";
 import { FullScreen } from "./full-screen.ts";
 import { MediaTrack } from "./media-track.ts";
@@ -86,7 +87,9 @@ export class LocalTile implements OnChanges, OnInit, OnDestroy {
   }
 
   get sharesHere() {
-    const isShownLarge = this.roomClient.ME_fullShareScreenPeerId === this.roomClient.ME_me?.id;
+    const isShownLarge =
+      largePlaceOf(this.roomClient) === "sharedScreen" &&
+      this.roomClient.ME_fullShareScreenPeerId === this.roomClient.ME_me?.id;
     return this.secondVideoTrack !== null && (!isShownLarge || this.isFullScreenView);
   }
 

@@ -17,6 +17,8 @@ import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { AppState } from "../../core/app-state.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { Avatar } from "../../core/look/avatar.ts";
+import { PictureWishes } from "../client/picture-wishes.ts";
+import { largePlaceOf } from "../page/large-place.ts";
 import { RoomClient } from "../room-client.ts";
 import { FullScreen } from "./full-screen.ts";
 import { chooseLayer } from "./layer-choice.ts";
@@ -56,6 +58,7 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
   readonly elRef = inject<ElementRef<HTMLElement>>(ElementRef);
   readonly tileRow = inject(TileRow, { optional: true });
   readonly #sight = inject(TileSight);
+  readonly #wishes = inject(PictureWishes);
   readonly #fullScreen = inject(FullScreen);
 
   @Input({ required: true }) peer!: PeerRecord;
@@ -153,13 +156,14 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
 
   /** The screen that the room shows large isn't repeated in the tile. */
   get sharesHere() {
-    const isShownLarge = this.roomClient.ME_fullShareScreenPeerId === this.peer.id;
+    const isShownLarge =
+      largePlaceOf(this.roomClient) === "sharedScreen" && this.roomClient.ME_fullShareScreenPeerId === this.peer.id;
     return this.share !== undefined && (!isShownLarge || this.isFullScreenView || isMobileWebBrowser);
   }
 
   get picture() {
     const { id } = this.peer;
-    const isOffHere = this.roomClient.PS_peersVideoDisabledLocallyStatus[id] && !this.#sight.hasPaused(id);
+    const isOffHere = this.roomClient.PS_peersVideoDisabledLocallyStatus[id] && !this.#wishes.hasPaused(id);
     return !this.videoVisible || isOffHere ? undefined : this.sharesHere ? this.share : this.camera;
   }
 
@@ -245,7 +249,7 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
   #ask(layer: number | null) {
     if (!layer || layer === this.currentSetLayer) return;
     this.currentSetLayer = layer;
-    void this.roomClient.setLayerOfPeer(this.peer.id, layer - 1, layer - 1);
+    this.#sight.setLayer(this.elRef.nativeElement, layer);
   }
 
   disablePeerVideoLocally() {

@@ -43,7 +43,10 @@ export class ShareScreenView implements OnChanges, OnInit, OnDestroy {
   @Input() videoTrack: MediaStreamTrack | null = null;
   @Input() mobileMode = false;
   @Input() startMobileFullScreen = false;
+  @Input() hasControls = true;
   @Output() readonly mobileFullScreenClosed = new EventEmitter<void>();
+  /** Width by height, as soon as it is known and whenever the sharer changes it. */
+  @Output() readonly shape = new EventEmitter<number>();
 
   @ViewChild("player") player!: ElementRef<HTMLVideoElement>;
   @ViewChild("boundary") videoBoundaryPlayer!: ElementRef<HTMLElement>;
@@ -135,14 +138,19 @@ export class ShareScreenView implements OnChanges, OnInit, OnDestroy {
     if (top !== null) style.top = `${String(top)}px`;
   }
 
+  resized() {
+    const { videoWidth, videoHeight } = this.player.nativeElement;
+    if (videoWidth && videoHeight) this.shape.emit(videoWidth / videoHeight);
+  }
+
   fullScreen(event: Event) {
-    const { ME_me: me, ME_fullShareScreenPeerId: peerId } = this.roomClient;
+    const { ME_me: me } = this.roomClient;
     if (this.fullScreenMode.isOn) {
       event.stopPropagation();
       void this.fullScreenMode.leave();
       return;
     }
-    const sharer = peerId === me?.id ? me : this.roomClient.peerOf(peerId ?? "");
+    const sharer = this.peerId === me?.id ? me : this.roomClient.peerOf(this.peerId);
     if (sharer) void this.fullScreenMode.enter(sharer);
   }
 

@@ -1,59 +1,45 @@
 import { inject, Service } from "@angular/core";
-import { RoomClient } from "../room-client.ts";
+import { PictureWishes } from "../client/picture-wishes.ts";
 
-const patience = 1000; // a short scroll past a tile doesn't stop its picture
+interface Watched {
+  peerId: string;
+  layer: number;
+  /** Ends the wish that the tile has while it is in sight. */
+  end?: (() => void) | undefined;
+}
 
-/** Pauses the video of participants whom no tile on this page shows. */
+/** A tile wishes for its participant's picture while it is in sight. */
 @Service()
 export class TileSight {
-  readonly #room = inject(RoomClient);
+  readonly #wishes = inject(PictureWishes);
+  readonly #tiles = new Map<Element, Watched>();
   readonly #observer = new IntersectionObserver((entries) => {
-    for (const { target, isIntersecting } of entries) this.#sees(target, isIntersecting);
+    for (const { target, isIntersecting } of entries) {
+      const tile = this.#tiles.get(target);
+      if (tile) this.#wish(tile, isIntersecting);
+    }
   });
-  readonly #peers = new WeakMap<Element, string>();
-  readonly #seen = new Map<string, Set<Element>>();
-  readonly #paused = new Set<string>();
 
-  watch(tile: Element, peerId: string) {
-    this.#peers.set(tile, peerId);
-    this.#observer.observe(tile);
+  watch(element: Element, peerId: string) {
+    this.#tiles.set(element, { peerId, layer: 0, end: this.#wishes.wish(peerId, 0) }); // until it is out of sight
+    this.#observer.observe(element);
     return () => {
-      this.#observer.unobserve(tile);
-      this.#sees(tile, false);
+      this.#observer.unobserve(element);
+      this.#tiles.get(element)?.end?.();
+      this.#tiles.delete(element);
     };
   }
 
-  /** Nobody has switched this participant off: until their video goes on, tiles keep its last picture. */
-  hasPaused(peerId: string) {
-    return this.#paused.has(peerId);
+  /** The size, from 1 to 3, that suits the tile now. */
+  setLayer(element: Element, layer: number) {
+    const tile = this.#tiles.get(element);
+    if (!tile) return;
+    tile.layer = layer;
+    if (tile.end) this.#wish(tile, true);
   }
 
-  #sees(tile: Element, isVisible: boolean) {
-    const peerId = this.#peers.get(tile);
-    if (!peerId) return;
-    const tiles = this.#seen.get(peerId) ?? new Set();
-    this.#seen.set(peerId, tiles);
-    if (isVisible) {
-      tiles.add(tile);
-      if (this.#isPaused(peerId)) void this.#resume(peerId);
-      return;
-    }
-    tiles.delete(tile);
-    setTimeout(() => {
-      if (tiles.size || this.#seen.get(peerId) !== tiles) return;
-      this.#seen.delete(peerId);
-      if (!this.#room.peerOf(peerId)) return;
-      if (!this.#room.PS_peersVideoDisabledLocallyStatus[peerId]) this.#paused.add(peerId);
-      this.#room.disablePeersVideoLocally([peerId]);
-    }, patience);
-  }
-
-  async #resume(peerId: string) {
-    await this.#room.enablePeersVideoLocally([peerId], true);
-    this.#paused.delete(peerId);
-  }
-
-  #isPaused(peerId: string) {
-    return this.#room.PS_peersVideoDisabledLocallyStatus[peerId] && !this.#room.PS_peersVideoDisabledManually[peerId];
+  #wish(tile: Watched, isInSight: boolean) {
+    tile.end?.();
+    tile.end = isInSight ? this.#wishes.wish(tile.peerId, tile.layer) : undefined;
   }
 }

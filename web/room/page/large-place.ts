@@ -1,0 +1,23 @@
+import type { RoomClient } from "../room-client.ts";
+
+type Room = Pick<
+  RoomClient,
+  | "whiteBoardOpen"
+  | "ME_presentationVideoTrack"
+  | "ME_fullShareScreenPeerId"
+  | "GS_panelGroupPeers"
+  | "GS_isMeInPanelGroup"
+>;
+
+/** What may have the large place of a room. The first that is on gets it; the others go on, in their tiles or heard. */
+const guests = {
+  board: (room: Room) => room.whiteBoardOpen,
+  presentation: (room: Room) => room.ME_presentationVideoTrack !== null,
+  sharedScreen: (room: Room) => room.ME_fullShareScreenPeerId !== null,
+  stage: (room: Room) => room.GS_panelGroupPeers.length > 0 || room.GS_isMeInPanelGroup,
+};
+export type LargeGuest = keyof typeof guests;
+
+const order = Object.keys(guests) as LargeGuest[];
+
+export const largePlaceOf = (room: Room) => order.find((guest) => guests[guest](room)) ?? null;

@@ -1,0 +1,71 @@
+import { ChangeDetectionStrategy, Component, EventEmitter, inject, Input, Output } from "@angular/core";
+import { RoomClient } from "../room-client.ts";
+import { MediaTrack } from "../tiles/media-track.ts";
+import { ShareScreenView } from "../tiles/share-screen-view.ts";
+import { VideoPlayer } from "../tiles/video-player.ts";
+
+/** What somebody presents to the whole room, seen and heard. Whoever presents hears it from its source. */
+@Component({
+  selector: "presentation-player",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MediaTrack, ShareScreenView, VideoPlayer],
+  template: `
+    <share-screen-view
+      [peerId]="presenter?.id ?? ''"
+      [videoTrack]="videoTrack"
+      [hasControls]="controls"
+      (shape)="shape.emit($event)"
+    />
+    @if (isOverlayVideo && camera) {
+      <video-player [videoTrack]="camera" />
+    }
+    @if (audioTrack && !roomClient.ME_me?.isProducingPresentation) {
+      <audio [mediaTrack]="audioTrack" [speaker]="roomClient.selectedSpeaker"></audio>
+    }
+  `,
+  styles: `
+    :host {
+      position: relative;
+      display: block;
+      min-width: 0;
+      min-height: 0;
+    }
+    :host([hidden]) {
+      display: none;
+    }
+    share-screen-view {
+      height: 100%;
+    }
+    video-player {
+      position: absolute;
+      top: var(--vimo-space-4);
+      right: var(--vimo-space-4);
+      width: min(22%, 320px);
+      aspect-ratio: 16 / 9;
+      overflow: hidden;
+      border-radius: var(--mat-sys-corner-medium);
+      box-shadow: var(--mat-sys-level3);
+    }
+  `,
+})
+export class PresentationVideoPlayerComponent {
+  readonly roomClient = inject(RoomClient);
+  @Input() videoTrack: MediaStreamTrack | null = null;
+  @Input() audioTrack: MediaStreamTrack | null = null;
+  /** It can be magnified and shown in full screen. */
+  @Input() controls = true;
+  /** The presenter's camera lies over the presentation. */
+  @Input() isOverlayVideo = false;
+  /** Width by height, as soon as it is known. */
+  @Output() readonly shape = new EventEmitter<number>();
+
+  get presenter() {
+    const { ME_me: me, PS_peers } = this.roomClient;
+    return me?.isProducingPresentation ? me : PS_peers.find((peer) => peer.isProducingPresentationVideo);
+  }
+
+  get camera() {
+    const { ME_me, ME_videoTrack, PS_peersVideoTracks } = this.roomClient;
+    return this.presenter === ME_me ? ME_videoTrack : (PS_peersVideoTracks[this.presenter?.id ?? ""] ?? null);
+  }
+}
