@@ -1,15 +1,15 @@
-import type { BackgroundAnswer, BackgroundEffect, BackgroundOrder } from "./background-effect.ts";
+import { PicturePipeline } from "../media/picture-pipeline.ts";
+import type { BackgroundEffect } from "./background-effect.ts";
 
 const largestPicture = 1920;
 
-/** Gives a camera's track another background. The work is done in a worker; no picture leaves the machine. */
+/** Gives a camera's track another background. No picture leaves the machine. */
 export class BackgroundPipeline {
-  static readonly isSupported = "MediaStreamTrackProcessor" in globalThis && "MediaStreamTrackGenerator" in globalThis;
+  static readonly isSupported = PicturePipeline.isSupported;
 
-  /** The processed picture. It ends with the camera's track, or with `stop`. */
-  readonly track: MediaStreamTrack;
-  readonly #worker: Worker;
-  readonly #end = new AbortController();
+  readonly #pictures = new PicturePipeline<BackgroundEffect<ImageBitmap>>(
+    new Worker(new URL("./background.worker", import.meta.url), { type: "module" }),
+  );
   #changes = 0;
 
   /** Rejects where the browser can't do it; the camera's own track stays as it is. */
@@ -17,7 +17,8 @@ export class BackgroundPipeline {
     if (!BackgroundPipeline.isSupported) throw new Error("This browser can't change the background");
     const pipeline = new BackgroundPipeline();
     try {
-      await pipeline.#connect(camera, effect);
+      const loaded = await load(effect);
+      await pipeline.#pictures.start([camera], loaded, transferred(loaded));
       return pipeline;
     } catch (error) {
       pipeline.stop();
@@ -25,48 +26,24 @@ export class BackgroundPipeline {
     }
   }
 
-  readonly #generator = new MediaStreamTrackGenerator({ kind: "video" });
-
-  constructor() {
-    this.track = this.#generator;
-    this.#worker = new Worker(new URL("./background.worker", import.meta.url), { type: "module" });
+  /** The processed picture. It ends with the camera's track, or with `stop`. */
+  get track() {
+    return this.#pictures.track;
   }
 
   /** Resolves once the picture is loaded; of two changes in a row the later one holds. */
   async setEffect(effect: BackgroundEffect<string>) {
     const change = ++this.#changes;
     const loaded = await load(effect);
-    if (change === this.#changes && !this.#end.signal.aborted) this.#order({ effect: loaded });
+    if (change === this.#changes) this.#pictures.order(loaded, transferred(loaded));
   }
 
-  /** The camera's track goes on; who opened it ends it. */
   stop() {
-    this.#end.abort();
-    this.track.stop();
-    this.#worker.terminate();
-  }
-
-  async #connect(camera: MediaStreamTrack, effect: BackgroundEffect<string>) {
-    const started = new Promise<void>((done, failed) => {
-      this.#worker.onmessage = ({ data }: MessageEvent<BackgroundAnswer>) =>
-        "failure" in data ? failed(new Error(data.failure)) : done();
-      this.#worker.onerror = () => failed(new Error("The background can't be drawn here"));
-      this.#end.signal.addEventListener("abort", () => failed(new DOMException("Stopped", "AbortError")));
-    });
-    started.catch(() => {}); // told by the await below, unless the picture fails first
-    const loaded = await load(effect);
-    const { readable } = new MediaStreamTrackProcessor({ track: camera as MediaStreamVideoTrack, maxBufferSize: 1 });
-    this.#order({ effect: loaded, streams: { camera: readable, processed: this.#generator.writable } });
-    await started;
-  }
-
-  #order(order: BackgroundOrder) {
-    const transfer: Transferable[] = [];
-    if (order.streams) transfer.push(order.streams.camera, order.streams.processed);
-    if ("picture" in order.effect) transfer.push(order.effect.picture);
-    this.#worker.postMessage(order, transfer);
+    this.#pictures.stop();
   }
 }
+
+const transferred = (effect: BackgroundEffect<ImageBitmap>) => ("picture" in effect ? [effect.picture] : []);
 
 async function load(effect: BackgroundEffect<string>): Promise<BackgroundEffect<ImageBitmap>> {
   if ("blur" in effect) return effect;

@@ -1,30 +1,17 @@
-import type { BackgroundAnswer, BackgroundOrder } from "./background-effect.ts";
+import { makePictures, repainted } from "../media/picture-worker.ts";
+import type { BackgroundEffect } from "./background-effect.ts";
 import { BackgroundPainter } from "./background-painter.ts";
 import { PersonFinder } from "./person-finder.ts";
 
 const painter = new BackgroundPainter();
 
-addEventListener("message", ({ data: { effect, streams } }: MessageEvent<BackgroundOrder>) => {
-  painter.setEffect(effect);
-  if (streams) void run(streams).catch((error: unknown) => answer({ failure: String(error) }));
+makePictures<BackgroundEffect<ImageBitmap>>({
+  order: (effect) => painter.setEffect(effect),
+  prepare: async () => {
+    const finder = await PersonFinder.load();
+    return async ({ pictures: [camera], made }) => {
+      const changed = repainted((frame) => painter.paint(frame, (picture) => finder.find(picture)));
+      await camera?.pipeThrough(changed).pipeTo(made);
+    };
+  },
 });
-
-async function run({ camera, processed }: NonNullable<BackgroundOrder["streams"]>) {
-  const finder = await PersonFinder.load();
-  answer({ started: true });
-  const changed = new TransformStream<VideoFrame, VideoFrame>({
-    transform(frame, controller) {
-      try {
-        controller.enqueue(painter.paint(frame, (picture) => finder.find(picture)));
-      } finally {
-        frame.close();
-      }
-    },
-  });
-  await camera.pipeThrough(changed).pipeTo(processed);
-  close();
-}
-
-function answer(message: BackgroundAnswer) {
-  postMessage(message);
-}

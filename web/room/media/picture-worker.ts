@@ -1,0 +1,34 @@
+import type { PictureAnswer, PictureMessage, PictureStreams } from "./picture-pipeline.ts";
+
+interface Maker<Order> {
+  order: (order: Order) => void;
+  /** Loads what is needed, then returns what runs until the pictures end. */
+  prepare: () => Promise<(streams: PictureStreams) => Promise<void>>;
+}
+
+/** The worker's end of a `PicturePipeline`. */
+export function makePictures<Order>({ order, prepare }: Maker<Order>) {
+  const answer = (message: PictureAnswer) => postMessage(message);
+  const run = async (streams: PictureStreams) => {
+    const make = await prepare();
+    answer({ started: true });
+    await make(streams);
+    close();
+  };
+  addEventListener("message", ({ data }: MessageEvent<PictureMessage<Order>>) => {
+    order(data.order);
+    if (data.streams) void run(data.streams).catch((error: unknown) => answer({ failure: String(error) }));
+  });
+}
+
+/** Paints each picture of a stream anew. */
+export const repainted = (paint: (frame: VideoFrame) => VideoFrame) =>
+  new TransformStream<VideoFrame, VideoFrame>({
+    transform(frame, controller) {
+      try {
+        controller.enqueue(paint(frame));
+      } finally {
+        frame.close();
+      }
+    },
+  });
