@@ -64,9 +64,9 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const io = new Server({
     cors: { origin: desktopOrigin },
     maxHttpBufferSize: 5 * 1024 * 1024,
-    // A broken connection is noticed within 15 seconds, at both ends.
-    pingInterval: 5000,
-    pingTimeout: 10_000,
+    // Pages say when the pings stay out. A broken connection is given up after 15 seconds, at both ends.
+    pingInterval: 2000,
+    pingTimeout: 13_000,
   });
   const platform: RoomPlatform = {
     store: roomStore,

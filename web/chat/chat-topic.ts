@@ -24,8 +24,8 @@ interface Unsent {
   written: Written;
 }
 
-/** After these the message may still be on its way, or the connection comes back: it is sent again and arrives once. */
-const passing = ["NOT_CONNECTED", "NO_ANSWER", "LEFT"];
+/** After these the message waits for the next join. */
+const outside = ["NOT_CONNECTED", "NOT_JOINED", "LEFT"];
 
 /** Messages out and in. They leave in the order in which they were written, also over a lost connection. */
 @Service()
@@ -40,6 +40,7 @@ export class ChatTopic implements Topic<KeptChat> {
   unsentMessages: Unsent[] = [];
 
   constructor() {
+    this.#session.entered.subscribe(() => void this.#sendAll());
     inject(Peers).peerLeft.subscribe(({ id, displayName }) => {
       const conversation = { channel: "Personal", peerId: id } as const;
       if (!this.#chat.chatOf(conversation)) return;
@@ -86,7 +87,6 @@ export class ChatTopic implements Topic<KeptChat> {
       const peerId = message.srcId === this.#session.ME_me?.id ? message.destId : message.srcId;
       this.#chat.messagesOf({ channel: "Personal", peerId }).push(this.#privateMessage(message));
     }
-    void this.#sendAll();
   }
 
   /** Only on leaving: a lost connection costs no draft, no open window and no message on its way. */
@@ -113,13 +113,14 @@ export class ChatTopic implements Topic<KeptChat> {
     if (this.#isSending) return;
     this.#isSending = true;
     for (let next = this.unsentMessages[0]; next; next = this.unsentMessages[0]) {
+      if (this.#session.status !== "connected") break;
       try {
         const { sentAt } = await this.#request(next);
         this.#sent(next, sentAt);
       } catch (error) {
-        const isPassing = error instanceof RoomError && passing.includes(error.errorCode ?? "");
-        if (isPassing && this.#socket.socket?.connected) continue;
-        if (isPassing) break; // the next join sends the rest
+        const code = error instanceof RoomError ? (error.errorCode ?? "") : "";
+        if (code === "NO_ANSWER") continue; // sent again, it arrives once
+        if (outside.includes(code)) break;
         this.#refused(next, error);
       }
       this.unsentMessages = this.unsentMessages.slice(1);

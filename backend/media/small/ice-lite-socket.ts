@@ -4,7 +4,8 @@ import { once } from "node:events";
 import type { IceCandidate, IceParameters } from "mediasoup-client/types";
 import { answerStunCheck, type IceCredentials } from "./stun.ts";
 
-const silenceLimit = 10_000;
+/** Half a minute, longer than a lost connection goes unnoticed: that a page is gone its socket tells first. */
+const mostSilentLooks = 60;
 
 /** One UDP socket that answers connectivity checks and sends to wherever the last nominated one came from. */
 export class IceLiteSocket {
@@ -14,7 +15,7 @@ export class IceLiteSocket {
   #credentials = newCredentials();
   #earlierCredentials: IceCredentials | undefined;
   #remote: { address: string; port: number } | undefined;
-  #lastCheck = 0;
+  #silentLooks = 0;
   #closed = false;
 
   static async open(address: string) {
@@ -65,8 +66,9 @@ export class IceLiteSocket {
     if (this.#remote && !this.#closed) this.#socket.send(packet, this.#remote.port, this.#remote.address);
   }
 
-  checkLiveness(now: number) {
-    if (this.#remote && now - this.#lastCheck > silenceLimit) this.onSilent();
+  /** For a look every half a second. Looks are counted and not time: a back end that slept heard nobody either. */
+  checkLiveness() {
+    if (this.#remote && ++this.#silentLooks > mostSilentLooks) this.onSilent();
   }
 
   close() {
@@ -85,7 +87,7 @@ export class IceLiteSocket {
     if (check) this.#earlierCredentials = undefined;
     else if (this.#earlierCredentials) check = answerStunCheck(packet, this.#earlierCredentials, from);
     if (!check) return;
-    this.#lastCheck = performance.now();
+    this.#silentLooks = 0;
     if (check.nominated || !this.#remote) this.#remote = { address: from.address, port: from.port };
     this.#socket.send(check.answer, from.port, from.address);
   }

@@ -232,7 +232,7 @@ export class SmallTransport implements MediaTransport {
 
   #report() {
     const now = performance.now();
-    this.#socket.checkLiveness(now);
+    this.#socket.checkLiveness();
     if (this.#isClosed || !this.#producers.size) return;
     const reports = [...this.#producers].flatMap((producer) => producer.report(now));
     if (!reports.length) return;

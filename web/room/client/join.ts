@@ -90,6 +90,7 @@ export class Join {
       rtpCapabilities: this.#media.device?.recvRtpCapabilities ?? null,
       isViewOnly: this.#session.isViewOnlyMode,
     });
+    this.#topics.hold();
     await this.#transports;
     this.#topics.applySnapshot(snapshot);
     this.#session.isWelcomeScreenVisible = false;

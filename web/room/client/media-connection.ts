@@ -1,7 +1,7 @@
 import { inject, Service } from "@angular/core";
 import { Device, type types } from "mediasoup-client";
 import type { ProducerKind } from "../../../protocol/enumerations.ts";
-import { RoomSocket } from "./room-socket.ts";
+import { RoomError, RoomSocket } from "./room-socket.ts";
 import { Stay } from "./stay.ts";
 
 const patience = 2000;
@@ -58,9 +58,13 @@ export class MediaConnection {
   /** The network changed under a transport: both ends look for each other again, and the media goes on. */
   async #restartIce(transport: types.Transport) {
     if (transport.closed) return;
-    const iceParameters = await this.#socket.attempt("restartIce", { transportId: transport.id });
-    if (transport.closed) return;
-    if (iceParameters) await transport.restartIce({ iceParameters: iceParameters.data as types.IceParameters });
+    try {
+      const iceParameters = await this.#socket.request("restartIce", { transportId: transport.id });
+      if (!transport.closed) await transport.restartIce({ iceParameters: iceParameters as types.IceParameters });
+    } catch (error) {
+      // The room has given up this transport: only a new join brings another.
+      if (error instanceof RoomError && error.errorCode === "TRANSPORT_GONE") this.#socket.startAnew();
+    }
     this.#stay.after(patience * 2, () => {
       if (transport.connectionState !== "connected") void this.#restartIce(transport);
     });

@@ -14,6 +14,8 @@ import { RoomTopics } from "./room-topics.ts";
 import { Stay } from "./stay.ts";
 
 const timeLimit = 15_000;
+/** How late the room's regular sign of life may be. */
+const lateness = 1500;
 
 /** The room refused a request, or could not answer it. */
 export class RoomError extends Error {
@@ -37,7 +39,10 @@ export class RoomSocket {
   readonly #stay = inject(Stay);
   readonly #zone = inject(NgZone);
   #redraw: ReturnType<typeof setTimeout> | undefined;
+  #silence: ReturnType<typeof setTimeout> | undefined;
   socket: Socket | null = null;
+  /** The connection stands, and nothing comes through it. */
+  isSilent = false;
 
   constructor() {
     // The others see at once that a closed window is gone, and don't wait for it to come back.
@@ -55,6 +60,10 @@ export class RoomSocket {
         this.#redrawSoon();
       } else this.#zone.run(() => this.#topics.notify(type, data));
     });
+    let pingInterval = 25_000;
+    socket.io.engine.on("handshake", (agreed) => (pingInterval = agreed.pingInterval));
+    socket.io.on("ping", () => this.#expectPing(pingInterval));
+    socket.io.on("close", () => this.#expectPing(null));
     this.socket = socket;
     return socket;
   }
@@ -62,6 +71,21 @@ export class RoomSocket {
   close() {
     this.socket?.removeAllListeners().disconnect();
     this.socket = null;
+    this.#expectPing(null);
+  }
+
+  /** As if the connection had been lost: it comes back by itself, and all that hangs on it is made anew. */
+  startAnew() {
+    this.socket?.io.engine.close();
+  }
+
+  #expectPing(interval: number | null) {
+    clearTimeout(this.#silence);
+    if (this.isSilent) this.#zone.run(() => (this.isSilent = false));
+    if (interval === null) return;
+    this.#silence = this.#zone.runOutsideAngular(() =>
+      setTimeout(() => this.#zone.run(() => (this.isSilent = true)), interval + lateness),
+    );
   }
 
   /** What comes often is drawn together. */

@@ -12,9 +12,19 @@ import type { Topic } from "./topic.ts";
 @Service()
 export class RoomTopics {
   all: readonly Topic[] = [];
+  #held: [type: string, data: unknown][] | null = null;
+
+  /** The room's state is there and can't be taken in yet: what the room tells from now on comes after it. */
+  hold() {
+    this.#held = [];
+  }
 
   /** Hands a notification to every topic that hears it. */
   notify(type: string, data: unknown) {
+    if (this.#held) {
+      this.#held.push([type, data]);
+      return;
+    }
     if (!Object.hasOwn(roomNotifications, type)) return;
     const name = type as NotificationName;
     const checked = v.safeParse(roomNotifications[name] as v.GenericSchema, data);
@@ -38,9 +48,13 @@ export class RoomTopics {
       else if (name in received) console.error(`[room] malformed "${name}" in the snapshot`, v.flatten(checked.issues));
     }
     for (const topic of this.all) topic.applySnapshot?.(snapshot as RoomSnapshot);
+    const held = this.#held ?? [];
+    this.#held = null;
+    for (const [type, data] of held) this.notify(type, data);
   }
 
   clear() {
+    this.#held = null;
     for (const topic of this.all.toReversed()) topic.clear?.();
   }
 

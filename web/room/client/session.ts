@@ -86,6 +86,11 @@ export class Session implements Topic {
     return this.#socket.socket;
   }
 
+  /** The event hasn't answered for some seconds; the connection may come back or turn out to be lost. */
+  get isSilent() {
+    return this.#socket.isSilent;
+  }
+
   get isHost() {
     return this.ME_me?.isHost ?? false;
   }

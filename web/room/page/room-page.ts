@@ -11,6 +11,7 @@ import {
 } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
+import { MatIcon } from "@angular/material/icon";
 import { firstValueFrom } from "rxjs";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { ConfirmDialog, type ConfirmData } from "../../core/dialogs/confirm.ts";
@@ -53,6 +54,7 @@ import { SoundButton } from "./sound-gate.ts";
     GroupsScreen,
     Lobby,
     MatButton,
+    MatIcon,
     RoomNotice,
     SoundButton,
     TileRow,
