@@ -5,6 +5,9 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { spawnBackend } from "../tools/local-backend.ts";
 
+/** Scenarios of rooms pass on both engines: `VIMO_MEDIA=native npm run e2e` takes the other. */
+const VIMO_MEDIA = process.env["VIMO_MEDIA"] || "small";
+
 /** A local back end of its own: a free port, an empty data folder. It can be killed and started again. */
 export class Backend {
   readonly #folder = mkdtempSync(join(tmpdir(), "vimo-"));
@@ -15,7 +18,12 @@ export class Backend {
 
   async start() {
     const port = this.url ? new URL(this.url).port : "0";
-    const { child, url } = await spawnBackend({ ...this.settings, VIMO_PORT: port, VIMO_DATA: this.#folder });
+    const { child, url } = await spawnBackend({
+      VIMO_MEDIA,
+      ...this.settings,
+      VIMO_PORT: port,
+      VIMO_DATA: this.#folder,
+    });
     this.#process = child;
     this.url = url;
   }

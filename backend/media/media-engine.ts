@@ -36,6 +36,8 @@ interface Closable {
 /** One connection of a page. All that it carries closes with it. */
 export interface MediaTransport extends Closable {
   readonly direction: "send" | "recv";
+  /** A fault of the engine ended it: the page needs another. */
+  readonly lost: Listeners;
   /** What the page needs to connect. */
   readonly parameters: {
     id: string;

@@ -10,7 +10,10 @@ export async function openStream<Stream extends { close(): void }>(
   open: (transport: MediaTransport) => Promise<Stream>,
 ) {
   const transport = granted();
-  const stream = await open(transport);
+  const stream = await open(transport).catch((fault: unknown) => {
+    granted(); // what is gone meanwhile is a refusal, no fault
+    throw fault;
+  });
   try {
     if (granted() !== transport) refuse("The media connection is gone.", "TRANSPORT_GONE");
   } catch (refusal) {

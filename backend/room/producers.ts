@@ -97,6 +97,8 @@ export class Producers implements Topic {
       for (const open of this.#transportsOf(me)) if (open.direction === direction) open.close();
       this.#transports.set(transport.id, { owner: me, transport });
       transport.closed.add(() => this.#transports.delete(transport.id));
+      // Pages come back by themselves, and open what they need anew.
+      transport.lost.add(() => me.socket?.conn.close());
       if (!me.socket) transport.close();
       return transport.parameters;
     },

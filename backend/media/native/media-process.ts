@@ -30,7 +30,7 @@ export class MediaProcess {
   /** A part of a room. It closes when the process dies. */
   async openRouter() {
     const { worker, webRtcServer } = await this.#running;
-    return { router: await worker.createRouter({ mediaCodecs: codecs }), webRtcServer };
+    return { router: await worker.createRouter({ mediaCodecs: codecs }), worker, webRtcServer };
   }
 
   close() {

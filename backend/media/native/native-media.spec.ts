@@ -46,7 +46,7 @@ describe.skipIf(!isNativeHere)("the native engine", () => {
     const room = media.openRoom();
     const before = await room.createTransport("send");
     const producer = await before.produce(camera);
-    const closed = Promise.all([before, producer].map((one) => new Promise<void>((done) => one.closed.add(done))));
+    const closed = Promise.all([before.lost, producer.closed].map((end) => new Promise<void>((done) => end.add(done))));
     for (const pid of pids.splice(0)) process.kill(pid, "SIGKILL");
     await closed;
     const after = await room.createTransport("send");

@@ -63,14 +63,18 @@ class NativeRoom implements MediaRouter {
     };
     take(1);
     try {
-      const { router, webRtcServer } = await this.#partIn(process);
+      const { router, worker, webRtcServer } = await this.#partIn(process);
       const transport = await router.createWebRtcTransport({
         webRtcServer,
         enableSctp: direction === "send",
         initialAvailableOutgoingBitrate: expectedBitrate,
       });
-      transport.observer.once("close", () => take(-1));
-      return new NativeTransport(direction, router, transport);
+      const opened = new NativeTransport(direction, router, transport);
+      opened.closed.add(() => {
+        take(-1);
+        if (worker.died) opened.lost.call();
+      });
+      return opened;
     } catch (error) {
       take(-1);
       throw error;

@@ -15,6 +15,7 @@ export class NativeTransport implements MediaTransport {
   readonly direction: "send" | "recv";
   readonly id: string;
   readonly closed: Listeners;
+  readonly lost = new Listeners();
   readonly #router: types.Router;
   readonly #transport: types.WebRtcTransport;
 

@@ -39,6 +39,7 @@ export class SmallTransport implements MediaTransport {
   readonly #streams = new Map<number, { producer: SmallProducer; layer: number }>();
   /** The page is gone, or `close` was called. */
   readonly closed = new Listeners();
+  readonly lost = new Listeners();
   readonly #reportTimer = setInterval(() => this.#report(), reportInterval);
   #lossTimer: NodeJS.Timeout | undefined;
   #wasConnected = false;
