@@ -27,6 +27,7 @@ import { Outbox, outboxHandlers } from "./outbox/outbox.ts";
 import { lockFolder, openDatabase } from "./database.ts";
 import { startMedia } from "./media/start-media.ts";
 import { servePage } from "./page.ts";
+import { serveBoardPictures } from "./room/board-pictures.ts";
 import { chatFilesIn, serveChatFiles } from "./room/chat-files.ts";
 import { publicAddress } from "./public-address.ts";
 import type { RoomPlatform } from "./room/platform.ts";
@@ -95,6 +96,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   serveCalls(app, accounts, outboxCalls, outboxHandlers(outbox));
   serveBanners(app, accounts, events, banners);
   serveChatFiles(app, chatFiles, rooms);
+  serveBoardPictures(app, chatFiles, rooms);
   serveCalls(app, accounts, pageSettingsCalls, { getPageSettings: () => pageSettings });
   servePage(app, pageFolder, pageSettings);
 

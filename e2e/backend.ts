@@ -1,6 +1,6 @@
 import type { ChildProcess } from "node:child_process";
 import { once } from "node:events";
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { spawnBackend } from "../tools/local-backend.ts";
@@ -41,6 +41,13 @@ export class Backend {
     if (!child || child.exitCode !== null || child.signalCode !== null) return;
     child.kill("SIGKILL");
     await once(child, "exit");
+  }
+
+  /** What it has worked so far, in seconds of one core. */
+  processorTime() {
+    const [, numbers = ""] = readFileSync(`/proc/${String(this.#process?.pid)}/stat`, "utf8").split(") ");
+    const [inProgram, inSystem] = numbers.split(" ").slice(11, 13).map(Number);
+    return ((inProgram ?? 0) + (inSystem ?? 0)) / 100;
   }
 
   async remove() {

@@ -1,7 +1,13 @@
 import { io, type Socket } from "socket.io-client";
 import { DeviceKind, ProducerKind } from "../protocol/enumerations.ts";
 import type { Acknowledgement } from "../protocol/room/message.ts";
-import type { RequestArguments, RequestName } from "../protocol/room/room.ts";
+import {
+  SOCK_NOTIFICATION,
+  type NotificationData,
+  type NotificationName,
+  type RequestArguments,
+  type RequestName,
+} from "../protocol/room/room.ts";
 import type { Meeting } from "./meeting.ts";
 
 /** A person without a browser: in the room for everyone else, with a camera that sends no picture. */
@@ -9,7 +15,8 @@ export class Extra {
   readonly id: string;
   readonly #socket: Socket;
 
-  static async join(url: string, { eventNumber, passcode }: Meeting, place: number) {
+  /** With the `token` of an account they are its user: the host, for one. */
+  static async join(url: string, { eventNumber, passcode }: Meeting, place: number, token: string | null = null) {
     const id = `extra${String(place).padStart(3, "0")}`;
     const socket = io(url, {
       query: { roomId: eventNumber, peerId: id, passcode },
@@ -24,7 +31,7 @@ export class Extra {
       roomId: eventNumber,
       password: passcode,
       accessCode: null,
-      token: null,
+      token,
       secret: crypto.randomUUID(),
     });
     await extra.ask("joinRoom", { device: { flag: DeviceKind.Web }, rtpCapabilities: null, isViewOnly: false });
@@ -40,6 +47,12 @@ export class Extra {
     const answer = (await this.#socket.emitWithAck(name, ...payload)) as Acknowledgement;
     if (!answer.success) throw new Error(`${name}: ${answer.error}`);
     return answer.data as { id: string };
+  }
+
+  hear<N extends NotificationName>(wanted: N, heard: (data: NotificationData<N>) => void) {
+    this.#socket.on(SOCK_NOTIFICATION, ({ type, data }: { type: string; data: NotificationData<N> }) => {
+      if (type === wanted) heard(data);
+    });
   }
 
   async turnCameraOn() {

@@ -1,8 +1,8 @@
 import type { Page } from "@playwright/test";
-import { control, createMeeting, join, start } from "./meeting.ts";
+import { control, createMeeting, enterDeviceCheck } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
-test.slow(); // several browsers with cameras
+test.setTimeout(300_000); // three browsers at once
 
 type Place = readonly [x: number, y: number];
 
@@ -13,49 +13,105 @@ async function onPage(page: Page, [x, y]: Place) {
   return [box.x + (x * box.width) / 1600, box.y + (y * box.height) / 900] as const;
 }
 
-async function drag(page: Page, from: Place, ...way: Place[]) {
+async function press(page: Page, from: Place, ...way: Place[]) {
   await page.mouse.move(...(await onPage(page, from)));
   await page.mouse.down();
-  for (const place of way) await page.mouse.move(...(await onPage(page, place)), { steps: 5 });
+  for (const place of way) await page.mouse.move(...(await onPage(page, place)), { steps: 3 });
+}
+async function drag(page: Page, from: Place, ...way: Place[]) {
+  await press(page, from, ...way);
   await page.mouse.up();
 }
 
-const strokes = (page: Page) => page.locator("#svg path[id^=pencil]");
+const tool = (page: Page, name: string) =>
+  page.getByRole("toolbar", { name: "Board tools" }).getByRole("button", { name, exact: true });
+const strokes = (page: Page) => page.locator("#canSvg path[id^=pencil]");
 
-const boardTest = test.extend<{ people: { hanna: Page; ana: Page; bo: Page } }>({
+/** All that lies on a board, as it is drawn. */
+const drawing = (page: Page) =>
+  page.evaluate(() =>
+    [...document.querySelectorAll("#canSvg [id*='-']")].map((element) => {
+      const copy = element.cloneNode(true) as Element;
+      for (const part of copy.querySelectorAll("[contenteditable]")) part.removeAttribute("contenteditable");
+      return copy.outerHTML;
+    }),
+  );
+
+interface People {
+  hanna: Page;
+  ana: Page;
+  bo: Page;
+}
+const boardTest = test.extend<{ people: People }>({
   people: async ({ person, visitor }, use) => {
     const [hanna, ana, bo] = [await person("Hanna Berg"), await visitor(), await visitor()];
     const meeting = await createMeeting(hanna);
-    await start(hanna, meeting);
-    await join(ana, meeting, "Ana", false);
-    await join(bo, meeting, "Bo", false);
+    const enter = (page: Page) => page.getByRole("button", { name: /^(join|start) event$/i }).click();
+    await hanna.evaluate((number) => sessionStorage.setItem("lseid", number), meeting.eventNumber);
+    await hanna.goto(meeting.link.replace("/home/", "/room/"));
+    await enter(hanna);
+    for (const [guest, name] of [
+      [ana, "Ana"],
+      [bo, "Bo"],
+    ] as const) {
+      await enterDeviceCheck(guest, meeting, name);
+      await enter(guest);
+    }
     await control(hanna, "WhiteBoard").click();
     await hanna.getByRole("combobox", { name: "Select more contributors" }).click();
     await hanna.getByRole("option", { name: "Ana" }).click();
     await hanna.getByRole("button", { name: "Start", exact: true }).click();
+    await bo.getByRole("button", { name: "Request Access" }).click();
+    await hanna.getByText("View Request").click();
+    await hanna.getByRole("button", { name: "Allow Access" }).first().click();
+    await expect(tool(bo, "Draw")).toBeVisible();
     await use({ hanna, ana, bo });
   },
 });
 
-boardTest("the host and a guest draw on one board, another one asks to", async ({ people: { hanna, ana, bo } }) => {
-  await drag(ana, [200, 200], [400, 300], [600, 200]);
-  await drag(hanna, [200, 500], [600, 600]);
-  for (const page of [hanna, ana, bo]) await expect(strokes(page)).toHaveCount(2);
+boardTest("three people's boards stay equal, whatever happens to their pages", async ({ people, backend }) => {
+  const { hanna, ana, bo } = people;
+  const all = Object.values(people);
 
-  await drag(bo, [800, 200], [900, 300]);
-  await bo.getByRole("button", { name: "Request Access" }).click();
-  await hanna.getByText("View Request").click();
-  await hanna.getByRole("button", { name: "Allow Access" }).first().click();
-  await expect(bo.getByRole("toolbar", { name: "Board tools" })).toBeVisible();
-  await drag(bo, [800, 200], [900, 300]);
-  for (const page of [hanna, ana, bo]) await expect(strokes(page)).toHaveCount(3);
+  // One writes, one draws, and one loses the connection in the middle of a stroke.
+  await tool(ana, "Sticky note").click();
+  await ana.mouse.click(...(await onPage(ana, [100, 100])));
+  await ana.keyboard.type("Pricing first");
+  await press(bo, [700, 200], [800, 300]);
+  await bo.context().setOffline(true);
+  await bo.mouse.move(...(await onPage(bo, [900, 200])), { steps: 3 });
+  await drag(hanna, [700, 600], [900, 700]);
+  await bo.context().setOffline(false);
+  await bo.mouse.up();
+  for (const page of all) {
+    await expect(strokes(page)).toHaveCount(2, { timeout: 30_000 });
+    await expect(page.locator("#canSvg")).toContainText("Pricing first");
+  }
 
-  await ana.getByRole("button", { name: "Clear board" }).click();
-  for (const page of [hanna, ana, bo]) await expect(strokes(page)).toHaveCount(0);
+  // Two pull at one object: it is in one place.
+  await tool(ana, "Lines and shapes").click();
+  await ana.getByRole("button", { name: "Rectangle" }).click();
+  await drag(ana, [1000, 100], [1200, 300]);
+  await expect(hanna.locator("#canSvg rect[id^=rectangle]")).toBeVisible();
+  await tool(hanna, "Select").click();
+  await Promise.all([drag(hanna, [1100, 102], [1300, 400]), drag(ana, [1100, 102], [1000, 500])]);
+
+  // The back end dies while Hanna draws, and Bo reloads.
+  await tool(hanna, "Draw").click();
+  await press(hanna, [200, 600], [300, 700]);
+  await backend.kill();
+  await hanna.mouse.move(...(await onPage(hanna, [400, 600])), { steps: 3 });
+  await hanna.mouse.up();
+  await backend.start();
+  await bo.reload();
+  await bo.getByRole("button", { name: "Join event", exact: true }).click();
+  for (const page of all) await expect(strokes(page)).toHaveCount(3, { timeout: 30_000 });
+
+  await tool(ana, "Clear board").click();
+  for (const page of all) await expect(strokes(page)).toHaveCount(0);
   await ana.getByRole("button", { name: "Undo" }).click();
-  for (const page of [hanna, ana, bo]) await expect(strokes(page)).toHaveCount(3);
+  for (const page of all) await expect(strokes(page)).toHaveCount(3);
 
-  await hanna.getByRole("button", { name: "End board" }).click();
-  await hanna.getByRole("alertdialog").getByRole("button", { name: "End board" }).click();
-  for (const page of [hanna, ana, bo]) await expect(page.locator("#canSvg")).toHaveCount(0);
+  await expect.poll(async () => await drawing(ana)).toEqual(await drawing(hanna));
+  await expect.poll(async () => await drawing(bo)).toEqual(await drawing(hanna));
 });

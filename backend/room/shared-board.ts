@@ -61,13 +61,15 @@ export class SharedBoard {
     return record;
   }
 
-  /** What comes from a file lies above the rest, and can't be undone as a whole. */
+  /** What comes from a file lies above the rest, in its own order, and can't be undone as a whole. */
   add(objects: WbObject[]) {
-    return objects.map((object) => {
-      const placed = { ...object, place: this.#newPlace(object) };
-      this.#objects.grow(placed.id, placed);
-      return placed;
-    });
+    return objects
+      .sort((a, b) => placeOf(a) - placeOf(b))
+      .map((object) => {
+        const placed = { ...object, place: this.#newPlace(object) };
+        this.#objects.grow(placed.id, placed);
+        return placed;
+      });
   }
 
   /** Answers with what the others are to be told: the hand is empty now. */

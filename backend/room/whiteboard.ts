@@ -4,7 +4,7 @@ import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { boardLimits, whiteboard, wbObject, type BoardQuestion, type WbData } from "../../protocol/room/whiteboard.ts";
 import { BoardStream } from "./board-stream.ts";
 import type { Groups } from "./groups.ts";
-import { expectTakesPart, hosts, type Member } from "./member.ts";
+import { expectTakesPart, hosts, type Member, type Right } from "./member.ts";
 import { KeptMap } from "./kept-map.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
@@ -15,7 +15,7 @@ import { restored, type Reserved, type Topic } from "./topic.ts";
 const { Initial, Access, Request, Remove } = WhiteBoardRole;
 const mostContributors = 2;
 
-const mayDraw = ({ record }: Member) => record.whiteBoardRole === Access;
+export const mayDraw: Right = ({ record }: Member) => record.whiteBoardRole === Access;
 
 const closed = {
   isWhiteBoardRunning: false,

@@ -42,6 +42,17 @@ export class BoardActions {
     } else if (!this.#board.objects.size || (await this.#isEndMeant())) await this.roomClient.stopWhiteBoard();
   }
 
+  /** The board ends with the last who leads it. Resolves with whether they leave all the same. */
+  async mayLeaveRoom() {
+    const { isWhiteBoardRunning, PS_peers } = this.roomClient;
+    if (!isWhiteBoardRunning || !leads(this.roomClient) || PS_peers.some(({ isHost, isCoHost }) => isHost || isCoHost))
+      return true;
+    const isMissed = PS_peers.length > 0 && this.#board.objects.size > 0;
+    if (isMissed && !(await this.#isEndMeant())) return false;
+    await this.roomClient.stopWhiteBoard();
+    return true;
+  }
+
   async #isEndMeant() {
     const { NamedConfirmDialogComponent } = await import("../core/dialogs/named-confirm-dialog.ts");
     return saysYes(this.#dialog, NamedConfirmDialogComponent, { name: "endWhiteboard" });

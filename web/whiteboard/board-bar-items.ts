@@ -1,8 +1,10 @@
+import { inject } from "@angular/core";
 import { type BarItem, leads } from "../room/control-bar/bar-items.ts";
-import type { BoardActions } from "./board-actions.ts";
+import { BoardActions } from "./board-actions.ts";
 
 /** The board's entries in the bar under the room. */
-export function boardItems(actions: BoardActions): BarItem[] {
+export function boardItems(): BarItem[] {
+  const actions = inject(BoardActions);
   const room = actions.roomClient;
   return [
     {
@@ -13,9 +15,22 @@ export function boardItems(actions: BoardActions): BarItem[] {
       press: () => actions.whiteBoard(),
     },
     {
+      icon: "edit_note",
+      caption: "Annotate",
+      isShown: () => leads(room),
+      isOn: () => room._transparentWb,
+      press: () => actions.transparentWB(),
+    },
+    {
       icon: "draw",
       caption: "Back to WhiteBoard",
       isShown: () => room._peerWBBack && !room._transparentWb,
+      press: () => actions.backToWB(),
+    },
+    {
+      icon: "edit_note",
+      caption: "Back to Annotate WhiteBoard",
+      isShown: () => room._peerWBBack && room._transparentWb,
       press: () => actions.backToWB(),
     },
   ];

@@ -2,7 +2,7 @@ import { inject, Service } from "@angular/core";
 import { isOn, WhiteBoardRole } from "../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../protocol/room/peer-record.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
-import type { BoardQuestion, WbData } from "../../protocol/room/whiteboard.ts";
+import type { BoardQuestion, WbData, WbObject } from "../../protocol/room/whiteboard.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
 import { Peers } from "../room/client/peers.ts";
@@ -11,7 +11,9 @@ import { Session } from "../room/client/session.ts";
 import { SidePanel } from "../room/client/side-panel.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { View } from "../room/client/view.ts";
+import { type Point, toX, toY } from "./engine/boxes.ts";
 import { WbService } from "./engine/wb-service.ts";
+import { PictureRemote } from "./picture-remote.ts";
 
 type BoardAnswer = Extract<WhiteBoardRole, "access" | "wait" | "remove">;
 
@@ -44,11 +46,21 @@ export class WhiteboardTopic extends WhiteboardFields implements Topic {
   readonly #socket = inject(RoomSocket);
   readonly #toast = inject(ToastService);
   readonly #board = inject(WbService);
+  readonly #pictures = inject(PictureRemote);
 
   constructor() {
     super();
     this.#board._shareWBDataToPeerSub.subscribe((record) => void this.shareWbData(record));
+    this.#board.pointed.subscribe((point) => void this.shareCursorToPeer(point));
+    this.#board.pictures.wanted.subscribe((src) => {
+      this.#pictures.pictureOf(src).then(
+        (picture) => this.#board.pictureCame(src, picture),
+        () => this.#board.pictureCame(src, null),
+      );
+    });
   }
+
+  readonly frequent = ["newWbData"] as const;
 
   readonly notifications = {
     newWbData: ({ entries, cursors }) => {
@@ -171,6 +183,17 @@ export class WhiteboardTopic extends WhiteboardFields implements Topic {
       this.#board.refused(record);
       if (error instanceof RoomError && error.errorCode === "FULL") this.#tellRefusal(error);
     }
+  }
+
+  /** The others see my name where I draw. */
+  async shareCursorToPeer({ x, y }: Point) {
+    const name = this.#session.ME_me?.displayName ?? "";
+    await this.#socket.attempt("shareCursorToPeer", { name, x: toX(x), y: toY(y), host: true, type: true });
+  }
+
+  /** Adds what was kept as a file. */
+  async shareBwbFileData(file: { data: WbObject[]; img: WbObject[] }) {
+    await this.#socket.request("shareBwbFileData", file);
   }
 
   /** The whole board, and from here on all that happens on it. */

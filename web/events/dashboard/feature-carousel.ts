@@ -5,7 +5,7 @@ const stay = 3000;
 /** A feature shows itself here once people can use it. */
 const slides = [
   { drawing: "groups", caption: "Meet in groups, side by side", isOpen: true },
-  { drawing: "whiteboard", caption: "Collaborate on Whiteboard", isOpen: false },
+  { drawing: "whiteboard", caption: "Collaborate on Whiteboard", isOpen: true },
   { drawing: "trivia", caption: "Play Trivia against the clock", isOpen: false },
   { drawing: "watch party", caption: "Watch together, in step", isOpen: false },
   { drawing: "poll", caption: "Launch live Poll in meetings", isOpen: false },

@@ -58,8 +58,8 @@ export class GroupsScreen implements DoCheck {
   isNarrow = false;
   width = 0;
   #height = 0;
-  /** Of what is shown: width by height. */
-  readonly shapes = { board: 16 / 9, presentation: 16 / 9, sharedScreen: 16 / 9 };
+  /** Of what is shown: width by height. The board comes with its tools. */
+  readonly shapes = { board: 1.74, presentation: 16 / 9, sharedScreen: 16 / 9 };
   /** The part of the width that the user has given to the large place. */
   #chosen: number | undefined;
   #myGroupId: string | null = null;

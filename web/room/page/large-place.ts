@@ -3,6 +3,8 @@ import type { RoomClient } from "../room-client.ts";
 type Room = Pick<
   RoomClient,
   | "whiteBoardOpen"
+  | "_transparentWb"
+  | "_smallView"
   | "ME_presentationVideoTrack"
   | "ME_fullShareScreenPeerId"
   | "GS_panelGroupPeers"
@@ -11,7 +13,7 @@ type Room = Pick<
 
 /** What may have the large place of a room. The first that is on gets it; the others go on, in their tiles or heard. */
 const guests = {
-  board: (room: Room) => room.whiteBoardOpen,
+  board: (room: Room) => room.whiteBoardOpen && !room._transparentWb && !room._smallView,
   presentation: (room: Room) => room.ME_presentationVideoTrack !== null,
   sharedScreen: (room: Room) => room.ME_fullShareScreenPeerId !== null,
   stage: (room: Room) => room.GS_panelGroupPeers.length > 0 || room.GS_isMeInPanelGroup,

@@ -4,6 +4,7 @@ import { AppState } from "../../core/app-state.ts";
 import { isDesktopView } from "../../core/device.ts";
 import { goToLanding } from "../../core/navigation/landing.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
+import { BoardActions } from "../../whiteboard/board-actions.ts";
 import { RoomClient } from "../room-client.ts";
 
 /** Out of the room, and on to where its visitor belongs. */
@@ -11,10 +12,12 @@ import { RoomClient } from "../room-client.ts";
 export class RoomExit {
   readonly #appState = inject(AppState);
   readonly #room = inject(RoomClient);
+  readonly #board = inject(BoardActions);
   readonly #toasts = inject(ToastService);
   readonly #router = inject(Router);
 
   async leave() {
+    if (!(await this.#board.mayLeaveRoom())) return;
     const { ME_me, postWebinarFeedback } = this.#room;
     const isAttendee = !ME_me?.isHost && !ME_me?.isCoHost;
     this.#room.close();

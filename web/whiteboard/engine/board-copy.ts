@@ -58,9 +58,9 @@ export class BoardCopy {
           else this.#room.delete(id);
           ids.add(id);
         }
-        if (entry.by === me) this.#forgetUntil(record.idCount);
-        else this.#noteHand(entry.by, record);
+        if (entry.by !== me) this.#noteHand(entry.by, record);
       }
+      if (entry.by === me && "record" in entry) this.#forgetUntil(entry.record.idCount);
     }
     this.#showAll(ids);
   }

@@ -1,4 +1,5 @@
 import type { WbObject } from "../../../protocol/room/whiteboard.ts";
+import type { BoardPictures } from "./board-pictures.ts";
 import { drawingStyle } from "./box-view.ts";
 import { drawObject, svgElement } from "./object-view.ts";
 
@@ -13,6 +14,7 @@ interface Drawn {
  */
 export class BoardSurface {
   readonly #objects: ReadonlyMap<string, WbObject>;
+  readonly #pictures: BoardPictures;
   readonly #isInHand: (id: string) => boolean;
   readonly #drawn = new Map<string, Drawn>();
   readonly #stale = new Set<string>();
@@ -21,8 +23,9 @@ export class BoardSurface {
   /** After each drawing, for what follows an object. */
   onDraw = () => {};
 
-  constructor(objects: ReadonlyMap<string, WbObject>, isInHand: (id: string) => boolean) {
+  constructor(objects: ReadonlyMap<string, WbObject>, pictures: BoardPictures, isInHand: (id: string) => boolean) {
     this.#objects = objects;
+    this.#pictures = pictures;
     this.#isInHand = isInHand;
   }
 
@@ -71,7 +74,7 @@ export class BoardSurface {
   #draw(object: WbObject) {
     if (!this.#layers) return;
     const before = this.#drawn.get(object.id);
-    const element = drawObject(object, before?.element);
+    const element = drawObject(object, this.#pictures, before?.element);
     const place = placeOf(object);
     this.#drawn.set(object.id, { element, place });
     const isInHand = this.#isInHand(object.id);

@@ -28,7 +28,7 @@ export function drawBox({ type, style, text }: Box, around: Element) {
   const wished = document.createElement("div").style;
   wished.cssText = style;
   box.style.backgroundColor = wished.backgroundColor;
-  box.style.fontFamily = wished.fontFamily;
+  box.style.fontFamily = familyWithEmoji(wished.fontFamily || "Arial");
   box.style.fontSize = wished.fontSize;
   if (box.isContentEditable || drawnText.get(box) === text) return;
   drawnText.set(box, text);

@@ -68,21 +68,29 @@ export function boxOf(object: WbObject): Box {
 }
 
 /** The fields that put an object of a kind into a box. */
-export function fieldsOfBox(type: WbObject["type"], { x, y, width, height }: Box) {
+export function fieldsOfBox<Kind extends WbObject["type"]>(type: Kind, box: Box) {
+  const { x, y, width, height } = box;
   const [left, top, right, bottom] = [toX(x), toY(y), toX(x + width), toY(y + height)];
-  switch (type) {
-    case "ellipse":
-      return { x: toX(x + width / 2), y: toY(y + height / 2), rx: toX(width / 2), ry: toY(height / 2) };
-    case "triangle": {
-      const apex = `${String(toX(x + width / 2))} ${String(top)}`;
-      return { points: `M ${apex} L ${String(right)} ${String(bottom)} H ${String(left)} L ${apex}` };
-    }
-    case "text":
-    case "sticky":
-      return { tleft: left, ttop: top, twidth: toX(width), theight: toY(height) };
-    default:
-      return { x: left, y: top, width: String(toX(width)), height: String(toY(height)) };
-  }
+  const apex = `${String(toX(x + width / 2))} ${String(top)}`;
+  const fields = {
+    ellipse: { x: toX(x + width / 2), y: toY(y + height / 2), rx: toX(width / 2), ry: toY(height / 2) },
+    triangle: { points: `M ${apex} L ${String(right)} ${String(bottom)} H ${String(left)} L ${apex}` },
+    rectangle: { x: left, y: top, width: String(toX(width)), height: String(toY(height)) },
+    image: { x: left, y: top, width: String(toX(width)), height: String(toY(height)) },
+    text: { tleft: left, ttop: top, twidth: toX(width), theight: toY(height) },
+    sticky: { tleft: left, ttop: top, twidth: toX(width), theight: toY(height) },
+    line: fieldsOfLine(box, { x: x + width, y: y + height }),
+    pencil: {},
+  };
+  return fields[type];
+}
+
+/** A new picture: large ones take a smaller part of their size, and all keep their shape. */
+export function placedPicture(width: number, height: number): Box {
+  const isWide = width > 1920;
+  const isHigh = height > 1080;
+  const part = isWide && isHigh ? 6 : isWide || isHigh ? 4 : 2;
+  return { x: 200, y: 150, width: width / part, height: height / part };
 }
 
 export const fieldsOfLine = (from: Point, to: Point) => ({

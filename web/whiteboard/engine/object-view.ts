@@ -1,4 +1,5 @@
 import type { WbObject } from "../../../protocol/room/whiteboard.ts";
+import type { BoardPictures } from "./board-pictures.ts";
 import { drawBox } from "./box-view.ts";
 import { boxOf, endsOf, pointsOf } from "./boxes.ts";
 import { strokePath } from "./stroke-path.ts";
@@ -21,11 +22,12 @@ export function setAll(element: Element, attributes: Record<string, string | num
 }
 
 /** Draws an object as its record tells, whoever made it, into the element that it has already. */
-export function drawObject(object: WbObject, drawn?: SVGElement) {
+export function drawObject(object: WbObject, pictures: BoardPictures, drawn?: SVGElement) {
   const element = drawn ?? svgElement(tags[object.type]);
   element.id = object.id;
   setAll(element, attributesOf(object));
   if (object.type === "text" || object.type === "sticky") drawBox(object, element);
+  if (object.type === "image") setAll(element, { href: pictures.addressOf(object.src), preserveAspectRatio: "none" });
   return element;
 }
 

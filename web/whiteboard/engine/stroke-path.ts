@@ -3,7 +3,13 @@ import type { Point } from "./boxes.ts";
 /** How far each point goes on from the last smoothed one towards where the hand was. */
 const follow = 0.65;
 
-const text = (value: number) => String(Math.round(value * 100) / 100);
+/** With one decimal. Whole numbers are written four times as fast, and a full board has a million. */
+function text(value: number) {
+  const tenths = Math.round(value * 10);
+  const decimal = tenths % 10;
+  return decimal > 0 ? `${String((tenths - decimal) / 10)}.${String(decimal)}` : String(Math.round(value));
+}
+
 const place = ({ x, y }: Point) => `${text(x)} ${text(y)}`;
 const between = (a: Point, b: Point, part = 0.5) => ({ x: a.x + (b.x - a.x) * part, y: a.y + (b.y - a.y) * part });
 

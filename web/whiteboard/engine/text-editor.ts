@@ -124,6 +124,15 @@ export class TextEditor extends TextSettings {
       },
       { signal },
     );
+    box.addEventListener("keydown", ({ key }) => key === "Escape" && this.close(), { signal });
+    box.addEventListener(
+      "focusout",
+      ({ relatedTarget: next }) => {
+        // The toolbar and its lists only borrow the focus.
+        if (next instanceof Element && !next.closest("#wbTextOp, .cdk-overlay-container")) this.close();
+      },
+      { signal },
+    );
     document.addEventListener("selectionchange", () => this.#selected(), { signal });
   }
 
@@ -136,7 +145,7 @@ export class TextEditor extends TextSettings {
 
   #restoreRange() {
     const selection = getSelection();
-    if (!this.#range || this.#box?.contains(selection?.anchorNode ?? null)) return;
+    if (!this.#range || document.activeElement === this.#box) return;
     this.#box?.focus({ preventScroll: true });
     selection?.removeAllRanges();
     selection?.addRange(this.#range);

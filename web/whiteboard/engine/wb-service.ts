@@ -1,5 +1,6 @@
 import { Service } from "@angular/core";
 import { Subject } from "rxjs";
+import type { SmallPicture } from "../../core/smaller-picture.ts";
 import { boardSize } from "../../../protocol/room/board.ts";
 import {
   WbOpKind,
@@ -9,8 +10,9 @@ import {
   type WbObject,
 } from "../../../protocol/room/whiteboard.ts";
 import { BoardCopy } from "./board-copy.ts";
+import { BoardPictures } from "./board-pictures.ts";
 import { BoardSurface } from "./board-surface.ts";
-import type { Corner, Point } from "./boxes.ts";
+import { boxOf, type Corner, cornersOf, fieldsOfBox, placedPicture, type Point } from "./boxes.ts";
 import { CanvasModel, type Gesture, type Hand, ToolSettings } from "./hand.ts";
 import { SelectionFrame } from "./selection-frame.ts";
 import { TextEditor, TextSettings } from "./text-editor.ts";
@@ -50,7 +52,12 @@ export class WbService extends ToolSettings implements Hand {
 
   readonly copy = new BoardCopy((ids) => this.surface.refresh(ids));
   readonly objects = this.copy.objects;
-  readonly surface = new BoardSurface(this.objects, (id) => id === this.#inHand || this.copy.held.has(id));
+  readonly pictures = new BoardPictures();
+  readonly surface = new BoardSurface(
+    this.objects,
+    this.pictures,
+    (id) => id === this.#inHand || this.copy.held.has(id),
+  );
   readonly frame = new SelectionFrame();
   readonly text = new TextEditor(this, this.surface);
 
@@ -162,7 +169,8 @@ export class WbService extends ToolSettings implements Hand {
     const records = this.copy.takeUnsent();
     this.#sending = records.length ? setTimeout(() => this.#send(), sendingPause) : undefined;
     for (const record of records) this._shareWBDataToPeerSub.next(record);
-    if (records.length) this.pointed.next(this.#pointer);
+    const written = this.objects.get(this.text.id ?? "");
+    if (records.length) this.pointed.next(written ? cornersOf(boxOf(written)).rs3 : this.#pointer);
   }
 
   select(id: string | null) {
@@ -188,6 +196,24 @@ export class WbService extends ToolSettings implements Hand {
     this.select(null);
     this._allSelectionEnable = true;
     this.#frameSelected();
+  }
+
+  /** Places a picture that the room has as a file. */
+  drawImg(src: string, { file, width, height }: SmallPicture) {
+    const id = this.newId("image");
+    this.pictures.add(src, file);
+    const geometry = fieldsOfBox("image", placedPicture(width, height));
+    this.change({ type: "image", id, objDrawDragTypingResize: WbOpKind.draw, src, ...geometry });
+    this.change({ type: "image", id, objDrawDragTypingResize: WbOpKind.focusOut });
+    this._objClicked = CanvasModel.image;
+    this.select(id);
+  }
+
+  pictureCame(src: string, picture: Blob | null) {
+    if (picture) this.pictures.add(src, picture);
+    else this.pictures.miss(src);
+    const shown = [...this.objects.values()].filter((object) => object.type === "image" && object.src === src);
+    if (picture) this.surface.refresh(shown.map(({ id }) => id));
   }
 
   /** Deletes what is selected, for everyone. */
@@ -216,6 +242,16 @@ export class WbService extends ToolSettings implements Hand {
   shapeColorFill(shapeFillColor: string) {
     this._shapeFillColor = shapeFillColor;
     this.#recolour({ objDrawDragTypingResize: WbOpKind.fillColor, shapeFillColor });
+  }
+
+  textBoxBackColor(colour: string) {
+    this.text._textBoxBackColor = colour;
+    this.text.setBackground(colour);
+  }
+
+  stickyBackColor(colour: string) {
+    this.text._stickyNoteColor = colour;
+    this.text.setBackground(colour);
   }
 
   #recolour(change: { objDrawDragTypingResize: "borderColor" | "fillColor" } & Partial<Record<string, string>>) {
@@ -266,6 +302,7 @@ export class WbService extends ToolSettings implements Hand {
     this.clearWBHostremoveAccess();
     this.copy.clear();
     this.cursors.clear();
+    this.pictures.clear();
     Object.assign(this, new ToolSettings());
     Object.assign(this.text, new TextSettings());
     this._objClicked = CanvasModel.pencil;

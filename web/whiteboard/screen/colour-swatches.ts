@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from "@angular/core";
+import { booleanAttribute, ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from "@angular/core";
 
 /** Colours to choose from, and any other one. */
 @Component({
@@ -70,6 +70,6 @@ export class ColourSwatches {
   @Input({ required: true }) colours: readonly string[] = [];
   @Input({ required: true }) chosen = "";
   /** Notes are square, and come in their own colours alone. */
-  @Input() isSquare = false;
+  @Input({ transform: booleanAttribute }) isSquare = false;
   @Output() readonly choose = new EventEmitter<string>();
 }

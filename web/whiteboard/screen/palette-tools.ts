@@ -10,6 +10,13 @@ export const colours = [
 ].flat();
 export const fillColours = ["transparent", ...colours.slice(1), "#1A1A1A"];
 
+export const noteColours = [
+  ["#fff1aa", "#eae15f", "#b8decd", "#58c2bf"],
+  ["#f7c5da", "#ef5f9e", "#d5d2e2", "#c094c1"],
+  ["#f8ad96", "#f16d6d", "#aacde9", "#31bddf"],
+  ["#c3eca7", "#6dca75", "#e8e2d4", "#646464"],
+].flat();
+
 export interface PaletteTool {
   tool: CanvasModel;
   icon: string;
@@ -28,7 +35,10 @@ export const shapes: PaletteTool[] = [
 export const tools: PaletteTool[] = [
   { tool: "selection", icon: "arrow_selector_tool", caption: "Select" },
   { tool: "pencil", icon: "stylus_note", caption: "Draw", hasPanel: true },
+  { tool: "textRectangle", icon: "title", caption: "Text" },
+  { tool: "drawSticky", icon: "sticky_note_2", caption: "Sticky note", hasPanel: true },
   { tool: "shapeClick", icon: "category", caption: "Lines and shapes", hasPanel: true },
+  { tool: "image", icon: "image", caption: "Upload Image" },
   { tool: "colorFill", icon: "format_color_fill", caption: "Color Fill", hasPanel: true },
   { tool: "eraser", icon: "ink_eraser", caption: "Eraser" },
 ];

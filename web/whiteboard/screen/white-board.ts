@@ -16,18 +16,21 @@ import { RoomClient } from "../../room/room-client.ts";
 import type { Point } from "../engine/boxes.ts";
 import { WbService } from "../engine/wb-service.ts";
 import { BoardBar } from "./board-bar.ts";
+import { WbTextToolbarComponent } from "./text-toolbar.ts";
+import { pictureBelow } from "./picture-below.ts";
 import { ToolPalette } from "./tool-palette.ts";
 
 /** The shared board as it stands in the room: tools at its side, its bar above. */
 @Component({
   selector: "white-board",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [BoardBar, KeyValuePipe, MatButton, ToolPalette],
+  imports: [BoardBar, KeyValuePipe, MatButton, ToolPalette, WbTextToolbarComponent],
   templateUrl: "./white-board.html",
   styleUrl: "./white-board.css",
   host: {
     "[class.small]": "msService._smallView",
     "[class.transparent]": "msService._transparentWb",
+    "[class.draws]": "msService.mayDrawOnBoard",
     "(document:keydown)": "onDocumentKeyDown($event)",
     "(dblclick)": "msService._smallView && gotoFullView()",
   },
@@ -56,10 +59,28 @@ export class WhiteBoard implements AfterViewInit {
     this.#zone.runOutsideAngular(() => {
       element.addEventListener("pointermove", (event) => this.mouseMove(event));
     });
+    const end = new AbortController();
+    if (this.msService._transparentWb) this.#zone.runOutsideAngular(() => this.#followPicture(paper, end.signal));
     this.#destroyed.onDestroy(() => {
+      end.abort();
       fit.disconnect();
       surface.detach();
       frame.attach(null);
+    });
+  }
+
+  /** See-through, the board just covers the picture below, so that a mark stays on its word on every screen. */
+  #followPicture(paper: HTMLElement, end: AbortSignal) {
+    if (end.aborted) return;
+    requestAnimationFrame(() => this.#followPicture(paper, end));
+    const place = (paper.offsetParent ?? document.body).getBoundingClientRect();
+    const { x, y, width, height } = pictureBelow() ?? place;
+    const scale = Math.max(width / boardSize.width, height / boardSize.height);
+    const [wide, high] = [boardSize.width * scale, boardSize.height * scale];
+    Object.assign(paper.style, {
+      left: `${String(x - place.x + (width - wide) / 2)}px`,
+      top: `${String(y - place.y + (height - high) / 2)}px`,
+      width: `${String(wide)}px`,
     });
   }
 

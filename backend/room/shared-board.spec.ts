@@ -1,0 +1,111 @@
+import { expect, it } from "vitest";
+import type { WbData, WbEntry, WbObject } from "../../protocol/room/whiteboard.ts";
+import { BoardCopy } from "../../web/whiteboard/engine/board-copy.ts";
+import { SharedBoard } from "./shared-board.ts";
+
+type Kept = ConstructorParameters<typeof SharedBoard>[0];
+type News = { entry: WbEntry } | { refused: WbData };
+
+/** The same numbers each time. */
+function dice(seed: number) {
+  return (sides: number) => {
+    seed = (seed * 48_271) % 2_147_483_647;
+    return seed % sides;
+  };
+}
+
+function newRoom() {
+  const items = new Map<string, WbObject>();
+  const set = (id: string, object: WbObject) => void items.set(id, object);
+  return new SharedBoard({
+    items,
+    set,
+    grow: set,
+    delete: (id: string) => items.delete(id),
+    clear: () => items.clear(),
+  } as unknown as Kept);
+}
+
+/** Some people draw, pull at the same things, recolour, remove, clear and undo at once, each over a slow line that may break. */
+function session(roll: (sides: number) => number) {
+  const room = newRoom();
+  const people = Array.from({ length: 2 + roll(3) }, (_, index) => ({
+    id: `person${String(index)}`,
+    copy: new BoardCopy(() => {}),
+    out: [] as (WbData | "undo" | "redo")[],
+    into: [] as News[],
+    heard: 0,
+  }));
+  const tellAll = (entry: WbEntry) => people.forEach(({ into }) => into.push({ entry }));
+
+  const act = ({ copy, out }: (typeof people)[number], turn: number) => {
+    const ids = [...copy.objects.keys()];
+    const object = copy.objects.get(ids[roll(ids.length || 1)] ?? "");
+    const place = roll(1000) / 1000;
+    const colours = { shapeBorderColor: "red", shapeFillColor: "white" };
+    const change = roll(object ? 12 : 2);
+    const on = object && { type: object.type, id: object.id };
+    if (change < 2) {
+      const id = `rectangle${String(turn)}-00000000`;
+      const size = { width: "0.1", height: "0.1" };
+      copy.add({ type: "rectangle", id, objDrawDragTypingResize: "draw", x: place, y: 0, ...size, ...colours });
+    } else if (change < 7 && on) copy.add({ ...on, objDrawDragTypingResize: "drag", x: place });
+    else if (change < 8 && on) copy.add({ ...on, objDrawDragTypingResize: "focusOut" });
+    else if (change < 9 && on)
+      copy.add({ ...on, objDrawDragTypingResize: "fillColor", shapeFillColor: `#00000${String(roll(10))}` });
+    else if (change < 10 && on) copy.add({ type: "removeObj", id: on.id });
+    else if (change < 11) out.push(roll(2) ? "undo" : "redo");
+    else if (!roll(4)) copy.add({ type: "clearAll" });
+    out.push(...copy.takeUnsent());
+  };
+  const arrive = (person: (typeof people)[number]) => {
+    const { id, out, into } = person;
+    const sent = out.shift();
+    if (sent === undefined) return;
+    if (sent === "undo" || sent === "redo") {
+      const step = room.turn(sent);
+      if (step) tellAll({ by: id, undoRedo: step });
+      return;
+    }
+    person.heard = sent.idCount ?? 0;
+    try {
+      tellAll({ by: id, record: room.take(id, sent) });
+    } catch {
+      into.push({ refused: sent });
+    }
+  };
+  const hear = ({ id, copy, into }: (typeof people)[number]) => {
+    const news = into.shift();
+    if (news && "entry" in news) copy.receive([news.entry], id);
+    else if (news) copy.refuse(news.refused);
+  };
+
+  /** What was on its way in either direction is gone, and the board comes anew. */
+  const loseConnection = ({ id, copy, out, into, heard }: (typeof people)[number]) => {
+    out.length = into.length = 0;
+    for (const record of room.letGo(id)) tellAll({ by: id, record });
+    into.length = 0;
+    copy.replace(room.objects, heard);
+    out.push(...copy.takeUnsent());
+  };
+
+  for (let turn = 0; turn < 60; turn++) {
+    const person = people[roll(people.length)];
+    if (person && !roll(30)) loseConnection(person);
+    else if (person) [act, arrive, hear][roll(3)]?.(person, turn);
+  }
+  for (const person of people) while (person.out.length) arrive(person);
+  for (const person of people) while (person.into.length) hear(person);
+  const picture = (objects: Iterable<WbObject>) =>
+    [...objects]
+      .map(({ personName: _, idCount: __, ...drawn }) => drawn)
+      .sort((a, b) => (a.place ?? 0) - (b.place ?? 0));
+  return { room: picture(room.objects), screens: people.map(({ copy }) => picture(copy.objects.values())) };
+}
+
+it("shows everybody the same board, whatever they did at once", () => {
+  for (let seed = 1; seed <= 1000; seed++) {
+    const { room, screens } = session(dice(seed));
+    for (const screen of screens) expect(screen, `session ${String(seed)}`).toEqual(room);
+  }
+});

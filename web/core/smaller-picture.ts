@@ -1,0 +1,28 @@
+/** Heavier ones are drawn anew; a drawing from lines always is, because it can bring more than a picture. */
+const light = 500_000;
+
+export interface SmallPicture {
+  file: Blob;
+  /** Of the original. */
+  width: number;
+  height: number;
+}
+
+/** A picture as it can be sent: at most `most` pixels a side. Rejects what is no picture. */
+export async function smallerPicture(original: Blob, most = 2048): Promise<SmallPicture> {
+  const image = new Image();
+  image.src = URL.createObjectURL(original);
+  try {
+    await image.decode();
+    const isLines = original.type.startsWith("image/svg");
+    const { width, height } = { width: image.naturalWidth || most, height: image.naturalHeight || most };
+    const scale = isLines ? most / Math.max(width, height) : Math.min(1, most / Math.max(width, height));
+    if (scale === 1 && original.size <= light && !isLines) return { file: original, width, height };
+    const canvas = new OffscreenCanvas(Math.round(width * scale), Math.round(height * scale));
+    canvas.getContext("2d")?.drawImage(image, 0, 0, canvas.width, canvas.height);
+    const type = original.type === "image/jpeg" ? "image/jpeg" : "image/png"; // only a photo has no clear places
+    return { file: await canvas.convertToBlob({ type, quality: 0.85 }), width, height };
+  } finally {
+    URL.revokeObjectURL(image.src);
+  }
+}

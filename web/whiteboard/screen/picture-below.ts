@@ -1,0 +1,13 @@
+import type { Box } from "../engine/boxes.ts";
+
+/** Where the screen or presentation that the room shows lies in the window, magnified or not. */
+export function pictureBelow(): Box | null {
+  const video = [...document.querySelectorAll<HTMLVideoElement>("share-screen-view video")].find(
+    (candidate) => candidate.offsetParent && candidate.videoWidth,
+  );
+  if (!video) return null;
+  const { x, y, width, height } = video.getBoundingClientRect();
+  const scale = Math.min(width / video.videoWidth, height / video.videoHeight);
+  const size = { width: video.videoWidth * scale, height: video.videoHeight * scale };
+  return { x: x + (width - size.width) / 2, y: y + (height - size.height) / 2, ...size };
+}
