@@ -18,7 +18,7 @@ async function shown() {
     if (!found) throw new Error(`${name} has no tile`);
     return found;
   };
-  await vi.waitFor(() => expect(tile("Bo").getBoundingClientRect().right).toBeLessThan(380)); // all are in sight
+  await expect.poll(() => tile("Bo").getBoundingClientRect().right).toBeLessThan(380); // all are in sight
   return { grid, room, socket, page, tile };
 }
 
@@ -43,7 +43,7 @@ it("keeps a person's tile when they change groups, and lets it glide", async () 
   room.GS_Groups = [group("Mine", ["me"]), group("Other", ["Bo", "Ana"])];
   room.updateGroupsDetails();
   grid.componentRef.setInput("groups", room.GS_Groups);
-  await vi.waitFor(() => expect(ana.dataset["group"]).toBe(idOf("Other")));
+  await expect.poll(() => ana.dataset["group"]).toBe(idOf("Other"));
   expect(ana.getAnimations()).toHaveLength(1);
   expect(ana.querySelector("app-peer")).toBe(video);
 });
