@@ -118,16 +118,15 @@ roomTest("someone who is removed learns why, and the others go on", async ({ roo
   await expect(hanna.locator("app-peer")).toHaveCount(0);
 });
 
-roomTest(
-  "a shared screen keeps its width when the chat opens: the people make room",
-  async ({ room: { hanna, bo } }) => {
-    await control(bo, "Share Screen").click();
-    const width = () => hanna.locator("share-screen-view").evaluate((screen) => screen.getBoundingClientRect().width);
-    await expect(hanna.locator("share-screen-view")).toBeVisible();
-    const before = await width();
-    expect(before).toBeGreaterThan(1000);
-    await control(hanna, "Messages").click();
-    await expect(hanna.getByRole("textbox", { name: "Message everyone" })).toBeFocused();
-    expect(await width()).toBe(before);
-  },
-);
+test("a shared screen keeps its width when the chat opens: the people make room", async ({ person }) => {
+  const hanna = await person("Hanna Berg");
+  await start(hanna, await createMeeting(hanna));
+  await control(hanna, "Share Screen").click();
+  const screen = hanna.locator("share-screen-view");
+  const width = () => screen.evaluate((element) => element.getBoundingClientRect().width);
+  await expect.poll(width).toBeGreaterThan(1000);
+  const before = await width();
+  await control(hanna, "Messages").click();
+  await expect(hanna.getByRole("textbox", { name: "Message everyone" })).toBeFocused();
+  expect(await width()).toBe(before);
+});
