@@ -19,12 +19,46 @@ async function hearsOnly(page: Page, ...names: string[]) {
     .toEqual(names);
 }
 
+declare global {
+  interface Window {
+    connections: RTCPeerConnection[];
+  }
+}
+
+/** From the next page load on `voicesReaching` works. */
+const watchConnections = (page: Page) =>
+  page.addInitScript(() => {
+    window.connections = [];
+    window.RTCPeerConnection = class extends RTCPeerConnection {
+      constructor(configuration?: RTCConfiguration) {
+        super(configuration);
+        window.connections.push(this);
+      }
+    };
+  });
+
+/** How many people's sound arrives at a page, whether it plays it or not. */
+const voicesReaching = (page: Page) =>
+  page.evaluate(async () => {
+    const packets = async () => {
+      const reports = await Promise.all(window.connections.map((connection) => connection.getStats()));
+      const streams = reports.flatMap((report) => [...report.values()] as (RTCInboundRtpStreamStats & RTCStats)[]);
+      return streams.flatMap(({ type, kind, packetsReceived }) =>
+        type === "inbound-rtp" && kind === "audio" ? (packetsReceived ?? 0) : [],
+      );
+    };
+    const before = await packets();
+    await new Promise((later) => setTimeout(later, 1500)); // the fake microphone beeps once a second
+    return (await packets()).filter((count, stream) => count > (before[stream] ?? 0)).length;
+  });
+
 test("five people in two groups: each hears their own, walks over, asks at a locked door", async ({
   person,
   visitor,
 }) => {
   const hanna = await person("Hanna Berg");
   const meeting = await createMeeting(hanna, { layout: "rectangle" });
+  await watchConnections(hanna);
   await start(hanna, meeting);
   const [ana, bo, cy, di] = [await visitor(), await visitor(), await visitor(), await visitor()];
   await join(ana, meeting, "Ana");
@@ -46,6 +80,7 @@ test("five people in two groups: each hears their own, walks over, asks at a loc
   await cy.mouse.up();
   await hearsOnly(cy, "Ana", "Bo");
   await hearsOnly(hanna, "Di");
+  await expect.poll(() => voicesReaching(hanna)).toBe(1);
   await expect(tile(hanna, "Ana").locator("video")).toBeVisible(); // seen from afar, not heard
 
   await ana.getByRole("button", { name: "Lock Group" }).click();
@@ -58,6 +93,7 @@ test("five people in two groups: each hears their own, walks over, asks at a loc
   await hearsOnly(di, "Ana", "Bo", "Cy");
   await expect(bo.getByRole("button", { name: "Accept" })).toBeHidden(); // one answer is enough
   await hearsOnly(hanna);
+  await expect.poll(() => voicesReaching(hanna)).toBe(0);
 });
 
 test("a conference: everybody hears the stage, and besides it their own group", async ({ person, visitor }) => {
