@@ -3,6 +3,7 @@ import { once } from "node:events";
 import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { setTimeout } from "node:timers/promises";
 import { spawnBackend } from "../tools/local-backend.ts";
 
 /** Scenarios of rooms pass on both engines: `VIMO_MEDIA=native npm run e2e` takes the other. */
@@ -48,6 +49,13 @@ export class Backend {
     const [, numbers = ""] = readFileSync(`/proc/${String(this.#process?.pid)}/stat`, "utf8").split(") ");
     const [inProgram, inSystem] = numbers.split(" ").slice(11, 13).map(Number);
     return ((inProgram ?? 0) + (inSystem ?? 0)) / 100;
+  }
+
+  /** Stands still with all its connections open, as a computer does that sleeps or has too much to do. */
+  async pause(milliseconds: number) {
+    this.#process?.kill("SIGSTOP");
+    await setTimeout(milliseconds);
+    this.#process?.kill("SIGCONT");
   }
 
   async remove() {

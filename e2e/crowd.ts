@@ -8,6 +8,8 @@ import {
   type RequestArguments,
   type RequestName,
 } from "../protocol/room/room.ts";
+import type { MediaTransport } from "../backend/media/media-engine.ts";
+import { connectMedia, dtlsParameters } from "./media/connection.ts";
 import type { Meeting } from "./meeting.ts";
 
 /** A person without a browser: in the room for everyone else, with a camera that sends no picture. */
@@ -53,6 +55,24 @@ export class Extra {
     this.#socket.on(SOCK_NOTIFICATION, ({ type, data }: { type: string; data: NotificationData<N> }) => {
       if (type === wanted) heard(data);
     });
+  }
+
+  /** Whatever no page would send, and what the room says to it. */
+  async send(name: string, payload: unknown) {
+    return (await this.#socket.timeout(10_000).emitWithAck(name, payload)) as Acknowledgement;
+  }
+
+  /** The same with a payload that is JSON already, for what no library would write. Nobody waits for the answer. */
+  write(name: string, json: string) {
+    this.#socket.io.engine.write(`2["${name}",${json}]`);
+  }
+
+  /** A true media connection, for bytes that no browser would send through it. */
+  async connectMedia() {
+    const parameters = (await this.ask("createWebRtcTransport", { direction: "send" })) as MediaTransport["parameters"];
+    const connecting = connectMedia(parameters);
+    await this.ask("connectWebRtcTransport", { transportId: parameters.id, dtlsParameters });
+    return { ...(await connecting), transportId: parameters.id };
   }
 
   async turnCameraOn() {

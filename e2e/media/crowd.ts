@@ -1,20 +1,9 @@
 // A worker that plays many people to the media server, without the cost of browsers: some send a picture of the right
 // size, all others count what reaches them and how long it took.
-import { createSocket } from "node:dgram";
-import { once } from "node:events";
 import { parentPort } from "node:worker_threads";
-import {
-  classes,
-  DtlsClient,
-  Message,
-  methods,
-  RTCDtlsTransport,
-  RtpHeader,
-  SrtpSession,
-  keyLength,
-  saltLength,
-} from "werift";
+import { RtpHeader, SrtpSession, keyLength, saltLength } from "werift";
 import type { MediaTransport } from "../../backend/media/media-engine.ts";
+import { aes128Gcm, connectMedia, dtlsParameters } from "./connection.ts";
 
 type Task =
   | { task: "join"; parameters: MediaTransport["parameters"] }
@@ -24,55 +13,15 @@ type Task =
 const framesPerSecond = 30;
 const packetsPerFrame = 3;
 const payload = Buffer.alloc(833, 0x55);
-const aes128Gcm = 7;
 
-const certificate = await RTCDtlsTransport.generateCertificate();
 const sessions = new Map<string, (header: RtpHeader, payload: Buffer) => void>();
 const delays: number[] = [];
 const clock = () => Math.round(performance.now() * 90) >>> 0;
 
-async function join({ id, iceParameters, iceCandidates }: MediaTransport["parameters"]) {
-  const socket = createSocket({ type: "udp4", lookup: (host, _options, done) => done(null, host, 4) });
-  const server = iceCandidates[0];
-  if (!server) throw new Error("No candidate");
-  const send = async (packet: Buffer) => void socket.send(packet, server.port, server.address);
-  const client = new DtlsClient({
-    cert: certificate.certPem,
-    key: certificate.privateKey,
-    signatureHash: certificate.signatureHash,
-    srtpProfiles: [aes128Gcm],
-    extendedMasterSecret: true,
-    peerIdentityMode: "authenticated-single-peer",
-    transport: {
-      type: "ice",
-      address: { address: server.address, family: "IPv4", port: server.port },
-      closed: false,
-      peerAuthenticated: true,
-      onData: () => {},
-      send,
-      close: async () => {},
-    },
-  });
-  socket.on("message", (packet) => {
-    const [first = 0, second = 0] = packet;
-    if (first >= 20 && first < 64) client.transport.socket.onData(packet, [server.address, server.port]);
-    if (first >= 128 && (second < 192 || second > 223)) delays.push((clock() - packet.readUInt32BE(4)) / 90);
-  });
-  const check = () => {
-    const request = new Message(methods.BINDING, classes.REQUEST);
-    request.setAttribute("USERNAME", `${iceParameters.usernameFragment}:crowd`);
-    request.setAttribute("PRIORITY", 1);
-    request.setAttribute("USE-CANDIDATE", null);
-    request.addMessageIntegrity(Buffer.from(iceParameters.password)).addFingerprint();
-    void send(request.bytes);
-  };
-  check();
-  setInterval(check, 2000);
-  await once(socket, "message");
-
-  const connected = new Promise<void>((done) => client.onConnect.once(done));
-  await client.connect();
-  await connected;
+async function join({ id, ...parameters }: MediaTransport["parameters"]) {
+  const { client, send } = await connectMedia(parameters, (packet) =>
+    delays.push((clock() - packet.readUInt32BE(4)) / 90),
+  );
   const keys = client.extractSessionKeys(keyLength(aes128Gcm), saltLength(aes128Gcm));
   const session = new SrtpSession({
     profile: aes128Gcm,
@@ -122,4 +71,4 @@ parentPort?.on("message", async (task: Task) => {
     }
   }
 });
-parentPort?.postMessage({ role: "client", fingerprints: certificate.getFingerprints() });
+parentPort?.postMessage(dtlsParameters);

@@ -1,0 +1,78 @@
+import { randomBytes } from "node:crypto";
+import { roomRequests } from "../protocol/room/room.ts";
+import { Extra } from "./crowd.ts";
+import { control, createMeeting, join, seesAndHears, start } from "./meeting.ts";
+import { expect, test } from "./people.ts";
+
+test("a back end that stands still for ten seconds costs no word, no picture and no voice", async ({
+  person,
+  visitor,
+  backend,
+}) => {
+  test.slow();
+  const ana = await person("Ana Lopez");
+  const [bo, cy] = [await visitor(), await visitor()];
+  const meeting = await createMeeting(ana);
+  await start(ana, meeting);
+  await join(bo, meeting, "Bo Berg");
+  await join(cy, meeting, "Cy Cox");
+  const people = [ana, bo, cy];
+  for (const page of people) await control(page, /^Messages/).click();
+  const write = async (text: string) => {
+    for (const [place, page] of people.entries()) {
+      await page.getByRole("textbox", { name: "Message everyone" }).fill(`${text} ${String(place)}`);
+      await page.keyboard.press("Enter");
+    }
+  };
+
+  const pause = backend.pause(10_000);
+  await write("During");
+  for (const page of people) await expect(page.getByText("The event doesn't answer.")).toBeVisible();
+  await pause;
+  await write("After");
+
+  await seesAndHears(ana, "Bo Berg", "Cy Cox");
+  await seesAndHears(bo, "Ana Lopez", "Cy Cox");
+  await seesAndHears(cy, "Ana Lopez", "Bo Berg");
+  for (const page of people)
+    for (const text of ["During", "After"])
+      for (const place of people.keys())
+        await expect(page.getByRole("log").getByText(`${text} ${String(place)}`, { exact: true })).toHaveCount(1);
+});
+
+test("a guest who sends nonsense disturbs nobody", async ({ person, visitor, backend }) => {
+  test.slow();
+  const ana = await person("Ana Lopez");
+  const meeting = await createMeeting(ana);
+  await start(ana, meeting);
+  const guest = await Extra.join(backend.url, meeting, 0);
+
+  const media = await guest.connectMedia();
+  const codec = { mimeType: "video/VP8", payloadType: 96, clockRate: 90_000 };
+  const deep = "[".repeat(200_000) + "]".repeat(200_000);
+  const camera = (parameters: object) => ({
+    transportId: media.transportId,
+    kind: "video",
+    rtpParameters: { codecs: [{ ...codec, parameters }], encodings: [{ ssrc: 1 }] },
+    appData: { sourceType: "webcam" },
+  });
+  guest.write("produce", JSON.stringify(camera({ x: "deep" })).replace('"deep"', deep));
+  for (const parameters of [{ x: "1\r\nm=video 9 nonsense" }, { "x\r\nm=": 1 }])
+    expect(await guest.send("produce", camera(parameters))).toMatchObject({ errorCode: "MALFORMED" });
+  expect(await guest.send("produce", camera({ "profile-level-id": "nonsense", x: "a=b;c" }))).toMatchObject({
+    success: true,
+  });
+
+  for (const name of Object.keys(roomRequests)) {
+    guest.write(name, deep);
+    for (const payload of ["\r\n".repeat(1000), { peerId: ["extra000"], id: {} }])
+      guest.write(name, JSON.stringify(payload));
+  }
+  for (let length = 0; length < 200; length += 10) await media.client.send(randomBytes(length));
+  media.close();
+
+  const bo = await visitor();
+  await join(bo, meeting, "Bo Berg");
+  await seesAndHears(bo, "Ana Lopez");
+  await seesAndHears(ana, "Bo Berg");
+});
