@@ -59,3 +59,12 @@ it("keeps what I wrote through a lost connection and a reload, until I leave", (
   topics.restore(kept as object);
   expect([chat.draftOf(conversation).text, room.initialMicStatus]).toEqual(["Half a sen", true]);
 });
+
+it("takes in what the room tells after its state, also when that has to wait", () => {
+  const { room, tell } = roomWith();
+  const topics = TestBed.inject(RoomTopics);
+  topics.hold();
+  tell("newPeer", peer("Bo"));
+  topics.applySnapshot({ peers: [peer("Ana")] });
+  expect(room.PS_peers.map(({ displayName }) => displayName)).toEqual(["Ana", "Bo"]);
+});
