@@ -32,8 +32,8 @@ test("a back end that stands still for ten seconds costs no word, no picture and
   await write("After");
 
   await seesAndHears(ana, "Bo Berg", "Cy Cox");
-  await seesAndHears(bo, "Ana Lopez", "Cy Cox");
-  await seesAndHears(cy, "Ana Lopez", "Bo Berg");
+  await seesAndHears(bo, "Ana", "Cy Cox");
+  await seesAndHears(cy, "Ana", "Bo Berg");
   for (const page of people)
     for (const text of ["During", "After"])
       for (const place of people.keys())
@@ -73,6 +73,6 @@ test("a guest who sends nonsense disturbs nobody", async ({ person, visitor, bac
 
   const bo = await visitor();
   await join(bo, meeting, "Bo Berg");
-  await seesAndHears(bo, "Ana Lopez");
+  await seesAndHears(bo, "Ana");
   await seesAndHears(ana, "Bo Berg");
 });

@@ -4,7 +4,8 @@ import { roomWith } from "../room/room-fixture.ts";
 
 it("keeps what is written on the way back into the room, and sends it from there", async () => {
   const { room, socket } = roomWith("Ana");
-  const write = (text: string) => room.sendChatMessage({ channel: "EveryOne" }, { text, type: "text" });
+  const write = (text: string) =>
+    room.sendChatMessage({ channel: "EveryOne" }, { text, type: "text", fileContentType: "" });
   socket.answers.sendEveryOneMessage = new RoomError("Join the event first.", "NOT_JOINED");
   await write("one");
   room.status = "reconnecting";
