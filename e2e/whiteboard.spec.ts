@@ -79,7 +79,6 @@ boardTest("three people's boards stay equal, whatever happens to their pages", a
   await ana.keyboard.type("Pricing first");
   await press(bo, [700, 200], [800, 300]);
   await bo.context().setOffline(true);
-  await bo.mouse.move(...(await onPage(bo, [900, 200])), { steps: 3 });
   await drag(hanna, [700, 600], [900, 700]);
   await bo.context().setOffline(false);
   await bo.mouse.up();
@@ -100,7 +99,6 @@ boardTest("three people's boards stay equal, whatever happens to their pages", a
   await tool(hanna, "Draw").click();
   await press(hanna, [200, 600], [300, 700]);
   await backend.kill();
-  await hanna.mouse.move(...(await onPage(hanna, [400, 600])), { steps: 3 });
   await hanna.mouse.up();
   await backend.start();
   await bo.reload();

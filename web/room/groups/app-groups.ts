@@ -24,6 +24,8 @@ import { SplitHandle } from "./split-handle.ts";
 
 const narrow = "(max-width: 819px)";
 const stageRow = 120;
+/** Its tools stand below it there. */
+const boardOnPhone = 1.15;
 
 /**
  * How a room fills its screen: what is shown to everybody (a board, a shared screen, a conference's stage) has
@@ -104,7 +106,8 @@ export class GroupsScreen implements DoCheck {
     const room = { width: this.width, height: this.#height, taken: this.#panel.taken };
     if (large === "stage") return shareStage(room, this.#chosen);
     const below = this.stage.length ? Math.min(stageRow, room.height / 4) : 0;
-    return sharePlace(room, this.shapes[large], below, this.#chosen);
+    const shape = large === "board" && this.isNarrow ? boardOnPhone : this.shapes[large];
+    return sharePlace(room, shape, below, this.#chosen);
   }
 
   /** The user moves the edge between the large place and the people. */

@@ -3,6 +3,9 @@ import type { BoardPictures } from "./board-pictures.ts";
 import { drawingStyle } from "./box-view.ts";
 import { drawObject, svgElement } from "./object-view.ts";
 
+/** In whose hand an object is. What somebody else moves is half transparent: nobody can take it. */
+type Hold = "held" | "moved by another";
+
 interface Drawn {
   element: SVGElement;
   place: number;
@@ -15,7 +18,7 @@ interface Drawn {
 export class BoardSurface {
   readonly #objects: ReadonlyMap<string, WbObject>;
   readonly #pictures: BoardPictures;
-  readonly #isInHand: (id: string) => boolean;
+  readonly #handOf: (id: string) => Hold | null;
   readonly #drawn = new Map<string, Drawn>();
   readonly #stale = new Set<string>();
   #layers: { all: SVGElement; inHand: SVGElement } | null = null;
@@ -23,10 +26,10 @@ export class BoardSurface {
   /** After each drawing, for what follows an object. */
   onDraw = () => {};
 
-  constructor(objects: ReadonlyMap<string, WbObject>, pictures: BoardPictures, isInHand: (id: string) => boolean) {
+  constructor(objects: ReadonlyMap<string, WbObject>, pictures: BoardPictures, handOf: (id: string) => Hold | null) {
     this.#objects = objects;
     this.#pictures = pictures;
-    this.#isInHand = isInHand;
+    this.#handOf = handOf;
   }
 
   attach(all: SVGElement, inHand: SVGElement) {
@@ -77,8 +80,9 @@ export class BoardSurface {
     const element = drawObject(object, this.#pictures, before?.element);
     const place = placeOf(object);
     this.#drawn.set(object.id, { element, place });
-    const isInHand = this.#isInHand(object.id);
-    const layer = isInHand ? this.#layers.inHand : this.#layers.all;
+    const hand = this.#handOf(object.id);
+    element.classList.toggle("wb-moved", hand === "moved by another");
+    const layer = hand ? this.#layers.inHand : this.#layers.all;
     if (element.parentNode !== layer || place !== before?.place) this.#lay(element, place, layer);
   }
 

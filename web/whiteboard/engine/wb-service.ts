@@ -53,11 +53,11 @@ export class WbService extends ToolSettings implements Hand {
   readonly copy = new BoardCopy((ids) => this.surface.refresh(ids));
   readonly objects = this.copy.objects;
   readonly pictures = new BoardPictures();
-  readonly surface = new BoardSurface(
-    this.objects,
-    this.pictures,
-    (id) => id === this.#inHand || this.copy.held.has(id),
-  );
+  readonly surface = new BoardSurface(this.objects, this.pictures, (id) => {
+    const held = this.copy.held.get(id);
+    if (held?.isMoved) return "moved by another";
+    return held || id === this.#inHand ? "held" : null;
+  });
   readonly frame = new SelectionFrame();
   readonly text = new TextEditor(this, this.surface);
 
@@ -139,8 +139,8 @@ export class WbService extends ToolSettings implements Hand {
     const pressed = target as Element;
     const selected = this._currentlyAccessingObj;
     if (selected && /^rs[1-4]$/.test(pressed.id)) return resizeObject(this, selected, pressed.id as Corner);
-    const object = this.objects.get(pressed.closest("#canSvg [id*='-']")?.id ?? "");
-    if (!object || object.type === "pencil" || this.copy.held.has(object.id)) {
+    const object = this.#objectAt(clientX, clientY);
+    if (!object || this.copy.held.has(object.id)) {
       this.select(null);
       return null;
     }
@@ -149,6 +149,21 @@ export class WbService extends ToolSettings implements Hand {
     return moveObject(this, object.id, at, () => {
       if (object.type === "text" || object.type === "sticky") this.text.open(object.id, { x: clientX, y: clientY });
     });
+  }
+
+  /** The uppermost that can be moved. What is seen through a shape without a fill comes before the shape. */
+  #objectAt(x: number, y: number) {
+    const under = document.elementsFromPoint(x, y).flatMap((element) => {
+      const object = this.objects.get(element.id);
+      return object && object.type !== "pencil" ? { object, element } : [];
+    });
+    const isOnLine = ({ object, element }: (typeof under)[number]) => {
+      if (!("shapeFillColor" in object) || object.shapeFillColor !== "transparent") return true;
+      const shape = element as SVGGeometryElement;
+      const place = new DOMPoint(x, y).matrixTransform(shape.getScreenCTM()?.inverse());
+      return shape.isPointInStroke(place);
+    };
+    return (under.find(isOnLine) ?? under[0])?.object;
   }
 
   newId(kind: WbObject["type"]) {

@@ -58,6 +58,11 @@ export class ToolPalette {
     this.wbService.toolPanel = hasPanel && !isOpen ? tool : null;
   }
 
+  /** On a phone the panel covers the board. */
+  chosen() {
+    if (matchMedia("(max-width: 819px)").matches) this.wbService.toolPanel = null;
+  }
+
   isThickness(thickness: string) {
     return String(this.wbService._pencilThickness) === thickness;
   }

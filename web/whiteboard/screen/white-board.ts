@@ -1,3 +1,4 @@
+import { CdkDrag } from "@angular/cdk/drag-drop";
 import { KeyValuePipe } from "@angular/common";
 import {
   type AfterViewInit,
@@ -24,7 +25,7 @@ import { ToolPalette } from "./tool-palette.ts";
 @Component({
   selector: "white-board",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [BoardBar, KeyValuePipe, MatButton, ToolPalette, WbTextToolbarComponent],
+  imports: [BoardBar, CdkDrag, KeyValuePipe, MatButton, ToolPalette, WbTextToolbarComponent],
   templateUrl: "./white-board.html",
   styleUrl: "./white-board.css",
   host: {
