@@ -18,7 +18,7 @@ export async function bringMediaProgram() {
     detached: true,
   });
   script.unref();
-  await Promise.race([once(script, "exit"), setTimeout(patience, undefined, { ref: false })]);
+  await Promise.race([once(script, "exit"), setTimeout(patience)]);
 }
 
 /** One that was cut off while it came is there and doesn't run. Without settings it ends with 41. */
