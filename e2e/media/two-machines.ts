@@ -1,0 +1,83 @@
+import { execFileSync, spawn, spawnSync } from "node:child_process";
+import { chmodSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { createInterface } from "node:readline";
+import { chromium } from "@playwright/test";
+import { chromiumFlags, chromiumPath } from "../chromium.ts";
+
+const serverAddress = "10.77.0.5";
+const url = `http://${serverAddress}:4280`;
+const ip = (...words: string[]) => execFileSync("ip", words, { stdio: ["ignore", "ignore", "pipe"] });
+
+/** Networks of one's own take a Linux on which one may do everything. */
+export const canMakeNetworks = process.getuid?.() === 0 && spawnSync("tc", ["-V"]).status === 0;
+
+/** A back end on one machine and a browser on another, with a line between them: two network namespaces. */
+export class TwoMachines {
+  readonly #server = `vimo-server-${String(process.pid)}`;
+  readonly #people = `vimo-people-${String(process.pid)}`;
+  readonly #folder = mkdtempSync(join(tmpdir(), "vimo-"));
+
+  constructor() {
+    for (const machine of [this.#server, this.#people]) {
+      ip("netns", "add", machine);
+      ip("-n", machine, "link", "set", "lo", "up");
+    }
+    ip("-n", this.#server, "link", "add", "line", "type", "veth", "peer", "name", "line", "netns", this.#people);
+    ip("-n", this.#server, "address", "add", `${serverAddress}/24`, "dev", "line");
+    ip("-n", this.#people, "address", "add", "10.77.0.6/24", "dev", "line");
+    for (const machine of [this.#server, this.#people]) ip("-n", machine, "link", "set", "line", "up");
+  }
+
+  async startBackend() {
+    const main = join(import.meta.dirname, "../../backend/main.ts");
+    const child = spawn("ip", ["netns", "exec", this.#server, process.execPath, main], {
+      env: { ...process.env, VIMO_PUBLIC_URL: url, VIMO_PORT: "4280", VIMO_DATA: this.#folder },
+      stdio: ["ignore", "pipe", "inherit"],
+    });
+    for await (const line of createInterface(child.stdout))
+      if (line === `Vimo is ready at ${url}`) {
+        const killMedia = () => spawnSync("pkill", ["-KILL", "-P", String(child.pid)]);
+        return { url, killMedia, stop: () => child.kill() };
+      }
+    throw new Error("The back end did not start");
+  }
+
+  /** Its pages count as secure, as those of the desktop app do. */
+  openBrowser() {
+    const program = join(this.#folder, "browser");
+    writeFileSync(program, `#!/bin/sh\nexec ip netns exec ${this.#people} "${chromiumPath()}" "$@"\n`);
+    chmodSync(program, 0o700);
+    const args = [...chromiumFlags, `--unsafely-treat-insecure-origin-as-secure=${url}`];
+    return chromium.launch({ executablePath: program, args });
+  }
+
+  /** Bytes that have gone to the people so far. */
+  get sent() {
+    const words = ["-n", this.#server, "-s", "-j", "link", "show", "line"];
+    const [line] = JSON.parse(execFileSync("ip", words, { encoding: "utf8" })) as [
+      { stats64: { tx: { bytes: number } } },
+    ];
+    return line.stats64.tx.bytes;
+  }
+
+  /** What can reach the people together, in kbit/s. */
+  narrow(rate: number) {
+    const line = ["rate", `${rate.toFixed()}kbit`, "burst", "16kb", "latency", "200ms"];
+    execFileSync("tc", ["-n", this.#server, "qdisc", "replace", "dev", "line", "root", "tbf", ...line]);
+  }
+
+  widen() {
+    execFileSync("tc", ["-n", this.#server, "qdisc", "delete", "dev", "line", "root"]);
+  }
+
+  blockUdp() {
+    ip("-n", this.#server, "rule", "add", "pref", "10", "ipproto", "udp", "blackhole");
+  }
+
+  remove() {
+    for (const machine of [this.#server, this.#people]) ip("netns", "delete", machine);
+    rmSync(this.#folder, { recursive: true, force: true });
+  }
+}
