@@ -2,7 +2,14 @@ import { expect, it } from "vitest";
 import { EventKind } from "../../protocol/enumerations.ts";
 import { hears, type Hearer, type RoomSound, type Voice } from "../../protocol/room/hearing.ts";
 
-const person = { id: "ana00000", iGroupId: "groupone", isHost: false, isCoHost: false, isBroadcastMode: false };
+const person = {
+  id: "ana00000",
+  iGroupId: "groupone",
+  isHost: false,
+  isCoHost: false,
+  isTriviaHost: false,
+  isBroadcastMode: false,
+};
 const meeting: RoomSound = {
   mode: EventKind.Normal,
   lockLobby: false,
@@ -23,6 +30,7 @@ it.each<[string, boolean, listener: Partial<Hearer>, speaker: Partial<Voice>, so
   ["the audience, from the stage", false, {}, elsewhere, { stageId: "groupone" }],
   ["who holds the microphone", true, {}, elsewhere, { micPeerId: "ana00000" }],
   ["a host who speaks to all groups", true, {}, { ...elsewhere, isCoHost: true, isBroadcastMode: true }, {}],
+  ["a trivia host who does", true, {}, { ...elsewhere, isTriviaHost: true, isBroadcastMode: true }, {}],
   ["a guest who was a co-host", false, {}, { ...elsewhere, isBroadcastMode: true }, {}],
   ["everyone", true, {}, elsewhere, { ...listenAll, mode: EventKind.Trivia }],
   ["everyone, in a meeting, which has no such switch", false, {}, elsewhere, listenAll],

@@ -321,7 +321,7 @@ export class Trivia implements Topic {
     const hasAnswered = (id: string) => counted.questions.some((_, index) => this.#answerOf(index, id));
     const teams = [...this.#teams.values()].filter(({ id }) => playing.has(id) || hasAnswered(id));
     return {
-      leaderboardDataStatus: leaderboardOf(teams, counted),
+      leaderboardDataStatus: counted.questions.length ? leaderboardOf(teams, counted) : [],
       leftPlayersDataStatus: Object.entries(this.#stopped).map(([key, stopplayingplayersnames]) => ({
         key,
         value: { stopplayingplayersnames },

@@ -41,7 +41,7 @@ export interface RoomSound {
 }
 
 export type Hearer = Pick<PeerRecord, "iGroupId" | "isHost" | "isCoHost">;
-export type Voice = Pick<PeerRecord, "id" | "iGroupId" | "isHost" | "isCoHost" | "isBroadcastMode">;
+export type Voice = Pick<PeerRecord, "id" | "iGroupId" | "isHost" | "isCoHost" | "isTriviaHost" | "isBroadcastMode">;
 
 const listenAllModes: EventKind[] = [EventKind.Conference, EventKind.Trivia, EventKind.WatchParty];
 
@@ -50,7 +50,7 @@ export function hears(listener: Hearer, speaker: Voice, sound: RoomSound) {
   const isHost = ({ isHost, isCoHost }: Hearer) => isHost || isCoHost;
   if (sound.lockLobby && listener.iGroupId === null && !isHost(listener)) return false;
   if (speaker.iGroupId === listener.iGroupId || speaker.id === sound.micPeerId) return true;
-  if (speaker.isBroadcastMode && isHost(speaker)) return true;
+  if (speaker.isBroadcastMode && (isHost(speaker) || speaker.isTriviaHost)) return true;
   if (speaker.iGroupId === null) return false; // who waits outside is not heard inside
   if (speaker.iGroupId === sound.stageId) return true;
   return (sound.isListenAll && listenAllModes.includes(sound.mode)) || (sound.isHostOnlyListenAll && isHost(listener));

@@ -1,14 +1,104 @@
 import { Service } from "@angular/core";
+import type { MatDialogRef } from "@angular/material/dialog";
+import type { LeaderboardRow, TriviaAnswer, TriviaQuestionResult } from "../../protocol/room/trivia.ts";
+import type { TriviaMode } from "../../protocol/trivia-phase.ts";
+import type { AnswerLetter, ShownQuestion, TriviaQuestion } from "../../protocol/trivia-question.ts";
 
-/** What this page knows of the trivia game that runs in the room. */
-@Service()
-export class TriviaService {
+/** The views of the trivia panel. */
+export type TriviaPanel =
+  | "triviamainpanel" // what to create
+  | "mainpanel" // the question bank's welcome
+  | "questionpanel" // the question editor
+  | "triviamodepanel" // who sees the results
+  | "countertimerpanel" // get ready
+  | "starttriviapanel" // the question
+  | "leaderboard"
+  | "showParticipantViewCorrectAnswerPanel"; // a group's quiz results
+
+/** What the room has told of the game. */
+class TriviaFields {
   TS_isTriviaStatus = false;
-  TS_triviaMode: "Public" | "Private" | "Interview" = "Public";
-  /** The last question's result is being shown, group by group. */
-  TS_groupBorderDisplayStatus = false;
-  TS_participantCorrectAnswer = "";
-  /** What each group chose, by its id; and my own group. */
+  TS_triviaMode: TriviaMode = "Public";
+  /** By the room's clock. */
+  startedAt = 0;
+  /** When the options of the current question appear and its time begins. */
+  answersFrom: number | null = null;
+  /** As long as the game; only the current question is known. */
+  TS_startQuestionText: (ShownQuestion | null)[] = [];
+  TS_startParticipantQuestionIndexStatus = 0;
+  /** The same questions with their answers, for the host alone. */
+  starttriviaquestionbank: TriviaQuestion[] = [];
+
+  /** What my group has chosen. */
+  TS_QuestionAnswerStatus: TriviaAnswer | null = null;
+  TS_participantCorrectAnswer: AnswerLetter | "" = "";
+  /** What each group chose, by its id. */
   TS_triviaQuestionAnswer: Record<string, string | undefined> | null = null;
-  TS_QuestionAnswerStatus: { answerValue: string } | null = null;
+  /** The groups flash by their answers. */
+  TS_groupBorderDisplayStatus = false;
+  /** For the host: the ids of the groups that play, and of those that have answered. */
+  TS_totalTriviaPlayersCountObject: string[] = [];
+  TS_triviaPlayersAnswerCountObject: string[] = [];
+
+  /** The last question is done and the final standings are open. */
+  TS_viewLeaderboardValue = false;
+  TS_leaderboardDataStatus: LeaderboardRow[] = [];
+  TS_leftPlayersDataStatus: { key: string; value: { stopplayingplayersnames: string[] } }[] = [];
+  TS_correctAnswerGroupObject: Partial<Record<string, TriviaQuestionResult[]>> = {};
+
+  /** The host has ended the game in the one way or the other, not stopped it. */
+  TS_isBackToMainMenuStatus = false;
+  TS_isExitTriviaStatus = false;
+}
+
+/** What this page knows of the trivia game that runs in the room, and what of it is looked at. */
+@Service()
+export class TriviaService extends TriviaFields {
+  /** The host's panel is wanted. */
+  TS_triviaHostPanel = true;
+  /** It is unfolded. On a phone it would cover the groups. */
+  TS_triviapanelstate = matchMedia("(min-width: 820px)").matches;
+  /** The one view of the panel that was opened last. */
+  TS_showpanel: TriviaPanel = "triviamainpanel";
+  /** The group whose quiz results are looked at. */
+  TS_selectObjectKey = "";
+  /** " in 3 second", until everyone hears everyone. */
+  TS_everyoneheareveryoneTimeFlagStatus = "";
+  /** The question that is being written: a reload doesn't lose it. */
+  questionDraft: object | null = null;
+  dialogRefStopTrivia: MatDialogRef<unknown> | null = null;
+  #listenAllTimer: ReturnType<typeof setInterval> | undefined;
+
+  /** Nothing of a game is left. */
+  TS_clearTriviaDetails() {
+    Object.assign(this, new TriviaFields());
+    this.TS_showpanel = "triviamainpanel";
+    this.#stopListenAllTimer();
+  }
+
+  get question() {
+    return this.TS_startQuestionText[this.TS_startParticipantQuestionIndexStatus] ?? null;
+  }
+
+  get isLastQuestion() {
+    return this.TS_startParticipantQuestionIndexStatus === this.TS_startQuestionText.length - 1;
+  }
+
+  /** The groups have three seconds to finish their sentences. */
+  starttimerListenAll() {
+    this.#stopListenAllTimer();
+    let seconds = 3;
+    const tell = () => (this.TS_everyoneheareveryoneTimeFlagStatus = ` in ${String(seconds)} second`);
+    tell();
+    this.#listenAllTimer = setInterval(() => {
+      seconds--;
+      if (seconds) tell();
+      else this.#stopListenAllTimer();
+    }, 1000);
+  }
+
+  #stopListenAllTimer() {
+    clearInterval(this.#listenAllTimer);
+    this.TS_everyoneheareveryoneTimeFlagStatus = "";
+  }
 }

@@ -1,4 +1,296 @@
-import { Service } from "@angular/core";
+import { inject, Service } from "@angular/core";
+import { TriviaRole } from "../../protocol/enumerations.ts";
+import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
+import type { TriviaAnswer } from "../../protocol/room/trivia.ts";
+import type { TriviaMode } from "../../protocol/trivia-phase.ts";
+import type { AnswerLetter, TriviaQuestion } from "../../protocol/trivia-question.ts";
+import { ChatService } from "../chat/chat-service.ts";
+import { type ConfirmData, ConfirmDialog } from "../core/dialogs/confirm.ts";
+import { escapeMarkup } from "../core/toasts/markup.ts";
+import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
+import { AudioModes } from "../room/client/audio-modes.ts";
+import { GroupList } from "../room/client/group-list.ts";
+import { RoomClock } from "../room/client/room-clock.ts";
+import { RoomSocket } from "../room/client/room-socket.ts";
+import { Session } from "../room/client/session.ts";
+import type { Topic } from "../room/client/topic.ts";
+import { TriviaClock } from "./trivia-clock.ts";
+import { type TriviaPanel, TriviaService } from "./trivia-service.ts";
 
+const flashTime = 10_000;
+const stopNotice: ConfirmData = {
+  headerMessage: "Alert",
+  descriptionMessage:
+    "Sorry, Host has stopped the trivia and this game cannot be continued further now. However if host starts the Trivia again, you will be able to play it.",
+  okayOptionMessage: "Okay, Thank you",
+};
+
+interface KeptPreparation {
+  triviaPanel: TriviaPanel;
+  questionDraft: object | null;
+}
+
+/** The trivia game as the room tells it, and what its host and its players ask. Their requests reject when refused. */
 @Service()
-export class TriviaTopic {}
+export class TriviaTopic implements Topic<KeptPreparation> {
+  readonly #session = inject(Session);
+  readonly #groups = inject(GroupList);
+  readonly #audio = inject(AudioModes);
+  readonly #socket = inject(RoomSocket);
+  readonly #trivia = inject(TriviaService);
+  readonly #clock = inject(TriviaClock);
+  readonly #roomClock = inject(RoomClock);
+  readonly #chat = inject(ChatService);
+  readonly #toast = inject(ToastService);
+  #flashTimer: ReturnType<typeof setTimeout> | undefined;
+
+  readonly notifications = {
+    startTrivia: ({ triviaStatus, name, triviaRole, isShowTriviaDialog, startedAt }) => {
+      const { ME_me: me } = this.#session;
+      if (me) me.triviaRole = triviaRole;
+      if (triviaStatus) this.#begin(startedAt);
+      else this.#end();
+      if (!isShowTriviaDialog) this.#trivia.TS_clearTriviaDetails();
+      this.#groups.updateGroupsDetails();
+      const told = triviaStatus ? "has started the trivia." : "has stopped the trivia.";
+      if (isShowTriviaDialog) this.#toast.toast(`${escapeMarkup(name)} ${told}`, ToastKind.Success);
+    },
+    questionStatusChanged: ({ starttriviaquestionbank }) => {
+      this.#trivia.TS_startQuestionText = starttriviaquestionbank;
+    },
+    triviaHostData: ({ starttriviaquestionbank }) => {
+      this.#trivia.starttriviaquestionbank = starttriviaquestionbank;
+      if (this.#session.ME_me) this.#session.ME_me.triviaRole = TriviaRole.TriviaHost;
+      void this.#audio.startBroadcast(); // the former host's voice went to all groups
+    },
+    setTriviaModeChanged: ({ triviaMode }) => {
+      this.#trivia.TS_triviaMode = triviaMode;
+    },
+    ParticipantQuestionIndexStatusChanged: ({ startParticipantQuestionIndexStatus }) => {
+      if (this.#trivia.TS_startParticipantQuestionIndexStatus === startParticipantQuestionIndexStatus) return;
+      this.#stopFlashing();
+      Object.assign(this.#trivia, {
+        TS_startParticipantQuestionIndexStatus: startParticipantQuestionIndexStatus,
+        answersFrom: null,
+        TS_QuestionAnswerStatus: this.#noAnswer,
+        TS_participantCorrectAnswer: "",
+        TS_triviaPlayersAnswerCountObject: [],
+        TS_showpanel: "starttriviapanel",
+        TS_triviapanelstate: true,
+      } satisfies Partial<TriviaService>);
+    },
+    startParticipantTimeChanged: ({ startedAt }) => {
+      this.#trivia.answersFrom = startedAt;
+      if (startedAt !== null) this.#clock.countFrom(startedAt);
+    },
+    setParticipantCorrectAnswer: ({ participantCorrectAnswer, groupBorderDisplayStatus, triviaQuestionAnswer }) => {
+      this.#trivia.TS_participantCorrectAnswer = participantCorrectAnswer;
+      this.#trivia.TS_triviaQuestionAnswer = triviaQuestionAnswer;
+      this.#stopFlashing();
+      if (!groupBorderDisplayStatus) return;
+      this.#trivia.TS_groupBorderDisplayStatus = true;
+      this.#flashTimer = setTimeout(() => this.#stopFlashing(), flashTime);
+    },
+    QuestionAnswerProducersByPeerIdGroupId: (answer) => {
+      if (answer.questionId === this.#trivia.TS_startParticipantQuestionIndexStatus)
+        this.#trivia.TS_QuestionAnswerStatus = answer;
+    },
+    HostTriviaPlayerInformation: ({ totalTriviaPlayersCountObject, triviaPlayersAnswerCountObject }) => {
+      this.#trivia.TS_totalTriviaPlayersCountObject = Object.keys(totalTriviaPlayersCountObject);
+      this.#trivia.TS_triviaPlayersAnswerCountObject = Object.keys(triviaPlayersAnswerCountObject);
+    },
+    participantLeaderboardStatusChanged: ({ participantLeaderboardStatus }) => {
+      this.#trivia.TS_viewLeaderboardValue = participantLeaderboardStatus;
+      if (!participantLeaderboardStatus) return;
+      this.#trivia.TS_showpanel = "leaderboard";
+      void this.getCorrectAnswerData();
+    },
+    getLeaderboardData: ({ leaderboardDataStatus, leftPlayersDataStatus }) => {
+      this.#trivia.TS_leaderboardDataStatus = leaderboardDataStatus;
+      this.#trivia.TS_leftPlayersDataStatus = leftPlayersDataStatus;
+    },
+    getbacktoMainmenuStatusChanged: ({ backToMainMenuStatus }) => {
+      this.#trivia.TS_isBackToMainMenuStatus = backToMainMenuStatus;
+    },
+    getexittriviaStatusChanged: ({ exitTriviaStatus }) => {
+      this.#trivia.TS_isExitTriviaStatus = exitTriviaStatus;
+    },
+    getParticipantTriviaStatus: () => {
+      if (this.#session.ME_me) this.#session.ME_me.triviaRole = TriviaRole.TriviaNotPlaying;
+    },
+  } satisfies NotificationHandlers;
+
+  get isTriviaRunning() {
+    return this.#trivia.TS_isTriviaStatus;
+  }
+
+  applySnapshot({ isTriviaRunning = false, triviaData, triviaHostData, me }: RoomSnapshot) {
+    if (this.#session.ME_me) this.#session.ME_me.triviaRole = me?.triviaRole;
+    const wasRunning = this.#trivia.TS_isTriviaStatus;
+    if (!isTriviaRunning || !triviaData) {
+      if (wasRunning) this.#trivia.TS_clearTriviaDetails(); // it ended while I was away
+      return;
+    }
+    Object.assign(this.#trivia, {
+      TS_isTriviaStatus: true,
+      TS_triviaMode: triviaData.triviaMode,
+      startedAt: triviaData.startedAt,
+      answersFrom: triviaData.answersFrom,
+      TS_startQuestionText: triviaData.AllQuestionObj,
+      TS_startParticipantQuestionIndexStatus: triviaData.startParticipantQuestionIndexStatus,
+      starttriviaquestionbank: triviaHostData?.starttriviaquestionbank ?? [],
+      TS_QuestionAnswerStatus: triviaData.groupAnswer ?? this.#noAnswer,
+      TS_participantCorrectAnswer: triviaData.participantCorrectAnswer,
+      TS_viewLeaderboardValue: triviaData.participantLeaderboardStatus,
+    } satisfies Partial<TriviaService>);
+    this.#clock.countFrom(triviaData.answersFrom ?? triviaData.startedAt);
+    void this.getLeaderboardData();
+    if (triviaData.participantLeaderboardStatus) void this.getCorrectAnswerData();
+  }
+
+  /** A lost connection stops no clock: the game goes on, and so do its times. */
+  forget() {
+    this.#stopFlashing();
+    this.#clock.stop();
+    this.#trivia.TS_clearTriviaDetails();
+  }
+
+  keep(): KeptPreparation {
+    return { triviaPanel: this.#trivia.TS_showpanel, questionDraft: this.#trivia.questionDraft };
+  }
+
+  restore({ triviaPanel = "triviamainpanel", questionDraft = null }: Partial<KeptPreparation>) {
+    this.#trivia.TS_showpanel = triviaPanel;
+    this.#trivia.questionDraft = questionDraft;
+  }
+
+  #begin(startedAt: number) {
+    this.#trivia.TS_clearTriviaDetails();
+    this.#trivia.dialogRefStopTrivia?.close();
+    Object.assign(this.#trivia, {
+      TS_isTriviaStatus: true,
+      TS_showpanel: "starttriviapanel",
+      TS_triviapanelstate: true,
+      startedAt,
+      TS_QuestionAnswerStatus: this.#noAnswer,
+    } satisfies Partial<TriviaService>);
+    this.#clock.countFrom(startedAt);
+    if (this.#session.isHostOrCoHost) return;
+    for (const chat of this.#chat.openChats) if (chat.channel === "Personal") this.#chat.close(chat);
+  }
+
+  /** The final standings stay open until their reader leaves them. */
+  #end() {
+    this.#clock.stop();
+    this.#stopFlashing();
+    this.#trivia.TS_isTriviaStatus = false;
+    const { TS_isBackToMainMenuStatus, TS_isExitTriviaStatus } = this.#trivia;
+    if (TS_isBackToMainMenuStatus || TS_isExitTriviaStatus) return;
+    this.#trivia.TS_viewLeaderboardValue = false;
+    if (this.#session.ME_me?.isTriviaHost) return;
+    this.#trivia.dialogRefStopTrivia = this.#session.dialog.open<ConfirmDialog, ConfirmData>(ConfirmDialog, {
+      maxWidth: 600,
+      data: stopNotice,
+    });
+  }
+
+  get #noAnswer(): TriviaAnswer {
+    const groupId = this.#groups.GS_myGroupId;
+    return { peerId: "", peerName: "", groupId, answerValue: "", questionId: 0 };
+  }
+
+  #stopFlashing() {
+    clearTimeout(this.#flashTimer);
+    this.#trivia.TS_groupBorderDisplayStatus = false;
+  }
+
+  startTrivia(triviaStatus: boolean, participantstatus: boolean) {
+    return this.#socket.request("startTrivia", { triviaStatus, participantstatus });
+  }
+
+  startQuestion(starttriviaquestionbank: TriviaQuestion[]) {
+    return this.#socket.request("startQuestion", { starttriviaquestionbank });
+  }
+
+  setTriviaMode(triviaMode: TriviaMode) {
+    return this.#socket.request("setTriviaMode", { triviaMode });
+  }
+
+  startParticipantQuestionIndex(startParticipantQuestionIndexStatus: number) {
+    return this.#socket.request("startParticipantQuestionIndex", { startParticipantQuestionIndexStatus });
+  }
+
+  revealOptions(revealOptionsStatus: boolean) {
+    return this.#socket.request("revealOptions", { revealOptionsStatus });
+  }
+
+  startParticipantTime(startParticipantTimeStatus: boolean) {
+    return this.#socket.request("startParticipantTime", { startParticipantTimeStatus });
+  }
+
+  setParticipantCorrectAnswer(participantCorrectAnswer: AnswerLetter | "", groupBorderDisplayStatus: boolean) {
+    return this.#socket.request("setParticipantCorrectAnswer", { participantCorrectAnswer, groupBorderDisplayStatus });
+  }
+
+  /** The current question counts in the standings. */
+  setQuestionAnswerLeaderboard(questionId: number) {
+    return this.#socket.request("QuestionAnswerLeaderboardCase", { questionId });
+  }
+
+  getParticipantLeaderboardShowStatus(participantLeaderboardStatus: boolean) {
+    return this.#socket.request("participantLeaderboardStatus", { participantLeaderboardStatus });
+  }
+
+  HostBackToMainMenu(backToMainMenuStatus: boolean) {
+    return this.#socket.request("getbacktoMainmenuStatusCase", { backToMainMenuStatus });
+  }
+
+  HostExitTrivia(exitTriviaStatus: boolean) {
+    return this.#socket.request("getexitTriviaStatusStatusCase", { exitTriviaStatus });
+  }
+
+  getParticipantTriviaStatus(participantpeerid: string) {
+    return this.#socket.request("getParticipantTriviaStatus", { participantpeerid });
+  }
+
+  /** My group's answer: the last one counts. */
+  setQuestionAnswerProducersByPeerIdGroupId(
+    peerId: string,
+    peerName: string,
+    groupId: string,
+    answerValue: AnswerLetter,
+    questionId: number,
+    questionTime: string,
+    questionTotalTime: number,
+  ) {
+    return this.#socket.request("QuestionAnswerProducersByPeerIdGroupIdCase", {
+      peerId,
+      peerName,
+      groupId,
+      answerValue,
+      questionId,
+      questionTime,
+      questionTotalTime,
+      answeredAt: this.#roomClock.now(),
+    });
+  }
+
+  /** Does nothing when the host keeps the results. */
+  async getLeaderboardData() {
+    if (!this.#maySeeResults) return;
+    const reply = await this.#socket.attempt("getLeaderboardData");
+    if (!reply) return;
+    this.#trivia.TS_leaderboardDataStatus = reply.data.LeaderboardDataStatus;
+    this.#trivia.TS_leftPlayersDataStatus = reply.data.leftPlayersDataStatus;
+  }
+
+  async getCorrectAnswerData() {
+    if (!this.#maySeeResults) return;
+    const reply = await this.#socket.attempt("getCorrectAnswerDataCase");
+    if (reply) this.#trivia.TS_correctAnswerGroupObject = reply.data;
+  }
+
+  get #maySeeResults() {
+    return this.#trivia.TS_triviaMode === "Public" || this.#session.ME_me?.isTriviaHost === true;
+  }
+}

@@ -17,7 +17,11 @@ export class Avatar {
   @Input({ required: true })
   set name(name: string) {
     this.initials = nameInitial(name).toLocaleUpperCase();
-    const sum = [...name].reduce((total, letter) => (total * 31 + (letter.codePointAt(0) ?? 0)) % 9973, 0);
-    this.tint = `var(--vimo-avatar-${String(sum % tints)})`;
+    this.tint = tintOf(name);
   }
+}
+
+export function tintOf(name: string) {
+  const sum = [...name].reduce((total, letter) => (total * 31 + (letter.codePointAt(0) ?? 0)) % 9973, 0);
+  return `var(--vimo-avatar-${String(sum % tints)})`;
 }

@@ -9,7 +9,7 @@ export class FocusFirstField {
     afterNextRender({
       read: () => {
         if (!isDesktopView) return;
-        const fields = [...nativeElement.querySelectorAll("input")];
+        const fields = [...nativeElement.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>("input, textarea")];
         (fields.find(({ value }) => !value) ?? fields[0])?.focus();
       },
     });

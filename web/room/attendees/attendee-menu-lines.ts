@@ -1,7 +1,7 @@
-import { DeviceKind, EventKind } from "../../../protocol/enumerations.ts";
+import { EventKind } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { RoomClient } from "../room-client.ts";
-import type { MenuLine } from "../tiles/peer-menu-lines.ts";
+import { canHostTrivia, type MenuLine } from "../tiles/peer-menu-lines.ts";
 
 interface AttendeeLine extends Omit<MenuLine, "shows"> {
   shows: (peer: PeerRecord, room: RoomClient) => boolean | undefined;
@@ -9,9 +9,6 @@ interface AttendeeLine extends Omit<MenuLine, "shows"> {
 
 const hasStage = ({ Event_mode }: RoomClient) => Event_mode === EventKind.Conference;
 const isOnStage = ({ id }: PeerRecord, room: RoomClient) => room.GS_panelGroupPeers.some((peer) => peer.id === id);
-/** The phone apps can't run a trivia game. */
-const canHostTrivia = ({ device }: PeerRecord, { Event_mode }: RoomClient) =>
-  Event_mode === EventKind.Trivia && device.flag !== DeviceKind.Mobile;
 
 const lines: AttendeeLine[] = [
   {
@@ -77,13 +74,13 @@ const lines: AttendeeLine[] = [
   {
     label: "Remove Trivia Host",
     icon: "remove_moderator",
-    shows: (peer, room) => room.ME_me?.isHost && peer.isTriviaHost && canHostTrivia(peer, room),
+    shows: (peer, room) => room.ME_me?.isHost && peer.isTriviaHost && canHostTrivia(room, peer),
     run: "removeTriviaHost",
   },
   {
     label: "Make Trivia Host and Host",
     icon: "trophy",
-    shows: (peer, room) => room.ME_me?.isTriviaHost && canHostTrivia(peer, room),
+    shows: (peer, room) => room.ME_me?.isTriviaHost && canHostTrivia(room, peer),
     run: "makeTriviaHost",
   },
   { label: "Kick Out", icon: "person_remove", shows: () => true, run: "removePeer", isDanger: true },

@@ -1,7 +1,9 @@
 import { inject, Service } from "@angular/core";
+import { EventKind } from "../../../protocol/enumerations.ts";
 import { hears, type Voice } from "../../../protocol/room/hearing.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { TriviaService } from "../../trivia/trivia-service.ts";
 import { GroupList } from "./group-list.ts";
 import { Peers } from "./peers.ts";
 import { RoomSocket } from "./room-socket.ts";
@@ -26,6 +28,7 @@ export class AudioModes extends AudioModesFields implements Topic {
   readonly #groups = inject(GroupList);
   readonly #socket = inject(RoomSocket);
   readonly #toast = inject(ToastService);
+  readonly #trivia = inject(TriviaService);
 
   readonly notifications = {
     micPeerChanged: ({ micPeerId }) => {
@@ -42,6 +45,7 @@ export class AudioModes extends AudioModesFields implements Topic {
     },
     listenAllStatusChanged: ({ status }) => {
       this.#listenAll(status);
+      if (this.#trivia.TS_isTriviaStatus) return; // it comes with every answer
       this.#toast.toast(status ? "Listen All mode is enabled." : "Listen All mode is disabled.");
     },
     hostOnlyListenAllStatusChanged: ({ status }) => this.#hostOnlyListenAll(status),
@@ -72,7 +76,7 @@ export class AudioModes extends AudioModesFields implements Topic {
         lockLobby,
         stageId: GS_panelGroups[0]?.id ?? null,
         micPeerId: this.Event_micPeerId,
-        isListenAll: this.Event_isListenAll,
+        isListenAll: this.Event_isListenAll && !this.#trivia.TS_everyoneheareveryoneTimeFlagStatus,
         isHostOnlyListenAll: this.Event_isHostOnlyListenAll,
       })
     );
@@ -113,6 +117,7 @@ export class AudioModes extends AudioModesFields implements Topic {
 
   #listenAll(on: boolean) {
     this.Event_isListenAll = on;
+    if (on && this.#session.Event_mode === EventKind.Trivia) this.#trivia.starttimerListenAll();
     this.#view.hearersChanged.next();
   }
 

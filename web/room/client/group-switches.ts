@@ -1,6 +1,8 @@
 import { inject, Service } from "@angular/core";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
+import { ToastService } from "../../core/toasts/toast-service.ts";
+import { TriviaService } from "../../trivia/trivia-service.ts";
 import { GroupList } from "./group-list.ts";
 import { GroupRequests } from "./group-requests.ts";
 import { Groups } from "./groups.ts";
@@ -22,6 +24,8 @@ export class GroupSwitches implements Topic {
   readonly #requests = inject(GroupRequests);
   readonly #sharing = inject(GroupSharing);
   readonly #notice = inject(OkayNotice);
+  readonly #trivia = inject(TriviaService);
+  readonly #toast = inject(ToastService);
   readonly #socket = inject(RoomSocket);
   readonly #stay = inject(Stay);
 
@@ -49,6 +53,10 @@ export class GroupSwitches implements Topic {
   }
 
   async disableBreakoutRoom() {
+    if (this.#trivia.TS_isTriviaStatus) {
+      this.#toast.toast("You can't disable groups while trivia is running.");
+      return;
+    }
     const reply = await this.#socket.attempt("disableBreakoutRoom");
     if (!reply) return;
     if (reply.startCooldown) {

@@ -2,6 +2,7 @@ import { inject, Service } from "@angular/core";
 import { EventKind, isOn } from "../../../protocol/enumerations.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { TriviaService } from "../../trivia/trivia-service.ts";
 import { GroupList } from "./group-list.ts";
 import { Peers } from "./peers.ts";
 import { RoomSocket } from "./room-socket.ts";
@@ -19,6 +20,7 @@ export class Roles implements Topic {
   readonly #groups = inject(GroupList);
   readonly #socket = inject(RoomSocket);
   readonly #toast = inject(ToastService);
+  readonly #trivia = inject(TriviaService);
 
   readonly notifications = {
     setCoHostStatus: ({ status, recRole }) => {
@@ -41,6 +43,7 @@ export class Roles implements Topic {
       const former = this.#peers.peerOf(peerId);
       if (status && former) former.isTriviaHost = false;
       if (status) this.#peers.PS_triviaHostPeer = null;
+      if (status) this.#trivia.TS_triviaHostPanel = true;
       this.#groups.updateGroupsDetails();
     },
     peerTriviaHostStatusChanged: ({ peerId, triviahostId = "", status }) => {
@@ -100,6 +103,7 @@ export class Roles implements Topic {
 
   #setMode(mode: EventKind) {
     this.#session.Event_mode = mode;
+    this.#trivia.TS_triviaHostPanel = mode === EventKind.Trivia;
     this.#groups.announceChange();
   }
 }

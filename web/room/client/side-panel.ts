@@ -14,6 +14,8 @@ export class SidePanel {
   shown: PanelName | null = null;
   /** What lies between the window's edges, the panel included. */
   roomWidth = Infinity;
+  /** What stands on the stage's other side takes. */
+  opposite = 0;
   /** This one had to make way for another. */
   readonly replaced = new Subject<PanelName>();
 
@@ -29,7 +31,7 @@ export class SidePanel {
 
   /** There is no room beside the stage: a panel covers the window. */
   get covers() {
-    return this.roomWidth - this.#width < narrowestStage;
+    return this.roomWidth - this.opposite - this.#width < narrowestStage;
   }
 
   /** What it takes from the stage. */

@@ -1,4 +1,5 @@
-import { EventKind } from "../../../protocol/enumerations.ts";
+import { EventKind, isOn } from "../../../protocol/enumerations.ts";
+import type { LocalPeer } from "../client/local-peer.ts";
 import type { RoomClient } from "../room-client.ts";
 
 type AudioMode = Pick<
@@ -9,13 +10,34 @@ type AudioMode = Pick<
   | "Event_isBreakoutRoomEnabled"
   | "Event_micPeerId"
   | "GS_isMeInPanelGroup"
+  | "PS_hostPeer"
+  | "PS_triviaHostPeer"
+  | "ME_event"
   | "ME_me"
 >;
 
-/** Who hears whom in a conference, for me. Other rooms don't say it. */
-export function audioModeText(room: AudioMode) {
-  const me = room.ME_me;
-  if (room.Event_mode !== EventKind.Conference || !me) return "";
+/** Who hears whom in a conference and in trivia, for me. Other rooms don't say it. */
+export function audioModeText(room: AudioMode, listenAllCountdown = "") {
+  if (!room.ME_me) return "";
+  if (room.Event_mode === EventKind.Conference) return conferenceText(room, room.ME_me);
+  return room.Event_mode === EventKind.Trivia ? triviaText(room, room.ME_me, listenAllCountdown) : "";
+}
+
+function triviaText(room: AudioMode, me: LocalPeer, countdown: string) {
+  if (room.Event_isListenAll) return `Everyone hears everyone${countdown}`;
+  const hostHearsAll = room.Event_isHostOnlyListenAll;
+  if (me.isTriviaHost && me.isBroadcastMode)
+    return `Everyone hears you and their group.${hostHearsAll ? " You hear everyone." : ""}`;
+  const speaker = isOn(room.ME_event?.isCampusTriviaMode) ? room.PS_hostPeer : room.PS_triviaHostPeer;
+  if (!me.isTriviaHost && !speaker) return "";
+  if (!me.isTriviaHost && speaker?.isBroadcastMode)
+    return hostHearsAll
+      ? "Everyone hears the Host and their group. Host hears everyone."
+      : "Host and Group audio only.";
+  return hostHearsAll ? "Group audio only. Host hears everyone." : "Group audio only";
+}
+
+function conferenceText(room: AudioMode, me: LocalPeer) {
   if (!me.isHost && !me.isCoHost) {
     if (room.GS_isMeInPanelGroup) return "Everyone can hear you. You are on the stage.";
     if (room.Event_micPeerId === me.id) return "Everyone can hear you. You have the mic.";

@@ -95,7 +95,7 @@ export const getLobbyCount = ({ ME_me, GS_myGroupId }: Pick<RoomClient, "ME_me" 
 function mayMakeGroup(room: RoomClient) {
   const { Event_mode: mode, Event_isBreakoutRoomEnabled: hasGroups, GS_isMeInPanelGroup: onStage, ME_me: me } = room;
   const isAlone = room.GS_myGroupId !== null && !room.GS_myGroupPeers.length;
-  if (isAlone || !isAdmitted(room)) return false;
+  if (isAlone || !isAdmitted(room) || (room.isTriviaRunning && !leads(room))) return false;
   if (mode === EventKind.Conference) return hasGroups || onStage;
   if (mode === EventKind.Studio && (me?.isCricketStudioBroadcaster || me?.isStudioActor)) return false;
   return hasGroups || mode === EventKind.WatchParty;

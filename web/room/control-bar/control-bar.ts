@@ -124,7 +124,7 @@ export class ControlBar implements OnInit {
   readonly #isFolded = matchMedia("(max-width: 1023px)");
 
   get audioMode() {
-    return audioModeText(this.roomClient);
+    return audioModeText(this.roomClient, this.view.trivia.TS_everyoneheareveryoneTimeFlagStatus);
   }
 
   toggle(popup: Popup) {

@@ -12,6 +12,8 @@ export interface MoreSection {
 export function moreSections(actions: ViewActions): MoreSection[] {
   const room = actions.roomClient;
   const isConference = () => room.Event_mode === EventKind.Conference;
+  const isTrivia = () => room.Event_mode === EventKind.Trivia;
+  const maySwitch = () => leads(room) && !room.isTriviaRunning;
   const showsAll = () =>
     !(room.Event_isBreakoutRoomEnabled ? room.ME_isShowGroupOnlyVideo : room.ME_isShowStageOnlyVideo);
   return [
@@ -19,15 +21,21 @@ export function moreSections(actions: ViewActions): MoreSection[] {
       heading: "Vimoverse",
       items: [
         {
+          icon: "trophy",
+          caption: "Begin Trivia",
+          isShown: () => maySwitch() && !isTrivia() && !!room.ME_me?.isTriviaHost,
+          press: () => actions.switchTriviaEvent(),
+        },
+        {
           icon: "co_present",
           caption: "Begin Conference",
-          isShown: () => leads(room) && !isConference(),
+          isShown: () => maySwitch() && !isConference(),
           press: () => actions.switchConferenceEvent(),
         },
         {
           icon: "groups",
           caption: "Start Normal Event",
-          isShown: () => leads(room) && isConference(),
+          isShown: () => maySwitch() && (isConference() || isTrivia()),
           press: () => actions.switchNormalEvent(),
         },
       ],
@@ -35,6 +43,12 @@ export function moreSections(actions: ViewActions): MoreSection[] {
     {
       heading: "Actions",
       items: [
+        {
+          icon: "trophy",
+          caption: "Show Trivia",
+          isShown: () => isTrivia() && !!room.ME_me?.isTriviaHost && !actions.trivia.TS_triviaHostPanel,
+          press: () => (actions.trivia.TS_triviaHostPanel = true),
+        },
         {
           icon: "grid_view",
           caption: "Show All Videos",

@@ -1,12 +1,14 @@
 import { inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { TriviaService } from "../../trivia/trivia-service.ts";
 import { RoomClient } from "../room-client.ts";
 
 /** What the bar does with the view, the side panel, the groups and the room's mode. */
 @Service()
 export class ViewActions {
   readonly roomClient = inject(RoomClient);
+  readonly trivia = inject(TriviaService);
   readonly dialog = inject(MatDialog);
 
   birdsEyeViewClicked() {
@@ -52,6 +54,10 @@ export class ViewActions {
 
   async switchConferenceEvent() {
     await this.roomClient.switchEventManage(EventKind.Conference);
+  }
+
+  async switchTriviaEvent() {
+    await this.roomClient.switchEventManage(EventKind.Trivia);
   }
 
   async switchNormalEvent() {

@@ -12,6 +12,8 @@ export type Places = Pick<
   | "GS_nonPanelGroupPeers"
   | "GS_isMeInPanelGroup"
   | "GS_myGroupId"
+  | "GS_triviahostGroupId"
+  | "isTriviaRunning"
   | "ME_me"
 >;
 
@@ -28,9 +30,13 @@ export const areInGroups = ({ Event_isBreakoutRoomEnabled, Event_mode, GS_Groups
   Event_isBreakoutRoomEnabled || (Event_mode !== EventKind.Conference && groundOf(GS_Groups).length > 1);
 
 export function groupsInGrid(room: Places): GroupRecord[] {
-  const ground = groundOf(room.GS_Groups);
+  const ground = groundOf(filterGroupsByMode(room));
   const [first] = ground;
   return areInGroups(room) || !first ? ground : [{ ...first, peers: ground.flatMap(({ peers }) => peers) }];
 }
 
 const groundOf = (groups: readonly GroupRecord[]) => groups.filter(({ isPanelGroup }) => !isPanelGroup);
+
+/** While a trivia game runs, its host stands in the panel and not among the groups. */
+const filterGroupsByMode = ({ GS_Groups, GS_triviahostGroupId, isTriviaRunning }: Places) =>
+  isTriviaRunning ? GS_Groups.filter(({ id }) => id !== GS_triviahostGroupId) : GS_Groups;

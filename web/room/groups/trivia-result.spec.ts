@@ -6,7 +6,7 @@ const shown: Partial<TriviaService> = {
   TS_groupBorderDisplayStatus: true,
   TS_participantCorrectAnswer: "B",
   TS_triviaQuestionAnswer: { one: "B", two: "A" },
-  TS_QuestionAnswerStatus: { answerValue: "C" },
+  TS_QuestionAnswerStatus: { answerValue: "C", peerId: "", peerName: "", groupId: "mine", questionId: 0 },
 };
 
 it.each([

@@ -92,7 +92,7 @@ export function mediaSwitches(room: RoomClient): RoomSwitch[] {
     {
       title: "Broadcast My Audio",
       answers: enabled,
-      isShown: () => !isInMode(EventKind.Conference),
+      isShown: () => !isInMode(EventKind.Conference) && !room.isTriviaRunning,
       isOn: () => room.ME_me?.isBroadcastMode ?? false,
       set: (on) => (on ? room.startBroadcast() : room.stopBroadcast()),
     },

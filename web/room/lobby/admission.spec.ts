@@ -9,12 +9,17 @@ it.each([
   { where: "in a locked group", mine: "Locked", own: false },
   { where: "in a locked group, with groups", mine: "Locked", groups: true, own: true },
   { where: "on the stage", mine: "Open", stage: true, own: true },
-])("I am $where: who is let in gets a group of their own: $own", ({ mine, groups = false, stage = false, own }) => {
-  const room = {
-    GS_Groups: [group("Open", []), group("Locked", [], { lockStatus: true })],
-    GS_myGroupId: mine ? idOf(mine) : null,
-    GS_isMeInPanelGroup: stage,
-    Event_isBreakoutRoomEnabled: groups,
-  };
-  expect(getsOwnGroup(room)).toBe(own);
-});
+  { where: "in an open group, while trivia runs", mine: "Open", groups: true, trivia: true, own: true },
+])(
+  "I am $where: who is let in gets a group of their own: $own",
+  ({ mine, groups = false, stage = false, trivia = false, own }) => {
+    const room = {
+      GS_Groups: [group("Open", []), group("Locked", [], { lockStatus: true })],
+      GS_myGroupId: mine ? idOf(mine) : null,
+      GS_isMeInPanelGroup: stage,
+      Event_isBreakoutRoomEnabled: groups,
+      isTriviaRunning: trivia,
+    };
+    expect(getsOwnGroup(room)).toBe(own);
+  },
+);

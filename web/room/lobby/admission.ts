@@ -1,9 +1,13 @@
 import type { RoomClient } from "../room-client.ts";
 
-type Place = Pick<RoomClient, "GS_Groups" | "GS_myGroupId" | "GS_isMeInPanelGroup" | "Event_isBreakoutRoomEnabled">;
+type Place = Pick<
+  RoomClient,
+  "GS_Groups" | "GS_myGroupId" | "GS_isMeInPanelGroup" | "Event_isBreakoutRoomEnabled" | "isTriviaRunning"
+>;
 
-/** Who is let in comes into my group, but not onto the stage, and not into a group that I have locked. */
-export function getsOwnGroup({ GS_Groups, GS_myGroupId, GS_isMeInPanelGroup, Event_isBreakoutRoomEnabled }: Place) {
-  const mine = GS_Groups.find(({ id }) => id === GS_myGroupId);
-  return !mine || GS_isMeInPanelGroup || (Event_isBreakoutRoomEnabled && mine.lockStatus);
+/** Who is let in comes into my group: but not onto the stage, into a group that I have locked, or into a trivia game's. */
+export function getsOwnGroup(room: Place) {
+  const mine = room.GS_Groups.find(({ id }) => id === room.GS_myGroupId);
+  const isClosed = room.Event_isBreakoutRoomEnabled && (mine?.lockStatus || room.isTriviaRunning);
+  return !mine || room.GS_isMeInPanelGroup || isClosed;
 }

@@ -13,7 +13,7 @@ import { MatButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { firstValueFrom } from "rxjs";
-import { EventKind } from "../../../protocol/enumerations.ts";
+import { EventKind, isOn } from "../../../protocol/enumerations.ts";
 import { ConfirmDialog, type ConfirmData } from "../../core/dialogs/confirm.ts";
 import { AppState } from "../../core/app-state.ts";
 import { timePattern } from "../../core/dates/format.ts";
@@ -35,6 +35,9 @@ import { RoomClient } from "../room-client.ts";
 import { FullScreen } from "../tiles/full-screen.ts";
 import { TileRow } from "../tiles/tile-row.ts";
 import { VideoPlayer } from "../tiles/video-player.ts";
+import { TriviaContainer } from "../../trivia/panel/trivia-container.ts";
+import { TriviaService } from "../../trivia/trivia-service.ts";
+import { TriviaStandings } from "../../trivia/results/trivia-standings.ts";
 import { FullScreenView } from "./full-screen-view.ts";
 import { RoomEntrance } from "./room-entrance.ts";
 import { RoomExit } from "./room-exit.ts";
@@ -59,6 +62,8 @@ import { SoundButton } from "./sound-gate.ts";
     SoundButton,
     TileRow,
     TopBar,
+    TriviaContainer,
+    TriviaStandings,
     VideoPlayer,
     WelcomeScreenComponent,
   ],
@@ -76,6 +81,7 @@ export class RoomPageComponent implements OnInit {
   readonly #fullScreen = inject(FullScreen);
   readonly #dialog = inject(MatDialog);
   readonly #toasts = inject(ToastService);
+  readonly #trivia = inject(TriviaService);
   readonly #zone = inject(NgZone);
   readonly #observer = new ResizeObserver(([main]) => {
     this.#zone.run(() => (this.panel.roomWidth = main?.contentRect.width ?? 0));
@@ -141,6 +147,20 @@ export class RoomPageComponent implements OnInit {
   /** Tiles of a hidden stage still sound, but receive no pictures. */
   get isStageVisible() {
     return this.screen === "room" && this.roomClient.ME_fullScreenPeer === null;
+  }
+
+  /** Self-paced trivia has no host's panel. */
+  get hasTrivia() {
+    const { Event_mode, ME_event } = this.roomClient;
+    const isInside = this.screen === "room" || this.screen === "reconnecting";
+    return isInside && Event_mode === EventKind.Trivia && !isOn(ME_event?.isCampusTriviaMode);
+  }
+
+  /** The standings of a trivia game take the side while nothing else does. */
+  get hasStandings() {
+    const { TS_isTriviaStatus, TS_leaderboardDataStatus, TS_showpanel } = this.#trivia;
+    const isFree = this.panel.shown === null && TS_showpanel !== "leaderboard";
+    return this.hasTrivia && isFree && TS_isTriviaStatus && TS_leaderboardDataStatus.length > 0;
   }
 
   get hasControlBar() {

@@ -10,6 +10,8 @@ import {
 import { type NamedConfirmData, NamedConfirmDialogComponent } from "../../core/dialogs/named-confirm-dialog.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
+import { ToastService } from "../../core/toasts/toast-service.ts";
+import { TriviaService } from "../../trivia/trivia-service.ts";
 import { CoHostRecordAccessDialogService } from "../lobby/co-host-record-access-dialog.ts";
 import { ConfirmMakeTriviaHostDialog, type TriviaHostQuestion } from "../lobby/confirm-make-triviahost-dialog.ts";
 import { RoomClient } from "../room-client.ts";
@@ -22,9 +24,15 @@ export class PeerActions {
   readonly #room = inject(RoomClient);
   readonly #dialog = inject(MatDialog);
   readonly #chatService = inject(ChatService);
+  readonly #toasts = inject(ToastService);
+  readonly #trivia = inject(TriviaService);
   readonly #coHostRecordAccessDialog = inject(CoHostRecordAccessDialogService);
 
-  openChat = (peer: PeerRecord) => this.#chatService.openChat({ peerId: peer.id, name: peer.displayName });
+  openChat = (peer: PeerRecord) => {
+    if (this.#isSilenced(peer))
+      this.#toasts.toast("Trivia is running. You are not allowed to chat with participants except your group.");
+    else this.#chatService.openChat({ peerId: peer.id, name: peer.displayName });
+  };
 
   mutePeer = (peer: PeerRecord) => this.#asHost(() => this.#room.mutePeer(peer.id));
   allowToUnmutePeer = (peer: PeerRecord) => this.#asHost(() => this.#room.allowToUnmutePeer(peer.id));
@@ -97,6 +105,13 @@ export class PeerActions {
     const question: NamedConfirmData = { name: "webinarMakeAttendee" };
     if ((await saysYes(this.#dialog, NamedConfirmDialogComponent, question)) && this.#room.ME_me?.isHost)
       await this.#carryOut(this.#room.removePresenter(peer.id, false));
+  }
+
+  /** Until the final standings groups keep their answers to themselves. */
+  #isSilenced(peer: PeerRecord) {
+    const { isTriviaRunning, isHostOrCoHost, GS_myGroupPeers } = this.#room;
+    const isOpen = isHostOrCoHost || peer.isHost || peer.isCoHost || GS_myGroupPeers.includes(peer);
+    return isTriviaRunning && !this.#trivia.TS_viewLeaderboardValue && !isOpen;
   }
 
   async #confirmsTriviaHost(Message: string) {

@@ -39,6 +39,10 @@ const canInvite = ({ bInviteOptionVisible, room }: MenuState) => bInviteOptionVi
 export const canChat = (room: RoomClient, peer: PeerRecord) =>
   !isMobileWebBrowser && peer.iGroupId !== null && !(room.Event_mode === EventKind.Webinar && peer.isWebinarChatHide);
 
+/** The phone apps can't run a trivia game. While one runs, its host stays. */
+export const canHostTrivia = (room: RoomClient, { device }: PeerRecord) =>
+  room.Event_mode === EventKind.Trivia && !room.isTriviaRunning && device.flag !== DeviceKind.Mobile;
+
 const lines: MenuLine[] = [
   { label: "Message privately", icon: "chat_bubble", shows: ({ room, peer }) => canChat(room, peer), run: "openChat" },
   {
@@ -46,6 +50,7 @@ const lines: MenuLine[] = [
     icon: "group_add",
     shows: (state) => {
       const isInvited = state.room.PS_peersGroupInviteStatus[state.peer.id];
+      if (state.room.isTriviaRunning) return false; // everybody stays in their group
       return isOpenTrivia(state) || (canInvite(state) && !isInvited && !isInMode(state, EventKind.Trivia));
     },
     run: "inviteToGroup",
@@ -154,6 +159,18 @@ const lines: MenuLine[] = [
     shows: ({ hosts, isWebinar, room, peer }) =>
       hosts && !isWebinar && room.PS_peersCoHostStatus[peer.id] && !peer.isHost && !peer.isTriviaHost,
     run: "removeCoHost",
+  },
+  {
+    label: "Remove Trivia Host and Host",
+    icon: "remove_moderator",
+    shows: ({ isHost, room, peer }) => isHost && peer.isTriviaHost && canHostTrivia(room, peer),
+    run: "removeTriviaHost",
+  },
+  {
+    label: "Make Trivia Host and Host",
+    icon: "trophy",
+    shows: ({ room, peer }) => room.ME_me?.isTriviaHost && canHostTrivia(room, peer),
+    run: "makeTriviaHost",
   },
   {
     label: "Make presenter",

@@ -1,0 +1,27 @@
+import type { Page } from "@playwright/test";
+import type { Meeting } from "./meeting.ts";
+
+export const triviaEvent = { isScheduleMode: false, isTriviaMode: true };
+const answerTime = 15_000;
+
+/** Of its two options the first is right. Written without the editor. */
+export const addQuestion = (host: Page, { eventNumber }: Meeting, questionText: string) =>
+  host.evaluate(
+    async (questionBank) => {
+      const headers = { authorization: localStorage.getItem("jwt") ?? "", "content-type": "application/json" };
+      await fetch("/trivia/submitNewQuestion", { method: "POST", headers, body: JSON.stringify({ questionBank }) });
+    },
+    {
+      eventId: eventNumber,
+      triviaType: "normal",
+      questionText,
+      optionA: "Right",
+      optionB: "Wrong",
+      correctOption: "A",
+      time: answerTime,
+    },
+  );
+
+/** The host's next step, as soon as the game allows it. */
+export const take = (host: Page, name: string) =>
+  host.getByRole("button", { name, exact: true }).click({ timeout: 40_000 });

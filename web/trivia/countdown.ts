@@ -1,0 +1,30 @@
+import { getReadyTime } from "../../protocol/trivia-phase.ts";
+
+/** Minutes and two-digit seconds: 0:05, 1:30. */
+export function clockText(seconds: number) {
+  const rest = String(Math.floor(seconds % 60)).padStart(2, "0");
+  return `${String(Math.floor(seconds / 60))}:${rest}`;
+}
+
+export interface Countdown {
+  /** What is left, for a bar's width; "-1%" when a second more has passed than there was. */
+  share: string;
+  label: string;
+  seconds: number;
+}
+
+/** All pages compute it from the same two instants, and so step at the same moment. */
+export function countdownOf(from: number, time: number, now: number): Countdown {
+  const total = time / 1000;
+  const seconds = total - Math.max(0, Math.floor((now - from) / 1000));
+  return seconds < 0
+    ? { share: "-1%", label: clockText(0), seconds: -1 }
+    : { share: `${String((100 * seconds) / total)}%`, label: clockText(seconds), seconds };
+}
+
+/** Ten tenths, one a second, and what is said under them. */
+export function getReadyOf(startedAt: number, now: number) {
+  const tenths = Math.min(Math.max(0, Math.floor((now - startedAt) / 1000)), getReadyTime / 1000 - 1);
+  const caption = tenths > 5 ? "You are almost there..." : "Get your group together. The first question is coming.";
+  return { width: `${String(tenths * 10)}%`, caption };
+}

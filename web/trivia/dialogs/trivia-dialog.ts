@@ -1,0 +1,25 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MAT_DIALOG_DATA } from "@angular/material/dialog";
+import { type Answer, Question } from "../../core/dialogs/question.ts";
+import { triviaQuestions } from "./trivia-texts.ts";
+
+export interface TriviaDialogData {
+  status: keyof typeof triviaQuestions;
+}
+
+/** Asks before something of the trivia is given up. Closes with "yes" or "no". */
+@Component({
+  selector: "trivia-dialog",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [Question],
+  template: `<dialog-question [heading]="heading" [question]="texts.question" [answers]="answers" />`,
+})
+export class TriviaDialogComponent {
+  readonly texts: { title?: string; question: string; no: string; yes: string } =
+    triviaQuestions[inject<TriviaDialogData>(MAT_DIALOG_DATA).status];
+  readonly heading = this.texts.title ?? "Are you sure?";
+  readonly answers: Answer[] = [
+    { text: this.texts.no, result: "no" },
+    { text: this.texts.yes, result: "yes", isDanger: true },
+  ];
+}

@@ -1,0 +1,56 @@
+/** Asked before something of a game is given up. */
+export const triviaQuestions = {
+  "Stop Trivia": {
+    question: "Are you sure, you want to stop the Trivia? The game ends for everyone, without results.",
+    no: "No, go on",
+    yes: "Yes, stop it",
+  },
+  "Finish Trivia": {
+    question: "Are you sure, you want to finish the Trivia? Everyone keeps the results until they leave them.",
+    no: "No",
+    yes: "Yes, finish it",
+  },
+  "Host Exit Trivia": {
+    question: "Are you sure, you want to Exit Trivia?",
+    no: "No, don't exit",
+    yes: "Yes, exit trivia",
+  },
+  "Stop Playing Trivia": {
+    question: "Are you sure, you want to stop playing? Your group goes on without you.",
+    no: "No",
+    yes: "Yes, stop playing",
+  },
+  "Participant Exit Trivia": {
+    question: "Are you sure, you want to Exit Trivia?",
+    no: "No, stay here",
+    yes: "Yes, exit trivia",
+  },
+  Delete: {
+    question: "Are you sure, you want to delete this question?",
+    no: "No, don't delete it",
+    yes: "Yes, delete it",
+  },
+  "Delete All": {
+    question: "Are you sure, you want to delete all your questions?",
+    no: "No, don't delete it",
+    yes: "Yes, delete all",
+  },
+  "Discard Changes": {
+    title: "Confirm?",
+    question:
+      "Are you sure, you want to go back to the main menu? Going back to the main menu will discard your changes.",
+    no: "No, don't discard",
+    yes: "Yes, discard",
+  },
+};
+
+/** Told in passing. */
+export const triviaMessages = {
+  Submitted: "Your question has been saved.",
+  Updated: "Your question has been updated.",
+  Deleted: "Your question has been deleted.",
+  "Questions Deleted": "Your questions have been deleted.",
+  "Option C": "Option C is blank",
+  "Option D": "Option D is blank",
+  Join: "Please wait until someone joins the meeting.",
+};

@@ -1,0 +1,103 @@
+import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
+import { MatIcon } from "@angular/material/icon";
+import type { AnswerLetter } from "../../../protocol/trivia-question.ts";
+
+/** `rest`: neither chosen nor right, where the answer is known. */
+export type OptionMark = "chosen" | "right" | "wrong" | "rest" | null;
+
+/** One of a question's options: a button for players, a box for everybody else. */
+@Component({
+  selector: "[answerOption]",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatIcon],
+  template: `
+    <span class="letter">{{ letter }}</span>
+    <span class="text" dir="auto"><ng-content /></span>
+    @if (mark === "right") {
+      <mat-icon class="fill" aria-label="Right answer" aria-hidden="false">check_circle</mat-icon>
+    } @else if (mark === "wrong") {
+      <mat-icon class="fill" aria-label="Wrong answer" aria-hidden="false">cancel</mat-icon>
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      align-items: center;
+      gap: var(--vimo-space-3);
+      min-width: 0;
+      min-height: var(--option-height, 92px);
+      padding: var(--vimo-space-3) var(--vimo-space-4);
+      border: 0;
+      border-radius: var(--mat-sys-corner-medium);
+      background: var(--mat-sys-surface-container);
+      color: var(--mat-sys-on-surface);
+      font: var(--mat-sys-title-medium);
+      text-align: start;
+      transition: background-color var(--vimo-base) var(--vimo-ease);
+    }
+    :host(button:enabled) {
+      cursor: pointer;
+    }
+    :host(button:enabled:hover:not(.chosen, .right, .wrong)) {
+      background: var(--mat-sys-surface-container-high);
+    }
+    .letter {
+      display: grid;
+      flex: none;
+      place-items: center;
+      width: 40px;
+      height: 40px;
+      border-radius: var(--mat-sys-corner-small);
+      background: var(--vimo-answer-a);
+      color: var(--vimo-on-answer);
+      font-weight: 700;
+    }
+    :host([data-letter="B"]) .letter {
+      background: var(--vimo-answer-b);
+    }
+    :host([data-letter="C"]) .letter {
+      background: var(--vimo-answer-c);
+    }
+    :host([data-letter="D"]) .letter {
+      background: var(--vimo-answer-d);
+    }
+    .text {
+      flex: 1;
+      min-width: 0;
+      overflow-wrap: anywhere;
+    }
+    mat-icon {
+      --vimo-icon: 24px;
+      flex: none;
+    }
+    :host(.chosen) {
+      background: var(--vimo-answer-chosen);
+      color: #fff;
+    }
+    :host(.right) {
+      background: var(--vimo-answer-correct);
+      color: #fff;
+    }
+    :host(.wrong) {
+      background: var(--vimo-answer-wrong);
+      color: #fff;
+    }
+    :host(:is(.chosen, .right, .wrong)) .letter {
+      background: #fff;
+    }
+    :host(.rest) {
+      opacity: 0.68;
+    }
+  `,
+  host: {
+    "[attr.data-letter]": "letter",
+    "[class.chosen]": "mark === 'chosen'",
+    "[class.right]": "mark === 'right'",
+    "[class.wrong]": "mark === 'wrong'",
+    "[class.rest]": "mark === 'rest'",
+  },
+})
+export class AnswerOption {
+  @Input({ required: true }) letter: AnswerLetter = "A";
+  @Input() mark: OptionMark = null;
+}

@@ -1,0 +1,222 @@
+import { inject, Service } from "@angular/core";
+import { MatDialog } from "@angular/material/dialog";
+import { isQuestionDone, phaseOf, type TriviaMode } from "../../../protocol/trivia-phase.ts";
+import type { AnswerLetter, TriviaQuestion } from "../../../protocol/trivia-question.ts";
+import { saysYes } from "../../core/dialogs/says-yes.ts";
+import { escapeMarkup } from "../../core/toasts/markup.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { RoomError } from "../../room/client/room-socket.ts";
+import { RoomClient } from "../../room/room-client.ts";
+import { countdownOf } from "../countdown.ts";
+import { TriviaDialogComponent, type TriviaDialogData } from "../dialogs/trivia-dialog.ts";
+import { triviaMessages, type triviaQuestions } from "../dialogs/trivia-texts.ts";
+import { TriviaClock } from "../trivia-clock.ts";
+import { type TriviaPanel, TriviaService } from "../trivia-service.ts";
+
+/** From the last answer to the final standings. */
+const standingsPause = 5000;
+
+/** What the host and the players of a hosted game do. The room knows where the game stands; nothing of it is kept here. */
+@Service()
+export class GameRun {
+  readonly #room = inject(RoomClient);
+  readonly #trivia = inject(TriviaService);
+  readonly #clock = inject(TriviaClock);
+  readonly #dialog = inject(MatDialog);
+  readonly #toasts = inject(ToastService);
+  /** A request of the host is on its way. */
+  isBusy = false;
+  /** The question for which everyone was made to hear everyone, and since when the last one is done. */
+  #openedFor = -1;
+  #doneSince = 0;
+
+  constructor() {
+    this.#clock.ticked.subscribe(() => this.#lead());
+  }
+
+  get phase() {
+    const { startedAt, answersFrom, question, TS_participantCorrectAnswer, TS_viewLeaderboardValue } = this.#trivia;
+    const answerTime = question?.time ?? 0;
+    const times = { startedAt, answersFrom, answerTime, isTold: !!TS_participantCorrectAnswer };
+    return phaseOf({ ...times, isOver: TS_viewLeaderboardValue }, this.#clock.now);
+  }
+
+  get isQuestionDone() {
+    return isQuestionDone(this.phase, this.#trivia.TS_triviaMode);
+  }
+
+  /** Options and time begin at the same moment on all pages. */
+  get hasOptions() {
+    const { answersFrom } = this.#trivia;
+    return answersFrom !== null && this.#clock.now >= answersFrom;
+  }
+
+  get countdown() {
+    const { answersFrom, question } = this.#trivia;
+    return answersFrom === null || !question ? null : countdownOf(answersFrom, question.time, this.#clock.now);
+  }
+
+  /** The host's own view of the current question. */
+  get hostQuestion() {
+    return this.#trivia.starttriviaquestionbank[this.#trivia.TS_startParticipantQuestionIndexStatus];
+  }
+
+  /** Those who play stay in their groups, and the host stands alone. */
+  async startTrivia(questions: TriviaQuestion[], mode: TriviaMode) {
+    const room = this.#room;
+    if (!room.GS_groupedPeers.length) {
+      this.#toasts.toast(triviaMessages.Join, ToastKind.Warning);
+      return;
+    }
+    await this.#ask(async () => {
+      if (!room.Event_isBreakoutRoomEnabled) await room.enableBreakoutRoom();
+      if (!room.Event_isBreakoutRoomEnabled)
+        throw new RoomError("The groups are being merged. Start again in a moment.");
+      if (room.GS_myGroupPeers.length) await (room.GS_myGroupId ? room.leaveAndCreateGroup() : room.createGroup());
+      void room.startBroadcast();
+      void room.disableListenAll();
+      const started = room.startTrivia(true, true);
+      try {
+        await Promise.all([
+          started,
+          room.startQuestion(questions),
+          room.setTriviaMode(mode),
+          room.startParticipantQuestionIndex(0),
+        ]);
+        this.#trivia.starttriviaquestionbank = questions;
+      } catch (error) {
+        // No game is better than half of one.
+        await started.then(
+          () => room.startTrivia(false, false),
+          () => undefined,
+        );
+        throw error;
+      }
+    });
+  }
+
+  revealOptions() {
+    return this.#ask(() => Promise.all([this.#room.startParticipantTime(true), this.#room.revealOptions(true)]));
+  }
+
+  async revealCorrectAnswer() {
+    const letter = this.hostQuestion?.correctOption;
+    await this.#ask(() => letter && this.#room.setParticipantCorrectAnswer(letter, true));
+    this.#lead();
+  }
+
+  nextQuestion() {
+    const index = this.#trivia.TS_startParticipantQuestionIndexStatus;
+    void this.#room.disableListenAll();
+    return this.#ask(() =>
+      Promise.all([
+        this.#room.setQuestionAnswerLeaderboard(index),
+        this.#room.startParticipantQuestionIndex(index + 1),
+      ]),
+    );
+  }
+
+  /** What a question brings when it is done, also when its host was away at that moment. */
+  #lead() {
+    const { TS_isTriviaStatus, TS_startParticipantQuestionIndexStatus: index, isLastQuestion } = this.#trivia;
+    if (!this.#room.ME_me?.isTriviaHost || !TS_isTriviaStatus || !this.isQuestionDone || this.phase === "over") {
+      this.#openedFor = -1;
+      return;
+    }
+    if (this.#openedFor !== index) {
+      this.#openedFor = index;
+      this.#doneSince = this.#clock.now;
+      if (!this.#room.Event_isListenAll) void this.#room.enableListenAll();
+    }
+    if (!isLastQuestion || this.#clock.now - this.#doneSince < standingsPause) return;
+    this.#doneSince = this.#clock.now; // refused or lost, it is asked again
+    this.#room.getParticipantLeaderboardShowStatus(true).catch(this.#room.handleError);
+  }
+
+  async stopTrivia() {
+    if (await this.#confirms("Stop Trivia")) await this.#end(false, false, "mainpanel");
+  }
+
+  async hostFinishTrivia() {
+    if (await this.#confirms("Finish Trivia")) await this.#end(true, false, "mainpanel");
+  }
+
+  async hostexitTrivia() {
+    if (!(await this.#confirms("Host Exit Trivia"))) return;
+    if (await this.#end(false, true, "triviamainpanel")) this.#trivia.TS_triviaHostPanel = false;
+  }
+
+  /** How it ends is told first: only a game that was stopped leaves its players without results. */
+  async #end(isFinished: boolean, isExit: boolean, panel: TriviaPanel) {
+    const room = this.#room;
+    const isEnded = await this.#ask(() =>
+      Promise.all([room.HostBackToMainMenu(isFinished), room.HostExitTrivia(isExit), room.startTrivia(false, false)]),
+    );
+    if (!isEnded) return false;
+    void room.stopBroadcast();
+    this.#trivia.TS_clearTriviaDetails();
+    this.#trivia.TS_showpanel = panel;
+    return true;
+  }
+
+  setSelectedAnswerValue(option: AnswerLetter) {
+    const { ME_me: me, GS_myGroupId } = this.#room;
+    const { countdown } = this;
+    const { question, TS_startParticipantQuestionIndexStatus: index } = this.#trivia;
+    if (!me || !GS_myGroupId || !question || !countdown || countdown.seconds < 0) return;
+    const { id, displayName } = me;
+    const answer = [id, displayName, GS_myGroupId, option, index, countdown.label, question.time] as const;
+    this.#room.setQuestionAnswerProducersByPeerIdGroupId(...answer).catch(this.#tellReason);
+  }
+
+  async participantStopPlaying() {
+    if (await this.#confirms("Stop Playing Trivia")) await this.#leave();
+  }
+
+  async participantExitTrivia() {
+    if (await this.#confirms("Participant Exit Trivia")) await this.#leave();
+  }
+
+  showLeaderBoard() {
+    this.#trivia.TS_showpanel = "leaderboard";
+    void this.#room.getLeaderboardData();
+  }
+
+  showParticipantCorrectAnswer(groupId: string) {
+    this.#trivia.TS_selectObjectKey = groupId;
+    this.#trivia.TS_showpanel = "showParticipantViewCorrectAnswerPanel";
+  }
+
+  backToQuestion() {
+    this.#trivia.TS_showpanel = "starttriviapanel";
+  }
+
+  async #leave() {
+    const isGone = await this.#ask(() => this.#room.getParticipantTriviaStatus(this.#room.ME_me?.id ?? ""));
+    if (isGone && !this.#trivia.TS_isTriviaStatus) this.#trivia.TS_clearTriviaDetails();
+  }
+
+  #confirms(status: keyof typeof triviaQuestions) {
+    return saysYes<TriviaDialogData>(this.#dialog, TriviaDialogComponent, { status });
+  }
+
+  /** One step at a time. What the room refuses is told, and nothing has changed. */
+  async #ask(request: () => unknown) {
+    if (this.isBusy) return false;
+    this.isBusy = true;
+    try {
+      await request();
+      return true;
+    } catch (error) {
+      this.#tellReason(error);
+      return false;
+    } finally {
+      this.isBusy = false;
+    }
+  }
+
+  readonly #tellReason = (error: unknown) => {
+    const reason = error instanceof RoomError ? escapeMarkup(error.message) : "This did not work. Please try again.";
+    this.#toasts.toast(reason, ToastKind.Danger, 5000);
+  };
+}

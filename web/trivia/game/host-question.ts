@@ -1,0 +1,52 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { type AnswerLetter, answerLetters, optionOf } from "../../../protocol/trivia-question.ts";
+import { TriviaService } from "../trivia-service.ts";
+import { AnswerOption, type OptionMark } from "./answer-option.ts";
+import { GameRun } from "./game-run.ts";
+import { TimeStrip } from "./time-strip.ts";
+
+/** The current question as its host leads it: always one step comes next. */
+@Component({
+  selector: "host-question",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [AnswerOption, MatButton, MatIcon, TimeStrip],
+  templateUrl: "./host-question.html",
+  styleUrls: ["./question.css", "./host-question.css"],
+})
+export class HostQuestion {
+  readonly trivia = inject(TriviaService);
+  readonly run = inject(GameRun);
+  readonly letters = answerLetters;
+  readonly optionOf = optionOf;
+
+  get isInterview() {
+    return this.trivia.TS_triviaMode === "Interview";
+  }
+
+  /** The filled button is the one that leads on. */
+  get next(): "options" | "answer" | "question" | null {
+    const { phase, isQuestionDone } = this.run;
+    if (phase === "asked") return "options";
+    if (isQuestionDone) return this.trivia.isLastQuestion ? null : "question";
+    return phase === "timeUp" ? "answer" : null;
+  }
+
+  markOf(letter: AnswerLetter): OptionMark {
+    if (!this.run.isQuestionDone) return null;
+    return this.run.hostQuestion?.correctOption === letter ? "right" : "rest";
+  }
+
+  get missing() {
+    const { TS_totalTriviaPlayersCountObject: groups, TS_triviaPlayersAnswerCountObject: answered } = this.trivia;
+    return this.run.hasOptions ? groups.length - answered.length : 0;
+  }
+
+  /** What the host waits for, where no step is theirs. */
+  get waiting() {
+    const { phase, isQuestionDone } = this.run;
+    if (phase === "answering") return "The groups are answering.";
+    return isQuestionDone && this.trivia.isLastQuestion ? "The results come in a moment." : "";
+  }
+}

@@ -1,0 +1,55 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { type AnswerLetter, answerLetters, optionOf } from "../../../protocol/trivia-question.ts";
+import { Avatar } from "../../core/look/avatar.ts";
+import { RoomClient } from "../../room/room-client.ts";
+import { TriviaService } from "../trivia-service.ts";
+import { AnswerOption, type OptionMark } from "./answer-option.ts";
+import { GameRun } from "./game-run.ts";
+import { TimeStrip } from "./time-strip.ts";
+
+/** The current question as its players see it, and what their group has chosen. */
+@Component({
+  selector: "player-question",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [AnswerOption, Avatar, TimeStrip],
+  templateUrl: "./player-question.html",
+  styleUrls: ["./question.css", "./player-question.css"],
+})
+export class PlayerQuestion {
+  readonly roomClient = inject(RoomClient);
+  readonly trivia = inject(TriviaService);
+  readonly run = inject(GameRun);
+  readonly letters = answerLetters;
+  readonly optionOf = optionOf;
+
+  get answer() {
+    return this.trivia.TS_QuestionAnswerStatus;
+  }
+
+  get isTimeUp() {
+    return (this.run.countdown?.seconds ?? 0) < 0;
+  }
+
+  /** Who has a second left still sees their clock run out before the answer. */
+  get rightAnswer() {
+    return this.isTimeUp ? this.trivia.TS_participantCorrectAnswer : "";
+  }
+
+  markOf(letter: AnswerLetter): OptionMark {
+    const isChosen = this.answer?.answerValue === letter;
+    if (this.rightAnswer === letter) return "right";
+    if (this.rightAnswer) return isChosen ? "wrong" : "rest";
+    return isChosen ? "chosen" : null;
+  }
+
+  get result() {
+    if (!this.rightAnswer) return "";
+    if (!this.answer?.answerValue) return "Nobody of your group answered.";
+    return this.answer.answerValue === this.rightAnswer ? "Well done! Correct Answer." : "Sorry! Incorrect Answer.";
+  }
+
+  get members() {
+    const { ME_me, GS_myGroupPeers } = this.roomClient;
+    return [...GS_myGroupPeers.map(({ displayName }) => displayName), ME_me?.displayName ?? ""];
+  }
+}

@@ -1,0 +1,146 @@
+import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import { RoomClient } from "../../room/room-client.ts";
+import { GameRun } from "../game/game-run.ts";
+import { QuestionEditor } from "../questions/question-editor.ts";
+import { type TriviaPanel, TriviaService } from "../trivia-service.ts";
+
+interface PanelButton {
+  caption: string;
+  /** What leads on is filled, what ends something is red. */
+  look?: "main" | "danger";
+  isShown: () => boolean;
+  isDisabled?: () => boolean;
+  press: () => unknown;
+}
+
+/** What moves a game from one stage to the next, at the foot of the panel. */
+@Component({
+  selector: "trivia-panel-buttons",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatButton],
+  template: `
+    @for (button of buttons; track button.caption) {
+      @if (button.isShown()) {
+        <button
+          [matButton]="button.look === 'main' ? 'filled' : 'text'"
+          [class.isMain]="button.look === 'main'"
+          [class.isDanger]="button.look === 'danger'"
+          [disabled]="run.isBusy || button.isDisabled?.()"
+          (click)="button.press()"
+        >
+          {{ button.caption }}
+        </button>
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-wrap: wrap;
+      justify-content: end;
+      gap: var(--vimo-space-2);
+    }
+    :host:empty {
+      display: none;
+    }
+    .isDanger:enabled {
+      color: var(--mat-sys-error);
+    }
+    .isMain {
+      order: 1;
+    }
+  `,
+})
+export class TriviaPanelButtons {
+  readonly run = inject(GameRun);
+  readonly #room = inject(RoomClient);
+  readonly #trivia = inject(TriviaService);
+  readonly #editor = inject(QuestionEditor);
+  @Input({ required: true }) view: TriviaPanel = "triviamainpanel";
+
+  readonly buttons: readonly PanelButton[] = [
+    {
+      caption: "Delete all",
+      look: "danger",
+      isShown: () => this.#isInBank && this.#editor.selectedIndex === 1 && this.#hasQuestions,
+      press: () => this.#editor.deleteAllQuestion(),
+    },
+    {
+      caption: "Continue",
+      look: "main",
+      // Who is writing sees it between two questions.
+      isShown: () => this.#isInBank && this.#hasQuestions && (this.#editor.selectedIndex === 1 || !this.#isWriting),
+      press: () => (this.#trivia.TS_showpanel = "triviamodepanel"),
+    },
+    {
+      caption: "Start Trivia",
+      look: "main",
+      isShown: () => this.view === "triviamodepanel" && this.#hasQuestions,
+      press: () => this.run.startTrivia(this.#editor.questionsBank ?? [], this.#trivia.TS_triviaMode),
+    },
+    {
+      caption: "View Leaderboard",
+      isShown: () => this.#isPublicPlayer && this.view !== "leaderboard",
+      isDisabled: () => this.#trivia.TS_startParticipantQuestionIndexStatus < 1 && !this.#isOver,
+      press: () => this.run.showLeaderBoard(),
+    },
+    {
+      caption: "View Correct Answer",
+      isShown: () => this.#isPublicPlayer && this.#isOver && this.view === "leaderboard",
+      press: () => this.run.showParticipantCorrectAnswer(this.#room.GS_myGroupId ?? ""),
+    },
+    {
+      caption: "Stop Playing",
+      look: "danger",
+      isShown: () => !this.#isHost && this.#isRunning && !this.#isOver && this.view !== "countertimerpanel",
+      press: () => this.run.participantStopPlaying(),
+    },
+    {
+      caption: "Stop Trivia",
+      look: "danger",
+      isShown: () => this.#isHost && this.#isRunning && !this.#isOver && this.view !== "countertimerpanel",
+      press: () => this.run.stopTrivia(),
+    },
+    {
+      caption: "Exit Trivia",
+      look: "danger",
+      isShown: () => (this.#isHost ? this.#isRunning && this.view !== "countertimerpanel" : this.#isOver),
+      press: () => (this.#isHost ? this.run.hostexitTrivia() : this.run.participantExitTrivia()),
+    },
+    {
+      caption: "Finish Trivia",
+      look: "main",
+      isShown: () => this.#isHost && this.#isRunning && this.#isOver,
+      press: () => this.run.hostFinishTrivia(),
+    },
+  ];
+
+  get #isHost() {
+    return this.#room.ME_me?.isTriviaHost ?? false;
+  }
+
+  get #isRunning() {
+    return this.#trivia.TS_isTriviaStatus;
+  }
+
+  get #isOver() {
+    return this.#trivia.TS_viewLeaderboardValue;
+  }
+
+  get #isPublicPlayer() {
+    return !this.#isHost && this.view !== "countertimerpanel" && this.#trivia.TS_triviaMode === "Public";
+  }
+
+  get #isInBank() {
+    return this.view === "mainpanel" || this.view === "questionpanel";
+  }
+
+  get #isWriting() {
+    return this.view === "questionpanel" && this.#editor.QuestionForm.dirty;
+  }
+
+  get #hasQuestions() {
+    return !!this.#editor.questionsBank?.length;
+  }
+}

@@ -1,0 +1,94 @@
+import { ChangeDetectionStrategy, Component, inject, type OnInit } from "@angular/core";
+import { MatIconButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { MatTooltip } from "@angular/material/tooltip";
+import { isDesktopView } from "../../core/device.ts";
+import { type ConfirmData, ConfirmDialog } from "../../core/dialogs/confirm.ts";
+import { RoomClient } from "../../room/room-client.ts";
+import { GameRun } from "../game/game-run.ts";
+import { GetReady } from "../game/get-ready.ts";
+import { HostQuestion } from "../game/host-question.ts";
+import { ModeChoice } from "../game/mode-choice.ts";
+import { PlayerQuestion } from "../game/player-question.ts";
+import { TriviaHostPeer } from "../game/trivia-host-peer.ts";
+import { QuestionBank } from "../questions/question-bank.ts";
+import { QuestionEditor } from "../questions/question-editor.ts";
+import { QuizResults } from "../results/quiz-results.ts";
+import { ResultsView } from "../results/results-view.ts";
+import { TriviaService } from "../trivia-service.ts";
+import { TriviaPanelButtons } from "./buttons-row.ts";
+import { panelViewOf } from "./panel-view.ts";
+
+/** Where the host prepares and leads a game, and the others play it. */
+@Component({
+  selector: "trivia-panel",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [
+    GetReady,
+    HostQuestion,
+    MatIcon,
+    MatIconButton,
+    MatTooltip,
+    ModeChoice,
+    PlayerQuestion,
+    QuestionBank,
+    QuizResults,
+    ResultsView,
+    TriviaHostPeer,
+    TriviaPanelButtons,
+  ],
+  templateUrl: "./trivia-panel.html",
+  styleUrl: "./trivia-panel.css",
+  host: { role: "region", "aria-label": "Trivia", "[class.isFolded]": "!trivia.TS_triviapanelstate" },
+})
+export class TriviaPanelComponent implements OnInit {
+  readonly roomClient = inject(RoomClient);
+  readonly trivia = inject(TriviaService);
+  readonly run = inject(GameRun);
+  readonly #editor = inject(QuestionEditor);
+
+  ngOnInit() {
+    void this.#editor.getAllQuestion();
+  }
+
+  get isHost() {
+    return this.roomClient.ME_me?.isTriviaHost ?? false;
+  }
+
+  get hostName() {
+    return this.isHost ? this.roomClient.ME_me?.displayName : this.roomClient.PS_triviaHostPeer?.displayName;
+  }
+
+  get view() {
+    const game = { isRunning: this.trivia.TS_isTriviaStatus, hasEnded: this.trivia.TS_viewLeaderboardValue };
+    return panelViewOf(this.trivia.TS_showpanel, game, this.run.phase);
+  }
+
+  triviaPanelManage() {
+    this.trivia.TS_triviapanelstate = !this.trivia.TS_triviapanelstate;
+  }
+
+  async createManualTrivia() {
+    if (!isDesktopView) {
+      const data: ConfirmData = {
+        headerMessage: "Not on a phone",
+        descriptionMessage: "You cannot create trivia from mobile device.",
+        okayOptionMessage: "Okay",
+      };
+      this.roomClient.dialog.open(ConfirmDialog, { data, maxWidth: 600 });
+      return;
+    }
+    this.trivia.TS_showpanel = "mainpanel";
+    await this.#editor.getAllQuestion();
+  }
+
+  /** From the mode back to the questions, from these to the choice of what to create. */
+  backPanelfromTrivia() {
+    this.trivia.TS_showpanel = "triviamainpanel";
+  }
+
+  backtoTriviaModeMainMenu() {
+    this.trivia.TS_showpanel = "mainpanel";
+    this.#editor.selectedIndex = 0;
+  }
+}

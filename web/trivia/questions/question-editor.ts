@@ -1,0 +1,228 @@
+import { inject, Service } from "@angular/core";
+import { type AbstractControl, FormControl, FormGroup, Validators } from "@angular/forms";
+import { MatDialog } from "@angular/material/dialog";
+import { moveItemInArray } from "@angular/cdk/drag-drop";
+import { type AnswerLetter, optionOf, type TriviaQuestion } from "../../../protocol/trivia-question.ts";
+import { saysYes } from "../../core/dialogs/says-yes.ts";
+import { reasonOf } from "../../core/rest/remote.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { RoomClient } from "../../room/room-client.ts";
+import { TriviaDialogComponent, type TriviaDialogData } from "../dialogs/trivia-dialog.ts";
+import { triviaMessages, type triviaQuestions } from "../dialogs/trivia-texts.ts";
+import { QuestionBankRemote } from "../question-bank-remote.ts";
+import { TriviaService } from "../trivia-service.ts";
+
+const usualTime = "30000";
+const notBlank = ({ value }: AbstractControl<string>) => (value.trim() ? null : { blank: true });
+const text = (...validators: (typeof notBlank)[]) => new FormControl("", { nonNullable: true, validators });
+
+/** Stored without spaces around it, and with a capital. */
+export function tidied(written: string) {
+  const [first = "", ...rest] = written.trim();
+  return first.toLocaleUpperCase() + rest.join("");
+}
+
+/** The host's own questions: the one that is being written, and all that the event has. */
+@Service()
+export class QuestionEditor {
+  readonly #room = inject(RoomClient);
+  readonly #trivia = inject(TriviaService);
+  readonly #remote = inject(QuestionBankRemote);
+  readonly #dialog = inject(MatDialog);
+  readonly #toasts = inject(ToastService);
+
+  readonly QuestionForm = new FormGroup({
+    questionText: text(notBlank),
+    optionA: text(notBlank),
+    optionB: text(notBlank),
+    optionC: text(),
+    optionD: text(),
+    correctOption: new FormControl<AnswerLetter | "">("", { nonNullable: true, validators: Validators.required }),
+    time: new FormControl(usualTime, { nonNullable: true }),
+  });
+  /** The event's questions in the order in which they are played. Null until they are there. */
+  questionsBank: TriviaQuestion[] | null = null;
+  /** Why they are not there. */
+  bankError = "";
+  /** Which of the bank's tabs is open: making questions, or "My Questions". */
+  selectedIndex = 0;
+  /** The stored question that is being changed. */
+  updated: TriviaQuestion | null = null;
+  hasMoreOptions = false;
+  /** Missing entries are marked from the first attempt to save on. */
+  submitted = false;
+  isSaving = false;
+  questionSaveError = "";
+  #bankOf = "";
+
+  constructor() {
+    if (this.#trivia.questionDraft) {
+      this.QuestionForm.patchValue(this.#trivia.questionDraft);
+      this.QuestionForm.markAsDirty();
+      this.hasMoreOptions = !!this.QuestionForm.value.optionC || !!this.QuestionForm.value.optionD;
+    }
+    this.QuestionForm.valueChanges.subscribe((draft) => {
+      this.#trivia.questionDraft = this.QuestionForm.dirty && !this.updated ? draft : null;
+    });
+  }
+
+  get eventNumber() {
+    return this.#room._roomId ?? "";
+  }
+
+  /** Only who hosts the trivia knows the answers. */
+  async getAllQuestion() {
+    if (!this.#room.ME_me?.isTriviaHost) return;
+    const { eventNumber } = this;
+    if (this.#bankOf && this.#bankOf !== eventNumber) this.#startOver();
+    this.#bankOf = eventNumber;
+    try {
+      const { questionBank } = await this.#remote.getquestionbytriviatype(eventNumber, "normal");
+      if (this.#bankOf === eventNumber) this.questionsBank = questionBank;
+      this.bankError = "";
+    } catch (error) {
+      this.bankError = reasonOf(error, "Your questions could not be loaded. Check your connection and try again.");
+    }
+  }
+
+  async saveNewQuestion() {
+    const question = this.#written();
+    if (!question) return;
+    await this.#save(async () => {
+      await this.#remote.submitnewquestion({ ...question, eventId: this.eventNumber, triviaType: "normal" });
+      this.#toasts.toast(triviaMessages.Submitted, ToastKind.Success);
+    });
+  }
+
+  async updateQuestion() {
+    const { updated } = this;
+    const question = this.#written();
+    if (!question || !updated) return;
+    await this.#save(async () => {
+      await this.#remote.editquestion({ ...updated, ...question });
+      this.#toasts.toast(triviaMessages.Updated, ToastKind.Success);
+    });
+  }
+
+  editQuestion(question: TriviaQuestion) {
+    this.questionformreset();
+    this.updated = question;
+    this.selectedIndex = 0;
+    this.#trivia.TS_showpanel = "questionpanel";
+    this.hasMoreOptions = !!question.optionC || !!question.optionD;
+    const { questionText, optionA, optionB, correctOption } = question;
+    const [optionC, optionD] = [optionOf(question, "C"), optionOf(question, "D")];
+    const time = String(question.time);
+    this.QuestionForm.setValue({ questionText, optionA, optionB, optionC, optionD, correctOption, time });
+  }
+
+  /** Who was changing a question is back among the others. */
+  questionformreset() {
+    if (this.updated) this.selectedIndex = 1;
+    Object.assign(this, { updated: null, submitted: false, hasMoreOptions: false, questionSaveError: "" });
+    this.QuestionForm.reset();
+  }
+
+  async backtoMainMenu() {
+    if (this.updated && this.QuestionForm.dirty && !(await this.#confirms("Discard Changes"))) return;
+    this.questionformreset();
+    this.selectedIndex = 0;
+    this.#trivia.TS_showpanel = "mainpanel";
+    await this.getAllQuestion();
+  }
+
+  async deleteQuestion({ questionId }: TriviaQuestion) {
+    if (!(await this.#confirms("Delete"))) return;
+    await this.#delete(async () => {
+      await this.#remote.deletequestion(questionId);
+      void this.#deleteRest(questionId);
+      this.#toasts.toast(triviaMessages.Deleted, ToastKind.Danger);
+    });
+  }
+
+  async deleteAllQuestion() {
+    if (!(await this.#confirms("Delete All"))) return;
+    await this.#delete(async () => {
+      const questions = this.questionsBank ?? [];
+      await this.#remote.deleteallquestion(this.eventNumber);
+      for (const { questionId } of questions) void this.#deleteRest(questionId);
+      this.#toasts.toast(triviaMessages["Questions Deleted"], ToastKind.Danger);
+    });
+  }
+
+  tabClick(index: number) {
+    this.selectedIndex = index;
+    if (index === 1) void this.getAllQuestion();
+  }
+
+  /** The order counts for the next game; nothing is stored. */
+  question_dragged({ previousIndex, currentIndex }: { previousIndex: number; currentIndex: number }) {
+    if (!this.questionsBank) return;
+    const questions = [...this.questionsBank];
+    moveItemInArray(questions, previousIndex, currentIndex);
+    this.questionsBank = questions;
+  }
+
+  /** This is another event. */
+  #startOver() {
+    this.questionformreset();
+    this.questionsBank = null;
+    this.selectedIndex = 0;
+  }
+
+  /** Null while something is missing, which is then marked. */
+  #written() {
+    this.submitted = true;
+    if (this.QuestionForm.invalid || this.isSaving) return null;
+    const { questionText, optionA, optionB, optionC, optionD, correctOption, time } = this.QuestionForm.getRawValue();
+    const options = { A: optionA, B: optionB, C: optionC, D: optionD };
+    if (!correctOption) return null;
+    if ((correctOption === "C" || correctOption === "D") && !options[correctOption].trim()) {
+      this.#toasts.toast(triviaMessages[`Option ${correctOption}`], ToastKind.Danger);
+      return null;
+    }
+    return {
+      questionText: tidied(questionText),
+      optionA: tidied(optionA),
+      optionB: tidied(optionB),
+      optionC: tidied(optionC),
+      optionD: tidied(optionD),
+      correctOption,
+      time: Number(time),
+    };
+  }
+
+  /** What was written stays until it is stored. */
+  async #save(store: () => Promise<void>) {
+    this.isSaving = true;
+    this.questionSaveError = "";
+    try {
+      await store();
+      this.questionformreset();
+      await this.getAllQuestion();
+    } catch (error) {
+      const otherwise = "We are unable to save this question. Can you Please try again.";
+      this.questionSaveError = reasonOf(error, otherwise);
+    } finally {
+      this.isSaving = false;
+    }
+  }
+
+  async #delete(remove: () => Promise<void>) {
+    try {
+      await remove();
+      this.questionformreset();
+    } catch (error) {
+      this.#toasts.toast(reasonOf(error, "This could not be deleted. Please try again."), ToastKind.Danger);
+    }
+    await this.getAllQuestion();
+  }
+
+  async #deleteRest(questionId: string) {
+    await this.#remote.deleteQuestionById(questionId).catch(this.#room.handleError);
+  }
+
+  #confirms(status: keyof typeof triviaQuestions) {
+    return saysYes<TriviaDialogData>(this.#dialog, TriviaDialogComponent, { status });
+  }
+}

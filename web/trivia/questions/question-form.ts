@@ -1,0 +1,69 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { type AbstractControl, ReactiveFormsModule } from "@angular/forms";
+import { MatButton } from "@angular/material/button";
+import { MatError, MatFormField, MatHint, MatLabel, MatPrefix } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { MatInput } from "@angular/material/input";
+import { MatOption, MatSelect } from "@angular/material/select";
+import { type AnswerLetter, answerLetters } from "../../../protocol/trivia-question.ts";
+import { fieldFocus, FocusFirstField } from "../../core/look/field-focus.ts";
+import { QuestionEditor } from "./question-editor.ts";
+
+const seconds = [5, 10, 15, 20, 25, 30, 60, 90, 120, 150, 180, 210, 240, 270, 300];
+
+function durationLabel(duration: number) {
+  if (duration < 60) return `${String(duration)} Sec`;
+  return `${String(Math.floor(duration / 60))} Min${duration % 60 ? " 30 Sec" : ""}`;
+}
+
+export const answerTimes = seconds.map((duration) => ({
+  value: String(duration * 1000),
+  label: durationLabel(duration),
+}));
+
+/** One question: written anew, or changed. */
+@Component({
+  selector: "question-form",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [
+    FocusFirstField,
+    MatButton,
+    MatError,
+    MatFormField,
+    MatHint,
+    MatIcon,
+    MatInput,
+    MatLabel,
+    MatOption,
+    MatPrefix,
+    MatSelect,
+    ReactiveFormsModule,
+  ],
+  templateUrl: "./question-form.html",
+  styleUrls: ["./letter.css", "./question-form.css"],
+})
+export class QuestionFormComponent {
+  readonly editor = inject(QuestionEditor);
+  readonly form = this.editor.QuestionForm;
+  readonly answerTimes = answerTimes;
+  readonly #focusField = fieldFocus();
+
+  /** Blanks are told while they are typed, empty fields at the first attempt to save. */
+  readonly errors = {
+    isErrorState: (control: AbstractControl | null) =>
+      !!control?.invalid && (this.editor.submitted || (control.dirty && control.value !== "")),
+  };
+
+  get letters() {
+    return this.editor.hasMoreOptions ? answerLetters : answerLetters.slice(0, 2);
+  }
+
+  controlOf(letter: AnswerLetter) {
+    return this.form.controls[`option${letter}`];
+  }
+
+  async save() {
+    await (this.editor.updated ? this.editor.updateQuestion() : this.editor.saveNewQuestion());
+    if (!this.editor.submitted) this.#focusField("textarea"); // the next one
+  }
+}
