@@ -39,7 +39,7 @@ test("a host and a co-host keep order: a locked lobby, silence, a raised hand, a
   await seesAndHears(omar, "Maya");
 
   await openAttendees(maya);
-  await actOn(maya, "Omar Said", "Make Host");
+  await actOn(maya, "Omar Said", "Make co-host");
   await control(omar, /^Lobby/).click();
   await omar.getByRole("button", { name: "Admit All" }).click();
   await expect(waits(grace)).toBeHidden();
@@ -79,7 +79,7 @@ test("a host and a co-host keep order: a locked lobby, silence, a raised hand, a
     await expect(demand()).rejects.toThrow("You are not allowed to do this.");
 
   await openAttendees(omar);
-  await actOn(omar, "Extra 0", "Kick Out");
+  await actOn(omar, "Extra 0", "Kick out");
   await omar.getByRole("button", { name: "Yes, Kickout" }).click();
   await expect(maya.locator("attendee-list li")).toHaveCount(2);
   const file = maya.waitForEvent("download");

@@ -98,7 +98,7 @@ export const perceive = (page: Page) =>
       const analyser = new AnalyserNode(audio, { fftSize: 4096 });
       if (sound instanceof MediaStream) audio.createMediaStreamSource(sound).connect(analyser);
       return {
-        name: tile.querySelector(".picture")?.getAttribute("title") ?? "",
+        name: tile.querySelector(".tile")?.getAttribute("aria-label") ?? "",
         video,
         before: video?.getVideoPlaybackQuality().totalVideoFrames ?? 0,
         analyser,

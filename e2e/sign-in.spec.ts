@@ -37,7 +37,8 @@ test("signing up on the way to an event leads back to it", async ({ visitor }) =
   await expect(page.getByLabel("Full name")).toBeFocused();
   await page.keyboard.type("Bo Chen");
   await page.keyboard.press("Enter");
-  await expect(page.getByRole("alert")).toContainText("Enter a full email address");
+  await expect(page.getByText("Enter a full email address")).toBeVisible();
+  await expect(page.getByText("Use at least 8 characters")).toBeVisible();
   await expect(page.getByLabel("Email")).toBeFocused();
   await page.keyboard.type("bo@example.com");
   await page.getByLabel("Password").fill("a good password");

@@ -20,12 +20,13 @@ function whenRefused(): ErrorStateMatcher {
   imports: [FocusFirstField, FormsModule, Logo, MatButton, MatIcon],
   providers: [{ provide: ErrorStateMatcher, useFactory: whenRefused }],
   styleUrls: ["../core/pages/form-page.css", "./account-form.css"],
+  host: { role: "main" },
   template: `
     <form class="card" focusFirstField (ngSubmit)="send()">
       <app-logo />
       <h1>{{ heading() }}</h1>
       <ng-content />
-      @if (refusal) {
+      @if (refusal && !(marksFields() && wrongField)) {
         <p class="refused" role="alert"><mat-icon class="fill">error</mat-icon>{{ refusal }}</p>
       }
       <button
@@ -48,8 +49,11 @@ export class AccountForm {
   readonly work = input.required<() => Promise<unknown>>();
   readonly isDanger = input(false, { transform: booleanAttribute });
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  /** Each field says itself what is wrong with it. */
+  readonly marksFields = input(false, { transform: booleanAttribute });
   busy = false;
   refusal = "";
+  wrongField: HTMLInputElement | undefined;
 
   async send() {
     if (this.busy) return;
@@ -65,10 +69,14 @@ export class AccountForm {
     }
   }
 
+  get #fields() {
+    return [...this.#element.querySelectorAll("input")];
+  }
+
   /** The first field that can't be right; a refused password is typed anew. */
   #focusWhatToMend() {
-    const fields = [...this.#element.querySelectorAll("input")];
-    const field = fields.find(({ validity }) => !validity.valid) ?? fields.findLast(({ type }) => type === "password");
+    this.wrongField = this.#fields.find(({ validity }) => !validity.valid);
+    const field = this.wrongField ?? this.#fields.findLast(({ type }) => type === "password");
     field?.focus();
     field?.select();
   }

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { FormsModule } from "@angular/forms";
-import { MatFormField, MatHint, MatLabel } from "@angular/material/form-field";
+import { MatError, MatFormField, MatHint, MatLabel } from "@angular/material/form-field";
 import { MatInput } from "@angular/material/input";
 import { RouterLink } from "@angular/router";
 import { AccountForm } from "./account-form.ts";
@@ -9,16 +9,18 @@ import { SignInRemote } from "./sign-in-remote.ts";
 @Component({
   selector: "signup-page",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [AccountForm, FormsModule, MatFormField, MatHint, MatInput, MatLabel, RouterLink],
+  imports: [AccountForm, FormsModule, MatError, MatFormField, MatHint, MatInput, MatLabel, RouterLink],
   template: `
-    <account-form heading="Create your account" button="Create account" [work]="signUp">
+    <account-form heading="Create your account" button="Create account" marksFields [work]="signUp">
       <mat-form-field>
         <mat-label>Full name</mat-label>
         <input matInput name="fullName" autocomplete="name" required maxlength="100" [(ngModel)]="fullName" />
+        <mat-error>Enter your name</mat-error>
       </mat-form-field>
       <mat-form-field>
         <mat-label>Email</mat-label>
         <input matInput type="email" name="email" autocomplete="username" required email [(ngModel)]="email" />
+        <mat-error>Enter a full email address</mat-error>
       </mat-form-field>
       <mat-form-field>
         <mat-label>Password</mat-label>
@@ -32,6 +34,7 @@ import { SignInRemote } from "./sign-in-remote.ts";
           [(ngModel)]="password"
         />
         <mat-hint>At least 8 characters</mat-hint>
+        <mat-error>Use at least 8 characters</mat-error>
       </mat-form-field>
       <p below>Have an account? <a routerLink="/login">Sign in</a></p>
     </account-form>

@@ -36,6 +36,11 @@ const icons = {
     }
     button.text {
       all: unset;
+      /* Its first two lines: the rest is where it leads. */
+      display: -webkit-box;
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 2;
+      overflow: hidden;
       cursor: pointer;
     }
     button.text:focus-visible {

@@ -18,6 +18,7 @@ const narrowest = 238;
         @for (event of list.shown; track event.eventId) {
           <event-card
             role="listitem"
+            [attr.data-event]="event.eventId"
             [event]="event"
             [face]="faceOf(event)"
             [place]="list.first * list.columns + $index"

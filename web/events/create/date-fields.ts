@@ -49,26 +49,32 @@ export class DateFields {
       name: "Start",
       day: () => this.dates.todayDate,
       firstDay: () => this.dates.minDate,
-      pickDay: (day: Date) => {
+      pickDay: (day: Date | null) => {
         this.dates.onStartDateChange(day);
       },
       text: "startTimeInputValue",
       time: this.#times.startime,
       pickTime: this.dates.onStartTimeChange,
       commitText: this.dates.onStartTimeInputCommit,
-      errors: errorWhile(() => false),
+      dayError: () => this.dates.startDayError,
+      dayErrors: errorWhile(() => !!this.dates.startDayError),
+      timeError: () => this.dates.startError,
+      errors: errorWhile(() => !!this.dates.startError),
     },
     {
       name: "End",
       day: () => this.dates.endDate,
       firstDay: () => this.dates.todayDate,
-      pickDay: (day: Date) => {
+      pickDay: (day: Date | null) => {
         this.dates.onEndDateChange(day);
       },
       text: "endTimeInputValue",
       time: this.#times.endtime,
       pickTime: this.dates.onEndTimeChange,
       commitText: this.dates.onEndTimeInputCommit,
+      dayError: () => this.dates.endDayError,
+      dayErrors: errorWhile(() => !!this.dates.endDayError),
+      timeError: () => this.dates.endError,
       errors: errorWhile(() => !!this.dates.endError),
     },
   ] as const;

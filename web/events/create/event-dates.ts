@@ -3,7 +3,7 @@ import { isSameDay, startOfDay } from "date-fns";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { AppState } from "../../core/app-state.ts";
-import { formatInstant, instantIn, timePattern } from "../../core/dates/format.ts";
+import { datePattern, formatInstant, instantIn, timePattern } from "../../core/dates/format.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { EventDraft } from "./event-draft.ts";
 import { EventForm } from "./event-form.ts";
@@ -26,6 +26,9 @@ export class EventDates {
   endDate = this.todayDate;
   startTimeInputValue = "";
   endTimeInputValue = "";
+  /** What was typed there is no day: it stays, and is marked. */
+  readonly #isNoDay = { start: false, end: false };
+  #isEndDayChosen = false;
 
   constructor() {
     this.applyDefaultTimes();
@@ -82,19 +85,42 @@ export class EventDates {
   onStartTimeChange = (picked: Date) => this.commitTimeInput(getTimeString(picked), "startime");
   onEndTimeChange = (picked: Date) => this.commitTimeInput(getTimeString(picked), "endtime");
 
-  onStartDateChange(day: Date) {
+  /** Null for a typed text that is no day. */
+  onStartDateChange(day: Date | null) {
+    this.#isNoDay.start = !day;
+    if (!day) return;
     this.#controls.startime.markAsDirty();
     this.#moveStart(day, this.#controls.startime.value);
   }
 
-  onEndDateChange(day: Date) {
+  onEndDateChange(day: Date | null) {
+    this.#isNoDay.end = !day;
+    if (!day) return;
     this.#controls.endtime.markAsDirty();
+    this.#isEndDayChosen = true;
     this.endDate = day;
-    this.#keepDaysInOrder();
   }
 
-  /** Shown under the end while it is none. */
+  /** What is wrong with each field, and what to do; empty while nothing is. */
+  get startDayError() {
+    if (this.#isNoDay.start) return this.#noDay;
+    return this.#isChangedAhead && this.todayDate < this.minDate ? "This day has passed. Choose a later one" : "";
+  }
+
+  get startError() {
+    const { startTime } = this.#enteredTimes(Date.now());
+    const hasPassed = reasonAgainst({ startTime, endTime: Infinity }, Date.now(), false) !== null;
+    return this.#isChangedAhead && hasPassed && !this.startDayError ? "This time has passed. Choose a later one" : "";
+  }
+
+  get endDayError() {
+    if (this.#isNoDay.end) return this.#noDay;
+    const isBefore = this.endDate < this.todayDate && !isSameDay(this.endDate, this.todayDate);
+    return isBefore ? `End on ${this.#dayText(this.todayDate)} or later` : "";
+  }
+
   get endError() {
+    if (this.endDayError) return "";
     const { startTime, endTime } = this.#enteredTimes(Date.now());
     return endTime > startTime ? "" : `End after ${this.formatTimeInput(this.#controls.startime.value)}`;
   }
@@ -107,6 +133,10 @@ export class EventDates {
   /** The times to store; null, with the reason shown, when they are none that an event can have. */
   checkedTimes(): EventTimes | null {
     if (!this.commitTimeInputs()) return null;
+    if (this.#isNoDay.start || this.#isNoDay.end) {
+      this.#warn(this.#noDay);
+      return null;
+    }
     const now = Date.now();
     this.#keepProposedStart(now);
     const times = this.#draft.kind === EventKind.Rapid ? this.#rapidTimes(now) : this.#enteredTimes(now);
@@ -135,6 +165,19 @@ export class EventDates {
       eventDate: String(this.todayDate),
       clientInfo: clientInfoOf(times, this.userPreference.timeZone),
     };
+  }
+
+  get #noDay() {
+    return `There is no such day. Enter one such as ${this.#dayText(this.minDate)}`;
+  }
+
+  #dayText(day: Date) {
+    return formatInstant(day, datePattern(this.userPreference));
+  }
+
+  /** A running event keeps the start that it had. */
+  get #isChangedAhead() {
+    return this.#controls.startime.dirty && !this.isEditingLiveEvent(Date.now());
   }
 
   /** A rapid event has no fields for its times. It starts as it is made, or else as it was planned. */
@@ -189,7 +232,9 @@ export class EventDates {
     this.syncTimesFromForm();
   }
 
+  /** A day that the host chose stays: if it can't be, it is marked. */
   #keepDaysInOrder() {
+    if (this.#isEndDayChosen) return;
     if (this.endDate < this.todayDate && !isSameDay(this.endDate, this.todayDate)) this.endDate = this.todayDate;
   }
 

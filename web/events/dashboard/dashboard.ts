@@ -1,4 +1,13 @@
-import { ChangeDetectionStrategy, Component, DestroyRef, ElementRef, inject, type OnInit } from "@angular/core";
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  ElementRef,
+  inject,
+  Injector,
+  type OnInit,
+} from "@angular/core";
 import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { MatIconButton } from "@angular/material/button";
 import { MatDialog, MatDialogState } from "@angular/material/dialog";
@@ -97,9 +106,13 @@ export class Dashboard implements OnInit {
   calendarEvent: EventRecord[] = [];
 
   #myDashboardEventsRequest: Promise<void> | null = null;
+  /** A form was closed: what it made is brought into sight. */
+  #expectsNewEvent = false;
+  readonly #injector = inject(Injector);
 
   constructor() {
     this.#eventRemote.dialogClose.pipe(takeUntilDestroyed()).subscribe(() => {
+      this.#expectsNewEvent = true;
       // A request that is on its way may have left before the change.
       void this.#myDashboardEventsRequest?.then(() => this.loadMyDashboardEvents());
       void this.updateDashboard();
@@ -234,12 +247,24 @@ export class Dashboard implements OnInit {
     const now = Date.now();
     const events = await this.#eventRemote.getOnlyMyEvents(+startOfDay(now)).catch(this.#eventRemote.handleException);
     if (events) {
+      const known = new Set([...this.todayEvent, ...this.upcomingEvent].map(({ eventId }) => eventId));
+      const created = events.find(({ eventId }) => !known.has(eventId));
+      if (created && this.#expectsNewEvent) this.#bringIntoSight(created);
       const { today, upcoming } = splitEvents(events, now);
       this.todayEvent = today;
       this.upcomingEvent = upcoming;
       this.#mergeRegisteredWebinars();
     }
     if (events || this.eventState === "loading") this.eventState = events ? "shown" : "failed";
+  }
+
+  #bringIntoSight({ eventId }: EventRecord) {
+    this.#expectsNewEvent = false;
+    const read = () => {
+      const card = this.#element.querySelector(`[data-event="${String(eventId)}"]`);
+      card?.scrollIntoView({ block: "nearest", behavior: "smooth" });
+    };
+    afterNextRender({ read }, { injector: this.#injector });
   }
 
   #mergeRegisteredWebinars() {

@@ -12,8 +12,9 @@ export interface EventLists {
 export const isEventActiveToday = (event: EventRecord, now: number, dayStart: number, dayEnd: number) =>
   startOf(event) <= dayEnd && endOf(event) >= now && endOf(event) >= dayStart;
 
-/** Events that have ended are in neither list. */
-export function splitEvents(events: EventRecord[], now: number): EventLists {
+/** By their start: what runs and what comes next stands first. Events that have ended are in neither list. */
+export function splitEvents(listed: EventRecord[], now: number): EventLists {
+  const events = listed.toSorted((one, other) => startOf(one) - startOf(other));
   const dayStart = +startOfDay(now);
   const dayEnd = +endOfDay(now);
   return {

@@ -46,6 +46,7 @@ import { EventSummary } from "./event-summary.ts";
     MatLabel,
     RouterLink,
   ],
+  host: { role: "main" },
   templateUrl: "./join-event-page.html",
   styleUrls: ["../../core/pages/form-page.css", "./join.css", "./join-event-page.css"],
 })

@@ -42,7 +42,7 @@ const lines: AttendeeLine[] = [
     run: "passMic",
   },
   {
-    label: "Take back mic",
+    label: "Take mic back",
     icon: "mic_external_off",
     shows: ({ id }, room) => hasStage(room) && room.Event_micPeerId === id,
     run: "removeMic",
@@ -60,13 +60,13 @@ const lines: AttendeeLine[] = [
     run: "removeFromStage",
   },
   {
-    label: "Make Host",
+    label: "Make co-host",
     icon: "add_moderator",
     shows: ({ id, isHost }, room) => !isHost && !room.PS_peersCoHostStatus[id],
     run: "makeCoHost",
   },
   {
-    label: "Remove Host",
+    label: "Remove co-host",
     icon: "remove_moderator",
     shows: ({ id, isHost, isTriviaHost }, room) => !isHost && !isTriviaHost && room.PS_peersCoHostStatus[id],
     run: "removeCoHost",
@@ -83,7 +83,7 @@ const lines: AttendeeLine[] = [
     shows: (peer, room) => room.ME_me?.isTriviaHost && canHostTrivia(room, peer),
     run: "makeTriviaHost",
   },
-  { label: "Kick Out", icon: "person_remove", shows: () => true, run: "removePeer", isDanger: true },
+  { label: "Kick out", icon: "person_remove", shows: () => true, run: "removePeer", isDanger: true },
 ];
 
 /** What a host can do about someone in the list of attendees now. */

@@ -33,6 +33,9 @@ export class Devices {
   selectedWebcamDeviceId: string | null = null;
   selectedSpeaker: MediaDeviceInfo | null = null;
 
+  /** Whether the browser lets the page use microphone and camera. */
+  deviceAccess: "asking" | "refused" | "granted" = "granted";
+
   /** How cameras are opened, by resolution key. The room's answer replaces these. */
   VIDEO_CONSTRAINS: Record<string, MediaTrackConstraints> = {
     vga: { width: { ideal: 640 }, height: { ideal: 360 }, frameRate: { ideal: 30 } },
@@ -77,6 +80,12 @@ export class Devices {
     }
   }
 
+  /** Once more, after the user has changed the browser's settings. */
+  async askForDevices() {
+    this.#hasAsked = false;
+    await this._updateDevices();
+  }
+
   async _updateWebcams() {
     try {
       this._webcams = this.#listed(await navigator.mediaDevices.enumerateDevices(), "videoinput");
@@ -109,12 +118,14 @@ export class Devices {
     const kinds = new Set(all.map(({ kind }) => kind));
     if (this.#hasAsked || this.#session.isViewOnlyMode || all.some(({ label }) => label)) return all;
     this.#hasAsked = true;
+    this.deviceAccess = "asking";
     try {
       const wanted = { audio: kinds.has("audioinput"), video: kinds.has("videoinput") };
       const stream = await navigator.mediaDevices.getUserMedia(wanted);
       for (const track of stream.getTracks()) track.stop();
-    } catch {
-      return all; // refused: the microphone and the camera tell it when they are turned on
+      this.deviceAccess = "granted";
+    } catch (error) {
+      this.deviceAccess = error instanceof DOMException && error.name === "NotAllowedError" ? "refused" : "granted";
     }
     return navigator.mediaDevices.enumerateDevices();
   }

@@ -28,7 +28,6 @@ it("shows the host who waits in a locked lobby, and lets them in", async () => {
   me.isHost = true;
   room.Event_mode = EventKind.Conference;
   room.ME_lockLobby = true;
-  room.ME_expandLobby = false;
   socket.answers.getAllGroups = [group("One", ["me"])];
   await room.getAllGroups();
   expect(room.ME_expandLobby).toBe(true);
@@ -41,7 +40,7 @@ it("shows the host who waits in a locked lobby, and lets them in", async () => {
   expect(room.ME_expandLobby).toBe(false);
 });
 
-it("opens the lobby once for each who waits, and leaves an open list of attendees alone", async () => {
+it("tells of who waits in one line when I have closed the lobby, and leaves an open list of attendees alone", async () => {
   const { room, me, socket, tell } = roomWith("Ana");
   me.isHost = room.ME_lockLobby = true;
   socket.answers.getAllGroups = [group("One", ["me"])];
@@ -51,9 +50,10 @@ it("opens the lobby once for each who waits, and leaves an open list of attendee
   expect(room.ME_expandLobby).toBe(false);
   tell("newPeer", peer("Bo"));
   await vi.runAllTimersAsync();
-  expect(room.ME_expandLobby).toBe(true);
+  expect(room).toMatchObject({ ME_expandLobby: false, isKnocking: true });
 
   room.ME_toggleAttendees();
+  expect(room.isKnocking).toBe(false);
   tell("newPeer", peer("Cy"));
   for (const name of ["Ana", "Bo", "Cy"]) tell("peerClosed", { peerId: idOf(name) });
   await vi.runAllTimersAsync();

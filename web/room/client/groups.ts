@@ -149,17 +149,15 @@ export class Groups implements Topic {
     }
   }
 
-  /** The lobby's panel opens for the host when someone new waits, and folds when nobody does any more. */
+  /** The lobby tells the host when someone new waits, and folds when nobody does any more. */
   #followWaiting() {
     const { GS_nonGroupedPeers, GS_myGroupId, ME_lockLobby } = this.#list;
     const waiting = new Set(GS_nonGroupedPeers.map(({ id }) => id));
     const isNews = [...waiting].some((id) => !this.#waiting.has(id));
     const isOver = waiting.size === 0 && this.#waiting.size > 0;
     this.#waiting = waiting;
-    const { ME_expandLobby, ME_toggleAttendeesList } = this.#view;
-    const opens = isNews && !ME_expandLobby && ME_lockLobby && this.#session.isHost;
-    const folds = isOver && ME_expandLobby && !ME_toggleAttendeesList && GS_myGroupId !== null;
-    if (opens || folds) this.#view.ME_toggleLobby();
+    if (isNews && ME_lockLobby && this.#session.isHostOrCoHost) this.#view.knock();
+    if (isOver && GS_myGroupId !== null) this.#view.foldLobby();
   }
 
   get #mayMove() {

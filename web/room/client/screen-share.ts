@@ -25,6 +25,11 @@ export class ScreenShare extends ScreenShareFields implements Topic {
   /** What was shared when the connection got lost. */
   #kept: MediaStreamTrack | undefined;
 
+  /** It shows this page too: shown here, it would stand in itself without end. */
+  get isWholeScreenShared() {
+    return this.ME_secondVideoTrack?.getSettings().displaySurface === "monitor";
+  }
+
   clear() {
     this.ME_secondVideoTrack?.stop();
     Object.assign(this, new ScreenShareFields());

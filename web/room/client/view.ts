@@ -13,6 +13,10 @@ class ViewFields {
 
   /** The lobby has its attendee section open. */
   ME_toggleAttendeesList = false;
+  /** I have closed the lobby: it doesn't open by itself any more. */
+  isLobbyShut = false;
+  /** Someone waits whom the lobby's panel hasn't shown: the header offers to admit them. */
+  isKnocking = false;
 
   ME_fullScreenPeer: PeerRecord | LocalPeer | null = null;
   /** The layer (1 to 3) that the participant's tile had before full screen. */
@@ -53,6 +57,8 @@ export class View extends ViewFields implements Topic {
   }
 
   set ME_expandLobby(on) {
+    this.isLobbyShut = !on;
+    if (on) this.isKnocking = false;
     if (on) this.#panel.show("people");
     else this.#panel.close("people");
   }
@@ -65,6 +71,21 @@ export class View extends ViewFields implements Topic {
   toggleMyGroupViewEnable() {
     this.myGroupViewEnable = !this.myGroupViewEnable;
     if (this.myGroupViewEnable) this.resetViewEnable = false;
+  }
+
+  /** Someone waits. The lobby opens where it takes nothing from me; else one line tells. */
+  knock() {
+    if (this.ME_expandLobby) return;
+    if (this.isLobbyShut || this.#panel.shown || this.#panel.covers) this.isKnocking = true;
+    else this.ME_toggleLobby();
+  }
+
+  /** Nobody waits any more. */
+  foldLobby() {
+    this.isKnocking = false;
+    if (!this.ME_expandLobby || this.ME_toggleAttendeesList) return;
+    this.ME_toggleLobby();
+    this.isLobbyShut = false;
   }
 
   /** Closes an open panel, but only its attendee section while that shows. */

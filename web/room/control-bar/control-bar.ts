@@ -1,4 +1,5 @@
 import {
+  afterNextRender,
   ChangeDetectionStrategy,
   Component,
   ElementRef,
@@ -78,6 +79,10 @@ export class ControlBar implements OnInit {
   origin: HTMLElement = this.#host;
 
   constructor() {
+    // Who has just joined goes on from here: the button that brought them in is gone.
+    afterNextRender(() => {
+      if (document.activeElement === document.body) this.#host.querySelector("button")?.focus();
+    });
     const { _echoMenuSubject, _privateVideoShareDialogSubject, _privateScreenShareDialogSubject } = this.roomClient;
     _echoMenuSubject.pipe(takeUntilDestroyed()).subscribe((word) => {
       this.#show("Echo Detection", word === "open");

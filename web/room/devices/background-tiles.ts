@@ -1,7 +1,9 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
 import { RoomClient } from "../room-client.ts";
-import { VbService } from "./virtual-background.ts";
+import { type BackgroundChoice, VbService } from "./virtual-background.ts";
+
+const steps: Record<string, number> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 };
 
 /** What can stand behind the person at the camera: nothing, a blur, a picture, a picture of their own. */
 @Component({
@@ -10,8 +12,25 @@ import { VbService } from "./virtual-background.ts";
   imports: [MatIcon],
   templateUrl: "./background-tiles.html",
   styleUrl: "./background-tiles.css",
+  host: { "(keydown)": "move($event)" },
 })
 export class BackgroundTiles {
   readonly roomClient = inject(RoomClient);
   readonly vbService = inject(VbService);
+
+  /** All of them are one stop of the Tab key: the chosen one. */
+  isStop(image: BackgroundChoice) {
+    const all = this.vbService.listOfAllVBImgs;
+    return image === (all.find(({ id }) => id === this.roomClient.selectedImageId) ?? all[0]);
+  }
+
+  /** Arrow keys go from one to the next. */
+  move(event: KeyboardEvent) {
+    const step = steps[event.key];
+    if (!step) return;
+    event.preventDefault();
+    const all = [...(event.currentTarget as HTMLElement).querySelectorAll<HTMLElement>(".choice")];
+    const place = all.indexOf(event.target as HTMLElement);
+    all[(place + step + all.length) % all.length]?.focus();
+  }
 }

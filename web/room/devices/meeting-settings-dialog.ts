@@ -14,6 +14,7 @@ import { MediaTrack } from "../tiles/media-track.ts";
 import { BackgroundTiles } from "./background-tiles.ts";
 import { DeviceSelect } from "./device-select.ts";
 import { MicrophoneTest } from "./microphone-test.ts";
+import { MissingDevice } from "./missing-device.ts";
 import { canChooseSpeaker, SpeakerTest } from "./speaker-test.ts";
 import { VbService } from "./virtual-background.ts";
 
@@ -35,6 +36,7 @@ import { VbService } from "./virtual-background.ts";
     MatTabGroup,
     MediaTrack,
     MicrophoneTest,
+    MissingDevice,
     PrivateSwitch,
     SpeakerTest,
   ],

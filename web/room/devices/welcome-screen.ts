@@ -13,6 +13,7 @@ import { BackgroundTiles } from "./background-tiles.ts";
 import { DeviceSelect } from "./device-select.ts";
 import { MeterBars } from "./meter-bars.ts";
 import { meterLevel } from "./meter-level.ts";
+import { MissingDevice } from "./missing-device.ts";
 import { canChooseSpeaker, SpeakerTest } from "./speaker-test.ts";
 import { VbService } from "./virtual-background.ts";
 
@@ -31,6 +32,7 @@ import { VbService } from "./virtual-background.ts";
     MatIconButton,
     MediaTrack,
     MeterBars,
+    MissingDevice,
     SpeakerTest,
   ],
   templateUrl: "./welcome-screen.html",

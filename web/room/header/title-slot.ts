@@ -5,6 +5,7 @@ import { isMobileWebBrowser } from "../../core/device.ts";
 import { textOfMarkup } from "../../core/toasts/markup.ts";
 import type { NotificationItem } from "../../core/toasts/notification-item.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
+import { admit } from "../lobby/admission.ts";
 import { RoomClient } from "../room-client.ts";
 import { RequestAnswers } from "./request-answers.ts";
 
@@ -21,6 +22,17 @@ const phonePatience = 7000;
         <span class="text" [matTooltip]="textOfMarkup(item.text)">{{ textOfMarkup(item.text) }}</span>
         <request-answers [item]="item" />
         <button matButton class="vimo-small skip" (click)="room.skipNotification()">Skip</button>
+      </div>
+    } @else if (room.isKnocking && room.GS_nonGroupedPeers.length) {
+      <div class="request" role="status">
+        <span class="text">{{ knockText }}</span>
+        <button matButton="filled" class="vimo-small" (click)="admit()">{{ isOne ? "Admit" : "Admit All" }}</button>
+        <button matButton class="vimo-small skip" (click)="room.isKnocking = false">Skip</button>
+      </div>
+    } @else if (room.isWholeScreenShared) {
+      <div class="request">
+        <span class="text" role="status">Everybody sees your whole screen</span>
+        <button matButton="filled" class="vimo-small vimo-danger" (click)="room.disableShare()">Stop sharing</button>
       </div>
     }
     <h1 class="cut" [title]="room.ME_event?.eventName">{{ room.ME_event?.eventName }}</h1>
@@ -82,6 +94,19 @@ export class TitleSlot implements DoCheck, OnDestroy {
   readonly textOfMarkup = textOfMarkup;
   #offered: NotificationItem | null = null;
   #phoneTimer?: ReturnType<typeof setTimeout>;
+
+  get isOne() {
+    return this.room.GS_nonGroupedPeers.length === 1;
+  }
+
+  get knockText() {
+    const [first, ...others] = this.room.GS_nonGroupedPeers;
+    return `${first?.displayName ?? ""} ${others.length ? `and ${String(others.length)} more are` : "is"} waiting in the lobby`;
+  }
+
+  admit() {
+    admit(this.room, this.room.GS_nonGroupedPeers);
+  }
 
   /** A phone has little room: it offers a question for a moment, then the list of notifications keeps it. */
   ngDoCheck() {

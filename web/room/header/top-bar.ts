@@ -1,5 +1,5 @@
 import { DatePipe } from "@angular/common";
-import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { ChangeDetectionStrategy, Component, DestroyRef, inject } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
@@ -7,6 +7,7 @@ import { ToastService } from "../../core/toasts/toast-service.ts";
 import { AppCalendar } from "../../events/dashboard/app-calendar.ts";
 import { leads } from "../control-bar/bar-items.ts";
 import { BarPopup } from "../control-bar/bar-popup.ts";
+import { ViewActions } from "../control-bar/view-actions.ts";
 import { RoomClient } from "../room-client.ts";
 import { GroupsMenu } from "./groups-menu.ts";
 import { NotificationsList } from "./notifications-list.ts";
@@ -42,15 +43,24 @@ type Panel = "Groups" | "Notifications" | "Lobby and groups" | "Calendar" | "Sou
 })
 export class TopBar {
   readonly roomClient = inject(RoomClient);
+  readonly actions = inject(ViewActions);
   readonly notificationService = inject(ToastService);
   readonly groupSwitches = groupSwitches(this.roomClient);
   readonly mediaSwitches = mediaSwitches(this.roomClient);
 
   readonly panelButtons = [
-    { panel: "Lobby and groups", icon: "tune", isOffered: () => leads(this.roomClient) },
+    { panel: "Lobby and groups", icon: "door_open", isOffered: () => leads(this.roomClient) },
     { panel: "Calendar", icon: "calendar_month", isOffered: () => !!this.roomClient.appState.CurrentUser },
-    { panel: "Sound and video", icon: "settings", isOffered: () => leads(this.roomClient) },
+    { panel: "Sound and video", icon: "volume_off", isOffered: () => leads(this.roomClient) },
   ] as const;
+
+  constructor() {
+    // The calendar is there before it is opened, on a busy machine too.
+    const timer = setTimeout(() => void import("../../events/dashboard/app-calendar.ts"), 2000);
+    inject(DestroyRef).onDestroy(() => {
+      clearTimeout(timer);
+    });
+  }
 
   panel: Panel | null = null;
   origin!: HTMLElement;

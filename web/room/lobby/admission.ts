@@ -1,3 +1,4 @@
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { RoomClient } from "../room-client.ts";
 
 type Place = Pick<
@@ -10,4 +11,9 @@ export function getsOwnGroup(room: Place) {
   const mine = room.GS_Groups.find(({ id }) => id === room.GS_myGroupId);
   const isClosed = room.Event_isBreakoutRoomEnabled && (mine?.lockStatus || room.isTriviaRunning);
   return !mine || room.GS_isMeInPanelGroup || isClosed;
+}
+
+export function admit(room: RoomClient, people: readonly PeerRecord[]) {
+  const isOwnGroup = getsOwnGroup(room);
+  for (const { id } of people) void (isOwnGroup ? room.addPeerToNewGroundGroup(id) : room.addPeerToMyGroup(id));
 }

@@ -10,7 +10,7 @@ import { leads } from "../control-bar/bar-items.ts";
 import { RoomClient } from "../room-client.ts";
 import { PeerActions } from "../tiles/peer-actions.ts";
 import { PersonTile } from "../tiles/person-tile.ts";
-import { getsOwnGroup } from "./admission.ts";
+import { admit } from "./admission.ts";
 
 /** The room's side panel: who waits outside the groups, and, when asked for, who is in the event. */
 @Component({
@@ -39,22 +39,14 @@ export class Lobby {
   }
 
   welcomePeer(peer: PeerRecord) {
-    void this.#admissionOf()(peer);
+    admit(this.roomClient, [peer]);
   }
 
   admitAll() {
-    const admit = this.#admissionOf();
-    for (const peer of this.roomClient.GS_nonGroupedPeers) void admit(peer);
+    admit(this.roomClient, this.roomClient.GS_nonGroupedPeers);
   }
 
   closeExpandedLobby() {
     this.roomClient.ME_expandLobby = false;
-  }
-
-  #admissionOf() {
-    const room = this.roomClient;
-    return getsOwnGroup(room)
-      ? ({ id }: PeerRecord) => room.addPeerToNewGroundGroup(id)
-      : ({ id }: PeerRecord) => room.addPeerToMyGroup(id);
   }
 }

@@ -33,7 +33,9 @@ describe("people on the stage", () => {
       if (place.scrolls) continue;
       expect(rows * (place.height + gap) - gap).toBeLessThanOrEqual(height);
       const places = rows * place.columns;
-      expect((places * place.width * place.height) / (width * height)).toBeGreaterThan(0.8);
+      // Two would cut half of each other away to fill it.
+      const least = count === 2 ? 0.65 : 0.8;
+      expect((places * place.width * place.height) / (width * height)).toBeGreaterThan(least);
     }
   });
 

@@ -8,7 +8,9 @@ export interface Placement {
 }
 
 export const gap = 8;
-const narrowest = 0.52; // width by height: an upright phone
+// Width by height.
+const uprightPhone = 0.52;
+const narrowest = 1.2; // two thirds of a camera's picture are in sight
 const widest = 1.95;
 const cameraShape = 1.45;
 
@@ -23,7 +25,7 @@ export function placePeople(count: number, stageWidth: number, stageHeight: numb
     const place = withinShape(
       share(stageWidth, columns),
       share(stageHeight, Math.ceil(count / columns)),
-      isBeside ? cameraShape : narrowest,
+      isBeside ? cameraShape : isPhone ? uprightPhone : narrowest,
       count === 1 && !isBeside ? 3 : widest,
     );
     if (worth(place) > worth(best)) best = { columns, ...place, scrolls: false };
@@ -37,7 +39,7 @@ function placeInScrollingRows(stageWidth: number, stageHeight: number, isPhone: 
   const columns = isPhone ? 2 : Math.max(1, Math.floor((stageWidth + gap) / (176 + gap)));
   const width = share(stageWidth, columns);
   const rows = Math.max(1, Math.round((stageHeight + gap) / (width / (isPhone ? 0.95 : cameraShape) + gap)));
-  return { columns, ...withinShape(width, share(stageHeight, rows + 0.2), narrowest, widest), scrolls: true };
+  return { columns, ...withinShape(width, share(stageHeight, rows + 0.2), uprightPhone, widest), scrolls: true };
 }
 
 const share = (length: number, parts: number) => Math.max(0, Math.floor((length - gap * (parts - 1)) / parts));

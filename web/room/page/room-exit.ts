@@ -1,11 +1,13 @@
 import { inject, Service } from "@angular/core";
 import { Router } from "@angular/router";
+import { desktopBridge } from "../../core/bridge.ts";
 import { AppState } from "../../core/app-state.ts";
 import { isDesktopView } from "../../core/device.ts";
 import { goToLanding } from "../../core/navigation/landing.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { BoardActions } from "../../whiteboard/board-actions.ts";
 import { RoomClient } from "../room-client.ts";
+import { screenOf } from "./room-screen.ts";
 
 /** Out of the room, and on to where its visitor belongs. */
 @Service()
@@ -20,6 +22,7 @@ export class RoomExit {
     if (!(await this.#board.mayLeaveRoom())) return;
     const { ME_me, postWebinarFeedback } = this.#room;
     const isAttendee = !ME_me?.isHost && !ME_me?.isCoHost;
+    const wasInside = ["room", "waiting", "reconnecting"].includes(screenOf(this.#room));
     this.#room.close();
     this.clearRoomDetails();
     if (isAttendee && postWebinarFeedback?.eventId) {
@@ -31,13 +34,18 @@ export class RoomExit {
       });
     } else if (this.#appState.CurrentUser && isDesktopView)
       await this.#router.navigateByUrl("/dashboard", { replaceUrl: true });
-    else goToLanding(this.#wayBack());
+    // The page stays, and offers the way back in.
+    else if (!this.isGuestsPage || !wasInside) goToLanding(this.#placeOutside());
   }
 
-  /** A guest who left by mistake is one press away from the room. */
-  #wayBack() {
-    const isOver = this.#room.closeMessage !== null;
-    return isOver || this.#appState.CurrentUser ? "" : this.#router.url.replace(/^\/room/, "/home");
+  /** In a browser, without an account: there is no dashboard to go back to. */
+  get isGuestsPage() {
+    return !this.#appState.CurrentUser && !desktopBridge();
+  }
+
+  #placeOutside() {
+    if (this.#appState.CurrentUser) return "";
+    return this.#room.closeMessage === null ? this.#router.url.replace(/^\/room/, "/home") : "/joinevent";
   }
 
   clearRoomDetails() {

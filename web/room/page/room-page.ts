@@ -39,6 +39,8 @@ import { TriviaContainer } from "../../trivia/panel/trivia-container.ts";
 import { TriviaService } from "../../trivia/trivia-service.ts";
 import { TriviaStandings } from "../../trivia/results/trivia-standings.ts";
 import { FullScreenView } from "./full-screen-view.ts";
+import { AloneNotice } from "./alone-notice.ts";
+import { largePlaceOf } from "./large-place.ts";
 import { RoomEntrance } from "./room-entrance.ts";
 import { RoomExit } from "./room-exit.ts";
 import { RoomNotice } from "./room-notice.ts";
@@ -50,6 +52,7 @@ import { SoundButton } from "./sound-gate.ts";
   selector: "room-page",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [
+    AloneNotice,
     BoardPanel,
     ChatBot,
     ControlBar,
@@ -108,7 +111,11 @@ export class RoomPageComponent implements OnInit {
     });
   }
 
-  async ngOnInit() {
+  ngOnInit() {
+    return this.enter();
+  }
+
+  async enter() {
     try {
       await this.#entrance.enter({
         roomId: this.roomId,
@@ -161,6 +168,14 @@ export class RoomPageComponent implements OnInit {
     const { TS_isTriviaStatus, TS_leaderboardDataStatus, TS_showpanel } = this.#trivia;
     const isFree = this.panel.shown === null && TS_showpanel !== "leaderboard";
     return this.hasTrivia && isFree && TS_isTriviaStatus && TS_leaderboardDataStatus.length > 0;
+  }
+
+  /** Nobody to look at, and nothing else. */
+  get isAlone() {
+    const { PS_peers, Event_mode } = this.roomClient;
+    return (
+      this.screen === "room" && !PS_peers.length && !largePlaceOf(this.roomClient) && Event_mode !== EventKind.Webinar
+    );
   }
 
   get hasControlBar() {

@@ -90,7 +90,7 @@ export class LocalTile implements OnChanges, OnInit, OnDestroy {
     const isShownLarge =
       largePlaceOf(this.roomClient) === "sharedScreen" &&
       this.roomClient.ME_fullShareScreenPeerId === this.roomClient.ME_me?.id;
-    return this.secondVideoTrack !== null && (!isShownLarge || this.isFullScreenView);
+    return this.#queueEntry !== null && (!isShownLarge || this.isFullScreenView);
   }
 
   get picture() {
@@ -137,7 +137,9 @@ export class LocalTile implements OnChanges, OnInit, OnDestroy {
 
   get #queueEntry() {
     const { ME_me: me } = this.roomClient;
-    return me && this.secondVideoTrack ? { peerId: me.id, videoTrack: this.secondVideoTrack } : null;
+    return me && this.secondVideoTrack && !this.roomClient.isWholeScreenShared
+      ? { peerId: me.id, videoTrack: this.secondVideoTrack }
+      : null;
   }
 
   /** After the redraw that this is part of. */

@@ -28,7 +28,7 @@ const labels = (said: Partial<PeerRecord> = {}, tile: Partial<MenuState> = {}) =
 it("a host may do what the participant's state leaves to do", () => {
   me.isHost = true;
   expect(labels({ isProducingAudio: true, isProducingVideo: true })).toEqual([
-    "Mute Attendee",
+    "Mute",
     "Disable Video",
     "Ban from public chat",
     "Kick out",

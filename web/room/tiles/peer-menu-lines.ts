@@ -62,7 +62,7 @@ const lines: MenuLine[] = [
     run: "cancelGroupJoinInvitation",
   },
   {
-    label: "Mute Attendee",
+    label: "Mute",
     icon: "mic_off",
     shows: ({ hosts, peer, isWebinar }) =>
       hosts && peer.isProducingAudio && !peer.isMutedByHost && !(isWebinar && peer.isWebinarMicHide),
@@ -111,7 +111,7 @@ const lines: MenuLine[] = [
     run: "unbanPeerFromChat",
   },
   {
-    label: "Pass mic ",
+    label: "Pass mic",
     icon: "mic_external_on",
     shows: (state) =>
       state.hosts &&

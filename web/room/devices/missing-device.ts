@@ -1,0 +1,56 @@
+import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { RoomClient } from "../room-client.ts";
+
+const kinds = {
+  microphone: { icon: "mic_off", none: "No microphone found. Connect one to be heard." },
+  camera: { icon: "videocam_off", none: "No camera found." },
+};
+
+/** Stands where a device would be chosen: why there is none to choose, and what to do. */
+@Component({
+  selector: "missing-device",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatButton, MatIcon],
+  host: { role: "status" },
+  template: `
+    @switch (room.deviceAccess) {
+      @case ("asking") {
+        <mat-icon>touch_app</mat-icon>
+        <span
+          >Your browser asks whether Vimo may use your microphone and camera. Choose “Allow” to be seen and heard.</span
+        >
+      }
+      @case ("refused") {
+        <mat-icon>block</mat-icon>
+        <span>Your {{ sort }} is blocked. Allow it with the icon beside the page’s address, then try again.</span>
+        <button matButton="tonal" class="vimo-small" (click)="room.askForDevices()">Try again</button>
+      }
+      @default {
+        <mat-icon>{{ kind.icon }}</mat-icon>
+        <span>{{ kind.none }}</span>
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      align-items: center;
+      gap: var(--vimo-space-2);
+      color: var(--mat-sys-on-surface-variant);
+    }
+    mat-icon,
+    button {
+      flex: none;
+    }
+  `,
+})
+export class MissingDevice {
+  readonly room = inject(RoomClient);
+  @Input({ required: true }) sort: keyof typeof kinds = "microphone";
+
+  get kind() {
+    return kinds[this.sort];
+  }
+}

@@ -1,0 +1,35 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { RoomClient } from "../room-client.ts";
+
+/** While I am the only one: what brings the others. */
+@Component({
+  selector: "alone-notice",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatButton, MatIcon],
+  template: `
+    <span>Nobody else is here yet</span>
+    <button matButton="tonal" class="vimo-small" (click)="room.ME_copyLink()">
+      <mat-icon>link</mat-icon>Copy invitation link
+    </button>
+  `,
+  styles: `
+    :host {
+      position: absolute;
+      inset: auto 0 var(--vimo-space-6);
+      display: flex;
+      align-items: center;
+      gap: var(--vimo-space-3);
+      width: max-content;
+      margin: auto;
+      padding: var(--vimo-space-2) var(--vimo-space-2) var(--vimo-space-2) var(--vimo-space-4);
+      border-radius: var(--mat-sys-corner-medium);
+      background: var(--mat-sys-surface);
+      box-shadow: var(--mat-sys-level2);
+    }
+  `,
+})
+export class AloneNotice {
+  readonly room = inject(RoomClient);
+}
