@@ -43,5 +43,5 @@ test("a host and two guests meet, react, look closely at a shared screen, and pa
   await maya.getByRole("menuitem", { name: "End for everyone" }).click();
   await maya.getByRole("button", { name: "Yes" }).click();
   await expect(maya).toHaveURL("/dashboard");
-  await expect(omar.getByRole("button", { name: "Back to events" })).toBeVisible();
+  await expect(omar.getByRole("button", { name: "Join another event" })).toBeVisible();
 });
