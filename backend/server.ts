@@ -10,6 +10,7 @@ import { eventCalls } from "../protocol/rest/event-calls.ts";
 import { eventListCalls } from "../protocol/rest/event-list-calls.ts";
 import { eventPeopleCalls } from "../protocol/rest/event-people-calls.ts";
 import { outboxCalls } from "../protocol/rest/outbox-calls.ts";
+import { pollCalls } from "../protocol/rest/poll-calls.ts";
 import { triviaCalls } from "../protocol/rest/trivia-calls.ts";
 import { userCalls } from "../protocol/rest/user-calls.ts";
 import { webinarCalls } from "../protocol/rest/webinar-calls.ts";
@@ -27,6 +28,9 @@ import { Outbox, outboxHandlers } from "./outbox/outbox.ts";
 import { lockFolder, openDatabase } from "./database.ts";
 import { startMedia } from "./media/start-media.ts";
 import { servePage } from "./page.ts";
+import { pollHandlers } from "./polls/poll-handlers.ts";
+import { PollStore } from "./polls/poll-store.ts";
+import { RunningPolls } from "./polls/running-polls.ts";
 import { serveBoardPictures } from "./room/board-pictures.ts";
 import { chatFilesIn, serveChatFiles } from "./room/chat-files.ts";
 import { publicAddress } from "./public-address.ts";
@@ -51,6 +55,8 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const rsvps = new RsvpStore(database);
   const outbox = new Outbox(database);
   const questions = new QuestionStore(database);
+  const polls = new PollStore(database);
+  const runningPolls = new RunningPolls();
   const invitations = new Invitations(outbox);
   const roomDatabase = openDatabase(dataFolder);
   const roomStore = new RoomStore(roomDatabase);
@@ -73,6 +79,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     store: roomStore,
     media,
     attempts,
+    polls: runningPolls,
     userOfToken: (token) => accounts.userOfToken(token),
     eventByNumber: (eventNumber) => events.eventByNumber(eventNumber),
     attendeeByAccessCode: () => null, // paid webinars bring registrations
@@ -93,6 +100,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     }),
   });
   serveCalls(app, accounts, triviaCalls, questionHandlers(events, questions, rooms));
+  serveCalls(app, accounts, pollCalls, pollHandlers(events, polls, runningPolls, rooms));
   serveCalls(app, accounts, outboxCalls, outboxHandlers(outbox));
   serveBanners(app, accounts, events, banners);
   serveChatFiles(app, chatFiles, rooms);

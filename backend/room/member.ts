@@ -44,5 +44,7 @@ export function expectTakesPart({ isViewer }: Member) {
 export type Right = (member: Member) => boolean;
 export const host: Right = ({ record }) => record.isHost;
 export const hosts: Right = ({ record }) => record.isHost || record.isCoHost;
+/** Starts and ends polls, and learns who voted for what in a private one. */
+export const leadsPolls: Right = (member) => hosts(member) || member.record.isWebinarPresenter;
 export const triviaHost: Right = ({ record }) => record.isTriviaHost;
 export const hostsAndTriviaHost: Right = (member) => hosts(member) || triviaHost(member);

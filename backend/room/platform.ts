@@ -3,6 +3,7 @@ import type { PlaceInRoom } from "../../protocol/room/session.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { MediaEngine } from "../media/media-engine.ts";
 import type { Attempts } from "../attempts.ts";
+import type { RunningPolls } from "../polls/running-polls.ts";
 import type { Member, Right } from "./member.ts";
 import type { RoomStore } from "./room-store.ts";
 import type { Room } from "./room.ts";
@@ -12,6 +13,7 @@ export interface RoomPlatform {
   readonly store: RoomStore;
   readonly media: MediaEngine;
   readonly attempts: Attempts;
+  readonly polls: RunningPolls;
   userOfToken(token: string): Promise<UserRecord | null>;
   eventByNumber(eventNumber: string): EventRecord | null;
   /** The registration that an attendee's access code stands for. */

@@ -1,8 +1,174 @@
+import { randomUUID } from "node:crypto";
+import * as v from "valibot";
+import { isPrivate, lettersOf, pollLetter, type PollQuestionBank } from "../../protocol/poll-record.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
-import { polls } from "../../protocol/room/polls.ts";
-import type { Member } from "./member.ts";
-import type { Topic } from "./topic.ts";
+import { shortId } from "../../protocol/room/peer-record.ts";
+import type { polls, PollResults } from "../../protocol/room/polls.ts";
+import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import { runningPoll, type RunningPoll } from "../polls/running-polls.ts";
+import type { Groups } from "./groups.ts";
+import { KeptMap } from "./kept-map.ts";
+import { expectTakesPart, leadsPolls, type Member, type Right } from "./member.ts";
+import type { RoomPlatform } from "./platform.ts";
+import { refuse } from "./refuse.ts";
+import type { Room } from "./room.ts";
+import type { Reserved, Topic } from "./topic.ts";
 
+const vote = v.object({ peerId: shortId, name: v.string(), letter: pollLetter });
+
+/** Everybody gets all results each time, so they come together. */
+const resultsPause = 250;
+
+/** The poll that runs in a room: who votes, and who learns what of it. */
 export class Polls implements Topic {
-  readonly requests = {} satisfies Handlers<typeof polls.requests, Member>;
+  readonly #room: Room;
+  readonly #groups: Groups;
+  readonly #platform: RoomPlatform;
+  /** By account or registration, else by the place in the room: one vote a person. They stay when their voters leave. */
+  readonly #votes: KeptMap<typeof vote>;
+  /** They know of the poll. Who waits in the lobby doesn't. */
+  readonly #informed = new Set<Member>();
+  #willTell = false;
+
+  constructor(room: Room, groups: Groups, platform: RoomPlatform) {
+    this.#room = room;
+    this.#groups = groups;
+    this.#platform = platform;
+    this.#votes = new KeptMap(room, platform.store, "pollVotes", vote);
+    groups.moved.add(() => this.#inform());
+    room.connectionLost.add((member) => this.#informed.delete(member));
+    room.roleChanged.add((member) => this.#tellResults((other) => other === member));
+    room.closed.add(() => this.#set(null));
+  }
+
+  readonly reserved = {
+    startPoll: leadsPolls,
+    stopPoll: leadsPolls,
+  } satisfies Reserved<typeof polls.requests>;
+
+  readonly changesNothing = ["pollDetails"] satisfies (keyof typeof polls.requests)[];
+
+  readonly requests = {
+    startPoll: (_me, { pollquestionbank }) => {
+      const [poll] = pollquestionbank ?? [];
+      if (poll) this.#start(poll);
+      else if (this.#running) this.#end();
+    },
+    stopPoll: (_me, { stopStatus: isClosed }) => {
+      const running = this.#running ?? refuse("No poll is running.", "POLL_ENDED");
+      this.#tellResults();
+      this.#set({ ...running, isClosed });
+      this.#room.tellThose(this.#isLetIn, "stopPoll", { pollValue: isClosed });
+    },
+    pollDetails: (me, { answer, pollId }) => {
+      expectTakesPart(me);
+      if (!this.#isLetIn(me)) refuse("Please wait until the host lets you in.", "WAITING");
+      const { poll, isClosed } = this.#running ?? refuse("This poll has ended.", "POLL_ENDED");
+      if (pollId && pollId !== poll.pollId) refuse("This poll has ended.", "POLL_ENDED");
+      if (isClosed) refuse("Voting is closed.", "POLL_CLOSED");
+      if (!lettersOf(poll).includes(answer)) refuse("This poll has no such option.", "NO_OPTION");
+      this.#platform.attempts.expect(`votes of ${me.id} in ${this.#room.id}`, { most: 50, within: 10_000 });
+      this.#votes.set(voterOf(me), { peerId: me.id, name: me.name, letter: answer });
+      this.#tellResultsSoon();
+    },
+  } satisfies Handlers<typeof polls.requests, Member>;
+
+  snapshot(me?: Member): RoomSnapshot {
+    if (!me) return {}; // `keep` has it
+    const running = this.#isLetIn(me) ? this.#running : null;
+    if (!running) return { pollData: { pollQuestionBank: null } };
+    this.#informed.add(me);
+    return {
+      pollData: {
+        pollQuestionBank: [running.poll],
+        PollDetailResults: this.#mayKnowVoters(me) ? this.#results : this.#resultsWithoutNames,
+        pollValue: running.isClosed,
+        answer: this.#votes.items.get(voterOf(me))?.letter ?? "",
+      },
+    };
+  }
+
+  keep() {
+    return this.#running;
+  }
+
+  restore(_snapshot: RoomSnapshot, kept: unknown) {
+    const running = v.safeParse(runningPoll, kept);
+    if (running.success) this.#set(running.output);
+    this.#votes.restore();
+  }
+
+  get #running() {
+    return this.#platform.polls.of(this.#room.id);
+  }
+
+  #set(running: RunningPoll | null) {
+    this.#platform.polls.set(this.#room.id, running);
+  }
+
+  #start(poll: PollQuestionBank) {
+    if (this.#running) refuse("Another poll is already running.", "POLL_RUNNING");
+    this.#votes.clear();
+    this.#set({ poll, run: randomUUID(), isClosed: false });
+    this.#informed.clear();
+    this.#inform();
+  }
+
+  #end() {
+    this.#set(null);
+    this.#votes.clear();
+    this.#room.tellThose(this.#isLetIn, "startPoll", { pollquestionbank: null });
+  }
+
+  readonly #isLetIn = (member: Member) => !this.#groups.isWaiting(member);
+
+  /** Who is let in later hears of the poll then. */
+  #inform() {
+    const running = this.#running;
+    if (!running) return;
+    const newcomers = new Set(
+      [...this.#room.members.values()].filter((member) => this.#isLetIn(member) && !this.#informed.has(member)),
+    );
+    for (const newcomer of newcomers) this.#informed.add(newcomer);
+    const isNew = (member: Member) => newcomers.has(member);
+    this.#room.tellThose(isNew, "startPoll", { pollquestionbank: [running.poll] });
+    this.#room.tellThose(isNew, "stopPoll", { pollValue: running.isClosed });
+    if (this.#votes.items.size) this.#tellResults(isNew);
+  }
+
+  readonly #mayKnowVoters: Right = (member) =>
+    this.#running !== null && (!isPrivate(this.#running.poll) || leadsPolls(member));
+
+  #tellResultsSoon() {
+    if (this.#willTell) return;
+    this.#willTell = true;
+    this.#room.after(resultsPause, () => {
+      this.#willTell = false;
+      this.#tellResults();
+    });
+  }
+
+  #tellResults(right: Right = () => true) {
+    if (!this.#running) return;
+    const listeners = (mayKnowVoters: boolean) => (member: Member) =>
+      this.#isLetIn(member) && this.#mayKnowVoters(member) === mayKnowVoters && right(member);
+    this.#room.tellThose(listeners(true), "pollDetailResultsChanged", { PollDetailResults: this.#results });
+    if (!isPrivate(this.#running.poll)) return;
+    this.#room.tellThose(listeners(false), "pollDetailResultsChanged", {
+      PollDetailResults: this.#resultsWithoutNames,
+    });
+  }
+
+  get #results(): PollResults {
+    const votes = [...this.#votes.items.values()];
+    return Object.fromEntries(votes.map(({ peerId, name, letter }) => [`${peerId}+${name}`, letter]));
+  }
+
+  /** In an order that tells nothing of who voted when. */
+  get #resultsWithoutNames(): PollResults {
+    const letters = [...this.#votes.items.values()].map(({ letter }) => letter).sort();
+    return Object.fromEntries(letters.map((letter, index) => [`${String(index + 1)}+`, letter]));
+  }
 }
+
+const voterOf = ({ id, identity }: Member) => identity.email || id;

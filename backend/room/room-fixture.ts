@@ -18,6 +18,7 @@ import {
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { startMedia } from "../media/start-media.ts";
 import { Attempts } from "../attempts.ts";
+import { RunningPolls } from "../polls/running-polls.ts";
 import type { RoomPlatform, RunningEvents } from "./platform.ts";
 import { RoomStore } from "./room-store.ts";
 import { roomTimes } from "./room.ts";
@@ -47,6 +48,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
     store,
     media,
     attempts: new Attempts(),
+    polls: new RunningPolls(),
     userOfToken: async (token) => {
       if (token === slowToken) await setTimeout(50);
       return users.get(token) ?? null;

@@ -95,7 +95,7 @@ export class RunningEvent {
       new Reactions(room, attendance),
       new Chat(room, groups, attendance, platform),
       new Captions(),
-      new Polls(),
+      new Polls(room, groups, platform),
       new Trivia(room, groups, platform),
       new WatchParty(),
       new Webinar(),

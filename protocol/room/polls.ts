@@ -1,1 +1,45 @@
-export const polls = { requests: {}, notifications: {}, snapshot: {} };
+import * as v from "valibot";
+import { pollLetter, pollQuestionBank, writtenPoll } from "../poll-record.ts";
+import { request } from "./message.ts";
+import { shortId } from "./peer-record.ts";
+
+/** The chosen letters, by the voters' peer ids, each with "+" and a name. Who may not know them gets "1+", "2+" and so on. */
+const results = v.record(v.string(), pollLetter);
+export type PollResults = v.InferOutput<typeof results>;
+
+/** The running poll, alone in its list, or null. */
+const running = <Poll extends v.GenericSchema>(poll: Poll) => v.nullish(v.pipe(v.array(poll), v.maxLength(1)), null);
+
+export const polls = {
+  requests: {
+    /** Starts a poll for the whole room; with null the running one ends. */
+    startPoll: request(v.object({ pollquestionbank: running(writtenPoll) })),
+    /** Closes the voting, or opens it again. The last results arrive before the answer. */
+    stopPoll: request(v.object({ peerId: shortId, stopStatus: v.boolean() })),
+    /** My vote. A second one replaces the first. */
+    pollDetails: request(
+      v.object({
+        peerId: shortId,
+        peerName: v.string(),
+        answer: pollLetter,
+        /** Of the poll that I see. */
+        pollId: pollQuestionBank.entries.pollId,
+      }),
+    ),
+  },
+  notifications: {
+    startPoll: v.object({ pollquestionbank: running(pollQuestionBank) }),
+    pollDetailResultsChanged: v.object({ PollDetailResults: v.nullish(results) }),
+    stopPoll: v.object({ pollValue: v.boolean() }),
+  },
+  snapshot: {
+    pollData: v.object({
+      pollQuestionBank: running(pollQuestionBank),
+      PollDetailResults: v.nullish(results),
+      /** Voting is closed. */
+      pollValue: v.nullish(v.boolean()),
+      /** What I voted for. */
+      answer: v.nullish(v.union([pollLetter, v.literal("")])),
+    }),
+  },
+};

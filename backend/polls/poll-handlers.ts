@@ -1,0 +1,57 @@
+import { placementOf } from "../../protocol/poll-record.ts";
+import type { RestHandlers } from "../../protocol/rest/call.ts";
+import type { pollCalls } from "../../protocol/rest/poll-calls.ts";
+import type { UserRecord } from "../../protocol/user-record.ts";
+import { ownEvent } from "../events/event-rights.ts";
+import type { EventStore, StoredEvent } from "../events/event-store.ts";
+import { Refusal } from "../refusal.ts";
+import { leadsPolls } from "../room/member.ts";
+import type { RunningEvents } from "../room/platform.ts";
+import type { PollStore } from "./poll-store.ts";
+import type { RunningPolls } from "./running-polls.ts";
+
+const mostPolls = 200;
+
+/** Saved polls are for the owner of the event and for who leads its polls now. */
+export function pollHandlers(
+  events: EventStore,
+  polls: PollStore,
+  running: RunningPolls,
+  rooms: RunningEvents,
+): RestHandlers<typeof pollCalls, UserRecord> {
+  const led = (event: StoredEvent | null, caller: UserRecord) =>
+    event && rooms.isAllowed(event.eventNumber, caller.id, leadsPolls) ? event : ownEvent(event, caller);
+
+  /** One that doesn't run: people are voting on the other. */
+  const savedPoll = (id: unknown, caller: UserRecord) => {
+    const pollId = Number(id);
+    const eventId = polls.eventOf(pollId);
+    if (eventId === null) throw new Refusal("This poll was deleted", 404);
+    const { eventNumber } = led(events.eventById(eventId), caller);
+    if (running.of(eventNumber)?.poll.pollId === pollId)
+      throw new Refusal("This poll is running. End it first", 409, { code: "POLL_RUNNING" });
+    return pollId;
+  };
+
+  return {
+    createPollDetail: ({ pollQuestionBank: { pollId: _, eventId, configuration, ...poll } }, caller) => {
+      const event = led(events.eventByNumber(eventId ?? ""), caller);
+      if (polls.pollsOf(event).length >= mostPolls)
+        throw new Refusal(`An event has room for ${String(mostPolls)} polls`);
+      const placement = placementOf(configuration);
+      if (placement && !polls.placementOf(event.eventId)) polls.place(event.eventId, placement);
+      return { pollId: polls.add(event, poll) };
+    },
+    updatePollDetail: ({ pollQuestionBank: { pollId, eventId: _, configuration: _placement, ...poll } }, caller) => {
+      polls.change(savedPoll(pollId, caller), poll);
+      return {};
+    },
+    getPollDetail: ({ eventId }, caller) => ({
+      pollQuestionBank: polls.pollsOf(led(events.eventByNumber(eventId), caller)),
+    }),
+    deletePollDetail: ({ pollId }, caller) => {
+      polls.delete(savedPoll(pollId, caller));
+      return {};
+    },
+  };
+}

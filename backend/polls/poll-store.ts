@@ -1,0 +1,74 @@
+import type { DatabaseSync } from "node:sqlite";
+import { placementOf, type PollPlacement, type PollQuestionBank } from "../../protocol/poll-record.ts";
+import type { StoredEvent } from "../events/event-store.ts";
+
+type OfEvent = Pick<StoredEvent, "eventId" | "eventNumber">;
+
+/** The saved polls of events, in the order in which they were written, and where others show them. They go with their event. */
+export class PollStore {
+  readonly #database: DatabaseSync;
+
+  constructor(database: DatabaseSync) {
+    this.#database = database;
+    // Pages keep results by the id of their poll: it is never given twice.
+    database.exec(`
+      CREATE TABLE IF NOT EXISTS polls (
+        pollId INTEGER PRIMARY KEY AUTOINCREMENT, eventId INTEGER NOT NULL REFERENCES events ON DELETE CASCADE,
+        poll TEXT NOT NULL
+      ) STRICT;
+      CREATE INDEX IF NOT EXISTS pollsOfEvent ON polls (eventId, pollId);
+      CREATE TABLE IF NOT EXISTS pollPlacements (
+        eventId INTEGER PRIMARY KEY REFERENCES events ON DELETE CASCADE, placement TEXT NOT NULL
+      ) STRICT;
+    `);
+  }
+
+  add({ eventId }: OfEvent, poll: PollQuestionBank) {
+    const { lastInsertRowid } = this.#database
+      .prepare("INSERT INTO polls (eventId, poll) VALUES (?, ?)")
+      .run(eventId, JSON.stringify(poll));
+    return Number(lastInsertRowid);
+  }
+
+  /** Fields that are left out stay. */
+  change(pollId: number, poll: object) {
+    this.#database
+      .prepare("UPDATE polls SET poll = json_patch(poll, ?) WHERE pollId = ?")
+      .run(JSON.stringify(poll), pollId);
+  }
+
+  /** The id of the event that a poll belongs to. */
+  eventOf(pollId: number) {
+    const row = this.#database.prepare("SELECT eventId FROM polls WHERE pollId = ?").get(pollId);
+    return (row as { eventId: number } | undefined)?.eventId ?? null;
+  }
+
+  /** The event's placement stands in the first. */
+  pollsOf({ eventId, eventNumber }: OfEvent): PollQuestionBank[] {
+    const rows = this.#database
+      .prepare("SELECT pollId, poll FROM polls WHERE eventId = ? ORDER BY pollId")
+      .all(eventId) as { pollId: number; poll: string }[];
+    const placement = this.placementOf(eventId);
+    return rows.map(({ pollId, poll }, index) => ({
+      ...(JSON.parse(poll) as PollQuestionBank),
+      pollId,
+      eventId: eventNumber,
+      configuration: placement && index === 0 ? JSON.stringify(placement) : "",
+    }));
+  }
+
+  delete(pollId: number) {
+    this.#database.prepare("DELETE FROM polls WHERE pollId = ?").run(pollId);
+  }
+
+  placementOf(eventId: number) {
+    const row = this.#database.prepare("SELECT placement FROM pollPlacements WHERE eventId = ?").get(eventId);
+    return placementOf((row as { placement: string } | undefined)?.placement);
+  }
+
+  place(eventId: number, placement: PollPlacement) {
+    this.#database
+      .prepare("REPLACE INTO pollPlacements (eventId, placement) VALUES (?, ?)")
+      .run(eventId, JSON.stringify(placement));
+  }
+}

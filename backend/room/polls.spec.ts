@@ -1,0 +1,106 @@
+import { afterEach, expect, it } from "vitest";
+import type { PollQuestionBank } from "../../protocol/poll-record.ts";
+import { guestToken, hostToken, startRooms, type Person } from "./room-fixture.ts";
+
+let rooms: Awaited<ReturnType<typeof startRooms>>;
+afterEach(() => rooms.close());
+
+const lunch: PollQuestionBank = { pollId: 1, questionText: "Lunch?", optionA: "Yes", optionB: "No" };
+
+const start = (who: Person, poll: PollQuestionBank | null = lunch) =>
+  who.send("startPoll", { pollquestionbank: poll && [poll] });
+const vote = (who: Person, answer: string, sent: object = {}) =>
+  who.send("pollDetails", { peerId: who.id, peerName: "whoever", answer, ...sent });
+
+async function poll(change: Partial<PollQuestionBank> = {}, event: Parameters<typeof startRooms>[0] = {}) {
+  rooms = await startRooms(event);
+  const people = await rooms.meet();
+  expect(await start(people.host, { ...lunch, ...change })).toMatchObject({ success: true });
+  return people;
+}
+/** The last results that this page was told of. */
+const results = async (who: Person) => (await who.heard("pollDetailResultsChanged")).at(-1);
+
+it("counts one vote a person, which they may change and which stays when they leave", async () => {
+  const { host, ana, bo } = await poll();
+  expect(await ana.hears("startPoll")).toMatchObject({ pollquestionbank: [{ questionText: "Lunch?" }] });
+  await vote(ana, "A", { peerId: bo.id });
+  await vote(bo, "A");
+  await vote(ana, "B");
+  ana.socket.disconnect();
+  await host.hears("peerClosed");
+  const PollDetailResults = { "ana00000+Person ana00000": "B", "bo000000+Person bo000000": "A" };
+  await expect.poll(() => results(host)).toEqual({ PollDetailResults });
+  await rooms.restart();
+  await Promise.all([host, bo].map((one) => one.reconnects()));
+  expect(await bo.join()).toMatchObject({ pollData: { answer: "A", pollValue: false, PollDetailResults } });
+});
+
+it("counts an account once, on whatever page it votes", async () => {
+  const { host } = await poll();
+  const [desk, phone] = ["desk0000", "phone000"].map((id) => rooms.person(id, { token: guestToken })) as [
+    Person,
+    Person,
+  ];
+  await desk.join();
+  await vote(desk, "A");
+  expect(await phone.join()).toMatchObject({ pollData: { answer: "A" } });
+  await vote(phone, "B");
+  await expect.poll(() => results(host)).toEqual({ PollDetailResults: { "phone000+Person phone000": "B" } });
+});
+
+it("names the voters of a private poll to hosts alone, also to those who become one", async () => {
+  const { host, ana, bo } = await poll({ pollType: "Private" });
+  await vote(bo, "B");
+  await vote(ana, "A");
+  const named = { "bo000000+Person bo000000": "B", "ana00000+Person ana00000": "A" };
+  await expect.poll(() => results(host)).toEqual({ PollDetailResults: named });
+  expect(await results(ana)).toEqual({ PollDetailResults: { "1+": "A", "2+": "B" } });
+  expect(await rooms.person("late0000").join()).toMatchObject({
+    pollData: { PollDetailResults: { "1+": "A", "2+": "B" }, answer: "" },
+  });
+  await host.ask("makeCoHost", { peerId: ana.id });
+  expect(await results(ana)).toEqual({ PollDetailResults: named });
+});
+
+it("tells the last results before the voting is closed, and takes no vote after that", async () => {
+  const { host, ana } = await poll();
+  await vote(ana, "A");
+  host.forget();
+  await host.ask("stopPoll", { peerId: host.id, stopStatus: true });
+  expect(host.told.map(({ type }) => type)).toEqual(["pollDetailResultsChanged", "stopPoll"]);
+  expect(await vote(ana, "B")).toMatchObject({ errorCode: "POLL_CLOSED" });
+  await start(host, null);
+  expect(await ana.heard("startPoll")).toHaveLength(2);
+  expect(await vote(ana, "B")).toMatchObject({ errorCode: "POLL_ENDED" });
+  await start(host, { ...lunch, pollId: 2 });
+  expect(await vote(ana, "B", { pollId: 1 })).toMatchObject({ errorCode: "POLL_ENDED" });
+  expect(await ana.join()).toMatchObject({ pollData: { PollDetailResults: {}, pollValue: false, answer: "" } });
+});
+
+it("runs one poll at a time, started by those who lead polls", async () => {
+  const { host, ana, bo } = await poll();
+  expect(await start(ana, null)).toMatchObject({ errorCode: "NOT_ALLOWED" });
+  await host.ask("makeCoHost", { peerId: ana.id });
+  expect(await start(ana, { ...lunch, pollId: 2 })).toMatchObject({ errorCode: "POLL_RUNNING" });
+  for (const answer of ["T", "a", "", "__proto__"]) expect(await vote(bo, answer)).toMatchObject({ success: false });
+  expect(await vote(bo, "A")).toMatchObject({ success: true });
+});
+
+it("tells nobody in a locked lobby of the poll until they are let in", async () => {
+  rooms = await startRooms({ lockLobby: true });
+  const host = rooms.person("host0000", { token: hostToken });
+  const cy = rooms.person("cy000000");
+  await host.join();
+  await start(host);
+  await vote(host, "A");
+  expect(await cy.join()).toMatchObject({ pollData: { pollQuestionBank: null } });
+  expect(await vote(cy, "A")).toMatchObject({ errorCode: "WAITING" });
+  await host.hears("pollDetailResultsChanged");
+  expect(await cy.heard("pollDetailResultsChanged")).toEqual([]);
+  await host.ask("updateLockLobbyStatus", false);
+  expect(await cy.hears("startPoll")).toMatchObject({ pollquestionbank: [{ questionText: "Lunch?" }] });
+  expect(await cy.hears("pollDetailResultsChanged")).toMatchObject({
+    PollDetailResults: { "host0000+Person host0000": "A" },
+  });
+});
