@@ -30,7 +30,7 @@ export const pollQuestionBank = v.object({
 export interface PollQuestionBank extends v.InferOutput<typeof pollQuestionBank> {}
 
 const short = (most: number, what: string) =>
-  v.pipe(v.string(), v.trim(), v.maxLength(most, `Use at most ${String(most)} letters for ${what}`));
+  v.pipe(v.nullish(v.string(), ""), v.trim(), v.maxLength(most, `Use at most ${String(most)} letters for ${what}`));
 const option = short(pollLimits.option, "an option");
 const optionNeeded = v.pipe(option, v.nonEmpty("Please enter the option"));
 
@@ -38,10 +38,10 @@ const optionNeeded = v.pipe(option, v.nonEmpty("Please enter the option"));
 export const writtenPoll = v.object({
   ...pollQuestionBank.entries,
   questionText: v.pipe(short(pollLimits.question, "a question"), v.nonEmpty("Please enter the question")),
-  ...options(v.nullish(option)),
+  ...options(option),
   optionA: optionNeeded,
   optionB: optionNeeded,
-  pollType: v.nullish(v.picklist(["Public", "Private"])),
+  pollType: v.nullish(v.pipe(v.string(), v.regex(/^(public|private)$/i, "A poll is public or private"))),
   configuration: v.nullish(v.pipe(v.string(), v.maxLength(1000))),
 });
 

@@ -4,8 +4,8 @@ import { request } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
 /** The chosen letters, by the voters' peer ids, each with "+" and a name. Who may not know them gets "1+", "2+" and so on. */
-const results = v.record(v.string(), pollLetter);
-export type PollResults = v.InferOutput<typeof results>;
+export const pollResults = v.record(v.string(), pollLetter);
+export type PollResults = v.InferOutput<typeof pollResults>;
 
 /** The running poll, alone in its list, or null. */
 const running = <Poll extends v.GenericSchema>(poll: Poll) => v.nullish(v.pipe(v.array(poll), v.maxLength(1)), null);
@@ -29,13 +29,13 @@ export const polls = {
   },
   notifications: {
     startPoll: v.object({ pollquestionbank: running(pollQuestionBank) }),
-    pollDetailResultsChanged: v.object({ PollDetailResults: v.nullish(results) }),
+    pollDetailResultsChanged: v.object({ PollDetailResults: v.nullish(pollResults) }),
     stopPoll: v.object({ pollValue: v.boolean() }),
   },
   snapshot: {
     pollData: v.object({
       pollQuestionBank: running(pollQuestionBank),
-      PollDetailResults: v.nullish(results),
+      PollDetailResults: v.nullish(pollResults),
       /** Voting is closed. */
       pollValue: v.nullish(v.boolean()),
       /** What I voted for. */

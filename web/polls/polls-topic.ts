@@ -1,4 +1,139 @@
-import { Service } from "@angular/core";
+import { inject, Service } from "@angular/core";
+import { EventKind } from "../../protocol/enumerations.ts";
+import type { PollLetter, PollQuestionBank } from "../../protocol/poll-record.ts";
+import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
+import { AlertPopupComponent, type AlertPopupData } from "../core/dialogs/alert-popup.ts";
+import { openOnce } from "../core/dialogs/open-once.ts";
+import { RoomSocket } from "../room/client/room-socket.ts";
+import { Session } from "../room/client/session.ts";
+import type { Topic } from "../room/client/topic.ts";
+import { leadsPolls, PollService } from "./poll-service.ts";
+import { ResultsCache } from "./results-cache.ts";
+import { SavedPolls } from "./saved-polls.ts";
 
+const noticeId = "participant-poll-dialog";
+
+interface Kept {
+  /** What this page showed before a lost connection or a reload. */
+  pollBoard: { isOpen: boolean; pollId: PollQuestionBank["pollId"] };
+}
+
+/** The running poll of a room: its start and end, and the votes. */
 @Service()
-export class PollsTopic {}
+export class PollsTopic implements Topic<Kept> {
+  readonly #session = inject(Session);
+  readonly #socket = inject(RoomSocket);
+  readonly #polls = inject(PollService);
+  readonly #saved = inject(SavedPolls);
+  readonly #results = inject(ResultsCache);
+  #before: Kept["pollBoard"] | null = null;
+
+  readonly notifications = {
+    startPoll: ({ pollquestionbank: list }) => {
+      if (list?.length) this.#started(list);
+      else this.#ended();
+    },
+    pollDetailResultsChanged: ({ PollDetailResults: results }) => {
+      if (results) this.#polls._pollData.pollDetailResults = results;
+    },
+    stopPoll: ({ pollValue }) => {
+      this.#polls.stopPollStatus = pollValue;
+      if (pollValue) this.#keepResults();
+    },
+    setCoHostStatus: () => this.#roleChanged(),
+    setPresentertStatus: () => this.#roleChanged(),
+  } satisfies NotificationHandlers;
+
+  applySnapshot({ pollData }: RoomSnapshot) {
+    const polls = this.#polls;
+    const [poll] = pollData?.pollQuestionBank ?? [];
+    polls.pollEventId = this.#session._roomId ?? "";
+    if (poll) {
+      polls.startSinglePoll([poll]);
+      polls._pollData.pollDetailResults = pollData?.PollDetailResults ?? {};
+      polls.stopPollStatus = pollData?.pollValue ?? false;
+      polls.pollSelectedAnswerValue = pollData?.answer ?? "";
+    }
+    const opens = this.#before?.pollId === poll?.pollId ? (this.#before?.isOpen ?? true) : true;
+    polls.pollValueselected = poll !== undefined && opens && this.#opensByItself;
+    if (!poll) void this.#loadSavedPolls(opens);
+  }
+
+  clear() {
+    this.#keepResults();
+    this.#before = this.keep().pollBoard;
+    this.#polls.clearPollDetails();
+  }
+
+  forget() {
+    this.#before = null;
+  }
+
+  keep(): Kept {
+    const { hasActivePoll, activePolls, pollValueselected: isOpen } = this.#polls;
+    return { pollBoard: { isOpen, pollId: hasActivePoll ? activePolls[0]?.pollId : undefined } };
+  }
+
+  restore({ pollBoard }: Partial<Kept>) {
+    this.#before = pollBoard ?? null;
+  }
+
+  /** Starts a poll for the whole room; with null the running one ends. Rejects when the room refuses. */
+  async startPoll(polls: PollQuestionBank[] | null) {
+    await this.#socket.request("startPoll", { pollquestionbank: polls });
+  }
+
+  /** Closes the voting for everyone, or opens it again. Rejects when the room refuses. */
+  async stopPoll(stopStatus: boolean) {
+    await this.#socket.request("stopPoll", { peerId: this.#session._peerId, stopStatus });
+  }
+
+  /** My vote, in place of an earlier one. Rejects when it doesn't count. */
+  async pollDetails(answer: PollLetter) {
+    const { _peerId: peerId, ME_me } = this.#session;
+    const pollId = this.#polls.activePolls[0]?.pollId;
+    await this.#socket.request("pollDetails", { peerId, peerName: ME_me?.displayName ?? "", answer, pollId });
+  }
+
+  #started(list: PollQuestionBank[]) {
+    this.#session.dialog.getDialogById(noticeId)?.close();
+    this.#polls.startSinglePoll(list);
+    this.#polls.pollValueselected = this.#opensByItself;
+  }
+
+  #ended() {
+    const isOpen = this.#polls.pollValueselected;
+    this.#polls.startSinglePoll([]);
+    if (leadsPolls(this.#session.ME_me)) void this.#loadSavedPolls(isOpen);
+    else
+      openOnce<AlertPopupData, string>(this.#session.dialog, AlertPopupComponent, {
+        id: noticeId,
+        data: { name: this.#isPhoneWebinar ? "pollEndedOnPhone" : "pollEnded" },
+      });
+  }
+
+  /** Who leads polls now finds the saved ones; who doesn't any more, none. */
+  #roleChanged() {
+    if (this.#polls.hasActivePoll) return;
+    if (leadsPolls(this.#session.ME_me)) void this.#loadSavedPolls(false);
+    else this.#polls.setSavedPolls([]);
+  }
+
+  async #loadSavedPolls(opens: boolean) {
+    if (!leadsPolls(this.#session.ME_me) || !this.#session.appState.CurrentUser) return;
+    await this.#saved.refreshSavedPolls({ opens }).catch((error: unknown) => this.#session.handleError(error));
+  }
+
+  /** So that whoever leads polls can look at the votes when the poll is over. */
+  #keepResults() {
+    if (leadsPolls(this.#session.ME_me)) this.#results.cacheActivePollResults();
+  }
+
+  get #isPhoneWebinar() {
+    return this.#session.Event_mode === EventKind.Webinar && this.#session.isMobileWebBrowser();
+  }
+
+  get #opensByItself() {
+    return !this.#isPhoneWebinar;
+  }
+}

@@ -18,6 +18,17 @@ const notices = {
     text: "Registration Page is disabled. You will need to manually import attendee details through the Attendees menu after the event is created.",
     button: "Got it",
   },
+  pollEnded: {
+    title: "The poll has ended",
+    text: "You cannot view the poll anymore. The poll has been ended by the host.",
+    button: "Okay, Thank you",
+  },
+  pollEndedOnPhone: { title: "The poll has ended", text: "", button: "Okay" },
+  pollRunning: {
+    title: "A poll is running",
+    text: "Another poll is already running. You cannot create a poll before the running poll is ended. Kindly end the running poll and try again.",
+    button: "Okay, Thank you",
+  },
 };
 
 export interface AlertPopupData {

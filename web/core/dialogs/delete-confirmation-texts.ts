@@ -21,6 +21,7 @@ export const deleteConfirmationTexts = {
   event: { question: "Are you sure, you want to delete this event?", cancel: keep, confirm: "Yes, Delete It" },
   team: { question: "Are you sure, you want to delete this team?", cancel: keep, confirm: "Yes, Delete It" },
   recording: { question: "Are you sure, you want to delete this recording?", cancel: keep, confirm: "Yes, Delete It" },
+  poll: { question: "Are you sure, you want to delete this poll?", cancel: keep, confirm: "Yes, Delete It" },
   kickOut: {
     question: "Are you sure, you want to kickout this attendee?",
     cancel: "No, Keep Them",

@@ -13,6 +13,11 @@ const namedQuestions = {
     confirm: "End board",
     isDanger: true,
   },
+  stopPoll: {
+    question:
+      "Attendees will no longer be able to vote in this poll. However, the poll and its results will remain visible. Are you sure you want to end the poll?",
+    ...noYes,
+  },
   webinarMakePresenter: { question: "Make this attendee a presenter?", ...makeIt },
   webinarMakeAttendee: { question: "Make this presenter an attendee?", ...makeIt },
   enableQuestionandAnswer: { question: "Are you sure you want to enable Questions and Answers?", ...noYes },

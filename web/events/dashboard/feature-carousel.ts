@@ -8,7 +8,7 @@ const slides = [
   { drawing: "whiteboard", caption: "Collaborate on Whiteboard", isOpen: true },
   { drawing: "trivia", caption: "Play Trivia against the clock", isOpen: false },
   { drawing: "watch party", caption: "Watch together, in step", isOpen: false },
-  { drawing: "poll", caption: "Launch live Poll in meetings", isOpen: false },
+  { drawing: "poll", caption: "Launch live Poll in meetings", isOpen: true },
   { drawing: "video", caption: "High Definition Video Meets", isOpen: true },
 ];
 

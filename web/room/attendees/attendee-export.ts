@@ -1,6 +1,7 @@
 import { inject, Service } from "@angular/core";
 import type { Workbook } from "@cj-tech-master/excelts";
 import { ExportService } from "../../core/export/export-service.ts";
+import { markHeader } from "../../core/export/header-row.ts";
 import { formatInstant } from "../../core/dates/format.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import type { AttendeeRecord } from "../client/peers.ts";
@@ -20,15 +21,7 @@ export function fillAttendeeSheet(workbook: Workbook, eventName: string, attende
   sheet.addRow([]);
   const header = sheet.addRow(columns);
   header.font = bold;
-  header.eachCell((cell) => {
-    cell.fill = { type: "pattern", pattern: "solid", fgColor: { argb: "FFFFFF00" }, bgColor: { argb: "FFFFFF00" } };
-    cell.border = {
-      top: { style: "thin" },
-      left: { style: "thin" },
-      bottom: { style: "thin" },
-      right: { style: "thin" },
-    };
-  });
+  markHeader(header);
   for (const { peerName, startTime, endTime } of attendees)
     sheet.addRow([peerName, formatInstant(startTime, time), formatInstant(endTime, time)]);
   sheet.mergeCells("A1:C1");

@@ -15,6 +15,7 @@ import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { MatTooltip } from "@angular/material/tooltip";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { ChatService } from "../../chat/chat-service.ts";
+import { pollItems } from "../../polls/poll-bar-items.ts";
 import { boardItems } from "../../whiteboard/board-bar-items.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { isAdmitted } from "../page/room-screen.ts";
@@ -68,7 +69,7 @@ export class ControlBar implements OnInit {
   readonly #host: HTMLElement = inject(ElementRef).nativeElement;
   @Output() readonly leaveRoom = new EventEmitter<void>();
 
-  readonly viewItems = [...viewItems(this.view), ...boardItems()];
+  readonly viewItems = [...viewItems(this.view), ...pollItems(), ...boardItems()];
   readonly peopleItems = peopleItems(this.view);
   readonly #moreSections = moreSections(this.view);
   /** What a narrow window has no room for in the bar. */

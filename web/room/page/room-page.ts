@@ -22,6 +22,8 @@ import { isRoomWindow } from "../../core/navigation/window-role.ts";
 import { ChatBot } from "../../chat/chat-bot.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { nameAndStart } from "../../events/cards/event-times.ts";
+import { PollBoard } from "../../polls/board/poll-board.ts";
+import { PollService } from "../../polls/poll-service.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { SidePanel } from "../client/side-panel.ts";
@@ -35,6 +37,7 @@ import { RoomClient } from "../room-client.ts";
 import { FullScreen } from "../tiles/full-screen.ts";
 import { TileRow } from "../tiles/tile-row.ts";
 import { VideoPlayer } from "../tiles/video-player.ts";
+import { Floating } from "./floating.ts";
 import { TriviaContainer } from "../../trivia/panel/trivia-container.ts";
 import { TriviaService } from "../../trivia/trivia-service.ts";
 import { TriviaStandings } from "../../trivia/results/trivia-standings.ts";
@@ -56,11 +59,13 @@ import { SoundButton } from "./sound-gate.ts";
     BoardPanel,
     ChatBot,
     ControlBar,
+    Floating,
     FullScreenView,
     GroupsScreen,
     Lobby,
     MatButton,
     MatIcon,
+    PollBoard,
     RoomNotice,
     SoundButton,
     TileRow,
@@ -77,6 +82,7 @@ import { SoundButton } from "./sound-gate.ts";
 export class RoomPageComponent implements OnInit {
   readonly roomClient = inject(RoomClient);
   readonly chatService = inject(ChatService);
+  readonly pollService = inject(PollService);
   readonly panel = inject(SidePanel);
   readonly exit = inject(RoomExit);
   readonly #appState = inject(AppState);

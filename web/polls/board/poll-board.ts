@@ -1,0 +1,27 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { PollActions } from "../poll-actions.ts";
+import { leadsPolls } from "../poll-service.ts";
+import { getPollKey } from "../results-cache.ts";
+import { PollCard } from "./poll-card.ts";
+import { VotingStatus } from "./voting-status.ts";
+
+/** Where a room votes, and where its leaders keep the polls of the event. */
+@Component({
+  selector: "new-webinar-poll-details",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatButton, MatIcon, MatIconButton, PollCard, VotingStatus],
+  templateUrl: "./poll-board.html",
+  styleUrl: "./poll-board.css",
+  host: { class: "panel", role: "region", "aria-label": "Polls" },
+})
+export class PollBoard {
+  readonly actions = inject(PollActions);
+  readonly pollService = this.actions.pollService;
+  readonly keyOf = getPollKey;
+
+  get leads() {
+    return leadsPolls(this.actions.roomClient.ME_me);
+  }
+}

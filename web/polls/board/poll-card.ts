@@ -1,0 +1,69 @@
+import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import {
+  isPrivate,
+  lettersOf,
+  optionKey,
+  type PollLetter,
+  type PollQuestionBank,
+} from "../../../protocol/poll-record.ts";
+import { OptionBar } from "../option-bar.ts";
+import { PollActions } from "../poll-actions.ts";
+import { pollOptionCount, pollOptionCountWidth, pollOptionPlayer } from "../poll-results.ts";
+import { leadsPolls } from "../poll-service.ts";
+import { getPollKey, ResultsCache } from "../results-cache.ts";
+
+/** One poll of the board: the running one to vote on, or a saved one with what can be done with it. */
+@Component({
+  selector: "poll-card",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatButton, MatIcon, OptionBar],
+  templateUrl: "./poll-card.html",
+  styleUrl: "./poll-card.css",
+})
+export class PollCard {
+  readonly actions = inject(PollActions);
+  readonly pollService = this.actions.pollService;
+  readonly #room = this.actions.roomClient;
+  readonly #cache = inject(ResultsCache);
+  @Input({ required: true }) poll!: PollQuestionBank;
+  /** Its place in the list, from 0. */
+  @Input({ required: true }) index = 0;
+  /** Options that show who voted for them. */
+  readonly open = new Set<PollLetter>();
+
+  get isRunning() {
+    return this.pollService.hasActivePoll;
+  }
+
+  get isPrivate() {
+    return isPrivate(this.poll);
+  }
+
+  get letters() {
+    return lettersOf(this.poll);
+  }
+
+  get isDeleting() {
+    return this.actions.deletingPollKey === getPollKey(this.poll, this.index);
+  }
+
+  get mayKnowVoters() {
+    return !this.isPrivate || leadsPolls(this.#room.ME_me);
+  }
+
+  /** A saved poll shows how it ended last. */
+  get #results() {
+    return this.isRunning ? this.pollService._pollData.pollDetailResults : this.#cache.resultsOf(this.poll, this.index);
+  }
+
+  textOf = (letter: PollLetter) => this.poll[optionKey(letter)];
+  shareOf = (letter: PollLetter) => pollOptionCountWidth(this.#results, letter);
+  countOf = (letter: PollLetter) => pollOptionCount(this.#results, letter);
+  votersOf = (letter: PollLetter) => pollOptionPlayer(this.#results, letter, this.#room.ME_me?.id);
+
+  toggle(letter: PollLetter) {
+    if (!this.open.delete(letter)) this.open.add(letter);
+  }
+}

@@ -1,0 +1,93 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import { isPrivate, optionKey } from "../../../protocol/poll-record.ts";
+import { PollActions } from "../poll-actions.ts";
+import { participantsOf, unvotedpollPlayerCount, votesOf } from "../poll-results.ts";
+import { leadsPolls } from "../poll-service.ts";
+
+/** Under the running poll: my vote, who is missing, and its end. */
+@Component({
+  selector: "voting-status",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatButton],
+  styles: `
+    :host {
+      display: grid;
+      gap: 2px;
+      padding: 14px var(--vimo-space-5) var(--vimo-space-5);
+      border-top: 1px solid var(--mat-sys-outline-variant);
+    }
+    b {
+      font: var(--mat-sys-title-small);
+      overflow-wrap: anywhere;
+    }
+    .muted {
+      font: var(--mat-sys-body-small);
+    }
+    .ended {
+      color: var(--vimo-warning);
+    }
+    button {
+      margin-top: var(--vimo-space-3);
+    }
+  `,
+  template: `
+    @if (myVote; as vote) {
+      <b dir="auto">You voted Option {{ vote.letter }}, {{ vote.text }}</b>
+    }
+    @if (mayKnowVoters) {
+      <span class="num">{{ votes }} of {{ participants }} participants have voted</span>
+      @if (missing; as names) {
+        <span class="muted cut" [title]="names">Not voted yet: {{ names }}</span>
+      }
+    }
+    @if (leads) {
+      <button
+        matButton="tonal"
+        class="vimo-plain"
+        [disabled]="actions.isEnding"
+        [attr.aria-busy]="actions.isEnding"
+        (click)="actions.stopPoll()"
+      >
+        End Poll
+      </button>
+    } @else if (pollService.stopPollStatus) {
+      <span class="ended">Host has ended the poll</span>
+    }
+  `,
+})
+export class VotingStatus {
+  readonly actions = inject(PollActions);
+  readonly pollService = this.actions.pollService;
+  readonly #room = this.actions.roomClient;
+
+  get leads() {
+    return leadsPolls(this.#room.ME_me);
+  }
+
+  get mayKnowVoters() {
+    return this.leads || !this.pollService.activePolls.some(isPrivate);
+  }
+
+  get myVote() {
+    const letter = this.pollService.pollSelectedAnswerValue;
+    return letter && { letter, text: this.pollService.activePolls[0]?.[optionKey(letter)] };
+  }
+
+  get votes() {
+    return votesOf(this.#results);
+  }
+
+  get participants() {
+    const { GS_groupedPeers: peers, GS_myGroupId: myGroup, ME_me: me } = this.#room;
+    return participantsOf(this.#results, [...peers.map(({ id }) => id), ...(myGroup && me ? [me.id] : [])]);
+  }
+
+  get missing() {
+    return unvotedpollPlayerCount(this.#results, this.#room.GS_groupedPeers, this.#room.ME_me?.id ?? "");
+  }
+
+  get #results() {
+    return this.pollService._pollData.pollDetailResults;
+  }
+}

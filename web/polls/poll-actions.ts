@@ -1,0 +1,147 @@
+import { inject, Service } from "@angular/core";
+import { MatDialog } from "@angular/material/dialog";
+import { isPrivate, type PollLetter, type PollQuestionBank } from "../../protocol/poll-record.ts";
+import { AlertPopupComponent } from "../core/dialogs/alert-popup.ts";
+import { DeleteConfirmationDialog } from "../core/dialogs/delete-confirmation-dialog.ts";
+import { NamedConfirmDialogComponent } from "../core/dialogs/named-confirm-dialog.ts";
+import { openOnce } from "../core/dialogs/open-once.ts";
+import { saysYes } from "../core/dialogs/says-yes.ts";
+import { reasonOf } from "../core/rest/remote.ts";
+import { escapeMarkup } from "../core/toasts/markup.ts";
+import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
+import { RoomClient } from "../room/room-client.ts";
+import type { PollFormData } from "./editor/poll-form-dialog.ts";
+import { PollExport } from "./poll-export.ts";
+import { PollRemote } from "./poll-remote.ts";
+import { PollService } from "./poll-service.ts";
+import { votesOf } from "./poll-results.ts";
+import { getPollKey, ResultsCache } from "./results-cache.ts";
+import { SavedPolls } from "./saved-polls.ts";
+
+/** What people do with polls: write, start, vote, end, delete. What goes wrong they are told. */
+@Service()
+export class PollActions {
+  readonly roomClient = inject(RoomClient);
+  readonly pollService = inject(PollService);
+  readonly #remote = inject(PollRemote);
+  readonly #saved = inject(SavedPolls);
+  readonly #results = inject(ResultsCache);
+  readonly #export = inject(PollExport);
+  readonly #dialog = inject(MatDialog);
+  readonly #toast = inject(ToastService);
+  /** Key of the saved poll that is being deleted. */
+  deletingPollKey = "";
+  isEnding = false;
+
+  /** The bar's button shows and hides the board. */
+  selectionManage() {
+    this.pollService.pollValueselected = !this.pollService.pollValueselected;
+  }
+
+  /** Writes a new poll, or changes a saved one. */
+  async openPollCreator(poll: PollQuestionBank | null = null) {
+    if (!this.#isSignedIn()) return;
+    const { PollFormDialog } = await import("./editor/poll-form-dialog.ts");
+    const pollType = poll && isPrivate(poll) ? "Private" : poll ? "Public" : this.pollService.pollType;
+    const data: PollFormData = { poll, pollType, save: (written) => this.#savePoll(written) };
+    openOnce(this.#dialog, PollFormDialog, { id: "poll-form", width: "32rem", disableClose: true, data });
+  }
+
+  async startPoll(poll = this.pollService.savedPolls[0]) {
+    if (!poll || !this.#isSignedIn() || this.#isPollRunning()) return;
+    await this.#try("The poll could not be started. Try again", () => this.roomClient.startPoll([poll]));
+  }
+
+  async setSelectedAnswerValue(letter: PollLetter) {
+    const polls = this.pollService;
+    if (!polls.hasActivePoll || polls.stopPollStatus) return;
+    const [poll] = polls.activePolls;
+    const before = polls.pollSelectedAnswerValue;
+    polls.pollSelectedAnswerValue = letter;
+    const counts = await this.#try("Your vote could not be counted. Try again", () =>
+      this.roomClient.pollDetails(letter),
+    );
+    const isStillShown = polls.activePolls[0] === poll && polls.pollSelectedAnswerValue === letter;
+    if (!counts && isStillShown) polls.pollSelectedAnswerValue = before;
+  }
+
+  /** Ends the running poll for everyone. */
+  async stopPoll() {
+    if (!this.#isSignedIn()) return;
+    const isMeant = await this.#asks("stop-poll-conformation", NamedConfirmDialogComponent, { name: "stopPoll" });
+    if (!isMeant) return;
+    this.isEnding = true;
+    await this.#try("The poll could not be ended. Try again", async () => {
+      await this.roomClient.stopPoll(true);
+      await this.roomClient.startPoll(null);
+    });
+    this.isEnding = false;
+  }
+
+  async deletePoll(poll: PollQuestionBank, index: number) {
+    if (!this.#isSignedIn()) return;
+    if (!(await this.#asks("poll-delete-dialog", DeleteConfirmationDialog, { name: "poll" }))) return;
+    this.deletingPollKey = getPollKey(poll, index);
+    await this.#try("The poll could not be deleted. Try again", async () => {
+      await this.#remote.deletePollDetail(this.pollService.pollEventId, poll.pollId);
+      await this.#saved.refreshSavedPolls();
+    });
+    this.deletingPollKey = "";
+  }
+
+  /** The running poll has none yet. */
+  hasCompletedPollResults = (poll: PollQuestionBank, index: number) =>
+    votesOf(this.#results.resultsOf(poll, index)) > 0;
+
+  async exportPollResults(poll: PollQuestionBank, index: number) {
+    if (!this.#isSignedIn()) return;
+    const eventName = this.roomClient.ME_event?.eventName ?? "";
+    await this.#try("The results could not be downloaded. Try again", () =>
+      this.#export.writePollResultsWorkbook(eventName, poll, this.#results.resultsOf(poll, index)),
+    );
+  }
+
+  close() {
+    this.pollService.pollValueselected = false;
+  }
+
+  /** Shows it on the board then. */
+  async #savePoll(poll: PollQuestionBank) {
+    if (!this.#isSignedIn()) return false;
+    if (this.#isPollRunning()) return false;
+    return this.#try("The poll could not be saved. Try again", async () => {
+      const ofEvent = { ...poll, eventId: this.pollService.pollEventId };
+      await (poll.pollId ? this.#remote.updatePollDetail(ofEvent) : this.#remote.createNewPoll(ofEvent));
+      await this.#saved.refreshSavedPolls({ opens: true });
+    });
+  }
+
+  #isSignedIn() {
+    if (this.roomClient.appState.CurrentUser) return true;
+    this.#toast.toast("You are not logged in. You need to log in to create a poll.");
+    return false;
+  }
+
+  #isPollRunning() {
+    if (!this.pollService.hasActivePoll) return false;
+    openOnce(this.#dialog, AlertPopupComponent, { id: "participant-poll-dialog", data: { name: "pollRunning" } });
+    return true;
+  }
+
+  /** Only the buttons answer, and a second request while it is open does nothing. */
+  async #asks<Data>(id: string, question: Parameters<typeof saysYes>[1], data: Data) {
+    if (this.#dialog.getDialogById(id)) return false;
+    return saysYes(this.#dialog, question, data, { id, disableClose: true });
+  }
+
+  /** Resolves with whether it went well. */
+  async #try(otherwise: string, task: () => Promise<unknown>) {
+    try {
+      await task();
+      return true;
+    } catch (error) {
+      this.#toast.toast(escapeMarkup(reasonOf(error, otherwise)), ToastKind.Danger, 5000);
+      return false;
+    }
+  }
+}

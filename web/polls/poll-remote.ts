@@ -1,0 +1,18 @@
+import { Service } from "@angular/core";
+import type { PollQuestionBank } from "../../protocol/poll-record.ts";
+import { pollCalls } from "../../protocol/rest/poll-calls.ts";
+import { Remote } from "../core/rest/remote.ts";
+
+/** The saved polls of an event at the platform. */
+@Service()
+export class PollRemote extends Remote {
+  createNewPoll = (pollQuestionBank: PollQuestionBank) => this.call(pollCalls.createPollDetail, { pollQuestionBank });
+
+  updatePollDetail = (pollQuestionBank: PollQuestionBank) =>
+    this.call(pollCalls.updatePollDetail, { pollQuestionBank });
+
+  getPollDetail = (eventId: string) => this.call(pollCalls.getPollDetail, { eventId });
+
+  deletePollDetail = (eventId: string, pollId: PollQuestionBank["pollId"]) =>
+    this.call(pollCalls.deletePollDetail, { eventId, pollId });
+}

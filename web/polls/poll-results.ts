@@ -1,0 +1,67 @@
+import type { PollLetter } from "../../protocol/poll-record.ts";
+import type { PollResults } from "../../protocol/room/polls.ts";
+
+interface Person {
+  readonly id: string;
+  readonly displayName: string;
+}
+
+interface Tally {
+  total: number;
+  /** By their letters, in the order of the votes. */
+  voters: Partial<Record<PollLetter, Person[]>>;
+  ids: Set<string>;
+}
+
+/** Each map of results is counted once, however many options ask. */
+const tallies = new WeakMap<PollResults, Tally>();
+
+function tallyOf(results: PollResults) {
+  const known = tallies.get(results);
+  if (known) return known;
+  const tally: Tally = { total: 0, voters: {}, ids: new Set() };
+  for (const [voter, letter] of Object.entries(results)) {
+    const plus = voter.indexOf("+");
+    const id = voter.slice(0, plus);
+    (tally.voters[letter] ??= []).push({ id, displayName: voter.slice(plus + 1) });
+    tally.ids.add(id);
+    tally.total++;
+  }
+  tallies.set(results, tally);
+  return tally;
+}
+
+export const votesOf = (results: PollResults) => tallyOf(results).total;
+
+const countOf = (results: PollResults, letter: PollLetter) => tallyOf(results).voters[letter]?.length ?? 0;
+
+/** An option's share of the votes, for the width of its bar. */
+export const pollOptionCountWidth = (results: PollResults, letter: PollLetter) =>
+  `${String(Math.round((countOf(results, letter) / (votesOf(results) || 1)) * 100))}%`;
+
+export function pollOptionCount(results: PollResults, letter: PollLetter) {
+  const count = countOf(results, letter);
+  return `${String(count)} ${count === 1 ? "vote" : "votes"} (${pollOptionCountWidth(results, letter)})`;
+}
+
+/** In the order of their votes. */
+export const voterNames = (results: PollResults, letter: PollLetter) =>
+  (tallyOf(results).voters[letter] ?? []).map(({ displayName }) => displayName);
+
+/** The names of an option's voters, me first. */
+export function pollOptionPlayer(results: PollResults, letter: PollLetter, myId?: string) {
+  const voters = tallyOf(results).voters[letter] ?? [];
+  const others = voters.filter(({ id }) => id !== myId).map(({ displayName }) => displayName);
+  return [...(others.length < voters.length ? ["You"] : []), ...others].join(", ");
+}
+
+/** The names of those who haven't voted, me first. */
+export function unvotedpollPlayerCount(results: PollResults, peers: readonly Person[], myId: string) {
+  const { ids } = tallyOf(results);
+  const missing = peers.filter(({ id }) => !ids.has(id)).map(({ displayName }) => displayName);
+  return [...(ids.has(myId) ? [] : ["You"]), ...missing].join(", ");
+}
+
+/** Those who can vote and those who did, also when they have left since. */
+export const participantsOf = (results: PollResults, present: readonly string[]) =>
+  new Set([...present, ...tallyOf(results).ids]).size;

@@ -1,0 +1,81 @@
+import { Service } from "@angular/core";
+import type { PollLetter, PollPlacement, PollQuestionBank } from "../../protocol/poll-record.ts";
+import type { PollResults } from "../../protocol/room/polls.ts";
+import type { LocalPeer } from "../room/client/local-peer.ts";
+
+class PollData implements Partial<PollPlacement> {
+  /** What the board shows: the running poll, or the saved ones. */
+  pollQuestionBank: PollQuestionBank[] | null = [];
+  /** The same list while no poll runs, null while one does. */
+  savePollQuestionBank: PollQuestionBank[] | null = [];
+  pollDetailResults: PollResults = {};
+
+  leftMarginPlayoutPoll = 0;
+  topMarginPlayoutPoll = 0;
+  widthPlayoutPoll = 0;
+  leftMarginWebsitePoll = 0;
+  topMarginWebsitePoll = 0;
+  widthWebsitePoll = 0;
+}
+
+class PollFields {
+  _pollData = new PollData();
+  /** Under which the room's polls are stored. */
+  pollEventId = "";
+  /** There is something for the board to show. */
+  pollHostPanel = false;
+  /** The board is open. */
+  pollValueselected = false;
+  /** Voting is closed. */
+  stopPollStatus = false;
+  /** What I voted for; empty before. */
+  pollSelectedAnswerValue: PollLetter | "" = "";
+  /** Of the next poll that is written. */
+  pollType: "Public" | "Private" = "Public";
+}
+
+/** The polls of this window: the running one, or those that are saved for the event. */
+@Service()
+export class PollService extends PollFields {
+  get savedPolls() {
+    return this._pollData.savePollQuestionBank ?? [];
+  }
+
+  get activePolls() {
+    return this._pollData.pollQuestionBank ?? [];
+  }
+
+  get hasActivePoll() {
+    return this._pollData.pollQuestionBank !== null && this._pollData.savePollQuestionBank === null;
+  }
+
+  get hasSavedPolls() {
+    return this.savedPolls.length > 0;
+  }
+
+  setSavedPolls(polls: PollQuestionBank[]) {
+    this._pollData.pollQuestionBank = this._pollData.savePollQuestionBank = polls;
+    this.#startAnew();
+    this.pollHostPanel = this.pollValueselected = polls.length > 0;
+  }
+
+  startSinglePoll([poll]: PollQuestionBank[]) {
+    this._pollData.pollQuestionBank = poll ? [poll] : null;
+    this._pollData.savePollQuestionBank = null;
+    this.#startAnew();
+    this.pollHostPanel = this.pollValueselected = poll !== undefined;
+  }
+
+  clearPollDetails() {
+    Object.assign(this, new PollFields());
+  }
+
+  #startAnew() {
+    this._pollData.pollDetailResults = {};
+    this.pollSelectedAnswerValue = "";
+    this.stopPollStatus = false;
+  }
+}
+
+/** Who starts and ends polls, and always learns who voted for what. */
+export const leadsPolls = (me: LocalPeer | null) => !!me && (me.isHost || me.isCoHost || me.isWebinarPresenter);

@@ -1,0 +1,69 @@
+import { TestBed } from "@angular/core/testing";
+import { MatDialog } from "@angular/material/dialog";
+import { beforeEach, expect, it, vi } from "vitest";
+import type { PollQuestionBank } from "../../protocol/poll-record.ts";
+import { refusal, roomWith } from "../room/room-fixture.ts";
+import { PollActions } from "./poll-actions.ts";
+import { PollRemote } from "./poll-remote.ts";
+import { PollService } from "./poll-service.ts";
+
+const lunch: PollQuestionBank = { pollId: 1, questionText: "Lunch?", optionA: "Yes", optionB: "No" };
+
+beforeEach(() => localStorage.clear());
+
+/** A room with saved polls, and me as their leader or not. */
+function pollRoom({ leads = false } = {}) {
+  const fixture = roomWith("Ana");
+  const { room, me } = fixture;
+  me.isHost = leads;
+  room.appState.CurrentUser = { id: 1 } as never;
+  const polls = TestBed.inject(PollService);
+  polls.pollEventId = "100";
+  const remote = vi.spyOn(TestBed.inject(PollRemote), "getPollDetail").mockResolvedValue({ pollQuestionBank: [lunch] });
+  return { ...fixture, polls, remote, actions: TestBed.inject(PollActions) };
+}
+
+it("marks my vote at once, and takes the mark back when it doesn't count", async () => {
+  const { tell, polls, actions, socket } = pollRoom();
+  tell("startPoll", { pollquestionbank: [lunch] });
+  await actions.setSelectedAnswerValue("A");
+  socket.answers.pollDetails = refusal;
+  const voting = actions.setSelectedAnswerValue("B");
+  expect(polls.pollSelectedAnswerValue).toBe("B");
+  await voting;
+  expect(polls.pollSelectedAnswerValue).toBe("A");
+  tell("stopPoll", { pollValue: true });
+  await actions.setSelectedAnswerValue("B");
+  expect(socket.asked).toHaveLength(2);
+});
+
+it("shows leaders how an ended poll went, among the saved ones", async () => {
+  const { tell, polls, actions } = pollRoom({ leads: true });
+  tell("startPoll", { pollquestionbank: [lunch] });
+  tell("pollDetailResultsChanged", { PollDetailResults: { "ana00000+Ana": "A" } });
+  tell("stopPoll", { pollValue: true });
+  tell("startPoll", { pollquestionbank: null });
+  await vi.waitUntil(() => polls.hasSavedPolls);
+  expect(polls.pollValueselected).toBe(true);
+  expect(actions.hasCompletedPollResults(lunch, 0)).toBe(true);
+});
+
+it("tells guests that the poll is over, until the next one starts", async () => {
+  const { tell, remote } = pollRoom();
+  tell("startPoll", { pollquestionbank: [lunch] });
+  tell("startPoll", { pollquestionbank: null });
+  const notice = () => TestBed.inject(MatDialog).getDialogById("participant-poll-dialog");
+  expect(notice()).toBeDefined();
+  expect(remote).not.toHaveBeenCalled();
+  tell("startPoll", { pollquestionbank: [lunch] });
+  await expect.poll(notice).toBeUndefined();
+});
+
+it("leaves a running poll alone when the saved ones arrive late", async () => {
+  const { tell, polls, remote } = pollRoom({ leads: true });
+  tell("setCoHostStatus", { status: true, recRole: "initial" } as never);
+  tell("startPoll", { pollquestionbank: [lunch] });
+  await remote.mock.results[0]?.value;
+  await Promise.resolve();
+  expect(polls.hasActivePoll).toBe(true);
+});
