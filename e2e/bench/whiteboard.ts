@@ -57,20 +57,21 @@ const fullBoard = () =>
       });
     const late = await visitor();
     await enterDeviceCheck(late, meeting, "Late");
-    const drawn = late.evaluate(
+    const waited = late.evaluate(
       (all) =>
         new Promise<number>((done) => {
+          let joined = 0;
           const look = () => {
-            if (document.querySelectorAll("#svg path").length >= all) done(performance.now());
+            if (!joined && document.querySelector("controlbar")) joined = performance.now();
+            if (document.querySelectorAll("#svg path").length >= all) done(performance.now() - joined);
             else requestAnimationFrame(look);
           };
           look();
         }),
       objects,
     );
-    const entered = await late.evaluate(() => performance.now());
     await late.getByRole("button", { name: "Join event", exact: true }).click();
-    const latecomer = (await drawn) - entered;
+    const latecomer = await waited;
 
     const devtools = await late.context().newCDPSession(late);
     await devtools.send("Performance.enable", { timeDomain: "threadTicks" }); // whatever else the machine does
@@ -83,7 +84,7 @@ const fullBoard = () =>
     const perFrame = ((await work()) - before) / (60 * seconds);
     return [
       {
-        name: `Board with ${String(objects)} strokes, from the click on Join`,
+        name: `Board with ${String(objects)} strokes, from joining until all are drawn`,
         value: `${(latecomer / 1000).toFixed(1)} s`,
       },
       { name: "The same while 20 people draw, work for each frame", value: `${perFrame.toFixed(1)} ms` },

@@ -28,6 +28,14 @@ export const boardLimits = {
 
 /** A part of the board. What lies far outside could only hide something. */
 const fraction = v.pipe(v.number(), v.minValue(-2), v.maxValue(3));
+/** A full board has a million of them: looked through as one, they take a tenth of the time. */
+const way = v.custom<number[]>(
+  (points) =>
+    Array.isArray(points) &&
+    points.length <= 2 * boardLimits.points &&
+    points.every((value) => typeof value === "number" && value >= -2 && value <= 3),
+  "This line is too long",
+);
 const fractionText = v.pipe(
   v.string(),
   v.maxLength(30),
@@ -53,7 +61,7 @@ const box = {
 /** Every kind of object with its fields. */
 const kinds = {
   pencil: {
-    points: v.pipe(v.array(fraction), v.maxLength(2 * boardLimits.points)),
+    points: way,
     pencilColor: colour,
     pencilThickness: v.union([
       v.pipe(v.number(), v.minValue(1), v.maxValue(100)),

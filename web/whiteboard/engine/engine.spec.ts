@@ -1,0 +1,69 @@
+import { expect, it } from "vitest";
+import type { WbObject } from "../../../protocol/room/whiteboard.ts";
+import { readBoardFile, writeBoardFile } from "./board-file.ts";
+import { cleanBoxMarkup } from "./box-markup.ts";
+import { type Box, boxOf, fieldsOfBox, movedBy, placedPicture, resized } from "./boxes.ts";
+import { isCrossed, strokePath } from "./stroke-path.ts";
+
+const colours = { shapeBorderColor: "#1A1A1A", shapeFillColor: "white" };
+const line = { type: "line", id: "line1-00000000", objDrawDragTypingResize: "draw", ...colours } as const;
+
+it.each(["ellipse", "rectangle", "triangle", "sticky"] as const)("a %s fills the box that it was given", (type) => {
+  const box: Box = { x: 160, y: 90, width: 320, height: 180 };
+  const object = { type, id: `${type}1-00000000`, ...fieldsOfBox(type, box) } as unknown as WbObject;
+  const drawn = boxOf(object);
+  for (const side of ["x", "y", "width", "height"] as const) expect(drawn[side]).toBeCloseTo(box[side], 0);
+});
+
+it("a moved line keeps its direction", () => {
+  const falling = { ...line, x1: "0.1", y1: "0.1", x2: "0.2", y2: "0.3" };
+  expect(movedBy(falling, { x: 160, y: -90 })).toEqual({ x1: "0.2", y1: "0", x2: "0.3", y2: "0.2" });
+});
+
+it.each([
+  ["past the opposite corner it turns over", { x: -50, y: 40 }, false, { x: -50, y: 0, width: 50, height: 40 }],
+  ["a picture keeps its shape", { x: 400, y: 90 }, true, { x: 0, y: 0, width: 400, height: 320 }],
+])("a corner is pulled: %s", (_case, pointer, keepsShape, wanted) => {
+  const box = { x: 0, y: 0, width: 100, height: 80 };
+  expect(resized(box, "rs3", pointer, keepsShape)).toEqual(wanted);
+});
+
+it.each([
+  [4000, 3000, 667, 500],
+  [3000, 800, 750, 200],
+  [800, 2000, 200, 500],
+  [1920, 1080, 960, 540],
+])("a picture of %d by %d is placed as large as %d by %d", (width, height, ...wanted) => {
+  const placed = placedPicture(width, height);
+  expect([placed.width, placed.height].map(Math.round)).toEqual(wanted);
+});
+
+it("the eraser meets a stroke that it jumps over", () => {
+  const stroke = [
+    { x: 0, y: 0 },
+    { x: 100, y: 0 },
+  ];
+  expect(isCrossed(stroke, { x: 50, y: -300 }, { x: 50, y: 300 }, 5)).toBe(true);
+  expect(isCrossed(stroke, { x: 50, y: 20 }, { x: 50, y: 300 }, 5)).toBe(false);
+  expect(strokePath(stroke.slice(0, 1))).toBe("M0 0h0");
+});
+
+it.each([
+  ["formatting", '<b>Hi</b><font size="7" color="#da0063">you</font>', null],
+  ["a picture that reports who reads", '<img src="//spy.example/1.gif">Hi', "Hi"],
+  ["a handler", '<b onclick="alert(1)">Hi</b>', "<b>Hi</b>"],
+  ["a cover over the board", '<div style="position: fixed; inset: 0px">Hi</div>', '<div style="">Hi</div>'],
+])("a box takes of %s what its own formatting can make", (_case, markup, wanted) => {
+  expect(cleanBoxMarkup(markup)).toBe(wanted ?? markup);
+});
+
+it("a board's file brings objects and pictures back, and nothing else is one", async () => {
+  const stroke = { ...line, x1: "0.1", y1: "0.1", x2: "0.2", y2: "0.3" };
+  const place = { x: 0, y: 0, width: "0.5", height: "0.5" };
+  const image = { type: "image", id: "image2-00000000", objDrawDragTypingResize: "draw", src: "a.png" } as const;
+  const file = await writeBoardFile([stroke, { ...image, ...place }], () => Promise.resolve(new Blob(["bytes"])));
+  const { data, pictures } = readBoardFile(await file.text());
+  expect(data).toMatchObject([{ x1: "0.1" }]);
+  expect(await pictures[0]?.file.text()).toBe("bytes");
+  for (const other of ["[]", "{}", "hello"]) expect(() => readBoardFile(other)).toThrow();
+});
