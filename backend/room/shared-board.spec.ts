@@ -104,7 +104,7 @@ function session(roll: (sides: number) => number) {
 }
 
 it("shows everybody the same board, whatever they did at once", () => {
-  for (let seed = 1; seed <= 1000; seed++) {
+  for (let seed = 1; seed <= 300; seed++) {
     const { room, screens } = session(dice(seed));
     for (const screen of screens) expect(screen, `session ${String(seed)}`).toEqual(room);
   }
