@@ -26,17 +26,19 @@ export class ToolPalette {
   readonly noteColours = noteColours;
   readonly thicknesses = ["4", "8", "16", "20"];
 
-  readonly actions = [
-    { icon: "delete", caption: "Remove Object", press: () => this.wbService.removeSelectedOBJ() },
-    { icon: "cleaning_services", caption: "Clear board", press: () => this.wbService.clearWB() },
-  ];
-  readonly fileActions = [
-    { icon: "file_save", caption: "Export board", press: () => this.files.fetchAllWbDataForExport() },
-    {
-      icon: "upload_file",
-      caption: "Import Whiteboard",
-      press: () => chooseFile(".json", (file) => this.files.importWbData(file)),
-    },
+  readonly sections = [
+    [
+      { icon: "delete", caption: "Remove Object", press: () => this.wbService.removeSelectedOBJ() },
+      { icon: "cleaning_services", caption: "Clear board", press: () => this.wbService.clearWB() },
+    ],
+    [
+      { icon: "file_save", caption: "Export board", press: () => this.files.fetchAllWbDataForExport() },
+      {
+        icon: "upload_file",
+        caption: "Import Whiteboard",
+        press: () => chooseFile(".json", (file) => this.files.importWbData(file)),
+      },
+    ],
   ];
 
   /** The tool for what lies there is lit while no other one is. */
