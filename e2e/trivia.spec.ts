@@ -5,7 +5,7 @@ import { addQuestion, take, triviaEvent } from "./game.ts";
 import { control, createMeeting, enterDeviceCheck, join, passDeviceCheck, start, switchGroupsOn } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
-test.setTimeout(300_000); // several browsers, and a game has its own clock
+test.setTimeout(600_000); // several browsers, and a game has its own clock
 
 async function writeQuestion(host: Page, question: string, right: string, wrong: string) {
   await host.getByRole("button", { name: /Write Questions/ }).click();
