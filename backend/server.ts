@@ -6,6 +6,7 @@ import { cors } from "hono/cors";
 import { Server } from "socket.io";
 import { desktopOrigin } from "../protocol/page-policy.ts";
 import { pageSettingsCalls, pageSettingsOf } from "../protocol/page-settings.ts";
+import { captionCalls } from "../protocol/rest/caption-calls.ts";
 import { eventCalls } from "../protocol/rest/event-calls.ts";
 import { eventListCalls } from "../protocol/rest/event-list-calls.ts";
 import { eventPeopleCalls } from "../protocol/rest/event-people-calls.ts";
@@ -39,8 +40,11 @@ import { RoomStore } from "./room/room-store.ts";
 import { serveRooms } from "./room/rooms.ts";
 import { answerError, serveCalls } from "./rest.ts";
 import { type Settings, WrongSetting } from "./settings.ts";
+import { captionHandlers, chooseSpeech } from "./speech/speech.ts";
+import { SpeechSessions } from "./speech/speech-sessions.ts";
 import { questionHandlers } from "./trivia/question-handlers.ts";
 import { QuestionStore } from "./trivia/question-store.ts";
+import { serveSockets } from "./upgrades.ts";
 
 /** Starts REST, sockets, files and the page on one port of this machine. */
 export async function startBackend(settings: Settings, pageFolder: string) {
@@ -68,6 +72,9 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     firstPort: publicUrl && settings.VIMO_PORT ? settings.VIMO_PORT + 1 : undefined,
   });
 
+  const speech = chooseSpeech(settings);
+  const speechSessions = speech && new SpeechSessions(speech.engine);
+
   const io = new Server({
     cors: { origin: desktopOrigin },
     maxHttpBufferSize: 5 * 1024 * 1024,
@@ -80,6 +87,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     media,
     attempts,
     polls: runningPolls,
+    captionSource: speech?.source ?? null,
     userOfToken: (token) => accounts.userOfToken(token),
     eventByNumber: (eventNumber) => events.eventByNumber(eventNumber),
     attendeeByAccessCode: () => null, // paid webinars bring registrations
@@ -101,6 +109,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   });
   serveCalls(app, accounts, triviaCalls, questionHandlers(events, questions, rooms));
   serveCalls(app, accounts, pollCalls, pollHandlers(events, polls, runningPolls, rooms));
+  serveCalls(app, accounts, captionCalls, captionHandlers(speechSessions, rooms, attempts));
   serveCalls(app, accounts, outboxCalls, outboxHandlers(outbox));
   serveBanners(app, accounts, events, banners);
   serveChatFiles(app, chatFiles, rooms);
@@ -119,6 +128,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     });
   });
   io.attach(server);
+  const closeSockets = serveSockets(server, speechSessions ? { [SpeechSessions.path]: speechSessions } : {});
 
   return {
     url: publicUrl ?? `http://127.0.0.1:${String((server.address() as AddressInfo).port)}`,
@@ -129,6 +139,8 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     ],
     close: async () => {
       rooms.suspend();
+      closeSockets();
+      speech?.engine.close();
       await io.close();
       media.close();
       server.closeAllConnections();

@@ -1,3 +1,4 @@
+import { existsSync } from "node:fs";
 import { join } from "node:path";
 import * as v from "valibot";
 
@@ -21,6 +22,20 @@ const settings = v.object({
   /** Where others reach this back end: http://10.0.0.5:4280, or https://meet.example.org through a proxy. */
   VIMO_PUBLIC_URL: v.optional(origin),
   VIMO_MEDIA: v.optional(v.picklist(["native", "small"], 'is "native" or "small"')),
+  /** A folder with another model for the speech recognition of this machine. */
+  VIMO_SPEECH_MODEL: v.optional(
+    v.pipe(
+      v.string(),
+      v.check((folder) => existsSync(folder), "is no folder"),
+    ),
+  ),
+  /** Key and model of an outside service for speech recognition, and its address. */
+  VIMO_SPEECH_KEY: v.optional(v.string()),
+  VIMO_SPEECH_SERVICE_MODEL: v.optional(v.string()),
+  VIMO_SPEECH_SERVICE: v.optional(
+    v.pipe(v.string(), v.url("is no web address"), v.regex(/^wss?:/, "is no address of a web socket")),
+    "wss://generativelanguage.googleapis.com/ws/google.ai.generativelanguage.v1beta.GenerativeService.BidiGenerateContent",
+  ),
   VIMO_GIF_SERVICE: v.optional(webAddress),
   VIMO_GIF_KEY: v.optional(v.string()),
   VIMO_GIF_PICTURES: v.optional(webAddress),

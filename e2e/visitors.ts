@@ -5,7 +5,8 @@ import { chromiumFlags, chromiumPath } from "./chromium.ts";
 export const password = "correct horse battery";
 export const emailOf = (fullName: string) => `${fullName.toLowerCase().replaceAll(" ", ".")}@example.com`;
 
-export const openBrowser = () => chromium.launch({ executablePath: chromiumPath(), args: chromiumFlags });
+export const openBrowser = (...flags: string[]) =>
+  chromium.launch({ executablePath: chromiumPath(), args: [...chromiumFlags, ...flags] });
 
 /** Someone new at a browser of their own, signed out. */
 export async function newVisitor(browser: Browser, backend: Backend, options?: BrowserContextOptions) {

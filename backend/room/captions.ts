@@ -1,8 +1,137 @@
+import { captions, type ReceivedCaption } from "../../protocol/room/captions.ts";
+import { hears } from "../../protocol/room/hearing.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
-import { captions } from "../../protocol/room/captions.ts";
-import type { Member } from "./member.ts";
+import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import type { Groups } from "./groups.ts";
+import type { Hearing } from "./hearing.ts";
+import { expectTakesPart, type Member } from "./member.ts";
+import type { RoomPlatform } from "./platform.ts";
+import { refuse } from "./refuse.ts";
+import type { Room } from "./room.ts";
 import type { Topic } from "./topic.ts";
 
+type Line = Omit<ReceivedCaption, "group_id">;
+
+/** How long a sentence waits for who has lost the connection. */
+const patience = 60_000;
+const longest = 2000;
+
+/** What people say, as text: for those alone who hear them and read. Nothing of it is written down here. */
 export class Captions implements Topic {
-  readonly requests = {} satisfies Handlers<typeof captions.requests, Member>;
+  readonly #room: Room;
+  readonly #groups: Groups;
+  readonly #hearing: Hearing;
+  readonly #platform: RoomPlatform;
+  readonly #readers = new Set<Member>();
+  /** Somebody reads what they say. */
+  #read = new Set<Member>();
+  #willLook = false;
+  /** Open to the speech recognition. */
+  readonly #streams = new Map<Member, number>();
+  /** The last whole sentences, with the groups in which those who heard them were. */
+  readonly #sentences = new Map<string, { line: Line; groups: Map<string, string | null> }>();
+
+  constructor(room: Room, groups: Groups, hearing: Hearing, platform: RoomPlatform) {
+    this.#room = room;
+    this.#groups = groups;
+    this.#hearing = hearing;
+    this.#platform = platform;
+    hearing.changed.add(() => this.#lookSoon());
+    room.connectionLost.add((member) => this.#streams.delete(member));
+    room.left.add((member) => this.#stopReading(member));
+  }
+
+  readonly changesNothing = Object.keys(captions.requests);
+
+  readonly requests = {
+    enableCC: (me) => this.#startReading(me),
+    disableCC: (me) => this.#stopReading(me),
+    registerCC: (me) => {
+      const source = this.#startReading(me);
+      for (const { line, groups } of this.#sentences.values()) {
+        const group_id = groups.get(me.id);
+        if (group_id !== undefined) this.#room.tell(me, "newCC", { ...line, group_id });
+      }
+      return source;
+    },
+    getCCCounts: (me) => ({ totalCCCount: this.#readers.size, groupCCCount: this.#readersOf(me).length }),
+    ccSessionState: (me, { openStreams }) => {
+      this.#streams.set(me, openStreams);
+      const totalOpenStreams = [...this.#streams.values()].reduce((total, count) => total + count, 0);
+      return { totalOpenStreams, ccEnabled: this.#readers.size };
+    },
+    sendCC: (me, { id, text, is_final }) => {
+      this.#expectInside(me);
+      if (me.record.isMutedByHost) refuse("You are muted by the host.", "MUTED");
+      const key = `${me.id} ${id}`;
+      const sent = this.#sentences.get(key);
+      if (sent) return { time: sent.line.time }; // a page that did not hear the answer sends it again
+      this.#platform.attempts.expect(`captions of ${me.id} in ${this.#room.id}`, { most: 300, within: 10_000 });
+
+      const time = Date.now();
+      const line = { id, peerId: me.id, peerName: me.name, text: text.slice(0, longest), is_final, time };
+      if (is_final) {
+        const groups = new Map(this.#hearersOf(me).map((member) => [member.id, member.record.iGroupId]));
+        this.#sentences.set(key, { line, groups });
+        this.#room.after(patience, () => this.#sentences.delete(key));
+      }
+      for (const [group_id, readers] of Map.groupBy(this.#readersOf(me), ({ record }) => record.iGroupId))
+        this.#room.tellEach(
+          readers.map((reader) => reader.id),
+          "newCC",
+          { ...line, group_id },
+        );
+      return { time };
+    },
+  } satisfies Handlers<typeof captions.requests, Member>;
+
+  snapshot(me?: Member): RoomSnapshot {
+    return me ? { isCaptioned: this.#readersOf(me).length > 0 } : {};
+  }
+
+  #startReading(me: Member) {
+    const { captionSource } = this.#platform;
+    if (!captionSource) refuse("Captions aren't set up here", "NO_CAPTIONS");
+    this.#expectInside(me);
+    this.#readers.add(me);
+    this.#look();
+    return captionSource;
+  }
+
+  #stopReading(member: Member) {
+    if (this.#readers.delete(member)) this.#look();
+  }
+
+  #hearersOf(speaker: Member, among: Iterable<Member> = this.#room.people) {
+    const { sound } = this.#hearing;
+    return [...among].filter((member) => member !== speaker && hears(member.record, speaker.record, sound));
+  }
+
+  #readersOf(speaker: Member) {
+    return this.#readers.size ? this.#hearersOf(speaker, this.#readers) : [];
+  }
+
+  /** When many change places at once, one look is enough. */
+  #lookSoon() {
+    if (this.#willLook || !this.#readers.size) return;
+    this.#willLook = true;
+    this.#room.after(0, () => {
+      this.#willLook = false;
+      this.#look();
+    });
+  }
+
+  /** Tells those whose words somebody begins to read, and those whose words nobody reads any more. */
+  #look() {
+    const before = this.#read;
+    this.#read = new Set(this.#room.people.filter((speaker) => this.#readersOf(speaker).length));
+    for (const speaker of this.#read) if (!before.has(speaker)) this.#room.tell(speaker, "startCC");
+    for (const speaker of before)
+      if (!this.#read.has(speaker)) this.#room.tell(speaker, "stopCC", { totalCC: this.#readers.size });
+  }
+
+  #expectInside(me: Member) {
+    expectTakesPart(me);
+    if (this.#groups.isWaiting(me)) refuse("Please wait until the host lets you in.", "WAITING");
+  }
 }

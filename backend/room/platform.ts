@@ -1,4 +1,5 @@
 import type { EventRecord } from "../../protocol/event-record.ts";
+import type { CaptionSource } from "../../protocol/room/captions.ts";
 import type { PlaceInRoom } from "../../protocol/room/session.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { MediaEngine } from "../media/media-engine.ts";
@@ -14,6 +15,8 @@ export interface RoomPlatform {
   readonly media: MediaEngine;
   readonly attempts: Attempts;
   readonly polls: RunningPolls;
+  /** What makes the captions; null where nothing can. */
+  readonly captionSource: CaptionSource | null;
   userOfToken(token: string): Promise<UserRecord | null>;
   eventByNumber(eventNumber: string): EventRecord | null;
   /** The registration that an attendee's access code stands for. */

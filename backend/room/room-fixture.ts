@@ -49,6 +49,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
     media,
     attempts: new Attempts(),
     polls: new RunningPolls(),
+    captionSource: "english",
     userOfToken: async (token) => {
       if (token === slowToken) await setTimeout(50);
       return users.get(token) ?? null;

@@ -1,1 +1,47 @@
-export const captions = { requests: {}, notifications: {}, snapshot: {} };
+import * as v from "valibot";
+import { nothing, request } from "./message.ts";
+import { shortId } from "./peer-record.ts";
+
+const reader = v.object({ peerID: shortId });
+
+/** Who makes the text: the English that comes with the platform, another model of its own, or an outside service. */
+export const captionSource = v.picklist(["english", "model", "service"]);
+export type CaptionSource = v.InferOutput<typeof captionSource>;
+
+/** What somebody is saying, or has said: the text so far, until `is_final`. An empty one takes it back. */
+const said = { id: shortId, text: v.string(), is_final: v.boolean() };
+
+export const captions = {
+  requests: {
+    enableCC: request(reader, captionSource),
+    disableCC: request(reader),
+    /** I am back and still read: the room tells what I have missed. */
+    registerCC: request(reader, captionSource),
+    /** How many read, and how many of them hear me. */
+    getCCCounts: request(nothing, v.object({ totalCCCount: v.number(), groupCCCount: v.number() })),
+    ccSessionState: request(
+      v.object({ active: v.boolean(), openStreams: v.number() }),
+      v.object({ totalOpenStreams: v.number(), ccEnabled: v.number() }),
+    ),
+    /** Answered with the time by the room's clock. */
+    sendCC: request(v.object(said), v.object({ time: v.number() })),
+  },
+  notifications: {
+    /** Somebody who hears me reads captions. */
+    startCC: nothing,
+    stopCC: v.object({ totalCC: v.number() }),
+    newCC: v.object({
+      ...said,
+      peerId: shortId,
+      peerName: v.string(),
+      time: v.number(),
+      /** The reader's group: what a host says to all stands in every group's transcript. */
+      group_id: v.nullable(shortId),
+    }),
+  },
+  snapshot: {
+    /** Somebody who hears me reads captions. */
+    isCaptioned: v.boolean(),
+  },
+};
+export interface ReceivedCaption extends v.InferOutput<typeof captions.notifications.newCC> {}

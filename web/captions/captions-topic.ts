@@ -1,4 +1,330 @@
-import { Service } from "@angular/core";
+import { inject, NgZone, Service } from "@angular/core";
+import type { CaptionSource, ReceivedCaption } from "../../protocol/room/captions.ts";
+import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
+import { escapeMarkup } from "../core/toasts/markup.ts";
+import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
+import { GroupList } from "../room/client/group-list.ts";
+import { Microphone } from "../room/client/microphone.ts";
+import { RoomError, RoomSocket } from "../room/client/room-socket.ts";
+import { Session } from "../room/client/session.ts";
+import { newShortId } from "../room/client/short-id.ts";
+import type { Topic } from "../room/client/topic.ts";
+import { View } from "../room/client/view.ts";
+import { type CaptionEntry, type LiveCaptionLine, takeCaption } from "./caption-lines.ts";
+import { CaptionTokenService } from "./caption-token-service.ts";
+import { SpeechService } from "./speech-service.ts";
 
+type Timer = ReturnType<typeof setTimeout>;
+type Said = Pick<ReceivedCaption, "id" | "text" | "is_final">;
+interface KeptCaptions {
+  readsCaptions: boolean;
+  captionLines: CaptionEntry[];
+}
+
+const lineStays = 7000;
+const slots = [
+  { line: "currentSpeaker1Data", timer: "liveCCDataTimeOut1" },
+  { line: "currentSpeaker2Data", timer: "liveCCDataTimeOut2" },
+] as const;
+/** After these a sentence waits for the next join. */
+const unheard = ["NOT_CONNECTED", "NOT_JOINED", "NO_ANSWER", "LEFT"];
+
+/** How my voice is followed. */
+class TranscriptionFields {
+  _ccSessionRunning = false;
+  isProcessing = false;
+  _ccUpdatePending = false;
+  _ccRestartAttempts = 0;
+  _ccRestartTimer: Timer | null = null;
+}
+
+/** What is written of the room. */
+class CaptionFields extends TranscriptionFields {
+  /** The transcript: all that I could hear since I read along. */
+  ccData: CaptionEntry[] = [];
+  currentSpeaker1Data: LiveCaptionLine | null = null;
+  currentSpeaker2Data: LiveCaptionLine | null = null;
+  liveCCDataTimeOut1: Timer | undefined = undefined;
+  liveCCDataTimeOut2: Timer | undefined = undefined;
+  ME_isViewCCFull = false;
+  displayCloseCaptionFontDialog = false;
+  closeCaptionFontSizeValue = 16;
+}
+
+/** Captions: I read what others say, and while somebody who hears me reads, my own words are transcribed. */
 @Service()
-export class CaptionsTopic {}
+export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> {
+  readonly #session = inject(Session);
+  readonly #groups = inject(GroupList);
+  readonly #microphone = inject(Microphone);
+  readonly #socket = inject(RoomSocket);
+  readonly #toast = inject(ToastService);
+  readonly #tokens = inject(CaptionTokenService);
+  readonly #zone = inject(NgZone);
+  readonly speechService = inject(SpeechService);
+  readonly _ccMaxRestartAttempts = 5;
+  captionSource: CaptionSource | null = null;
+  /** Of the sentence that I am saying. */
+  #sentence = newShortId();
+  /** Sentences that the room hasn't heard of. */
+  #unsaid: Said[] = [];
+  #readBeforeReload = false;
+
+  constructor() {
+    super();
+    inject(View).hearersChanged.subscribe(() => void this.UpdateCCParameters());
+    this.#session.entered.subscribe(() => this.#entered());
+  }
+
+  readonly frequent = ["newCC"] as const;
+  readonly notifications = {
+    startCC: () => void this.startClosedCaptions(),
+    stopCC: () => void this.stopClosedCaptions(),
+    newCC: (said) => {
+      if (this.#session.ME_me?.isCCDisplaying) this.#write(said);
+    },
+  } satisfies NotificationHandlers;
+
+  applySnapshot({ isCaptioned = false }: RoomSnapshot) {
+    const me = this.#session.ME_me;
+    if (me) me.isCCGenerating = isCaptioned;
+  }
+
+  /** What was read stays: only the transcription ends with the connection. */
+  clear() {
+    if (this._ccRestartTimer) clearTimeout(this._ccRestartTimer);
+    if (this._ccSessionRunning || this.isProcessing) this.stopTranscription();
+    Object.assign(this, new TranscriptionFields());
+  }
+
+  forget() {
+    this.CC_clearData();
+    this.#unsaid = [];
+    this.#readBeforeReload = false;
+  }
+
+  keep() {
+    return { readsCaptions: this.#session.ME_me?.isCCDisplaying ?? false, captionLines: this.ccData };
+  }
+
+  restore({ readsCaptions = false, captionLines = [] }: Partial<KeptCaptions>) {
+    this.#readBeforeReload = readsCaptions;
+    this.ccData = captionLines;
+  }
+
+  CC_clearData() {
+    this.#clearLiveLines();
+    Object.assign(this, new CaptionFields());
+  }
+
+  async enableClosedCaption() {
+    const me = this.#session.ME_me;
+    if (!me) return;
+    try {
+      this.captionSource = await this.#socket.request("enableCC", { peerID: me.id });
+      me.isCCDisplaying = me.isCCGenerating = true;
+      this._ccRestartAttempts = 0;
+      void this.UpdateCCParameters();
+    } catch (error) {
+      me.isCCDisplaying = false;
+      console.error("[CC] enableClosedCaption failed:", error);
+      if (error instanceof RoomError) this.#toast.toast(escapeMarkup(error.message), ToastKind.Warning, 5000);
+    }
+  }
+
+  async disableClosedCaption() {
+    const me = this.#session.ME_me;
+    if (!me || !(await this.#socket.attempt("disableCC", { peerID: me.id }))) return;
+    me.isCCDisplaying = false;
+    this.#clearLiveLines();
+    await this.UpdateCCParameters();
+  }
+
+  /** Somebody who hears me begins to read. */
+  async startClosedCaptions() {
+    if (this.#session.ME_me) this.#session.ME_me.isCCGenerating = true;
+    await this.UpdateCCParameters();
+  }
+
+  /** Nobody who hears me reads any more. */
+  async stopClosedCaptions() {
+    await this.UpdateCCParameters();
+  }
+
+  /** Decides anew whether my voice is transcribed: one decision at a time, and one more when asked meanwhile. */
+  async UpdateCCParameters() {
+    if (this.isProcessing) {
+      this._ccUpdatePending = true;
+      return;
+    }
+    this.isProcessing = true;
+    try {
+      await this._applyUpdateCCParameters();
+    } catch (error) {
+      console.error("[CC] UpdateCCParameters error:", error);
+    }
+    this.isProcessing = false;
+    if (!this._ccUpdatePending) return;
+    this._ccUpdatePending = false;
+    await this.UpdateCCParameters();
+  }
+
+  async _applyUpdateCCParameters() {
+    const me = this.#session.ME_me;
+    if (!me || this.#session.status !== "connected") return;
+    if (me.isCCDisplaying || me.isCCGenerating) {
+      const counts = await this.#socket.attempt("getCCCounts");
+      me.isCCGenerating = me.isCCDisplaying || (counts?.data.groupCCCount ?? 0) > 0;
+    }
+    const { ME_audioUnmute: isOn, ME_audioTrack: microphone } = this.#microphone;
+    const track = me.isCCGenerating && isOn ? microphone : null;
+    if (this._ccSessionRunning && this.speechService.tracks !== track) await this.clearAudioFilterData();
+    if (track && !this._ccSessionRunning) await this.initAudioFilter(track);
+  }
+
+  /** Follows my voice. A failure is tried again later. */
+  async initAudioFilter(track: MediaStreamTrack) {
+    this.speechService.tracks = track;
+    try {
+      await this.initializeSpeechService();
+      await this.startTranscription();
+      this._ccSessionRunning = true;
+      this._ccRestartAttempts = 0;
+    } catch (error) {
+      console.error("[CC] the transcription could not start:", error);
+      this.stopTranscription();
+      this._ccSessionRunning = false;
+      if (this.#isWanted) this._scheduleCCRestart();
+    }
+  }
+
+  async clearAudioFilterData() {
+    this.stopTranscription();
+    this.speechService.prefetchNextToken();
+    this._ccSessionRunning = false;
+  }
+
+  async initializeSpeechService() {
+    this.speechService.onStreamCountChange = (count) => void this._reportCCSessionState(count);
+    this.speechService.tokenFetcher = () => this.requestGeminiToken();
+    await this.speechService.ensureReady();
+  }
+
+  requestGeminiToken() {
+    return this.#tokens.getGeminiToken(this.#session._roomId ?? "");
+  }
+
+  /** Ten messages a second: none of them redraws the page. */
+  startTranscription() {
+    return this.#zone.runOutsideAngular(() =>
+      this.speechService.startSession(
+        (text, isFinal) => void this.passCCData(text, isFinal),
+        () => {
+          if (!this._ccSessionRunning) return;
+          this._ccSessionRunning = false;
+          if (this.#isWanted) this._scheduleCCRestart();
+        },
+      ),
+    );
+  }
+
+  stopTranscription() {
+    this.speechService.stopSession();
+  }
+
+  _scheduleCCRestart() {
+    if (this._ccRestartTimer) return;
+    if (this._ccRestartAttempts >= this._ccMaxRestartAttempts) {
+      console.warn(`[CC] restart: giving up after ${String(this._ccRestartAttempts)}`);
+      const text = "Captions can't follow your voice. Turn them off and on to try again.";
+      this.#zone.run(() => this.#toast.toast(text, ToastKind.Warning, 8000));
+      return;
+    }
+    const delay = Math.min(1000 * 2 ** this._ccRestartAttempts++, 15_000);
+    const count = `${String(this._ccRestartAttempts)}/${String(this._ccMaxRestartAttempts)}`;
+    console.warn(`[CC] restart ${count} in ${String(delay)}ms`);
+    this._ccRestartTimer = setTimeout(() => {
+      this._ccRestartTimer = null;
+      void this.UpdateCCParameters();
+    }, delay);
+  }
+
+  /** Who read captions before the connection was lost reads on. */
+  async _reRegisterCC(attempt = 0) {
+    const me = this.#session.ME_me;
+    if (!me?.isCCDisplaying) return;
+    const reply = await this.#socket.attempt("registerCC", { peerID: me.id });
+    if (reply) {
+      this.captionSource = reply.data;
+      await this.UpdateCCParameters();
+    } else if (attempt < 3) setTimeout(() => void this._reRegisterCC(attempt + 1), 1000 * (attempt + 1));
+    else console.warn("[CC] the room doesn't know that I read captions");
+  }
+
+  async _reportCCSessionState(count: number) {
+    if (!this.#socket.socket?.connected) return;
+    if (count > 1) console.error(`[CC] LEAK: this tab has ${String(count)} streams open`);
+    await this.#socket.attempt("ccSessionState", { active: count > 0, openStreams: count });
+  }
+
+  /** What was recognised of my speech. A whole sentence reaches the room, if need be after the next join. */
+  async passCCData(text: string, isFinal: boolean) {
+    const said: Said = { id: this.#sentence, text, is_final: isFinal };
+    if (isFinal) this.#sentence = newShortId();
+    await this.#say(said);
+  }
+
+  viewFullCC() {
+    this.ME_isViewCCFull = true;
+  }
+
+  ccfontSetting({ value }: { value: number }) {
+    this.closeCaptionFontSizeValue = value;
+  }
+
+  get #isWanted() {
+    const me = this.#session.ME_me;
+    return !!me && (me.isCCDisplaying || me.isCCGenerating);
+  }
+
+  #entered() {
+    const me = this.#session.ME_me;
+    if (this.#readBeforeReload && me) me.isCCDisplaying = true;
+    this.#readBeforeReload = false;
+    this.speechService.preWarm();
+    void this._reRegisterCC();
+    for (const said of this.#unsaid.splice(0)) void this.#say(said);
+  }
+
+  async #say(said: Said) {
+    const me = this.#session.ME_me;
+    if (!me) return;
+    try {
+      const { time } = await this.#socket.request("sendCC", said);
+      const { id: peerId, displayName: peerName } = me;
+      if (me.isCCDisplaying) this.#write({ ...said, time, peerId, peerName, group_id: this.#groups.GS_myGroupId });
+    } catch (error) {
+      if (said.is_final && error instanceof RoomError && unheard.includes(error.errorCode ?? ""))
+        this.#unsaid.push(said);
+    }
+  }
+
+  #write(said: ReceivedCaption) {
+    if (!takeCaption(this.ccData, said)) return;
+    const { peerId, peerName, text: message, time, group_id } = said;
+    const slot =
+      slots.find(({ line }) => this[line]?.peerId === peerId) ??
+      slots.find(({ line }) => !this[line]) ??
+      ((this.currentSpeaker1Data?.time ?? 0) <= (this.currentSpeaker2Data?.time ?? 0) ? slots[0] : slots[1]);
+    clearTimeout(this[slot.timer]);
+    this[slot.line] = message ? { peerId, peerName, message, time, group_id } : null;
+    this[slot.timer] = setTimeout(() => (this[slot.line] = null), lineStays);
+  }
+
+  #clearLiveLines() {
+    for (const { line, timer } of slots) {
+      clearTimeout(this[timer]);
+      this[line] = null;
+    }
+  }
+}

@@ -1,8 +1,10 @@
 import { DatePipe } from "@angular/common";
 import { ChangeDetectionStrategy, Component, DestroyRef, inject } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
+import { openCaptionSettings } from "../../captions/open-caption-settings.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { AppCalendar } from "../../events/dashboard/app-calendar.ts";
 import { leads } from "../control-bar/bar-items.ts";
@@ -45,6 +47,7 @@ export class TopBar {
   readonly roomClient = inject(RoomClient);
   readonly actions = inject(ViewActions);
   readonly notificationService = inject(ToastService);
+  readonly #dialog = inject(MatDialog);
   readonly groupSwitches = groupSwitches(this.roomClient);
   readonly mediaSwitches = mediaSwitches(this.roomClient);
 
@@ -68,6 +71,24 @@ export class TopBar {
   get seesReactions() {
     const { ME_me: me } = this.roomClient;
     return !!me && (me.isHost || me.isWebinarPresenter || !me.isWebinarAttendeesHide);
+  }
+
+  get readsCaptions() {
+    return this.roomClient.ME_me?.isCCDisplaying ?? false;
+  }
+
+  get captionText() {
+    return this.readsCaptions ? "Stop Closed Caption" : "Start Closed Caption";
+  }
+
+  /** The settings show at once how captions will look, before anybody speaks. */
+  async startCCClick() {
+    await this.roomClient.enableClosedCaption();
+    if (this.readsCaptions) await openCaptionSettings(this.#dialog);
+  }
+
+  async disableClosedCaption() {
+    await this.roomClient.disableClosedCaption();
   }
 
   get bellText() {

@@ -1,8 +1,8 @@
-import { Directive, ElementRef, inject, Input } from "@angular/core";
+import { Directive, ElementRef, EventEmitter, inject, Input, Output } from "@angular/core";
 import { View } from "../client/view.ts";
 import { clamp } from "../tiles/pinch.ts";
 
-interface Place {
+export interface Place {
   x: number;
   y: number;
 }
@@ -45,12 +45,20 @@ export class Floating {
   readonly #view = inject(View);
   #name: FloatingName = "captions";
   #grip = { x: 0, y: 0 };
+  #isKeptElsewhere = false;
   place: Place = places.captions;
+  @Output() readonly moved = new EventEmitter<Place>();
 
   @Input({ required: true }) set floating(name: FloatingName) {
     this.#name = name;
     const kept = sessionStorage.getItem(this.#key);
     this.place = kept ? (JSON.parse(kept) as Place) : places[name];
+  }
+
+  /** For who keeps the place in a way of their own, told by `moved`: where it stands now, or null for where it begins. */
+  @Input() set putAt(place: Place | null) {
+    this.#isKeptElsewhere = true;
+    this.place = place ?? places[this.#name];
   }
 
   /** One person in full screen covers all but the captions. */
@@ -84,7 +92,8 @@ export class Floating {
 
   #moveTo(x: number, y: number) {
     this.place = { x: clamp(x, 0, 1), y: clamp(y, 0, 1) };
-    sessionStorage.setItem(this.#key, JSON.stringify(this.place));
+    this.moved.emit(this.place);
+    if (!this.#isKeptElsewhere) sessionStorage.setItem(this.#key, JSON.stringify(this.place));
   }
 
   /** Where it may stand, and how far it can move there. */

@@ -19,6 +19,7 @@ import { AppState } from "../../core/app-state.ts";
 import { timePattern } from "../../core/dates/format.ts";
 import { goToLanding } from "../../core/navigation/landing.ts";
 import { isRoomWindow } from "../../core/navigation/window-role.ts";
+import { LiveCaptionBarComponent } from "../../captions/live-caption-bar.ts";
 import { ChatBot } from "../../chat/chat-bot.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { nameAndStart } from "../../events/cards/event-times.ts";
@@ -62,6 +63,7 @@ import { SoundButton } from "./sound-gate.ts";
     Floating,
     FullScreenView,
     GroupsScreen,
+    LiveCaptionBarComponent,
     Lobby,
     MatButton,
     MatIcon,

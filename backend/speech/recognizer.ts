@@ -1,0 +1,92 @@
+// The process that recognises speech, for all who speak. Started by local-engine.ts.
+import type { SpeechAnswer } from "../../protocol/speech.ts";
+import { speechRate } from "../../protocol/speech.ts";
+import type { Heard, Recognised } from "./local-engine.ts";
+import { loadVosk } from "./vosk.ts";
+import { written } from "./written.ts";
+
+const [, , library = "", modelFolder = ""] = process.argv;
+/** Chunks of a tenth of a second. Who is behind catches up in steps, so that pauses are still noticed. */
+const largestStep = 5;
+/** More than this is behind only on a machine that never catches up. */
+const mostWaiting = 200;
+
+const vosk = loadVosk(library);
+const model = vosk.openModel(modelFolder);
+if (!model) throw new Error(`No speech model in ${modelFolder}`);
+
+class Speaker {
+  readonly #answer: (answer: SpeechAnswer) => void;
+  readonly #recognizer = vosk.openRecognizer(model as object, speechRate);
+  readonly #waiting: Uint8Array[] = [];
+  #isWorking = false;
+  #isEnding = false;
+  #isClosed = false;
+  /** What was told of this sentence. */
+  #told = "";
+
+  constructor(answer: (answer: SpeechAnswer) => void) {
+    this.#answer = answer;
+    answer({ setupComplete: {} });
+  }
+
+  hear(sound: Uint8Array) {
+    this.#waiting.push(sound);
+    if (this.#waiting.length > mostWaiting) this.#waiting.shift();
+    void this.#work();
+  }
+
+  end() {
+    this.#isEnding = true;
+    void this.#work();
+  }
+
+  close() {
+    this.#isClosed = true;
+    void this.#work();
+  }
+
+  async #work() {
+    if (this.#isWorking) return;
+    this.#isWorking = true;
+    while (this.#waiting.length && !this.#isClosed) {
+      const hasPaused = await vosk.accept(this.#recognizer, Buffer.concat(this.#waiting.splice(0, largestStep)));
+      if (hasPaused) this.#tellWhole(vosk.wholeText(this.#recognizer));
+      else this.#tellSoFar(written(vosk.textSoFar(this.#recognizer), false));
+    }
+    if (this.#isClosed) {
+      vosk.closeRecognizer(this.#recognizer);
+      return; // still "working": nothing touches it any more
+    }
+    if (this.#isEnding) this.#tellWhole(vosk.lastText(this.#recognizer));
+    this.#isEnding = this.#isWorking = false;
+  }
+
+  #tellSoFar(text: string) {
+    if (text === this.#told) return;
+    this.#told = text;
+    this.#answer({ serverContent: { interimInputTranscription: { text } } });
+  }
+
+  #tellWhole(words: string) {
+    const text = written(words, true);
+    if (text) this.#answer({ serverContent: { inputTranscription: { text } } });
+    else this.#tellSoFar(""); // it was no speech
+    this.#told = "";
+  }
+}
+
+const speakers = new Map<number, Speaker>();
+
+process.on("message", ({ session, sound, step }: Heard) => {
+  if (step === "open")
+    speakers.set(session, new Speaker((answer) => process.send?.({ session, answer } satisfies Recognised)));
+  const speaker = speakers.get(session);
+  if (sound) speaker?.hear(sound);
+  if (step === "end") speaker?.end();
+  if (step === "close") {
+    speaker?.close();
+    speakers.delete(session);
+  }
+});
+process.on("disconnect", () => process.exit());

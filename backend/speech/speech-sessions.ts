@@ -1,0 +1,101 @@
+import { randomBytes } from "node:crypto";
+import * as v from "valibot";
+import type { WebSocket } from "ws";
+import type { CaptionSessionConfig } from "../../protocol/rest/caption-calls.ts";
+import { speechRate, speechRequest } from "../../protocol/speech.ts";
+import type { SocketKind } from "../upgrades.ts";
+import type { Listening, SpeechEngine } from "./speech-engine.ts";
+
+const tokenLife = 60_000;
+/** One that speaks, one that takes over, one that still writes its last words. */
+const mostAtOnce = 3;
+const sessionLife = 600_000;
+const goodbye = 30_000;
+/** Seconds of sound that may come at once, after a pause of the network. */
+const mostAhead = 15;
+/** However little a message holds, it counts as this many seconds. */
+const leastSound = 0.02;
+
+/** The pages' sockets to the speech recognition: one for each who speaks, by a token that opens it once. */
+export class SpeechSessions implements SocketKind {
+  static readonly path = "/speech/";
+  readonly longestMessage = 64_000;
+  readonly #engine: SpeechEngine;
+  readonly #tokens = new Map<string, string>();
+  readonly #open = new Map<string, WebSocket[]>();
+
+  constructor(engine: SpeechEngine) {
+    this.#engine = engine;
+  }
+
+  /** `who` must have been recognised. */
+  configFor(who: string): CaptionSessionConfig {
+    const token = randomBytes(24).toString("base64url");
+    this.#tokens.set(token, who);
+    setTimeout(() => this.#tokens.delete(token), tokenLife).unref();
+    this.#engine.warmUp?.();
+    const { model, languageCodes } = this.#engine;
+    const expireTime = new Date(Date.now() + tokenLife).toISOString();
+    return { token, model, languageCodes, address: SpeechSessions.path, expireTime };
+  }
+
+  admit(token: string) {
+    const who = this.#tokens.get(token);
+    if (who === undefined) return null;
+    this.#tokens.delete(token);
+    return (socket: WebSocket) => {
+      const open = [...(this.#open.get(who) ?? []), socket];
+      if (open.length > mostAtOnce) open[0]?.close(1008, "Too many sessions");
+      this.#open.set(who, open);
+      socket.once("close", () => {
+        const left = this.#open.get(who)?.filter((other) => other !== socket) ?? [];
+        if (left.length) this.#open.set(who, left);
+        else this.#open.delete(who);
+      });
+      this.#serve(socket);
+    };
+  }
+
+  #serve(socket: WebSocket) {
+    const startedAt = Date.now();
+    let heard = 0;
+    let listening: Listening | undefined;
+    const answer = (message: object) => socket.send(JSON.stringify(message), () => {});
+    const goAway = setTimeout(() => answer({ goAway: { timeLeft: `${String(goodbye / 1000)}s` } }), sessionLife);
+    const end = setTimeout(() => socket.close(1000, "Session limit"), sessionLife + goodbye);
+
+    socket.on("message", (data) => {
+      const request = readRequest(data as Buffer);
+      if (!request) {
+        socket.close(1007, "Not understood");
+        return;
+      }
+      if ("setup" in request) {
+        listening ??= this.#engine.listen(answer, () => socket.close(1011, "The recognition ended"));
+        return;
+      }
+      const { realtimeInput } = request;
+      const sound = "audio" in realtimeInput ? Buffer.from(realtimeInput.audio.data, "base64") : null;
+      heard += Math.max(leastSound, (sound?.length ?? 0) / 2 / speechRate);
+      if (heard > (Date.now() - startedAt) / 1000 + mostAhead) socket.close(1008, "Too much at once");
+      else if (!sound) listening?.end();
+      else if (sound.length % 2 === 0) listening?.hear(sound);
+    });
+    socket.on("error", () => {}); // too long a message, for one: it closes the socket
+    socket.on("close", () => {
+      clearTimeout(goAway);
+      clearTimeout(end);
+      listening?.close();
+      listening = undefined;
+    });
+  }
+}
+
+function readRequest(data: Buffer) {
+  try {
+    const request = v.safeParse(speechRequest, JSON.parse(data.toString()));
+    return request.success ? request.output : null;
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,41 @@
+import type { CaptionSource } from "../../protocol/room/captions.ts";
+import type { captionCalls } from "../../protocol/rest/caption-calls.ts";
+import type { RestHandlers } from "../../protocol/rest/call.ts";
+import type { UserRecord } from "../../protocol/user-record.ts";
+import type { Attempts } from "../attempts.ts";
+import { Refusal } from "../refusal.ts";
+import { expectTakesPart } from "../room/member.ts";
+import type { RunningEvents } from "../room/platform.ts";
+import type { Settings } from "../settings.ts";
+import { englishModel, speechLibrary } from "./english.ts";
+import { LocalEngine } from "./local-engine.ts";
+import { OutsideEngine } from "./outside-engine.ts";
+import type { SpeechEngine } from "./speech-engine.ts";
+import { SpeechSessions } from "./speech-sessions.ts";
+
+/** What turns speech into captions here: a service that is set up, else this machine if it can; else null. */
+export function chooseSpeech(settings: Settings): { engine: SpeechEngine; source: CaptionSource } | null {
+  const { VIMO_SPEECH_KEY: key, VIMO_SPEECH_SERVICE_MODEL: serviceModel, VIMO_SPEECH_MODEL: ownModel } = settings;
+  if (key && serviceModel)
+    return { engine: new OutsideEngine(settings.VIMO_SPEECH_SERVICE, key, serviceModel), source: "service" };
+  const library = speechLibrary();
+  if (!library) return null;
+  if (ownModel) return { engine: new LocalEngine(library, ownModel, []), source: "model" };
+  const model = englishModel(settings.VIMO_DATA);
+  return model ? { engine: new LocalEngine(library, model, ["en-US"]), source: "english" } : null;
+}
+
+export const captionHandlers = (
+  sessions: SpeechSessions | null,
+  rooms: RunningEvents,
+  attempts: Attempts,
+): RestHandlers<typeof captionCalls, UserRecord> => ({
+  getGeminiToken: ({ eventNumber, peerId, secret }) => {
+    const { room, person } = rooms.personOf({ eventId: eventNumber, peerId, secret });
+    expectTakesPart(person);
+    if (!sessions) throw new Refusal("Captions aren't set up here");
+    const who = `speech of ${person.id} in ${room.id}`;
+    attempts.expect(who, { most: 20, within: 60_000 });
+    return { data: sessions.configFor(who) };
+  },
+});

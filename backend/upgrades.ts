@@ -1,0 +1,32 @@
+import type { Server } from "node:http";
+import { type WebSocket, WebSocketServer } from "ws";
+
+/** Plain web sockets of one kind. */
+export interface SocketKind {
+  /** Bytes; a longer message closes its socket. */
+  readonly longestMessage: number;
+  /** The rest of the address tells who comes. Returns what takes the socket, or null for who may not. */
+  admit(rest: string): ((socket: WebSocket) => void) | null;
+}
+
+/**
+ * Plain web sockets beside those of the rooms, on the same port, by how their path begins: `{ "/speech/": kind }`.
+ * Returns what ends them all.
+ */
+export function serveSockets(server: Server, kinds: Readonly<Record<string, SocketKind>>) {
+  const doors = Object.entries(kinds).map(([path, kind]) => {
+    const door = new WebSocketServer({ noServer: true, maxPayload: kind.longestMessage });
+    return { path, kind, door };
+  });
+  server.on("upgrade", (request, stream, head) => {
+    const { url = "" } = request;
+    const found = doors.find(({ path }) => url.startsWith(path));
+    if (!found) return; // a room's
+    const take = found.kind.admit(url.slice(found.path.length));
+    if (take) found.door.handleUpgrade(request, stream, head, take);
+    else stream.end("HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n");
+  });
+  return () => {
+    for (const { door } of doors) for (const socket of door.clients) socket.terminate();
+  };
+}

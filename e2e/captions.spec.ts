@@ -1,0 +1,66 @@
+import { join as pathOf } from "node:path";
+import type { Browser, Page } from "@playwright/test";
+import { speechLibrary } from "../backend/speech/english.ts";
+import { control, createMeeting, join, start, switchGroupsOn } from "./meeting.ts";
+import { expect, test as people } from "./people.ts";
+import { openBrowser } from "./visitors.ts";
+
+/** Every microphone hears the same sentence again and again. */
+const speech = pathOf(import.meta.dirname, "media/speech.wav");
+const words = /might even have been made/;
+
+const test = people.extend<object, { chromium: Browser }>({
+  chromium: [
+    async ({ browserName: _ }, use) => {
+      const browser = await openBrowser(`--use-file-for-fake-audio-capture=${speech}`);
+      await use(browser);
+      await browser.close();
+    },
+    { scope: "worker" },
+  ],
+});
+test.skip(!speechLibrary(), "The speech recognition is not installed");
+
+const captions = (page: Page) => page.getByRole("region", { name: "Live captions" });
+const lineOf = (page: Page, name: string) => captions(page).getByRole("paragraph").filter({ hasText: name });
+const readAlong = async (page: Page) => {
+  await page.getByRole("button", { name: "Start Closed Caption" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "Done" }).click();
+};
+
+/** Whether captions reach a page, shown or not. From the next page load on. */
+function captionsReaching(page: Page) {
+  const received: string[] = [];
+  page.on("websocket", (socket) =>
+    socket.on("framereceived", ({ payload }) => {
+      if (String(payload).includes('"newCC"')) received.push(String(payload));
+    }),
+  );
+  return received;
+}
+
+test("who reads along sees who says what, of those they hear alone", async ({ person, visitor }) => {
+  test.slow();
+  const hanna = await person("Hanna Berg");
+  const meeting = await createMeeting(hanna);
+  await start(hanna, meeting);
+  await control(hanna, "Microphone").click();
+  const [bo, cy] = [await visitor(), await visitor()];
+  const reachingCy = captionsReaching(cy);
+  await join(bo, meeting, "Bo", false);
+  await join(cy, meeting, "Cy", false);
+  await control(cy, "Microphone").click();
+  await switchGroupsOn(hanna);
+  await control(cy, "New group").click();
+
+  await readAlong(cy);
+  await readAlong(hanna);
+  await expect(lineOf(hanna, "Bo")).toContainText(words, { timeout: 30_000 });
+  await expect(captions(bo)).toBeHidden();
+  expect(reachingCy).toEqual([]);
+
+  await control(hanna, "Microphone").click();
+  await control(hanna, "Announcement").click();
+  await expect(lineOf(cy, "Hanna")).toContainText(words, { timeout: 30_000 });
+  expect(reachingCy.join()).not.toContain('"Bo"');
+});

@@ -1,0 +1,26 @@
+import * as v from "valibot";
+import { placeInRoom } from "../room/session.ts";
+import { anyone } from "./call.ts";
+
+/** One session with the speech recognition. */
+const captionSessionConfig = v.object({
+  /** Opens one socket, soon. */
+  token: v.string(),
+  model: v.string(),
+  languageCodes: v.array(v.string()),
+  /** All that stands before the token, on the platform's host. */
+  address: v.string(),
+  expireTime: v.string(),
+});
+export interface CaptionSessionConfig extends v.InferOutput<typeof captionSessionConfig> {}
+
+const { peerId, secret } = placeInRoom.entries;
+
+export const captionCalls = {
+  /** For who is in the event now. */
+  getGeminiToken: anyone(
+    "POST /captions/geminiToken",
+    { eventNumber: v.string(), peerId, secret },
+    { data: captionSessionConfig },
+  ),
+};

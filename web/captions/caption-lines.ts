@@ -1,0 +1,36 @@
+import type { ReceivedCaption } from "../../protocol/room/captions.ts";
+
+/** One line of the transcript. */
+export interface CaptionEntry {
+  id: string;
+  peerId: string;
+  peerName: string;
+  message: string;
+  /** When it began, by the room's clock. */
+  time: number;
+  group_id: string | null;
+  /** Said to its end. */
+  isFinal: boolean;
+}
+
+/** What the caption bar shows of one speaker. */
+export type LiveCaptionLine = Omit<CaptionEntry, "id" | "isFinal">;
+
+/**
+ * Takes what somebody says into a transcript. A sentence grows in its place while others speak too, and stands there
+ * once, however often it is told. Returns whether this is news.
+ */
+export function takeCaption(entries: CaptionEntry[], said: ReceivedCaption) {
+  const { id, peerId, peerName, text: message, is_final: isFinal, time, group_id } = said;
+  const place = entries.findLastIndex((entry) => entry.id === id && entry.peerId === peerId);
+  const known = entries[place];
+  if (known?.isFinal) return false;
+  if (!message)
+    entries.splice(place, known ? 1 : 0); // it was no speech
+  else if (known) Object.assign(known, { message, isFinal });
+  else {
+    const before = entries.findLastIndex((entry) => entry.time <= time);
+    entries.splice(before + 1, 0, { id, peerId, peerName, message, time, group_id, isFinal });
+  }
+  return true;
+}

@@ -1,0 +1,108 @@
+import { CdkDrag, CdkDragHandle } from "@angular/cdk/drag-drop";
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatButtonToggle, MatButtonToggleGroup } from "@angular/material/button-toggle";
+import { MatDialogRef } from "@angular/material/dialog";
+import { MatSlideToggle } from "@angular/material/slide-toggle";
+import { MatSlider, MatSliderThumb } from "@angular/material/slider";
+import { RoomClient } from "../room/room-client.ts";
+import {
+  CAPTION_LIMITS,
+  CAPTION_SIZE_PRESETS,
+  type CaptionPrefs,
+  CaptionSettingsService,
+} from "./caption-settings-service.ts";
+import { InlineSvgIconComponent } from "./text/inline-svg-icon.ts";
+import { nameColor, sampleSpeaker } from "./text/transcript-text.ts";
+
+const sources = {
+  english: "English, made without any outside service",
+  model: "Made without any outside service",
+  service: "Made by an outside service",
+};
+
+/** How captions look, changed at once. */
+@Component({
+  selector: "caption-settings-dialog",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [
+    CdkDrag,
+    CdkDragHandle,
+    InlineSvgIconComponent,
+    MatButton,
+    MatButtonToggle,
+    MatButtonToggleGroup,
+    MatIconButton,
+    MatSlider,
+    MatSliderThumb,
+    MatSlideToggle,
+  ],
+  templateUrl: "./caption-settings-dialog.html",
+  styleUrl: "./caption-settings-dialog.css",
+})
+export class CaptionSettingsDialogComponent {
+  readonly matdiaRef = inject<MatDialogRef<unknown>>(MatDialogRef);
+  readonly prefsService = inject(CaptionSettingsService);
+  readonly #room = inject(RoomClient);
+  readonly limits = CAPTION_LIMITS;
+  readonly presets = CAPTION_SIZE_PRESETS;
+  readonly widths: { id: CaptionPrefs["width"]; label: string }[] = [
+    { id: "narrow", label: "Narrow" },
+    { id: "medium", label: "Medium" },
+    { id: "wide", label: "Wide" },
+  ];
+  readonly sampleSpeaker = sampleSpeaker;
+  readonly sampleNameColor = nameColor("Sample speaker");
+
+  get prefs() {
+    return this.prefsService.prefs;
+  }
+
+  get source() {
+    return sources[this.#room.captionSource ?? "model"];
+  }
+
+  get opacityPercent() {
+    return Math.round(100 * this.prefs.opacity);
+  }
+
+  get previewBackground() {
+    return `rgba(17, 19, 24, ${String(this.prefs.opacity)})`;
+  }
+
+  get previewWidthPx() {
+    return this.prefsService.widthPx;
+  }
+
+  setFont(value: number) {
+    this.prefsService.set({ fontSize: value });
+  }
+
+  stepFont(step: number) {
+    this.setFont(this.prefs.fontSize + step);
+  }
+
+  setOpacity(percent: number) {
+    this.prefsService.set({ opacity: percent / 100 });
+  }
+
+  setWidth(width: CaptionPrefs["width"]) {
+    this.prefsService.set({ width });
+  }
+
+  setShowNames(showNames: boolean) {
+    this.prefsService.set({ showNames });
+  }
+
+  resetAll() {
+    this.prefsService.resetLook();
+    this.prefsService.resetPosition();
+  }
+
+  close() {
+    this.matdiaRef.close();
+  }
+
+  readonly pixels = (size: number) => `${String(size)} pixels`;
+  readonly percent = (value: number) => `${String(value)} percent`;
+}

@@ -1,0 +1,156 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatIconButton } from "@angular/material/button";
+import { MatDialog } from "@angular/material/dialog";
+import { MatTooltip } from "@angular/material/tooltip";
+import { Floating, type Place } from "../room/page/floating.ts";
+import { RoomClient } from "../room/room-client.ts";
+import type { LiveCaptionLine } from "./caption-lines.ts";
+import { type CaptionPrefs, CaptionSettingsService } from "./caption-settings-service.ts";
+import { captionSettingsId, openCaptionSettings } from "./open-caption-settings.ts";
+import { InlineSvgIconComponent } from "./text/inline-svg-icon.ts";
+import { nameColor, sampleSpeaker } from "./text/transcript-text.ts";
+
+/** Who says what, over the room. */
+@Component({
+  selector: "live-caption-bar",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [Floating, InlineSvgIconComponent, MatIconButton, MatTooltip],
+  template: `
+    @if (show) {
+      <section
+        floating="captions"
+        tabindex="0"
+        aria-label="Live captions"
+        [putAt]="place"
+        [style.width.px]="prefsService.widthPx"
+        [style.font-size.px]="prefs.fontSize"
+        [style.background]="background"
+        (moved)="movedTo($event)"
+        (pointerup)="prefsService.save()"
+        (keyup)="prefsService.save()"
+        (keydown.home)="prefsService.resetPosition()"
+        (dblclick)="prefsService.resetPosition()"
+      >
+        <ccs-icon class="grip" name="drag_indicator" matTooltip="Drag to move · double-click to reset" />
+        <div class="lines">
+          @for (line of speakers; track line.peerId) {
+            <p>
+              @if (prefs.showNames) {
+                <b class="cut" [style.color]="color(line.peerName)">{{ line.peerName }}</b>
+              }
+              <span class="message">
+                <span>{{ line.message }}</span>
+              </span>
+            </p>
+          } @empty {
+            <p>
+              @if (prefs.showNames) {
+                <b class="cut" [style.color]="color('Sample')">{{ sampleSpeaker }}</b>
+              }
+              <span class="message">What people say will stand here.</span>
+            </p>
+          }
+        </div>
+        <button matIconButton matTooltip="Caption settings" aria-label="Caption settings" (click)="openSettings()">
+          <ccs-icon name="settings" />
+        </button>
+      </section>
+    }
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    section {
+      display: flex;
+      align-items: center;
+      gap: var(--vimo-space-2);
+      padding: var(--vimo-space-2) var(--vimo-space-1) var(--vimo-space-2) var(--vimo-space-3);
+      border-radius: var(--mat-sys-corner-medium);
+      backdrop-filter: blur(10px);
+      color: #fff;
+      font-family: var(--vimo-font);
+      font-weight: 500;
+      line-height: 1.35;
+    }
+    .grip {
+      opacity: 0.6;
+    }
+    button {
+      color: #fff;
+    }
+    .lines {
+      display: grid;
+      flex: 1;
+      gap: var(--vimo-space-1);
+      min-width: 0;
+    }
+    p {
+      display: flex;
+      gap: 0.5em;
+    }
+    b {
+      flex: none;
+      max-width: 40%;
+      font-weight: 600;
+    }
+    /* Of a long sentence the newest words are in view. */
+    .message {
+      display: flex;
+      flex-direction: column;
+      justify-content: end;
+      max-height: 3lh;
+      overflow: hidden;
+      overflow-wrap: anywhere;
+    }
+  `,
+})
+export class LiveCaptionBarComponent {
+  readonly roomClient = inject(RoomClient);
+  readonly prefsService = inject(CaptionSettingsService);
+  readonly dialog = inject(MatDialog);
+  readonly sampleSpeaker = sampleSpeaker;
+  readonly color = nameColor;
+  #placed: CaptionPrefs | null = null;
+  #place: Place | null = null;
+
+  get prefs() {
+    return this.prefsService.prefs;
+  }
+
+  get speakers() {
+    const { currentSpeaker1Data, currentSpeaker2Data } = this.roomClient;
+    return [currentSpeaker1Data, currentSpeaker2Data].filter((line): line is LiveCaptionLine => line !== null);
+  }
+
+  get settingsOpen() {
+    return this.dialog.getDialogById(captionSettingsId) !== undefined;
+  }
+
+  get show() {
+    const { ME_me: me, ME_isViewCCFull } = this.roomClient;
+    return !!me?.isCCDisplaying && !ME_isViewCCFull && (this.speakers.length > 0 || this.settingsOpen);
+  }
+
+  get background() {
+    return `rgba(17, 19, 24, ${String(this.prefs.opacity)})`;
+  }
+
+  get place() {
+    if (this.#placed !== this.prefs) {
+      this.#placed = this.prefs;
+      const { cx, bottom } = this.prefs;
+      const isPut = this.prefsService.hasCustomPosition;
+      this.#place = isPut ? { x: cx ?? 0.5, y: Math.max(0, 1 - (bottom ?? 0) / innerHeight) } : null;
+    }
+    return this.#place;
+  }
+
+  movedTo({ x, y }: Place) {
+    this.prefsService.set({ cx: x, bottom: (1 - y) * innerHeight }, false);
+  }
+
+  openSettings() {
+    return openCaptionSettings(this.dialog);
+  }
+}

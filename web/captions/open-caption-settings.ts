@@ -1,0 +1,19 @@
+import type { MatDialog } from "@angular/material/dialog";
+import { openOnce } from "../core/dialogs/open-once.ts";
+
+export const captionSettingsId = "cc-settings-dialog";
+
+/** Beside the room, which stays in use. */
+export async function openCaptionSettings(dialog: MatDialog) {
+  const { CaptionSettingsDialogComponent } = await import("./caption-settings-dialog.ts");
+  openOnce(dialog, CaptionSettingsDialogComponent, {
+    id: captionSettingsId,
+    width: "26rem",
+    maxWidth: "calc(100vw - 16px)",
+    position: { top: "72px", right: "24px" },
+    hasBackdrop: false,
+    panelClass: "ccset-panel",
+    autoFocus: "first-tabbable",
+    restoreFocus: true,
+  });
+}

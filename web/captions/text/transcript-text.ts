@@ -1,0 +1,40 @@
+/** Light tones that read well on the dark of the caption bar. */
+const NAME_COLORS = ["#a6aef0", "#9fd6dc", "#a9d9b3", "#e19fb6", "#f2b79c", "#c5aae9", "#9cc5ee", "#dfca88"];
+
+/** Speaks where nobody has spoken yet. */
+export const sampleSpeaker = "Grace Mbeki";
+
+/** Too common to say what a meeting was about. */
+export const STOPWORDS = new Set(
+  (
+    "about after again all also and any are because been before being but can could did does doing done don down for " +
+    "from get gets getting goes going gonna good got great had has have having her here him his how into its just " +
+    "know let like little look lot make many maybe mean might more most much must need not now off okay one only " +
+    "other our out over people please put quite really right said same say see she should some something sort still " +
+    "such sure take than thank thanks that the their them then there these they thing things think this those though " +
+    "time too two under until use very want was way well were what when where which while who why will with would " +
+    "yeah yes yet you your"
+  ).split(" "),
+);
+
+/** A text without what stands in angle brackets, and without white space around it. */
+export const stripTags = (text: string | null | undefined) => (text ?? "").replace(/<[^>]*>/g, "").trim();
+
+export const countWords = (text: string | null | undefined) => stripTags(text).match(/\S+/g)?.length ?? 0;
+
+/** Of the first and the last name. */
+export function initialsOf(name: string | null | undefined) {
+  const names = (name ?? "").match(/\S+/g) ?? [];
+  const [first = "?"] = names[0] ?? "";
+  const [last = ""] = (names.length > 1 && names.at(-1)) || "";
+  return (first + last).toUpperCase();
+}
+
+/** The same for a name everywhere. */
+export function nameColor(name: string | null | undefined) {
+  const sum = [...(name ?? "")].reduce((total, letter) => (31 * total + letter.charCodeAt(0)) % 2 ** 32, 0);
+  return NAME_COLORS[sum % NAME_COLORS.length] ?? "";
+}
+
+export const makeId = (prefix: string) =>
+  `${prefix}-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 7)}`;
