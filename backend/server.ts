@@ -11,7 +11,7 @@ import { eventCalls } from "../protocol/rest/event-calls.ts";
 import { eventListCalls } from "../protocol/rest/event-list-calls.ts";
 import { eventPeopleCalls } from "../protocol/rest/event-people-calls.ts";
 import { outboxCalls } from "../protocol/rest/outbox-calls.ts";
-import { pollCalls } from "../protocol/rest/poll-calls.ts";
+import { linkVoteCalls, pollCalls } from "../protocol/rest/poll-calls.ts";
 import { triviaCalls } from "../protocol/rest/trivia-calls.ts";
 import { userCalls } from "../protocol/rest/user-calls.ts";
 import { webinarCalls } from "../protocol/rest/webinar-calls.ts";
@@ -29,9 +29,12 @@ import { Outbox, outboxHandlers } from "./outbox/outbox.ts";
 import { lockFolder, openDatabase } from "./database.ts";
 import { startMedia } from "./media/start-media.ts";
 import { servePage } from "./page.ts";
+import { linkVoteHandlers } from "./polls/link-vote-handlers.ts";
+import { LinkVotes } from "./polls/link-votes.ts";
 import { pollHandlers } from "./polls/poll-handlers.ts";
 import { PollStore } from "./polls/poll-store.ts";
 import { RunningPolls } from "./polls/running-polls.ts";
+import { StandalonePolls } from "./polls/standalone-polls.ts";
 import { serveBoardPictures } from "./room/board-pictures.ts";
 import { chatFilesIn, serveChatFiles } from "./room/chat-files.ts";
 import { publicAddress } from "./public-address.ts";
@@ -60,7 +63,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const outbox = new Outbox(database);
   const questions = new QuestionStore(database);
   const polls = new PollStore(database);
-  const runningPolls = new RunningPolls();
+  const runningPolls = new RunningPolls(polls, settings.VIMO_POLL_ACCOUNT);
   const invitations = new Invitations(outbox);
   const roomDatabase = openDatabase(dataFolder);
   const roomStore = new RoomStore(roomDatabase);
@@ -93,6 +96,8 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     attendeeByAccessCode: () => null, // paid webinars bring registrations
     forgetChatFiles: (roomId) => chatFiles.forget(roomId),
   };
+  const linkVotes = new LinkVotes(roomDatabase);
+  const standalonePolls = new StandalonePolls(io, events, polls, runningPolls, linkVotes);
   const rooms = serveRooms(io, platform);
 
   const app = new Hono();
@@ -108,7 +113,13 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     }),
   });
   serveCalls(app, accounts, triviaCalls, questionHandlers(events, questions, rooms));
-  serveCalls(app, accounts, pollCalls, pollHandlers(events, polls, runningPolls, rooms));
+  serveCalls(app, accounts, pollCalls, pollHandlers(events, polls, runningPolls, linkVotes, rooms));
+  serveCalls(
+    app,
+    accounts,
+    linkVoteCalls,
+    linkVoteHandlers(events, runningPolls, linkVotes, standalonePolls, attempts),
+  );
   serveCalls(app, accounts, captionCalls, captionHandlers(speechSessions, rooms, attempts));
   serveCalls(app, accounts, outboxCalls, outboxHandlers(outbox));
   serveBanners(app, accounts, events, banners);

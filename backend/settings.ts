@@ -22,6 +22,8 @@ const settings = v.object({
   /** Where others reach this back end: http://10.0.0.5:4280, or https://meet.example.org through a proxy. */
   VIMO_PUBLIC_URL: v.optional(origin),
   VIMO_MEDIA: v.optional(v.picklist(["native", "small"], 'is "native" or "small"')),
+  /** The account that sees a poll's links and places it on streams and web sites. */
+  VIMO_POLL_ACCOUNT: v.optional(v.pipe(v.string(), v.toLowerCase(), v.email("is no email address"))),
   /** A folder with another model for the speech recognition of this machine. */
   VIMO_SPEECH_MODEL: v.optional(
     v.pipe(

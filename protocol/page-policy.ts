@@ -3,10 +3,13 @@ import type { PageSettings } from "./page-settings.ts";
 type Policy = Record<string, string>;
 
 /**
- * Pages whose policy differs, by their path: `"/pollforwebsite": { "frame-ancestors": "*" }`. A page that other sites may
+ * Pages whose policy differs, by their path; ":id" stands for whatever ends it. A page that other sites may
  * frame must lead to no other page of ours: they could make people click there unawares.
  */
-export const ownPolicies: Partial<Record<string, Policy>> = {};
+export const ownPolicies: Partial<Record<string, Policy>> = {
+  "/pollforwebsite": { "frame-ancestors": "*" },
+  "/pollforwebsite/:id": { "frame-ancestors": "*" },
+};
 
 /**
  * The content security policy of a page: nothing from outside but the platform that it talks to, and the services that
@@ -29,7 +32,7 @@ export function policyFor(path: string, { gifService }: PageSettings, platform?:
     "base-uri": "'self'",
     "form-action": "'self'",
     "object-src": "'none'",
-    ...ownPolicies[path],
+    ...(ownPolicies[path] ?? ownPolicies[path.replace(/\/[^/]+$/, "/:id")]),
   };
   return Object.entries(policy)
     .map((directive) => directive.join(" "))

@@ -1,6 +1,7 @@
 import type { Routes } from "@angular/router";
 import { DefaultRouteGuard } from "./core/navigation/guards.ts";
 import { eventRoutes } from "./events/routes.ts";
+import { pollRoutes } from "./polls/routes.ts";
 import { roomRoutes } from "./room/routes.ts";
 import { signinRoutes } from "./signin/routes.ts";
 
@@ -9,6 +10,7 @@ export const routes: Routes = [
   ...signinRoutes,
   ...eventRoutes,
   ...roomRoutes,
+  ...pollRoutes,
   {
     path: "**", // the empty path too
     title: "Vimo",

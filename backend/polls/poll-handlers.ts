@@ -7,6 +7,7 @@ import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
 import { leadsPolls } from "../room/member.ts";
 import type { RunningEvents } from "../room/platform.ts";
+import type { LinkVotes } from "./link-votes.ts";
 import type { PollStore } from "./poll-store.ts";
 import type { RunningPolls } from "./running-polls.ts";
 
@@ -17,10 +18,15 @@ export function pollHandlers(
   events: EventStore,
   polls: PollStore,
   running: RunningPolls,
+  linkVotes: LinkVotes,
   rooms: RunningEvents,
 ): RestHandlers<typeof pollCalls, UserRecord> {
   const led = (event: StoredEvent | null, caller: UserRecord) =>
     event && rooms.isAllowed(event.eventNumber, caller.id, leadsPolls) ? event : ownEvent(event, caller);
+
+  /** The placement account may look at any event's polls to place them. */
+  const placed = (event: StoredEvent | null, caller: UserRecord) =>
+    event && running.isPlacementAccount(caller.email) ? event : led(event, caller);
 
   /** One that doesn't run: people are voting on the other. */
   const savedPoll = (id: unknown, caller: UserRecord) => {
@@ -34,23 +40,30 @@ export function pollHandlers(
   };
 
   return {
-    createPollDetail: ({ pollQuestionBank: { pollId: _, eventId, configuration, ...poll } }, caller) => {
+    createPollDetail: ({ pollQuestionBank: { pollId: _, eventId, configuration: _placement, ...poll } }, caller) => {
       const event = led(events.eventByNumber(eventId ?? ""), caller);
       if (polls.pollsOf(event).length >= mostPolls)
         throw new Refusal(`An event has room for ${String(mostPolls)} polls`);
-      const placement = placementOf(configuration);
-      if (placement && !polls.placementOf(event.eventId)) polls.place(event.eventId, placement);
       return { pollId: polls.add(event, poll) };
     },
-    updatePollDetail: ({ pollQuestionBank: { pollId, eventId: _, configuration: _placement, ...poll } }, caller) => {
-      polls.change(savedPoll(pollId, caller), poll);
+    updatePollDetail: ({ pollQuestionBank: { pollId, eventId: _, configuration, ...poll } }, caller) => {
+      const placement = placementOf(configuration);
+      if (placement) running.place(placed(events.eventById(polls.eventOf(Number(pollId)) ?? 0), caller), placement);
+      if (Object.keys(poll).length) polls.change(savedPoll(pollId, caller), poll);
       return {};
     },
     getPollDetail: ({ eventId }, caller) => ({
-      pollQuestionBank: polls.pollsOf(led(events.eventByNumber(eventId), caller)),
+      pollQuestionBank: polls.pollsOf(placed(events.eventByNumber(eventId), caller)),
     }),
     deletePollDetail: ({ pollId }, caller) => {
       polls.delete(savedPoll(pollId, caller));
+      return {};
+    },
+    getPollSettings: (_body, { email }) => ({ placementAccountEmail: running.isPlacementAccount(email) ? email : "" }),
+    deleteStandalonePollDetail: ({ eventId }, caller) => {
+      const event = led(events.eventByNumber(eventId), caller);
+      if (running.of(event.eventNumber)?.isClosed === false) throw new Refusal("People are still voting", 409);
+      linkVotes.forget(event.eventId);
       return {};
     },
   };

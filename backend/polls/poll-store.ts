@@ -1,5 +1,10 @@
 import type { DatabaseSync } from "node:sqlite";
-import { placementOf, type PollPlacement, type PollQuestionBank } from "../../protocol/poll-record.ts";
+import {
+  defaultPlacement,
+  placementOf,
+  type PollPlacement,
+  type PollQuestionBank,
+} from "../../protocol/poll-record.ts";
 import type { StoredEvent } from "../events/event-store.ts";
 
 type OfEvent = Pick<StoredEvent, "eventId" | "eventNumber">;
@@ -53,7 +58,7 @@ export class PollStore {
       ...(JSON.parse(poll) as PollQuestionBank),
       pollId,
       eventId: eventNumber,
-      configuration: placement && index === 0 ? JSON.stringify(placement) : "",
+      configuration: index === 0 ? JSON.stringify(placement) : "",
     }));
   }
 
@@ -61,9 +66,9 @@ export class PollStore {
     this.#database.prepare("DELETE FROM polls WHERE pollId = ?").run(pollId);
   }
 
-  placementOf(eventId: number) {
+  placementOf(eventId: number): PollPlacement {
     const row = this.#database.prepare("SELECT placement FROM pollPlacements WHERE eventId = ?").get(eventId);
-    return placementOf((row as { placement: string } | undefined)?.placement);
+    return placementOf((row as { placement: string } | undefined)?.placement) ?? defaultPlacement;
   }
 
   place(eventId: number, placement: PollPlacement) {

@@ -1,6 +1,7 @@
 import * as v from "valibot";
-import { pollQuestionBank } from "../../protocol/poll-record.ts";
+import { type PollPlacement, pollQuestionBank } from "../../protocol/poll-record.ts";
 import { Listeners } from "../listeners.ts";
+import type { PollStore } from "./poll-store.ts";
 
 export const runningPoll = v.object({
   poll: pollQuestionBank,
@@ -10,11 +11,18 @@ export const runningPoll = v.object({
 });
 export type RunningPoll = v.InferOutput<typeof runningPoll>;
 
-/** The poll that runs in each event, for all who ask from outside its room. */
+/** The poll that runs in each event, and where it is drawn: for its room, and for all who ask from outside. */
 export class RunningPolls {
   /** With the number of the event. */
   readonly changed = new Listeners<[eventNumber: string]>();
   readonly #polls = new Map<string, RunningPoll>();
+  readonly #saved: PollStore;
+  readonly #placementAccount: string | undefined;
+
+  constructor(saved: PollStore, placementAccount?: string) {
+    this.#saved = saved;
+    this.#placementAccount = placementAccount;
+  }
 
   of(eventNumber: string) {
     return this.#polls.get(eventNumber) ?? null;
@@ -24,5 +32,15 @@ export class RunningPolls {
     if (running) this.#polls.set(eventNumber, running);
     else this.#polls.delete(eventNumber);
     this.changed.call(eventNumber);
+  }
+
+  place({ eventId, eventNumber }: { eventId: number; eventNumber: string }, placement: PollPlacement) {
+    this.#saved.place(eventId, placement);
+    this.changed.call(eventNumber);
+  }
+
+  /** One account sees the links of polls and places them, in whatever event it is. */
+  isPlacementAccount(email: string) {
+    return email !== "" && email.toLowerCase() === this.#placementAccount;
   }
 }

@@ -44,6 +44,8 @@ export class Polls implements Topic {
   readonly reserved = {
     startPoll: leadsPolls,
     stopPoll: leadsPolls,
+    sendPollConfiguration: (member) =>
+      leadsPolls(member) || this.#platform.polls.isPlacementAccount(member.identity.email),
   } satisfies Reserved<typeof polls.requests>;
 
   readonly changesNothing = ["pollDetails"] satisfies (keyof typeof polls.requests)[];
@@ -70,6 +72,12 @@ export class Polls implements Topic {
       this.#platform.attempts.expect(`votes of ${me.id} in ${this.#room.id}`, { most: 50, within: 10_000 });
       this.#votes.set(voterOf(me), { peerId: me.id, name: me.name, letter: answer });
       this.#tellResultsSoon();
+    },
+    sendPollConfiguration: (_me, placement) => {
+      const { eventId } = this.#room.event;
+      if (eventId) this.#platform.polls.place({ eventId, eventNumber: this.#room.id }, placement);
+      this.#room.tellThose(this.#isLetIn, "sendPollConfigurationChanged", { response: placement });
+      return placement;
     },
   } satisfies Handlers<typeof polls.requests, Member>;
 

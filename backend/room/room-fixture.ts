@@ -18,6 +18,7 @@ import {
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { startMedia } from "../media/start-media.ts";
 import { Attempts } from "../attempts.ts";
+import { PollStore } from "../polls/poll-store.ts";
 import { RunningPolls } from "../polls/running-polls.ts";
 import type { RoomPlatform, RunningEvents } from "./platform.ts";
 import { RoomStore } from "./room-store.ts";
@@ -48,7 +49,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
     store,
     media,
     attempts: new Attempts(),
-    polls: new RunningPolls(),
+    polls: new RunningPolls(new PollStore(database), "guest@vimo.test"),
     captionSource: "english",
     userOfToken: async (token) => {
       if (token === slowToken) await setTimeout(50);

@@ -1,6 +1,8 @@
 import * as v from "valibot";
-import { pollQuestionBank, writtenPoll } from "../poll-record.ts";
-import { signedIn } from "./call.ts";
+import { pollLetter, pollQuestionBank, writtenPoll } from "../poll-record.ts";
+import { standaloneVote } from "../standalone-polls.ts";
+import { emailAddress } from "../user-record.ts";
+import { anyone, signedIn } from "./call.ts";
 
 /** The event's number. */
 const eventId = v.string();
@@ -20,4 +22,30 @@ export const pollCalls = {
     { pollQuestionBank: v.nullish(v.array(pollQuestionBank)) },
   ),
   deletePollDetail: signedIn("POST /poll/deletePollDetail", { eventId, pollId }),
+  /** Tells the one account that sees links and placement that it is it. */
+  getPollSettings: signedIn("GET /poll/getPollSettings", {}, { placementAccountEmail: v.nullish(v.string()) }),
+  /** Drops the votes by link when the voting is over. */
+  deleteStandalonePollDetail: signedIn("POST /poll/deleteStandalonePollDetail", { eventId }),
+};
+
+/** The running poll of an event for those who have its link: they need no account. */
+export const linkVoteCalls = {
+  /** Whether this address has voted in the running poll. */
+  getStandalonePollVote: anyone(
+    "POST /poll/getStandalonePollVote",
+    { eventId, email: emailAddress },
+    { exist: v.boolean() },
+  ),
+  /** A vote by link: one for an address. `voteValue` is the text of the option. */
+  createStandalonePollVote: anyone("POST /poll/createStandalonePollVote", {
+    eventId,
+    email: emailAddress,
+    voteOption: pollLetter,
+    voteValue: v.string(),
+  }),
+  getStandalonePollResultsVote: anyone(
+    "POST /poll/getStandalonePollResultsVote",
+    { eventId },
+    { standalonePollResults: v.nullish(v.array(standaloneVote)) },
+  ),
 };

@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { pollLetter, pollQuestionBank, writtenPoll } from "../poll-record.ts";
+import { pollLetter, pollPlacement, pollQuestionBank, writtenPoll } from "../poll-record.ts";
 import { request } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
@@ -26,11 +26,14 @@ export const polls = {
         pollId: pollQuestionBank.entries.pollId,
       }),
     ),
+    /** Where a poll is drawn outside the room. */
+    sendPollConfiguration: request(pollPlacement, pollPlacement),
   },
   notifications: {
     startPoll: v.object({ pollquestionbank: running(pollQuestionBank) }),
     pollDetailResultsChanged: v.object({ PollDetailResults: v.nullish(pollResults) }),
     stopPoll: v.object({ pollValue: v.boolean() }),
+    sendPollConfigurationChanged: v.object({ response: pollPlacement }),
   },
   snapshot: {
     pollData: v.object({

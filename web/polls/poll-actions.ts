@@ -1,6 +1,12 @@
 import { inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
-import { isPrivate, type PollLetter, type PollQuestionBank } from "../../protocol/poll-record.ts";
+import {
+  isPrivate,
+  placementOf,
+  type PollLetter,
+  type PollPlacement,
+  type PollQuestionBank,
+} from "../../protocol/poll-record.ts";
 import { AlertPopupComponent } from "../core/dialogs/alert-popup.ts";
 import { DeleteConfirmationDialog } from "../core/dialogs/delete-confirmation-dialog.ts";
 import { NamedConfirmDialogComponent } from "../core/dialogs/named-confirm-dialog.ts";
@@ -73,6 +79,10 @@ export class PollActions {
     this.isEnding = true;
     await this.#try("The poll could not be ended. Try again", async () => {
       await this.roomClient.stopPoll(true);
+      // The votes by link have been shown; that they stay stored stops nobody.
+      void this.#remote
+        .deleteStandalonePollDetail(this.pollService.pollEventId)
+        .catch((error: unknown) => this.roomClient.handleError(error));
       await this.roomClient.startPoll(null);
     });
     this.isEnding = false;
@@ -100,6 +110,25 @@ export class PollActions {
       this.#export.writePollResultsWorkbook(eventName, poll, this.#results.resultsOf(poll, index)),
     );
   }
+
+  /** Whether the links and the placement of polls are mine to see. */
+  async placesPolls() {
+    const email = this.roomClient.appState.CurrentUser?.email;
+    if (!email) return false;
+    const settings = await this.#remote.getPollSettings().catch(() => null);
+    return settings?.placementAccountEmail === email;
+  }
+
+  async loadPlacement() {
+    await this.#try("The placement could not be loaded", async () => {
+      const { pollQuestionBank: polls } = await this.#remote.getPollDetail(this.pollService.pollEventId);
+      this.pollService.placement = placementOf(polls?.[0]?.configuration) ?? this.pollService.placement;
+    });
+  }
+
+  /** Resolves with whether polls are drawn there now. */
+  savePlacement = (placement: PollPlacement) =>
+    this.#try("The placement could not be saved. Try again", () => this.roomClient.sendPollConfiguration(placement));
 
   close() {
     this.pollService.pollValueselected = false;

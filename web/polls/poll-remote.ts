@@ -1,6 +1,7 @@
 import { Service } from "@angular/core";
 import type { PollQuestionBank } from "../../protocol/poll-record.ts";
-import { pollCalls } from "../../protocol/rest/poll-calls.ts";
+import type { BodyOf } from "../../protocol/rest/call.ts";
+import { linkVoteCalls, pollCalls } from "../../protocol/rest/poll-calls.ts";
 import { Remote } from "../core/rest/remote.ts";
 
 /** The saved polls of an event at the platform. */
@@ -15,4 +16,14 @@ export class PollRemote extends Remote {
 
   deletePollDetail = (eventId: string, pollId: PollQuestionBank["pollId"]) =>
     this.call(pollCalls.deletePollDetail, { eventId, pollId });
+
+  getPollSettings = () => this.call(pollCalls.getPollSettings, {});
+
+  createStandalonePollVote = (vote: BodyOf<typeof linkVoteCalls.createStandalonePollVote>) =>
+    this.call(linkVoteCalls.createStandalonePollVote, vote);
+
+  getStandalonePollResultsVote = (eventId: string) =>
+    this.call(linkVoteCalls.getStandalonePollResultsVote, { eventId });
+
+  deleteStandalonePollDetail = (eventId: string) => this.call(pollCalls.deleteStandalonePollDetail, { eventId });
 }

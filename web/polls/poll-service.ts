@@ -3,23 +3,18 @@ import type { PollLetter, PollPlacement, PollQuestionBank } from "../../protocol
 import type { PollResults } from "../../protocol/room/polls.ts";
 import type { LocalPeer } from "../room/client/local-peer.ts";
 
-class PollData implements Partial<PollPlacement> {
+class PollData {
   /** What the board shows: the running poll, or the saved ones. */
   pollQuestionBank: PollQuestionBank[] | null = [];
   /** The same list while no poll runs, null while one does. */
   savePollQuestionBank: PollQuestionBank[] | null = [];
   pollDetailResults: PollResults = {};
-
-  leftMarginPlayoutPoll = 0;
-  topMarginPlayoutPoll = 0;
-  widthPlayoutPoll = 0;
-  leftMarginWebsitePoll = 0;
-  topMarginWebsitePoll = 0;
-  widthWebsitePoll = 0;
 }
 
 class PollFields {
   _pollData = new PollData();
+  /** Where polls are drawn on streams and web sites, for the one account that decides it. */
+  placement: PollPlacement | null = null;
   /** Under which the room's polls are stored. */
   pollEventId = "";
   /** There is something for the board to show. */

@@ -1,6 +1,6 @@
 import { inject, Service } from "@angular/core";
 import { EventKind } from "../../protocol/enumerations.ts";
-import type { PollLetter, PollQuestionBank } from "../../protocol/poll-record.ts";
+import type { PollLetter, PollPlacement, PollQuestionBank } from "../../protocol/poll-record.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
 import { AlertPopupComponent, type AlertPopupData } from "../core/dialogs/alert-popup.ts";
 import { openOnce } from "../core/dialogs/open-once.ts";
@@ -39,6 +39,9 @@ export class PollsTopic implements Topic<Kept> {
     stopPoll: ({ pollValue }) => {
       this.#polls.stopPollStatus = pollValue;
       if (pollValue) this.#keepResults();
+    },
+    sendPollConfigurationChanged: ({ response }) => {
+      this.#polls.placement = response;
     },
     setCoHostStatus: () => this.#roleChanged(),
     setPresentertStatus: () => this.#roleChanged(),
@@ -93,6 +96,11 @@ export class PollsTopic implements Topic<Kept> {
     const { _peerId: peerId, ME_me } = this.#session;
     const pollId = this.#polls.activePolls[0]?.pollId;
     await this.#socket.request("pollDetails", { peerId, peerName: ME_me?.displayName ?? "", answer, pollId });
+  }
+
+  /** Draws polls at another place on streams and web sites. Rejects when the room refuses. */
+  async sendPollConfiguration(placement: PollPlacement) {
+    this.#polls.placement = await this.#socket.request("sendPollConfiguration", placement);
   }
 
   #started(list: PollQuestionBank[]) {

@@ -13,4 +13,9 @@ export class SeoService {
     this.#meta.updateTag({ name: "description", content: description });
     this.#meta.updateTag({ name: "keywords", content: keywords });
   }
+
+  /** For pages that only those who have their link should find. */
+  hideFromSearch() {
+    this.#meta.updateTag({ name: "robots", content: "noindex" });
+  }
 }

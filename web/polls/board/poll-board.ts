@@ -4,6 +4,7 @@ import { MatIcon } from "@angular/material/icon";
 import { PollActions } from "../poll-actions.ts";
 import { leadsPolls } from "../poll-service.ts";
 import { getPollKey } from "../results-cache.ts";
+import { PlacementBlock } from "./placement-block.ts";
 import { PollCard } from "./poll-card.ts";
 import { VotingStatus } from "./voting-status.ts";
 
@@ -11,7 +12,7 @@ import { VotingStatus } from "./voting-status.ts";
 @Component({
   selector: "new-webinar-poll-details",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatButton, MatIcon, MatIconButton, PollCard, VotingStatus],
+  imports: [MatButton, MatIcon, MatIconButton, PlacementBlock, PollCard, VotingStatus],
   templateUrl: "./poll-board.html",
   styleUrl: "./poll-board.css",
   host: { class: "panel", role: "region", "aria-label": "Polls" },
@@ -20,6 +21,12 @@ export class PollBoard {
   readonly actions = inject(PollActions);
   readonly pollService = this.actions.pollService;
   readonly keyOf = getPollKey;
+  /** I see the poll's links, and decide where it is drawn outside the room. */
+  placesPolls = false;
+
+  constructor() {
+    void this.actions.placesPolls().then((isMine) => (this.placesPolls = isMine));
+  }
 
   get leads() {
     return leadsPolls(this.actions.roomClient.ME_me);

@@ -112,15 +112,15 @@ export class Session implements Topic {
   }
 
   async ME_copyLink() {
-    await this.#copy(this.ME_inviteLink, "Link Copied To Clipboard.");
+    await this.copyText(this.ME_inviteLink, "Link Copied To Clipboard.");
   }
 
   async ME_copyRoomId() {
-    await this.#copy(this._roomId ?? "", "Event ID Copied To Clipboard.");
+    await this.copyText(this._roomId ?? "", "Event ID Copied To Clipboard.");
   }
 
   async ME_copyRoomPass() {
-    await this.#copy(this.ME_passcode ?? "", "Event Passcode Copied To Clipboard.");
+    await this.copyText(this.ME_passcode ?? "", "Event Passcode Copied To Clipboard.");
   }
 
   async navigateToDashboard() {
@@ -132,7 +132,7 @@ export class Session implements Topic {
     console.error("[room]", error);
   }
 
-  async #copy(text: string, done: string) {
+  async copyText(text: string, done: string) {
     try {
       await navigator.clipboard.writeText(text);
       this.activity.toast(done, ToastKind.Success, 3000);

@@ -1,0 +1,47 @@
+import { optionKey } from "../../protocol/poll-record.ts";
+import type { RestHandlers } from "../../protocol/rest/call.ts";
+import type { linkVoteCalls } from "../../protocol/rest/poll-calls.ts";
+import type { UserRecord } from "../../protocol/user-record.ts";
+import type { Attempts } from "../attempts.ts";
+import type { EventStore } from "../events/event-store.ts";
+import { Refusal } from "../refusal.ts";
+import type { LinkVotes } from "./link-votes.ts";
+import type { RunningPolls } from "./running-polls.ts";
+import type { StandalonePolls } from "./standalone-polls.ts";
+
+/** A whole hall may vote over one network. */
+const mostVotes = { most: 3000, within: 60_000 };
+
+/** Votes by link, of anybody who has the event's number. */
+export function linkVoteHandlers(
+  events: EventStore,
+  running: RunningPolls,
+  votes: LinkVotes,
+  pages: StandalonePolls,
+  attempts: Attempts,
+): RestHandlers<typeof linkVoteCalls, UserRecord> {
+  const pollOf = (eventId: string) => {
+    const event = events.eventByNumber(eventId);
+    const poll = event && running.of(event.eventNumber);
+    if (!poll) throw new Refusal("This poll has ended", 410, { code: "POLL_ENDED" });
+    return { event, ...poll };
+  };
+
+  return {
+    getStandalonePollVote: ({ eventId, email }) => ({ exist: votes.has(pollOf(eventId).run, email) }),
+    createStandalonePollVote: ({ eventId, email, voteOption, voteValue }, _caller, { address }) => {
+      const { event, poll, run, isClosed } = pollOf(eventId);
+      if (isClosed) throw new Refusal("Voting is closed", 409, { code: "POLL_CLOSED" });
+      if (!voteValue || poll[optionKey(voteOption)] !== voteValue)
+        throw new Refusal("The question has changed. Choose again", 409, { code: "NO_OPTION" });
+      attempts.expect(`votes by link from ${address}`, mostVotes);
+      if (!votes.add(event.eventId, run, email, voteOption))
+        throw new Refusal("You have already voted with this email.", 409, { code: "ALREADY_VOTED" });
+      pages.tellSoon(event.eventNumber);
+      return {};
+    },
+    getStandalonePollResultsVote: ({ eventId }) => ({
+      standalonePollResults: votes.lettersOf(pollOf(eventId).run).map((voteOption) => ({ voteOption })),
+    }),
+  };
+}

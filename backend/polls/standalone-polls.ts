@@ -1,0 +1,87 @@
+import type { Namespace, Server } from "socket.io";
+import { optionKey, type PollQuestionBank } from "../../protocol/poll-record.ts";
+import {
+  type StandalonePollData,
+  standalonePollDetailsChanged,
+  standalonePollNotification,
+} from "../../protocol/standalone-polls.ts";
+import { contained } from "../listeners.ts";
+import type { EventStore } from "../events/event-store.ts";
+import type { LinkVotes } from "./link-votes.ts";
+import type { PollStore } from "./poll-store.ts";
+import type { RunningPolls } from "./running-polls.ts";
+
+const resultsPause = 500;
+
+/** Tells the pages that show a room's poll outside the room: anyone with the event's number. */
+export class StandalonePolls {
+  readonly #pages: Namespace;
+  readonly #events: EventStore;
+  readonly #polls: PollStore;
+  readonly #running: RunningPolls;
+  readonly #votes: LinkVotes;
+  /** Events whose pages will be told of new votes in a moment. */
+  readonly #waiting = new Set<string>();
+
+  constructor(io: Server, events: EventStore, polls: PollStore, running: RunningPolls, votes: LinkVotes) {
+    this.#pages = io.of("/polls");
+    this.#events = events;
+    this.#polls = polls;
+    this.#running = running;
+    this.#votes = votes;
+    running.changed.add((eventNumber) => this.tell(eventNumber));
+    this.#pages.on("connection", (socket) => {
+      const eventNumber = events.eventByNumber(String(socket.handshake.query["roomId"]))?.eventNumber;
+      if (eventNumber) void socket.join(eventNumber);
+      const answer = (name: string, data: () => object) =>
+        socket.on(name, (...sent: unknown[]) => {
+          const acknowledge = sent.at(-1);
+          if (typeof acknowledge === "function")
+            void contained(`polls: ${name}`, () => acknowledge({ success: eventNumber !== undefined, ...data() }));
+        });
+      answer("fetchStandAlonePollData", () => ({ pollData: eventNumber ? this.#dataOf(eventNumber) : null }));
+      answer("fetchASAPollVotingData", () => ({}));
+      // A hint that somebody has voted. The vote itself told everybody.
+      answer("standalonePollDetails", () => ({ data: null }));
+    });
+  }
+
+  tell(eventNumber: string) {
+    if (this.#pages.adapter.rooms.has(eventNumber))
+      this.#pages.to(eventNumber).emit(standalonePollNotification, standalonePollDetailsChanged, {
+        pollData: this.#dataOf(eventNumber),
+      });
+  }
+
+  /** Votes come by the hundred. */
+  tellSoon(eventNumber: string) {
+    if (this.#waiting.has(eventNumber)) return;
+    this.#waiting.add(eventNumber);
+    setTimeout(() => {
+      this.#waiting.delete(eventNumber);
+      void contained("polls: votes by link", () => this.tell(eventNumber));
+    }, resultsPause).unref();
+  }
+
+  #dataOf(eventNumber: string): StandalonePollData {
+    const event = this.#events.eventByNumber(eventNumber);
+    const placement = event && this.#polls.placementOf(event.eventId);
+    const running = this.#running.of(eventNumber);
+    if (!running) return { ...placement };
+    return {
+      ...placement,
+      pollQuestionBank: [shownByLink(running.poll, eventNumber)],
+      standalonePollResults: this.#votes.lettersOf(running.run).map((voteOption) => ({ voteOption })),
+      pollRun: running.run,
+    };
+  }
+}
+
+export const linkLetters = ["A", "B", "C", "D"] as const;
+
+const shownByLink = (poll: PollQuestionBank, eventId: string): PollQuestionBank => ({
+  pollId: poll.pollId,
+  questionText: poll.questionText,
+  ...Object.fromEntries(linkLetters.map((letter) => [optionKey(letter), poll[optionKey(letter)]])),
+  eventId,
+});

@@ -1,0 +1,22 @@
+import * as v from "valibot";
+import { pollLetter, pollPlacement, pollQuestionBank } from "./poll-record.ts";
+
+/** A vote by link, as everybody learns of it: never with an address. */
+export const standaloneVote = v.object({ voteOption: pollLetter });
+
+/** What the pages of a room's poll outside the room are told over their socket. */
+export const standalonePollData = v.object({
+  ...v.partial(pollPlacement).entries,
+  /** Absent while no poll runs. */
+  pollQuestionBank: v.nullish(v.array(pollQuestionBank)),
+  standalonePollResults: v.nullish(v.array(standaloneVote)),
+  /** Another one each time that a poll is started. */
+  pollRun: v.nullish(v.string()),
+});
+export interface StandalonePollData extends v.InferOutput<typeof standalonePollData> {}
+
+export const standalonePollAnswer = v.object({ success: v.boolean(), pollData: v.nullish(standalonePollData) });
+
+/** The name under which the platform pushes a type and its data. */
+export const standalonePollNotification = "standalonePollNotification";
+export const standalonePollDetailsChanged = "standalonePollDetailsChanged";

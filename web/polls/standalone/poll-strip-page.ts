@@ -1,0 +1,48 @@
+import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
+import { encode } from "uqr";
+import type { PollLetter, PollPlacement } from "../../../protocol/poll-record.ts";
+import { getAppBaseUrl } from "../../core/navigation/landing.ts";
+import { StandalonePage } from "./standalone-page.ts";
+import { standalonePollOptionCountWidth } from "./standalone-results.ts";
+
+/** The poll's results as a strip, for a stream or another web site. Its ground lets through what lies below. */
+@Component({
+  selector: "standalone-poll-results",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  host: {
+    "[style.top.px]": "numberOf('topMargin')",
+    "[style.left.px]": "numberOf('leftMargin')",
+    "[style.width.%]": "numberOf('width')",
+  },
+  templateUrl: "./poll-strip-page.html",
+  styleUrl: "./poll-strip-page.css",
+})
+export class StandalonePollResultsComponent extends StandalonePage {
+  /** Which of the two placements it takes. */
+  @Input() place: "Playout" | "Website" = "Playout";
+  /** The voting page, as squares of a QR code. */
+  code = { size: 0, path: "" };
+
+  override ngOnInit() {
+    super.ngOnInit();
+    document.body.style.background = "transparent";
+    const { size, data } = encode(`${getAppBaseUrl()}/pollforvoting/${this.roomId}`, { border: 1 });
+    const squares = data.flatMap((row, y) =>
+      row.map((isDark, x) => (isDark ? `M${String(x)} ${String(y)}h1v1h-1z` : "")),
+    );
+    this.code = { size, path: squares.join("") };
+  }
+
+  numberOf(name: "topMargin" | "leftMargin" | "width") {
+    const key: keyof PollPlacement = `${name}${this.place}Poll`;
+    return this.standAlonepollService.data?.[key];
+  }
+
+  /** The longer the question, the smaller it is set, so that nothing is cut. */
+  get questionSize() {
+    const { length } = this.poll?.questionText ?? "";
+    return length <= 50 ? 47 : length <= 100 ? 33 : 26;
+  }
+
+  shareOf = (letter: PollLetter) => standalonePollOptionCountWidth(this.votes, letter);
+}
