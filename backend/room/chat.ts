@@ -4,6 +4,7 @@ import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Attempts } from "../attempts.ts";
 import type { Attendance } from "./attendance.ts";
+import { type Audience, panelists } from "./audience.ts";
 import type { Groups } from "./groups.ts";
 import { KeptList } from "./kept-list.ts";
 import { expectTakesPart, hosts, type Member } from "./member.ts";
@@ -23,6 +24,7 @@ const toGroup = v.object({ message: groupchatMessages.item, seenBy: ids });
 export class Chat implements Topic {
   readonly #room: Room;
   readonly #groups: Groups;
+  readonly #audience: Audience;
   readonly #attendance: Attendance;
   readonly #attempts: Attempts;
   readonly #everyone: KeptList<typeof toEveryone>;
@@ -31,9 +33,10 @@ export class Chat implements Topic {
   readonly #personal = new Map<string, KeptList<typeof chatPriMessages.item>>();
   readonly #store: RoomStore;
 
-  constructor(room: Room, groups: Groups, attendance: Attendance, platform: RoomPlatform) {
+  constructor(room: Room, groups: Groups, audience: Audience, attendance: Attendance, platform: RoomPlatform) {
     this.#room = room;
     this.#groups = groups;
+    this.#audience = audience;
     this.#attendance = attendance;
     this.#attempts = platform.attempts;
     this.#store = platform.store;
@@ -48,6 +51,8 @@ export class Chat implements Topic {
     sendEveryOneMessage: (me, { message: written }) => {
       if (me.record.isChatBannedByHost) refuse("You are banned from public chat by the host.", "BANNED");
       this.#expectInside(me);
+      if (this.#audience.isWebinar && !this.#audience.switches.enablePublicChat)
+        refuse("The host has switched off the public chat.", "CHAT_OFF");
       const sent = this.#everyone.items.find(({ message }) => isSame(message, written, me));
       if (sent) return { sentAt: sent.message.sentAt };
       this.#expectPause(me);
@@ -68,7 +73,7 @@ export class Chat implements Topic {
       if (sent) return { sentAt: sent.message.sentAt };
       this.#expectPause(me);
 
-      const seenBy = [...(this.#groups.list.of(me.id)?.peers ?? refuse("You are in no group.", "NO_GROUP"))];
+      const seenBy = this.#groupOf(me);
       const message: ReceivedPublicMessage = { ...written, ...senderOf(me) };
       this.#group.add({ message, seenBy });
       const others = seenBy.filter((id) => id !== me.id);
@@ -87,6 +92,7 @@ export class Chat implements Topic {
       else this.#expectInside(me);
       if (this.#room.game?.silences(me) && !hosts(reader) && !this.#groups.areTogether(me, reader))
         refuse("Trivia is running. You are not allowed to chat with participants except your group.", "TRIVIA");
+      this.#expectMayWriteTo(reader, me, talk);
       const message: ReceivedPrivateMessage = { ...written, ...senderOf(me) };
       this.#talk(talk).add(message);
       this.#room.tell(reader, "newPrivateChatMessage", { message });
@@ -113,6 +119,22 @@ export class Chat implements Topic {
     this.#group.restore();
     for (const name of this.#store.keptLists(this.#room.id))
       if (name.startsWith("personal")) this.#talk(name).restore();
+  }
+
+  /** In a webinar those who run it and present have one of their own. */
+  #groupOf(me: Member) {
+    if (!this.#audience.isWebinar)
+      return [...(this.#groups.list.of(me.id)?.peers ?? refuse("You are in no group.", "NO_GROUP"))];
+    if (!panelists(me)) refuse("Only the people on the stage can write here.", "NOT_ALLOWED");
+    return this.#room.people.filter(panelists).map(({ id }) => id);
+  }
+
+  /** A webinar's audience answers whoever wrote to them, and begins a talk only where the host lets them. */
+  #expectMayWriteTo(reader: Member, me: Member, talk: string) {
+    if (!this.#audience.isWebinar || panelists(me)) return;
+    const isAnswer = this.#personal.get(talk)?.items.some(({ srcId }) => srcId === reader.id);
+    const mayBegin = this.#audience.switches.enableOneToOneChat && this.#room.knows(me, reader);
+    if (!isAnswer && !mayBegin) refuse("The host has switched off private messages.", "CHAT_OFF");
   }
 
   #talk(name: string) {

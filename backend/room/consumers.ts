@@ -114,7 +114,7 @@ export class Consumers implements Topic {
   /** Who only watches gets the film alone, who waits in the lobby nothing; what is for the own group stays in it. */
   #mayReceive(viewer: Member, sent: Sent) {
     if (viewer.isViewer) return film.includes(sent.kind);
-    if (this.#groups.isWaiting(viewer)) return false;
+    if (this.#groups.isWaiting(viewer) || !this.#room.knows(viewer, sent.owner)) return false;
     return !this.#producers.isPrivate(sent) || this.#groups.areTogether(sent.owner, viewer);
   }
 

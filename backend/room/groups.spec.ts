@@ -131,7 +131,7 @@ describe("the stage", () => {
     expect(await ana.hears("setPresentertStatus")).toEqual({ status: true });
     expect(await groupsSeenBy(bo)).toEqual(["host ana", "bo"]);
     await host.ask("removePresenter", { peerId: ana.id });
-    expect(await groupsSeenBy(bo)).toEqual(["host", "bo ana"]);
+    expect(await groupsSeenBy(host)).toEqual(["host", "bo ana"]);
     expect(audience?.isPanelGroup).toBe(false);
   });
 });

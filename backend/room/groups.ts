@@ -6,7 +6,7 @@ import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { Listeners } from "../listeners.ts";
 import { GroupList } from "./group-list.ts";
 import { JoinRequests } from "./join-requests.ts";
-import { expectTakesPart, hosts, hostsAndTriviaHost, type Member } from "./member.ts";
+import { expectTakesPart, hosts, hostsAndTriviaHost, type Member, type Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import { restored, type Reserved, type Topic } from "./topic.ts";
@@ -25,6 +25,8 @@ export class Groups implements Topic {
   #willUnlock = false;
   #hasJustTold = false;
   #isChangeUntold = false;
+  /** What even those know who aren't told of everybody. */
+  #shownToAll = "";
   #features = {
     isBreakoutRoomEnabled: false,
     isLockUnlockGroupEnabled: true,
@@ -35,7 +37,7 @@ export class Groups implements Topic {
 
   constructor(room: Room) {
     this.#room = room;
-    this.#features.lockLobby = isOn(room.event.lockLobby);
+    this.#features.lockLobby = isOn(room.event.lockLobby) && !this.#isWebinar; // nobody could let them in there
     this.#joinRequests = new JoinRequests(room, this.list);
     room.arrived.add((member) => this.#welcome(member));
     room.left.add((member) => {
@@ -60,7 +62,7 @@ export class Groups implements Topic {
   readonly changesNothing = ["getAllGroups", "getNotificationStatus"] satisfies (keyof typeof groups.requests)[];
 
   readonly requests = {
-    getAllGroups: () => this.list.records,
+    getAllGroups: (me) => this.#listFor(me),
     createGroup: (me, { id, isPanelGroup = false }) => {
       this.#expectAdmitted(me);
       this.#expectRoomForGroup(isPanelGroup);
@@ -82,6 +84,7 @@ export class Groups implements Topic {
       return this.#create(me, newGid, false, me);
     },
     leaveGroup: (me) => {
+      this.#expectGroups(me);
       this.#expectFree(me);
       this.list.remove(me.id);
       return this.#tellMoves(me);
@@ -133,6 +136,7 @@ export class Groups implements Topic {
     acceptGroupJoinRequest: (me, question) => this.#joinRequests.answerRequest(me, question, true),
     declineGroupJoinRequest: (me, question) => this.#joinRequests.answerRequest(me, question, false),
     joinGroupInvitation: (me, invitation) => {
+      this.#expectGroups(me);
       if (this.isWaiting(this.#room.person(invitation.destPeerId)) && !hosts(me))
         refuse("Only the host can let people in from the lobby.", "NOT_ALLOWED");
       this.#joinRequests.invite(me, invitation);
@@ -162,6 +166,7 @@ export class Groups implements Topic {
       return new Reply(null, { startCooldown });
     },
     updateLockLobbyStatus: (me, lockLobby) => {
+      if (this.#isWebinar) refuse("A webinar has no lobby.", "NOT_AVAILABLE");
       this.#features.lockLobby = lockLobby;
       this.#room.tellOthers(me, "updateLockLobbyStatus", lockLobby);
       // A conference without groups is seated by the page of who unlocks it.
@@ -233,8 +238,8 @@ export class Groups implements Topic {
     this.#tellMoves();
   }
 
-  snapshot(): RoomSnapshot {
-    return { groups: this.list.records, ...this.#features };
+  snapshot(me?: Member): RoomSnapshot {
+    return { groups: me ? this.#listFor(me) : this.list.records, ...this.#features };
   }
 
   restore(snapshot: RoomSnapshot) {
@@ -248,8 +253,29 @@ export class Groups implements Topic {
     return this.#features.isBreakoutRoomEnabled || modesWithStage.includes(this.#room.mode);
   }
 
+  get #isWebinar() {
+    return this.#room.mode === EventKind.Webinar;
+  }
+
+  /** The groups without those whom someone isn't told of. */
+  #listFor(viewer: Member) {
+    if (this.#room.seesAll(viewer)) return this.list.records;
+    return this.#listWith((person) => this.#room.knows(viewer, person));
+  }
+
+  #listWith(isKnown: Right) {
+    return this.list.records.flatMap((group) => {
+      const peers = group.peers.filter((id) => {
+        const person = this.#room.members.get(id);
+        return person && isKnown(person);
+      });
+      return peers.length ? { ...group, peers } : [];
+    });
+  }
+
   #welcome(member: Member) {
-    const formerGroup = this.#formerGroups.get(member.id);
+    // In a webinar the role alone decides.
+    const formerGroup = this.#isWebinar ? undefined : this.#formerGroups.get(member.id);
     this.#formerGroups.delete(member.id);
     if (this.list.of(member.id) || (!formerGroup && this.isWaiting(member))) return;
     const mayReopen = !formerGroup?.isPanelGroup && this.#mayBeApart;
@@ -310,7 +336,7 @@ export class Groups implements Topic {
     for (const { id, record } of this.#room.members.values()) record.iGroupId = this.list.of(id)?.id ?? null;
     this.moved.call();
     this.#tellChange(me);
-    return this.list.records;
+    return me ? this.#listFor(me) : this.list.records;
   }
 
   /** Every page asks for the list then: when many come at once, they are told of many together. */
@@ -319,14 +345,23 @@ export class Groups implements Topic {
       this.#isChangeUntold = true;
       return;
     }
-    if (me) this.#room.tellOthers(me, "groupsChanged");
-    else this.#room.tellAll("groupsChanged");
+    this.#tellWhomItConcerns(me);
     this.#hasJustTold = true;
     this.#isChangeUntold = false;
     this.#room.after(this.#room.times.groupChanges, () => {
       this.#hasJustTold = false;
       if (this.#isChangeUntold) this.#tellChange();
     });
+  }
+
+  /** A webinar's audience knows the stage: who comes and goes beside them is no news to them. */
+  #tellWhomItConcerns(me?: Member) {
+    const shown = this.#isWebinar ? JSON.stringify(this.#listWith((person) => !this.#room.isHidden(person))) : "";
+    const concernsAll = !this.#isWebinar || shown !== this.#shownToAll;
+    this.#shownToAll = shown;
+    if (!concernsAll) this.#room.tellThose(this.#room.seesAll, "groupsChanged");
+    else if (me) this.#room.tellOthers(me, "groupsChanged");
+    else this.#room.tellAll("groupsChanged");
   }
 
   #group(id: string) {
@@ -337,7 +372,12 @@ export class Groups implements Topic {
     expectTakesPart(me);
     if (this.isWaiting(me) && this.#room.mode !== EventKind.Studio)
       refuse("Please wait until the host lets you in.", "WAITING");
+    this.#expectGroups(me);
     this.#expectFree(me);
+  }
+
+  #expectGroups(me: Member) {
+    if (this.#isWebinar && !hosts(me)) refuse("In a webinar the host decides who stands where.", "NOT_ALLOWED");
   }
 
   #expectFree(member: Member) {
@@ -361,6 +401,7 @@ export class Groups implements Topic {
   }
 
   #expectMember(me: Member, group: GroupRecord) {
+    this.#expectGroups(me);
     if (!hosts(me) && !group.peers.includes(me.id)) refuse("You are not in this group.", "NOT_ALLOWED");
   }
 }

@@ -1,9 +1,11 @@
 import * as v from "valibot";
 import { EventKind, isOn, RecordAccessRole } from "../../protocol/enumerations.ts";
+import { mostPresenters } from "../../protocol/room/audience.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import { moderation } from "../../protocol/room/moderation.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Attendance } from "./attendance.ts";
+import { presentersOf } from "./audience.ts";
 import type { Groups } from "./groups.ts";
 import { host, hosts, hostsAndTriviaHost, type Member } from "./member.ts";
 import type { Producers } from "./producers.ts";
@@ -246,6 +248,9 @@ export class Moderation implements Topic {
 
   #setPresenter(peerId: string, status: boolean) {
     const person = this.#room.person(peerId);
+    if (person.record.isWebinarPresenter === status) return;
+    if (status && presentersOf(this.#room).length >= mostPresenters)
+      refuse("The stage is full. Make a presenter an attendee first.", "STAGE_FULL");
     person.record.isWebinarPresenter = status;
     this.#groups.bring(person, status);
     this.#room.tell(person, "setPresentertStatus", { status });

@@ -21,6 +21,12 @@ export class Peers implements Topic {
   } satisfies Handlers<typeof peers.requests, Member>;
 
   snapshot(me?: Member): RoomSnapshot {
-    return me ? { peers: this.#room.people.flatMap((member) => (member === me ? [] : member.record)) } : {};
+    return me
+      ? {
+          peers: this.#room.people.flatMap((member) =>
+            member === me || !this.#room.knows(me, member) ? [] : member.record,
+          ),
+        }
+      : {};
   }
 }

@@ -11,6 +11,7 @@ import type {
   MediaRouter,
   MediaTransport,
 } from "../media/media-engine.ts";
+import type { Audience } from "./audience.ts";
 import type { Groups } from "./groups.ts";
 import type { Member } from "./member.ts";
 import { openStream } from "./open-stream.ts";
@@ -62,6 +63,7 @@ export class Producers implements Topic {
   readonly resumed = new Listeners<[Sent]>();
   readonly #room: Room;
   readonly #groups: Groups;
+  readonly #audience: Audience;
   readonly #router: MediaRouter;
   readonly #transports = new Map<string, { owner: Member; transport: MediaTransport }>();
   readonly #sent = new Map<string, Sent>();
@@ -81,10 +83,15 @@ export class Producers implements Topic {
     "getDataProducerStats",
   ] satisfies (keyof typeof producers.requests)[];
 
-  constructor(room: Room, groups: Groups, media: MediaEngine) {
+  constructor(room: Room, groups: Groups, audience: Audience, media: MediaEngine) {
     this.#room = room;
     this.#groups = groups;
+    this.#audience = audience;
     this.#router = media.openRoom();
+    audience.changed.add(() => {
+      for (const { owner, kind, producer } of [...this.#sent.values()])
+        if (!this.#maySend(owner, kind)) producer.close();
+    });
     room.connectionLost.add((member) => this.#closeOf(member));
     room.closed.add(() => this.#router.close());
   }
@@ -209,7 +216,7 @@ export class Producers implements Topic {
   }
 
   #expectMaySend(me: Member, kind: ProducerKind) {
-    if (!maySend(me, kind, this.#groups)) refuse("You are not allowed to send this.", "NOT_ALLOWED");
+    if (!this.#maySend(me, kind)) refuse("You are not allowed to send this.", "NOT_ALLOWED");
     if (kind === ProducerKind.Mic && me.record.isMutedByHost) refuse("You are muted by the host.", "MUTED_BY_HOST");
     if (switchedOffWithVideo.includes(kind) && me.record.isVideoDisabledByHost)
       refuse("The host has switched off your video.", "VIDEO_DISABLED_BY_HOST");
@@ -217,6 +224,10 @@ export class Producers implements Topic {
       for (const sent of this.#sent.values())
         if (sent.kind === kind && sent.owner !== me)
           refuse(`${sent.owner.name} is presenting already.`, "PRESENTATION_RUNNING");
+  }
+
+  #maySend(member: Member, kind: ProducerKind) {
+    return maySend(member, kind, this.#groups, this.#audience);
   }
 
   #own(me: Member, producerId: string) {

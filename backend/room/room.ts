@@ -57,6 +57,9 @@ export class Room {
   /** Registered and not in yet, or left: who comes back finds the own roles again. */
   readonly #absent = new Map<string, Member>();
   game: GameRules | null = null;
+  /** Only who sees all is told of them: a webinar's audience. */
+  isHidden: Right = () => false;
+  seesAll: Right = () => true;
   /** Those who lost the connection, with what keeps them from leaving. */
   readonly #expected = new Map<Member, () => void>();
   readonly #timers = new Set<NodeJS.Timeout>();
@@ -79,6 +82,10 @@ export class Room {
   /** All but those who only watch. */
   get people() {
     return [...this.members.values()].filter((member) => !member.isViewer);
+  }
+
+  knows(viewer: Member, person: Member) {
+    return viewer === person || !this.isHidden(person) || this.seesAll(viewer);
   }
 
   person(peerId: string) {
@@ -106,7 +113,16 @@ export class Room {
     this.#tellSome([...this.members.values()].filter(right), notification);
   }
 
-  tellOthers<N extends NotificationName>(me: Member, ...[type, data]: Notification<N>) {
+  /** All who know of me. */
+  tellOthers<N extends NotificationName>(me: Member, ...notification: Notification<N>) {
+    if (this.isHidden(me)) {
+      this.#tellSome(
+        [...this.members.values()].filter((member) => member !== me && this.seesAll(member)),
+        notification,
+      );
+      return;
+    }
+    const [type, data] = notification;
     this.#io
       .to(this.id)
       .except(me.socket?.id ?? [])
@@ -137,7 +153,7 @@ export class Room {
       this.#absent.delete(member.id);
       this.members.set(member.id, member);
       this.arrived.call(member);
-      if (!member.isViewer) this.tellAll("newPeer", member.record);
+      if (!member.isViewer) this.tellOthers(member, "newPeer", member.record);
     }
     await member.socket?.join(this.id);
   }
@@ -164,7 +180,7 @@ export class Room {
     if (!this.members.delete(member.id)) return;
     this.#absent.set(member.id, member);
     this.left.call(member);
-    if (!member.isViewer) this.tellAll("peerClosed", { peerId: member.id });
+    if (!member.isViewer) this.tellOthers(member, "peerClosed", { peerId: member.id });
     if (!this.members.size) this.#closeUnlessSomeoneComes();
   }
 
@@ -184,8 +200,8 @@ export class Room {
   }
 
   /** For everyone. `me` knows already. */
-  end(me?: Member) {
-    const notice = { message: "The host has ended this event." };
+  end(me?: Member, message = "The host has ended this event.") {
+    const notice = { message };
     if (me) this.tellOthers(me, "meetingEnded", notice);
     else this.tellAll("meetingEnded", notice);
     this.close();

@@ -6,6 +6,7 @@ import { peerRecord } from "../../protocol/room/peer-record.ts";
 import { roomRequests, roomSnapshot, type RequestName, type RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Attempts } from "../attempts.ts";
 import { Attendance } from "./attendance.ts";
+import { Audience, keepStageSmall } from "./audience.ts";
 import { Captions } from "./captions.ts";
 import { Chat } from "./chat.ts";
 import { Consumers } from "./consumers.ts";
@@ -79,26 +80,29 @@ export class RunningEvent {
   constructor(id: string, event: EventRecord, io: Server, platform: RoomPlatform, times?: typeof roomTimes) {
     const room = new Room(id, event, io, times);
     const attendance = new Attendance(room, platform.store);
+    keepStageSmall(room);
     const groups = new Groups(room);
     const hearing = new Hearing(room, groups);
-    const producers = new Producers(room, groups, platform.media);
+    const audience = new Audience(room, hearing);
+    const producers = new Producers(room, groups, audience, platform.media);
     this.#topics = [
       new Session(room, attendance, (me) => this.#snapshot(me)),
       new Peers(room),
       producers,
       groups,
       hearing,
+      audience,
       new Consumers(room, groups, hearing, producers),
       new Recording(room),
       new Whiteboard(room, groups, platform),
       new Moderation(room, groups, producers, attendance),
       new Reactions(room, attendance),
-      new Chat(room, groups, attendance, platform),
+      new Chat(room, groups, audience, attendance, platform),
       new Polls(room, groups, platform),
       new Captions(room, groups, hearing, platform),
       new Trivia(room, groups, platform),
       new WatchParty(),
-      new Webinar(),
+      new Webinar(room),
       new Gaming(),
     ];
     this.#handlers = new Map(

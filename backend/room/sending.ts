@@ -1,18 +1,20 @@
 import { ProducerKind } from "../../protocol/enumerations.ts";
+import type { Audience } from "./audience.ts";
 import type { Groups } from "./groups.ts";
 import { hosts, type Member } from "./member.ts";
 
-type Rule = (member: Member, groups: Groups) => boolean;
+type Rule = (member: Member, groups: Groups, audience: Audience) => boolean;
 
-const everyone: Rule = () => true;
+const whoMayBeHeard: Rule = (member, _groups, audience) => audience.hasMicrophone(member);
+const whoMayBeSeen: Rule = (member, _groups, audience) => audience.hasCamera(member);
 const onStage: Rule = ({ id }, { list }) => list.of(id)?.isPanelGroup ?? false;
 const triviaHost: Rule = ({ record }) => record.isTriviaHost;
 const broadcaster: Rule = ({ record }) => record.isCricketStudioBroadcaster;
 
 const senders: Record<ProducerKind, Rule> = {
-  [ProducerKind.Mic]: everyone,
-  [ProducerKind.Webcam]: everyone,
-  [ProducerKind.ShareScreen]: everyone,
+  [ProducerKind.Mic]: whoMayBeHeard,
+  [ProducerKind.Webcam]: whoMayBeSeen,
+  [ProducerKind.ShareScreen]: whoMayBeSeen,
   [ProducerKind.PresentationVideo]: onStage,
   [ProducerKind.PresentationAudio]: onStage,
   [ProducerKind.WatchPartyVideo]: hosts,
@@ -24,5 +26,5 @@ const senders: Record<ProducerKind, Rule> = {
 };
 
 /** By role and place, whatever a page tries. What a host has taken from someone stands on their record. */
-export const maySend = (member: Member, kind: ProducerKind, groups: Groups) =>
-  !member.isViewer && senders[kind](member, groups);
+export const maySend = (member: Member, kind: ProducerKind, groups: Groups, audience: Audience) =>
+  !member.isViewer && senders[kind](member, groups, audience);

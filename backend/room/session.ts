@@ -5,6 +5,7 @@ import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { session } from "../../protocol/room/session.ts";
 import { withoutAddresses } from "../events/event-rights.ts";
 import type { Attendance } from "./attendance.ts";
+import { panelists } from "./audience.ts";
 import { hosts, type Member } from "./member.ts";
 import type { Room } from "./room.ts";
 import type { Reserved, Topic } from "./topic.ts";
@@ -24,7 +25,7 @@ export class Session implements Topic {
     this.#snapshotFor = snapshotFor;
   }
 
-  readonly reserved = { endMeeting: hosts, getAttendeeList: hosts } satisfies Reserved<SessionRequests>;
+  readonly reserved = { endMeeting: hosts, getAttendeeList: panelists } satisfies Reserved<SessionRequests>;
 
   readonly changesNothing = ["getServerTime", "getAttendeeList"] satisfies (keyof SessionRequests)[];
 

@@ -1,4 +1,5 @@
 import type * as v from "valibot";
+import { audience } from "./audience.ts";
 import { captions } from "./captions.ts";
 import { chat } from "./chat.ts";
 import { consumers } from "./consumers.ts";
@@ -25,6 +26,7 @@ export const topics = [
   producers,
   groups,
   hearing,
+  audience,
   consumers,
   recording,
   whiteboard,

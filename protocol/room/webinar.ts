@@ -1,1 +1,10 @@
-export const webinar = { requests: {}, notifications: {}, snapshot: {} };
+import { request } from "./message.ts";
+
+export const webinar = {
+  requests: {
+    /** For everyone. */
+    endWebinarEvent: request(),
+  },
+  notifications: {},
+  snapshot: {},
+};

@@ -1,0 +1,131 @@
+import { EventKind } from "../../protocol/enumerations.ts";
+import {
+  type audience,
+  hasCamera,
+  hasMicrophone,
+  isPanelist,
+  mostPresenters,
+  switchesOf,
+  switchOf,
+  type SwitchRequest,
+  switchRequests,
+} from "../../protocol/room/audience.ts";
+import type { Handlers } from "../../protocol/room/message.ts";
+import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import { Listeners } from "../listeners.ts";
+import type { Hearing } from "./hearing.ts";
+import { host, hosts, type Member, type Right } from "./member.ts";
+import type { Room } from "./room.ts";
+import type { Reserved, Topic } from "./topic.ts";
+
+/** Whom someone is told of, and who is told of them. */
+interface Standing {
+  seesAll: boolean;
+  isHidden: boolean;
+}
+
+/** What a webinar's audience learns, sends and writes: of each other nothing, unless the host lets them. */
+export class Audience implements Topic {
+  /** By a switch or a role, somebody may do something else than before. */
+  readonly changed = new Listeners();
+  readonly #room: Room;
+  #switches;
+  /** As the room was last told. */
+  #standings = new Map<Member, Standing>();
+
+  constructor(room: Room, hearing: Hearing) {
+    this.#room = room;
+    this.#switches = switchesOf(room.event);
+    room.seesAll = (member) => !this.#hides || isPanelist(member.record);
+    room.isHidden = (member) => !room.seesAll(member) && hearing.sound.micPeerId !== member.id;
+    hearing.changed.add(() => this.#introduce());
+    room.arrived.add(() => this.#introduce());
+    room.roleChanged.add(() => {
+      if (this.isWebinar) this.changed.call();
+    });
+  }
+
+  readonly reserved = {
+    updatePresenterVideoToggle: host,
+    updateShowParticipantsToggle: host,
+    updateParticipantsVideoToggle: host,
+    updateParticipantsAudioToggle: host,
+    updateOneToOneChatToggle: host,
+    updatePublicChatToggle: panelists,
+    updateQAToggle: panelists,
+  } satisfies Reserved<typeof audience.requests>;
+
+  readonly requests = Object.fromEntries(
+    switchRequests.map((name) => [name, (me: Member, on: boolean) => this.#turn(me, name, on)]),
+  ) as Handlers<typeof audience.requests, Member>;
+
+  get isWebinar() {
+    return this.#room.mode === EventKind.Webinar;
+  }
+
+  get switches() {
+    return this.#switches;
+  }
+
+  hasMicrophone = ({ record }: Member) => !this.isWebinar || hasMicrophone(record, this.#switches);
+  hasCamera = ({ record }: Member) => !this.isWebinar || hasCamera(record, this.#switches);
+
+  snapshot(): RoomSnapshot {
+    return { webinarSwitches: this.#switches };
+  }
+
+  restore({ webinarSwitches }: RoomSnapshot) {
+    this.#switches = webinarSwitches ?? this.#switches;
+    this.#introduce();
+  }
+
+  get #hides() {
+    return this.isWebinar && !this.#switches.enableShowParticipants;
+  }
+
+  #turn(me: Member, name: SwitchRequest, on: boolean) {
+    this.#switches = { ...this.#switches, [switchOf[name]]: on };
+    this.#introduce();
+    this.#room.tellOthers(me, name, on);
+    this.changed.call();
+  }
+
+  /** Who is known to more people than before comes in for them, who is known to fewer leaves. */
+  #introduce() {
+    const before = this.#standings;
+    const { people, seesAll, isHidden } = this.#room;
+    this.#standings = new Map(people.map((one) => [one, { seesAll: seesAll(one), isHidden: isHidden(one) }]));
+    // Newcomers are told of by the room itself.
+    const known = [...this.#standings].flatMap(([member, now]) => {
+      const earlier = before.get(member);
+      return earlier ? { member, now, earlier } : [];
+    });
+    if (known.every(({ now, earlier }) => now.seesAll === earlier.seesAll && now.isHidden === earlier.isHidden)) return;
+    for (const person of known) {
+      const others = known.filter((viewer) => viewer !== person);
+      const knew = (viewer: (typeof known)[number]) => viewer.earlier.seesAll || !person.earlier.isHidden;
+      const knows = (viewer: (typeof known)[number]) => viewer.now.seesAll || !person.now.isHidden;
+      const idsOf = (viewers: typeof known) => viewers.map(({ member }) => member.id);
+      const { record, id: peerId } = person.member;
+      this.#room.tellEach(idsOf(others.filter((viewer) => !knew(viewer) && knows(viewer))), "newPeer", record);
+      this.#room.tellEach(idsOf(others.filter((viewer) => knew(viewer) && !knows(viewer))), "peerClosed", { peerId });
+    }
+  }
+}
+
+export const panelists: Right = ({ record }) => isPanelist(record);
+
+export const presentersOf = (room: Room) => room.people.filter(({ record }) => record.isWebinarPresenter);
+
+/** Who was invited onto the stage and finds it full sits in the audience. To be called before anybody is seated. */
+export function keepStageSmall(room: Room) {
+  room.arrived.add(({ id, name, record }) => {
+    if (!record.isWebinarPresenter || presentersOf(room).length <= mostPresenters) return;
+    record.isWebinarPresenter = false;
+    room.tellThose(hosts, "simpleGroupNotification", {
+      notificationID: `fullStage_${id}`,
+      message: `${name} was invited to present, and the stage is full.`,
+      color: "orange",
+    });
+  });
+}

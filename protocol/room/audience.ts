@@ -1,0 +1,68 @@
+import * as v from "valibot";
+import { isOn } from "../enumerations.ts";
+import type { EventRecord } from "../event-record.ts";
+import { request } from "./message.ts";
+import type { PeerRecord } from "./peer-record.ts";
+
+const on = v.boolean();
+
+/** Which switch of a webinar's host a request turns. The room relays each under its own name. */
+export const switchOf = {
+  updatePresenterVideoToggle: "enableShowPresenterVideo",
+  updateShowParticipantsToggle: "enableShowParticipants",
+  updateParticipantsVideoToggle: "enableShowParticipantsVideo",
+  updateParticipantsAudioToggle: "enableShowParticipantsAudio",
+  updatePublicChatToggle: "enablePublicChat",
+  updateOneToOneChatToggle: "enableOneToOneChat",
+  updateQAToggle: "enableQuestionandAnswer",
+} as const;
+export type SwitchRequest = keyof typeof switchOf;
+export type WebinarSwitches = Record<(typeof switchOf)[SwitchRequest], boolean>;
+
+export const switchRequests = Object.keys(switchOf) as SwitchRequest[];
+const forEachSwitch = <T>(value: T) =>
+  Object.fromEntries(switchRequests.map((name) => [name, value])) as Record<SwitchRequest, T>;
+
+export const audience = {
+  requests: forEachSwitch(request(on)),
+  notifications: forEachSwitch(on),
+  snapshot: {
+    /** As they are now: the event has them as they were at the start. */
+    webinarSwitches: v.object({
+      enableShowPresenterVideo: on,
+      enableShowParticipants: on,
+      enableShowParticipantsVideo: on,
+      enableShowParticipantsAudio: on,
+      enablePublicChat: on,
+      enableOneToOneChat: on,
+      enableQuestionandAnswer: on,
+    }),
+  },
+};
+
+export const switchesOf = (event: EventRecord): WebinarSwitches => ({
+  enableShowPresenterVideo: isOn(event.enableShowPresenterVideo ?? true),
+  enableShowParticipants: isOn(event.enableShowParticipants),
+  enableShowParticipantsVideo: isOn(event.enableShowParticipantsVideo),
+  enableShowParticipantsAudio: isOn(event.enableShowParticipantsAudio),
+  enablePublicChat: isOn(event.enablePublicChat ?? true),
+  enableOneToOneChat: isOn(event.enableOneToOneChat),
+  enableQuestionandAnswer: isOn(event.enableQuestionandAnswer),
+});
+
+/** So many presenters stand on a webinar's stage beside its host. */
+export const mostPresenters = 3;
+
+type Roles = Pick<PeerRecord, "isHost" | "isCoHost" | "isWebinarPresenter">;
+
+/** Runs the webinar or presents in it. All others are its audience. */
+export const isPanelist = ({ isHost, isCoHost, isWebinarPresenter }: Roles) => isHost || isCoHost || isWebinarPresenter;
+
+/** Both ends ask: the back end takes from nobody what the page doesn't offer them. */
+export const hasMicrophone = (person: Roles, switches: WebinarSwitches) =>
+  isPanelist(person) || switches.enableShowParticipantsAudio;
+
+export function hasCamera(person: Roles, switches: WebinarSwitches) {
+  if (person.isHost || person.isCoHost) return true;
+  return person.isWebinarPresenter ? switches.enableShowPresenterVideo : switches.enableShowParticipantsVideo;
+}
