@@ -218,6 +218,7 @@ export class RoomClient extends compose(...topics) {
     this.#topics.forget();
     forgetPlace();
     this.keepShare(); // nothing: what was kept ends too
+    this.keepPresentation();
     clearInterval(this.#clock);
     this.#clock = undefined;
     this.joinTime = 0;
@@ -282,6 +283,7 @@ export class RoomClient extends compose(...topics) {
     this.#clock ??= setInterval(() => (this.joinTime += 1000), 1000);
     if (isFirstTime) this.isWelcomePopupVisible = !this.isMobileWebBrowser();
     void this.resumeShare();
+    void this.resumePresentation();
     void this.getAllGroups();
     this.entered.next();
   }
@@ -325,6 +327,7 @@ export class RoomClient extends compose(...topics) {
     if (isInside || this._joinOrStartEventInProgress) {
       if (this.status === "connected") {
         this.keepShare();
+        this.keepPresentation();
         this.initialMicStatus = this.ME_audioUnmute || (this.ME_me?.micInProgress ?? false);
         this.initialWebcamStatus = this.ME_videoVisible || (this.ME_me?.webcamInProgress ?? false);
       }

@@ -1,9 +1,32 @@
-import { Service } from "@angular/core";
+import { inject, Service } from "@angular/core";
+import type { WebinarSwitches } from "../../protocol/room/audience.ts";
+import { View } from "../room/client/view.ts";
+
+class WebinarFields implements WebinarSwitches {
+  enableShowPresenterVideo = false;
+  enableShowParticipants = false;
+  enableShowParticipantsVideo = false;
+  enableShowParticipantsAudio = false;
+  enablePublicChat = false;
+  enableOneToOneChat = false;
+  enableQuestionandAnswer = false;
+}
 
 /** What a webinar's host has switched on, and what is open on this page. */
 @Service()
-export class WebinarService {
-  enablePublicChat = false;
-  /** The participants panel is open. */
-  isShowParticipants = false;
+export class WebinarService extends WebinarFields {
+  readonly #view = inject(View);
+
+  /** The list of attendees is open. */
+  get isShowParticipants() {
+    return this.#view.ME_expandLobby && this.#view.ME_toggleAttendeesList;
+  }
+
+  toggleWebinarAttendees() {
+    this.#view.ME_toggleAttendees();
+  }
+
+  WN_clearWebinarDetails() {
+    Object.assign(this, new WebinarFields());
+  }
 }

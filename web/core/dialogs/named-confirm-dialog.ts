@@ -18,6 +18,7 @@ const namedQuestions = {
       "Attendees will no longer be able to vote in this poll. However, the poll and its results will remain visible. Are you sure you want to end the poll?",
     ...noYes,
   },
+  leaveWebinar: { question: "The webinar ends for everyone when you leave. End it?", ...noYes, isDanger: true },
   webinarMakePresenter: { question: "Make this attendee a presenter?", ...makeIt },
   webinarMakeAttendee: { question: "Make this presenter an attendee?", ...makeIt },
   enableQuestionandAnswer: { question: "Are you sure you want to enable Questions and Answers?", ...noYes },

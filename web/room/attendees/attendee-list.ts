@@ -10,11 +10,13 @@ import { ChatService } from "../../chat/chat-service.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { LongList } from "../../core/long-list.ts";
 import { Avatar } from "../../core/look/avatar.ts";
+import { WebinarService } from "../../webinar/webinar-service.ts";
 import { AttendeesSort } from "../control-bar/attendees-sort.ts";
 import { leads } from "../control-bar/bar-items.ts";
 import { isAdmitted } from "../page/room-screen.ts";
 import { RoomClient } from "../room-client.ts";
 import { PeerActions } from "../tiles/peer-actions.ts";
+import { peerMenuLines } from "../tiles/peer-menu-lines.ts";
 import { PeerMicrophone } from "../tiles/peer-microphone.ts";
 import { AttendeeExport } from "./attendee-export.ts";
 import { attendeeMenuLines } from "./attendee-menu-lines.ts";
@@ -53,6 +55,7 @@ export class AttendeeList {
   readonly actions = inject(PeerActions);
   readonly export = inject(AttendeeExport);
   readonly chatService = inject(ChatService);
+  readonly #webinar = inject(WebinarService);
   readonly nameMatches = nameMatches;
   readonly canChat = !isMobileWebBrowser;
 
@@ -66,8 +69,25 @@ export class AttendeeList {
     return isAdmitted(this.roomClient);
   }
 
+  get #isWebinar() {
+    return this.roomClient.Event_mode === EventKind.Webinar;
+  }
+
+  /** A webinar's stage is in sight: its list is that of the audience. */
+  get people() {
+    return this.#isWebinar ? this.roomClient.GS_nonPanelGroupPeers : this.roomClient.GS_groupedPeers;
+  }
+
+  get listsMe() {
+    return !this.#isWebinar || !this.roomClient.GS_isMeInPanelGroup;
+  }
+
   get count() {
-    return this.roomClient.GS_groupedPeers.length + (this.roomClient.GS_myGroupId ? 1 : 0);
+    return this.people.length + (this.listsMe && this.roomClient.GS_myGroupId ? 1 : 0);
+  }
+
+  get mayExport() {
+    return this.leads || (this.#isWebinar && this.roomClient.ME_me?.isWebinarPresenter === true);
   }
 
   isCoHost({ id, isHost }: PeerRecord) {
@@ -80,7 +100,10 @@ export class AttendeeList {
   }
 
   linesOf(peer: PeerRecord) {
-    return attendeeMenuLines(peer, this.roomClient);
+    if (!this.#isWebinar) return attendeeMenuLines(peer, this.roomClient);
+    const { enablePublicChat } = this.#webinar;
+    const state = { bInviteOptionVisible: false, isStagePeer: false, videoVisible: true, enablePublicChat };
+    return peerMenuLines({ room: this.roomClient, peer, ...state }).filter(({ run }) => run !== "openChat");
   }
 
   get hasStage() {

@@ -81,7 +81,7 @@ export class Camera implements Topic<KeptCamera> {
   /** Turns the camera on for the room. A problem is told to the user and does not reject. */
   async enableWebcam() {
     const me = this.#session.ME_me;
-    if (!me || this.#producers._webcamProducer || !this.#producers.canSend("video")) return;
+    if (!me || me.isWebinarVideoHide || this.#producers._webcamProducer || !this.#producers.canSend("video")) return;
     me.webcamInProgress = true;
     try {
       await this.InitWebcam();

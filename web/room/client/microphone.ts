@@ -56,7 +56,14 @@ export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone
   /** Turns the microphone on. A problem is told to the user and does not reject. */
   async enableMic() {
     const me = this.#session.ME_me;
-    if (!me || me.micInProgress || this.#producers._micProducer || !this.#producers.canSend("audio")) return;
+    if (
+      !me ||
+      me.isWebinarMicHide ||
+      me.micInProgress ||
+      this.#producers._micProducer ||
+      !this.#producers.canSend("audio")
+    )
+      return;
     me.micInProgress = true;
     try {
       const track = await this.openMicrophone();
@@ -73,6 +80,15 @@ export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone
     } finally {
       me.micInProgress = false;
     }
+  }
+
+  /** Gives the microphone back: unlike a muted one it has to be opened again. */
+  async disableMic() {
+    const producer = this.#producers._micProducer;
+    if (!producer) return;
+    this.#producers._micProducer = null;
+    this.clear();
+    await this.#producers.stopSending(producer).catch((error: unknown) => this.#session.handleError(error));
   }
 
   /** Rejects with the room's refusal; the microphone then goes on. */
@@ -163,11 +179,7 @@ export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone
       return this.changeMicDevice();
     }
     this.#toast.toast("Your microphone was disconnected.", ToastKind.Danger, 5000);
-    const producer = this.#producers._micProducer;
-    this.#producers._micProducer = null;
-    this.clear();
-    if (producer)
-      await this.#producers.stopSending(producer).catch((error: unknown) => this.#session.handleError(error));
+    await this.disableMic();
   }
 
   #startMeter(track: MediaStreamTrack) {

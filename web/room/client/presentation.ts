@@ -33,6 +33,8 @@ export class Presentation extends PresentationFields implements Topic {
   #video: types.Producer | null = null;
   #audio: types.Producer | null = null;
   #sound: AudioContext | null = null;
+  /** What was presented when the connection got lost. */
+  #kept: MediaStreamTrack[] = [];
 
   /** The sound of a shared video is sent at a tenth, so that voices stay above it. */
   KaraokeLowGainSettings = true;
@@ -41,7 +43,28 @@ export class Presentation extends PresentationFields implements Topic {
     this.#stopDrawing();
     for (const producer of [this.#audio, this.#video]) producer?.close();
     this.#audio = this.#video = null;
+    if (this.#session.ME_me) this.#session.ME_me.isProducingPresentation = false;
     Object.assign(this, new PresentationFields());
+  }
+
+  /** The user has chosen a screen once: after a lost connection it is presented again without asking. */
+  keepPresentation() {
+    for (const track of this.#kept) track.stop();
+    const isScreen = this.#session.ME_me?.isProducingPresentation && !this.ME_sharingPresentationVideo;
+    const tracks = isScreen ? [this.ME_presentationVideoTrack, this.ME_presentationAudioTrack] : [];
+    this.#kept = tracks.flatMap((track) => track?.clone() ?? []);
+  }
+
+  async resumePresentation() {
+    const tracks = this.#kept;
+    this.#kept = [];
+    if (tracks[0]?.readyState !== "live") return;
+    try {
+      await this.#present(new MediaStream(tracks));
+      this.#share.ME_shareState = true;
+    } catch (error) {
+      this.#session.handleError(error);
+    }
   }
 
   async enablePresentation() {

@@ -4,7 +4,7 @@ import { ProducerKind } from "../../../protocol/enumerations.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { MediaConnection } from "./media-connection.ts";
 import { Peers } from "./peers.ts";
-import { RoomSocket } from "./room-socket.ts";
+import { RoomError, RoomSocket } from "./room-socket.ts";
 import type { Topic } from "./topic.ts";
 
 export type ProducerScore = readonly { score: number }[];
@@ -92,6 +92,11 @@ export class Producers extends ProducersFields implements Topic {
   /** Ends a producer here at once, then tells the room. Rejects with its refusal. */
   async stopSending(producer: types.Producer) {
     producer.close();
-    await this.#socket.request("closeProducer", { producerId: producer.id });
+    try {
+      await this.#socket.request("closeProducer", { producerId: producer.id });
+    } catch (error) {
+      const hasEnded = error instanceof RoomError && error.errorCode === "PRODUCER_GONE";
+      if (!hasEnded) throw error;
+    }
   }
 }

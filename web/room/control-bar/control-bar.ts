@@ -27,6 +27,7 @@ import { CameraMenu } from "./camera-menu.ts";
 import { EchoMenu } from "./echo-menu.ts";
 import { InvitationMenu } from "./invitation-menu.ts";
 import { MediaActions } from "./media-actions.ts";
+import { MediaButtons } from "./media-buttons.ts";
 import { MicrophoneMenu } from "./microphone-menu.ts";
 import { moreSections, type MoreSection } from "./more-sections.ts";
 import { ReactionsMenu } from "./reactions-menu.ts";
@@ -53,13 +54,14 @@ type Popup = "Invitation" | "Echo Detection" | "Microphone" | "Camera" | "Share"
     MatMenuItem,
     MatMenuTrigger,
     MatTooltip,
+    MediaButtons,
     MicrophoneMenu,
     ReactionsMenu,
     ShareMenu,
   ],
   templateUrl: "./control-bar.html",
-  styleUrl: "./control-bar.css",
-  host: { "(document:keydown)": "handleKeyboardEvent($event)", "[class.bare]": "!hasCaptions" },
+  styleUrls: ["./control-bar.css", "./bar-slot.css"],
+  host: { "[class.bare]": "!hasCaptions" },
 })
 export class ControlBar implements OnInit {
   readonly media = inject(MediaActions);
@@ -145,10 +147,6 @@ export class ControlBar implements OnInit {
   async openSettings() {
     this.popup = null;
     await this.view.onSettings();
-  }
-
-  handleKeyboardEvent(event: KeyboardEvent) {
-    if (event.altKey && event.key.toLowerCase() === "m") void this.media.toggleMic();
   }
 
   #show(popup: Popup, open: boolean) {

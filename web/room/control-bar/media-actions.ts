@@ -1,13 +1,19 @@
 import { inject, Service } from "@angular/core";
+import { MatDialog } from "@angular/material/dialog";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { AlertPopupComponent, type AlertPopupData } from "../../core/dialogs/alert-popup.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomClient } from "../room-client.ts";
+
+/** What is shared from their stage is shown to everyone. */
+const modesWithPresentation: EventKind[] = [EventKind.Conference, EventKind.Webinar];
 
 /** What the bar does with my microphone, camera and screen: the host's restrictions come first. */
 @Service()
 export class MediaActions {
   readonly roomClient = inject(RoomClient);
   readonly activity = inject(ToastService);
+  readonly #dialog = inject(MatDialog);
 
   /** While a lost connection comes back: how it will be then. */
   get isMicOn() {
@@ -55,14 +61,19 @@ export class MediaActions {
     await (this.roomClient.ME_shareState ? this.disableShare() : this.enableShare());
   }
 
-  /** On the stage of a conference my screen becomes the stage's presentation. */
+  /** On the stage of a conference or a webinar my screen becomes the stage's presentation. */
   async enableShare() {
     const room = this.roomClient;
     if (room.ME_me?.isVideoDisabledByHost) {
       this.activity.toast("You can't share screen until the host permits you.");
       return;
     }
-    const isStagePresenter = room.ME_me && room.Event_mode === EventKind.Conference && room.GS_isMeInPanelGroup;
+    if (room.Event_mode === EventKind.Webinar && room.PS_peers.some((peer) => peer.isProducingPresentationVideo)) {
+      const data: AlertPopupData = { name: "Webinar-ScreenShare" };
+      this.#dialog.open(AlertPopupComponent, { data, width: "28rem" });
+      return;
+    }
+    const isStagePresenter = room.ME_me && modesWithPresentation.includes(room.Event_mode) && room.GS_isMeInPanelGroup;
     await this.#logged(
       isStagePresenter && !room.ME_presentationVideoTrack ? room.enablePresentation() : room.enableShare(),
     );
@@ -71,7 +82,9 @@ export class MediaActions {
   async disableShare() {
     const room = this.roomClient;
     const isPresenting =
-      room.Event_mode === EventKind.Conference && room.ME_me?.isProducingPresentation && room.ME_presentationVideoTrack;
+      modesWithPresentation.includes(room.Event_mode) &&
+      room.ME_me?.isProducingPresentation &&
+      room.ME_presentationVideoTrack;
     await this.#logged(
       isPresenting && !room.ME_sharingPresentationVideo ? room.disablePresentation() : room.disableShare(),
     );

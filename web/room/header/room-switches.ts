@@ -92,7 +92,7 @@ export function mediaSwitches(room: RoomClient): RoomSwitch[] {
     {
       title: "Broadcast My Audio",
       answers: enabled,
-      isShown: () => !isInMode(EventKind.Conference) && !room.isTriviaRunning,
+      isShown: () => !isInMode(EventKind.Conference, EventKind.Webinar) && !room.isTriviaRunning,
       isOn: () => room.ME_me?.isBroadcastMode ?? false,
       set: (on) => (on ? room.startBroadcast() : room.stopBroadcast()),
     },

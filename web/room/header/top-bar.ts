@@ -4,6 +4,7 @@ import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
+import { EventKind } from "../../../protocol/enumerations.ts";
 import { openCaptionSettings } from "../../captions/open-caption-settings.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { AppCalendar } from "../../events/dashboard/app-calendar.ts";
@@ -52,7 +53,11 @@ export class TopBar {
   readonly mediaSwitches = mediaSwitches(this.roomClient);
 
   readonly panelButtons = [
-    { panel: "Lobby and groups", icon: "door_open", isOffered: () => leads(this.roomClient) },
+    {
+      panel: "Lobby and groups",
+      icon: "door_open",
+      isOffered: () => leads(this.roomClient) && this.roomClient.Event_mode !== EventKind.Webinar,
+    },
     { panel: "Calendar", icon: "calendar_month", isOffered: () => !!this.roomClient.appState.CurrentUser },
     { panel: "Sound and video", icon: "volume_off", isOffered: () => leads(this.roomClient) },
   ] as const;

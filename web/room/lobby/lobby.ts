@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
+import { EventKind } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { LongList } from "../../core/long-list.ts";
 import { AttendeeList } from "../attendees/attendee-list.ts";
@@ -28,6 +29,11 @@ export class Lobby {
   readonly tileWidth = 160;
   readonly tileHeight = 90;
   readonly twoColumns = () => 2;
+
+  /** Nobody waits outside one. */
+  get isWebinar() {
+    return this.roomClient.Event_mode === EventKind.Webinar;
+  }
 
   /** Only a locked lobby keeps people out. */
   get admits() {

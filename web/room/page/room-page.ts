@@ -28,6 +28,8 @@ import { PollService } from "../../polls/poll-service.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { SidePanel } from "../client/side-panel.ts";
+import { WebinarBottomBarComponent } from "../../webinar/bar/webinar-bottom-bar.ts";
+import { Webinar } from "../../webinar/webinar.ts";
 import { BoardPanel } from "../../whiteboard/screen/board-panel.ts";
 import { ControlBar } from "../control-bar/control-bar.ts";
 import { WelcomeScreenComponent } from "../devices/welcome-screen.ts";
@@ -75,11 +77,13 @@ import { SoundButton } from "./sound-gate.ts";
     TriviaContainer,
     TriviaStandings,
     VideoPlayer,
+    Webinar,
+    WebinarBottomBarComponent,
     WelcomeScreenComponent,
   ],
   templateUrl: "./room-page.html",
   styleUrl: "./room-page.css",
-  host: { "(document:fullscreenchange)": "fullScreenChanged()" },
+  host: { "(document:fullscreenchange)": "fullScreenChanged()", "[class.webinar]": "isWebinar" },
 })
 export class RoomPageComponent implements OnInit {
   readonly roomClient = inject(RoomClient);
@@ -180,14 +184,12 @@ export class RoomPageComponent implements OnInit {
 
   /** Nobody to look at, and nothing else. */
   get isAlone() {
-    const { PS_peers, Event_mode } = this.roomClient;
-    return (
-      this.screen === "room" && !PS_peers.length && !largePlaceOf(this.roomClient) && Event_mode !== EventKind.Webinar
-    );
+    const isEmpty = !this.roomClient.PS_peers.length && !largePlaceOf(this.roomClient);
+    return this.screen === "room" && isEmpty && !this.isWebinar;
   }
 
-  get hasControlBar() {
-    return this.roomClient.Event_mode !== EventKind.Webinar;
+  get isWebinar() {
+    return this.roomClient.Event_mode === EventKind.Webinar;
   }
 
   /** Escape leaves full screen without telling anybody else. */

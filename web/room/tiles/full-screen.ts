@@ -1,4 +1,5 @@
 import { inject, Service } from "@angular/core";
+import { isMobileWebBrowser } from "../../core/device.ts";
 import { RoomClient } from "../room-client.ts";
 
 /** One participant over the whole screen: the room page shows `ME_fullScreenPeer` while the window is in full screen. */
@@ -21,7 +22,15 @@ export class FullScreen {
       await document.documentElement.requestFullscreen();
     } catch {
       this.forget();
+      return;
     }
+    if (isMobileWebBrowser) await this.#turnPhone();
+  }
+
+  /** Slides are wide. The phone turns back with the end of full screen. */
+  async #turnPhone() {
+    const orientation = screen.orientation as ScreenOrientation & { lock?: (to: "landscape") => Promise<void> };
+    await orientation.lock?.("landscape").catch(() => {}); // some stay upright
   }
 
   async leave() {

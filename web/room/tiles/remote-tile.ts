@@ -238,7 +238,8 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
       const { myGroupViewEnable, GS_myGroupPeers } = this.roomClient;
       this.#ask(
         chooseLayer({
-          totalVideoCount: this.totalVideoCount,
+          // A webinar's audience is large, and sees few: what a tile doesn't show isn't sent to it.
+          totalVideoCount: this.roomClient.Event_mode === EventKind.Webinar ? undefined : this.totalVideoCount,
           width: this.width,
           isInShownGroup: myGroupViewEnable && GS_myGroupPeers.length < 28 && this.#isInMyGroup,
         }),

@@ -1,0 +1,99 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  type DoCheck,
+  ElementRef,
+  inject,
+  NgZone,
+} from "@angular/core";
+import { SidePanel } from "../room/client/side-panel.ts";
+import { peopleOnStage } from "../room/groups/room-places.ts";
+import { SplitHandle } from "../room/groups/split-handle.ts";
+import { PeopleGrid } from "../room/page/people-grid.ts";
+import { type Shares, sharePlace } from "../room/page/place-shares.ts";
+import { PresentationVideoPlayerComponent } from "../room/page/presentation-player.ts";
+import { RoomNotice } from "../room/page/room-notice.ts";
+import { RoomClient } from "../room/room-client.ts";
+import type { Person } from "../room/tiles/person-tile.ts";
+
+/** Of the width, until the user chooses. A phone has the people below. */
+const slidesShare = 0.8;
+const phoneWidth = 820;
+
+/** A webinar's stage, the same for everyone: what is presented, large, and the people who speak. */
+@Component({
+  selector: "webinar",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [PeopleGrid, PresentationVideoPlayerComponent, RoomNotice, SplitHandle],
+  template: `
+    @if (roomClient.ME_presentationVideoTrack; as presentation) {
+      <presentation-player
+        [videoTrack]="presentation"
+        [audioTrack]="roomClient.ME_presentationAudioTrack"
+        (shape)="shape = $event"
+      />
+      @if (shares?.isBeside) {
+        <split-handle [share]="1 - (shares?.width ?? 0) / width" (shareChange)="part($event)" />
+      }
+    }
+    @if (people.length) {
+      <people-grid [people]="people" [isOnStage]="true" [isBeside]="shares !== null" />
+    } @else if (!shares) {
+      <room-notice icon="co_present" heading="The host will be back in a moment" />
+    }
+  `,
+  styleUrl: "./webinar.css",
+  host: {
+    "[class.beside]": "shares?.isBeside",
+    "[class.above]": "shares?.isBeside === false",
+    "[style.--slides-width.px]": "shares?.width",
+    "[style.--slides-height.px]": "shares?.height",
+  },
+})
+export class Webinar implements DoCheck {
+  readonly roomClient = inject(RoomClient);
+  readonly #panel = inject(SidePanel);
+  width = 0;
+  #height = 0;
+  /** Of what is presented: width by height. */
+  shape = 16 / 9;
+  /** The part of the width that the user has given to the presentation. */
+  #chosen: number | undefined;
+  shares: Shares | null = null;
+  people: Person[] = [];
+
+  constructor() {
+    const zone = inject(NgZone);
+    const observer = new ResizeObserver(([entry]) => {
+      if (!entry?.contentRect.width) return; // hidden for a while
+      zone.run(() => {
+        this.width = entry.contentRect.width;
+        this.#height = entry.contentRect.height;
+      });
+    });
+    observer.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
+    inject(DestroyRef).onDestroy(() => observer.disconnect());
+  }
+
+  ngDoCheck() {
+    this.people = this.#speakers;
+    const room = { width: this.width, height: this.#height, taken: this.#panel.taken };
+    const share = this.#chosen ?? (this.width < phoneWidth ? undefined : slidesShare);
+    this.shares = this.roomClient.ME_presentationVideoTrack ? sharePlace(room, this.shape, 0, share) : null;
+  }
+
+  /** The user moves the edge between the people and the presentation. */
+  part(people: number) {
+    this.#chosen = 1 - (people * this.width) / (this.width + this.#panel.taken);
+  }
+
+  /** Who presents comes first. Who was passed the microphone speaks from the stage. */
+  get #speakers() {
+    const { Event_micPeerId, GS_nonPanelGroupPeers, ME_me } = this.roomClient;
+    const guest = GS_nonPanelGroupPeers.filter(({ id }) => id === Event_micPeerId);
+    const presents = (person: Person) =>
+      person ? person.isProducingPresentationVideo : ME_me?.isProducingPresentation === true;
+    return [...peopleOnStage(this.roomClient), ...guest].sort((a, b) => Number(presents(b)) - Number(presents(a)));
+  }
+}
