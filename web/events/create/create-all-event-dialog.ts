@@ -45,6 +45,13 @@ const cards: KindCard[] = [
     colour: "green",
   },
   {
+    kind: EventKind.Webinar,
+    name: "Webinar",
+    description: "Present to an audience of up to a hundred.",
+    icon: "podcasts",
+    colour: "purple",
+  },
+  {
     kind: EventKind.Trivia,
     name: "Trivia",
     description: "Teams answer against the clock, with a leaderboard.",

@@ -31,6 +31,9 @@ import { buttonNameOf, titleOf, wordsOf } from "./event-titles.ts";
 import { InvitationFields } from "./invitation-fields.ts";
 import { RoomFields } from "./room-fields.ts";
 import { WatchPartyFields } from "./watch-party-fields.ts";
+import { WebinarPeople } from "./webinar/webinar-people.ts";
+import { WebinarStepper } from "./webinar/webinar-stepper.ts";
+import { WebinarSteps } from "./webinar/webinar-steps.ts";
 
 /** Makes an event of the kind in force, or changes or reschedules a stored one. */
 @Component({
@@ -54,6 +57,7 @@ import { WatchPartyFields } from "./watch-party-fields.ts";
     ReactiveFormsModule,
     RoomFields,
     WatchPartyFields,
+    WebinarStepper,
   ],
   providers: [
     EventDraft,
@@ -64,6 +68,8 @@ import { WatchPartyFields } from "./watch-party-fields.ts";
     EventInvitations,
     EventBanner,
     EventSubmission,
+    WebinarPeople,
+    WebinarSteps,
   ],
   templateUrl: "./create-event-dialog.html",
   styleUrl: "./create-event-dialog.css",
@@ -83,6 +89,8 @@ export class CreateEventDialogComponent {
   readonly #dates = inject(EventDates);
   readonly #access = inject(EventAccess);
   readonly #invitations = inject(EventInvitations);
+  readonly #webinarPeople = inject(WebinarPeople);
+  readonly steps = inject(WebinarSteps);
   readonly #banner = inject(EventBanner);
 
   readonly EventKind = EventKind;
@@ -105,7 +113,12 @@ export class CreateEventDialogComponent {
     return titleOf(this.draft.kind, this.draft.mode);
   }
   get buttonName() {
+    if (this.hasStepBefore) return "Continue";
     return buttonNameOf(this.draft.kind, this.draft.mode);
+  }
+  /** A webinar is stored after its last step. */
+  get hasStepBefore() {
+    return this.isKind(EventKind.Webinar) && !this.steps.createWebinarButtonShows;
   }
   get nameLabel() {
     return wordsOf(this.draft.kind).nameLabel;
@@ -124,7 +137,8 @@ export class CreateEventDialogComponent {
       const event = await this.eventRemote.getMyEventsById(eventId);
       if (!event) throw new Error("The event is gone");
       this.draft.myEditEventData = event;
-      for (const section of [this.details, this.#dates, this.#invitations]) section.fill(event);
+      for (const section of [this.details, this.#dates, this.#invitations, this.#webinarPeople, this.steps])
+        section.fill(event);
       await this.#access.fill(event);
       this.state = "ready";
       this.#focusField("[cdkFocusInitial]");
@@ -135,7 +149,7 @@ export class CreateEventDialogComponent {
   }
 
   async submit() {
-    await this.#submission.submit();
+    await (this.hasStepBefore ? this.steps.webinarPanelStepperMove("continue") : this.#submission.submit());
     if (!this.#element.isConnected) return; // created, and closed with that
     const showFirstError = () =>
       this.#element.querySelector("mat-error, [role=alert]")?.scrollIntoView({ block: "center" });

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject, input } from "@angular/core";
 import { FormsModule } from "@angular/forms";
 import { MatIconButton } from "@angular/material/button";
 import { DateAdapter, MAT_DATE_FORMATS } from "@angular/material/core";
@@ -42,6 +42,8 @@ import { PickTime } from "./pick-time.ts";
 })
 export class DateFields {
   readonly dates = inject(EventDates);
+  /** Else its length is chosen elsewhere. */
+  readonly hasEnd = input(true);
   readonly #times = inject(EventForm).controls;
 
   readonly moments = [

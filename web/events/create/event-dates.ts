@@ -47,6 +47,15 @@ export class EventDates {
     this.syncTimesFromForm();
   }
 
+  /** From the start on, whenever that is. */
+  lastFor(minutes: number) {
+    const { startime, endtime } = this.#controls;
+    const end = this.getPreferredDateTime(this.todayDate, startime.value) + minutes * minute;
+    this.endDate = this.#dayOf(end);
+    endtime.reset(this.#timeOf(end));
+    this.syncTimesFromForm();
+  }
+
   /** The typed texts show the committed times, by the user's clock. */
   syncTimesFromForm() {
     this.startTimeInputValue = this.formatTimeInput(this.#controls.startime.value);

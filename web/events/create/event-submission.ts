@@ -15,6 +15,7 @@ import type { EventDialogResult } from "./event-dialog-data.ts";
 import { EventDraft } from "./event-draft.ts";
 import { EventInvitations } from "./event-invitations.ts";
 import type { EventTimes } from "./event-times.ts";
+import { WebinarPeople } from "./webinar/webinar-people.ts";
 
 const kindFlags = {
   [EventKind.Rapid]: "isRapidEvent",
@@ -37,6 +38,7 @@ export class EventSubmission {
   readonly #dates = inject(EventDates);
   readonly #access = inject(EventAccess);
   readonly #invitations = inject(EventInvitations);
+  readonly #webinarPeople = inject(WebinarPeople);
   readonly #banner = inject(EventBanner);
   readonly #dialog = inject<MatDialogRef<unknown, EventDialogResult>>(MatDialogRef);
   readonly #eventRemote = inject(EventRemote);
@@ -74,6 +76,7 @@ export class EventSubmission {
       ...this.#dates.fields(times),
       ...this.#access.fields(),
       ...this.#invitations.fields(),
+      ...this.#webinarPeople.fields(),
       [kindFlags[kind ?? EventKind.Schedule]]: true,
       ...(data?.eventid !== undefined && { eventId: data.eventid }),
     };

@@ -39,6 +39,13 @@ const words: Partial<Record<EventKind, KindWords>> = {
     nameLabel: "Watch party name",
     defaultName: "'s Vimo Watch Party",
   },
+  [EventKind.Webinar]: {
+    title: "Schedule a webinar",
+    button: "Create Webinar",
+    noun: "Webinar",
+    nameLabel: "Webinar Name",
+    defaultName: "'s Vimo Webinar",
+  },
   [EventKind.Trivia]: {
     title: "Schedule Trivia",
     button: "Create Trivia",

@@ -1,0 +1,80 @@
+import { inject, Injectable } from "@angular/core";
+import { EventKind } from "../../../../protocol/enumerations.ts";
+import type { EventRecord } from "../../../../protocol/event-record.ts";
+import { EventRemote } from "../../../core/rest/event-remote.ts";
+import { EventAccess } from "../event-access.ts";
+import { EventDates } from "../event-dates.ts";
+import { EventDetails } from "../event-details.ts";
+import { EventDraft } from "../event-draft.ts";
+import { type EventTimes, minute } from "../event-times.ts";
+import { type Direction, type Step, stepBeside } from "./step-moves.ts";
+import { WebinarPeople } from "./webinar-people.ts";
+
+export const durations = [5, 10, 15, 20, 25];
+
+/** A webinar is made in steps. Each keeps what was typed in it, and the first is left only when it can be stored. */
+@Injectable()
+export class WebinarSteps {
+  readonly #draft = inject(EventDraft);
+  readonly #details = inject(EventDetails);
+  readonly #dates = inject(EventDates);
+  readonly #access = inject(EventAccess);
+  readonly #people = inject(WebinarPeople);
+  readonly #eventRemote = inject(EventRemote);
+
+  webinarPanel: Step = "Details";
+  /** For the review. */
+  times: EventTimes | null = null;
+  #freeWebinarDurationMins = 25;
+
+  constructor() {
+    if (this.#draft.kind === EventKind.Webinar) this.#dates.lastFor(this.#freeWebinarDurationMins);
+  }
+
+  get createWebinarButtonShows() {
+    return this.webinarPanel === "Review";
+  }
+
+  get freeWebinarDurationMins() {
+    return this.#freeWebinarDurationMins;
+  }
+
+  set freeWebinarDurationMins(minutes) {
+    this.#freeWebinarDurationMins = minutes;
+    this.#dates.lastFor(minutes);
+  }
+
+  /** The buttons. */
+  async webinarPanelStepperMove(direction: Direction) {
+    const next = stepBeside(this.webinarPanel, direction);
+    if (!next) return;
+    const isInviting = this.webinarPanel === "Participants" && direction === "continue";
+    if (isInviting && ![this.#people.addPresenterChip(), this.#people.addParticipantChip()].every(Boolean)) return;
+    await this.webinarPanelStepperShows(direction, next);
+  }
+
+  /** The markers: only those beside the step that shows do something. */
+  async webinarPanelStepperShows(direction: Direction, step: Step) {
+    if (stepBeside(this.webinarPanel, direction) !== step) return;
+    if (this.webinarPanel === "Details" && !(await this.#isDetailsForm())) return;
+    this.webinarPanel = step;
+  }
+
+  /** Rescheduled it lasts as long as a new one. */
+  fill({ startTime, endTime }: EventRecord) {
+    if (this.#draft.kind !== EventKind.Webinar || this.#draft.mode === "reschedule" || !startTime || !endTime) return;
+    this.#freeWebinarDurationMins = Math.floor((endTime - startTime) / minute);
+  }
+
+  async #isDetailsForm() {
+    if (!this.#details.areComplete()) return false;
+    try {
+      if (!(await this.#access.isIdFree())) return false;
+    } catch (error) {
+      this.#eventRemote.handleException(error);
+      return false;
+    }
+    this.times = this.#dates.checkedTimes();
+    return this.times !== null;
+  }
+}
