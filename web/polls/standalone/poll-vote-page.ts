@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
-import { FormControl, ReactiveFormsModule } from "@angular/forms";
+import { FormControl, FormGroup, ReactiveFormsModule } from "@angular/forms";
 import { MatButton } from "@angular/material/button";
 import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
@@ -27,6 +27,7 @@ export class StandalonePollVoteComponent extends StandalonePage {
     nonNullable: true,
     validators: ({ value }) => (v.is(emailAddress, value) ? null : { email: true }),
   });
+  readonly PollForm = new FormGroup({ pollEmailId: this.pollEmailId });
   /** The run of the poll that choice and vote belong to: the next one starts anew. */
   #run: unknown = null;
   #answer: PollLetter | "" = "";
