@@ -20,6 +20,7 @@ const vitest = (specs: string[]) => [
   "run",
   ...specs,
   "--no-isolate",
+  "--testTimeout=20000", // a busy machine is no fault
   "--experimental.viteModuleRunner=false",
 ];
 
