@@ -11,13 +11,25 @@ export function makePictures<Order>({ order, prepare }: Maker<Order>) {
   const answer = (message: PictureAnswer) => postMessage(message);
   const run = async (streams: PictureStreams) => {
     const make = await prepare();
-    answer({ started: true });
-    await make(streams);
+    // The first picture takes longest: until it is there, whoever waits shows something else.
+    const firstTold = tellingFirst(() => answer({ started: true }));
+    await Promise.all([make({ ...streams, made: firstTold.writable }), firstTold.readable.pipeTo(streams.made)]);
     close();
   };
   addEventListener("message", ({ data }: MessageEvent<PictureMessage<Order>>) => {
     order(data.order);
     if (data.streams) void run(data.streams).catch((error: unknown) => answer({ failure: String(error) }));
+  });
+}
+
+function tellingFirst(tell: () => void) {
+  let isFirst = true;
+  return new TransformStream<VideoFrame, VideoFrame>({
+    transform(frame, controller) {
+      controller.enqueue(frame);
+      if (isFirst) tell();
+      isFirst = false;
+    },
   });
 }
 
