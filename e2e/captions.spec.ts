@@ -39,7 +39,11 @@ function captionsReaching(page: Page) {
   return received;
 }
 
-test("who reads along sees who says what, of those they hear alone", async ({ person, visitor }) => {
+test("who reads along sees who says what, of those they hear alone, also after the event was lost", async ({
+  person,
+  visitor,
+  backend,
+}) => {
   test.slow();
   const hanna = await person("Hanna Berg");
   const meeting = await createMeeting(hanna);
@@ -63,4 +67,9 @@ test("who reads along sees who says what, of those they hear alone", async ({ pe
   await control(hanna, "Announcement").click();
   await expect(lineOf(cy, "Hanna")).toContainText(words, { timeout: 30_000 });
   expect(reachingCy.join()).not.toContain('"Bo"');
+
+  await backend.kill();
+  await expect(captions(hanna)).toBeHidden({ timeout: 20_000 });
+  await backend.start();
+  await expect(lineOf(hanna, "Bo")).toContainText(words, { timeout: 60_000 });
 });

@@ -7,6 +7,7 @@ import { join } from "node:path";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
 import { WebSocket, WebSocketServer } from "ws";
 import { speechFormat } from "../../protocol/speech.ts";
+import { testBackend } from "../testing.ts";
 import { serveSockets } from "../upgrades.ts";
 import { englishModel, speechLibrary } from "./english.ts";
 import { LocalEngine } from "./local-engine.ts";
@@ -152,6 +153,14 @@ describe("sockets to the recognition", () => {
     bo.send(audio(Buffer.alloc(320)));
     await expect.poll(() => heard).toEqual([320]);
     bo.socket.close();
+  });
+});
+
+describe("tokens", () => {
+  const backend = testBackend();
+  it("are for people in the event alone", async () => {
+    const stranger = { eventNumber: "100", peerId: "stranger", secret: "a secret that was guessed" };
+    expect(await backend.call("/captions/geminiToken", stranger)).toMatchObject({ status: 403 });
   });
 });
 

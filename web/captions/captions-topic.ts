@@ -188,7 +188,7 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
     try {
       await this.initializeSpeechService();
       await this.startTranscription();
-      this._ccSessionRunning = true;
+      this._ccSessionRunning = this.speechService.streamCount > 0; // unless it was stopped meanwhile
       this._ccRestartAttempts = 0;
     } catch (error) {
       console.error("[CC] the transcription could not start:", error);

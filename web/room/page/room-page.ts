@@ -19,6 +19,7 @@ import { AppState } from "../../core/app-state.ts";
 import { timePattern } from "../../core/dates/format.ts";
 import { goToLanding } from "../../core/navigation/landing.ts";
 import { isRoomWindow } from "../../core/navigation/window-role.ts";
+import { CloseCaptionFontSettingsDialog } from "../../captions/close-caption-font-settings-dialog.ts";
 import { LiveCaptionBarComponent } from "../../captions/live-caption-bar.ts";
 import { ChatBot } from "../../chat/chat-bot.ts";
 import { ChatService } from "../../chat/chat-service.ts";
@@ -61,6 +62,7 @@ import { SoundButton } from "./sound-gate.ts";
     AloneNotice,
     BoardPanel,
     ChatBot,
+    CloseCaptionFontSettingsDialog,
     ControlBar,
     Floating,
     FullScreenView,
