@@ -1,0 +1,109 @@
+import { isMainThread, parentPort, Worker, workerData } from "node:worker_threads";
+import { io, type Socket } from "socket.io-client";
+import { Extra } from "../crowd.ts";
+import { createMeeting, type Meeting } from "../meeting.ts";
+import { inWorld } from "../visitors.ts";
+
+const people = 500;
+/** From the first vote to the last. */
+const span = 3000;
+
+interface Voting {
+  vote: (place: number) => Promise<unknown>;
+  /** Calls with the number of votes that a page was told of. */
+  follow: (place: number, told: (votes: number) => void) => void;
+}
+
+export const measure = () =>
+  inWorld(async ({ backend: { url }, host }) => {
+    const meeting = await createMeeting(host);
+    const leader = await Extra.join(url, meeting, 999, await host.evaluate(() => localStorage.getItem("jwt")));
+    const poll = { pollId: 1, questionText: "Lunch?", optionA: "Yes", optionB: "No" };
+    await leader.ask("startPoll", { pollquestionbank: [poll] });
+    const inRoom = await figures("in the room", url, await roomVoting(url, meeting));
+    const byLink = await figures("by link", url, await linkVoting(url, meeting));
+    return [...inRoom, ...byLink];
+  });
+
+async function roomVoting(url: string, meeting: Meeting): Promise<Voting> {
+  const voters: Extra[] = [];
+  while (voters.length < people) {
+    const next = Array.from({ length: 25 }, (_, place) => Extra.join(url, meeting, voters.length + place));
+    voters.push(...(await Promise.all(next)));
+  }
+  return {
+    vote: (place) => {
+      const voter = voters[place] as Extra;
+      return voter.ask("pollDetails", { peerId: voter.id, peerName: "", answer: place % 3 ? "A" : "B" });
+    },
+    follow: (place, told) =>
+      voters[place]?.hear("pollDetailResultsChanged", ({ PollDetailResults: results }) =>
+        told(Object.keys(results ?? {}).length),
+      ),
+  };
+}
+
+async function linkVoting(url: string, { eventNumber: roomId }: Meeting): Promise<Voting> {
+  const pages = Array.from({ length: people }, () =>
+    io(`${url}/polls`, { query: { roomId }, transports: ["websocket"], forceNew: true }),
+  );
+  await Promise.all(pages.map((page) => page.emitWithAck("fetchStandAlonePollData", {})));
+  return {
+    vote: async (place) => {
+      const vote = { eventId: roomId, email: `${String(place)}@example.org`, voteOption: "A", voteValue: "Yes" };
+      await fetch(`${url}/poll/createStandalonePollVote`, { method: "POST", body: JSON.stringify(vote) });
+    },
+    follow: (place, told) =>
+      (pages[place] as Socket).on(
+        "standalonePollNotification",
+        (_type: string, { pollData }: { pollData: { standalonePollResults: unknown[] } }) =>
+          told(pollData.standalonePollResults.length),
+      ),
+  };
+}
+
+async function figures(where: string, url: string, { vote, follow }: Voting) {
+  const pulse = new Worker(new URL(import.meta.url), { workerData: url });
+  const answered: number[] = [];
+  let lastVote = 0;
+  const everyScreen = Promise.all(
+    Array.from(
+      { length: people },
+      (_, place) => new Promise<void>((done) => follow(place, (votes) => votes >= people && done())),
+    ),
+  );
+  const started = performance.now();
+  await Promise.all(
+    Array.from({ length: people }, async (_, place) => {
+      await new Promise((turn) => setTimeout(turn, (place * span) / people));
+      const asked = (lastVote = performance.now());
+      await vote(place);
+      answered.push(performance.now() - asked);
+    }),
+  );
+  await everyScreen;
+  const shown = performance.now();
+  const still = new Promise<number>((heard) => pulse.once("message", heard));
+  pulse.postMessage("end");
+  answered.sort((one, other) => one - other);
+  const name = `${String(people)} votes ${where} within ${((lastVote - started) / 1000).toFixed(1)} s`;
+  return [
+    { name: `${name}: answered, 95 %`, value: `${(answered[Math.floor(people * 0.95)] ?? 0).toFixed(0)} ms` },
+    { name: `${name}: the last on every screen after`, value: `${(shown - lastVote).toFixed(0)} ms` },
+    { name: `${name}: longest pause of the back end`, value: `${(await still).toFixed(0)} ms` },
+  ];
+}
+
+/** Beside the busy crowd, in a thread of its own: asks the back end for little, again and again. */
+async function feelPulse(url: string) {
+  let [longest, isOver] = [0, false];
+  parentPort?.once("message", () => (isOver = true));
+  while (!isOver) {
+    const asked = performance.now();
+    await (await fetch(`${url}/user/pageSettings`)).text();
+    longest = Math.max(longest, performance.now() - asked);
+    await new Promise((next) => setTimeout(next, 5));
+  }
+  parentPort?.postMessage(longest);
+}
+if (!isMainThread) void feelPulse(workerData as string);
