@@ -10,6 +10,7 @@ const recordingVisibility = v.picklist(["private", "public"]);
 export type RecordingVisibility = v.InferOutput<typeof recordingVisibility>;
 
 const pastEvent = v.object({ event: eventRecord, status: v.nullable(recordingVisibility) });
+export interface PastEvent extends v.InferOutput<typeof pastEvent> {}
 
 const eventSearchHit = v.object({
   event: eventRecord,

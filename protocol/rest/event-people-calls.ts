@@ -44,6 +44,7 @@ const occurrenceExportRecord = v.object({
   ...occurrenceLogRecord.entries,
   peerLogs: v.array(participantLogRecord),
 });
+export interface OccurrenceExportRecord extends v.InferOutput<typeof occurrenceExportRecord> {}
 
 const eventNumber = v.string();
 const asker = { eventId: v.number(), email: v.string() };

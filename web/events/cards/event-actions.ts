@@ -99,6 +99,18 @@ export class EventActions {
     return true;
   }
 
+  /** Who was at a past event. */
+  async openLog(event: EventRecord) {
+    const { PeerLogsDialog } = await import("../people/peer-logs-dialog.ts");
+    openOnce(this.#dialog, PeerLogsDialog, { id: "peer-logs", width: "60rem", data: event });
+  }
+
+  /** Who asks to come to a private event. */
+  async openWatchPartyRsvp(event: EventRecord) {
+    const { WatchPartyRsvp } = await import("../people/watch-party-rsvp.ts");
+    openOnce(this.#dialog, WatchPartyRsvp, { id: "rsvp-replies", width: "44rem", data: event });
+  }
+
   tellEnded() {
     this.#toast.toast("This event has already ended.", ToastKind.Info, 3000);
   }

@@ -5,26 +5,13 @@ import { MatTooltip } from "@angular/material/tooltip";
 import { format } from "date-fns";
 import { isOn } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
+import type { CardFace } from "./card-faces.ts";
 import { EventActions } from "./event-actions.ts";
 import { EventMenu } from "./event-menu.ts";
 import { startOf } from "./event-times.ts";
 import { EventTimes } from "./event-times-line.ts";
 
 const colours = ["green", "sand", "purple", "blue"];
-
-/** What a list shows of an event, by what the user is in it. */
-export interface CardFace {
-  badge?: string;
-  datePattern?: string;
-  /** Else the user's own 12 or 24 hours. */
-  clock?: string;
-  /** There is something to manage. */
-  hasMenu?: boolean;
-  /** The way in. */
-  entry: string;
-  enter: () => unknown;
-  hasLink: boolean;
-}
 
 /** An event with its day and times, the way into it and its link. */
 @Component({
@@ -60,11 +47,15 @@ export interface CardFace {
     </div>
     <div class="actions">
       <button matButton="tonal" class="vimo-small" (click)="face.enter()">
-        <mat-icon>videocam</mat-icon>{{ face.entry }}
+        <mat-icon>{{ face.icon ?? "videocam" }}</mat-icon>{{ face.entry }}
       </button>
-      @if (face.hasLink) {
+      @if (face.beside === "link") {
         <button matButton="outlined" class="vimo-small" (click)="actions.copy(event)">
           <mat-icon>link</mat-icon>Copy Link
+        </button>
+      } @else if (face.beside === "requests") {
+        <button matButton="outlined" class="vimo-small" (click)="actions.openWatchPartyRsvp(event)">
+          <mat-icon>how_to_reg</mat-icon>Requests
         </button>
       }
     </div>

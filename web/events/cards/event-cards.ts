@@ -2,7 +2,8 @@ import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from 
 import { MatIcon } from "@angular/material/icon";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { LongList } from "../../core/long-list.ts";
-import { type CardFace, EventCard } from "./event-card.ts";
+import type { CardFace } from "./card-faces.ts";
+import { EventCard } from "./event-card.ts";
 
 const gap = 14;
 const narrowest = 238;

@@ -27,6 +27,11 @@ import { EventActions } from "./event-actions.ts";
         @if (!ended) {
           <button mat-menu-item (click)="actions.copy(event)"><mat-icon>link</mat-icon>Copy Event Link</button>
         }
+        @if (own && hasRequests) {
+          <button mat-menu-item (click)="actions.openWatchPartyRsvp(event)">
+            <mat-icon>how_to_reg</mat-icon>Requests to join
+          </button>
+        }
         @if (own && editable) {
           @if (ended) {
             <button mat-menu-item (click)="actions.editReScheduleEvent(event, 'reSchedule')">
@@ -37,6 +42,9 @@ import { EventActions } from "./event-actions.ts";
               <mat-icon>edit</mat-icon>Edit Event
             </button>
           }
+        }
+        @if (own && ended) {
+          <button mat-menu-item (click)="actions.openLog(event)"><mat-icon>group</mat-icon>View Log</button>
         }
         @if (own) {
           <mat-divider />
@@ -56,6 +64,10 @@ export class EventMenu {
 
   get ended() {
     return this.actions.isEventExpired(this.event);
+  }
+
+  get hasRequests() {
+    return !this.ended && isOn(this.event.isMakeitPrivate);
   }
 
   get editable() {

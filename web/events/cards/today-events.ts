@@ -1,9 +1,11 @@
 import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
 import { MatButton } from "@angular/material/button";
+import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
 import { isOn } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
+import { openOnce } from "../../core/dialogs/open-once.ts";
 import { EventActions } from "./event-actions.ts";
 import { EventMenu } from "./event-menu.ts";
 import { EventTimes } from "./event-times-line.ts";
@@ -21,6 +23,7 @@ const colours = ["green", "sand", "purple", "blue"];
 })
 export class TodayEvents {
   readonly actions = inject(EventActions);
+  readonly #dialog = inject(MatDialog);
   readonly isOn = isOn;
   todayEvent: EventRecord[] = [];
   /** How many cards the strip holds: more come as it is scrolled. */
@@ -32,6 +35,11 @@ export class TodayEvents {
 
   drawMore({ scrollLeft, scrollWidth, clientWidth }: HTMLElement) {
     if (this.drawn < this.todayEvent.length && scrollLeft + 3 * clientWidth > scrollWidth) this.drawn += page;
+  }
+
+  async viewAll() {
+    const { TodayEventsTableDialog } = await import("./today-events-table-dialog.ts");
+    openOnce(this.#dialog, TodayEventsTableDialog, { id: "today-events", width: "72rem", data: () => this.todayEvent });
   }
 
   colourOf(event: EventRecord) {

@@ -18,9 +18,11 @@ const event = (eventName: string, endTime: number): EventRecord => ({
 });
 const remote = {
   dialogClose: new Subject<"close">(),
+  getevent: new Subject<"event">(),
   handleException: () => undefined,
   getOnlyMyEvents: vi.fn<() => Promise<EventRecord[]>>(),
   getInvitationEvents: () => Promise.resolve([]),
+  getPastEvents: () => Promise.resolve([]),
   getCalendarDots: () => Promise.resolve({}),
   getCustomCalendarEvents: vi.fn(() => Promise.resolve([])),
 };

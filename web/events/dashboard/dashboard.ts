@@ -17,13 +17,15 @@ import { MatTabLink, MatTabNav, MatTabNavPanel } from "@angular/material/tabs";
 import { Router } from "@angular/router";
 import { startOfDay } from "date-fns";
 import type { EventRecord } from "../../../protocol/event-record.ts";
-import type { CalendarRange } from "../../../protocol/rest/event-list-calls.ts";
+import type { CalendarRange, EventSearchHit, PastEvent } from "../../../protocol/rest/event-list-calls.ts";
 import { AppState } from "../../core/app-state.ts";
+import { openOnce } from "../../core/dialogs/open-once.ts";
 import { Logo } from "../../core/look/logo.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { EventActions } from "../cards/event-actions.ts";
-import { hasEnded, startOf } from "../cards/event-times.ts";
+import { hasEnded } from "../cards/event-times.ts";
 import { InvitationEventsComponent } from "../cards/invitation-events.ts";
+import { PastEvents } from "../cards/past-events.ts";
 import { TodayEvents } from "../cards/today-events.ts";
 import { UpcomingEventsComponent } from "../cards/upcoming-events.ts";
 import type { CreateEventDialogComponent } from "../create/create-event-dialog.ts";
@@ -32,6 +34,7 @@ import { DemoJoin } from "../join/demo-join.ts";
 import { AccountMenu } from "./account-menu.ts";
 import { CalendarEvents } from "./calendar-events.ts";
 import { DayEvents, type ListState } from "./day-events.ts";
+import { EventDetailsDialog } from "./event-details-dialog.ts";
 import {
   isRegisteredWebinar,
   mergeInvitationAccessCodes,
@@ -41,7 +44,6 @@ import {
 import { EventSearch } from "./event-search.ts";
 import { FeatureCarousel } from "./feature-carousel.ts";
 import { ListNotice } from "./list-notice.ts";
-import { monthOf } from "./month.ts";
 import { MonthGrid } from "./month-grid.ts";
 import { PhoneAppPanel } from "./phone-app-panel.ts";
 import { RangeButtons } from "./range-buttons.ts";
@@ -69,6 +71,7 @@ const expiryEvery = 60_000;
     MatTabNavPanel,
     MatTooltip,
     MonthGrid,
+    PastEvents,
     PhoneAppPanel,
     RangeButtons,
     TodayEvents,
@@ -93,7 +96,7 @@ export class Dashboard implements OnInit {
   clickedTab: "dashboard" | "joinDemo" = "dashboard";
   /** The menu of pages is open, where it stands behind a button. */
   pagesOpen = false;
-  shownTab: "event" | "invitations" = "event";
+  shownTab: "event" | "invitations" | "past" = "event";
 
   isRefreshing = false;
   todayEvent: EventRecord[] = [];
@@ -102,6 +105,9 @@ export class Dashboard implements OnInit {
   myInvitations: EventRecord[] = [];
   registeredWebinarEvents: EventRecord[] = [];
   invitationState: ListState = "loading";
+  /** Latest first. */
+  allPastEvent: PastEvent[] = [];
+  pastState: ListState = "loading";
   readonly calendar = new DayEvents(this.#eventRemote);
   calendarEvent: EventRecord[] = [];
 
@@ -117,6 +123,7 @@ export class Dashboard implements OnInit {
       void this.#myDashboardEventsRequest?.then(() => this.loadMyDashboardEvents());
       void this.updateDashboard();
     });
+    this.#eventRemote.getevent.pipe(takeUntilDestroyed()).subscribe(() => void this.getPastEvent());
     const timers = [
       setInterval(() => void this.loadRealTimeEvents(), refreshEvery),
       setInterval(() => this.removeExpiredDashboardCards(), expiryEvery),
@@ -135,6 +142,7 @@ export class Dashboard implements OnInit {
     return Promise.all([
       this.loadMyDashboardEvents(),
       this.getMyInvitation(),
+      this.getPastEvent(),
       this.loadCalendarEvent(this.calendar.range),
     ]);
   }
@@ -185,6 +193,12 @@ export class Dashboard implements OnInit {
     if (invitations || this.invitationState === "loading") this.invitationState = invitations ? "shown" : "failed";
   }
 
+  async getPastEvent() {
+    const past = await this.#eventRemote.getPastEvents().catch(this.#eventRemote.handleException);
+    if (past) this.allPastEvent = past;
+    if (past || this.pastState === "loading") this.pastState = past ? "shown" : "failed";
+  }
+
   async loadCalendarEvent(range: CalendarRange) {
     await this.calendar.load(range);
     this.calendarEvent = mergeInvitationAccessCodes(this.calendar.events, this.myInvitations);
@@ -195,15 +209,8 @@ export class Dashboard implements OnInit {
     return this.loadCalendarEvent("date");
   }
 
-  /** An event that the search found: the calendar shows its day, with all that can be done. */
-  async openSearchResult(event: EventRecord) {
-    const day = new Date(startOf(event));
-    this.showDashboard();
-    this.calendar.shown = monthOf(day);
-    await this.pickDay(day);
-    const agenda = this.#element.querySelector<HTMLElement>(".agenda"); // on a phone, far below
-    agenda?.scrollIntoView();
-    agenda?.querySelector("h2")?.focus({ preventScroll: true });
+  openSearchResult(hit: EventSearchHit) {
+    openOnce(this.#dialog, EventDetailsDialog, { id: "event-details", width: "400px", data: hit });
   }
 
   /** Ended events leave today's list without a request. */
@@ -212,6 +219,7 @@ export class Dashboard implements OnInit {
     const running = this.todayEvent.filter((event) => !hasEnded(event, now));
     const anyEnded = running.length < this.todayEvent.length;
     this.todayEvent = running;
+    if (anyEnded) void this.getPastEvent();
     const { range } = this.calendar;
     if (anyEnded && (range === "today" || range === "date")) void this.loadCalendarEvent(range);
   }
@@ -231,7 +239,12 @@ export class Dashboard implements OnInit {
 
   tabClicked(tab: Dashboard["shownTab"]) {
     this.shownTab = tab;
-    void (tab === "event" ? this.loadMyDashboardEvents() : this.getMyInvitation());
+    const load = {
+      event: () => this.loadMyDashboardEvents(),
+      invitations: () => this.getMyInvitation(),
+      past: () => this.getPastEvent(),
+    };
+    void load[tab]();
   }
 
   createAllEvent() {
@@ -260,6 +273,7 @@ export class Dashboard implements OnInit {
 
   #bringIntoSight({ eventId }: EventRecord) {
     this.#expectsNewEvent = false;
+    if (this.shownTab === "past") this.shownTab = "event"; // held again
     const read = () => {
       const card = this.#element.querySelector(`[data-event="${String(eventId)}"]`);
       card?.scrollIntoView({ block: "nearest", behavior: "smooth" });

@@ -4,7 +4,6 @@ import { MatIconButton } from "@angular/material/button";
 import { MatFormField, MatSuffix } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
-import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { EventSearchHit } from "../../../protocol/rest/event-list-calls.ts";
 import { formatInstant } from "../../core/dates/format.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
@@ -38,7 +37,7 @@ const order: EventSearchHit["typeOfEvent"][] = ["Today's Event", "Upcoming Event
       <ul class="card results" aria-label="Events found">
         @for (hit of searchedEvent; track hit.event.eventId) {
           <li>
-            <button type="button" (click)="open(hit.event)">
+            <button type="button" (click)="open(hit)">
               <b class="cut">{{ hit.event.eventName }}</b>
               <span class="chip">{{ hit.typeOfEvent }}</span>
               <span class="muted">{{ formatInstant(hit.event.startTime, "MMM d, y") }}</span>
@@ -55,7 +54,7 @@ const order: EventSearchHit["typeOfEvent"][] = ["Today's Event", "Upcoming Event
 export class EventSearch {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef);
   readonly #eventRemote = inject(EventRemote);
-  @Output() readonly openSearchResult = new EventEmitter<EventRecord>();
+  @Output() readonly openSearchResult = new EventEmitter<EventSearchHit>();
 
   searchedText = "";
   searchedEvent: EventSearchHit[] = [];
@@ -78,9 +77,9 @@ export class EventSearch {
     this.isSearchInput = true;
   }
 
-  open(event: EventRecord) {
+  open(hit: EventSearchHit) {
     this.isSearchInput = false;
-    this.openSearchResult.emit(event);
+    this.openSearchResult.emit(hit);
   }
 
   closeOutside({ target }: Event) {

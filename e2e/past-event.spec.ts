@@ -1,0 +1,66 @@
+import { readFileSync } from "node:fs";
+import { Workbook } from "@cj-tech-master/excelts";
+import { createMeeting, join, seesAndHears, start } from "./meeting.ts";
+import { expect, test } from "./people.ts";
+
+const hour = 3_600_000;
+test.slow(); // two browsers with cameras
+
+test("a host reads who was at a past event, holds it again and answers who asks to come", async ({
+  person,
+  visitor,
+}) => {
+  const [maya, omar] = [await person("Maya Lindqvist"), await visitor()];
+  const times = { startTime: Date.now() - 2 * hour, endTime: Date.now() - hour };
+  const planning = await createMeeting(maya, times);
+  await start(maya, planning);
+  await join(omar, planning, "Omar Said");
+  await seesAndHears(maya, "Omar Said");
+  await omar.close();
+
+  await maya.goto("/dashboard");
+  await maya.getByRole("searchbox", { name: "Search events" }).fill("plan");
+  await maya.getByRole("button", { name: /^Planning/ }).click();
+  const details = maya.getByRole("dialog", { name: "Past Event" });
+  await details.getByRole("button", { name: "More actions for Planning" }).click();
+  await maya.getByRole("menuitem", { name: "View Log" }).click();
+  const log = maya.getByRole("dialog", { name: "Planning" });
+  await expect(log.getByRole("row").filter({ hasText: "Omar Said" })).toContainText("No");
+  await expect(log.getByRole("columnheader", { name: "Is Host? (1)" })).toBeVisible();
+  const download = maya.waitForEvent("download");
+  await log.getByRole("button", { name: "Export" }).click();
+  const workbook = new Workbook();
+  await workbook.xlsx.load(readFileSync(await (await download).path()));
+  const names = workbook.getWorksheet("Meeting logs")?.getColumn(1).values;
+  expect(names).toEqual(expect.arrayContaining(["Planning", "Participant", "Maya", "Omar Said"]));
+  await log.getByRole("button", { name: "Close" }).click();
+  await details.getByRole("button", { name: "Close" }).click();
+
+  await maya.getByRole("tab", { name: "Past 1" }).click();
+  await maya.getByRole("tabpanel").getByRole("button", { name: "Reschedule" }).click();
+  const form = maya.getByRole("dialog", { name: /meeting/ });
+  await form.getByRole("button", { name: /Event$/ }).click();
+  await expect(form).toBeHidden();
+  await maya.getByRole("tab", { name: "Upcoming 1" }).click();
+
+  const party = await createMeeting(maya, { eventName: "Film night", isWatchPartyMode: true, isMakeitPrivate: true });
+  await maya.getByRole("button", { name: "Refresh" }).click();
+  const card = maya.getByRole("listitem").filter({ hasText: "Film night" }).first();
+  await card.getByRole("button", { name: "Requests" }).click();
+  const replies = maya.getByRole("dialog", { name: "RSVP replies" });
+  await expect(replies.getByText("No requests")).toBeVisible();
+  await replies.getByRole("button", { name: "Copy RSVP Form Link" }).click();
+  await replies.getByRole("button", { name: "Close" }).click();
+
+  const ida = await visitor();
+  await ida.goto(`/RSVP/watchparty/qm7tkr2wxb9hnc3v/${party.eventNumber}`);
+  await ida.getByLabel("First name").fill("Ida");
+  await ida.getByLabel("Email").fill("ida@example.com");
+  await ida.getByRole("button", { name: "Send request" }).click();
+  await expect(ida.getByText("Your request is with the host")).toBeVisible();
+  await card.getByRole("button", { name: "Requests" }).click();
+  await replies.getByRole("button", { name: "Accept", exact: true }).click();
+  await replies.getByRole("tab", { name: "Accepted (1)" }).click();
+  await replies.getByRole("button", { name: "Send invitation" }).click();
+  await expect(maya.getByText("Invitation Mail is Sent.")).toBeVisible();
+});

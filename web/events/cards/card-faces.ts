@@ -1,0 +1,53 @@
+import { inject, Service } from "@angular/core";
+import { isOn } from "../../../protocol/enumerations.ts";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import { EventActions } from "./event-actions.ts";
+
+/** What a card shows of an event, by what the user is in it. */
+export interface CardFace {
+  badge?: string;
+  datePattern?: string;
+  /** Else the user's own 12 or 24 hours. */
+  clock?: string;
+  /** There is something to manage. */
+  hasMenu?: boolean;
+  /** The way in, or what else is done first with the event. */
+  entry: string;
+  icon?: string;
+  enter: () => unknown;
+  /** Its link, or those who ask for it, stand beside the way in. */
+  beside?: "link" | "requests" | undefined;
+}
+
+@Service()
+export class CardFaces {
+  readonly #actions = inject(EventActions);
+
+  own = (event: EventRecord): CardFace => {
+    if (this.#actions.isAttendeeCard(event))
+      return { badge: "Registered", entry: "Join", enter: () => this.#actions.joinAsAttendee(event) };
+    const isTournament = isOn(event.isTournamentMode);
+    return {
+      hasMenu: true,
+      entry: isTournament ? "Start Event" : "Start",
+      enter: () => this.#actions.startEvent(event),
+      beside: isTournament ? undefined : isOn(event.isMakeitPrivate) ? "requests" : "link",
+    };
+  };
+
+  invited = (event: EventRecord): CardFace => ({
+    clock: "HH:mm",
+    enter: () => this.#actions.joinEvent(event),
+    ...(this.#actions.isInvitedPresenter(event)
+      ? { badge: "Presenter", entry: "Join Event", beside: "link" }
+      : { datePattern: "MMM d, y", entry: "Join", beside: isOn(event.isMakeitPrivate) ? undefined : "link" }),
+  });
+
+  past = (event: EventRecord): CardFace => ({
+    datePattern: "MMM d, y",
+    hasMenu: true,
+    entry: "Reschedule",
+    icon: "event_repeat",
+    enter: () => this.#actions.editReScheduleEvent(event, "reSchedule"),
+  });
+}

@@ -1,0 +1,146 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import {
+  MAT_DIALOG_DATA,
+  MatDialogClose,
+  MatDialogContent,
+  MatDialogRef,
+  MatDialogTitle,
+} from "@angular/material/dialog";
+import { MatIcon } from "@angular/material/icon";
+import { MatPaginator, MatPaginatorIntl } from "@angular/material/paginator";
+import { MatTableModule } from "@angular/material/table";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import { EventActions } from "./event-actions.ts";
+import { EventTimes } from "./event-times-line.ts";
+
+const words = Object.assign(new MatPaginatorIntl(), { itemsPerPageLabel: "Events on a page" });
+
+/** All events of today, a row each. */
+@Component({
+  selector: "today-events-table-dialog",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [
+    EventTimes,
+    MatButton,
+    MatDialogClose,
+    MatDialogContent,
+    MatDialogTitle,
+    MatIcon,
+    MatIconButton,
+    MatPaginator,
+    MatTableModule,
+  ],
+  providers: [{ provide: MatPaginatorIntl, useValue: words }],
+  template: `
+    <h2 mat-dialog-title>Today’s events</h2>
+    <mat-dialog-content>
+      <div class="rows">
+        <table mat-table [dataSource]="page">
+          <ng-container matColumnDef="eventname">
+            <th mat-header-cell *matHeaderCellDef>Event Name</th>
+            <td mat-cell *matCellDef="let event" class="name">{{ event.eventName }}</td>
+          </ng-container>
+          <ng-container matColumnDef="time">
+            <th mat-header-cell *matHeaderCellDef>Time</th>
+            <td mat-cell *matCellDef="let event"><event-times [event]="event" /></td>
+          </ng-container>
+          <ng-container matColumnDef="link">
+            <th mat-header-cell *matHeaderCellDef>Link</th>
+            <td mat-cell *matCellDef="let event">
+              @if (!actions.isAttendeeCard(event)) {
+                <button matButton class="vimo-small" (click)="actions.copy(event)">
+                  <mat-icon>content_copy</mat-icon>Copy link
+                </button>
+              }
+            </td>
+          </ng-container>
+          <ng-container matColumnDef="delete">
+            <th mat-header-cell *matHeaderCellDef>Delete</th>
+            <td mat-cell *matCellDef="let event">
+              @if (!actions.isAttendeeCard(event)) {
+                <button matButton class="vimo-small" (click)="deleteTodayEvent(event)">
+                  <mat-icon>delete</mat-icon>Delete
+                </button>
+              }
+            </td>
+          </ng-container>
+          <ng-container matColumnDef="edit">
+            <th mat-header-cell *matHeaderCellDef>Edit</th>
+            <td mat-cell *matCellDef="let event">
+              @if (!actions.isAttendeeCard(event)) {
+                <button matButton="outlined" class="vimo-small" (click)="actions.editReScheduleEvent(event)">
+                  <mat-icon>edit</mat-icon>Edit
+                </button>
+              }
+            </td>
+          </ng-container>
+          <ng-container matColumnDef="start">
+            <th mat-header-cell *matHeaderCellDef>Start</th>
+            <td mat-cell *matCellDef="let event">
+              <button matButton="tonal" class="vimo-small" (click)="startEvent(event)">
+                {{ actions.isAttendeeCard(event) ? "Join" : "Start" }}
+              </button>
+            </td>
+          </ng-container>
+          <tr mat-header-row *matHeaderRowDef="displayedColumns"></tr>
+          <tr mat-row *matRowDef="let row; columns: displayedColumns"></tr>
+        </table>
+      </div>
+      @if (todayEvent.length > sizes[0]) {
+        <mat-paginator
+          [length]="todayEvent.length"
+          [pageIndex]="pageIndex"
+          [pageSize]="pageSize"
+          [pageSizeOptions]="sizes"
+          (page)="pageIndex = $event.pageIndex; pageSize = $event.pageSize"
+        />
+      }
+    </mat-dialog-content>
+    <button matIconButton mat-dialog-close aria-label="Close"><mat-icon>close</mat-icon></button>
+  `,
+  styles: `
+    .rows {
+      overflow-x: auto;
+    }
+    td,
+    th {
+      white-space: nowrap;
+    }
+    .name {
+      min-width: 160px;
+      max-width: 360px;
+      white-space: normal;
+      overflow-wrap: anywhere;
+    }
+  `,
+})
+export class TodayEventsTableDialog {
+  readonly actions = inject(EventActions);
+  readonly #dialog = inject(MatDialogRef);
+  /** The dashboard's own list, as it is now. */
+  readonly #events = inject<() => EventRecord[]>(MAT_DIALOG_DATA);
+  readonly displayedColumns = ["eventname", "time", "link", "delete", "edit", "start"];
+  readonly sizes = [10, 15, 25] as const;
+  pageIndex = 0;
+  pageSize = 10;
+
+  get todayEvent() {
+    return this.#events();
+  }
+
+  get page() {
+    const last = Math.max(0, Math.ceil(this.todayEvent.length / this.pageSize) - 1); // the list may have become shorter
+    const first = Math.min(this.pageIndex, last) * this.pageSize;
+    return this.todayEvent.slice(first, first + this.pageSize);
+  }
+
+  async deleteTodayEvent({ eventId }: EventRecord) {
+    if (eventId && (await this.actions.deleteEvent(eventId)) && this.todayEvent.length <= 1) this.#dialog.close();
+  }
+
+  async startEvent(event: EventRecord) {
+    await (this.actions.isAttendeeCard(event) ? this.actions.joinAsAttendee(event) : this.actions.startEvent(event));
+    this.#dialog.close();
+  }
+}

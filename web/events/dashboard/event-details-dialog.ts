@@ -1,0 +1,52 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
+import { MatIconButton } from "@angular/material/button";
+import {
+  MAT_DIALOG_DATA,
+  MatDialogClose,
+  MatDialogContent,
+  MatDialogRef,
+  MatDialogTitle,
+} from "@angular/material/dialog";
+import { MatIcon } from "@angular/material/icon";
+import type { EventSearchHit } from "../../../protocol/rest/event-list-calls.ts";
+import { EventRemote } from "../../core/rest/event-remote.ts";
+import { type CardFace, CardFaces } from "../cards/card-faces.ts";
+import { EventCard } from "../cards/event-card.ts";
+
+/** An event that the search found, with all that can be done with it. */
+@Component({
+  selector: "event-details-dialog",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [EventCard, MatDialogClose, MatDialogContent, MatDialogTitle, MatIcon, MatIconButton],
+  template: `
+    <h2 mat-dialog-title>{{ hit.typeOfEvent }}</h2>
+    <mat-dialog-content><event-card [event]="hit.event" [face]="face" [place]="0" /></mat-dialog-content>
+    <button matIconButton mat-dialog-close aria-label="Close"><mat-icon>close</mat-icon></button>
+  `,
+})
+export class EventDetailsDialog {
+  readonly #dialog = inject(MatDialogRef);
+  readonly hit = inject<EventSearchHit>(MAT_DIALOG_DATA);
+  readonly face = this.#faceOf(inject(CardFaces));
+
+  constructor() {
+    // What was changed or deleted would stand here as it was.
+    inject(EventRemote)
+      .dialogClose.pipe(takeUntilDestroyed())
+      .subscribe(() => {
+        this.#dialog.close();
+      });
+  }
+
+  #faceOf(faces: CardFaces): CardFace {
+    const { event, typeOfEvent } = this.hit;
+    const kind = typeOfEvent === "Invitation" ? "invited" : typeOfEvent === "Past Event" ? "past" : "own";
+    const face = faces[kind](event);
+    const enter = async () => {
+      await face.enter();
+      this.#dialog.close();
+    };
+    return { ...face, enter, datePattern: "MMM d, y" };
+  }
+}

@@ -1,0 +1,134 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MAT_DIALOG_DATA, MatDialogClose, MatDialogContent, MatDialogTitle } from "@angular/material/dialog";
+import { MatExpansionModule } from "@angular/material/expansion";
+import { MatFormField, MatPrefix, MatSuffix } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { MatInput } from "@angular/material/input";
+import { MatTableModule } from "@angular/material/table";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import type { OccurrenceLogRecord, ParticipantLogRecord } from "../../../protocol/rest/event-people-calls.ts";
+import { AppState } from "../../core/app-state.ts";
+import { formatInstant, formatPreferredTime } from "../../core/dates/format.ts";
+import { ExportService } from "../../core/export/export-service.ts";
+import { EventRemote } from "../../core/rest/event-remote.ts";
+import { reasonOf } from "../../core/rest/remote.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { fillPeerLogs, manageDuration, yesOrNo } from "./peer-logs-sheet.ts";
+
+interface Column {
+  key: string;
+  header: string;
+  cell: (person: ParticipantLogRecord) => string;
+  /** The header says for how many this is so. */
+  isCounted?: boolean;
+}
+
+/** Who was at an event, each time that it took place. */
+@Component({
+  selector: "past-event-peer-logs-dialog",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [
+    MatButton,
+    MatDialogClose,
+    MatDialogContent,
+    MatDialogTitle,
+    MatExpansionModule,
+    MatFormField,
+    MatIcon,
+    MatIconButton,
+    MatInput,
+    MatPrefix,
+    MatSuffix,
+    MatTableModule,
+  ],
+  templateUrl: "./peer-logs-dialog.html",
+  styleUrl: "./people.css",
+})
+export class PeerLogsDialog {
+  readonly #appState = inject(AppState);
+  readonly #eventRemote = inject(EventRemote);
+  readonly #export = inject(ExportService);
+  readonly #toast = inject(ToastService);
+  readonly event = inject<EventRecord>(MAT_DIALOG_DATA);
+
+  /** Latest first; null until they came. */
+  eventLog: OccurrenceLogRecord[] | null = null;
+  /** The one whose people are shown. */
+  opened: OccurrenceLogRecord | null = null;
+  dataSource: ParticipantLogRecord[] = [];
+  refusal = "";
+  searchKey = "";
+  isExporting = false;
+
+  readonly columns: Column[] = [
+    { key: "participant", header: "Participant", cell: ({ peerName }) => peerName },
+    { key: "joinTime", header: "Join Time", cell: ({ eventJoinDateTime }) => this.timeOf(eventJoinDateTime) },
+    { key: "leftTime", header: "Left Time", cell: ({ eventLeftDateTime }) => this.timeOf(eventLeftDateTime) },
+    { key: "duration", header: "Duration", cell: ({ durationList }) => manageDuration(durationList) },
+    { key: "isHost", header: "Is Host?", cell: ({ wasHost }) => yesOrNo(wasHost), isCounted: true },
+    { key: "kickOut", header: "Kicked Out", cell: ({ iskickout }) => yesOrNo(iskickout), isCounted: true },
+    { key: "handRaised", header: "Hand Raised", cell: (person) => yesOrNo(person.totalHandRaised), isCounted: true },
+  ];
+  readonly displayedColumns = this.columns.map(({ key }) => key);
+  readonly formatInstant = formatInstant;
+
+  constructor() {
+    void this.initilize();
+  }
+
+  async initilize() {
+    this.refusal = "";
+    try {
+      this.eventLog = await this.#eventRemote.getEventLog(this.event.eventNumber ?? "");
+      if (this.eventLog[0]) await this.expand(this.eventLog[0]);
+    } catch (error) {
+      this.refusal = reasonOf(error, "Check your connection and try again");
+    }
+  }
+
+  async expand(occurrence: OccurrenceLogRecord) {
+    if (this.opened === occurrence) return;
+    this.opened = occurrence;
+    this.dataSource = [];
+    const { eventId, eventStartTime, eventEndTime } = occurrence;
+    try {
+      const people = await this.#eventRemote.getPastEventTableLog(eventId, eventStartTime, eventEndTime);
+      if (this.opened === occurrence) this.dataSource = people; // else another one was opened meanwhile
+    } catch (error) {
+      if (this.opened === occurrence) this.opened = null;
+      this.#tell(error, "The list could not be loaded. Try again");
+    }
+  }
+
+  get people() {
+    const name = this.searchKey.trim().toLowerCase();
+    return this.dataSource.filter(({ peerName }) => peerName.toLowerCase().includes(name));
+  }
+
+  headerOf({ header, cell, isCounted }: Column) {
+    return isCounted ? `${header} (${String(this.people.filter((person) => cell(person) === "Yes").length)})` : header;
+  }
+
+  timeOf = (instant: number) => formatPreferredTime(instant, this.#appState.UserPreference);
+
+  async exportLogs() {
+    this.isExporting = true;
+    try {
+      const occurrences = await this.#eventRemote.getParticipantExportLogs(this.event.eventId ?? 0);
+      const workbook = new (await this.#export.loadSpreadsheetLibrary()).Workbook();
+      fillPeerLogs(workbook, occurrences);
+      const now = formatInstant(Date.now(), "yyyy-MM-dd HH-mm");
+      await this.#export.download(workbook, `${this.event.eventName ?? ""}_MeetingLogs_${now}`);
+    } catch (error) {
+      this.#tell(error, "The spreadsheet could not be made. Try again");
+    } finally {
+      this.isExporting = false;
+    }
+  }
+
+  #tell(error: unknown, otherwise: string) {
+    this.#eventRemote.handleException(error);
+    this.#toast.toast(reasonOf(error, otherwise), ToastKind.Danger);
+  }
+}

@@ -1,0 +1,130 @@
+import { Clipboard } from "@angular/cdk/clipboard";
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import {
+  MAT_DIALOG_DATA,
+  MatDialogActions,
+  MatDialogClose,
+  MatDialogContent,
+  MatDialogTitle,
+} from "@angular/material/dialog";
+import { MatFormField, MatPrefix } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { MatInput } from "@angular/material/input";
+import { MatTabsModule } from "@angular/material/tabs";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import type { RsvpReply } from "../../../protocol/rest/event-people-calls.ts";
+import { getAppBaseUrl } from "../../core/navigation/landing.ts";
+import { EventRemote } from "../../core/rest/event-remote.ts";
+import { reasonOf } from "../../core/rest/remote.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+
+/** Part of the form's address. */
+const formKey = "qm7tkr2wxb9hnc3v";
+
+const tabs = {
+  All: () => true,
+  Pending: ({ isAccepted, isRejected }: RsvpReply) => !isAccepted && !isRejected,
+  Accepted: ({ isAccepted }: RsvpReply) => isAccepted,
+  Declined: ({ isRejected }: RsvpReply) => isRejected,
+};
+type Tab = keyof typeof tabs;
+
+/** Who asks to come to a private event: its host answers, and sends the link to those who may. */
+@Component({
+  selector: "watch-party-rsvp",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [
+    MatButton,
+    MatDialogActions,
+    MatDialogClose,
+    MatDialogContent,
+    MatDialogTitle,
+    MatFormField,
+    MatIcon,
+    MatIconButton,
+    MatInput,
+    MatPrefix,
+    MatTabsModule,
+  ],
+  templateUrl: "./watch-party-rsvp.html",
+  styleUrl: "./people.css",
+})
+export class WatchPartyRsvp {
+  readonly #clipboard = inject(Clipboard);
+  readonly #eventRemote = inject(EventRemote);
+  readonly #toast = inject(ToastService);
+  readonly event = inject<EventRecord>(MAT_DIALOG_DATA);
+  readonly tabs = Object.keys(tabs) as Tab[];
+
+  /** Null until they came. */
+  allReplies: RsvpReply[] | null = null;
+  searchkey = "";
+
+  constructor() {
+    void this.loadReplies();
+  }
+
+  repliesIn = (tab: Tab) => (this.allReplies ?? []).filter(tabs[tab]);
+
+  shownIn(tab: Tab) {
+    const isFound = (name: string) => name.toLowerCase().includes(this.searchkey);
+    return this.repliesIn(tab).filter(({ firstName, lastName }) => isFound(firstName) || isFound(lastName));
+  }
+
+  loadReplies() {
+    return this.#show(this.#eventRemote.getWatchPartyRsvpReplies(this.event.eventNumber ?? ""));
+  }
+
+  acceptReply({ eventId, email }: RsvpReply) {
+    return this.#show(this.#eventRemote.acceptWatchPartyRsvpReply(eventId, email));
+  }
+
+  rejectReply({ eventId, email }: RsvpReply) {
+    return this.#show(this.#eventRemote.rejectWatchPartyRsvpReply(eventId, email));
+  }
+
+  undoReply({ eventId, email }: RsvpReply) {
+    return this.#show(this.#eventRemote.cancelWatchPartyRsvpReply(eventId, email));
+  }
+
+  sendInvitationMail(reply: RsvpReply) {
+    return this.#mail([reply], "Invitation Mail is Sent.");
+  }
+
+  sendEmailToAllAccepted() {
+    return this.#mail(this.repliesIn("Accepted"), "Invitation mails are sent.");
+  }
+
+  copyRsvpFormLink() {
+    const link = `${getAppBaseUrl()}/RSVP/watchparty/${formKey}/${this.event.eventNumber ?? ""}`;
+    if (this.#clipboard.copy(link)) this.#toast.toast("Link copied successfully", ToastKind.Success);
+    else this.#toast.toast("The link could not be copied", ToastKind.Danger);
+  }
+
+  /** Each answer brings the whole list. */
+  async #show(answer: Promise<RsvpReply[]>) {
+    try {
+      this.allReplies = await answer;
+    } catch (error) {
+      this.#tell(error);
+    }
+  }
+
+  async #mail(replies: readonly RsvpReply[], done: string) {
+    const [first] = replies;
+    if (!first) return;
+    try {
+      const recipients = replies.map(({ email, isVimoUser }) => ({ id: email, isVimoUser }));
+      await this.#eventRemote.sendEmailToRsvpReply(first.eventId, recipients);
+      this.#toast.toast(done, ToastKind.Success);
+    } catch (error) {
+      this.#tell(error);
+    }
+  }
+
+  #tell(error: unknown) {
+    this.#eventRemote.handleException(error);
+    this.#toast.toast(reasonOf(error, "Vimo can't be reached. Check your connection and try again"), ToastKind.Danger);
+  }
+}
