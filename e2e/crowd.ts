@@ -1,3 +1,4 @@
+import type { Page } from "@playwright/test";
 import { io, type Socket } from "socket.io-client";
 import { DeviceKind, ProducerKind } from "../protocol/enumerations.ts";
 import type { Acknowledgement } from "../protocol/room/message.ts";
@@ -10,7 +11,8 @@ import {
 } from "../protocol/room/room.ts";
 import type { MediaTransport } from "../backend/media/media-engine.ts";
 import { connectMedia, dtlsParameters } from "./media/connection.ts";
-import type { Meeting } from "./meeting.ts";
+
+import { type Meeting, switchGroupsOn } from "./meeting.ts";
 
 /** A person without a browser: in the room for everyone else, with a camera that sends no picture. */
 export class Extra {
@@ -95,3 +97,19 @@ export class Extra {
 
 export const crowd = (url: string, meeting: Meeting, count: number) =>
   Promise.all(Array.from({ length: count }, (_, place) => Extra.join(url, meeting, place)));
+
+/** The host lets them part, and they spread over groups of one size. */
+export async function partInto(groups: number, host: Page, others: readonly Extra[]) {
+  await switchGroupsOn(host);
+  const idOf = (group: number) => `group${String(group).padStart(3, "0")}`;
+  for (const [place, extra] of others.entries()) {
+    const group = place % groups;
+    if (group === 0) continue; // they stay with the host
+    if (place < groups) await extra.ask("leaveAndCreateGroup", { myGid: idOf(0), newGid: idOf(group) });
+    else await extra.ask("joinGroup", { id: idOf(group) });
+  }
+  await host
+    .locator("all-groups path")
+    .nth(groups - 1)
+    .waitFor({ state: "attached" });
+}

@@ -1,10 +1,22 @@
 import { readFileSync } from "node:fs";
 import { Workbook } from "@cj-tech-master/excelts";
-import { createMeeting, join, seesAndHears, start } from "./meeting.ts";
+import type { Page } from "@playwright/test";
+import { control, createMeeting, join, seesAndHears, start, switchGroupsOn } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
 const hour = 3_600_000;
 test.slow(); // two browsers with cameras
+
+/** With the pointer, as one does. */
+async function dragOwnTileToLobby(page: Page) {
+  await control(page, /^Lobby/).click();
+  const lobby = page.getByRole("region", { name: /^Lobby/ });
+  await page.locator("all-groups app-me").hover();
+  await page.mouse.down();
+  await lobby.hover();
+  await page.mouse.up();
+  await expect(lobby.locator("app-me")).toBeVisible();
+}
 
 test("a host reads who was at a past event, holds it again and answers who asks to come", async ({
   person,
@@ -15,7 +27,10 @@ test("a host reads who was at a past event, holds it again and answers who asks 
   const planning = await createMeeting(maya, times);
   await start(maya, planning);
   await join(omar, planning, "Omar Said");
+  await expect(omar.getByText("Omar Said, welcome to Planning")).toBeVisible();
   await seesAndHears(maya, "Omar Said");
+  await switchGroupsOn(maya);
+  await dragOwnTileToLobby(omar);
   await omar.close();
 
   await maya.goto("/dashboard");

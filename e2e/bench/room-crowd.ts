@@ -1,4 +1,4 @@
-import { crowd } from "../crowd.ts";
+import { crowd, partInto } from "../crowd.ts";
 import { createMeeting, start } from "../meeting.ts";
 import { inWorld } from "../visitors.ts";
 
@@ -8,15 +8,17 @@ const seconds = 5;
 export const measure = async () => [
   await workAmong(60, "voices"),
   await workAmong(150, "voices"),
+  await workAmong(150, "voices", 30),
   await workAmong(150, "raised hands"),
 ];
 
 /** How busy a page is while many people speak, or raise and lower their hands. */
-const workAmong = (people: number, changes: "voices" | "raised hands") =>
+const workAmong = (people: number, changes: "voices" | "raised hands", groups = 1) =>
   inWorld(async ({ backend, host }) => {
     const meeting = await createMeeting(host);
     await start(host, meeting);
     const others = await crowd(backend.url, meeting, people - 1);
+    if (groups > 1) await partInto(groups, host, others);
     await host.waitForTimeout(3000); // all tiles have settled
 
     const devtools = await host.context().newCDPSession(host);
@@ -36,6 +38,7 @@ const workAmong = (people: number, changes: "voices" | "raised hands") =>
       await new Promise((done) => setTimeout(done, Math.max(0, next - performance.now())));
     }
     const spent = ((await scriptTime()) - before) / ((performance.now() - started) / 1000);
-    const name = `Script time a second, ${String(people)} people, ${String(changesPerSecond)} ${changes} a second`;
+    const who = `${String(people)} people${groups > 1 ? ` in ${String(groups)} groups` : ""}`;
+    const name = `Script time a second, ${who}, ${String(changesPerSecond)} ${changes} a second`;
     return { name, value: `${spent.toFixed(0)} ms` };
   });

@@ -1,5 +1,5 @@
-import { crowd } from "../crowd.ts";
-import { createMeeting, start, switchGroupsOn } from "../meeting.ts";
+import { crowd, partInto } from "../crowd.ts";
+import { createMeeting, start } from "../meeting.ts";
 import { inWorld } from "../visitors.ts";
 
 const people = 60;
@@ -12,18 +12,7 @@ export const measure = () =>
     const meeting = await createMeeting(host);
     await start(host, meeting);
     const others = await crowd(backend.url, meeting, people - 1);
-    await switchGroupsOn(host);
-    const idOf = (group: number) => `group${String(group).padStart(3, "0")}`;
-    for (const [place, extra] of others.entries()) {
-      const group = place % groups;
-      if (group === 0) continue; // they stay with the host
-      if (place < groups) await extra.ask("leaveAndCreateGroup", { myGid: idOf(0), newGid: idOf(group) });
-      else await extra.ask("joinGroup", { id: idOf(group) });
-    }
-    await host
-      .locator("all-groups path")
-      .nth(groups - 1)
-      .waitFor({ state: "attached" });
+    await partInto(groups, host, others);
     await host.waitForTimeout(3000); // all tiles have settled
 
     const devtools = await host.context().newCDPSession(host);

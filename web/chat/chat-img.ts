@@ -3,12 +3,13 @@ import { MatIcon } from "@angular/material/icon";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import { ChatFileRemote } from "./chat-file-remote.ts";
 import type { ChatMessage } from "./chat-message.ts";
+import { ChatPicture } from "./chat-picture.ts";
 
 /** A picture that somebody sent. */
 @Component({
   selector: "chat-img",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatIcon, MatProgressSpinner],
+  imports: [ChatPicture, MatIcon, MatProgressSpinner],
   styles: `
     :host {
       display: grid;
@@ -16,15 +17,13 @@ import type { ChatMessage } from "./chat-message.ts";
       height: 12.5rem;
       color: var(--mat-sys-on-surface-variant);
     }
-    img {
-      width: 100%;
+    chat-picture {
       height: 12.5rem;
-      object-fit: cover;
     }
   `,
   template: `
     @if (imageData) {
-      <img [src]="imageData" [alt]="message.fileName ?? 'Picture'" />
+      <chat-picture [address]="imageData" [name]="message.fileName ?? 'Picture'" />
     } @else if (isMissing) {
       <mat-icon aria-hidden="false" aria-label="This picture can't be loaded">broken_image</mat-icon>
     } @else {

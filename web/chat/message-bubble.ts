@@ -5,13 +5,14 @@ import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
 import { ChatFileRemote } from "./chat-file-remote.ts";
 import { ChatImg } from "./chat-img.ts";
 import { type ChatMessage, isGif, isPicture, isText } from "./chat-message.ts";
+import { ChatPicture } from "./chat-picture.ts";
 import { FindUrlLink } from "./message-links.ts";
 
 /** What somebody wrote or sent. */
 @Component({
   selector: "message-bubble",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [ChatImg, FindUrlLink, MatIcon, MatIconButton],
+  imports: [ChatImg, ChatPicture, FindUrlLink, MatIcon, MatIconButton],
   styleUrl: "./message-bubble.css",
   host: { "[class.mine]": "message.isCurrentUserMsg" },
   template: `
@@ -26,7 +27,7 @@ import { FindUrlLink } from "./message-links.ts";
         }
       </p>
     } @else if (isGif(message)) {
-      <img [src]="message.text" alt="GIF" />
+      <chat-picture [address]="message.text" name="GIF" />
     } @else {
       @if (isPicture(message)) {
         <chat-img [message]="message" />

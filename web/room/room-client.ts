@@ -132,6 +132,7 @@ export class RoomClient extends compose(...topics) {
     this.#topics.all = topics.map((topic) => inject<object>(topic));
     this.sentAway.subscribe((message) => {
       this.closeMessage = message;
+      this.dialog.closeAll(); // they were about the room
       this.close();
     });
   }

@@ -1,5 +1,4 @@
 import type { Workbook } from "@cj-tech-master/excelts";
-import { isOn } from "../../../protocol/enumerations.ts";
 import type { OccurrenceExportRecord } from "../../../protocol/rest/event-people-calls.ts";
 import { formatInstant } from "../../core/dates/format.ts";
 
@@ -8,7 +7,7 @@ const bold = { bold: true, size: 12 };
 const fill = (argb: string) => ({ type: "pattern", pattern: "solid", fgColor: { argb } }) as const;
 const edge = { style: "thin" } as const;
 
-export const yesOrNo = (flag: number | boolean | string) => (isOn(flag) || Number(flag) > 0 ? "Yes" : "No");
+export const yesOrNo = (flag: boolean | number) => (flag ? "Yes" : "No");
 
 /** `["12m 5s","3m 10s"]` as "12m 5s, 3m 10s". */
 export const manageDuration = (durationList: string) =>

@@ -10,6 +10,7 @@ import type { PlaceInRoom } from "../../../protocol/room/session.ts";
 import { AppState } from "../../core/app-state.ts";
 import { isAndroidWebView, isIOSWebView, isMobileWebBrowser } from "../../core/device.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { invitationText } from "./invitation-text.ts";
 import type { LocalPeer } from "./local-peer.ts";
 import { RoomSocket } from "./room-socket.ts";
 import type { Topic } from "./topic.ts";
@@ -113,6 +114,11 @@ export class Session implements Topic {
 
   async ME_copyLink() {
     await this.copyText(this.ME_inviteLink, "Link Copied To Clipboard.");
+  }
+
+  /** Name, time, link and message in one. */
+  async copyInvitation() {
+    if (this.ME_event) await this.#copy(invitationText(this.ME_event, this.ME_inviteLink), "Copied to clipboard");
   }
 
   async ME_copyRoomId() {

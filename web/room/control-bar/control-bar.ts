@@ -71,6 +71,7 @@ export class ControlBar implements OnInit {
   readonly #host: HTMLElement = inject(ElementRef).nativeElement;
   @Output() readonly leaveRoom = new EventEmitter<void>();
 
+  readonly isAdmitted = isAdmitted;
   readonly viewItems = [...viewItems(this.view), ...pollItems(), ...boardItems()];
   readonly peopleItems = peopleItems(this.view);
   readonly #moreSections = moreSections(this.view);

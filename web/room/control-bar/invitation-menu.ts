@@ -41,6 +41,7 @@ import { ViewActions } from "./view-actions.ts";
         </mat-form-field>
       }
     }
+    <button matButton="tonal" (click)="room.copyInvitation()"><mat-icon>content_copy</mat-icon>Copy invitation</button>
     @if (actions.canShareLink) {
       <button matButton="tonal" (click)="actions.shareEventLink()">
         <mat-icon>ios_share</mat-icon>Share invitation
@@ -50,28 +51,28 @@ import { ViewActions } from "./view-actions.ts";
 })
 export class InvitationMenu {
   readonly actions = inject(ViewActions);
-  readonly #room = this.actions.roomClient;
+  readonly room = this.actions.roomClient;
   readonly fields = [
     {
       label: "Event Link",
       placeholder: "Link",
       copyLabel: "Copy link",
-      value: () => this.#room.ME_inviteLink,
-      copy: () => this.#room.ME_copyLink(),
+      value: () => this.room.ME_inviteLink,
+      copy: () => this.room.ME_copyLink(),
     },
     {
       label: "Event ID",
       placeholder: "ID",
       copyLabel: "Copy event ID",
-      value: () => this.#room._roomId,
-      copy: () => this.#room.ME_copyRoomId(),
+      value: () => this.room._roomId,
+      copy: () => this.room.ME_copyRoomId(),
     },
     {
       label: "Passcode",
       placeholder: "Passcode",
       copyLabel: "Copy passcode",
-      value: () => this.#room.ME_passcode,
-      copy: () => this.#room.ME_copyRoomPass(),
+      value: () => this.room.ME_passcode,
+      copy: () => this.room.ME_copyRoomPass(),
     },
   ];
 }

@@ -5,7 +5,7 @@ import { TriviaService } from "../../trivia/trivia-service.ts";
 import { RoomClient } from "../room-client.ts";
 import { PersonTile } from "../tiles/person-tile.ts";
 import { AnonymousGroup } from "./anonymous-group.ts";
-import { GroupMoves } from "./group-moves.ts";
+import { GroupMoves, lobbyPlace } from "./group-moves.ts";
 import { GroupHeaderComponent } from "./group-name-panel.ts";
 import { type Cell, cellsOf, type GridPlan, planGrid } from "./grid-plan.ts";
 import { GridPlace } from "./grid-place.ts";
@@ -86,6 +86,7 @@ export class AllGroups implements DoCheck {
   }
 
   drop(groupId: string) {
+    if (groupId === lobbyPlace) void this.moves.backToLobby();
     const group = this.groups.find(({ id }) => id === groupId);
     if (group) void this.moves.moveTo(group);
   }

@@ -7,6 +7,9 @@ import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { TriviaService } from "../../trivia/trivia-service.ts";
 import { RoomClient } from "../room-client.ts";
 
+/** Where my own tile may go beside the groups: the lobby's panel bears it as if it were one. */
+export const lobbyPlace = "lobby";
+
 /** One way into another group, wherever it is offered. */
 @Service()
 export class GroupMoves {
@@ -22,21 +25,24 @@ export class GroupMoves {
 
   async moveTo(group: GroupRecord) {
     const { GS_myGroupId, Event_isLockUnlockGroupEnabled, Event_isBreakoutRoomEnabled } = this.#room;
-    if (group.id === GS_myGroupId) return;
-    if (this.#isHeldByTrivia) {
-      const host = isOn(this.#room.ME_event?.isCampusTriviaMode) ? "" : " You are Trivia Host.";
-      const text = `Trivia is running.${host} So, You are not allowed to join the other group.`;
-      this.#toasts.toast(text, ToastKind.Success);
-      return;
-    }
+    if (group.id === GS_myGroupId || this.#isHeldByTrivia()) return;
     if (group.lockStatus && Event_isLockUnlockGroupEnabled && Event_isBreakoutRoomEnabled) await this.#ask(group);
     else await (GS_myGroupId ? this.#room.changeGroup(group.id) : this.#room.joinGroup(group.id));
   }
 
-  /** Who plays stays with their group; hosts go where they want. */
-  get #isHeldByTrivia() {
-    const { Event_mode, isHostOrCoHost } = this.#room;
-    return Event_mode === EventKind.Trivia && this.#trivia.TS_isTriviaStatus && !isHostOrCoHost;
+  /** Out of my group, to where everybody comes in. */
+  async backToLobby() {
+    if (!this.#isHeldByTrivia()) await this.#room.leaveGroup();
+  }
+
+  /** Who plays stays with their group, and is told so; hosts go where they want. */
+  #isHeldByTrivia() {
+    const { Event_mode, isHostOrCoHost, ME_event } = this.#room;
+    const isHeld = Event_mode === EventKind.Trivia && this.#trivia.TS_isTriviaStatus && !isHostOrCoHost;
+    const host = isOn(ME_event?.isCampusTriviaMode) ? "" : " You are Trivia Host.";
+    const text = `Trivia is running.${host} So, You are not allowed to join the other group.`;
+    if (isHeld) this.#toasts.toast(text, ToastKind.Success);
+    return isHeld;
   }
 
   /** Into a group of my own. */

@@ -6,6 +6,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { openCaptionSettings } from "../../captions/open-caption-settings.ts";
+import { isMobileWebBrowser } from "../../core/device.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { AppCalendar } from "../../events/dashboard/app-calendar.ts";
 import { leads } from "../control-bar/bar-items.ts";
@@ -14,6 +15,7 @@ import { ViewActions } from "../control-bar/view-actions.ts";
 import { RoomClient } from "../room-client.ts";
 import { GroupsMenu } from "./groups-menu.ts";
 import { NotificationsList } from "./notifications-list.ts";
+import { PhoneSwitches } from "./phone-switches.ts";
 import { ReactionMenus } from "./reaction-menus.ts";
 import { groupSwitches, mediaSwitches } from "./room-switches.ts";
 import { SpeakingPeople } from "./speaking-people.ts";
@@ -36,6 +38,7 @@ type Panel = "Groups" | "Notifications" | "Lobby and groups" | "Calendar" | "Sou
     MatIconButton,
     MatTooltip,
     NotificationsList,
+    PhoneSwitches,
     ReactionMenus,
     SpeakingPeople,
     SwitchList,
@@ -72,6 +75,10 @@ export class TopBar {
 
   panel: Panel | null = null;
   origin!: HTMLElement;
+
+  get isPhone() {
+    return isMobileWebBrowser && this.roomClient.Event_mode === EventKind.Normal;
+  }
 
   get seesReactions() {
     const { ME_me: me } = this.roomClient;

@@ -8,6 +8,7 @@ import { LongList } from "../../core/long-list.ts";
 import { AttendeeList } from "../attendees/attendee-list.ts";
 import { SidePanel } from "../client/side-panel.ts";
 import { leads } from "../control-bar/bar-items.ts";
+import { lobbyPlace } from "../groups/group-moves.ts";
 import { RoomClient } from "../room-client.ts";
 import { PeerActions } from "../tiles/peer-actions.ts";
 import { PersonTile } from "../tiles/person-tile.ts";
@@ -26,6 +27,7 @@ export class Lobby {
   readonly roomClient = inject(RoomClient);
   readonly actions = inject(PeerActions);
   readonly panel = inject(SidePanel);
+  readonly lobbyPlace = lobbyPlace;
   readonly tileWidth = 160;
   readonly tileHeight = 90;
   readonly twoColumns = () => 2;

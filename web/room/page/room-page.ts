@@ -53,6 +53,7 @@ import { RoomExit } from "./room-exit.ts";
 import { RoomNotice } from "./room-notice.ts";
 import { screenOf } from "./room-screen.ts";
 import { SoundButton } from "./sound-gate.ts";
+import { WelcomePopup } from "./welcome-popup.ts";
 
 /** The page of a running event: everything else about the room has its place here. */
 @Component({
@@ -81,6 +82,7 @@ import { SoundButton } from "./sound-gate.ts";
     VideoPlayer,
     Webinar,
     WebinarBottomBarComponent,
+    WelcomePopup,
     WelcomeScreenComponent,
   ],
   templateUrl: "./room-page.html",
@@ -188,6 +190,12 @@ export class RoomPageComponent implements OnInit {
   get isAlone() {
     const isEmpty = !this.roomClient.PS_peers.length && !largePlaceOf(this.roomClient);
     return this.screen === "room" && isEmpty && !this.isWebinar;
+  }
+
+  /** Whoever waited in the lobby was greeted there. */
+  get isGreeted() {
+    const { isWelcomePopupVisible, ME_lockLobby, isHost } = this.roomClient;
+    return isWelcomePopupVisible && (this.screen === "waiting" || !ME_lockLobby || isHost);
   }
 
   get isWebinar() {

@@ -4,6 +4,7 @@ import {
   ElementRef,
   inject,
   Input,
+  NgZone,
   type OnChanges,
   type OnDestroy,
   type OnInit,
@@ -88,6 +89,8 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
   }
 
   sound?: ElementRef<HTMLAudioElement> | undefined;
+  /** It was pointed at or had the focus. Before that it needs no toolbar, and a crowd is drawn in half the time. */
+  isMet = false;
   videoVisible = true;
   volumeLevel = 0.8;
   showScore = false;
@@ -98,6 +101,15 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
   #widthChangeTimeout?: ReturnType<typeof setTimeout>;
   #myGroupLayerSubscription?: Subscription;
   #unwatch?: () => void;
+
+  constructor() {
+    const zone = inject(NgZone);
+    const meet = () => zone.run(() => (this.isMet = true));
+    zone.runOutsideAngular(() => {
+      for (const sign of ["pointerenter", "focusin"])
+        this.elRef.nativeElement.addEventListener(sign, meet, { once: true });
+    });
+  }
 
   ngOnChanges(changes: SimpleChanges<RemoteTile>) {
     const { roomClient, peer } = this;

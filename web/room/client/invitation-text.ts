@@ -1,0 +1,16 @@
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import { formatInstant } from "../../core/dates/format.ts";
+
+/** All that somebody needs to come, to be pasted into a mail or a chat. */
+export function invitationText({ eventName, startTime, endTime, invitationMessage }: EventRecord, link: string) {
+  const time = (instant: number) => formatInstant(instant, "hh:mm a");
+  const lines = [`Event Name: ${eventName ?? ""}`];
+  if (startTime && endTime)
+    lines.push(
+      `Event Date: ${formatInstant(startTime, "EEEE, MMMM d, yyyy")}`,
+      `Event Time: ${time(startTime)} - ${time(endTime)}`,
+    );
+  lines.push(`Event Link: ${link}`);
+  const message = invitationMessage?.replace(/<br\s*\/?>/g, "\r\n");
+  return lines.map((line) => `${line}\r\n`).join("") + (message ? `Invitation Message: ${message}` : "");
+}

@@ -1,0 +1,78 @@
+import { ChangeDetectionStrategy, Component, DestroyRef, inject } from "@angular/core";
+import { MatIconButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { RoomClient } from "../room-client.ts";
+
+const patience = 10_000;
+
+/** Greets whoever has just come in, and goes by itself. What lies below it can be pressed meanwhile. */
+@Component({
+  selector: "welcome-popup",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatIcon, MatIconButton],
+  host: { role: "status" },
+  template: `
+    <mat-icon class="fill">waving_hand</mat-icon>
+    <div class="grow">
+      <b>{{ room.isHost ? "Welcome to" : room.ME_me?.displayName + ", welcome to" }} {{ room.ME_event?.eventName }}</b>
+      @if (room.Event_isBreakoutRoomEnabled && room.GS_myGroupId) {
+        <p class="muted">Join any group by dragging your picture onto it</p>
+      }
+    </div>
+    <button matIconButton class="vimo-small" aria-label="Close the greeting" (click)="close()">
+      <mat-icon>close</mat-icon>
+    </button>
+  `,
+  styles: `
+    :host {
+      position: absolute;
+      inset: var(--vimo-space-2) 0 auto;
+      z-index: var(--vimo-z-float);
+      display: flex;
+      align-items: center;
+      gap: var(--vimo-space-3);
+      width: max-content;
+      max-width: min(440px, 100% - 32px);
+      margin: auto;
+      padding: var(--vimo-space-2) var(--vimo-space-2) var(--vimo-space-2) var(--vimo-space-4);
+      border-radius: var(--mat-sys-corner-medium);
+      background: var(--mat-sys-surface);
+      box-shadow: var(--mat-sys-level3);
+      overflow-wrap: anywhere;
+      pointer-events: none;
+      animation: appear var(--vimo-slow) var(--vimo-ease);
+    }
+    .fill {
+      flex: none;
+      color: var(--vimo-hand);
+    }
+    b {
+      font: var(--mat-sys-title-small);
+    }
+    button {
+      pointer-events: auto;
+    }
+    @keyframes appear {
+      from {
+        opacity: 0;
+        translate: 0 -8px;
+      }
+    }
+  `,
+})
+export class WelcomePopup {
+  readonly room = inject(RoomClient);
+
+  constructor() {
+    const timer = setTimeout(() => {
+      this.close();
+    }, patience);
+    inject(DestroyRef).onDestroy(() => {
+      clearTimeout(timer);
+    });
+  }
+
+  close() {
+    this.room.isWelcomePopupVisible = false;
+  }
+}
