@@ -106,7 +106,12 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   serveCalls(app, accounts, userCalls, userHandlers(accounts, events, rooms, outbox));
   serveCalls(app, accounts, eventCalls, eventHandlers(database, events, banners, invitations, rooms, attempts));
   serveCalls(app, accounts, eventListCalls, eventListHandlers(events, accounts));
-  serveCalls(app, accounts, eventPeopleCalls, eventPeopleHandlers(events, rsvps, accounts, invitations, roomStore));
+  serveCalls(
+    app,
+    accounts,
+    eventPeopleCalls,
+    eventPeopleHandlers(events, rsvps, accounts, invitations, roomStore, attempts),
+  );
   serveCalls(app, accounts, webinarCalls, {
     verifyAccessCode: ({ eventId, accessCode }) => ({
       valid: platform.attendeeByAccessCode(eventId, accessCode) !== null,

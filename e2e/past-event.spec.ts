@@ -53,8 +53,8 @@ test("a host reads who was at a past event, holds it again and answers who asks 
 
   await maya.getByRole("tab", { name: "Past 1" }).click();
   await maya.getByRole("tabpanel").getByRole("button", { name: "Reschedule" }).click();
-  const form = maya.getByRole("dialog", { name: /meeting/ });
-  await form.getByRole("button", { name: /Event$/ }).click();
+  const form = maya.getByRole("dialog", { name: "Reschedule Meeting" });
+  await form.getByRole("button", { name: "Reschedule Event" }).click();
   await expect(form).toBeHidden();
   await maya.getByRole("tab", { name: "Upcoming 1" }).click();
 

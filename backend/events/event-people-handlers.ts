@@ -3,6 +3,7 @@ import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { eventPeopleCalls } from "../../protocol/rest/event-people-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Accounts } from "../accounts/accounts.ts";
+import type { Attempts } from "../attempts.ts";
 import { Refusal } from "../refusal.ts";
 import type { RoomStore } from "../room/room-store.ts";
 import { ownEvent } from "./event-rights.ts";
@@ -17,6 +18,7 @@ export function eventPeopleHandlers(
   accounts: Accounts,
   invitations: Invitations,
   roomStore: RoomStore,
+  attempts: Attempts,
 ): RestHandlers<typeof eventPeopleCalls, UserRecord> {
   const ownById = (eventId: number, caller: UserRecord) => ownEvent(events.eventById(eventId), caller);
   const ownByNumber = (eventNumber: string, caller: UserRecord) => ownEvent(events.eventByNumber(eventNumber), caller);
@@ -37,7 +39,8 @@ export function eventPeopleHandlers(
       .flatMap(({ visits }) => visits.map(participantLog));
 
   return {
-    askForInvitation: ({ eventNumber, ...person }) => {
+    askForInvitation: ({ eventNumber, ...person }, _, { address }) => {
+      attempts.expect(`requests to join from ${address}`, { most: 50, within: 10 * 60_000 });
       const event = events.eventByNumber(eventNumber);
       if (!event || !isOn(event.isMakeitPrivate)) throw new Refusal("This event takes no requests", 404);
       rsvps.ask(event.eventId, person);

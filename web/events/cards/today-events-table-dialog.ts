@@ -37,7 +37,7 @@ const words = Object.assign(new MatPaginatorIntl(), { itemsPerPageLabel: "Events
     <mat-dialog-content>
       <div class="rows">
         <table mat-table [dataSource]="page">
-          <ng-container matColumnDef="eventname">
+          <ng-container matColumnDef="eventname" sticky>
             <th mat-header-cell *matHeaderCellDef>Event Name</th>
             <td mat-cell *matCellDef="let event" class="name">{{ event.eventName }}</td>
           </ng-container>
@@ -107,8 +107,11 @@ const words = Object.assign(new MatPaginatorIntl(), { itemsPerPageLabel: "Events
     th {
       white-space: nowrap;
     }
+    .mat-mdc-table-sticky {
+      background: var(--mat-sys-surface);
+    }
     .name {
-      min-width: 160px;
+      min-width: 140px;
       max-width: 360px;
       white-space: normal;
       overflow-wrap: anywhere;

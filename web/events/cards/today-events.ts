@@ -39,7 +39,9 @@ export class TodayEvents {
 
   async viewAll() {
     const { TodayEventsTableDialog } = await import("./today-events-table-dialog.ts");
-    openOnce(this.#dialog, TodayEventsTableDialog, { id: "today-events", width: "72rem", data: () => this.todayEvent });
+    const data = () => this.todayEvent;
+    // With the focus on its first button a phone would open it scrolled.
+    openOnce(this.#dialog, TodayEventsTableDialog, { id: "today-events", width: "72rem", autoFocus: "dialog", data });
   }
 
   colourOf(event: EventRecord) {

@@ -61,6 +61,25 @@ export interface ReactionFlags extends Pick<PeerRecord, "handRaisedAt"> {
       color: #2b1f00;
       --vimo-icon: 16px;
     }
+    /* The face stays free. */
+    @container (height < 120px) {
+      :host {
+        top: var(--vimo-tile-top, 4px);
+        left: 4px;
+        gap: 2px;
+      }
+      .badge {
+        min-width: 22px;
+        height: 18px;
+        font-size: 11px;
+      }
+      .hand {
+        gap: 2px;
+        padding: 0 6px 0 4px;
+        font: var(--mat-sys-label-small);
+        --vimo-icon: 12px;
+      }
+    }
     @keyframes appear {
       from {
         opacity: 0;
