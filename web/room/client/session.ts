@@ -118,7 +118,7 @@ export class Session implements Topic {
 
   /** Name, time, link and message in one. */
   async copyInvitation() {
-    if (this.ME_event) await this.copy(invitationText(this.ME_event, this.ME_inviteLink), "Copied to clipboard");
+    if (this.ME_event) await this.copyText(invitationText(this.ME_event, this.ME_inviteLink), "Copied to clipboard");
   }
 
   async ME_copyRoomId() {
