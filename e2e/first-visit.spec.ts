@@ -1,28 +1,32 @@
-import type { Browser, Page } from "@playwright/test";
-import { chromium } from "@playwright/test";
-import { chromiumFlags, chromiumPath } from "./chromium.ts";
+import type { Page } from "@playwright/test";
 import { control, createMeeting, start } from "./meeting.ts";
 import { expect, test } from "./people.ts";
-import { newVisitor } from "./visitors.ts";
 
 test.slow();
 
-/** What the guest answers when the browser asks for camera and microphone. */
-async function answer(browser: Browser, guest: Page, setting: "denied" | "granted") {
-  if (setting === "granted") return guest.context().grantPermissions(["camera", "microphone"]);
-  const devtools = await browser.newBrowserCDPSession();
-  const { browserContextIds } = await devtools.send("Target.getBrowserContexts");
-  for (const name of ["camera", "microphone"])
-    await devtools.send("Browser.setPermission", {
-      permission: { name },
-      setting,
-      browserContextId: browserContextIds[0] ?? "",
-    });
-}
+/** The browser asks for camera and microphone. The guest refuses when the test says so, and allows it the next time. */
+const askFirst = (guest: Page) =>
+  guest.addInitScript(() => {
+    const devices = navigator.mediaDevices;
+    const open = devices.getUserMedia.bind(devices);
+    const list = devices.enumerateDevices.bind(devices);
+    devices.enumerateDevices = async () =>
+      (await list()).map(({ kind }) => ({ kind, deviceId: "", groupId: "", label: "" }) as MediaDeviceInfo);
+    devices.getUserMedia = () =>
+      new Promise((_, refuse) => {
+        addEventListener("refused", () => {
+          refuse(new DOMException("", "NotAllowedError"));
+          devices.getUserMedia = (wanted) => {
+            devices.enumerateDevices = list;
+            return open(wanted);
+          };
+        });
+      });
+  });
 
 test("a guest is asked for the camera, knocks while the host chats, leaves, comes back, and is told of the end", async ({
-  backend,
   person,
+  visitor,
 }) => {
   const maya = await person("Maya Lindqvist");
   const meeting = await createMeeting(maya);
@@ -34,17 +38,14 @@ test("a guest is asked for the camera, knocks while the host chats, leaves, come
   const chat = maya.getByRole("textbox", { name: /message/i });
   await chat.fill("Welcome, every");
 
-  const flags = chromiumFlags.filter((flag) => flag !== "--use-fake-ui-for-media-stream");
-  const browser = await chromium.launch({ executablePath: chromiumPath(), args: flags });
-  const omar = await newVisitor(browser, backend);
-  await omar.context().clearPermissions(); // it will ask
+  const omar = await visitor();
+  await askFirst(omar);
   await omar.goto(meeting.link);
   await omar.getByLabel("Full Name").fill("Omar Said");
   await omar.getByRole("button", { name: "Join Event", exact: true }).click();
   await expect(omar.getByText("Your browser asks").first()).toBeVisible();
-  await answer(browser, omar, "denied");
+  await omar.evaluate(() => dispatchEvent(new Event("refused")));
   await expect(omar.getByText("Your camera is blocked.")).toBeVisible();
-  await answer(browser, omar, "granted");
   await omar.getByRole("button", { name: "Try again" }).first().click();
   await omar.getByRole("button", { name: "Turn camera on" }).click();
   await expect(omar.getByText("Camera is on")).toBeVisible();
@@ -68,5 +69,4 @@ test("a guest is asked for the camera, knocks while the host chats, leaves, come
   await maya.getByRole("button", { name: "Yes" }).click();
   await omar.getByRole("button", { name: "Join another event" }).click();
   await expect(omar.getByRole("heading", { name: "Join Event Now" })).toBeVisible();
-  await browser.close();
 });

@@ -82,5 +82,5 @@ test("anyone can try the demo meeting", async ({ visitor }) => {
   await guest.getByLabel("Your name").pressSequentially("Grace 1");
   await guest.getByRole("button", { name: "Join Demo Meeting Now" }).click();
   await guest.getByRole("button", { name: "Join event" }).click();
-  await expect(guest.getByText("Grace", { exact: true }).first()).toBeVisible();
+  await expect(guest.getByText("Grace (You)")).toBeVisible();
 });

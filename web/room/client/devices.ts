@@ -83,6 +83,7 @@ export class Devices {
   /** Once more, after the user has changed the browser's settings. */
   async askForDevices() {
     this.#hasAsked = false;
+    this.deviceAccess = "granted"; // unless asking says otherwise
     await this._updateDevices();
   }
 
