@@ -118,15 +118,17 @@ roomTest("someone who is removed learns why, and the others go on", async ({ roo
   await expect(hanna.locator("app-peer")).toHaveCount(0);
 });
 
-test("a shared screen keeps its width when the chat opens: the people make room", async ({ person }) => {
-  const hanna = await person("Hanna Berg");
-  await start(hanna, await createMeeting(hanna));
+test("a shared screen keeps its width when the chat opens: the people make room", async ({ person, visitor }) => {
+  const [hanna, bo] = [await person("Hanna Berg"), await visitor()];
+  const meeting = await createMeeting(hanna);
+  await start(hanna, meeting);
+  await join(bo, meeting, "Bo");
   await control(hanna, "Share Screen").click();
-  const screen = hanna.locator("share-screen-view");
+  const screen = bo.locator("share-screen-view");
   const width = () => screen.evaluate((element) => element.getBoundingClientRect().width);
   await expect.poll(width).toBeGreaterThan(1000);
   const before = await width();
-  await control(hanna, "Messages").click();
-  await expect(hanna.getByRole("textbox", { name: "Message everyone" })).toBeFocused();
+  await control(bo, "Messages").click();
+  await expect(bo.getByRole("textbox", { name: "Message everyone" })).toBeFocused();
   expect(await width()).toBe(before);
 });

@@ -75,7 +75,7 @@ boardTest("three people's boards stay equal, whatever happens to their pages", a
 
   // One writes, one draws, and one loses the connection in the middle of a stroke.
   await tool(ana, "Sticky note").click();
-  await ana.mouse.click(...(await onPage(ana, [100, 100])));
+  await ana.mouse.click(...(await onPage(ana, [400, 300])));
   await ana.keyboard.type("Pricing first");
   await press(bo, [700, 200], [800, 300]);
   await bo.context().setOffline(true);
