@@ -77,10 +77,11 @@ class Speaker {
 }
 
 const speakers = new Map<number, Speaker>();
+/** A back end that has just ended hears nothing any more. */
+const tell = (recognised: Recognised) => process.send?.(recognised, undefined, undefined, () => {});
 
 process.on("message", ({ session, sound, step }: Heard) => {
-  if (step === "open")
-    speakers.set(session, new Speaker((answer) => process.send?.({ session, answer } satisfies Recognised)));
+  if (step === "open") speakers.set(session, new Speaker((answer) => tell({ session, answer })));
   const speaker = speakers.get(session);
   if (sound) speaker?.hear(sound);
   if (step === "end") speaker?.end();
