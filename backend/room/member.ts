@@ -37,6 +37,9 @@ export class Member {
   }
 }
 
+/** By account or registration, else by the place: the same person again, on whatever page. */
+export const personKeyOf = ({ id, identity }: Member) => identity.email || id;
+
 export function expectTakesPart({ isViewer }: Member) {
   if (isViewer) refuse("You are only watching this event.", "NOT_ALLOWED");
 }

@@ -8,7 +8,7 @@ import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { runningPoll, type RunningPoll } from "../polls/running-polls.ts";
 import type { Groups } from "./groups.ts";
 import { KeptMap } from "./kept-map.ts";
-import { expectTakesPart, leadsPolls, type Member, type Right } from "./member.ts";
+import { expectTakesPart, leadsPolls, type Member, personKeyOf, type Right } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
@@ -70,7 +70,7 @@ export class Polls implements Topic {
       if (isClosed) refuse("Voting is closed.", "POLL_CLOSED");
       if (!lettersOf(poll).includes(answer)) refuse("This poll has no such option.", "NO_OPTION");
       this.#platform.attempts.expect(`votes of ${me.id} in ${this.#room.id}`, { most: 50, within: 10_000 });
-      this.#votes.set(voterOf(me), { peerId: me.id, name: me.name, letter: answer });
+      this.#votes.set(personKeyOf(me), { peerId: me.id, name: me.name, letter: answer });
       this.#tellResultsSoon();
     },
     sendPollConfiguration: (_me, placement) => {
@@ -91,7 +91,7 @@ export class Polls implements Topic {
         pollQuestionBank: [running.poll],
         PollDetailResults: this.#mayKnowVoters(me) ? this.#results : this.#resultsWithoutNames,
         pollValue: running.isClosed,
-        answer: this.#votes.items.get(voterOf(me))?.letter ?? "",
+        answer: this.#votes.items.get(personKeyOf(me))?.letter ?? "",
       },
     };
   }
@@ -178,5 +178,3 @@ export class Polls implements Topic {
     return Object.fromEntries(letters.map((letter, index) => [`${String(index + 1)}+`, letter]));
   }
 }
-
-const voterOf = ({ id, identity }: Member) => identity.email || id;

@@ -20,6 +20,7 @@ import { Peers } from "./peers.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { Polls } from "./polls.ts";
 import { Producers } from "./producers.ts";
+import { Questions } from "./questions.ts";
 import { Reactions } from "./reactions.ts";
 import { Recording } from "./recording.ts";
 import { expectValid, refuse } from "./refuse.ts";
@@ -99,6 +100,7 @@ export class RunningEvent {
       new Reactions(room, attendance),
       new Chat(room, groups, audience, attendance, platform),
       new Polls(room, groups, platform),
+      new Questions(room, audience, platform),
       new Captions(room, groups, hearing, platform),
       new Trivia(room, groups, platform),
       new WatchParty(),

@@ -11,6 +11,7 @@ import { moderation } from "./moderation.ts";
 import { peers } from "./peers.ts";
 import { polls } from "./polls.ts";
 import { producers } from "./producers.ts";
+import { questions } from "./questions.ts";
 import { reactions } from "./reactions.ts";
 import { recording } from "./recording.ts";
 import { session } from "./session.ts";
@@ -35,6 +36,7 @@ export const topics = [
   chat,
   captions,
   polls,
+  questions,
   trivia,
   watchParty,
   webinar,

@@ -11,6 +11,7 @@ import { GamingTopic } from "../gaming/gaming-topic.ts";
 import { PollsTopic } from "../polls/polls-topic.ts";
 import { TriviaTopic } from "../trivia/trivia-topic.ts";
 import { WatchPartyTopic } from "../watchparty/watch-party-topic.ts";
+import { QuestionsTopic } from "../webinar/questions/questions-topic.ts";
 import { WebinarTopic } from "../webinar/webinar-topic.ts";
 import { WhiteboardTopic } from "../whiteboard/whiteboard-topic.ts";
 import { AudioModes } from "./client/audio-modes.ts";
@@ -106,6 +107,7 @@ const topics = [
   TriviaTopic,
   WatchPartyTopic,
   WebinarTopic,
+  QuestionsTopic,
   Join,
   GamingTopic,
 ] as const;

@@ -1,6 +1,8 @@
 import { inject, Service } from "@angular/core";
 import type { WebinarSwitches } from "../../protocol/room/audience.ts";
+import { compose } from "../room/client/compose.ts";
 import { View } from "../room/client/view.ts";
+import { QuestionState } from "./questions/question-state.ts";
 
 class WebinarFields implements WebinarSwitches {
   enableShowPresenterVideo = false;
@@ -14,7 +16,7 @@ class WebinarFields implements WebinarSwitches {
 
 /** What a webinar's host has switched on, and what is open on this page. */
 @Service()
-export class WebinarService extends WebinarFields {
+class WebinarState extends WebinarFields {
   readonly #view = inject(View);
 
   /** The list of attendees is open. */
@@ -30,3 +32,7 @@ export class WebinarService extends WebinarFields {
     Object.assign(this, new WebinarFields());
   }
 }
+
+/** All that a webinar's screens show and write into. */
+@Service()
+export class WebinarService extends compose(WebinarState, QuestionState) {}

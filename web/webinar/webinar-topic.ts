@@ -16,6 +16,7 @@ import { Presentation } from "../room/client/presentation.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
 import { ScreenShare } from "../room/client/screen-share.ts";
 import { Session } from "../room/client/session.ts";
+import { SidePanel } from "../room/client/side-panel.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { WebinarService } from "./webinar-service.ts";
 
@@ -30,6 +31,7 @@ export class WebinarTopic implements Topic {
   readonly #share = inject(ScreenShare);
   readonly #socket = inject(RoomSocket);
   readonly #webinar = inject(WebinarService);
+  readonly #panel = inject(SidePanel);
 
   readonly notifications: NotificationHandlers = {
     ...Object.fromEntries(switchRequests.map((name) => [name, (on: boolean) => this.#turned(name, on)])),
@@ -45,7 +47,8 @@ export class WebinarTopic implements Topic {
     this.#followRoles();
   }
 
-  clear() {
+  /** Who loses the connection keeps what is open. */
+  forget() {
     this.#webinar.WN_clearWebinarDetails();
   }
 
@@ -84,6 +87,7 @@ export class WebinarTopic implements Topic {
     for (const peer of this.#peers.PS_peers) peer.isWebinarChatHide = !isOnPanel && !switches.enableOneToOneChat;
     me.isWebinarAttendeesHide = !isOnPanel && !switches.enableShowParticipants;
     if (me.isWebinarAttendeesHide && switches.isShowParticipants) switches.toggleWebinarAttendees();
+    if (!switches.enableQuestionandAnswer) this.#panel.close("questions");
     const logged = (error: unknown) => this.#session.handleError(error);
     if (me.isWebinarMicHide) void this.#microphone.disableMic();
     if (me.isWebinarVideoHide) void this.#share.disableShare();

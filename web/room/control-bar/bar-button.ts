@@ -16,6 +16,8 @@ export type BarButtonLook = "plain" | "live" | "off" | "end";
       <mat-icon [class.fill]="look !== 'plain'">{{ icon }}</mat-icon>
       @if (count) {
         <span class="count" aria-hidden="true" [class.hot]="waiting">{{ count }}</span>
+      } @else if (hasNews) {
+        <i class="news"></i>
       }
     </span>
     <span class="caption"><ng-content /></span>
@@ -30,4 +32,5 @@ export class BarButton {
   @Input() count = 0;
   /** Who is counted waits for an answer. */
   @Input() waiting = false;
+  @Input() hasNews = false;
 }

@@ -30,6 +30,7 @@ import { reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { SidePanel } from "../client/side-panel.ts";
 import { WebinarBottomBarComponent } from "../../webinar/bar/webinar-bottom-bar.ts";
+import { QuestionsPanel } from "../../webinar/questions/questions-panel.ts";
 import { Webinar } from "../../webinar/webinar.ts";
 import { BoardPanel } from "../../whiteboard/screen/board-panel.ts";
 import { ControlBar } from "../control-bar/control-bar.ts";
@@ -73,6 +74,7 @@ import { WelcomePopup } from "./welcome-popup.ts";
     MatButton,
     MatIcon,
     PollBoard,
+    QuestionsPanel,
     RoomNotice,
     SoundButton,
     TileRow,

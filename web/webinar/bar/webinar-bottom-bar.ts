@@ -70,6 +70,7 @@ export class WebinarBottomBarComponent {
   readonly #dialog = inject(MatDialog);
   readonly #host: HTMLElement = inject(ElementRef).nativeElement;
   @Output() readonly leaveRoom = new EventEmitter<void>();
+  readonly isPhone = isMobileWebBrowser;
 
   /** The one that is open, and the button that it stands above. */
   popup: Popup | null = null;
@@ -110,6 +111,12 @@ export class WebinarBottomBarComponent {
   get audienceCount() {
     const { GS_nonPanelGroupPeers, GS_myGroupId, GS_isMeInPanelGroup } = this.roomClient;
     return GS_nonPanelGroupPeers.length + (GS_myGroupId && !GS_isMeInPanelGroup ? 1 : 0);
+  }
+
+  /** For those who answer them. */
+  get waitingQuestions() {
+    const { unanswredQuestionAndAnswerList, privateQuestionAndAnswerList } = this.webinarService;
+    return unanswredQuestionAndAnswerList.length + privateQuestionAndAnswerList.length;
   }
 
   get mayChat() {

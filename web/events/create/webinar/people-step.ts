@@ -49,7 +49,10 @@ export class PeopleStep {
   ] as const;
   readonly participants = sides.participants;
 
-  readonly settings = [{ field: "enablePublicChat", name: "Public chat" }] as const;
+  readonly settings = [
+    { field: "enableQuestionandAnswer", name: "Questions and answers" },
+    { field: "enablePublicChat", name: "Public chat" },
+  ] as const;
 
   /** The same file can be chosen again. */
   async takeFile(input: HTMLInputElement) {

@@ -61,6 +61,7 @@ export class WebinarPeople implements DraftSection {
   presenterInputError = "";
   presenterLimitError = "";
 
+  enableQuestionandAnswer = true;
   enablePublicChat = true;
 
   addParticipantChip = () => this.add(sides.participants);
@@ -124,6 +125,7 @@ export class WebinarPeople implements DraftSection {
     if (this.#draft.kind !== EventKind.Webinar) return;
     this.participantList = storedAddresses(event.toInviteEmaillist);
     this.presenterList = storedAddresses(event.presenterInviteList);
+    this.enableQuestionandAnswer = isOn(event.enableQuestionandAnswer);
     this.enablePublicChat = isOn(event.enablePublicChat);
   }
 
@@ -135,6 +137,7 @@ export class WebinarPeople implements DraftSection {
       toInviteEmaillist: participants,
       presenterInviteList: presenters,
       inviteEmaillist: participants + presenters,
+      enableQuestionandAnswer: this.enableQuestionandAnswer,
       enablePublicChat: this.enablePublicChat,
       lockLobby: false, // nobody admits an audience
     };

@@ -1,0 +1,268 @@
+import { randomUUID } from "node:crypto";
+import * as v from "valibot";
+import type { Handlers } from "../../protocol/room/message.ts";
+import {
+  answersQuestions,
+  firstQaSettings,
+  type questions,
+  timesAnswered,
+  webinarQaItem,
+  type WebinarQaItem,
+} from "../../protocol/room/questions.ts";
+import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import { type Audience, panelists } from "./audience.ts";
+import { KeptMap } from "./kept-map.ts";
+import { expectTakesPart, type Member, personKeyOf, type Right } from "./member.ts";
+import type { RoomPlatform } from "./platform.ts";
+import { refuse } from "./refuse.ts";
+import type { Room } from "./room.ts";
+import { restored, type Reserved, type Topic } from "./topic.ts";
+
+/** With the names of all who wrote, and who voted. */
+const keptQuestion = v.object({
+  ...v.omit(webinarQaItem, ["id", "upVote"]).entries,
+  askedBy: v.string(),
+  voters: v.array(v.string()),
+});
+type KeptQuestion = v.InferOutput<typeof keptQuestion>;
+
+/** Everybody gets the whole list each time, so changes go together. */
+const pauses = { changes: 100, votes: 1000 };
+const mostWaitingOfOne = 20;
+const mostCommentsOfOne = 20;
+const nobody = { peerId: "", peerName: "" };
+
+/** A webinar's questions: who asks, who answers, and who learns what of it. */
+export class Questions implements Topic {
+  readonly #room: Room;
+  readonly #audience: Audience;
+  readonly #platform: RoomPlatform;
+  readonly #questions: KeptMap<typeof keptQuestion>;
+  #settings = firstQaSettings;
+  #tellsAt = Infinity;
+  #cancelTelling = () => {};
+
+  constructor(room: Room, audience: Audience, platform: RoomPlatform) {
+    this.#room = room;
+    this.#audience = audience;
+    this.#platform = platform;
+    this.#questions = new KeptMap(room, platform.store, "questions", keptQuestion);
+    room.roleChanged.add((member) => {
+      if (audience.isWebinar) this.#tell((other) => other === member);
+    });
+  }
+
+  readonly reserved = {
+    submitQuestionAttendees: (member) => !answers(member),
+    questionandAnsweredSettings: answers,
+    manageQuestionHighlighted: answers,
+  } satisfies Reserved<typeof questions.requests>;
+
+  readonly changesNothing = [
+    "submitQuestionAttendees",
+    "submitAnswerAttendees",
+    "upVoteQuestion",
+    "manageQuestionHighlighted",
+  ] satisfies (keyof typeof questions.requests)[];
+
+  readonly requests = {
+    submitQuestionAttendees: (me, { questionAndAnswer: { question } }) => {
+      this.#expectMayWrite(me);
+      const askedBy = personKeyOf(me);
+      const waiting = [...this.#questions.items.values()].filter(
+        (item) => item.askedBy === askedBy && !item.isDissmissed && !timesAnswered(item),
+      );
+      // A page that did not hear the answer asks again.
+      const isSame = ({ question: { questionText, isprivately } }: KeptQuestion) =>
+        questionText === question.questionText && isprivately === question.isprivately;
+      if (waiting.some(isSame)) return;
+      if (waiting.length >= mostWaitingOfOne)
+        refuse("You have asked a lot. Ask again when some of it is answered.", "TOO_MANY");
+      if (question.isAnonymous && !this.#settings.displayQuestionAnonymous)
+        refuse("The host has switched off anonymous questions. Others will see your name.", "NOT_ANONYMOUS");
+      this.#set(randomUUID(), {
+        question: { ...question, ...writerOf(me), answeredinLive: false, isHighlighted: false },
+        answers: [],
+        comments: [],
+        isDissmissed: false,
+        askedBy,
+        voters: [],
+      });
+    },
+    submitAnswerAttendees: (me, sent) => {
+      this.#expectMayWrite(me);
+      const { questionId } = sent;
+      const item = this.#questionFor(me, questionId);
+      if (sent.qaAction === "questionComment") this.#comment(me, questionId, sent.answer.commentText);
+      else if (!answers(me)) refuse("You are not allowed to do this.", "NOT_ALLOWED");
+      else if (sent.qaAction === "TypeAnswer") {
+        const isSame = item.answers.some(
+          ({ peerId, answerText }) => peerId === me.id && answerText === sent.answer.answerText,
+        );
+        if (isSame) return;
+        if (timesAnswered(item) > sent.timesAnswered)
+          refuse("This question has been answered meanwhile. Send again to add your answer.", "ANSWERED");
+        this.#set(questionId, { ...item, answers: [...item.answers, { ...sent.answer, ...writerOf(me) }] });
+      } else if (sent.qaAction === "deleteQuestion") {
+        this.#questions.delete(questionId);
+        this.#tellWithin(pauses.changes);
+      } else if (sent.qaAction === "answerLive")
+        this.#set(questionId, { ...item, question: { ...item.question, answeredinLive: true } });
+      else {
+        const isDissmissed = sent.qaAction === "dismissQuestion";
+        const isHighlighted = item.question.isHighlighted && !isDissmissed;
+        this.#set(questionId, { ...item, question: { ...item.question, isHighlighted }, isDissmissed });
+      }
+    },
+    upVoteQuestion: (me, { questionId }) => {
+      this.#expectMayWrite(me);
+      if (!this.#settings.displayupVotes) refuse("The host has switched off votes.", "VOTES_OFF");
+      const item = this.#questionFor(me, questionId);
+      const voter = personKeyOf(me);
+      const others = item.voters.filter((other) => other !== voter);
+      const voters = others.length < item.voters.length ? others : [...others, voter];
+      this.#questions.grow(questionId, { ...item, voters });
+      this.#tellWithin(pauses.votes);
+      return votes(voters, me);
+    },
+    questionandAnsweredSettings: (_me, { hostSettingsPanel }) => {
+      this.#settings = hostSettingsPanel;
+      this.#room.tellAll("questionandAnsweredSettings", { hostSettingsPanel });
+      this.#tellWithin(0);
+    },
+    manageQuestionHighlighted: (me, { questionId, highlighted }) => {
+      const wanted = this.#questionFor(me, questionId);
+      if (highlighted && wanted.question.isprivately) refuse("A private question can't be shown to all.", "PRIVATE");
+      if (highlighted && wanted.isDissmissed) refuse("Restore this question first.", "DISMISSED");
+      for (const [id, item] of this.#questions.items) {
+        const isHighlighted = id === questionId ? highlighted : item.question.isHighlighted && !highlighted;
+        if (isHighlighted !== item.question.isHighlighted)
+          this.#set(id, { ...item, question: { ...item.question, isHighlighted } });
+      }
+    },
+  } satisfies Handlers<typeof questions.requests, Member>;
+
+  snapshot(me?: Member): RoomSnapshot {
+    if (!this.#audience.isWebinar) return {};
+    const hostSettingsPanel = this.#settings;
+    if (!me) return { hostSettingsPanel };
+    const mine = this.#questionsOf(me);
+    const others = this.#listFor(me).filter(({ id }) => !mine.some((item) => item.id === id));
+    return { hostSettingsPanel, allQuestionAndAnswerList: [...mine, ...others] };
+  }
+
+  restore(snapshot: RoomSnapshot) {
+    this.#settings = restored({ hostSettingsPanel: this.#settings }, snapshot).hostSettingsPanel;
+    this.#questions.restore();
+  }
+
+  #expectMayWrite(me: Member) {
+    expectTakesPart(me);
+    const { isWebinar, switches } = this.#audience;
+    if (!isWebinar || !switches.enableQuestionandAnswer)
+      refuse("The host has switched off questions.", "QUESTIONS_OFF");
+    if (!panelists(me))
+      this.#platform.attempts.expect(`questions of ${me.id} in ${this.#room.id}`, { most: 50, within: 10_000 });
+  }
+
+  /** What somebody doesn't see is as good as gone. */
+  #questionFor(me: Member, id: string) {
+    const item = this.#questions.items.get(id);
+    const isSeen = item && (answers(me) || item.askedBy === personKeyOf(me) || this.#asAudienceSees(id, item));
+    return isSeen ? item : refuse("This question is gone.", "QUESTION_GONE");
+  }
+
+  #comment(me: Member, id: string, commentText: string) {
+    if (!this.#settings.displayComments) refuse("The host has switched off comments.", "COMMENTS_OFF");
+    const item = this.#questionFor(me, id);
+    const own = item.comments.filter(({ peerId }) => peerId === me.id);
+    if (own.some((comment) => comment.commentText === commentText)) return;
+    if (own.length >= mostCommentsOfOne) refuse("You have written enough about this question.", "TOO_MANY");
+    this.#set(id, { ...item, comments: [...item.comments, { commentText, ...writerOf(me) }] });
+  }
+
+  #set(id: string, item: KeptQuestion) {
+    this.#questions.set(id, item);
+    this.#tellWithin(pauses.changes);
+  }
+
+  #tellWithin(pause: number) {
+    const at = Date.now() + pause;
+    if (at >= this.#tellsAt) return;
+    this.#tellsAt = at;
+    this.#cancelTelling();
+    this.#cancelTelling = this.#room.after(pause, () => {
+      this.#tellsAt = Infinity;
+      this.#tell();
+    });
+  }
+
+  /** What many share is one message; what somebody asked comes apart, before it. */
+  #tell(right: Right = () => true) {
+    const askers = new Set([...this.#questions.items.values()].map(({ askedBy }) => askedBy));
+    for (const member of this.#room.members.values())
+      if (right(member) && askers.has(personKeyOf(member)))
+        this.#room.tell(member, "myQuestionsChanged", { allQuestionAndAnswerList: this.#questionsOf(member) });
+    for (const mayAnswer of [true, false])
+      this.#room.tellThose(
+        (member) => right(member) && answers(member) === mayAnswer,
+        "submitQuestionAttendeesChanged",
+        { allQuestionAndAnswerList: mayAnswer ? this.#forThoseWhoAnswer() : this.#forAudience() },
+      );
+  }
+
+  #listFor(me: Member) {
+    return answers(me) ? this.#forThoseWhoAnswer(me) : this.#forAudience(me);
+  }
+
+  #forThoseWhoAnswer(me?: Member): WebinarQaItem[] {
+    return [...this.#questions.items].map(([id, { askedBy: _, voters, question, ...rest }]) => ({
+      ...rest,
+      id,
+      question: question.isAnonymous ? { ...question, ...nobody } : question,
+      upVote: votes(voters, me),
+    }));
+  }
+
+  #forAudience(me?: Member) {
+    return [...this.#questions.items].flatMap(([id, item]) => this.#asAudienceSees(id, item, me) ?? []);
+  }
+
+  #asAudienceSees(id: string, { question, answers: all, ...item }: KeptQuestion, me?: Member): WebinarQaItem | null {
+    const answers = all.filter(({ isprivately }) => !isprivately);
+    const isShown =
+      this.#settings.displayAllQuestion || question.isHighlighted || timesAnswered({ question, answers }) > 0;
+    if (question.isprivately || item.isDissmissed || !isShown) return null;
+    const asker = question.isAnonymous ? nobody : { peerId: "" };
+    return { id, question: { ...question, ...asker }, answers, ...this.#extrasOf(item, me) };
+  }
+
+  #questionsOf(me: Member): WebinarQaItem[] {
+    const key = personKeyOf(me);
+    return [...this.#questions.items].flatMap(([id, { question, answers, ...item }]) =>
+      item.askedBy === key
+        ? { id, question: { ...question, peerId: me.id }, answers, ...this.#extrasOf(item, me) }
+        : [],
+    );
+  }
+
+  /** What the audience adds to a question, as far as the host lets it. Of others they learn at most the names. */
+  #extrasOf({ comments, voters, isDissmissed }: Omit<KeptQuestion, "question" | "answers">, me?: Member) {
+    const { displayComments, displayupVotes } = this.#settings;
+    return {
+      comments: displayComments ? comments.map((comment) => ({ ...comment, peerId: "" })) : [],
+      upVote: displayupVotes ? votes(voters, me) : {},
+      isDissmissed,
+    };
+  }
+}
+
+const answers: Right = ({ record }) => answersQuestions(record);
+
+const writerOf = ({ id, name }: Member) => ({ peerId: id, peerName: name, time: Date.now() });
+
+/** `me` finds the own vote among them. */
+const votes = (voters: readonly string[], me?: Member) =>
+  Object.fromEntries(
+    voters.map((voter, index) => [me && voter === personKeyOf(me) ? me.id : String(index), true as const]),
+  );

@@ -1,0 +1,126 @@
+import * as v from "valibot";
+import { request } from "./message.ts";
+import { type PeerRecord, shortId } from "./peer-record.ts";
+
+const typed = (what: string) =>
+  v.pipe(
+    v.string(),
+    v.trim(),
+    v.nonEmpty(`Write your ${what} first`),
+    v.maxLength(2000, `Write a shorter ${what}: it has more than 2000 letters`),
+  );
+const id = v.pipe(v.string(), v.maxLength(64));
+
+/** Written by the room, whatever the page says. Both are empty where their reader may not know who it was. */
+const writer = { peerId: v.string(), peerName: v.string(), time: v.number() };
+
+const question = v.object({
+  ...writer,
+  questionText: v.string(),
+  isprivately: v.boolean(),
+  isAnonymous: v.boolean(),
+  answeredinLive: v.boolean(),
+  isHighlighted: v.boolean(),
+});
+const answer = v.object({ ...writer, answerText: v.string(), isprivately: v.boolean() });
+const comment = v.object({ ...writer, commentText: v.string() });
+export interface WebinarQuestion extends v.InferOutput<typeof question> {}
+export interface WebinarAnswer extends v.InferOutput<typeof answer> {}
+export interface WebinarComment extends v.InferOutput<typeof comment> {}
+
+/** A question with all that belongs to it. */
+export const webinarQaItem = v.object({
+  id,
+  question,
+  answers: v.array(answer),
+  comments: v.array(comment),
+  /** A key for each vote: my own has my peer id, others' have a number. */
+  upVote: v.record(v.string(), v.literal(true)),
+  isDissmissed: v.boolean(),
+});
+export interface WebinarQaItem extends v.InferOutput<typeof webinarQaItem> {}
+
+const list = v.array(webinarQaItem);
+const changed = v.object({ allQuestionAndAnswerList: list });
+
+/** What the audience may see and do. Either all questions are shown or those with an answer. */
+export const webinarQaSettings = v.object({
+  displayAnswredQuestion: v.boolean(),
+  displayAllQuestion: v.boolean(),
+  displayComments: v.boolean(),
+  displayupVotes: v.boolean(),
+  displayQuestionAnonymous: v.boolean(),
+});
+export interface WebinarQaSettings extends v.InferOutput<typeof webinarQaSettings> {}
+
+export const firstQaSettings: WebinarQaSettings = {
+  displayAnswredQuestion: true,
+  displayAllQuestion: false,
+  displayComments: false,
+  displayupVotes: false,
+  displayQuestionAnonymous: false,
+};
+
+const questionId = { questionId: id };
+
+export const questions = {
+  requests: {
+    submitQuestionAttendees: request(
+      v.object({
+        questionAndAnswer: v.object({
+          question: v.object({
+            questionText: typed("question"),
+            isprivately: v.boolean(),
+            isAnonymous: v.boolean(),
+          }),
+        }),
+        qaAction: v.literal("askQuestion"),
+      }),
+    ),
+    submitAnswerAttendees: request(
+      v.variant("qaAction", [
+        v.object({
+          qaAction: v.literal("TypeAnswer"),
+          ...questionId,
+          answer: v.object({ answerText: typed("answer"), isprivately: v.boolean() }),
+          /** How often it had been answered when this answer was sent: nobody answers over another one unawares. */
+          timesAnswered: v.number(),
+        }),
+        v.object({
+          qaAction: v.literal("questionComment"),
+          ...questionId,
+          answer: v.object({ commentText: typed("comment") }),
+        }),
+        v.object({
+          qaAction: v.picklist(["answerLive", "dismissQuestion", "restoreQuestion", "deleteQuestion"]),
+          ...questionId,
+        }),
+      ]),
+    ),
+    /** Gives my vote, or takes it back. Answered with the question's votes. */
+    upVoteQuestion: request(v.object({ peerId: shortId, ...questionId }), webinarQaItem.entries.upVote),
+    questionandAnsweredSettings: request(v.object({ hostSettingsPanel: webinarQaSettings })),
+    /** One question at most stands on all screens. */
+    manageQuestionHighlighted: request(v.object({ ...questionId, highlighted: v.boolean() })),
+  },
+  notifications: {
+    /** What all of the audience may see, or all there is for those who answer. */
+    submitQuestionAttendeesChanged: changed,
+    /** The questions that I asked, as only I see them. */
+    myQuestionsChanged: changed,
+    questionandAnsweredSettings: v.object({ hostSettingsPanel: webinarQaSettings }),
+  },
+  snapshot: {
+    /** Mine are among them, with my peer id. */
+    allQuestionAndAnswerList: list,
+    hostSettingsPanel: webinarQaSettings,
+  },
+};
+
+/** Who answers questions. The others ask them. */
+export const answersQuestions = ({ isHost, isWebinarPresenter }: Pick<PeerRecord, "isHost" | "isWebinarPresenter">) =>
+  isHost || isWebinarPresenter;
+
+/** In writing, and once for an answer by word. */
+export const timesAnswered = ({ question, answers }: Pick<WebinarQaItem, "question" | "answers">) =>
+  answers.length + Number(question.answeredinLive);

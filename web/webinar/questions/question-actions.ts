@@ -1,0 +1,154 @@
+import { inject, Service } from "@angular/core";
+import { answersQuestions, timesAnswered, type WebinarQaItem } from "../../../protocol/room/questions.ts";
+import { reasonOf } from "../../core/rest/remote.ts";
+import { escapeMarkup } from "../../core/toasts/markup.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { RoomClient } from "../../room/room-client.ts";
+import { WebinarService } from "../webinar-service.ts";
+
+/** What is written below a question: where it is kept, and of which question it is. */
+export const replies = {
+  answer: { id: "selectedQuestionTypeAnswerId", text: "typeYourAnswer", isAsking: "isAnswerConfirm" },
+  comment: { id: "selectedQuestionCommentId", text: "typeYourComment", isAsking: "isCommentConfirm" },
+} as const;
+export type ReplyKind = keyof typeof replies;
+
+export type QaSetting =
+  "annonymousQuestion" | "answredQuestion" | "allQuestion" | "allQuestionRaisedhand" | "allQuestionComments";
+
+/** What people do with questions. What is refused they are told, and what they typed stays. */
+@Service()
+export class QuestionActions {
+  readonly roomClient = inject(RoomClient);
+  readonly webinarService = inject(WebinarService);
+  readonly #toast = inject(ToastService);
+  isSending = false;
+
+  /** I run this webinar or present in it. */
+  get answers() {
+    const { ME_me: me } = this.roomClient;
+    return me !== null && answersQuestions(me);
+  }
+
+  async submitQuestionAttendees() {
+    const draft = this.webinarService;
+    const questionText = draft.typeYourQuestion.trim();
+    if (!questionText) return;
+    const isAnonymous = draft.isQuestionAnonymous && draft.displayQuestionAnonymous;
+    const question = { questionText, isprivately: draft.isQuestionPrivately, isAnonymous };
+    if (await this.#sendTyped(() => this.roomClient.submitQuestionAttendees(question))) draft.typeYourQuestion = "";
+  }
+
+  /** An answer is private where the question is. */
+  async submitTypedAnswer(item: WebinarQaItem) {
+    const answerText = this.webinarService.typeYourAnswer.trim();
+    const answer = { answerText, isprivately: item.question.isprivately };
+    const sent = { qaAction: "TypeAnswer", questionId: item.id, answer, timesAnswered: timesAnswered(item) } as const;
+    if (answerText && (await this.#sendTyped(() => this.roomClient.submitAnswerAttendees(sent))))
+      this.discard("answer");
+  }
+
+  async questionComments({ id: questionId }: WebinarQaItem) {
+    const commentText = this.webinarService.typeYourComment.trim();
+    const sent = { qaAction: "questionComment", questionId, answer: { commentText } } as const;
+    if (commentText && (await this.#sendTyped(() => this.roomClient.submitAnswerAttendees(sent))))
+      this.discard("comment");
+  }
+
+  /** Opens the box below this question, with what is typed already. */
+  write(kind: ReplyKind, questionId: string) {
+    this.webinarService[replies[kind].id] = questionId;
+  }
+
+  /** Asks first when something is typed. */
+  cancel(kind: ReplyKind) {
+    const { text, isAsking } = replies[kind];
+    if (this.webinarService[text]) this.webinarService[isAsking] = true;
+    else this.discard(kind);
+  }
+
+  discard(kind: ReplyKind) {
+    const { id, text, isAsking } = replies[kind];
+    this.webinarService[id] = null;
+    this.webinarService[text] = "";
+    this.webinarService[isAsking] = false;
+  }
+
+  recover(kind: ReplyKind) {
+    this.webinarService[replies[kind].isAsking] = false;
+  }
+
+  /** A second press takes it back. */
+  questionAnswerLive(questionId: string) {
+    const isMeant = this.webinarService.selectedQuestionAnswerLiveId !== questionId;
+    this.webinarService.selectedQuestionAnswerLiveId = isMeant ? questionId : null;
+  }
+
+  async questionAnswerLiveDone(questionId: string) {
+    if (await this.#act("answerLive", questionId)) this.webinarService.selectedQuestionAnswerLiveId = null;
+  }
+
+  dismissedQuestion = (questionId: string) => this.#act("dismissQuestion", questionId);
+  restoreDismissedQuestion = (questionId: string) => this.#act("restoreQuestion", questionId);
+  deleteQuestion = (questionId: string) => this.#act("deleteQuestion", questionId);
+
+  upVoteQuestion = (questionId: string) => this.#send(() => this.roomClient.upVoteWebinarQuestion(questionId));
+
+  /** Puts the question on everybody's stage, or takes it off. */
+  questionAnswerHighlighted(questionId: string) {
+    const isOn = this.webinarService.highlightedQuestionAndAnswer?.id === questionId;
+    return this.#send(() => this.roomClient.manageQuestionHighlighted(questionId, !isOn));
+  }
+
+  /** Each changes alone, but votes and comments belong to the view of all questions. */
+  questionandAnsweredSettings(changed: QaSetting) {
+    const { displayAnswredQuestion, displayAllQuestion, displayComments, displayupVotes, displayQuestionAnonymous } =
+      this.webinarService;
+    const now = {
+      displayAnswredQuestion,
+      displayAllQuestion,
+      displayComments,
+      displayupVotes,
+      displayQuestionAnonymous,
+    };
+    const all = { displayAnswredQuestion: false, displayAllQuestion: true };
+    const changes = {
+      annonymousQuestion: { displayQuestionAnonymous: !displayQuestionAnonymous },
+      answredQuestion: {
+        displayAnswredQuestion: true,
+        displayAllQuestion: false,
+        displayComments: false,
+        displayupVotes: false,
+      },
+      allQuestion: all,
+      allQuestionRaisedhand: { ...all, displayupVotes: !displayupVotes },
+      allQuestionComments: { ...all, displayComments: !displayComments },
+    };
+    return this.#send(() => this.roomClient.questionandAnsweredSettings({ ...now, ...changes[changed] }));
+  }
+
+  #act(qaAction: "answerLive" | "dismissQuestion" | "restoreQuestion" | "deleteQuestion", questionId: string) {
+    return this.#send(() => this.roomClient.submitAnswerAttendees({ qaAction, questionId }));
+  }
+
+  /** One at a time: a second press sends nothing twice. */
+  async #sendTyped(request: () => Promise<unknown>) {
+    if (this.isSending) return false;
+    this.isSending = true;
+    const isTaken = await this.#send(request);
+    this.isSending = false;
+    return isTaken;
+  }
+
+  /** Resolves with whether the room took it. */
+  async #send(request: () => Promise<unknown>) {
+    try {
+      await request();
+      return true;
+    } catch (error) {
+      const reason = reasonOf(error, "That did not reach the webinar. Try again");
+      this.#toast.toast(escapeMarkup(reason), ToastKind.Danger, 5000);
+      return false;
+    }
+  }
+}

@@ -1,0 +1,107 @@
+import { inject, Service } from "@angular/core";
+import { answersQuestions, type WebinarQaItem, type WebinarQaSettings } from "../../../protocol/room/questions.ts";
+import type { NotificationHandlers, RequestArguments, RoomSnapshot } from "../../../protocol/room/room.ts";
+import { RoomSocket } from "../../room/client/room-socket.ts";
+import { Session } from "../../room/client/session.ts";
+import type { Topic } from "../../room/client/topic.ts";
+import { listsFor, webinarUpvoteSelection, withMine } from "./question-lists.ts";
+import { QuestionNotices } from "./question-notices.ts";
+import { QuestionState } from "./question-state.ts";
+
+interface Kept {
+  questionDrafts: QuestionState["questionDrafts"];
+}
+
+/** A webinar's questions, out and in. The operations reject when the room refuses. */
+@Service()
+export class QuestionsTopic implements Topic<Kept> {
+  readonly #session = inject(Session);
+  readonly #socket = inject(RoomSocket);
+  readonly #questions = inject(QuestionState);
+  readonly #notices = inject(QuestionNotices);
+  #shared: WebinarQaItem[] = [];
+  #mine: WebinarQaItem[] = [];
+  /** The room counts votes; only I know which are mine. */
+  #voted = new Set<string>();
+
+  readonly notifications = {
+    submitQuestionAttendeesChanged: ({ allQuestionAndAnswerList }) => {
+      this.#shared = allQuestionAndAnswerList;
+      this.#show();
+    },
+    myQuestionsChanged: ({ allQuestionAndAnswerList }) => {
+      this.#mine = allQuestionAndAnswerList;
+      this.#show();
+    },
+    questionandAnsweredSettings: ({ hostSettingsPanel }) => {
+      Object.assign(this.#questions, hostSettingsPanel);
+      this.#show();
+    },
+  } satisfies NotificationHandlers;
+
+  applySnapshot({ allQuestionAndAnswerList: all = [], hostSettingsPanel }: RoomSnapshot) {
+    const { _peerId: myId } = this.#session;
+    this.#shared = all;
+    this.#mine = all.filter(({ question }) => question.peerId === myId);
+    this.#voted = new Set(all.flatMap(({ id, upVote }) => (webinarUpvoteSelection(upVote, myId) ? id : [])));
+    Object.assign(this.#questions, hostSettingsPanel);
+    this.#show();
+  }
+
+  /** Only on leaving: who loses the connection reads and writes on. */
+  forget() {
+    this.#shared = this.#mine = [];
+    this.#voted.clear();
+    this.#notices.forget();
+    this.#questions.forgetQuestions();
+  }
+
+  keep(): Kept {
+    return { questionDrafts: this.#questions.questionDrafts };
+  }
+
+  restore({ questionDrafts }: Partial<Kept>) {
+    Object.assign(this.#questions, questionDrafts);
+  }
+
+  async submitQuestionAttendees(question: { questionText: string; isprivately: boolean; isAnonymous: boolean }) {
+    await this.#socket.request("submitQuestionAttendees", {
+      questionAndAnswer: { question },
+      qaAction: "askQuestion",
+    });
+  }
+
+  async submitAnswerAttendees(...[sent]: RequestArguments<"submitAnswerAttendees">) {
+    await this.#socket.request("submitAnswerAttendees", sent);
+  }
+
+  /** Gives my vote or takes it back. It shows at once here, and within a second everywhere. */
+  async upVoteWebinarQuestion(questionId: string) {
+    const { _peerId: peerId } = this.#session;
+    const upVote = await this.#socket.request("upVoteQuestion", { peerId, questionId });
+    if (webinarUpvoteSelection(upVote, peerId)) this.#voted.add(questionId);
+    else this.#voted.delete(questionId);
+    const counted = (item: WebinarQaItem) => (item.id === questionId ? { ...item, upVote } : item);
+    this.#shared = this.#shared.map(counted);
+    this.#mine = this.#mine.map(counted);
+    this.#show();
+  }
+
+  async questionandAnsweredSettings(hostSettingsPanel: WebinarQaSettings) {
+    await this.#socket.request("questionandAnsweredSettings", { hostSettingsPanel });
+  }
+
+  async manageQuestionHighlighted(questionId: string, highlighted: boolean) {
+    await this.#socket.request("manageQuestionHighlighted", { questionId, highlighted });
+  }
+
+  #show() {
+    const { ME_me } = this.#session;
+    if (!ME_me) return;
+    const me = { id: ME_me.id, answers: answersQuestions(ME_me) };
+    const items = withMine(this.#shared, this.#mine, this.#voted, me.id);
+    Object.assign(this.#questions, listsFor(me, items, this.#questions));
+    this.#questions.highlightedQuestionAndAnswer = items.find(({ question }) => question.isHighlighted) ?? null;
+    this.#notices.follow(items, me);
+  }
+}
