@@ -143,7 +143,6 @@ export class Questions implements Topic {
   } satisfies Handlers<typeof questions.requests, Member>;
 
   snapshot(me?: Member): RoomSnapshot {
-    if (!this.#audience.isWebinar) return {};
     const hostSettingsPanel = this.#settings;
     if (!me) return { hostSettingsPanel };
     const mine = this.#questionsOf(me);
