@@ -114,6 +114,7 @@ const handlers: BridgeHandlers = {
     return { id: ownWindow, videoSourceId: ownWindow, audioSourceId: ownWindow, name, type: "window", thumbnail: "" };
   },
   installUpdate: () => {
+    if (recordingFiles.isWriting) throw new Error("End the recording first.");
     if (updater.isReady) void quit({ restart: true });
     return updater.isReady;
   },

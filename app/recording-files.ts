@@ -3,10 +3,11 @@ import { randomUUID } from "node:crypto";
 import { mkdir, open, rename, rm, stat, type FileHandle } from "node:fs/promises";
 import { basename, dirname, extname, join } from "node:path";
 import type { FinishedRecording, RecordingStart } from "../protocol/bridge.ts";
+import { formatDurationLabel } from "../protocol/recording-name.ts";
 import type { BridgeHandlers } from "./bridge.ts";
 import type { Log } from "./log.ts";
 import { publicRecording } from "./recordings-library.ts";
-import { cleanExtension, cleanFileName, dayFolderName, durationLabel, freePath } from "./services/recording-names.ts";
+import { cleanExtension, cleanFileName, dayFolderName, freePath } from "./services/recording-names.ts";
 import type { RecordingEntry, RecordingsStore } from "./services/recordings-store.ts";
 import { makeSeekable, makeThumbnail, readDuration } from "./services/webm-seekable.ts";
 import type { AppWindow } from "./webshell/web-shell.ts";
@@ -146,7 +147,7 @@ export class RecordingFiles {
     const session = this.#sessionOf(window, sessionId);
     if (!session) throw new Error("Recording session was not found.");
     if (session.isClosed) return false;
-    const written = session.writing.then(() => session.file.appendFile(bytes));
+    const written = session.writing.then(() => append(session.file, bytes));
     session.writing = written.catch(() => {});
     await written;
     const now = Date.now();
@@ -176,9 +177,7 @@ export class RecordingFiles {
         await this.#forget(session);
         return null;
       }
-      // An MP4 comes from the page's recorder with all that players need.
-      if (extname(session.path) !== ".mp4")
-        await makeSeekable(session.path).catch((error: unknown) => this.#log.warn("No seek index:", error));
+      await makeSeekable(session.path).catch((error: unknown) => this.#log.warn("No seek index:", error));
       const entry = await this.#complete(store.find(session.recordingId), Date.now());
       return { filePath: entry.filePath, recording: await publicRecording(entry, false) };
     } finally {
@@ -220,6 +219,15 @@ async function openNew(folder: string, name: string, extension: string): Promise
   }
 }
 
+/** What a full disk takes only a part of is cut off again: the library needs the room to note the recording. */
+async function append(file: FileHandle, bytes: Uint8Array) {
+  const { size } = await file.stat();
+  await file.appendFile(bytes).catch(async (error: unknown) => {
+    await file.truncate(size);
+    throw error;
+  });
+}
+
 async function close(session: Session) {
   session.isClosed = true;
   await session.writing;
@@ -229,7 +237,7 @@ async function close(session: Session) {
 
 async function addDuration(path: string, durationMs: number) {
   const extension = extname(path);
-  const name = `${basename(path, extension)} (${durationLabel(durationMs)})`;
+  const name = `${basename(path, extension)} (${formatDurationLabel(durationMs)})`;
   const target = freePath(dirname(path), name, extension.slice(1));
   return rename(path, target).then(
     () => target,

@@ -1,18 +1,15 @@
-import { join as pathOf } from "node:path";
 import type { Browser, Page } from "@playwright/test";
 import { speechLibrary } from "../backend/speech/english.ts";
 import { control, createMeeting, join, start, switchGroupsOn } from "./meeting.ts";
 import { expect, test as people } from "./people.ts";
-import { openBrowser } from "./visitors.ts";
+import { openBrowser, speaking } from "./visitors.ts";
 
-/** Every microphone hears the same sentence again and again. */
-const speech = pathOf(import.meta.dirname, "media/speech.wav");
 const words = /might even have been made/;
 
 const test = people.extend<object, { chromium: Browser }>({
   chromium: [
     async ({ browserName: _ }, use) => {
-      const browser = await openBrowser(`--use-file-for-fake-audio-capture=${speech}`);
+      const browser = await openBrowser(speaking);
       await use(browser);
       await browser.close();
     },

@@ -6,20 +6,9 @@ import { join } from "node:path";
 import { text } from "node:stream/consumers";
 import { expect, type Page } from "@playwright/test";
 import type { PublicRecording } from "../protocol/bridge.ts";
-import { test } from "./desktop-app.ts";
+import { createRapidEvent, signUp, test } from "./desktop-app.ts";
 
 test.describe.configure({ timeout: 120_000 });
-
-async function signUp(dashboard: Page) {
-  await dashboard
-    .getByRole("link", { name: /sign up|create/i })
-    .first()
-    .click();
-  await dashboard.getByLabel("Full name").fill("Maya Lindqvist");
-  await dashboard.getByLabel("Email").fill("maya@example.com");
-  await dashboard.getByLabel("Password").fill("a good password");
-  await dashboard.getByRole("button", { name: "Create account" }).click();
-}
 
 /** Forty seconds in fragments, as recorders write them. */
 function makeLargeClip(path: string) {
@@ -50,9 +39,7 @@ function playToEnd(page: Page, recording: PublicRecording | undefined, from: num
 test("an event opens in a window of its own, and closing it leads back to the dashboard", async ({ app }) => {
   const dashboard = await app.start();
   await signUp(dashboard);
-  await dashboard.getByRole("button", { name: "Create event" }).click();
-  await dashboard.getByRole("button", { name: /^Rapid/ }).click();
-  await dashboard.getByRole("button", { name: "Create And Start Event" }).click();
+  await createRapidEvent(dashboard);
 
   const room = await app.window("room");
   await room.getByRole("button", { name: "Start event" }).click();

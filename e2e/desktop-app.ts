@@ -4,9 +4,9 @@ import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync }
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
-import { type Browser, chromium, type Page, test as base } from "@playwright/test";
-import { Backend } from "./backend.ts";
+import { type Browser, chromium, type Page } from "@playwright/test";
 import { chromiumFlags } from "./chromium.ts";
+import { test as people } from "./people.ts";
 
 /** The app answers for itself when a page asks for a camera or a screen. */
 const flags = chromiumFlags.filter((flag) => flag !== "--use-fake-ui-for-media-stream");
@@ -99,13 +99,30 @@ export class DesktopApp {
   }
 }
 
-export const test = base.extend<{ app: DesktopApp }>({
-  app: async ({ browserName: _ }, use) => {
-    const backend = new Backend();
-    await backend.start();
+/** Gives the user of an app that was just installed an account. */
+export async function signUp(dashboard: Page) {
+  await dashboard
+    .getByRole("link", { name: /sign up|create/i })
+    .first()
+    .click();
+  await dashboard.getByLabel("Full name").fill("Maya Lindqvist");
+  await dashboard.getByLabel("Email").fill("maya@example.com");
+  await dashboard.getByLabel("Password").fill("a good password");
+  await dashboard.getByRole("button", { name: "Create account" }).click();
+}
+
+/** Opens the window of a new event, at the device check. */
+export async function createRapidEvent(dashboard: Page) {
+  await dashboard.getByRole("button", { name: "Create event" }).click();
+  await dashboard.getByRole("button", { name: /^Rapid/ }).click();
+  await dashboard.getByRole("button", { name: "Create And Start Event" }).click();
+}
+
+/** One desktop app, and others in their browsers. */
+export const test = people.extend<{ app: DesktopApp }>({
+  app: async ({ backend }, use) => {
     const app = new DesktopApp(backend.url);
     await use(app);
     await app.remove();
-    await backend.remove();
   },
 });

@@ -1,9 +1,13 @@
+import { join } from "node:path";
 import { type Browser, type BrowserContextOptions, chromium, type Page } from "@playwright/test";
 import { Backend } from "./backend.ts";
 import { chromiumFlags, chromiumPath } from "./chromium.ts";
 
 export const password = "correct horse battery";
 export const emailOf = (fullName: string) => `${fullName.toLowerCase().replaceAll(" ", ".")}@example.com`;
+
+/** A browser whose microphones hear the same sentence again and again. */
+export const speaking = `--use-file-for-fake-audio-capture=${join(import.meta.dirname, "media/speech.wav")}`;
 
 export const openBrowser = (...flags: string[]) =>
   chromium.launch({ executablePath: chromiumPath(), args: [...chromiumFlags, ...flags] });

@@ -6,7 +6,8 @@ import { hosts, type Member } from "./member.ts";
 import type { Room } from "./room.ts";
 import type { Reserved, Topic } from "./topic.ts";
 
-const mayRecord = (member: Member) => hosts(member) || member.record.recordingRole === RecordAccessRole.Access;
+const mayRecord = (member: Member) =>
+  hosts(member) || member.record.isWebinarPresenter || member.record.recordingRole === RecordAccessRole.Access;
 
 /** Who may record, and who does. */
 export class Recording implements Topic {

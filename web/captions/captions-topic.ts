@@ -3,6 +3,7 @@ import type { CaptionSource, ReceivedCaption } from "../../protocol/room/caption
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
+import { ScreenRecorder } from "../recording/screen-recorder.ts";
 import { GroupList } from "../room/client/group-list.ts";
 import { Microphone } from "../room/client/microphone.ts";
 import { RoomError, RoomSocket } from "../room/client/room-socket.ts";
@@ -61,6 +62,7 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
   readonly #toast = inject(ToastService);
   readonly #tokens = inject(CaptionTokenService);
   readonly #zone = inject(NgZone);
+  readonly #recording = inject(ScreenRecorder).transcript;
   readonly speechService = inject(SpeechService);
   readonly _ccMaxRestartAttempts = 5;
   captionSource: CaptionSource | null = null;
@@ -69,6 +71,8 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
   /** Sentences that the room hasn't heard of. */
   #unsaid: Said[] = [];
   #readBeforeReload = false;
+  /** The room tells what was said while I was away. */
+  #catchesUp = false;
 
   constructor() {
     super();
@@ -81,7 +85,9 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
     startCC: () => void this.startClosedCaptions(),
     stopCC: () => void this.stopClosedCaptions(),
     newCC: (said) => {
-      if (this.#session.ME_me?.isCCDisplaying) this.#write(said);
+      if (!this.#session.ME_me?.isCCDisplaying) return;
+      this.#write(said);
+      if (!this.#catchesUp) this.#record(said);
     },
   } satisfies NotificationHandlers;
 
@@ -136,6 +142,7 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
     const me = this.#session.ME_me;
     if (!me || !(await this.#socket.attempt("disableCC", { peerID: me.id }))) return;
     me.isCCDisplaying = false;
+    this.#recording.clearUtteranceStarts();
     this.#clearLiveLines();
     await this.UpdateCCParameters();
   }
@@ -253,7 +260,9 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
   async _reRegisterCC(attempt = 0) {
     const me = this.#session.ME_me;
     if (!me?.isCCDisplaying) return;
+    this.#catchesUp = true;
     const reply = await this.#socket.attempt("registerCC", { peerID: me.id });
+    this.#catchesUp = false;
     if (reply) {
       this.captionSource = reply.data;
       await this.UpdateCCParameters();
@@ -271,6 +280,9 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
   async passCCData(text: string, isFinal: boolean) {
     const said: Said = { id: this.#sentence, text, is_final: isFinal };
     if (isFinal) this.#sentence = newShortId();
+    const me = this.#session.ME_me;
+    if (me?.isCCDisplaying)
+      this.#record({ ...said, peerId: me.id, peerName: me.displayName, group_id: this.#groups.GS_myGroupId });
     await this.#say(said);
   }
 
@@ -319,6 +331,13 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
     clearTimeout(this[slot.timer]);
     this[slot.line] = message ? { peerId, peerName, message, time, group_id } : null;
     this[slot.timer] = setTimeout(() => (this[slot.line] = null), lineStays);
+  }
+
+  /** My recording has the captions that I read. */
+  #record({ peerId, peerName, text, is_final: isFinal, group_id }: Omit<ReceivedCaption, "time">) {
+    const groupName = this.#groups.GS_Groups.find(({ id }) => id === group_id)?.name ?? "";
+    const groupId = group_id ?? "";
+    this.#recording.noteCaption({ speakerId: peerId, speaker: peerName, text, isFinal, groupId, groupName });
   }
 
   #clearLiveLines() {

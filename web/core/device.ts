@@ -9,6 +9,7 @@ const app = window as Window & { isIOSWebView?: boolean; Android?: { isWebView?:
 export const isIOSWebView = app.isIOSWebView === true;
 export const isAndroidWebView = app.Android?.isWebView?.() === true;
 
+export const deviceKind = isPhone ? "phone" : isTablet ? "tablet" : "computer";
 export const isDesktopView = !isPhone && !isTablet && !isIOSWebView && !isAndroidWebView;
 /** A phone's or tablet's own browser, where the phone app would serve better. */
 export const isMobileWebBrowser = (isPhone || isTablet) && !isIOSWebView && !isAndroidWebView;

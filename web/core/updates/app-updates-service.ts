@@ -1,6 +1,6 @@
 import { inject, Service } from "@angular/core";
 import type { UpdateState } from "../../../protocol/bridge.ts";
-import { desktopBridge } from "../bridge.ts";
+import { desktopBridge, reasonOfShell } from "../bridge.ts";
 import { isRoomWindow } from "../navigation/window-role.ts";
 import { ToastKind, ToastService } from "../toasts/toast-service.ts";
 
@@ -11,8 +11,6 @@ export class AppUpdatesService {
   readonly #bridge = desktopBridge();
   state: UpdateState | null = null;
   #dismissedVersion = "";
-  /** Set by the recorder: installing would end the program under it. */
-  isRecording = false;
 
   constructor() {
     if (!this.#bridge || isRoomWindow()) return;
@@ -52,12 +50,12 @@ export class AppUpdatesService {
   }
 
   async install() {
-    if (this.isRecording) {
-      this.#toast.toast("End the recording first.", ToastKind.Warning);
-      return;
-    }
-    if (!(await this.#bridge?.installUpdate().catch(() => false)))
-      this.#tellFailure("The update could not be installed. It is installed when you quit.");
+    const later = "The update could not be installed. It is installed when you quit.";
+    const isInstalled = await this.#bridge?.installUpdate().catch((error: unknown) => {
+      this.#toast.toast(reasonOfShell(error, later), ToastKind.Warning, 4000);
+      return true;
+    });
+    if (!isInstalled) this.#tellFailure(later);
   }
 
   #tellFailure(otherwise: string) {

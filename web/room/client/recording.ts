@@ -6,6 +6,7 @@ import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/
 import { AppState } from "../../core/app-state.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { ScreenRecorder } from "../../recording/screen-recorder.ts";
 import { Notices } from "./notices.ts";
 import { Peers } from "./peers.ts";
 import { RoomSocket } from "./room-socket.ts";
@@ -29,6 +30,7 @@ export class Recording extends RecordingFields implements Topic {
   readonly #notices = inject(Notices);
   readonly #socket = inject(RoomSocket);
   readonly #toast = inject(ToastService);
+  readonly #recorder = inject(ScreenRecorder);
 
   /** My access was taken away. */
   readonly recordAccessRemovedSubject = new Subject<void>();
@@ -89,6 +91,11 @@ export class Recording extends RecordingFields implements Topic {
     this.#peers.peerLeft.subscribe((peer) => {
       if (peer.isRecording) this.totalRecordCount = Math.max(0, this.totalRecordCount - 1);
     });
+    this.#session.entered.subscribe(() => {
+      if (!this.#recorder.isPausedForReconnect) return;
+      if (this.mayRecord) this.#recorder.resumeAfterReconnect();
+      else this.recordAccessRemovedSubject.next();
+    });
   }
 
   applySnapshot({ isRecordPermission = false, totalRecordCount = 0 }: RoomSnapshot) {
@@ -101,6 +108,23 @@ export class Recording extends RecordingFields implements Topic {
 
   clear() {
     Object.assign(this, new RecordingFields());
+    if (this.#session.status === "reconnecting") this.#recorder.pauseForReconnect();
+    else this.#recorder.stopRecording();
+  }
+
+  get isRecordedByOthers() {
+    return this.totalRecordCount > 0 && !this.#recorder.recording && this.#session.Event_mode !== EventKind.Studio;
+  }
+
+  /** Without asking the host. */
+  get mayRecord() {
+    const me = this.#session.ME_me;
+    return this.leadsRecording || me?.recordingRole === RecordAccessRole.Access;
+  }
+
+  /** Nobody can take my access away. */
+  get leadsRecording() {
+    return this.#session.isHostOrCoHost || (this.#session.ME_me?.isWebinarPresenter ?? false);
   }
 
   get recordingContext() {

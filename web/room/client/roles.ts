@@ -5,6 +5,7 @@ import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { TriviaService } from "../../trivia/trivia-service.ts";
 import { GroupList } from "./group-list.ts";
 import { Peers } from "./peers.ts";
+import { Recording } from "./recording.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { Session } from "./session.ts";
 import type { Topic } from "./topic.ts";
@@ -21,6 +22,7 @@ export class Roles implements Topic {
   readonly #socket = inject(RoomSocket);
   readonly #toast = inject(ToastService);
   readonly #trivia = inject(TriviaService);
+  readonly #recording = inject(Recording);
 
   readonly notifications = {
     setCoHostStatus: ({ status, recRole }) => {
@@ -29,6 +31,7 @@ export class Roles implements Topic {
       me.isCoHost = status;
       me.recordingRole = recRole;
       if (!status) me.isBroadcastMode = false;
+      if (!this.#recording.mayRecord) this.#recording.recordAccessRemovedSubject.next();
       this.#toast.toast(status ? "You are a co-host now." : "You are not a co-host any more.", ToastKind.Info, 5000);
     },
     peerCoHostStatusChanged: ({ peerId, status, recRole }) => {

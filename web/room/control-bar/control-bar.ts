@@ -16,6 +16,7 @@ import { MatTooltip } from "@angular/material/tooltip";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { pollItems } from "../../polls/poll-bar-items.ts";
+import { recordingItems } from "../../recording/record-button.ts";
 import { boardItems } from "../../whiteboard/board-bar-items.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { isAdmitted } from "../page/room-screen.ts";
@@ -76,7 +77,10 @@ export class ControlBar implements OnInit {
   readonly peopleItems = peopleItems(this.view);
   readonly #moreSections = moreSections(this.view);
   /** What a narrow window has no room for in the bar. */
-  readonly #folded: MoreSection = { heading: "", items: [...this.viewItems, ...this.peopleItems] };
+  readonly #folded: MoreSection = {
+    heading: "",
+    items: [...this.viewItems, ...this.peopleItems, ...recordingItems()],
+  };
 
   /** The one that is open, and the button that it stands above. */
   popup: Popup | null = null;

@@ -5,7 +5,9 @@ import { MatCheckbox } from "@angular/material/checkbox";
 import { MatDialogClose, MatDialogContent, MatDialogTitle } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { MatTab, MatTabGroup } from "@angular/material/tabs";
+import { EventKind } from "../../../protocol/enumerations.ts";
 import { AppState } from "../../core/app-state.ts";
+import { RecordingContributors } from "../../recording/recording-contributors.ts";
 import { deviceProblem } from "../client/device-problem.ts";
 import { PrivateSwitch } from "../control-bar/private-switch.ts";
 import { isAdmitted } from "../page/room-screen.ts";
@@ -38,6 +40,7 @@ import { VbService } from "./virtual-background.ts";
     MicrophoneTest,
     MissingDevice,
     PrivateSwitch,
+    RecordingContributors,
     SpeakerTest,
   ],
   templateUrl: "./meeting-settings-dialog.html",
@@ -66,6 +69,10 @@ export class SettingsDialogComponent implements OnInit, OnDestroy {
 
   ngOnDestroy() {
     void this.roomClient.disableWebcam(true);
+  }
+
+  get leadsMeeting() {
+    return this.roomClient.isHostOrCoHost && this.roomClient.Event_mode !== EventKind.Webinar;
   }
 
   get isAdmitted() {

@@ -162,8 +162,9 @@ export class WelcomeScreenComponent implements OnInit, OnDestroy {
 
   async joinOrStartEvent() {
     this.isLoader = true;
-    this.roomClient.initialWebcamStatus = !this.webcamDisabled;
-    this.roomClient.initialMicStatus = !this.micMuted;
+    // Devices that are still being opened are wanted too.
+    this.roomClient.initialWebcamStatus = !this.webcamDisabled || this.webcamInProgress;
+    this.roomClient.initialMicStatus = !this.micMuted || this.micInProgress;
     await this.roomClient.joinOrStartEvent();
     this.isLoader = false;
   }

@@ -9,6 +9,8 @@ import { openCaptionSettings } from "../../captions/open-caption-settings.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { AppCalendar } from "../../events/dashboard/app-calendar.ts";
+import { RecordingPillComponent } from "../../recording/indicators.ts";
+import { RecordButton } from "../../recording/record-button.ts";
 import { leads } from "../control-bar/bar-items.ts";
 import { BarPopup } from "../control-bar/bar-popup.ts";
 import { ViewActions } from "../control-bar/view-actions.ts";
@@ -40,6 +42,8 @@ type Panel = "Groups" | "Notifications" | "Lobby and groups" | "Calendar" | "Sou
     NotificationsList,
     PhoneSwitches,
     ReactionMenus,
+    RecordButton,
+    RecordingPillComponent,
     SpeakingPeople,
     SwitchList,
     TitleSlot,

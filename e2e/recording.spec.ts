@@ -1,0 +1,175 @@
+import { execFileSync, spawnSync } from "node:child_process";
+import { openSync, readdirSync, readSync } from "node:fs";
+import { join as pathOf } from "node:path";
+import { expect, type Page } from "@playwright/test";
+import { speechLibrary } from "../backend/speech/english.ts";
+import { createRapidEvent, type DesktopApp, signUp, test } from "./desktop-app.ts";
+import { control, createMeeting, join, passDeviceCheck, start } from "./meeting.ts";
+import { newVisitor, openBrowser, speaking } from "./visitors.ts";
+
+test.describe.configure({ timeout: 240_000 });
+
+const linkOf = (room: Page) => room.evaluate(() => location.pathname.replace("/room/", "/home/") + location.search);
+const recordButton = (page: Page) => page.getByRole("button", { name: /record/i }).first();
+const timer = (page: Page) => page.locator("recording-timer");
+const sign = (page: Page) => page.getByRole("status", { name: "Someone is recording" });
+
+async function secondsRecorded(page: Page) {
+  const [, minutes, seconds] = /(\d\d):(\d\d)/.exec((await timer(page).textContent()) ?? "") ?? [];
+  return Number(minutes ?? 0) * 60 + Number(seconds ?? 0);
+}
+const recorded = (page: Page, seconds: number) =>
+  expect.poll(() => secondsRecorded(page), { timeout: 90_000 }).toBeGreaterThanOrEqual(seconds);
+
+function videos({ recordings }: DesktopApp) {
+  const names = readdirSync(recordings, { recursive: true }).map(String);
+  return names.filter((name) => name.endsWith(".mp4")).map((name) => pathOf(recordings, name));
+}
+
+/** The peak of a part, in decibels. */
+function loudness(path: string, from: number, seconds: number) {
+  const part = [
+    "-ss",
+    String(from),
+    "-t",
+    String(seconds),
+    "-i",
+    path,
+    "-af",
+    "volumedetect",
+    "-vn",
+    "-f",
+    "null",
+    "-",
+  ];
+  return Number(/max_volume: (\S+)/.exec(spawnSync("ffmpeg", part).stderr.toString())?.[1]);
+}
+
+function look(path: string) {
+  const asked = ["-show_entries", "stream=codec_type,codec_name,width:format=duration", "-of", "json", path];
+  const { streams, format } = JSON.parse(execFileSync("ffprobe", ["-v", "error", ...asked]).toString()) as {
+    streams: object[];
+    format: { duration: string };
+  };
+  return { streams, seconds: Number(format.duration) };
+}
+
+/** Players read the index first: it must not stand behind gigabytes. */
+function beginsWithIndex(path: string) {
+  const head = Buffer.alloc(200);
+  readSync(openSync(path, "r"), head);
+  return head.includes("moov");
+}
+
+test("a meeting becomes a video, through a lost connection, and after the app was killed", async ({
+  app,
+  backend,
+  visitor,
+}) => {
+  const dashboard = await app.start();
+  await signUp(dashboard);
+  await createRapidEvent(dashboard);
+  const room = await app.window("room");
+  await passDeviceCheck(room, false);
+  const bo = await visitor();
+  await join(bo, { link: await linkOf(room) }, "Bo");
+
+  await recordButton(room).click();
+  await expect(sign(bo)).toBeVisible();
+  await recorded(room, 6);
+  await control(bo, "Microphone").click();
+  await control(room, "Microphone").click();
+  await recorded(room, 12);
+
+  await backend.kill();
+  await expect(room.getByText("Connection lost")).toBeVisible({ timeout: 30_000 });
+  const before = await secondsRecorded(room);
+  await backend.start();
+  await expect(sign(bo)).toBeVisible({ timeout: 60_000 });
+  await recorded(room, before + 5);
+  const shown = await secondsRecorded(room);
+  await recordButton(room).click();
+  await expect(room.getByText("is in Dashboard")).toBeVisible({ timeout: 30_000 });
+  await expect(sign(bo)).toBeHidden();
+
+  const [video = ""] = videos(app);
+  const { streams, seconds } = look(video);
+  expect(streams).toMatchObject([{ codec_name: "h264" }, { codec_name: "opus" }]);
+  expect(Math.abs(seconds - shown)).toBeLessThan(3);
+  expect(beginsWithIndex(video)).toBe(true);
+  expect(loudness(video, 1, 4)).toBeGreaterThan(-30);
+  expect(loudness(video, 9, 2)).toBeLessThan(-60);
+
+  await recordButton(room).click();
+  await recorded(room, 8);
+  await app.kill();
+  const again = await app.start();
+  const list = () => again.evaluate(() => window.vimo?.listRecordings());
+  await expect.poll(async () => (await list())?.map(({ status }) => status)).toEqual(["ready", "ready"]);
+  expect((await list())?.[0]?.durationMs).toBeGreaterThan(6000);
+});
+
+test("a guest asks to record, and the host takes it back", async ({ app, person }) => {
+  const hanna = await person("Hanna Berg");
+  const meeting = await createMeeting(hanna);
+  await start(hanna, meeting);
+  await hanna.getByRole("button", { name: "Ask the host to record" }).or(recordButton(hanna)).click();
+  await expect(hanna.getByText("Recording isn't available in a browser.")).toBeVisible();
+
+  const dashboard = await app.start();
+  await signUp(dashboard);
+  const url = meeting.link.replace("/home/", "/room/");
+  await dashboard.evaluate((url) => window.vimo?.openRoomWindow({ url, session: { ...sessionStorage } }), url);
+  const maya = await app.window("room");
+  await passDeviceCheck(maya, false);
+
+  await maya.getByRole("button", { name: "Ask the host to record" }).click();
+  await maya.getByRole("button", { name: "Ask the host", exact: true }).click();
+  await hanna.getByRole("button", { name: "Accept" }).click();
+  await maya.getByRole("button", { name: "Record this event" }).click();
+  await expect(sign(hanna)).toBeVisible();
+  await recorded(maya, 3);
+
+  await hanna.getByRole("button", { name: "Settings" }).last().click();
+  await hanna.getByRole("tab", { name: "Recording" }).click();
+  await hanna.getByRole("checkbox", { name: "Maya" }).click();
+  await expect(maya.getByText("The host turned off your recording access.")).toBeVisible();
+  await expect(sign(hanna)).toBeHidden();
+  await expect(timer(maya)).toBeEmpty({ timeout: 30_000 });
+  expect(videos(app)).toHaveLength(1);
+});
+
+test("what was said stands beside the video, and leads to its moment", async ({ app, backend }) => {
+  test.skip(!speechLibrary(), "The speech recognition is not installed");
+  await using speaker = await openBrowser(speaking);
+  const dashboard = await app.start();
+  await signUp(dashboard);
+  await createRapidEvent(dashboard);
+  const room = await app.window("room");
+  await passDeviceCheck(room, false);
+  const bo = await newVisitor(speaker, backend);
+  await join(bo, { link: await linkOf(room) }, "Bo", false);
+  await room.getByRole("button", { name: "Admit", exact: true }).first().click();
+  await control(bo, "Share Screen").click();
+  await expect(room.locator("share-screen-view video")).toBeVisible();
+
+  await room.getByRole("button", { name: "Start Closed Caption" }).click();
+  await room.getByRole("dialog").getByRole("button", { name: "Done" }).click();
+  await recordButton(room).click();
+  await recorded(room, 20);
+  await recordButton(room).click();
+  await expect(room.getByText("Recording saved with captions.")).toBeVisible({ timeout: 30_000 });
+
+  await dashboard.getByRole("button", { name: "Recordings" }).click();
+  await dashboard.getByRole("button", { name: "Play Maya's Vimo Meeting" }).click();
+  const lines = dashboard.getByRole("complementary", { name: "Transcript" }).getByRole("listitem");
+  const line = lines.filter({ hasText: /might even have been made/ }).last();
+  const [, minutes = "", seconds = ""] = /(\d+):(\d\d)/.exec(await line.innerText()) ?? [];
+  await line.click();
+  await expect(line).toHaveAttribute("aria-current", "true");
+  const place = () =>
+    dashboard.locator("recording-player video").evaluate((video: HTMLVideoElement) => video.currentTime);
+  expect(await place()).toBeGreaterThan(Number(minutes) * 60 + Number(seconds) - 1.5);
+  await dashboard.keyboard.press("Escape");
+  await expect(dashboard.getByRole("heading", { name: "Today" })).toBeVisible();
+});

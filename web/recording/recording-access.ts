@@ -1,0 +1,112 @@
+import { ChangeDetectionStrategy, Component, inject, Service } from "@angular/core";
+import { MAT_DIALOG_DATA, MatDialog } from "@angular/material/dialog";
+import { RecordAccessRole } from "../../protocol/enumerations.ts";
+import { deviceKind } from "../core/device.ts";
+import { type Answer, Question } from "../core/dialogs/question.ts";
+import { saysYes } from "../core/dialogs/says-yes.ts";
+import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
+import { RoomClient } from "../room/room-client.ts";
+import { ScreenRecorder } from "./screen-recorder.ts";
+
+interface AccessQuestion {
+  mode: "request" | "cancel";
+}
+
+const COPY = {
+  request: {
+    title: "Ask the host to record?",
+    body: "The recording is saved on your computer. Everyone in the event sees that you record.",
+    confirm: "Ask the host",
+    cancel: "Not now",
+  },
+  cancel: {
+    title: "Withdraw your request?",
+    body: "The host hasn't answered yet.",
+    confirm: "Withdraw request",
+    cancel: "Keep waiting",
+  },
+};
+
+@Component({
+  selector: "recording-access-dialog",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [Question],
+  template: `<dialog-question [heading]="copy.title" [question]="copy.body" [answers]="answers" />`,
+})
+export class RecordingAccessDialogComponent {
+  readonly copy = COPY[inject<AccessQuestion>(MAT_DIALOG_DATA).mode];
+  readonly answers: Answer[] = [
+    { text: this.copy.cancel, result: "no" },
+    { text: this.copy.confirm, result: "yes" },
+  ];
+}
+
+/** What a press on Record does: hosts record at once, others ask for it. */
+@Service()
+export class RecordingAccessService {
+  readonly #room = inject(RoomClient);
+  readonly #recorder = inject(ScreenRecorder);
+  readonly #toast = inject(ToastService);
+  readonly #dialog = inject(MatDialog);
+  #dialogOpen = false;
+
+  constructor() {
+    this.#recorder.recordingChanges.subscribe((change) => {
+      void (change === "started" ? this.#room.enableRecording() : this.#room.disableRecording());
+    });
+    this.#room.recordAccessRemovedSubject.subscribe(() => this.onRecordingAccessRemoved());
+  }
+
+  get isRequestPending() {
+    return !this.#room.mayRecord && this.#room.ME_me?.recordingRole === RecordAccessRole.Request;
+  }
+
+  /** Recording, about to, or saving. */
+  get isActive() {
+    return this.#recorder.recording || this.#recorder.isRecordingBusy;
+  }
+
+  get buttonTitle() {
+    if (this.isActive || this.#room.mayRecord) return this.#recorder.recordButtonTitle;
+    return this.isRequestPending ? "Request sent - waiting for the host" : "Ask the host to record";
+  }
+
+  async onRecordButton() {
+    const room = this.#room;
+    if (!this.checkPlatform()) return;
+    if (this.isActive) this.#recorder.stopRecording();
+    else if (room.mayRecord)
+      await this.#recorder.startRecording(
+        room.recordingContext,
+        () => room.ME_audioTrack,
+        () => room.ME_audioUnmute,
+      );
+    else if (this.isRequestPending) {
+      if (await this.confirm("cancel")) await room.cancleRecordAccessRequest();
+    } else if (await this.confirm("request")) await room.recordAccessRequest();
+  }
+
+  /** Tells who can't record here, and where it is possible. */
+  checkPlatform() {
+    if (this.#recorder.isDesktopRecordingSupported) return true;
+    const place = deviceKind === "computer" ? "in a browser" : `on a ${deviceKind}`;
+    this.#toast.toast(`Recording isn't available ${place}. Join with the Vimo app on a computer to record.`);
+    return false;
+  }
+
+  async confirm(mode: AccessQuestion["mode"]) {
+    if (this.#dialogOpen) return false;
+    this.#dialogOpen = true;
+    const focus = { autoFocus: "button:last-child" };
+    return saysYes<AccessQuestion>(this.#dialog, RecordingAccessDialogComponent, { mode }, focus).finally(
+      () => (this.#dialogOpen = false),
+    );
+  }
+
+  onRecordingAccessRemoved() {
+    if (this.#room.leadsRecording || !this.isActive) return;
+    this.#recorder.stopRecording();
+    const text = "The host turned off your recording access. Your recording so far has been saved.";
+    this.#toast.toast(text, ToastKind.Warning, 6000);
+  }
+}

@@ -1,0 +1,65 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import { MatCheckbox } from "@angular/material/checkbox";
+import { RecordAccessRole } from "../../protocol/enumerations.ts";
+import type { PeerRecord } from "../../protocol/room/peer-record.ts";
+import { RoomClient } from "../room/room-client.ts";
+
+/** The host chooses who else may record. Hosts always may. */
+@Component({
+  selector: "recording-contributors",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatButton, MatCheckbox],
+  template: `
+    <header>
+      <p class="grow">Allow only selected participants to record</p>
+      @if (people.length) {
+        <button matButton class="vimo-small" (click)="allowAll(!isEveryoneAllowed)">
+          {{ isEveryoneAllowed ? "Select none" : "Select all" }}
+        </button>
+      }
+    </header>
+    <ul class="list">
+      @for (peer of people; track peer.id) {
+        <li>
+          <mat-checkbox [checked]="mayRecord(peer)" (change)="allow(peer, $event.checked)">
+            {{ peer.displayName }}
+          </mat-checkbox>
+        </li>
+      } @empty {
+        <li class="muted">Nobody else is here yet.</li>
+      }
+    </ul>
+  `,
+  styles: `
+    header {
+      display: flex;
+      align-items: center;
+      min-height: var(--vimo-control);
+      padding-top: var(--vimo-space-5);
+    }
+  `,
+})
+export class RecordingContributors {
+  readonly #room = inject(RoomClient);
+
+  get people() {
+    return this.#room.PS_peers.filter(({ isHost, isCoHost }) => !isHost && !isCoHost);
+  }
+
+  get isEveryoneAllowed() {
+    return this.people.every((peer) => this.mayRecord(peer));
+  }
+
+  mayRecord({ recordingRole }: PeerRecord) {
+    return recordingRole === RecordAccessRole.Access;
+  }
+
+  allow({ id }: PeerRecord, isAllowed: boolean) {
+    return this.#room.recordAllowRemove({ id, value: isAllowed ? "access" : "remove" });
+  }
+
+  allowAll(value: boolean) {
+    return this.#room.recordHostAccess({ toggleButton: false, value });
+  }
+}

@@ -1,0 +1,135 @@
+import { TestBed } from "@angular/core/testing";
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import type { DesktopBridge, TranscriptLine } from "../../protocol/bridge.ts";
+import { RecordAccessRole } from "../../protocol/enumerations.ts";
+import { ToastService } from "../core/toasts/toast-service.ts";
+import { roomWith } from "../room/room-fixture.ts";
+import { RecordingAccessService } from "./recording-access.ts";
+import { RecordingTranscript } from "./recording-transcript.ts";
+import { ScreenRecorder } from "./screen-recorder.ts";
+import { VideoClock } from "./video-clock.ts";
+
+/** Stands in for the desktop app: takes `room` chunks, then the disk is full. */
+function desktopApp({ room = Infinity } = {}) {
+  const written: Uint8Array[] = [];
+  const lines: TranscriptLine[][] = [];
+  const ended: string[] = [];
+  window.vimo = {
+    onStopRecordingForQuit: () => {},
+    getRecordingSource: () => Promise.resolve({}),
+    startRecordingFile: () => Promise.resolve({ sessionId: "s", recordingId: "r", filePath: "" }),
+    writeRecordingChunk: (_: string, bytes: Uint8Array) => {
+      if (written.length >= room) return Promise.reject(new Error("Error: ENOSPC: no space left on device"));
+      written.push(bytes);
+      return Promise.resolve(true);
+    },
+    finishRecordingFile: () => Promise.resolve({ filePath: "", recording: null }).finally(() => ended.push("finished")),
+    discardRecordingFile: () => Promise.resolve(null).finally(() => ended.push("discarded")),
+    appendRecordingTranscript: (_: string, batch: TranscriptLine[]) => Promise.resolve(lines.push(batch) > 0),
+  } as unknown as DesktopBridge;
+  return { written, lines, ended };
+}
+afterEach(() => (window.vimo = undefined));
+
+describe("the transcript of a recording", () => {
+  beforeEach(() => vi.useFakeTimers());
+  afterEach(() => vi.useRealTimers());
+
+  it("has each sentence where it began in the video, which has no hole where the room was lost", async () => {
+    const { lines } = desktopApp();
+    const clock = new VideoClock();
+    const transcript = new RecordingTranscript(clock);
+    const say = (speakerId: string, text: string, isFinal = true) =>
+      transcript.noteCaption({ speakerId, speaker: speakerId, text, isFinal, groupId: "", groupName: "" });
+    const wait = (seconds: number) => vi.advanceTimersByTime(seconds * 1000);
+
+    say("Ann", "Before");
+    clock.start();
+    transcript.begin("r");
+    wait(10);
+    say("Ann", "Two", false);
+    wait(2);
+    say("Bo", "Between");
+    say("Ann", "Two sec", false);
+    wait(2);
+    say("Ann", " Two seconds. ");
+    say("Ann", "  ");
+    clock.pause();
+    wait(60);
+    say("Bo", "Unheard");
+    clock.resume();
+    wait(1);
+    say("Ann", "A breath", false);
+    wait(31);
+    say("Ann", "Another sentence.");
+    await transcript.flushTranscript();
+    expect(lines.flat().map(({ t, text }) => [t, text])).toEqual([
+      [12_000, "Between"],
+      [10_000, "Two seconds."],
+      [46_000, "Another sentence."],
+    ]);
+  });
+});
+
+describe("a recording", () => {
+  const event = { eventName: "Planning", eventId: 1, userId: 2, mode: "meeting" };
+  const record = async () => {
+    const canvas = document.createElement("canvas");
+    const context = canvas.getContext("2d");
+    const painting = setInterval(() => context?.fillRect(Math.random() * 300, 0, 9, 99), 30);
+    const show = () => Promise.resolve(canvas.captureStream(20));
+    vi.spyOn(navigator.mediaDevices, "getDisplayMedia").mockImplementation(show);
+    const recorder = TestBed.inject(ScreenRecorder);
+    const told = vi.spyOn(TestBed.inject(ToastService), "toast");
+    const changes: string[] = [];
+    recorder.recordingChanges.subscribe((change) => changes.push(change));
+    const starting = recorder.startRecording(
+      event,
+      () => null,
+      () => true,
+    );
+    return { recorder, starting, told, changes, stopPainting: () => clearInterval(painting) };
+  };
+
+  it("ends by itself when the disk is full, and keeps what was written", async () => {
+    const { written, ended } = desktopApp({ room: 2 });
+    const { starting, told, changes, stopPainting } = await record();
+    await starting;
+    await expect.poll(() => ended, { timeout: 20_000 }).toEqual(["finished"]);
+    expect(written).toHaveLength(2);
+    expect(told.mock.lastCall?.[0]).toContain("it is cut short");
+    expect(changes).toEqual(["started", "stopped"]);
+    stopPainting();
+  });
+
+  it("that is to end before it has begun leaves nothing", async () => {
+    const { ended } = desktopApp();
+    const { recorder, starting, told, changes, stopPainting } = await record();
+    recorder.stopRecording();
+    await starting;
+    expect([ended, changes, told.mock.calls]).toEqual([["discarded"], [], []]);
+    expect(recorder.isRecordingBusy).toBe(false);
+    stopPainting();
+  });
+});
+
+it("starts for those who may, and ends when the host takes that back", () => {
+  desktopApp();
+  const { room, me, tell } = roomWith("Ana");
+  const access = TestBed.inject(RecordingAccessService);
+  const recorder = TestBed.inject(ScreenRecorder);
+  const stop = vi.spyOn(recorder, "stopRecording");
+  const start = vi.spyOn(recorder, "startRecording").mockResolvedValue();
+  expect(access.buttonTitle).toBe("Ask the host to record");
+  tell("recordAllow", { value: RecordAccessRole.Access });
+  void access.onRecordButton();
+  expect(start).toHaveBeenCalledOnce();
+
+  recorder.recording = true;
+  me.isCoHost = true;
+  tell("recordAllow", { value: RecordAccessRole.Remove });
+  expect(stop).not.toHaveBeenCalled();
+  me.isCoHost = false;
+  room.recordAccessRemovedSubject.next();
+  expect(stop).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,286 @@
+import { inject, NgZone, Service } from "@angular/core";
+import { Subject } from "rxjs";
+import type { DesktopBridge, PublicRecording, RecordingFileSession, RecordingStart } from "../../protocol/bridge.ts";
+import { formatDurationLabel, startStamp } from "../../protocol/recording-name.ts";
+import { desktopBridge } from "../core/bridge.ts";
+import { escapeMarkup } from "../core/toasts/markup.ts";
+import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
+import { SoundMix } from "../room/media/sound-mix.ts";
+import { createEncoder, getRecordingFormat, prewarmEncoder } from "./recording-encoder.ts";
+import { RecordingTranscript } from "./recording-transcript.ts";
+import { VideoClock } from "./video-clock.ts";
+
+type RecordedEvent = Required<Pick<RecordingStart, "eventId" | "userId" | "mode">> & { eventName: string };
+
+const warmUpAfter = 8000;
+const longestPause = 180_000;
+const size = { width: { ideal: 1920, max: 1920 }, height: { ideal: 1080, max: 1080 } };
+const picture: MediaTrackConstraints = { ...size, frameRate: { ideal: 30, max: 30 } };
+const sound: MediaTrackConstraints = { echoCancellation: false, noiseSuppression: false, autoGainControl: false };
+
+/** What there is of one recording. */
+class RecordingFields {
+  /** The encoder runs. */
+  recording = false;
+  recordingStarting = false;
+  /** The file is being finished. */
+  recordingStopping = false;
+  mediaRecorder: MediaRecorder | null = null;
+  /** This window's picture and sound. */
+  captureStream: MediaStream | null = null;
+  soundMix: SoundMix | null = null;
+  fileSession: RecordingFileSession | null = null;
+  /** Chunks reach the file one after the other. */
+  chunkWriteChain: Promise<void> = Promise.resolve();
+  writeError: unknown = null;
+  bytesWritten = 0;
+  /** The room was told that I record. */
+  announcedStart = false;
+  /** It was to end before it had begun. */
+  isUnwanted = false;
+  timers: ReturnType<typeof setInterval>[] = [];
+  reconnectGiveUpTimer: ReturnType<typeof setTimeout> | undefined = undefined;
+}
+
+/** Records this window, as its user sees and hears it, and their microphone, into a file of the desktop app. */
+@Service()
+export class ScreenRecorder extends RecordingFields {
+  readonly #toast = inject(ToastService);
+  readonly #zone = inject(NgZone);
+  readonly #bridge = desktopBridge();
+  readonly #clock = new VideoClock();
+  readonly transcript = new RecordingTranscript(this.#clock);
+  /** "started" comes again after each pause. */
+  readonly recordingChanges = new Subject<"started" | "stopped">();
+  /** Pauses left out. */
+  recordingDurationSeconds = 0;
+
+  constructor() {
+    super();
+    this.#bridge?.onStopRecordingForQuit(() => this.#zone.run(() => this.stopRecording()));
+    if (this.isDesktopRecordingSupported)
+      this.#zone.runOutsideAngular(() => setTimeout(() => void prewarmEncoder(), warmUpAfter));
+  }
+
+  get isDesktopRecordingSupported() {
+    return this.#bridge !== undefined;
+  }
+
+  get isRecordingBusy() {
+    return this.recordingStarting || this.recordingStopping;
+  }
+
+  get isPausedForReconnect() {
+    return this.#clock.pausedAt > 0;
+  }
+
+  get recordButtonTitle() {
+    if (this.recordingStarting) return "Starting the recording";
+    if (this.recordingStopping) return "Saving recording";
+    return this.recording ? "Stop recording" : "Record this event";
+  }
+
+  /** "04:05" or "01:04:05" */
+  get recordingDurationLabel() {
+    const seconds = this.recordingDurationSeconds;
+    const parts = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60];
+    return (parts[0] ? parts : parts.slice(1)).map((part) => String(part).padStart(2, "0")).join(":");
+  }
+
+  /** Never rejects: a failure is told to the user. The microphone is heard while `isAudible`. */
+  async startRecording(event: RecordedEvent, microphone: () => MediaStreamTrack | null, isAudible: () => boolean) {
+    if (!this.#bridge || this.recording || this.isRecordingBusy) return;
+    this.recordingStarting = true;
+    this.recordingDurationSeconds = 0;
+    try {
+      // First of all: the browser lets the page do this only in the moments after a click.
+      this.captureStream = await this.#captureWindow(this.#bridge);
+      await this.#zone.runOutsideAngular(prewarmEncoder);
+      const format = getRecordingFormat();
+      const fileName = `${event.eventName} - ${startStamp(Date.now())}`;
+      this.fileSession = await this.#bridge.startRecordingFile({ ...event, fileName, extension: format.extension });
+      if (this.isUnwanted) await this.#discard();
+      else this.#encode(createEncoder(this.#mix(this.captureStream, microphone, isAudible), format), this.fileSession);
+    } catch (error) {
+      console.error("Could not start recording", error);
+      await this.#discard();
+      this.#toast.toast(getStartErrorMessage(error), ToastKind.Danger, 5000);
+    }
+  }
+
+  /** The file is finished afterwards. */
+  stopRecording() {
+    if (this.recordingStarting) this.isUnwanted = true;
+    if (this.isRecordingBusy || !this.mediaRecorder) return;
+    this.recordingStopping = true;
+    this.#endPause();
+    this.mediaRecorder.stop();
+  }
+
+  /** The room is gone for a while: the video goes on where it stopped, without a hole. */
+  pauseForReconnect() {
+    if (this.recordingStopping || this.mediaRecorder?.state !== "recording") return;
+    this.mediaRecorder.requestData();
+    this.mediaRecorder.pause();
+    this.#clock.pause();
+    this.transcript.clearUtteranceStarts();
+    void this.transcript.flushTranscript();
+    this.reconnectGiveUpTimer = setTimeout(() => {
+      const text = "<b>The meeting is still reconnecting.</b><br/>Your recording so far has been saved.";
+      this.#toast.toast(text, ToastKind.Warning, 8000);
+      this.stopRecording();
+    }, longestPause);
+  }
+
+  resumeAfterReconnect() {
+    if (!this.isPausedForReconnect) return;
+    this.#endPause();
+    this.mediaRecorder?.resume();
+    this.recordingChanges.next("started");
+  }
+
+  /** Resolves with the picture and sound of this window, which its user goes on hearing. */
+  async #captureWindow(bridge: DesktopBridge) {
+    const capture = async (audio: MediaTrackConstraints | false) => {
+      if (!(await bridge.getRecordingSource())) throw new Error("Could not find the Vimo window to record.");
+      return navigator.mediaDevices.getDisplayMedia({ video: picture, audio });
+    };
+    const stream = await capture(sound).catch((error: unknown) => {
+      console.warn("The window is recorded without its sound", error);
+      return capture(false);
+    });
+    for (const track of stream.getVideoTracks()) track.contentHint = "detail";
+    return stream;
+  }
+
+  /** The page doesn't play its user's own microphone. */
+  #mix(capture: MediaStream, microphone: () => MediaStreamTrack | null, isAudible: () => boolean) {
+    const [room] = capture.getAudioTracks();
+    const mix = (this.soundMix = new SoundMix());
+    if (room) mix.add(room);
+    else this.#toast.toast("The room's sound is missing in this recording.", ToastKind.Warning, 5000);
+    const own = mix.add();
+    const follow = () => {
+      own.track = microphone();
+      own.volume = isAudible() ? 1 : 0;
+    };
+    follow();
+    this.#every(250, follow);
+    return new MediaStream([...capture.getVideoTracks(), mix.track]);
+  }
+
+  #encode(encoder: MediaRecorder, { recordingId }: RecordingFileSession) {
+    this.mediaRecorder = encoder;
+    encoder.ondataavailable = ({ data }) => this.#enqueueChunk(data);
+    encoder.onstart = () => this.#clock.start();
+    encoder.onerror = (event) => {
+      console.error("Recording failed", event);
+      this.#toast.toast("The recording had to stop. What was recorded so far is saved.", ToastKind.Danger, 8000);
+      this.stopRecording();
+    };
+    encoder.onstop = () => void this.#zone.run(() => this.#finish());
+    this.#clock.start();
+    encoder.start(1000);
+    this.recording = true;
+    this.recordingStarting = false;
+    this.transcript.begin(recordingId);
+    this.timers.push(setInterval(() => (this.recordingDurationSeconds = Math.floor(this.#clock.length / 1000)), 1000));
+    this.#every(2000, () => void this.transcript.flushTranscript());
+    this.announcedStart = true;
+    this.recordingChanges.next("started");
+  }
+
+  #enqueueChunk(chunk: Blob) {
+    const session = this.fileSession;
+    if (!session || !chunk.size) return;
+    this.chunkWriteChain = this.chunkWriteChain.then(async () => {
+      if (this.writeError) return;
+      try {
+        const bytes = new Uint8Array(await chunk.arrayBuffer());
+        await this.#bridge?.writeRecordingChunk(session.sessionId, bytes);
+        this.bytesWritten += bytes.length;
+      } catch (error) {
+        console.error("The recording can't be written any more", error);
+        this.writeError = error;
+        this.stopRecording(); // the user would believe that it goes on
+      }
+    });
+  }
+
+  /** The encoder has stopped: what it made becomes a recording of the library. */
+  async #finish() {
+    this.recordingStopping = true; // it may have stopped by itself
+    this.#announceEnd();
+    this.#stopTimers();
+    try {
+      await Promise.all([this.chunkWriteChain, this.transcript.flushTranscript()]);
+      if (!this.bytesWritten) throw new Error("Recording did not produce any video data.");
+      const finished = await this.#bridge?.finishRecordingFile(this.fileSession?.sessionId ?? "");
+      if (this.writeError) {
+        const text =
+          "<b>Recording saved, but it is cut short.</b><br/>Vimo could not write to disk after a point; the part before it is in <b>Dashboard &rsaquo; Recordings</b>. Check that your PC has free disk space.";
+        this.#toast.toast(text, ToastKind.Warning, 8000);
+      } else this.#toast.toast(savedMessage(finished?.recording), ToastKind.Success, 8000);
+    } catch (error) {
+      console.error("Could not save recording", error);
+      const text =
+        "<b>Recording stopped, but it could not be saved.</b><br/>Check that your PC has free disk space, then try recording again.";
+      this.#toast.toast(text, ToastKind.Danger, 8000);
+      if (!this.bytesWritten) await this.#discardFile();
+    }
+    this.#cleanUp();
+  }
+
+  async #discard() {
+    await this.#discardFile();
+    this.#cleanUp();
+  }
+
+  async #discardFile() {
+    if (this.fileSession) await this.#bridge?.discardRecordingFile(this.fileSession.sessionId).catch(() => null);
+  }
+
+  #cleanUp() {
+    this.#stopTimers();
+    this.#clock.stop();
+    this.transcript.end();
+    for (const track of this.captureStream?.getTracks() ?? []) track.stop();
+    this.soundMix?.close();
+    Object.assign(this, new RecordingFields());
+  }
+
+  #announceEnd() {
+    if (this.announcedStart) this.recordingChanges.next("stopped");
+    this.announcedStart = false;
+  }
+
+  #endPause() {
+    clearTimeout(this.reconnectGiveUpTimer);
+    this.#clock.resume();
+  }
+
+  /** Without drawing the page anew. */
+  #every(milliseconds: number, run: () => void) {
+    this.#zone.runOutsideAngular(() => this.timers.push(setInterval(run, milliseconds)));
+  }
+
+  #stopTimers() {
+    for (const timer of this.timers.splice(0)) clearInterval(timer);
+    clearTimeout(this.reconnectGiveUpTimer);
+  }
+}
+
+function getStartErrorMessage(error: unknown) {
+  const reason = String(error).toLowerCase();
+  if (/permission|notallowed/.test(reason))
+    return "Your system doesn't let Vimo record its window. Allow it in the system's settings, then try again.";
+  if (reason.includes("no space")) return "There is no room left on the disk for a recording.";
+  if (/source|window/.test(reason)) return "Vimo's window could not be captured. Please try again.";
+  return "Could not start recording. Please try again.";
+}
+
+function savedMessage(recording: PublicRecording | null | undefined) {
+  const { title = "", hasTranscript = false, durationMs = 0 } = recording ?? {};
+  const length = durationMs ? ` (${formatDurationLabel(durationMs)})` : "";
+  return `<b>Recording saved${hasTranscript ? " with captions" : ""}.</b><br/>"${escapeMarkup(title || "Your recording")}"${length} is in <b>Dashboard &rsaquo; Recordings</b>, ready to watch.`;
+}
