@@ -12,6 +12,7 @@ import { eventListCalls } from "../protocol/rest/event-list-calls.ts";
 import { eventPeopleCalls } from "../protocol/rest/event-people-calls.ts";
 import { outboxCalls } from "../protocol/rest/outbox-calls.ts";
 import { linkVoteCalls, pollCalls } from "../protocol/rest/poll-calls.ts";
+import { recordingCalls } from "../protocol/rest/recording-calls.ts";
 import { triviaCalls } from "../protocol/rest/trivia-calls.ts";
 import { userCalls } from "../protocol/rest/user-calls.ts";
 import { webinarCalls } from "../protocol/rest/webinar-calls.ts";
@@ -35,6 +36,8 @@ import { pollHandlers } from "./polls/poll-handlers.ts";
 import { PollStore } from "./polls/poll-store.ts";
 import { RunningPolls } from "./polls/running-polls.ts";
 import { StandalonePolls } from "./polls/standalone-polls.ts";
+import { CloudRecordings } from "./recordings/cloud-recordings.ts";
+import { recordingHandlers, serveRecordings } from "./recordings/recording-handlers.ts";
 import { serveBoardPictures } from "./room/board-pictures.ts";
 import { chatFilesIn, serveChatFiles } from "./room/chat-files.ts";
 import { publicAddress } from "./public-address.ts";
@@ -65,6 +68,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const polls = new PollStore(database);
   const runningPolls = new RunningPolls(polls, settings.VIMO_POLL_ACCOUNT);
   const invitations = new Invitations(outbox);
+  const recordings = new CloudRecordings(database, dataFolder);
   const roomDatabase = openDatabase(dataFolder);
   const roomStore = new RoomStore(roomDatabase);
   const chatFiles = chatFilesIn(dataFolder);
@@ -126,6 +130,8 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     linkVoteHandlers(events, runningPolls, linkVotes, standalonePolls, attempts),
   );
   serveCalls(app, accounts, captionCalls, captionHandlers(speechSessions, rooms, attempts));
+  serveCalls(app, accounts, recordingCalls, recordingHandlers(recordings));
+  serveRecordings(app, recordings);
   serveCalls(app, accounts, outboxCalls, outboxHandlers(outbox));
   serveBanners(app, accounts, events, banners);
   serveChatFiles(app, chatFiles, rooms);

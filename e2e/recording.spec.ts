@@ -11,7 +11,7 @@ test.describe.configure({ timeout: 240_000 });
 
 const linkOf = (room: Page) => room.evaluate(() => location.pathname.replace("/room/", "/home/") + location.search);
 const recordButton = (page: Page) => page.getByRole("button", { name: /record/i }).first();
-const timer = (page: Page) => page.locator("recording-timer");
+const timer = (page: Page) => page.locator("record-button recording-timer");
 const sign = (page: Page) => page.getByRole("status", { name: "Someone is recording" });
 
 async function secondsRecorded(page: Page) {

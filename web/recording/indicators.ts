@@ -14,12 +14,6 @@ import { ScreenRecorder } from "./screen-recorder.ts";
     </span>
   `,
   styles: `
-    :host([floating]) {
-      position: absolute;
-      z-index: var(--vimo-z-bar);
-      top: var(--vimo-space-2);
-      left: var(--vimo-space-5);
-    }
     .rec-text {
       font-weight: 500;
     }

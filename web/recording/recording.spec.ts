@@ -92,11 +92,12 @@ describe("a recording", () => {
   };
 
   it("ends by itself when the disk is full, and keeps what was written", async () => {
-    const { written, ended } = desktopApp({ room: 2 });
+    const { written, ended } = desktopApp({ room: 1 });
     const { starting, told, changes, stopPainting } = await record();
     await starting;
-    await expect.poll(() => ended, { timeout: 20_000 }).toEqual(["finished"]);
-    expect(written).toHaveLength(2);
+    await vi.waitUntil(() => ended.length, { timeout: 25_000, interval: 200 }); // a first encoder takes its time
+    expect(ended).toEqual(["finished"]);
+    expect(written).toHaveLength(1);
     expect(told.mock.lastCall?.[0]).toContain("it is cut short");
     expect(changes).toEqual(["started", "stopped"]);
     stopPainting();

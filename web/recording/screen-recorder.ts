@@ -149,7 +149,10 @@ export class ScreenRecorder extends RecordingFields {
       console.warn("The window is recorded without its sound", error);
       return capture(false);
     });
-    for (const track of stream.getVideoTracks()) track.contentHint = "detail";
+    for (const track of stream.getVideoTracks()) {
+      track.contentHint = "detail";
+      track.onended = () => this.stopRecording(); // the system has taken it away
+    }
     return stream;
   }
 

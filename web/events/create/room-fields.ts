@@ -30,6 +30,13 @@ export class RoomFields {
       off: "Host Only",
       option: "All",
     },
+    {
+      field: "recordPermission",
+      name: "Recording Capability",
+      label: "Everyone may record",
+      off: "Host Only",
+      option: "All",
+    },
   ] as const;
   readonly layouts = [
     {

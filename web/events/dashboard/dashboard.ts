@@ -31,6 +31,7 @@ import { UpcomingEventsComponent } from "../cards/upcoming-events.ts";
 import type { CreateEventDialogComponent } from "../create/create-event-dialog.ts";
 import { openKindChooser } from "../create/open-kind-chooser.ts";
 import { DemoJoin } from "../join/demo-join.ts";
+import { RecordingsPage } from "../../recording/recordings-page.ts";
 import { AccountMenu } from "./account-menu.ts";
 import { CalendarEvents } from "./calendar-events.ts";
 import { DayEvents, type ListState } from "./day-events.ts";
@@ -74,6 +75,7 @@ const expiryEvery = 60_000;
     PastEvents,
     PhoneAppPanel,
     RangeButtons,
+    RecordingsPage,
     TodayEvents,
     UpcomingEventsComponent,
   ],
@@ -91,9 +93,10 @@ export class Dashboard implements OnInit {
 
   readonly pages = [
     { view: "dashboard", name: "Events", icon: "event", show: () => this.showDashboard() },
+    { view: "recordedEvents", name: "Recordings", icon: "video_library", show: () => this.showRecordedEvents() },
     { view: "joinDemo", name: "Join Demo Event", icon: "play_circle", show: () => this.showJoinDemo() },
   ] as const;
-  clickedTab: "dashboard" | "joinDemo" = "dashboard";
+  clickedTab: "dashboard" | "recordedEvents" | "joinDemo" = "dashboard";
   /** The menu of pages is open, where it stands behind a button. */
   pagesOpen = false;
   shownTab: "event" | "invitations" | "past" = "event";
@@ -226,6 +229,10 @@ export class Dashboard implements OnInit {
 
   showDashboard() {
     this.#show("dashboard");
+  }
+
+  showRecordedEvents() {
+    this.#show("recordedEvents");
   }
 
   showJoinDemo() {

@@ -9,7 +9,7 @@ import { openCaptionSettings } from "../../captions/open-caption-settings.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { AppCalendar } from "../../events/dashboard/app-calendar.ts";
-import { RecordingPillComponent } from "../../recording/indicators.ts";
+import { RecordingPillComponent, RecordingStatusChipComponent } from "../../recording/indicators.ts";
 import { RecordButton } from "../../recording/record-button.ts";
 import { leads } from "../control-bar/bar-items.ts";
 import { BarPopup } from "../control-bar/bar-popup.ts";
@@ -44,6 +44,7 @@ type Panel = "Groups" | "Notifications" | "Lobby and groups" | "Calendar" | "Sou
     ReactionMenus,
     RecordButton,
     RecordingPillComponent,
+    RecordingStatusChipComponent,
     SpeakingPeople,
     SwitchList,
     TitleSlot,

@@ -1,0 +1,48 @@
+import * as v from "valibot";
+import { emailAddress } from "../user-record.ts";
+import { signedIn } from "./call.ts";
+
+const recording = {
+  recordingId: v.string(),
+  /** Where the video is. Who knows the address may watch; "?download" saves it, where that is allowed. */
+  recordingUrl: v.string(),
+  eventName: v.string(),
+  eventId: v.string(),
+  recordingStartTime: v.number(),
+  recordingEndTime: v.number(),
+  /** In bytes. */
+  size: v.number(),
+  isCCAvailable: v.boolean(),
+  /** Stands for the captions in `getFileCCFromURL`. */
+  ccFileName: v.string(),
+};
+export const cloudRecording = v.object(recording);
+export const sharedRecording = v.object({ ...recording, sharedBy: v.string(), download: v.boolean() });
+export interface CloudRecording extends v.InferOutput<typeof cloudRecording> {}
+export interface SharedRecording extends v.InferOutput<typeof sharedRecording> {}
+
+const recordingShare = v.object({ email: emailAddress, download_access: v.boolean() });
+export interface RecordingShare extends v.InferOutput<typeof recordingShare> {}
+
+const emails = { emails: v.array(v.string()) };
+
+/** Recordings that the platform keeps. */
+export const recordingCalls = {
+  /** Oldest first, as the next. */
+  getCloudRecordingDetails: signedIn("GET /recording/mine", {}, { recordings: v.array(cloudRecording) }),
+  getSharedRecordingDetails: signedIn("GET /recording/shared", {}, { recordings: v.array(sharedRecording) }),
+  /** A line for each caption: speaker, text, when it was said and how far into the recording, parted by "|". */
+  getFileCCFromURL: signedIn("POST /recording/captions", { ccFileName: v.string() }, { cc: v.string() }),
+  deleteRecording: signedIn("POST /recording/deleteRecording", { path: v.string(), fileName: v.string() }),
+  /** Answered with the addresses that have it now by this call. Sharing again changes what they may do. */
+  shareRecording: signedIn(
+    "POST /recording/shareRecording",
+    {
+      recording_id: v.string(),
+      emailList: v.pipe(v.array(recordingShare), v.maxLength(100, "Share with up to 100 people at once")),
+    },
+    emails,
+  ),
+  getSharedToEmails: signedIn("POST /recording/sharedTo", { recordingId: v.string() }, emails),
+  getStorageUsed: signedIn("GET /recording/storage", {}, { size: v.number() }),
+};

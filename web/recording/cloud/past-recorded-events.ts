@@ -1,0 +1,66 @@
+import { ChangeDetectionStrategy, Component, inject, Input, type OnDestroy } from "@angular/core";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatDialog } from "@angular/material/dialog";
+import { MatDivider } from "@angular/material/divider";
+import { MatIcon } from "@angular/material/icon";
+import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
+import { formatDurationLabel } from "../../../protocol/recording-name.ts";
+import { formatInstant } from "../../core/dates/format.ts";
+import { RecordingPlayer } from "../player/recording-player.ts";
+import { PastRecordedEventService, type RecordingList } from "./past-recorded-event-service.ts";
+import type { RecordedEventItem } from "./recorded-event.ts";
+
+/** Recordings that the platform keeps for me, or those that others share with me. */
+@Component({
+  selector: "past-recorded-events",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [
+    MatButton,
+    MatDivider,
+    MatIcon,
+    MatIconButton,
+    MatMenu,
+    MatMenuContent,
+    MatMenuItem,
+    MatMenuTrigger,
+    RecordingPlayer,
+  ],
+  templateUrl: "./past-recorded-events.html",
+  styleUrls: ["../library/recording-cards.css"],
+})
+export class CloudRecordingsListComponent implements OnDestroy {
+  readonly recordings = inject(PastRecordedEventService);
+  readonly #dialog = inject(MatDialog);
+  isMine = true;
+
+  @Input({ required: true }) set recType(list: RecordingList) {
+    this.isMine = list === "cloudRec";
+    this.load = () => this.recordings.getRecordedFileList(list);
+    void this.load();
+  }
+  load = () => Promise.resolve();
+
+  ngOnDestroy() {
+    this.recordings.playing = null;
+  }
+
+  async shareCloudRecording(data: RecordedEventItem) {
+    const { ShareRecordingComponent } = await import("./share-recording.ts");
+    this.#dialog.open(ShareRecordingComponent, { data });
+  }
+
+  async getRecordingInfo(data: RecordedEventItem) {
+    const { RecordingInfoDialogComponent } = await import("./recording-info-dialog.ts");
+    this.#dialog.open(RecordingInfoDialogComponent, { data });
+  }
+
+  dayOf({ startTimeOfRecording }: RecordedEventItem) {
+    return formatInstant(startTimeOfRecording, "MMM d, y");
+  }
+
+  /** Empty when the platform doesn't know. */
+  getDiffTime({ startTimeOfRecording, endTimeOfRecording }: RecordedEventItem) {
+    const length = endTimeOfRecording - startTimeOfRecording;
+    return length > 0 ? formatDurationLabel(length) : "";
+  }
+}

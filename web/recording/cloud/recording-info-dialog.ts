@@ -1,0 +1,71 @@
+import { ChangeDetectionStrategy, Component, inject, type OnInit } from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import {
+  MAT_DIALOG_DATA,
+  MatDialogActions,
+  MatDialogClose,
+  MatDialogContent,
+  MatDialogTitle,
+} from "@angular/material/dialog";
+import { formatInstant } from "../../core/dates/format.ts";
+import { formatSizeLabel } from "../transcript-formats.ts";
+import { PastRecordedEventService } from "./past-recorded-event-service.ts";
+import type { RecordedEventItem } from "./recorded-event.ts";
+
+const time = (instant: number) => formatInstant(instant, "MMM d, yyyy, h:mm:ss a");
+
+/** What there is to know of a recording of mine, and who else has it. */
+@Component({
+  selector: "recording-info-dialog",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatButton, MatDialogActions, MatDialogClose, MatDialogContent, MatDialogTitle],
+  template: `
+    <h2 mat-dialog-title>About this recording</h2>
+    <mat-dialog-content>
+      <dl>
+        @for (row of rows; track row[0]) {
+          <dt class="muted">{{ row[0] }}</dt>
+          <dd>{{ row[1] }}</dd>
+        }
+        <dt class="muted">Shared To</dt>
+        <dd>
+          @for (email of sharedTo; track email) {
+            <p>{{ email }}</p>
+          } @empty {
+            Nobody
+          }
+        </dd>
+      </dl>
+    </mat-dialog-content>
+    <mat-dialog-actions align="end"><button matButton mat-dialog-close>Close</button></mat-dialog-actions>
+  `,
+  styles: `
+    dl {
+      display: grid;
+      grid-template-columns: auto 1fr;
+      gap: var(--vimo-space-2) var(--vimo-space-6);
+      margin: 0;
+    }
+    dd {
+      margin: 0;
+      overflow-wrap: anywhere;
+    }
+  `,
+})
+export class RecordingInfoDialogComponent implements OnInit {
+  readonly #recording = inject<RecordedEventItem>(MAT_DIALOG_DATA);
+  readonly #recordings = inject(PastRecordedEventService);
+  readonly rows = [
+    ["Event", this.#recording.eventName],
+    ["Size", formatSizeLabel(this.#recording.size)],
+    ["Start", time(this.#recording.startTimeOfRecording)],
+    ["End", time(this.#recording.endTimeOfRecording)],
+    ...(this.#recording.eventId ? [["Event ID", this.#recording.eventId]] : []),
+    ["Captions", this.#recording.isRecordingContainsCC ? "Yes" : "No"],
+  ];
+  sharedTo: string[] = [];
+
+  async ngOnInit() {
+    this.sharedTo = await this.#recordings.getSharedToEmails(this.#recording.recording_id);
+  }
+}

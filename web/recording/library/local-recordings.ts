@@ -1,0 +1,104 @@
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  type ElementRef,
+  inject,
+  Injector,
+  type OnDestroy,
+  type OnInit,
+  signal,
+  viewChild,
+} from "@angular/core";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatFormField, MatPrefix } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { MatInput } from "@angular/material/input";
+import { MatDivider } from "@angular/material/divider";
+import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
+import { MatOption, MatSelect } from "@angular/material/select";
+import { MatTooltip } from "@angular/material/tooltip";
+import type { PublicRecording } from "../../../protocol/bridge.ts";
+import { type PlayedRecording, RecordingPlayer } from "../player/recording-player.ts";
+import { RecordingsService } from "../recordings-service.ts";
+import { buildView, type SortOption, sortOptions, summaryOf } from "./library-view.ts";
+
+const longestName = 120;
+
+/** The recordings on this computer as cards, or the one that is played. */
+@Component({
+  selector: "local-recordings",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [
+    MatButton,
+    MatDivider,
+    MatFormField,
+    MatIcon,
+    MatIconButton,
+    MatInput,
+    MatMenu,
+    MatMenuContent,
+    MatMenuItem,
+    MatMenuTrigger,
+    MatOption,
+    MatPrefix,
+    MatSelect,
+    MatTooltip,
+    RecordingPlayer,
+  ],
+  templateUrl: "./local-recordings.html",
+  styleUrls: ["./recording-cards.css", "./local-recordings.css"],
+})
+export class LocalRecordingsLibraryComponent implements OnInit, OnDestroy {
+  readonly recordings = inject(RecordingsService);
+  readonly #injector = inject(Injector);
+  readonly renameInput = viewChild<ElementRef<HTMLInputElement>>("renameInput");
+  readonly sortOptions = sortOptions;
+  readonly longestName = longestName;
+  readonly skeletons = Array.from({ length: 8 }, (_, place) => place);
+
+  readonly search = signal("");
+  readonly sort = signal<SortOption>(sortOptions[0]);
+  readonly groups = computed(() => buildView(this.recordings.recordings(), this.search(), this.sort()));
+  readonly summary = computed(() => summaryOf(this.recordings.recordings()));
+  readonly played = computed<PlayedRecording | null>(() => {
+    const recording = this.recordings.playing();
+    return (
+      recording && {
+        ...recording,
+        transcript: () => this.recordings.getTranscript(recording),
+        reveal: () => this.recordings.reveal(recording),
+      }
+    );
+  });
+  renamingId: string | null = null;
+
+  ngOnInit() {
+    void this.recordings.refresh();
+  }
+
+  ngOnDestroy() {
+    this.recordings.closePlayer();
+  }
+
+  /** A click beside an open name ends the renaming alone. */
+  play(recording: PublicRecording) {
+    if (!this.renamingId) this.recordings.play(recording);
+  }
+
+  startRename({ id }: PublicRecording) {
+    this.renamingId = id;
+    afterNextRender({ read: () => this.renameInput()?.nativeElement.select() }, { injector: this.#injector });
+  }
+
+  async commitRename(recording: PublicRecording, title: string) {
+    if (this.renamingId !== recording.id) return;
+    this.renamingId = null;
+    await this.recordings.rename(recording, title);
+  }
+
+  cancelRename() {
+    this.renamingId = null;
+  }
+}

@@ -1,0 +1,155 @@
+import {
+  afterNextRender,
+  Component,
+  computed,
+  effect,
+  type ElementRef,
+  inject,
+  Injector,
+  input,
+  signal,
+  viewChild,
+} from "@angular/core";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatFormField, MatPrefix, MatSuffix } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { MatInput } from "@angular/material/input";
+import { MatTooltip } from "@angular/material/tooltip";
+import type { TranscriptLine } from "../../../protocol/bridge.ts";
+import { Avatar } from "../../core/look/avatar.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { groupTranscriptLines, lastLineAtOrBefore, transcriptGroupKey } from "../transcript-formats.ts";
+import { rowsOf, type TranscriptLineView } from "./transcript-rows.ts";
+
+/** A click on a line goes there a moment earlier, so that its first word is heard. */
+const leadIn = 1000;
+const scrollKeys = ["ArrowUp", "ArrowDown", "PageUp", "PageDown", "Home", "End"];
+
+/** The transcript beside its video: it follows, is searched, and leads to each moment. */
+// eslint-disable-next-line no-restricted-syntax -- All state is signals: thousands of lines aren't checked at each event.
+@Component({
+  selector: "recording-transcript",
+  imports: [Avatar, MatButton, MatFormField, MatIcon, MatIconButton, MatInput, MatPrefix, MatSuffix, MatTooltip],
+  templateUrl: "./transcript-panel.html",
+  styleUrl: "./transcript-panel.css",
+  host: { class: "panel", role: "complementary", "aria-label": "Transcript" },
+})
+export class RecordingTranscriptPanel {
+  readonly #toast = inject(ToastService);
+  readonly #injector = inject(Injector);
+  readonly lines = input.required<readonly TranscriptLine[]>();
+  readonly loadingTranscript = input(false);
+  readonly video = input<HTMLVideoElement>();
+  readonly searchBox = viewChild.required<ElementRef<HTMLInputElement>>("searchBox");
+  readonly list = viewChild.required<ElementRef<HTMLElement>>("list");
+
+  readonly searchTerm = signal("");
+  readonly speakerFilter = signal("");
+  readonly groupFilter = signal("");
+  /** Of the hits, counted from 1. */
+  readonly currentMatch = signal(0);
+  /** The row that is spoken. */
+  readonly activeIndex = signal(-1);
+  /** The spoken row is kept in sight. */
+  readonly following = signal(true);
+  /** Counts as spoken from its click on. */
+  #clickedLine: TranscriptLine | null = null;
+
+  readonly speakers = computed(() =>
+    [...new Set(this.lines().map(({ speaker }) => speaker))].filter(Boolean).sort((a, b) => a.localeCompare(b)),
+  );
+  readonly groups = computed(() => {
+    const named = groupTranscriptLines(this.lines()).filter(({ key }) => key);
+    return named.length > 1 ? named : [];
+  });
+  readonly viewLines = computed(() => {
+    const [speaker, group] = [this.speakerFilter(), this.groupFilter()];
+    return this.lines().filter(
+      (line) => (!speaker || line.speaker === speaker) && (!group || transcriptGroupKey(line) === group),
+    );
+  });
+  readonly views = computed(() => rowsOf(this.viewLines(), this.searchTerm()));
+  /** For each hit the row in which it is. */
+  readonly matchLine = computed(() =>
+    this.views().flatMap(({ parts }, index) => parts.flatMap(({ match }) => (match ? index : []))),
+  );
+
+  constructor() {
+    effect(() => {
+      const hits = this.matchLine();
+      this.currentMatch.set(hits.length ? 1 : 0);
+      this.#clickedLine = null;
+      this.updateActiveLine(true);
+      if (hits.length) this.revealMatch();
+    });
+  }
+
+  clearSearch() {
+    this.searchTerm.set("");
+  }
+
+  stepCurrentMatch(step: -1 | 1) {
+    const count = this.matchLine().length;
+    if (!count) return;
+    this.currentMatch.update((match) => ((match - 1 + step + count) % count) + 1);
+    this.revealMatch();
+  }
+
+  revealMatch() {
+    this.following.set(false);
+    this.#scrollToLine(this.matchLine()[this.currentMatch() - 1]);
+  }
+
+  updateActiveLine(force = false) {
+    const position = (this.video()?.currentTime ?? 0) * 1000;
+    const clicked = this.#clickedLine;
+    const leadsTo = clicked && position < clicked.t && position >= clicked.t - leadIn - 250;
+    if (!leadsTo) this.#clickedLine = null;
+    const index = leadsTo ? this.viewLines().indexOf(clicked) : lastLineAtOrBefore(this.viewLines(), position);
+    if (index === this.activeIndex() && !force) return;
+    this.activeIndex.set(index);
+    if (this.following()) this.#scrollToLine(index, force ? "instant" : "smooth");
+  }
+
+  seekTo({ line }: TranscriptLineView, index: number) {
+    const video = this.video();
+    if (!video) return;
+    this.#clickedLine = line;
+    this.activeIndex.set(index);
+    video.currentTime = Math.max(0, line.t - leadIn) / 1000;
+    this.resumeFollowing();
+    video.play().catch(() => {}); // the user still can
+  }
+
+  async copyLine({ line, clock }: TranscriptLineView, click: Event) {
+    click.stopPropagation();
+    try {
+      await navigator.clipboard.writeText(`[${clock}] ${line.speaker}: ${line.text}`);
+      this.#toast.toast("Copied.", ToastKind.Success, 1500);
+    } catch {
+      this.#toast.toast("The line could not be copied.", ToastKind.Danger, 2000);
+    }
+  }
+
+  pauseFollowing() {
+    this.following.set(false);
+  }
+
+  resumeFollowing() {
+    this.following.set(true);
+    this.#scrollToLine(this.activeIndex());
+  }
+
+  onListPointerDown({ target, currentTarget }: Event) {
+    if (target === currentTarget) this.pauseFollowing(); // its scroll bar
+  }
+
+  onListKeydown({ key }: KeyboardEvent) {
+    if (scrollKeys.includes(key)) this.pauseFollowing();
+  }
+
+  #scrollToLine(index = -1, behavior: ScrollBehavior = "smooth") {
+    const read = () => this.list().nativeElement.children[index]?.scrollIntoView({ block: "center", behavior });
+    afterNextRender({ read }, { injector: this.#injector });
+  }
+}
