@@ -14,6 +14,7 @@ const ownToTopic: Record<keyof Topic | "constructor", true> = {
   constructor: true,
   notifications: true,
   frequent: true,
+  signalled: true,
   applySnapshot: true,
   clear: true,
   forget: true,

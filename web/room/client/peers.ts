@@ -5,6 +5,7 @@ import type { DataOf } from "../../../protocol/room/message.ts";
 import type { NotificationHandlers, RequestOf, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { Session } from "./session.ts";
+import { signalRecord } from "./signal-record.ts";
 import type { Topic } from "./topic.ts";
 import { View } from "./view.ts";
 
@@ -31,12 +32,12 @@ class PeersFields {
   PS_peersPresenterStatus: Marks = {};
 
   /** Voice levels: 0, or 2 to 9. */
-  PS_peersAudioVolume: Record<string, number> = {};
+  PS_peersAudioVolume = signalRecord<number>();
   /** Playback volumes of a webinar's presenters: 0 to 1. */
   PS_webinarPeersVolumeStatus: Record<string, number> = {};
 
   /** At most three who speak now, me included. */
-  ME_speakingPeer: Record<string, SpeakingPeer> = {};
+  ME_speakingPeer = signalRecord<SpeakingPeer>();
   ME_speakingPeerTrackStatus: Marks = {};
   ME_speakingPeerCount = 0;
 }
@@ -54,7 +55,7 @@ export class Peers extends PeersFields implements Topic {
   /** After the participant is off the list: for what others still have to do about them. */
   readonly peerLeft = new Subject<PeerRecord>();
 
-  readonly frequent = ["newVoiceActivity"] as const;
+  readonly signalled = ["newVoiceActivity"] as const;
   readonly notifications = {
     newPeer: (peer) => {
       this.#forget(peer.id);

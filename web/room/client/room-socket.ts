@@ -39,6 +39,7 @@ export class RoomSocket {
   readonly #stay = inject(Stay);
   readonly #zone = inject(NgZone);
   #redraw: ReturnType<typeof setTimeout> | undefined;
+  #redrawPause = 50;
   #silence: ReturnType<typeof setTimeout> | undefined;
   socket: Socket | null = null;
   /** The connection stands, and nothing comes through it. */
@@ -55,7 +56,8 @@ export class RoomSocket {
       io(address, { query, transports: ["websocket"], forceNew: true, reconnectionDelayMax: 2000 }),
     );
     socket.on(SOCK_NOTIFICATION, ({ type, data }: { type: string; data: unknown }) => {
-      if (this.#topics.isFrequent(type)) {
+      if (this.#topics.isSignalled(type)) this.#topics.notify(type, data);
+      else if (this.#topics.isFrequent(type)) {
         this.#topics.notify(type, data);
         this.#redrawSoon();
       } else this.#zone.run(() => this.#topics.notify(type, data));
@@ -88,13 +90,15 @@ export class RoomSocket {
     );
   }
 
-  /** What comes often is drawn together. */
+  /** What comes often is drawn together: the longer it takes to draw the room, the more at once. */
   #redrawSoon() {
     this.#redraw ??= this.#zone.runOutsideAngular(() =>
       setTimeout(() => {
         this.#redraw = undefined;
+        const started = performance.now();
         this.#zone.run(() => {});
-      }, 50),
+        this.#redrawPause = Math.min(250, Math.max(50, 20 * (performance.now() - started)));
+      }, this.#redrawPause),
     );
   }
 
