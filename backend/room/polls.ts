@@ -7,6 +7,7 @@ import type { polls, PollResults } from "../../protocol/room/polls.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { runningPoll, type RunningPoll } from "../polls/running-polls.ts";
 import type { Groups } from "./groups.ts";
+import { Informed } from "./informed.ts";
 import { KeptMap } from "./kept-map.ts";
 import { expectTakesPart, leadsPolls, type Member, personKeyOf, type Right } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
@@ -22,21 +23,17 @@ const resultsPause = 250;
 /** The poll that runs in a room: who votes, and who learns what of it. */
 export class Polls implements Topic {
   readonly #room: Room;
-  readonly #groups: Groups;
   readonly #platform: RoomPlatform;
   /** By account or registration, else by the place in the room: one vote a person. They stay when their voters leave. */
   readonly #votes: KeptMap<typeof vote>;
-  /** They know of the poll. Who waits in the lobby doesn't. */
-  readonly #informed = new Set<Member>();
+  readonly #informed: Informed;
   #willTell = false;
 
   constructor(room: Room, groups: Groups, platform: RoomPlatform) {
     this.#room = room;
-    this.#groups = groups;
     this.#platform = platform;
     this.#votes = new KeptMap(room, platform.store, "pollVotes", vote);
-    groups.moved.add(() => this.#inform());
-    room.connectionLost.add((member) => this.#informed.delete(member));
+    this.#informed = new Informed(room, groups, (isNew) => this.#tellNewcomers(isNew));
     room.roleChanged.add((member) => this.#tellResults((other) => other === member));
     room.closed.add(() => this.#set(null));
   }
@@ -60,11 +57,11 @@ export class Polls implements Topic {
       const running = this.#running ?? refuse("No poll is running.", "POLL_ENDED");
       this.#tellResults();
       this.#set({ ...running, isClosed });
-      this.#room.tellThose(this.#isLetIn, "stopPoll", { pollValue: isClosed });
+      this.#room.tellThose(this.#informed.isLetIn, "stopPoll", { pollValue: isClosed });
     },
     pollDetails: (me, { answer, pollId }) => {
       expectTakesPart(me);
-      if (!this.#isLetIn(me)) refuse("Please wait until the host lets you in.", "WAITING");
+      if (!this.#informed.isLetIn(me)) refuse("Please wait until the host lets you in.", "WAITING");
       const { poll, isClosed } = this.#running ?? refuse("This poll has ended.", "POLL_ENDED");
       if (pollId && pollId !== poll.pollId) refuse("This poll has ended.", "POLL_ENDED");
       if (isClosed) refuse("Voting is closed.", "POLL_CLOSED");
@@ -76,14 +73,14 @@ export class Polls implements Topic {
     sendPollConfiguration: (_me, placement) => {
       const { eventId } = this.#room.event;
       if (eventId) this.#platform.polls.place({ eventId, eventNumber: this.#room.id }, placement);
-      this.#room.tellThose(this.#isLetIn, "sendPollConfigurationChanged", { response: placement });
+      this.#room.tellThose(this.#informed.isLetIn, "sendPollConfigurationChanged", { response: placement });
       return placement;
     },
   } satisfies Handlers<typeof polls.requests, Member>;
 
   snapshot(me?: Member): RoomSnapshot {
     if (!me) return {}; // `keep` has it
-    const running = this.#isLetIn(me) ? this.#running : null;
+    const running = this.#informed.isLetIn(me) ? this.#running : null;
     if (!running) return { pollData: { pollQuestionBank: null } };
     this.#informed.add(me);
     return {
@@ -118,27 +115,18 @@ export class Polls implements Topic {
     if (this.#running) refuse("Another poll is already running.", "POLL_RUNNING");
     this.#votes.clear();
     this.#set({ poll, run: randomUUID(), isClosed: false });
-    this.#informed.clear();
-    this.#inform();
+    this.#informed.startAnew();
   }
 
   #end() {
     this.#set(null);
     this.#votes.clear();
-    this.#room.tellThose(this.#isLetIn, "startPoll", { pollquestionbank: null });
+    this.#room.tellThose(this.#informed.isLetIn, "startPoll", { pollquestionbank: null });
   }
 
-  readonly #isLetIn = (member: Member) => !this.#groups.isWaiting(member);
-
-  /** Who is let in later hears of the poll then. */
-  #inform() {
+  #tellNewcomers(isNew: Right) {
     const running = this.#running;
     if (!running) return;
-    const newcomers = new Set(
-      [...this.#room.members.values()].filter((member) => this.#isLetIn(member) && !this.#informed.has(member)),
-    );
-    for (const newcomer of newcomers) this.#informed.add(newcomer);
-    const isNew = (member: Member) => newcomers.has(member);
     this.#room.tellThose(isNew, "startPoll", { pollquestionbank: [running.poll] });
     this.#room.tellThose(isNew, "stopPoll", { pollValue: running.isClosed });
     if (this.#votes.items.size) this.#tellResults(isNew);
@@ -159,7 +147,7 @@ export class Polls implements Topic {
   #tellResults(right: Right = () => true) {
     if (!this.#running) return;
     const listeners = (mayKnowVoters: boolean) => (member: Member) =>
-      this.#isLetIn(member) && this.#mayKnowVoters(member) === mayKnowVoters && right(member);
+      this.#informed.isLetIn(member) && this.#mayKnowVoters(member) === mayKnowVoters && right(member);
     this.#room.tellThose(listeners(true), "pollDetailResultsChanged", { PollDetailResults: this.#results });
     if (!isPrivate(this.#running.poll)) return;
     this.#room.tellThose(listeners(false), "pollDetailResultsChanged", {

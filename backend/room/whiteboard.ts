@@ -4,7 +4,9 @@ import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { boardLimits, whiteboard, wbObject, type BoardQuestion, type WbData } from "../../protocol/room/whiteboard.ts";
 import { BoardStream } from "./board-stream.ts";
 import type { Groups } from "./groups.ts";
+import { Informed } from "./informed.ts";
 import { expectTakesPart, hosts, type Member, type Right } from "./member.ts";
+import type { Attempts } from "../attempts.ts";
 import { KeptMap } from "./kept-map.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
@@ -28,31 +30,27 @@ const closed = {
 /** The board on which a room thinks: when it is open, who may draw, and who hears of it. */
 export class Whiteboard implements Topic {
   readonly #room: Room;
-  readonly #groups: Groups;
+  readonly #attempts: Attempts;
   readonly #board: SharedBoard;
   readonly #stream: BoardStream;
   /** The last record of each person that arrived: sent again after a lost connection, it counts once. */
   readonly #heard = new Map<string, number>();
-  /** They know that the board is open. Who waits in the lobby doesn't. */
-  readonly #informed = new Set<Member>();
+  readonly #informed: Informed;
   #state = closed;
 
-  constructor(room: Room, groups: Groups, { store }: RoomPlatform) {
+  constructor(room: Room, groups: Groups, { store, attempts }: RoomPlatform) {
     this.#room = room;
-    this.#groups = groups;
+    this.#attempts = attempts;
     this.#board = new SharedBoard(new KeptMap(room, store, "board", wbObject));
-    this.#stream = new BoardStream(room, this.#isLetIn);
-    groups.moved.add(() => this.#inform());
+    this.#informed = new Informed(room, groups, (isNew) => this.#tellNewcomers(isNew));
+    this.#stream = new BoardStream(room, this.#informed.isLetIn);
     room.roleChanged.add((member) => {
       if (this.#state.isWhiteBoardRunning) this.#setRole(member, hosts(member) ? Access : Remove);
     });
     room.arrived.add((member) => {
       if (this.#state.isWhiteBoardRunning && hosts(member)) this.#setRole(member, Access);
     });
-    room.connectionLost.add((member) => {
-      this.#letGo(member);
-      this.#informed.delete(member);
-    });
+    room.connectionLost.add((member) => this.#letGo(member));
   }
 
   readonly reserved = {
@@ -76,23 +74,24 @@ export class Whiteboard implements Topic {
 
   readonly requests = {
     boardHostAccess: (me, { value }) => {
-      if (isOn(value)) this.#open(me);
+      if (isOn(value)) this.#open();
       else this.#close(me);
     },
-    startStopTransparentWb: (me, isTransparentWb) => {
+    startStopTransparentWb: (_me, isTransparentWb) => {
       this.#state = { ...this.#state, isTransparentWb };
-      if (isTransparentWb) this.#open(me);
-      this.#room.tellThose(this.#isLetIn, "startStopTransparentWb", isTransparentWb);
+      if (isTransparentWb) this.#open();
+      this.#room.tellThose(this.#informed.isLetIn, "startStopTransparentWb", isTransparentWb);
     },
     boardAccessRequest: (me) => {
       this.#expectInside(me);
-      if (mayDraw(me)) return;
+      if (mayDraw(me) || me.record.whiteBoardRole === Request) return;
+      this.#expectPause(me, "requests for the board", 5); // each one interrupts the leaders
       me.record.whiteBoardRole = Request;
       this.#room.tellThose(hosts, "boardAccessRequest", me.id);
     },
     boardCancelRequest: (me) => {
       this.#expectInside(me);
-      if (mayDraw(me)) return;
+      if (me.record.whiteBoardRole !== Request) return;
       me.record.whiteBoardRole = Initial;
       this.#room.tellThose(hosts, "boardCancelRequest", me.id);
     },
@@ -109,7 +108,7 @@ export class Whiteboard implements Topic {
     boardHostControlsUpdateWithToggle: (_me, controls) => {
       const { whiteBoardAllowQuestionToPost } = controls;
       this.#state = { ...this.#state, whiteBoardAllowQuestionToPost };
-      this.#room.tellThose(this.#isLetIn, "boardHostControlsUpdateWithToggle", controls);
+      this.#room.tellThose(this.#informed.isLetIn, "boardHostControlsUpdateWithToggle", controls);
     },
     shareWbData: (me, record) => {
       this.#expectInside(me);
@@ -133,6 +132,7 @@ export class Whiteboard implements Topic {
     },
     fetchAllWBData: (me) => {
       this.#expectInside(me);
+      this.#expectPause(me, "boards", 10); // a full one has megabytes
       this.#stream.open(me);
       const { objects } = this.#board;
       const img = objects.filter(({ type }) => type === "image");
@@ -147,7 +147,7 @@ export class Whiteboard implements Topic {
       const message = { text, userName: me.name, srcId: me.id, timestamp: Date.now() };
       const chatQAMessages = [...this.#state.chatQAMessages, message].slice(-boardLimits.questions);
       this.#state = { ...this.#state, chatQAMessages };
-      const others = (member: Member) => member !== me && this.#isLetIn(member);
+      const others = (member: Member) => member !== me && this.#informed.isLetIn(member);
       this.#room.tellThose(others, "sendQAMessageToEveryone", { message });
       return message;
     },
@@ -155,7 +155,7 @@ export class Whiteboard implements Topic {
 
   snapshot(me?: Member): RoomSnapshot {
     if (!me) return this.#state;
-    if (!this.#isLetIn(me)) return closed;
+    if (!this.#informed.isLetIn(me)) return closed;
     this.#informed.add(me);
     return this.#state;
   }
@@ -165,11 +165,13 @@ export class Whiteboard implements Topic {
     this.#board.restore();
   }
 
-  readonly #isLetIn = (member: Member) => !this.#groups.isWaiting(member);
-
   #expectInside(me: Member) {
-    if (!this.#isLetIn(me)) refuse("Please wait until the host lets you in.", "WAITING");
+    if (!this.#informed.isLetIn(me)) refuse("Please wait until the host lets you in.", "WAITING");
     if (!this.#state.isWhiteBoardRunning) refuse("The whiteboard is closed.", "CLOSED");
+  }
+
+  #expectPause({ id }: Member, what: string, most: number) {
+    this.#attempts.expect(`${what} of ${id} in ${this.#room.id}`, { most, within: 10_000 });
   }
 
   #heardOf(me: Member) {
@@ -177,12 +179,11 @@ export class Whiteboard implements Topic {
   }
 
   /** Leaders may draw; everybody else asks, or is asked. */
-  #open(me: Member) {
+  #open() {
     if (this.#state.isWhiteBoardRunning) return;
     this.#state = { ...this.#state, isWhiteBoardRunning: true };
     for (const member of this.#room.people) member.record.whiteBoardRole = hosts(member) ? Access : Initial;
-    this.#informed.clear();
-    this.#inform(me.id);
+    this.#informed.startAnew();
   }
 
   #close(me: Member) {
@@ -191,17 +192,12 @@ export class Whiteboard implements Topic {
     this.#stream.close();
     this.#heard.clear();
     for (const member of this.#room.people) if (!hosts(member)) member.record.whiteBoardRole = Remove;
-    this.#room.tellThose(this.#isLetIn, "boardHostAccess", { id: me.id, value: false });
-    this.#informed.clear();
+    this.#room.tellThose(this.#informed.isLetIn, "boardHostAccess", { id: me.id, value: false });
   }
 
-  #inform(id = this.#room.people.find(hosts)?.id ?? "") {
+  #tellNewcomers(isNew: Right) {
     if (!this.#state.isWhiteBoardRunning) return;
-    const newcomers = [...this.#room.members.values()].filter(
-      (member) => this.#isLetIn(member) && !this.#informed.has(member),
-    );
-    for (const newcomer of newcomers) this.#informed.add(newcomer);
-    const isNew = (member: Member) => newcomers.includes(member);
+    const id = this.#room.people.find(hosts)?.id ?? "";
     this.#room.tellThose(isNew, "boardHostAccess", { id, value: true });
     if (this.#state.isTransparentWb) this.#room.tellThose(isNew, "startStopTransparentWb", true);
   }
@@ -209,7 +205,7 @@ export class Whiteboard implements Topic {
   #setRole(member: Member, value: typeof Access | typeof Remove | typeof WhiteBoardRole.Wait) {
     member.record.whiteBoardRole = value;
     if (value !== Access) this.#letGo(member);
-    this.#room.tellThose(this.#isLetIn, "boardAllow", { id: member.id, value });
+    this.#room.tellThose(this.#informed.isLetIn, "boardAllow", { id: member.id, value });
   }
 
   #letGo(member: Member) {
