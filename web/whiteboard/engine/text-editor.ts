@@ -5,12 +5,13 @@ import { cleanBoxMarkup } from "./box-markup.ts";
 import { familyWithEmoji } from "./box-view.ts";
 import type { Hand } from "./hand.ts";
 
-/** The page's rich-text commands that the toolbar gives. */
+/** The page's rich-text commands that format a text. */
 export const TextFormatCommands = {
   bold: "bold",
   italic: "italic",
   underline: "underline",
   strikeThrough: "strikeThrough",
+  hiliteColor: "hiliteColor",
   justifyLeft: "justifyLeft",
   justifyCenter: "justifyCenter",
   justifyRight: "justifyRight",
@@ -18,7 +19,11 @@ export const TextFormatCommands = {
   fontSize: "fontSize",
   foreColor: "foreColor",
 } as const;
-export type TextFormatCommand = keyof typeof TextFormatCommands;
+type TextFormatCommand = keyof typeof TextFormatCommands;
+
+const highlight = "rgb(255, 255, 0)";
+/** What is typed in a highlighted text goes on in its colour unless it is given one: this can't be seen. */
+const plain = "rgba(255, 255, 255, 0.01)";
 
 /** How new text looks: what was chosen last, or what the caret stands in. */
 export class TextSettings {
@@ -28,10 +33,30 @@ export class TextSettings {
   _fontStyle: "italic" | "normal" = "normal";
   _textDecoration: "underline" | "none" = "none";
   _textStrikeThrough: "strike" | "none" = "none";
+  _textHighlight: typeof highlight | "none" = "none";
+  /** "start": at the side where the script begins. */
+  _textAlign: "start" | "left" | "center" | "right" = "start";
   _textColor = "#1A1A1A";
   _textBoxBackColor = "transparent";
   _stickyNoteColor = "#fff1aa";
 }
+
+const atStart = new TextSettings();
+
+/** Commands that are on or off, with what they leave in the settings while they are on. */
+const marks = {
+  // Before the others: a line that is aligned forgets what was to come on it.
+  justifyLeft: ["_textAlign", "left"],
+  justifyCenter: ["_textAlign", "center"],
+  justifyRight: ["_textAlign", "right"],
+  bold: ["_fontWeight", "bold"],
+  italic: ["_fontStyle", "italic"],
+  underline: ["_textDecoration", "underline"],
+  strikeThrough: ["_textStrikeThrough", "strike"],
+  hiliteColor: ["_textHighlight", highlight],
+} as const satisfies Partial<Record<TextFormatCommand, [keyof TextSettings, string]>>;
+export type TextMark = keyof typeof marks;
+const allMarks = Object.keys(marks) as TextMark[];
 
 const sizes = ["x-small", "small", "medium", "large", "x-large", "xx-large", "xxx-large"];
 
@@ -101,6 +126,24 @@ export class TextEditor extends TextSettings {
     this.#send();
   }
 
+  /** For the selected text and what comes next; for the next box while none is open. */
+  toggle(mark: TextMark) {
+    const isOn = this.isOn(mark);
+    const noColour = this.#range?.collapsed ? plain : "transparent";
+    if (this.#box) this.fontStyle(mark, isOn ? noColour : highlight);
+    else this.#set(mark, !isOn);
+  }
+
+  isOn(mark: TextMark) {
+    const [setting, word] = marks[mark];
+    return this[setting] === word;
+  }
+
+  #set(mark: TextMark, isOn: boolean) {
+    const [setting, word] = marks[mark];
+    if (isOn !== this.isOn(mark)) Object.assign(this, { [setting]: isOn ? word : atStart[setting] });
+  }
+
   /** Of the whole box. */
   setBackground(colour: string) {
     const object = this.#object(this.id ?? "");
@@ -152,20 +195,19 @@ export class TextEditor extends TextSettings {
   }
 
   #readState() {
-    const is = (command: TextFormatCommand) => document.queryCommandState(command);
-    this._fontWeight = is("bold") ? "bold" : "normal";
-    this._fontStyle = is("italic") ? "italic" : "normal";
-    this._textDecoration = is("underline") ? "underline" : "none";
-    this._textStrikeThrough = is("strikeThrough") ? "strike" : "none";
+    const line = getSelection()?.anchorNode?.parentElement?.closest<HTMLElement>("[style*=text-align], .wb-box");
+    const isAtCaret = (mark: TextMark) => {
+      const [setting, word] = marks[mark];
+      if (setting === "_textAlign") return line?.style.textAlign === word;
+      if (setting === "_textHighlight") return document.queryCommandValue("backColor") === word;
+      return document.queryCommandState(mark);
+    };
+    for (const mark of allMarks) this.#set(mark, isAtCaret(mark));
   }
 
   #startAsBefore() {
-    const { _fontWeight, _fontStyle, _textDecoration, _textStrikeThrough, _textColor } = this;
-    if (_fontWeight === "bold") document.execCommand("bold");
-    if (_fontStyle === "italic") document.execCommand("italic");
-    if (_textDecoration === "underline") document.execCommand("underline");
-    if (_textStrikeThrough === "strike") document.execCommand("strikeThrough");
-    document.execCommand("foreColor", false, _textColor);
+    for (const mark of allMarks.filter((mark) => this.isOn(mark))) document.execCommand(mark, false, highlight);
+    document.execCommand("foreColor", false, this._textColor);
   }
 
   #send() {

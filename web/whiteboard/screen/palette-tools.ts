@@ -35,7 +35,7 @@ export const shapes: PaletteTool[] = [
 export const tools: PaletteTool[] = [
   { tool: "selection", icon: "arrow_selector_tool", caption: "Select" },
   { tool: "pencil", icon: "stylus_note", caption: "Draw", hasPanel: true },
-  { tool: "textRectangle", icon: "title", caption: "Text" },
+  { tool: "textRectangle", icon: "title", caption: "Text", hasPanel: true },
   { tool: "drawSticky", icon: "sticky_note_2", caption: "Sticky note", hasPanel: true },
   { tool: "shapeClick", icon: "category", caption: "Lines and shapes", hasPanel: true },
   { tool: "image", icon: "image", caption: "Upload Image" },

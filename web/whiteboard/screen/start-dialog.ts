@@ -1,15 +1,10 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatAutocompleteModule } from "@angular/material/autocomplete";
 import { MatButton, MatIconButton } from "@angular/material/button";
-import {
-  MatDialogActions,
-  MatDialogClose,
-  MatDialogContent,
-  MatDialogRef,
-  MatDialogTitle,
-} from "@angular/material/dialog";
-import { MatFormField } from "@angular/material/form-field";
+import { MatDialogModule, MatDialogRef } from "@angular/material/dialog";
+import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
-import { MatOption, MatSelect } from "@angular/material/select";
+import { MatInput } from "@angular/material/input";
 import { MatSlideToggle } from "@angular/material/slide-toggle";
 import { RoomClient } from "../../room/room-client.ts";
 
@@ -18,16 +13,13 @@ import { RoomClient } from "../../room/room-client.ts";
   selector: "white-board-welcome-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [
+    MatAutocompleteModule,
     MatButton,
-    MatDialogActions,
-    MatDialogClose,
-    MatDialogContent,
-    MatDialogTitle,
-    MatFormField,
+    MatDialogModule,
+    MatFormFieldModule,
     MatIcon,
     MatIconButton,
-    MatOption,
-    MatSelect,
+    MatInput,
     MatSlideToggle,
   ],
   templateUrl: "./start-dialog.html",
@@ -63,8 +55,26 @@ export class WhiteBoardStartDialog {
   allowQuestionChoice = true;
   isBusy = false;
 
-  get people() {
-    return this.roomClient.PS_peers.filter(({ isHost, isCoHost }) => !isHost && !isCoHost);
+  /** What is typed to find them. */
+  search = "";
+
+  get found() {
+    const wanted = this.search.trim().toLowerCase();
+    return this.roomClient.PS_peers.filter(
+      ({ isHost, isCoHost, displayName }) => !isHost && !isCoHost && displayName.toLowerCase().includes(wanted),
+    );
+  }
+
+  readonly nameOf = (peerId: string | null) => this.roomClient.peerOf(peerId ?? "")?.displayName ?? "";
+
+  typed(text: string) {
+    this.search = text;
+    this._selectedContributor = null;
+  }
+
+  chosen(peerId: string) {
+    this.search = "";
+    this._selectedContributor = peerId;
   }
 
   async startVimoBoard() {

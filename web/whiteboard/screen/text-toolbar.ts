@@ -3,25 +3,18 @@ import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { MatTooltip } from "@angular/material/tooltip";
-import type { TextFormatCommand } from "../engine/text-editor.ts";
 import { WbService } from "../engine/wb-service.ts";
 import { ColourSwatches } from "./colour-swatches.ts";
 import { colours, fillColours, noteColours } from "./palette-tools.ts";
-
-interface FormatButton {
-  command: TextFormatCommand;
-  icon: string;
-  caption: string;
-  isOn?: () => boolean;
-}
+import { TextFormats } from "./text-formats.ts";
 
 /** Formats the text box or note that is written in. Its buttons leave the selection where it is. */
 @Component({
   selector: "text-toolbar",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [ColourSwatches, MatIcon, MatIconButton, MatMenu, MatMenuItem, MatMenuTrigger, MatTooltip],
+  imports: [ColourSwatches, MatIcon, MatIconButton, MatMenu, MatMenuItem, MatMenuTrigger, MatTooltip, TextFormats],
   templateUrl: "./text-toolbar.html",
-  styleUrl: "./text-toolbar.css",
+  styleUrls: ["./text-pick.css", "./text-toolbar.css"],
   host: { id: "wbTextOp", role: "toolbar", "aria-label": "Text", "(mousedown)": "keepSelection($event)" },
 })
 export class WbTextToolbarComponent {
@@ -42,36 +35,9 @@ export class WbTextToolbarComponent {
     { label: "cursive", value: "cursive" },
     { label: "System-ui", value: "System-ui" },
   ];
-  readonly sizes = ["12", "14", "16", "20", "22", "24", "28"].map((label, index) => ({ label, value: index + 1 }));
-
-  readonly styles: FormatButton[] = [
-    { command: "bold", icon: "format_bold", caption: "Bold", isOn: () => this.text._fontWeight === "bold" },
-    { command: "italic", icon: "format_italic", caption: "Italic", isOn: () => this.text._fontStyle === "italic" },
-    {
-      command: "underline",
-      icon: "format_underlined",
-      caption: "Underline",
-      isOn: () => this.text._textDecoration === "underline",
-    },
-    {
-      command: "strikeThrough",
-      icon: "format_strikethrough",
-      caption: "Strike through",
-      isOn: () => this.text._textStrikeThrough === "strike",
-    },
-  ];
-  readonly alignments: FormatButton[] = [
-    { command: "justifyLeft", icon: "format_align_left", caption: "Justify Left" },
-    { command: "justifyCenter", icon: "format_align_center", caption: "Justify Center" },
-    { command: "justifyRight", icon: "format_align_right", caption: "Justify Right" },
-  ];
 
   get family() {
     return this.families.find(({ value }) => value === this.text._fontName)?.label;
-  }
-
-  get size() {
-    return this.sizes.find(({ value }) => value === this.text._fontSize)?.label;
   }
 
   get isNote() {
@@ -85,11 +51,6 @@ export class WbTextToolbarComponent {
   chooseFamily(value: string) {
     this.text._fontName = value;
     this.text.fontStyle("fontName", value);
-  }
-
-  chooseSize(value: number) {
-    this.text._fontSize = value;
-    this.text.fontStyle("fontSize", String(value));
   }
 
   chooseBackground(colour: string) {

@@ -6,12 +6,13 @@ import { BoardFiles } from "../board-files.ts";
 import { WbService } from "../engine/wb-service.ts";
 import { ColourSwatches } from "./colour-swatches.ts";
 import { colours, fillColours, noteColours, type PaletteTool, shapes, tools } from "./palette-tools.ts";
+import { TextFormats } from "./text-formats.ts";
 
 /** The tools of who may draw. What it shows as chosen is the engine's. */
 @Component({
   selector: "tool-palette",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [ColourSwatches, MatIcon, MatMenu, MatMenuItem, MatMenuTrigger, MatTooltip],
+  imports: [ColourSwatches, MatIcon, MatMenu, MatMenuItem, MatMenuTrigger, MatTooltip, TextFormats],
   templateUrl: "./tool-palette.html",
   styleUrl: "./tool-palette.css",
   host: { role: "toolbar", "aria-label": "Board tools", "aria-orientation": "vertical" },

@@ -11,10 +11,13 @@ import {
   ViewChild,
 } from "@angular/core";
 import { MatButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { MatTooltip } from "@angular/material/tooltip";
 import { boardSize } from "../../../protocol/room/board.ts";
 import { isTyping } from "../../core/keys.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import type { Point } from "../engine/boxes.ts";
+import { type PictureLock, pictureLockAt } from "../engine/picture-lock.ts";
 import { WbService } from "../engine/wb-service.ts";
 import { BoardBar } from "./board-bar.ts";
 import { WbTextToolbarComponent } from "./text-toolbar.ts";
@@ -25,7 +28,7 @@ import { ToolPalette } from "./tool-palette.ts";
 @Component({
   selector: "white-board",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [BoardBar, CdkDrag, KeyValuePipe, MatButton, ToolPalette, WbTextToolbarComponent],
+  imports: [BoardBar, CdkDrag, KeyValuePipe, MatButton, MatIcon, MatTooltip, ToolPalette, WbTextToolbarComponent],
   templateUrl: "./white-board.html",
   styleUrl: "./white-board.css",
   host: {
@@ -41,6 +44,7 @@ export class WhiteBoard implements AfterViewInit {
   readonly wbService = inject(WbService);
   readonly #zone = inject(NgZone);
   readonly #destroyed = inject(DestroyRef);
+  pictureLock: PictureLock | null = null;
   @ViewChild("surface") surface!: ElementRef<HTMLElement>;
   @ViewChild("all") all!: ElementRef<SVGElement>;
   @ViewChild("inHand") inHand!: ElementRef<SVGElement>;
@@ -94,13 +98,32 @@ export class WhiteBoard implements AfterViewInit {
   }
 
   mouseMove(event: PointerEvent) {
-    if (!this.wbService.isPressed || !event.isPrimary) return;
+    if (!event.isPrimary) return;
+    if (!this.wbService.isPressed) {
+      this.#passPicture(event);
+      return;
+    }
     const all = event.getCoalescedEvents();
     this.wbService.setMouseMove(event, this.#pointsOf(all.length ? all : [event]));
   }
 
   mouseUp(event: PointerEvent) {
     if (event.isPrimary) this.wbService.setMouseUp(event.type === "pointercancel");
+  }
+
+  get hasPencil() {
+    return this.msService.mayDrawOnBoard && this.wbService._objClicked === "pencil";
+  }
+
+  #passPicture(event: PointerEvent) {
+    const [at] = this.hasPencil ? this.#pointsOf([event]) : [];
+    const lock = at ? pictureLockAt(this.wbService.objects.values(), at) : null;
+    if (lock?.id !== this.pictureLock?.id) this.#zone.run(() => (this.pictureLock = lock));
+  }
+
+  unlock({ id }: PictureLock) {
+    this.wbService.panelOptionsClicked("image");
+    this.wbService.select(id);
   }
 
   #pointsOf(events: readonly PointerEvent[]): Point[] {
