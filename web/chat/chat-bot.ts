@@ -16,7 +16,8 @@ const hasRoomForOne = "(max-width: 1279px)";
   template: `
     @for (chat of chatService.openChats; track chat) {
       <chat-window
-        [style.--slot]="panel.shown && panel.shown !== 'chat' ? $index + 1 : $index"
+        [style.--slot]="$index"
+        [style.--beside.px]="panel.shown === 'chat' ? 0 : panel.taken"
         [class.folded]="chat.collapse"
         [class.docked]="$index > 0 || panel.shown !== 'chat'"
         [class.covers]="panel.covers"

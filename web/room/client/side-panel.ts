@@ -2,7 +2,7 @@ import { Service } from "@angular/core";
 import { Subject } from "rxjs";
 
 /** All that stands beside the stage, and how wide. Another one is a line here and an element in the room page. */
-const widths = { people: 352, chat: 352, board: 352, questions: 384 };
+const widths = { people: 352, chat: 352, board: 352, questions: 384, poll: 598 };
 export type PanelName = keyof typeof widths;
 
 const gap = 12;
@@ -29,17 +29,17 @@ export class SidePanel {
     if (this.shown === name) this.shown = null;
   }
 
+  hasRoomFor(name: PanelName) {
+    return this.roomWidth - this.opposite - widths[name] - gap >= narrowestStage;
+  }
+
   /** There is no room beside the stage: a panel covers the window. */
   get covers() {
-    return this.roomWidth - this.opposite - this.#width < narrowestStage;
+    return !this.hasRoomFor(this.shown ?? "people");
   }
 
   /** What it takes from the stage. */
   get taken() {
-    return this.shown && !this.covers ? this.#width : 0;
-  }
-
-  get #width() {
-    return widths[this.shown ?? "people"] + gap;
+    return this.shown && !this.covers ? widths[this.shown] + gap : 0;
   }
 }

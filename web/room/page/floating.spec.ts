@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component } from "@angular/core";
 import { TestBed } from "@angular/core/testing";
 import { beforeEach, expect, it } from "vitest";
+import { SidePanel } from "../client/side-panel.ts";
 import { roomWith } from "../room-fixture.ts";
 import { Floating } from "./floating.ts";
 
@@ -36,22 +37,25 @@ function floatingPoll() {
     const [outer, inner] = [room.getBoundingClientRect(), poll.getBoundingClientRect()];
     return [inner.left - outer.left, inner.top - outer.top].map(Math.round);
   };
-  return { room, poll, at };
+  const press = (key: string, times = 1) => {
+    for (let turn = 0; turn < times; turn++) poll.dispatchEvent(new KeyboardEvent("keydown", { key }));
+  };
+  return { room, poll, at, press };
 }
 
 beforeEach(() => {
   sessionStorage.clear();
   roomWith();
+  TestBed.inject(SidePanel).roomWidth = 800;
 });
 
 it("is moved by arrow keys, keeps its place, and stays in a room that gets smaller", () => {
-  const { room, poll, at } = floatingPoll();
+  const { room, at, press } = floatingPoll();
   expect(at()).toEqual([250, 200]);
-  const press = (key: string) => poll.dispatchEvent(new KeyboardEvent("keydown", { key }));
   press("ArrowRight");
   press("ArrowUp");
   expect(at()).toEqual([274, 176]);
-  for (let turn = 0; turn < 20; turn++) press("ArrowRight");
+  press("ArrowRight", 20);
   expect(at()).toEqual([488, 176]);
   room.style.width = "400px";
   expect(at()).toEqual([88, 176]);
@@ -71,4 +75,17 @@ it("is dragged by its header alone", () => {
   expect(at()).toEqual([250, 200]);
   drag(poll.querySelector("header"));
   expect(at()).toEqual([220, 250]);
+});
+
+it("is the side panel at the right edge, until it is pulled away or another panel opens", () => {
+  const panel = TestBed.inject(SidePanel);
+  panel.roomWidth = 1416;
+  const { at, press } = floatingPoll();
+  press("ArrowRight", 20);
+  expect([panel.shown, panel.taken]).toEqual(["poll", 610]);
+  press("ArrowLeft");
+  expect([panel.shown, at()]).toEqual([null, [464, 200]]);
+  press("ArrowRight");
+  panel.show("chat");
+  expect(at()).toEqual([250, 200]);
 });

@@ -1,4 +1,5 @@
-import { Directive, ElementRef, EventEmitter, inject, Input, Output } from "@angular/core";
+import { DestroyRef, Directive, ElementRef, EventEmitter, inject, Input, Output } from "@angular/core";
+import { type PanelName, SidePanel } from "../client/side-panel.ts";
 import { View } from "../client/view.ts";
 import { clamp } from "../tiles/pinch.ts";
 
@@ -16,6 +17,11 @@ const places = {
 };
 export type FloatingName = keyof typeof places;
 
+/** Moved to the right edge, these become the side panel. */
+const docks: Partial<Record<FloatingName, PanelName>> = { poll: "poll" };
+/** So far it is pulled from there until it floats again. */
+const dockHold = 20;
+
 const names = Object.keys(places);
 const margin = 12;
 const step = 24;
@@ -23,12 +29,14 @@ const controls = "button, a, input, textarea, select, [contenteditable]";
 
 /**
  * `<section floating="poll">` in the room page's `<main>`: moved by its `<header>`, or as a whole when it has none, and
- * by arrow keys while it has the focus. It never leaves the room, however small that gets, and covers no controls.
+ * by arrow keys while it has the focus. It never leaves the room, however small that gets, and covers no controls. Of
+ * the side panel's place it makes way for every other panel.
  */
 @Directive({
   selector: "[floating]",
   host: {
     tabindex: "0",
+    "[class.docked]": "isDocked",
     "[style.--x]": "place.x",
     "[style.--y]": "place.y",
     "[style.--layer]": "layer",
@@ -43,22 +51,41 @@ const controls = "button, a, input, textarea, select, [contenteditable]";
 export class Floating {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #view = inject(View);
+  readonly #panel = inject(SidePanel);
   #name: FloatingName = "captions";
   #grip = { x: 0, y: 0 };
   #isKeptElsewhere = false;
   place: Place = places.captions;
   @Output() readonly moved = new EventEmitter<Place>();
 
+  constructor() {
+    const replaced = this.#panel.replaced.subscribe((panel) => {
+      if (panel === docks[this.#name]) this.#putTo(places[this.#name]);
+    });
+    inject(DestroyRef).onDestroy(() => {
+      replaced.unsubscribe();
+      const panel = docks[this.#name];
+      if (panel) this.#panel.close(panel);
+    });
+  }
+
   @Input({ required: true }) set floating(name: FloatingName) {
     this.#name = name;
     const kept = sessionStorage.getItem(this.#key);
     this.place = kept ? (JSON.parse(kept) as Place) : places[name];
+    const panel = docks[name];
+    // The room has been drawn for this time.
+    if (panel && this.place.x === 1 && !this.#panel.shown) queueMicrotask(() => this.#panel.show(panel));
   }
 
   /** For who keeps the place in a way of their own, told by `moved`: where it stands now, or null for where it begins. */
   @Input() set putAt(place: Place | null) {
     this.#isKeptElsewhere = true;
     this.place = place ?? places[this.#name];
+  }
+
+  get isDocked() {
+    return this.#panel.shown !== null && this.#panel.shown === docks[this.#name] && !this.#panel.covers;
   }
 
   /** One person in full screen covers all but the captions. */
@@ -91,8 +118,16 @@ export class Floating {
   }
 
   #moveTo(x: number, y: number) {
-    this.place = { x: clamp(x, 0, 1), y: clamp(y, 0, 1) };
-    this.moved.emit(this.place);
+    const panel = docks[this.#name];
+    const isAtEdge = x >= (this.isDocked ? 1 - dockHold / this.#room.across : 1);
+    if (panel && isAtEdge && this.#panel.hasRoomFor(panel)) this.#panel.show(panel);
+    else if (panel) this.#panel.close(panel);
+    this.#putTo({ x: this.isDocked ? 1 : clamp(x, 0, 1), y: clamp(y, 0, 1) });
+  }
+
+  #putTo(place: Place) {
+    this.place = place;
+    this.moved.emit(place);
     if (!this.#isKeptElsewhere) sessionStorage.setItem(this.#key, JSON.stringify(this.place));
   }
 
