@@ -5,7 +5,7 @@ import { control, createMeeting, join, start } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 import { standIn } from "./stand-in.ts";
 
-test.slow(); // several browsers with cameras
+test.setTimeout(300_000); // several browsers with cameras
 
 const board = (page: Page) => page.getByRole("region", { name: "Polls" });
 const option = (page: Page, letter: string) => board(page).getByRole("button", { name: new RegExp(`^${letter} `) });
@@ -78,6 +78,17 @@ test("a room votes: one vote a person, through reloads and goodbyes", async ({ p
   await expect(board(hanna)).toContainText("1 vote (100%)");
   await expect(board(ana)).toContainText("You voted Option B, Long");
   await expect(board(ana)).not.toContainText("1 vote");
+  await endPoll(hanna);
+
+  await board(hanna).getByRole("button", { name: "Edit" }).last().click();
+  const form = hanna.getByRole("dialog", { name: "Update Poll" });
+  await form.getByLabel("Option B", { exact: true }).fill("Too long");
+  await form.getByRole("button", { name: "Update Poll" }).click();
+  await expect(board(hanna)).toContainText("Too long");
+  await board(hanna).getByRole("button", { name: "Delete" }).first().click();
+  await hanna.getByRole("button", { name: "Yes, Delete It" }).click();
+  await expect(board(hanna)).toContainText("Saved polls (1)");
+  await expect(board(hanna)).not.toContainText("When do we launch?");
 });
 
 test("a stranger votes by link, and a strip inside another web site follows", async ({ backend, person, visitor }) => {

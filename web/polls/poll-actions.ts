@@ -92,10 +92,7 @@ export class PollActions {
     if (!this.#isSignedIn()) return;
     if (!(await this.#asks("poll-delete-dialog", DeleteConfirmationDialog, { name: "poll" }))) return;
     this.deletingPollKey = getPollKey(poll, index);
-    await this.#try("The poll could not be deleted. Try again", async () => {
-      await this.#remote.deletePollDetail(this.pollService.pollEventId, poll.pollId);
-      await this.#saved.refreshSavedPolls();
-    });
+    await this.#try("The poll could not be deleted. Try again", () => this.#saved.delete(poll));
     this.deletingPollKey = "";
   }
 

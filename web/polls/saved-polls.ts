@@ -1,4 +1,5 @@
 import { inject, Service } from "@angular/core";
+import type { PollQuestionBank } from "../../protocol/poll-record.ts";
 import { PollRemote } from "./poll-remote.ts";
 import { PollService } from "./poll-service.ts";
 
@@ -17,5 +18,16 @@ export class SavedPolls {
     const isOpen = this.#polls.pollValueselected;
     this.#polls.setSavedPolls(pollQuestionBank ?? []);
     if (!opens) this.#polls.pollValueselected &&= isOpen;
+  }
+
+  async delete(poll: PollQuestionBank) {
+    const { pollEventId: eventId, savedPolls } = this.#polls;
+    const others = savedPolls.filter((other) => other !== poll && (!poll.pollId || other.pollId !== poll.pollId));
+    await this.#remote.deletePollDetail(eventId, poll.pollId);
+    await this.refreshSavedPolls();
+    if (!others.length || this.#polls.hasActivePoll || this.#polls.hasSavedPolls) return;
+    // Some platforms delete all polls of an event together.
+    for (const other of others) await this.#remote.createNewPoll({ ...other, eventId, pollId: undefined });
+    await this.refreshSavedPolls({ opens: true });
   }
 }

@@ -58,6 +58,7 @@ export class PollCard {
     return this.isRunning ? this.pollService._pollData.pollDetailResults : this.#cache.resultsOf(this.poll, this.index);
   }
 
+  isMine = (letter: PollLetter) => this.isRunning && this.pollService.pollSelectedAnswerValue === letter;
   textOf = (letter: PollLetter) => this.poll[optionKey(letter)];
   shareOf = (letter: PollLetter) => pollOptionCountWidth(this.#results, letter);
   countOf = (letter: PollLetter) => pollOptionCount(this.#results, letter);

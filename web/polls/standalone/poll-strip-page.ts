@@ -44,5 +44,10 @@ export class StandalonePollResultsComponent extends StandalonePage {
     return length <= 50 ? 47 : length <= 100 ? 33 : 26;
   }
 
+  /** Of the strip's width: as large as the longest one allows. */
+  get optionSize() {
+    return this.letters.some((letter) => this.textOf(letter).length > 18) ? "0.92cqi" : "1.2cqi";
+  }
+
   shareOf = (letter: PollLetter) => standalonePollOptionCountWidth(this.votes, letter);
 }
