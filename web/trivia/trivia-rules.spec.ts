@@ -23,8 +23,8 @@ it.each([
 });
 
 it("fills ten tenths before the first question", () => {
-  const widths = [0, 1000, 10_000, 10_999].map((passed) => getReadyOf(5, 5 + passed).width);
-  expect(widths).toEqual(["0%", "10%", "100%", "100%"]);
+  const shares = [0, 1000, 10_000, 10_999].map((passed) => getReadyOf(5, 5 + passed).share);
+  expect(shares).toEqual(["0%", "10%", "100%", "100%"]);
 });
 
 describe("the panel", () => {

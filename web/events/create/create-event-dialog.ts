@@ -1,7 +1,6 @@
 import { afterNextRender, ChangeDetectionStrategy, Component, ElementRef, inject, Injector } from "@angular/core";
 import { ReactiveFormsModule } from "@angular/forms";
 import { MatButton, MatIconButton } from "@angular/material/button";
-import { MatCheckbox } from "@angular/material/checkbox";
 import { MatDialog, MatDialogActions, MatDialogContent, MatDialogRef, MatDialogTitle } from "@angular/material/dialog";
 import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
@@ -45,7 +44,6 @@ import { WebinarSteps } from "./webinar/webinar-steps.ts";
     DateFields,
     InvitationFields,
     MatButton,
-    MatCheckbox,
     MatDialogActions,
     MatDialogContent,
     MatDialogTitle,

@@ -18,6 +18,7 @@ export class EventDetails implements DraftSection {
   partyLinkTypeError = "";
   partyLinkError = "";
 
+  /** Kept as the event has it: such games have no screens yet. */
   campusTriviaModeValue = false;
   isMakeitLive = false;
   isMakeitPrivate = false;

@@ -4,7 +4,7 @@ import type { Countdown } from "../countdown.ts";
 
 const lastSeconds = 5;
 
-/** What is left of the time to answer. */
+/** Time that passes: what is left to answer, or what is done of getting ready. */
 @Component({
   selector: "time-strip",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -38,7 +38,7 @@ const lastSeconds = 5;
       display: block;
       height: 100%;
       border-radius: 5px;
-      background: var(--vimo-hand);
+      background: var(--vimo-strip, var(--vimo-hand));
       transition: width 1s linear;
     }
     :host(.isEnding) i {
