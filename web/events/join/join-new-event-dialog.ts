@@ -1,14 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, type OnInit } from "@angular/core";
 import { FormsModule } from "@angular/forms";
 import { MatButton, MatIconButton } from "@angular/material/button";
-import {
-  MAT_DIALOG_DATA,
-  MatDialogActions,
-  MatDialogClose,
-  MatDialogContent,
-  MatDialogRef,
-  MatDialogTitle,
-} from "@angular/material/dialog";
+import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from "@angular/material/dialog";
 import { MatFormField, MatLabel } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
@@ -21,19 +14,7 @@ import { isLink } from "./event-entry-text.ts";
 @Component({
   selector: "join-new-event-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [
-    FormsModule,
-    MatButton,
-    MatDialogActions,
-    MatDialogClose,
-    MatDialogContent,
-    MatDialogTitle,
-    MatFormField,
-    MatIcon,
-    MatIconButton,
-    MatInput,
-    MatLabel,
-  ],
+  imports: [FormsModule, MatButton, MatDialogModule, MatFormField, MatIcon, MatIconButton, MatInput, MatLabel],
   template: `
     <h2 mat-dialog-title>Join an event</h2>
     <form (ngSubmit)="joinEvent()">

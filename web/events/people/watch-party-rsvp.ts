@@ -1,13 +1,7 @@
 import { Clipboard } from "@angular/cdk/clipboard";
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
-import {
-  MAT_DIALOG_DATA,
-  MatDialogActions,
-  MatDialogClose,
-  MatDialogContent,
-  MatDialogTitle,
-} from "@angular/material/dialog";
+import { MAT_DIALOG_DATA, MatDialogModule } from "@angular/material/dialog";
 import { MatFormField, MatPrefix } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
@@ -34,19 +28,7 @@ type Tab = keyof typeof tabs;
 @Component({
   selector: "watch-party-rsvp",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [
-    MatButton,
-    MatDialogActions,
-    MatDialogClose,
-    MatDialogContent,
-    MatDialogTitle,
-    MatFormField,
-    MatIcon,
-    MatIconButton,
-    MatInput,
-    MatPrefix,
-    MatTabsModule,
-  ],
+  imports: [MatButton, MatDialogModule, MatFormField, MatIcon, MatIconButton, MatInput, MatPrefix, MatTabsModule],
   templateUrl: "./watch-party-rsvp.html",
   styleUrl: "./people.css",
 })
