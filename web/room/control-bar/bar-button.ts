@@ -1,5 +1,6 @@
-import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
+import { ChangeDetectionStrategy, Component, ElementRef, inject, Input } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
+import type { BarPopup } from "./bar-popup.ts";
 
 /** plain: no circle at rest; live: on a grey circle; off: struck, red; end: leaves or ends. */
 export type BarButtonLook = "plain" | "live" | "off" | "end";
@@ -9,7 +10,12 @@ export type BarButtonLook = "plain" | "live" | "off" | "end";
   selector: "button[barButton]",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [MatIcon],
-  host: { type: "button", "[class]": "look" },
+  host: {
+    type: "button",
+    "[class]": "look",
+    "[attr.aria-expanded]": "opens?.isOpen",
+    "(click)": "opens && (opens.isOpen = !opens.isOpen)",
+  },
   styleUrl: "./bar-button.css",
   template: `
     <span class="circle">
@@ -33,4 +39,10 @@ export class BarButton {
   /** Who is counted waits for an answer. */
   @Input() waiting = false;
   @Input() hasNews = false;
+  @Input() set popup(popup: BarPopup) {
+    popup.origin = this.#element;
+    this.opens = popup;
+  }
+  opens?: BarPopup;
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 }

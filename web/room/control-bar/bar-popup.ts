@@ -22,11 +22,11 @@ import {
       cdkConnectedOverlay
       [cdkConnectedOverlayPush]="true"
       [cdkConnectedOverlayViewportMargin]="8"
-      [cdkConnectedOverlayOrigin]="$any(origin)"
+      [cdkConnectedOverlayOrigin]="$any(isOpen ? place : origin)"
       [cdkConnectedOverlayPositions]="positions"
       [cdkConnectedOverlayOpen]="isOpen"
       (overlayOutsideClick)="clickedOutside($event)"
-      (detach)="closed.emit()"
+      (detach)="close()"
     >
       <div class="popup" role="dialog" cdkTrapFocus cdkTrapFocusAutoCapture [attr.aria-label]="label">
         <ng-container [ngTemplateOutlet]="content ?? null" />
@@ -35,9 +35,10 @@ import {
   `,
 })
 export class BarPopup {
-  @Input({ required: true }) origin!: HTMLElement;
+  /** Its button: one of the bar's own sets it by `[popup]`. */
+  @Input() origin!: HTMLElement;
   @Input({ required: true }) label = "";
-  @Input({ required: true }) isOpen = false;
+  @Input() isOpen = false;
   @Output() readonly closed = new EventEmitter<void>();
   @ContentChild(TemplateRef) content?: TemplateRef<unknown>;
 
@@ -46,8 +47,18 @@ export class BarPopup {
     { originX: "center", originY: "bottom", overlayX: "center", overlayY: "top", offsetY: 12 },
   ];
 
+  /** A narrow window has no room for some buttons: the bar itself takes their place. */
+  get place() {
+    return this.origin.offsetParent ? this.origin : (this.origin.closest("nav") ?? this.origin);
+  }
+
+  close() {
+    this.isOpen = false;
+    this.closed.emit();
+  }
+
   /** The button itself closes what it opened. */
   clickedOutside({ target }: MouseEvent) {
-    if (!this.origin.contains(target as Node)) this.closed.emit();
+    if (!this.origin.contains(target as Node)) this.close();
   }
 }

@@ -7,6 +7,7 @@ import {
   inject,
   type OnInit,
   Output,
+  ViewChild,
 } from "@angular/core";
 import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { MatDivider } from "@angular/material/divider";
@@ -24,20 +25,14 @@ import { audioModeText } from "./audio-mode-text.ts";
 import { BarButton } from "./bar-button.ts";
 import { leads, peopleItems, viewItems } from "./bar-items.ts";
 import { BarPopup } from "./bar-popup.ts";
-import { CameraMenu } from "./camera-menu.ts";
 import { EchoMenu } from "./echo-menu.ts";
 import { InvitationMenu } from "./invitation-menu.ts";
 import { MediaActions } from "./media-actions.ts";
 import { MediaButtons } from "./media-buttons.ts";
-import { MicrophoneMenu } from "./microphone-menu.ts";
 import { moreSections, type MoreSection } from "./more-sections.ts";
-import { ReactionsMenu } from "./reactions-menu.ts";
-import { ShareMenu } from "./share-menu.ts";
 import { ViewActions } from "./view-actions.ts";
 
 const everyone = { channel: "EveryOne" } as const;
-
-type Popup = "Invitation" | "Echo Detection" | "Microphone" | "Camera" | "Share" | "Reactions";
 
 /** The bar under every room but the webinar's. */
 @Component({
@@ -46,7 +41,6 @@ type Popup = "Invitation" | "Echo Detection" | "Microphone" | "Camera" | "Share"
   imports: [
     BarButton,
     BarPopup,
-    CameraMenu,
     EchoMenu,
     InvitationMenu,
     MatDivider,
@@ -56,9 +50,6 @@ type Popup = "Invitation" | "Echo Detection" | "Microphone" | "Camera" | "Share"
     MatMenuTrigger,
     MatTooltip,
     MediaButtons,
-    MicrophoneMenu,
-    ReactionsMenu,
-    ShareMenu,
   ],
   templateUrl: "./control-bar.html",
   styleUrls: ["./control-bar.css", "./bar-slot.css"],
@@ -72,7 +63,6 @@ export class ControlBar implements OnInit {
   readonly #host: HTMLElement = inject(ElementRef).nativeElement;
   @Output() readonly leaveRoom = new EventEmitter<void>();
 
-  readonly isAdmitted = isAdmitted;
   readonly viewItems = [...viewItems(this.view), ...pollItems(), ...boardItems()];
   readonly peopleItems = peopleItems(this.view);
   readonly #moreSections = moreSections(this.view);
@@ -82,26 +72,21 @@ export class ControlBar implements OnInit {
     items: [...this.viewItems, ...this.peopleItems, ...recordingItems()],
   };
 
-  /** The one that is open, and the button that it stands above. */
-  popup: Popup | null = null;
-  origin: HTMLElement = this.#host;
+  @ViewChild("echo", { static: true }) echo!: BarPopup;
 
   constructor() {
     // Who has just joined goes on from here: the button that brought them in is gone.
     afterNextRender(() => {
       if (document.activeElement === document.body) this.#host.querySelector("button")?.focus();
     });
-    const { _echoMenuSubject, _privateVideoShareDialogSubject, _privateScreenShareDialogSubject } = this.roomClient;
-    _echoMenuSubject.pipe(takeUntilDestroyed()).subscribe((word) => {
-      this.#show("Echo Detection", word === "open");
+    this.roomClient._echoMenuSubject.pipe(takeUntilDestroyed()).subscribe((word) => {
+      this.echo.isOpen = word === "open";
       this.roomClient.isEchoDetectorPopupVisible = false;
     });
-    _privateVideoShareDialogSubject.pipe(takeUntilDestroyed()).subscribe((open) => this.#show("Camera", open));
-    _privateScreenShareDialogSubject.pipe(takeUntilDestroyed()).subscribe((open) => this.#show("Share", open));
   }
 
   ngOnInit() {
-    if (this.roomClient.isEchoDetectorPopupVisible) queueMicrotask(() => this.#show("Echo Detection", true));
+    if (this.roomClient.isEchoDetectorPopupVisible) queueMicrotask(() => (this.echo.isOpen = true)); // above the drawn bar
   }
 
   get leads() {
@@ -138,29 +123,5 @@ export class ControlBar implements OnInit {
 
   get audioMode() {
     return audioModeText(this.roomClient, this.view.trivia.TS_everyoneheareveryoneTimeFlagStatus);
-  }
-
-  toggle(popup: Popup) {
-    this.#show(popup, this.popup !== popup);
-  }
-
-  toggleEcho() {
-    this.toggle("Echo Detection");
-    this.roomClient.toggleEchoDetectorPopup();
-  }
-
-  async openSettings() {
-    this.popup = null;
-    await this.view.onSettings();
-  }
-
-  #show(popup: Popup, open: boolean) {
-    if (!open) {
-      if (this.popup === popup) this.popup = null;
-      return;
-    }
-    const own = this.#host.querySelector<HTMLElement>(`[data-popup="${popup}"]`);
-    this.origin = own?.offsetParent ? own : this.#host;
-    this.popup = popup;
   }
 }

@@ -1,77 +1,57 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, inject, Input, Output } from "@angular/core";
-import { MatIcon } from "@angular/material/icon";
+import { ChangeDetectionStrategy, Component, inject, type QueryList, ViewChildren } from "@angular/core";
+import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { MatTooltip } from "@angular/material/tooltip";
+import { EventKind } from "../../../protocol/enumerations.ts";
+import { isAdmitted } from "../page/room-screen.ts";
 import { BarButton } from "./bar-button.ts";
+import { BarPopup } from "./bar-popup.ts";
+import { CameraMenu } from "./camera-menu.ts";
+import { CornerMenu } from "./corner-menu.ts";
 import { MediaActions } from "./media-actions.ts";
+import { MicrophoneMenu } from "./microphone-menu.ts";
+import { PhoneMedia } from "./phone-media.ts";
+import { ReactionsMenu } from "./reactions-menu.ts";
+import { ShareMenu } from "./share-menu.ts";
+import { ViewActions } from "./view-actions.ts";
 
-/** My microphone and my camera in a room's bar, each with its menu. A webinar's audience may have neither. */
+/** What I send to the room, in every room's bar. A webinar's audience may have only some of it. */
 @Component({
   selector: "media-buttons",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [BarButton, MatIcon, MatTooltip],
+  imports: [BarButton, BarPopup, CameraMenu, CornerMenu, MatTooltip, MicrophoneMenu, ReactionsMenu, ShareMenu],
+  templateUrl: "./media-buttons.html",
   styleUrl: "./bar-slot.css",
   styles: ":host { display: contents; }",
-  template: `
-    @if (!roomClient.ME_me?.isWebinarMicHide) {
-      <li>
-        <button
-          barButton
-          aria-keyshortcuts="Alt+M"
-          [icon]="media.isMicOn ? 'mic' : 'mic_off'"
-          [look]="media.isMicOn ? 'live' : 'off'"
-          [matTooltip]="media.isMicOn ? 'Mute (Alt+M)' : 'Unmute (Alt+M)'"
-          [attr.aria-pressed]="media.isMicOn"
-          [disabled]="roomClient.ME_me?.micInProgress"
-          (click)="media.toggleMic()"
-        >
-          Microphone
-        </button>
-        @if (hasMenus) {
-          <button
-            class="more"
-            aria-label="Choose microphone and speaker"
-            data-popup="Microphone"
-            (click)="menu.emit('Microphone')"
-          >
-            <mat-icon>keyboard_arrow_up</mat-icon>
-          </button>
-        }
-      </li>
-    }
-    @if (!roomClient.ME_me?.isWebinarVideoHide) {
-      <li>
-        <button
-          barButton
-          [icon]="media.isCameraOn ? 'videocam' : 'videocam_off'"
-          [look]="media.isCameraOn ? 'live' : 'off'"
-          [matTooltip]="media.isCameraOn ? 'Turn camera off' : 'Turn camera on'"
-          [attr.aria-pressed]="media.isCameraOn"
-          [disabled]="roomClient.ME_me?.webcamInProgress"
-          (click)="media.toggleWebcam()"
-        >
-          Camera
-        </button>
-        @if (hasMenus) {
-          <button
-            class="more"
-            aria-label="Choose camera and background"
-            data-popup="Camera"
-            (click)="menu.emit('Camera')"
-          >
-            <mat-icon>keyboard_arrow_up</mat-icon>
-          </button>
-        }
-      </li>
-    }
-  `,
   host: { "(document:keydown)": "handleKeyboardEvent($event)" },
 })
 export class MediaButtons {
   readonly media = inject(MediaActions);
+  readonly phone = inject(PhoneMedia);
+  readonly #view = inject(ViewActions);
   readonly roomClient = this.media.roomClient;
-  /** Phones choose in their own ways. */
-  @Input() hasMenus = true;
-  @Output() readonly menu = new EventEmitter<"Microphone" | "Camera">();
+  @ViewChildren(BarPopup) popups!: QueryList<BarPopup>;
+  @ViewChildren(CornerMenu) corners!: QueryList<CornerMenu>;
+
+  constructor() {
+    const { _privateVideoShareDialogSubject, _privateScreenShareDialogSubject } = this.roomClient;
+    _privateVideoShareDialogSubject.pipe(takeUntilDestroyed()).subscribe((open) => this.#show("Camera", open));
+    _privateScreenShareDialogSubject.pipe(takeUntilDestroyed()).subscribe((open) => this.#show("Share", open));
+  }
+
+  #show(label: string, open: boolean) {
+    const corner = this.corners.find((one) => one.label === label);
+    if (corner) corner.popup.isOpen = open;
+  }
+
+  /** A webinar's slides are for everyone. */
+  get canHideScreen() {
+    return this.roomClient.Event_mode !== EventKind.Webinar && isAdmitted(this.roomClient);
+  }
+
+  async openSettings() {
+    for (const popup of [...this.popups, ...this.corners.map((corner) => corner.popup)]) popup.isOpen = false;
+    await this.#view.onSettings();
+  }
 
   handleKeyboardEvent(event: KeyboardEvent) {
     const isMine = !this.roomClient.ME_me?.isWebinarMicHide;

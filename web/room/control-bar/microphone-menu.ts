@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, Output } from "@angular/core";
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { DeviceRows } from "./device-rows.ts";
@@ -9,15 +9,19 @@ import { DeviceRows } from "./device-rows.ts";
   imports: [DeviceRows, MatButton, MatIcon],
   styleUrl: "./bar-menu.css",
   template: `
-    <h2>Microphone</h2>
-    <device-rows sort="microphone" />
+    @if (!onlyListens) {
+      <h2>Microphone</h2>
+      <device-rows sort="microphone" />
+    }
     <h2>Speaker</h2>
     <device-rows sort="speaker" />
     <button matButton class="settings" (click)="settings.emit()">
-      <mat-icon>settings</mat-icon>Audio & Video Settings
+      <mat-icon>settings</mat-icon>{{ onlyListens ? "Audio Settings" : "Audio & Video Settings" }}
     </button>
   `,
 })
 export class MicrophoneMenu {
+  /** A webinar's audience has no microphone to choose. */
+  @Input() onlyListens = false;
   @Output() readonly settings = new EventEmitter<void>();
 }

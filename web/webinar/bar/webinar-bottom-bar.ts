@@ -19,18 +19,9 @@ import { NamedConfirmDialogComponent } from "../../core/dialogs/named-confirm-di
 import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { BarButton } from "../../room/control-bar/bar-button.ts";
 import { leads } from "../../room/control-bar/bar-items.ts";
-import { BarPopup } from "../../room/control-bar/bar-popup.ts";
-import { CameraMenu } from "../../room/control-bar/camera-menu.ts";
-import { DeviceRows } from "../../room/control-bar/device-rows.ts";
-import { MediaActions } from "../../room/control-bar/media-actions.ts";
 import { MediaButtons } from "../../room/control-bar/media-buttons.ts";
-import { MicrophoneMenu } from "../../room/control-bar/microphone-menu.ts";
-import { ReactionsMenu } from "../../room/control-bar/reactions-menu.ts";
 import { ViewActions } from "../../room/control-bar/view-actions.ts";
 import { WebinarService } from "../webinar-service.ts";
-import { PhoneMedia } from "./phone-media.ts";
-
-type Popup = "Speaker" | "Microphone" | "Camera" | "Reactions";
 
 const patience = 5000;
 
@@ -38,20 +29,7 @@ const patience = 5000;
 @Component({
   selector: "webinar-bottom-bar",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [
-    BarButton,
-    BarPopup,
-    CameraMenu,
-    DeviceRows,
-    MatDivider,
-    MatIcon,
-    MatMenu,
-    MatMenuItem,
-    MatMenuTrigger,
-    MediaButtons,
-    MicrophoneMenu,
-    ReactionsMenu,
-  ],
+  imports: [BarButton, MatDivider, MatIcon, MatMenu, MatMenuItem, MatMenuTrigger, MediaButtons],
   templateUrl: "./webinar-bottom-bar.html",
   styleUrls: [
     "../../room/control-bar/control-bar.css",
@@ -61,20 +39,14 @@ const patience = 5000;
   host: { class: "bare" },
 })
 export class WebinarBottomBarComponent {
-  readonly media = inject(MediaActions);
   readonly view = inject(ViewActions);
   readonly chatService = inject(ChatService);
   readonly webinarService = inject(WebinarService);
-  readonly phone = inject(PhoneMedia);
-  readonly roomClient = this.media.roomClient;
+  readonly roomClient = this.view.roomClient;
   readonly #dialog = inject(MatDialog);
   readonly #host: HTMLElement = inject(ElementRef).nativeElement;
   @Output() readonly leaveRoom = new EventEmitter<void>();
   readonly isPhone = isMobileWebBrowser;
-
-  /** The one that is open, and the button that it stands above. */
-  popup: Popup | null = null;
-  origin: HTMLElement = this.#host;
 
   constructor() {
     let timer: ReturnType<typeof setTimeout>;
@@ -102,10 +74,6 @@ export class WebinarBottomBarComponent {
   get isPanelist() {
     const { ME_me: me } = this.roomClient;
     return me !== null && isPanelist(me);
-  }
-
-  get listensOnly() {
-    return this.roomClient.ME_me?.isWebinarMicHide === true;
   }
 
   get audienceCount() {
@@ -140,16 +108,6 @@ export class WebinarBottomBarComponent {
     if (this.isChatOpen) this.chatService.close(this.#conversation);
     else if (this.webinarService.enablePublicChat) this.chatService.openEveryOnePanel();
     else this.chatService.openGroupOnePanel();
-  }
-
-  toggle(popup: Popup) {
-    this.origin = this.#host.querySelector<HTMLElement>(`[data-popup="${popup}"]`) ?? this.#host;
-    this.popup = this.popup === popup ? null : popup;
-  }
-
-  async openSettings() {
-    this.popup = null;
-    await this.view.onSettings();
   }
 
   /** The webinar ends with who leads it. */

@@ -2,8 +2,8 @@ import { inject, Service } from "@angular/core";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { isPanelist } from "../../../protocol/room/audience.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
-import { DeviceChoice } from "../../room/devices/device-choice.ts";
-import { RoomClient } from "../../room/room-client.ts";
+import { DeviceChoice } from "../devices/device-choice.ts";
+import { RoomClient } from "../room-client.ts";
 
 const headset = /bluetooth|airpods|headset|headphone|earphone|buds/i;
 const builtIn = /speaker|built-?\s?in/i;
