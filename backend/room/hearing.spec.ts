@@ -28,6 +28,7 @@ it.each<[string, boolean, listener: Partial<Hearer>, speaker: Partial<Voice>, so
   ["another group", false, {}, elsewhere, {}],
   ["the stage", true, {}, elsewhere, { stageId: "grouptwo" }],
   ["the audience, from the stage", false, {}, elsewhere, { stageId: "groupone" }],
+  ["a webinar's audience, from its stage", true, {}, elsewhere, { stageId: "groupone", mode: EventKind.Webinar }],
   ["who holds the microphone", true, {}, elsewhere, { micPeerId: "ana00000" }],
   ["a host who speaks to all groups", true, {}, { ...elsewhere, isCoHost: true, isBroadcastMode: true }, {}],
   ["a trivia host who does", true, {}, { ...elsewhere, isTriviaHost: true, isBroadcastMode: true }, {}],

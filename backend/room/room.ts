@@ -40,7 +40,7 @@ export interface Removed {
 /** What every topic of a running event stands on: the event, the people in it, and the ways to tell them something. */
 export class Room {
   readonly id: string;
-  readonly event: EventRecord;
+  event: EventRecord;
   mode: EventKind;
   readonly members = new Map<string, Member>();
   /** Whom a host put out. */
@@ -49,6 +49,8 @@ export class Room {
   readonly arrived = new Listeners<[Member]>();
   readonly left = new Listeners<[Member]>();
   readonly connectionLost = new Listeners<[Member]>();
+  /** Came back before the others were told that they left. */
+  readonly returned = new Listeners<[Member]>();
   /** Someone in the room got or lost the role of host, co-host, trivia host or presenter. */
   readonly roleChanged = new Listeners<[Member]>();
   readonly closed = new Listeners();
@@ -147,15 +149,24 @@ export class Room {
 
   async enter(member: Member) {
     if (this.#isClosed) refuse("NOT_LIVE", "NOT_LIVE");
+    const isBack = this.members.has(member.id);
+    if (!isBack) this.#leaveFormerPlaces(member);
     this.#stayOpen();
     this.#stopExpecting(member);
-    if (!this.members.has(member.id)) {
+    if (isBack) this.returned.call(member);
+    else {
       this.#absent.delete(member.id);
       this.members.set(member.id, member);
       this.arrived.call(member);
       if (!member.isViewer) this.tellOthers(member, "newPeer", member.record);
     }
     await member.socket?.join(this.id);
+  }
+
+  /** Whose browser crashed comes in anew: nobody waits for the same person a second time. */
+  #leaveFormerPlaces({ identity: { userId } }: Member) {
+    for (const lost of [...this.#expected.keys()])
+      if (userId !== null && lost.identity.userId === userId) this.leave(lost);
   }
 
   /** Takes up the people of before a restart: they have a while to come back. */

@@ -85,6 +85,7 @@ export class RunningEvent {
     const groups = new Groups(room);
     const hearing = new Hearing(room, groups);
     const audience = new Audience(room, hearing);
+    const webinar = new Webinar(room, attendance); // who is lost is told before what they sent ends
     const producers = new Producers(room, groups, audience, platform.media);
     this.#topics = [
       new Session(room, attendance, (me) => this.#snapshot(me)),
@@ -104,7 +105,7 @@ export class RunningEvent {
       new Captions(room, groups, hearing, platform),
       new Trivia(room, groups, platform),
       new WatchParty(),
-      new Webinar(room),
+      webinar,
       new Gaming(),
     ];
     this.#handlers = new Map(

@@ -1,14 +1,36 @@
+import { EventKind } from "../../protocol/enumerations.ts";
+import { isPaidEvent } from "../../protocol/event-record.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import { webinar } from "../../protocol/room/webinar.ts";
+import type { Attendance } from "./attendance.ts";
+import { panelists } from "./audience.ts";
 import { hosts, type Member } from "./member.ts";
 import type { Room } from "./room.ts";
 import type { Reserved, Topic } from "./topic.ts";
 
+const minute = 60_000;
+/** Minutes before the end at which the stage is told. */
+const warnings = [5, 1];
+/** Timers don't reach further than some weeks. */
+const longestWait = 24 * 60 * minute;
+
+/** What a webinar has beyond its audience: a stage that waits for its people, and an end. */
 export class Webinar implements Topic {
   readonly #room: Room;
+  readonly #attendance: Attendance;
+  /** The times as the host planned them. */
+  readonly #planned;
+  #stopWaiting = () => {};
 
-  constructor(room: Room) {
+  constructor(room: Room, attendance: Attendance) {
     this.#room = room;
+    this.#attendance = attendance;
+    this.#planned = room.event;
+    room.connectionLost.add((member) => {
+      if (room.members.has(member.id)) this.#tellAway(member, true);
+    });
+    room.returned.add((member) => this.#tellAway(member, false));
+    this.#followTime();
   }
 
   readonly reserved = { endWebinarEvent: hosts } satisfies Reserved<typeof webinar.requests>;
@@ -16,4 +38,54 @@ export class Webinar implements Topic {
   readonly requests = {
     endWebinarEvent: (me) => this.#room.end(me, "The webinar has been ended by host."),
   } satisfies Handlers<typeof webinar.requests, Member>;
+
+  restore() {
+    this.#followTime(); // the event began with an earlier run
+  }
+
+  get #isWebinar() {
+    return this.#room.mode === EventKind.Webinar;
+  }
+
+  #tellAway(member: Member, isAway: boolean) {
+    if (this.#isWebinar && panelists(member))
+      this.#room.tellOthers(member, "presenterAway", { peerId: member.id, isAway });
+  }
+
+  /** Who began late has the full length all the same. Pages are told of the end that holds. */
+  #followTime() {
+    const { startTime, endTime } = this.#planned;
+    if (!this.#isWebinar || !startTime || !endTime) return;
+    const end = endTime + Math.max(0, this.#attendance.occurrence.startTime - startTime);
+    this.#room.event = { ...this.#room.event, endTime: end };
+    this.#stopWaiting();
+    this.#waitFor(end);
+  }
+
+  #waitFor(end: number) {
+    const left = end - Date.now();
+    const minutes = warnings.find((before) => left > before * minute) ?? 0;
+    this.#stopWaiting = this.#room.after(Math.min(left - minutes * minute, longestWait), () => {
+      const isDue = end - Date.now() <= minutes * minute;
+      if (isDue && minutes === 0) this.#timeIsOver();
+      else {
+        if (isDue) this.#warn(minutes);
+        this.#waitFor(end);
+      }
+    });
+  }
+
+  #warn(minutesLeft: number) {
+    const message = this.#goesOn ? "The planned time is nearly over" : "The webinar ends soon for everyone";
+    this.#room.tellThose(panelists, "WEBINAR_TIME_WARNING", { message, minutesLeft });
+  }
+
+  #timeIsOver() {
+    if (!this.#goesOn) this.#room.end(undefined, "The webinar is over: its time was up.");
+  }
+
+  /** Whoever paid gets the whole of it. */
+  get #goesOn() {
+    return isPaidEvent(this.#room.event);
+  }
 }

@@ -52,6 +52,7 @@ export function hears(listener: Hearer, speaker: Voice, sound: RoomSound) {
   if (speaker.iGroupId === listener.iGroupId || speaker.id === sound.micPeerId) return true;
   if (speaker.isBroadcastMode && (isHost(speaker) || speaker.isTriviaHost)) return true;
   if (speaker.iGroupId === null) return false; // who waits outside is not heard inside
-  if (speaker.iGroupId === sound.stageId) return true;
+  // Who of a webinar's audience has a microphone speaks to everybody.
+  if (speaker.iGroupId === sound.stageId || sound.mode === EventKind.Webinar) return true;
   return (sound.isListenAll && listenAllModes.includes(sound.mode)) || (sound.isHostOnlyListenAll && isHost(listener));
 }

@@ -1,10 +1,17 @@
+import * as v from "valibot";
 import { request } from "./message.ts";
+import { shortId } from "./peer-record.ts";
 
 export const webinar = {
   requests: {
     /** For everyone. */
     endWebinarEvent: request(),
   },
-  notifications: {},
+  notifications: {
+    /** Somebody on the stage lost the connection and is expected back, or is back. */
+    presenterAway: v.object({ peerId: shortId, isAway: v.boolean() }),
+    /** To the stage alone. */
+    WEBINAR_TIME_WARNING: v.object({ message: v.string(), minutesLeft: v.number() }),
+  },
   snapshot: {},
 };

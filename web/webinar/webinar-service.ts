@@ -12,6 +12,14 @@ class WebinarFields implements WebinarSwitches {
   enablePublicChat = false;
   enableOneToOneChat = false;
   enableQuestionandAnswer = false;
+
+  /** The end is near: the stage is told. */
+  WN_showWarning = false;
+  WN_warningMessage: string | null = null;
+  WN_minutesLeft: number | null = null;
+
+  /** Who of the stage lost the connection and is expected back: names by id. */
+  missing = new Map<string, string>();
 }
 
 /** What a webinar's host has switched on, and what is open on this page. */

@@ -8,6 +8,7 @@ import {
   type SwitchRequest,
   switchRequests,
 } from "../../protocol/room/audience.ts";
+import type { PeerRecord } from "../../protocol/room/peer-record.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
 import { Camera } from "../room/client/camera.ts";
 import { Microphone } from "../room/client/microphone.ts";
@@ -17,8 +18,12 @@ import { RoomSocket } from "../room/client/room-socket.ts";
 import { ScreenShare } from "../room/client/screen-share.ts";
 import { Session } from "../room/client/session.ts";
 import { SidePanel } from "../room/client/side-panel.ts";
+import { Stay } from "../room/client/stay.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { WebinarService } from "./webinar-service.ts";
+
+/** Who is back presents again within this time. */
+const patience = 5000;
 
 /** The switches of a webinar's host, and what follows from them and from the roles for each of its people. */
 @Service()
@@ -30,6 +35,7 @@ export class WebinarTopic implements Topic {
   readonly #presentation = inject(Presentation);
   readonly #share = inject(ScreenShare);
   readonly #socket = inject(RoomSocket);
+  readonly #stay = inject(Stay);
   readonly #webinar = inject(WebinarService);
   readonly #panel = inject(SidePanel);
 
@@ -40,6 +46,24 @@ export class WebinarTopic implements Topic {
     peerPresenterStatusChanged: () => this.#followRoles(),
     setCoHostStatus: () => this.#followRoles(),
     peerCoHostStatusChanged: () => this.#followRoles(),
+    presenterAway: ({ peerId, isAway }) => {
+      const peer = this.#peers.peerOf(peerId);
+      if (isAway && peer) this.#miss(peer);
+      if (isAway) return;
+      this.#webinar.missing.delete(peerId);
+      this.#stay.after(patience, () => this.#presentation.stopAwaitingPresenter(peerId));
+    },
+    peerClosed: ({ peerId }) => {
+      this.#webinar.missing.delete(peerId);
+      this.#presentation.stopAwaitingPresenter(peerId);
+    },
+    WEBINAR_TIME_WARNING: ({ message, minutesLeft }) => {
+      Object.assign(this.#webinar, {
+        WN_showWarning: true,
+        WN_warningMessage: message,
+        WN_minutesLeft: minutesLeft,
+      });
+    },
   };
 
   applySnapshot({ webinarSwitches }: RoomSnapshot) {
@@ -63,6 +87,11 @@ export class WebinarTopic implements Topic {
   /** For everyone. */
   async endWebinarEvent() {
     await this.#socket.attempt("endWebinarEvent");
+  }
+
+  #miss({ id, displayName, isPresenting }: PeerRecord) {
+    this.#webinar.missing.set(id, displayName);
+    if (isPresenting) this.#presentation.awaitedPresenter = id;
   }
 
   async #turn(name: SwitchRequest, on: boolean) {

@@ -10,3 +10,9 @@ export function cameraLayers({ width = 640, height = 360 }: MediaTrackSettings):
     maxBitrate: Math.round((isLarge ? 2_500_000 : 900_000) / scaleResolutionDownBy ** 1.5),
   }));
 }
+
+/** What is presented comes in two sizes: phones read the smaller one as well. */
+export const screenLayers: RTCRtpEncodingParameters[] = [
+  { scaleResolutionDownBy: 2, maxBitrate: 1_000_000 },
+  { scaleResolutionDownBy: 1, maxBitrate: 4_000_000 },
+];

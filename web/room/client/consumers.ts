@@ -59,6 +59,7 @@ export class Consumers extends ConsumersFields implements Topic {
   readonly #audioQueues = new WorkQueues(queueCount);
   readonly #videoQueues = new WorkQueues(queueCount);
   readonly #connecting = new Set<string>();
+  #isUnseen = false;
 
   readonly notifications = {
     consumerClosed: ({ consumerId }) => this.#close(consumerId),
@@ -74,6 +75,7 @@ export class Consumers extends ConsumersFields implements Topic {
   clear() {
     const { PS_peersVideoDisabledLocallyStatus, PS_peersVideoDisabledManually } = this;
     this.#connecting.clear();
+    this.#isUnseen = false;
     // Whom I don't want to see I don't want to see after a lost connection either.
     Object.assign(this, new ConsumersFields(), { PS_peersVideoDisabledLocallyStatus, PS_peersVideoDisabledManually });
   }
@@ -150,6 +152,20 @@ export class Consumers extends ConsumersFields implements Topic {
     }
   }
 
+  /** Nobody looks at this page: its pictures stay away, and the sound goes on. */
+  async restPictures(on: boolean) {
+    if (on === this.#isUnseen) return;
+    this.#isUnseen = on;
+    const wanted = [...this._consumers.values()].filter(({ kind, paused }) => kind === "video" && !paused);
+    const request = on ? "pauseConsumer" : "resumeConsumer";
+    await Promise.all(wanted.map(({ id: consumerId }) => this.#socket.attempt(request, { consumerId })));
+  }
+
+  /** The presentation, which comes in sizes as cameras do. */
+  get presentationConsumer() {
+    return [...this._consumers.values()].find(({ appData }) => appData.sourceType === ProducerKind.PresentationVideo);
+  }
+
   audioOf(peerId: string) {
     return this.#of(peerId).filter((consumer) => consumer.kind === "audio");
   }
@@ -173,7 +189,8 @@ export class Consumers extends ConsumersFields implements Topic {
     if (signal.aborted) return;
     this._consumers.set(consumer.id, consumer);
     if (consumer.kind === "video" && this.PS_peersVideoDisabledLocallyStatus[peerId]) consumer.pause();
-    else await this.#socket.request("resumeConsumer", { consumerId: consumer.id });
+    else if (consumer.kind === "audio" || !this.#isUnseen)
+      await this.#socket.request("resumeConsumer", { consumerId: consumer.id });
     if (signal.aborted || consumer.closed) return;
     this.#store(consumer);
     this.#heard(consumer.id, !offer.producerPaused && !consumer.paused);
@@ -230,7 +247,7 @@ export class Consumers extends ConsumersFields implements Topic {
     if (track) this.sharedTracks[kind] = track;
     else Reflect.deleteProperty(this.sharedTracks, kind);
     if (kind === ProducerKind.PresentationAudio) this.#presentation.ME_presentationAudioTrack = track;
-    if (kind === ProducerKind.PresentationVideo) this.#presentation.ME_presentationVideoTrack = track;
+    if (kind === ProducerKind.PresentationVideo) this.#presentation.receivePresentation(track);
   }
 
   #heard(consumerId: string, on: boolean) {

@@ -2,6 +2,7 @@ import { inject, NgZone, Service } from "@angular/core";
 import type { types } from "mediasoup-client";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { screenLayers } from "./camera-layers.ts";
 import { deviceProblem } from "./device-problem.ts";
 import { Producers } from "./producers.ts";
 import { ScreenCapture } from "./screen-capture.ts";
@@ -14,6 +15,8 @@ class PresentationFields {
   /** The room's one presentation, mine or received. */
   ME_presentationVideoTrack: MediaStreamTrack | null = null;
   ME_presentationAudioTrack: MediaStreamTrack | null = null;
+  /** Who presented and lost the connection: the last picture stays until they are back with the next. */
+  awaitedPresenter: string | null = null;
   /** I present a video file, drawn onto a canvas. */
   ME_sharingPresentationVideo = false;
   ME_presentationVideoInterval: ReturnType<typeof setInterval> | null = null;
@@ -65,6 +68,22 @@ export class Presentation extends PresentationFields implements Topic {
     } catch (error) {
       this.#session.handleError(error);
     }
+  }
+
+  /** As the room sends it, or sends it no more. */
+  receivePresentation(track: MediaStreamTrack | null) {
+    if (track || !this.awaitedPresenter) this.ME_presentationVideoTrack = track;
+    if (track) this.awaitedPresenter = null;
+  }
+
+  stopAwaitingPresenter(peerId: string) {
+    if (this.awaitedPresenter !== peerId) return;
+    this.awaitedPresenter = null;
+    if (!this.hasLivePresentation) this.ME_presentationVideoTrack = null;
+  }
+
+  get hasLivePresentation() {
+    return this.ME_presentationVideoTrack?.readyState === "live";
   }
 
   async enablePresentation() {
@@ -130,7 +149,7 @@ export class Presentation extends PresentationFields implements Topic {
     const [audio] = stream.getAudioTracks();
     if (!video) return;
     this.#video = await this.#producers.send(video, ProducerKind.PresentationVideo, {
-      encodings: [{ maxBitrate: 4_000_000 }],
+      encodings: screenLayers,
       codecOptions: { videoGoogleStartBitrate: 1000 },
     });
     this.#video.on("trackended", () => void this.disablePresentation());

@@ -9,6 +9,9 @@ export interface ConsumerLayers {
   temporalLayer: number;
 }
 
+/** Half of a common screen: up to this width the smaller picture of a presentation is as sharp. */
+const smallPresentation = 960;
+
 const top = { spatialLayer: 2, temporalLayer: 2 };
 
 /** In which of its sizes (0 to 2) I receive each video. */
@@ -51,6 +54,13 @@ export class VideoLayers implements Topic {
       ]);
     else if (screen ?? webcam)
       await this.setConsumerPreferredLayers((screen ?? webcam)?.id ?? "", spatialLayer, temporalLayer);
+  }
+
+  /** What is presented, as wide as it is shown on the screen. */
+  async fitPresentation(width: number) {
+    const consumer = this.#consumers.presentationConsumer;
+    const layer = width > smallPresentation ? 1 : 0;
+    if (consumer) await this.setConsumerPreferredLayers(consumer.id, layer, top.temporalLayer);
   }
 
   async requestTopLayersForAllConsumers() {

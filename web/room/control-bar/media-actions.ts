@@ -74,9 +74,7 @@ export class MediaActions {
       return;
     }
     const isStagePresenter = room.ME_me && modesWithPresentation.includes(room.Event_mode) && room.GS_isMeInPanelGroup;
-    await this.#logged(
-      isStagePresenter && !room.ME_presentationVideoTrack ? room.enablePresentation() : room.enableShare(),
-    );
+    await this.#logged(isStagePresenter && !room.hasLivePresentation ? room.enablePresentation() : room.enableShare());
   }
 
   async disableShare() {

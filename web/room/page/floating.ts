@@ -14,6 +14,8 @@ const places = {
   question: { x: 0.5, y: 0 },
   notes: { x: 1, y: 1 },
   poll: { x: 0.5, y: 0.5 },
+  /** Of who presents, over their slides in full screen. */
+  camera: { x: 1, y: 0 },
 };
 export type FloatingName = keyof typeof places;
 

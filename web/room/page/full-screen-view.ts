@@ -1,4 +1,12 @@
-import { type AfterViewInit, ChangeDetectionStrategy, Component, ElementRef, inject, ViewChild } from "@angular/core";
+import {
+  type AfterViewInit,
+  ChangeDetectionStrategy,
+  Component,
+  type DoCheck,
+  ElementRef,
+  inject,
+  ViewChild,
+} from "@angular/core";
 import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
@@ -61,20 +69,28 @@ import { PresentationVideoPlayerComponent } from "./presentation-player.ts";
     }
   `,
 })
-export class FullScreenView implements AfterViewInit {
+export class FullScreenView implements AfterViewInit, DoCheck {
   @ViewChild("leave", { read: ElementRef }) leaveButton!: ElementRef<HTMLButtonElement>;
   readonly roomClient = inject(RoomClient);
   readonly fullScreen = inject(FullScreen);
+  #showedPresentation = false;
 
   ngAfterViewInit() {
     this.leaveButton.nativeElement.focus();
   }
 
+  /** It ends with the presentation that it was opened for. */
+  ngDoCheck() {
+    if (this.#showedPresentation && !this.isPresenting) queueMicrotask(() => void this.fullScreen.leave());
+    this.#showedPresentation = this.isPresenting;
+  }
+
   /** A presentation is shown with its presenter's camera over it. */
   get isPresenting() {
-    const { ME_me, ME_fullScreenPeer, ME_presentationVideoTrack } = this.roomClient;
-    const isMine = ME_fullScreenPeer === ME_me && ME_me?.isProducingPresentation;
-    return ME_presentationVideoTrack !== null && (isMine || this.peer?.isProducingPresentationVideo);
+    const { ME_me, ME_fullScreenPeer, ME_presentationVideoTrack, awaitedPresenter } = this.roomClient;
+    const isMine = ME_fullScreenPeer === ME_me && ME_me?.isProducingPresentation === true;
+    const isTheirs = this.peer?.isProducingPresentationVideo === true || this.peer?.id === awaitedPresenter;
+    return ME_presentationVideoTrack !== null && (isMine || isTheirs);
   }
 
   get peer(): PeerRecord | undefined {

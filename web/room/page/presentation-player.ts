@@ -1,23 +1,35 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, inject, Input, Output } from "@angular/core";
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  type OnChanges,
+  Output,
+} from "@angular/core";
 import { RoomClient } from "../room-client.ts";
 import { MediaTrack } from "../tiles/media-track.ts";
 import { ShareScreenView } from "../tiles/share-screen-view.ts";
 import { VideoPlayer } from "../tiles/video-player.ts";
+import { Floating } from "./floating.ts";
 
 /** What somebody presents to the whole room, seen and heard. Whoever presents hears it from its source. */
 @Component({
   selector: "presentation-player",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MediaTrack, ShareScreenView, VideoPlayer],
+  imports: [Floating, MediaTrack, ShareScreenView, VideoPlayer],
   template: `
     <share-screen-view
       [peerId]="presenter?.id ?? ''"
       [videoTrack]="videoTrack"
+      [isPresentation]="true"
       [hasControls]="controls"
       (shape)="shape.emit($event)"
     />
     @if (isOverlayVideo && camera) {
-      <video-player [videoTrack]="camera" />
+      <video-player floating="camera" [videoTrack]="camera" />
     }
     @if (audioTrack && !roomClient.ME_me?.isProducingPresentation) {
       <audio [mediaTrack]="audioTrack" [speaker]="roomClient.selectedSpeaker"></audio>
@@ -37,9 +49,6 @@ import { VideoPlayer } from "../tiles/video-player.ts";
       height: 100%;
     }
     video-player {
-      position: absolute;
-      top: var(--vimo-space-4);
-      right: var(--vimo-space-4);
       width: min(22%, 320px);
       aspect-ratio: 16 / 9;
       overflow: hidden;
@@ -48,8 +57,9 @@ import { VideoPlayer } from "../tiles/video-player.ts";
     }
   `,
 })
-export class PresentationVideoPlayerComponent {
+export class PresentationVideoPlayerComponent implements OnChanges {
   readonly roomClient = inject(RoomClient);
+  #width = 0;
   @Input() videoTrack: MediaStreamTrack | null = null;
   @Input() audioTrack: MediaStreamTrack | null = null;
   /** It can be magnified and shown in full screen. */
@@ -58,6 +68,24 @@ export class PresentationVideoPlayerComponent {
   @Input() isOverlayVideo = false;
   /** Width by height, as soon as it is known. */
   @Output() readonly shape = new EventEmitter<number>();
+
+  constructor() {
+    const observer = new ResizeObserver(([entry]) => {
+      this.#width = entry?.contentRect.width ?? 0;
+      this.#fit();
+    });
+    observer.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
+    inject(DestroyRef).onDestroy(() => observer.disconnect());
+  }
+
+  ngOnChanges() {
+    this.#fit();
+  }
+
+  /** More than two dots for a point nobody can tell apart. */
+  #fit() {
+    if (this.#width) void this.roomClient.fitPresentation(this.#width * Math.min(devicePixelRatio, 2));
+  }
 
   get presenter() {
     const { ME_me: me, PS_peers } = this.roomClient;

@@ -31,6 +31,7 @@ import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { SidePanel } from "../client/side-panel.ts";
 import { WebinarBottomBarComponent } from "../../webinar/bar/webinar-bottom-bar.ts";
 import { QuestionsPanel } from "../../webinar/questions/questions-panel.ts";
+import { WebinarService } from "../../webinar/webinar-service.ts";
 import { Webinar } from "../../webinar/webinar.ts";
 import { BoardPanel } from "../../whiteboard/screen/board-panel.ts";
 import { ControlBar } from "../control-bar/control-bar.ts";
@@ -95,6 +96,7 @@ export class RoomPageComponent implements OnInit {
   readonly roomClient = inject(RoomClient);
   readonly chatService = inject(ChatService);
   readonly pollService = inject(PollService);
+  readonly webinarService = inject(WebinarService);
   readonly panel = inject(SidePanel);
   readonly exit = inject(RoomExit);
   readonly #appState = inject(AppState);
@@ -206,6 +208,6 @@ export class RoomPageComponent implements OnInit {
 
   /** Escape leaves full screen without telling anybody else. */
   fullScreenChanged() {
-    if (!this.#fullScreen.isOn) this.#fullScreen.forget();
+    if (!document.fullscreenElement) this.#fullScreen.forget();
   }
 }

@@ -10,21 +10,23 @@ export class FullScreen {
   #opener: HTMLElement | null = null;
 
   get isOn() {
-    return document.fullscreenElement !== null;
+    return this.#room.ME_fullScreenPeer !== null;
   }
 
   async enter(peer: NonNullable<RoomClient["ME_fullScreenPeer"]>, layer: number | null = null) {
-    if (!document.fullscreenEnabled) return;
+    if (!document.fullscreenEnabled && !isMobileWebBrowser) return;
     this.#opener = document.activeElement as HTMLElement | null;
     this.#room.ME_fullScreenPeer = peer;
     this.#room.ME_fullScreenPeerLayer = layer;
     try {
       await document.documentElement.requestFullscreen();
     } catch {
-      this.forget();
+      if (!isMobileWebBrowser) this.forget(); // some phones have no full screen: there the page itself gives all it has
       return;
     }
-    if (isMobileWebBrowser) await this.#turnPhone();
+    if (!this.isOn)
+      await this.leave(); // given up before it was granted
+    else if (isMobileWebBrowser) await this.#turnPhone();
   }
 
   /** Slides are wide. The phone turns back with the end of full screen. */
@@ -35,7 +37,7 @@ export class FullScreen {
 
   async leave() {
     this.forget();
-    if (this.isOn) await document.exitFullscreen();
+    if (document.fullscreenElement) await document.exitFullscreen();
   }
 
   /** The participant's tile gets back the layer that it had. */

@@ -46,7 +46,7 @@ export function connectPeer(room: RoomClient, peer: PeerRecord, name: keyof type
 
 /** The room has one presentation, whoever gives it. */
 export function connectPresentation(room: RoomClient, peer: PeerRecord, kind: "audio" | "video") {
-  if (kind === "video" && peer.isProducingPresentationVideo && !room.ME_presentationVideoTrack)
+  if (kind === "video" && peer.isProducingPresentationVideo && !room.hasLivePresentation)
     void ask(room, peer, ProducerKind.PresentationVideo);
   if (kind === "audio" && peer.isProducingPresentationAudio && !room.ME_presentationAudioTrack)
     void ask(room, peer, ProducerKind.PresentationAudio);

@@ -14,6 +14,7 @@ import {
 } from "@angular/core";
 import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
+import { isMobileWebBrowser } from "../../core/device.ts";
 import { RoomClient } from "../room-client.ts";
 import { FullScreen } from "./full-screen.ts";
 import { MediaTrack } from "./media-track.ts";
@@ -44,6 +45,9 @@ export class ShareScreenView implements OnChanges, OnInit, OnDestroy {
   @Input() mobileMode = false;
   @Input() startMobileFullScreen = false;
   @Input() hasControls = true;
+  /** It is shown to the whole room, from the stage. */
+  @Input() isPresentation = false;
+  readonly isPhone = isMobileWebBrowser;
   @Output() readonly mobileFullScreenClosed = new EventEmitter<void>();
   /** Width by height, as soon as it is known and whenever the sharer changes it. */
   @Output() readonly shape = new EventEmitter<number>();

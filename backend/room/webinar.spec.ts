@@ -1,0 +1,62 @@
+import { afterEach, expect, it } from "vitest";
+import type { EventRecord } from "../../protocol/event-record.ts";
+import { guestToken, hostToken, startRooms } from "./room-fixture.ts";
+
+let rooms: Awaited<ReturnType<typeof startRooms>>;
+afterEach(() => rooms.close());
+
+const open = (event: Partial<EventRecord> = {}) =>
+  startRooms({ isWebinarMode: true, presenterInviteList: "guest@vimo.test,", ...event });
+
+it("tells the audience when someone of the stage is lost and when they are back, and nothing of each other", async () => {
+  rooms = await open();
+  const { host, ana, bo } = await rooms.meet();
+  await host.losesConnection();
+  expect(await ana.hears("presenterAway")).toEqual({ peerId: host.id, isAway: true });
+  ana.forget();
+  await host.join();
+  expect(await ana.hears("presenterAway")).toEqual({ peerId: host.id, isAway: false });
+  ana.forget();
+  await bo.losesConnection();
+  await bo.join();
+  expect(await ana.heard("presenterAway")).toEqual([]);
+});
+
+it("waits for nobody who came back in another window", async () => {
+  rooms = await open();
+  const { ana } = await rooms.meet();
+  const [before, after] = ["elena000", "elena001"].map((id) => rooms.person(id, { token: guestToken }));
+  await before?.join();
+  before?.socket.io.reconnection(false);
+  before?.socket.io.engine.close();
+  await ana.hears("presenterAway");
+  expect(await after?.join()).toMatchObject({ me: { isWebinarPresenter: true } });
+  expect(await ana.hears("peerClosed")).toEqual({ peerId: before?.id });
+});
+
+it("ends at its time, a late one after its full length, and warns the stage alone", async () => {
+  const hour = 3_600_000;
+  const startTime = Date.now() - hour;
+  rooms = await open({ startTime, endTime: startTime + 60_300 });
+  const { host, ana } = await rooms.meet();
+  expect(await host.hears("WEBINAR_TIME_WARNING")).toMatchObject({ minutesLeft: 1 });
+  expect(await ana.heard("WEBINAR_TIME_WARNING")).toEqual([]);
+  const { event } = await ana.join();
+  expect((event?.endTime ?? 0) - Date.now()).toBeGreaterThan(50_000);
+});
+
+it.each([
+  ["free", {}, true],
+  ["paid", { isPaid: true }, false],
+])("sends people away at the end of a %s webinar: %s, %s", async (_kind, event, ends) => {
+  const startTime = Date.now() - 1000;
+  rooms = await open({ startTime, endTime: startTime + 400, ...event });
+  const host = rooms.person("host0000", { token: hostToken });
+  await host.join();
+  if (ends)
+    expect(await host.hears("meetingEnded")).toMatchObject({ message: expect.stringContaining("time") as string });
+  else {
+    await new Promise((later) => setTimeout(later, 500));
+    expect(await host.heard("meetingEnded")).toEqual([]);
+  }
+});
