@@ -18,6 +18,7 @@ import { RoomClient } from "../room-client.ts";
 import { PeerActions } from "../tiles/peer-actions.ts";
 import { peerMenuLines } from "../tiles/peer-menu-lines.ts";
 import { PeerMicrophone } from "../tiles/peer-microphone.ts";
+import { type Person, PersonTile } from "../tiles/person-tile.ts";
 import { AttendeeExport } from "./attendee-export.ts";
 import { attendeeMenuLines } from "./attendee-menu-lines.ts";
 import { nameMatches, NameSearch } from "./name-search.ts";
@@ -45,6 +46,7 @@ import { ReactionSigns } from "./reaction-signs.ts";
     MatTooltip,
     NameSearch,
     PeerMicrophone,
+    PersonTile,
     ReactionSigns,
   ],
   templateUrl: "./attendee-list.html",
@@ -80,6 +82,18 @@ export class AttendeeList {
 
   get listsMe() {
     return !this.#isWebinar || !this.roomClient.GS_isMeInPanelGroup;
+  }
+
+  /** A webinar's audience that may be seen stands here in tiles. Who speaks is heard from the stage. */
+  get showsVideos() {
+    return this.#isWebinar && this.#webinar.enableShowParticipantsVideo;
+  }
+  readonly twoColumns = () => 2;
+
+  tilesOf(key: string): Person[] {
+    const others = this.people.filter(({ displayName }) => nameMatches(displayName, key));
+    const isListed = this.listsMe && nameMatches(this.roomClient.ME_me?.displayName ?? "", key);
+    return isListed ? [null, ...others] : others;
   }
 
   get count() {

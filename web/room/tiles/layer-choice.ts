@@ -6,10 +6,13 @@ export interface Sight {
   width: number;
   /** My group alone is shown, the participant is in it, and it is small enough to be seen well. */
   isInShownGroup: boolean;
+  /** A webinar: many watch few, and what a tile doesn't show isn't sent to it. */
+  isForCrowd?: boolean;
 }
 
 /** The layer from 1 to 3, the largest, that suits a tile; none when its width is not known. */
-export function chooseLayer({ totalVideoCount, width, isInShownGroup }: Sight): 1 | 2 | 3 | null {
+export function chooseLayer({ totalVideoCount, width, isInShownGroup, isForCrowd }: Sight): 1 | 2 | 3 | null {
+  if (isForCrowd) return !width ? null : width < 160 ? 1 : width < 720 ? 2 : 3;
   if (totalVideoCount !== undefined && totalVideoCount <= 4) return 3;
   if (totalVideoCount !== undefined && totalVideoCount >= 28) return isInShownGroup ? 2 : 1;
   if (!width) return null;

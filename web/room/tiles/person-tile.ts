@@ -21,7 +21,7 @@ export type Person = PeerRecord | null;
         [sharingScreen]="peer.isSharingScreen"
         [producingPresentationAudio]="peer.isProducingPresentationAudio"
         [producingPresentationVideo]="peer.isProducingPresentationVideo"
-        [audioAudible]="true"
+        [audioAudible]="isAudible"
         [isStagePeer]="isOnStage"
         [isRectangle]="isOnStage"
         [width]="width"
@@ -58,6 +58,8 @@ export class PersonTile {
   @Input({ required: true }) peer: Person = null;
   @Input() width = 0;
   @Input() isOnStage = false;
+  /** Off where the same person has another tile. */
+  @Input() isAudible = true;
 
   /** From the lobby only hosts let people in. */
   canInvite(peer: PeerRecord) {

@@ -250,10 +250,10 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
       const { myGroupViewEnable, GS_myGroupPeers } = this.roomClient;
       this.#ask(
         chooseLayer({
-          // A webinar's audience is large, and sees few: what a tile doesn't show isn't sent to it.
-          totalVideoCount: this.roomClient.Event_mode === EventKind.Webinar ? undefined : this.totalVideoCount,
+          totalVideoCount: this.totalVideoCount,
           width: this.width,
           isInShownGroup: myGroupViewEnable && GS_myGroupPeers.length < 28 && this.#isInMyGroup,
+          isForCrowd: this.roomClient.Event_mode === EventKind.Webinar,
         }),
       );
     }, layerPatience);

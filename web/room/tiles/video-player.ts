@@ -12,7 +12,7 @@ import { MediaTrack } from "./media-track.ts";
       display: block;
       width: 100%;
       height: 100%;
-      object-fit: cover;
+      object-fit: var(--fit, cover);
     }
   `,
 })
