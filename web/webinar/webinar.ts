@@ -7,6 +7,10 @@ import {
   inject,
   NgZone,
 } from "@angular/core";
+import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
+import { fromEvent, switchMap, timer } from "rxjs";
+import { RecordAccessRole } from "../../protocol/enumerations.ts";
+import { isPanelist } from "../../protocol/room/audience.ts";
 import { SidePanel } from "../room/client/side-panel.ts";
 import { peopleOnStage } from "../room/groups/room-places.ts";
 import { SplitHandle } from "../room/groups/split-handle.ts";
@@ -16,10 +20,14 @@ import { PresentationVideoPlayerComponent } from "../room/page/presentation-play
 import { RoomNotice } from "../room/page/room-notice.ts";
 import { RoomClient } from "../room/room-client.ts";
 import type { Person } from "../room/tiles/person-tile.ts";
+import { PipService } from "./pip/pip.ts";
 
 /** Of the width, until the user chooses. A phone has the people below. */
 const slidesShare = 0.8;
 const phoneWidth = 820;
+
+/** A hundred pages out of sight would cost as much as those that are looked at. */
+const unseenPatience = 10_000;
 
 /** A webinar's stage, the same for everyone: what is presented, large, and the people who speak. */
 @Component({
@@ -74,6 +82,19 @@ export class Webinar implements DoCheck {
     });
     observer.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
     inject(DestroyRef).onDestroy(() => observer.disconnect());
+    inject(DestroyRef).onDestroy(inject(PipService).follow());
+    fromEvent(document, "visibilitychange")
+      .pipe(
+        switchMap(() => timer(document.hidden ? unseenPatience : 0)),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => void this.roomClient.restPictures(document.hidden && this.#onlyWatches));
+  }
+
+  /** Neither on the stage nor allowed to record what is shown here. */
+  get #onlyWatches() {
+    const { ME_me: me } = this.roomClient;
+    return me !== null && !isPanelist(me) && me.recordingRole !== RecordAccessRole.Access;
   }
 
   ngDoCheck() {
@@ -88,12 +109,12 @@ export class Webinar implements DoCheck {
     this.#chosen = 1 - (people * this.width) / (this.width + this.#panel.taken);
   }
 
-  /** Who presents comes first. Who was passed the microphone speaks from the stage. */
+  /** Who presents comes first. Who of the audience speaks does it from the stage. */
   get #speakers() {
     const { Event_micPeerId, GS_nonPanelGroupPeers, ME_me } = this.roomClient;
-    const guest = GS_nonPanelGroupPeers.filter(({ id }) => id === Event_micPeerId);
+    const guests = GS_nonPanelGroupPeers.filter((guest) => guest.id === Event_micPeerId || guest.isProducingAudio);
     const presents = (person: Person) =>
       person ? person.isProducingPresentationVideo : ME_me?.isProducingPresentation === true;
-    return [...peopleOnStage(this.roomClient), ...guest].sort((a, b) => Number(presents(b)) - Number(presents(a)));
+    return [...peopleOnStage(this.roomClient), ...guests].sort((a, b) => Number(presents(b)) - Number(presents(a)));
   }
 }

@@ -236,6 +236,8 @@ export class ChromiumShell implements WebShell {
         return window.focus();
       case "openExternal":
         return this.#host.openExternal(String(values[0]));
+      case "beginSmallWindow":
+        return window.giveUserGesture();
       case "beginDisplayCapture":
         await window.giveUserGesture();
         return this.#capture.begin(window);

@@ -27,6 +27,7 @@ if (window === window.top && window.origin === start.origin && !window.vimo) {
   const shell = connectToShell();
   installBridge(shell);
   answerDisplayCapture(shell);
+  openSmallWindows(shell);
   showNotifications(shell);
   translateMediaAddresses();
   keepForeignPagesOut(shell);
@@ -181,6 +182,20 @@ function answerDisplayCapture(shell: Shell) {
       void shell.call("endDisplayCapture");
     }
   };
+}
+
+/** A small window in front of all others may come without a click: when the page goes out of sight. */
+function openSmallWindows(shell: Shell) {
+  const { documentPictureInPicture: small } = window as { documentPictureInPicture?: SmallWindows };
+  if (!small) return;
+  const open = small.requestWindow.bind(small);
+  small.requestWindow = async (options) => {
+    await shell.call("beginSmallWindow");
+    return open(options);
+  };
+}
+interface SmallWindows {
+  requestWindow: (options: object) => Promise<Window>;
 }
 
 /** "vimo-media://…" is no address that a media element can load: it becomes one of the page's own. */

@@ -1,0 +1,105 @@
+import {
+  ApplicationRef,
+  type ComponentRef,
+  createComponent,
+  EnvironmentInjector,
+  inject,
+  NgZone,
+  Service,
+} from "@angular/core";
+import { EventKind } from "../../../protocol/enumerations.ts";
+import { isPanelist } from "../../../protocol/room/audience.ts";
+import { RoomClient } from "../../room/room-client.ts";
+import { PipView } from "./pip-view.ts";
+
+declare global {
+  interface Window {
+    /** Chromium alone has it. */
+    documentPictureInPicture?: { requestWindow: (size: { width: number; height: number }) => Promise<Window> };
+  }
+}
+
+/** A small window in front of everything while whoever speaks in a webinar has its page out of sight. */
+@Service()
+export class PipService {
+  readonly #room = inject(RoomClient);
+  readonly #app = inject(ApplicationRef);
+  readonly #injector = inject(EnvironmentInjector);
+  readonly #zone = inject(NgZone);
+  pipWindow: Window | null = null;
+  #view: ComponentRef<PipView> | null = null;
+
+  /** Until what it returns is called. */
+  follow() {
+    const ends = new AbortController();
+    const look = () => {
+      if (!document.hidden) this.resetPiP();
+      else if (this.canOpenPip && !this.pipWindow) void this.openPiP();
+    };
+    document.addEventListener("visibilitychange", look, { signal: ends.signal });
+    addEventListener("focus", () => this.resetPiP(), { signal: ends.signal });
+    // Browsers that want a click for the window ask for it by themselves when the page goes out of sight.
+    this.#offer(() => {
+      if (this.canOpenPip) void this.openPiP();
+    });
+    return () => {
+      ends.abort();
+      this.#offer(null);
+      this.resetPiP();
+    };
+  }
+
+  get canOpenPip() {
+    const { ME_me: me, Event_mode, status } = this.#room;
+    return me !== null && status === "connected" && Event_mode === EventKind.Webinar && isPanelist(me);
+  }
+
+  async openPiP() {
+    try {
+      const opened = await window.documentPictureInPicture?.requestWindow({ width: 480, height: 270 });
+      if (opened) this.#zone.run(() => this.#fill(opened));
+    } catch (error) {
+      console.warn("[webinar] no small window", error); // one that another request has opened stays
+    }
+  }
+
+  resetPiP() {
+    const { pipWindow } = this;
+    this.pipWindow = null;
+    this.#view?.destroy();
+    this.#view = null;
+    pipWindow?.close();
+  }
+
+  /** It is a page of its own, in our look. */
+  #fill(opened: Window) {
+    this.resetPiP();
+    this.pipWindow = opened;
+    const { document: page } = opened;
+    const hostElement = page.body.appendChild(document.createElement("pip-view"));
+    this.#view = createComponent(PipView, { environmentInjector: this.#injector, hostElement });
+    this.#view.instance.closed.subscribe(() => this.resetPiP());
+    this.#app.attachView(this.#view.hostView);
+    this.#view.changeDetectorRef.detectChanges(); // brings the styles of what it shows
+    page.documentElement.className = document.documentElement.className;
+    for (const sheet of document.querySelectorAll("style, link[rel=stylesheet]")) {
+      const copy = page.head.appendChild(sheet.cloneNode(true));
+      if (sheet instanceof HTMLLinkElement) (copy as HTMLLinkElement).href = sheet.href;
+    }
+    opened.addEventListener("pagehide", () =>
+      this.#zone.run(() => {
+        if (this.pipWindow === opened) this.resetPiP();
+      }),
+    );
+  }
+
+  #offer(open: (() => void) | null) {
+    if (open) navigator.mediaSession.metadata = new MediaMetadata({ title: "Meeting in progress" });
+    navigator.mediaSession.playbackState = open ? "playing" : "none";
+    try {
+      navigator.mediaSession.setActionHandler("enterpictureinpicture" as MediaSessionAction, open);
+    } catch {
+      // This browser knows no such request.
+    }
+  }
+}
