@@ -44,11 +44,15 @@ export class Backend {
     await once(child, "exit");
   }
 
-  /** What it has worked so far, in seconds of one core. */
+  /** What it and its media processes have worked so far, in seconds of one core. */
   processorTime() {
-    const [, numbers = ""] = readFileSync(`/proc/${String(this.#process?.pid)}/stat`, "utf8").split(") ");
-    const [inProgram, inSystem] = numbers.split(" ").slice(11, 13).map(Number);
-    return ((inProgram ?? 0) + (inSystem ?? 0)) / 100;
+    const pid = String(this.#process?.pid);
+    const children = readFileSync(`/proc/${pid}/task/${pid}/children`, "utf8").trim().split(" ").filter(Boolean);
+    return [pid, ...children].reduce((sum, process) => {
+      const [, numbers = ""] = readFileSync(`/proc/${process}/stat`, "utf8").split(") ");
+      const [inProgram, inSystem] = numbers.split(" ").slice(11, 13).map(Number);
+      return sum + ((inProgram ?? 0) + (inSystem ?? 0)) / 100;
+    }, 0);
   }
 
   /** Stands still with all its connections open, as a computer does that sleeps or has too much to do. */

@@ -18,6 +18,8 @@ import { type Meeting, switchGroupsOn } from "./meeting.ts";
 export class Extra {
   readonly id: string;
   readonly #socket: Socket;
+  /** Bytes of all messages that came. */
+  received = 0;
 
   /** With the `token` of an account they are its user: the host, for one. */
   static async join(url: string, { eventNumber, passcode }: Meeting, place: number, token: string | null = null) {
@@ -45,6 +47,9 @@ export class Extra {
   constructor(id: string, socket: Socket) {
     this.id = id;
     this.#socket = socket;
+    socket.io.on("open", () =>
+      socket.io.engine.on("data", (data: unknown) => (this.received += Buffer.byteLength(String(data)))),
+    );
   }
 
   async ask<N extends RequestName>(name: N, ...payload: RequestArguments<N>) {

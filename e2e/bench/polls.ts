@@ -1,7 +1,7 @@
-import { isMainThread, parentPort, Worker, workerData } from "node:worker_threads";
 import { io, type Socket } from "socket.io-client";
 import { Extra } from "../crowd.ts";
 import { createMeeting, type Meeting } from "../meeting.ts";
+import { feelPulse } from "../pulse.ts";
 import { inWorld } from "../visitors.ts";
 
 const people = 500;
@@ -63,7 +63,7 @@ async function linkVoting(url: string, { eventNumber: roomId }: Meeting): Promis
 }
 
 async function figures(where: string, url: string, { vote, follow }: Voting) {
-  const pulse = new Worker(new URL(import.meta.url), { workerData: url });
+  const longestPause = feelPulse(url);
   const answered: number[] = [];
   let lastVote = 0;
   const everyScreen = Promise.all(
@@ -83,8 +83,7 @@ async function figures(where: string, url: string, { vote, follow }: Voting) {
   );
   await everyScreen;
   const shown = performance.now();
-  const still = new Promise<number>((heard) => pulse.once("message", heard));
-  pulse.postMessage("end");
+  const still = longestPause();
   answered.sort((one, other) => one - other);
   const name = `${String(people)} votes ${where} within ${((lastVote - started) / 1000).toFixed(1)} s`;
   return [
@@ -93,17 +92,3 @@ async function figures(where: string, url: string, { vote, follow }: Voting) {
     { name: `${name}: longest pause of the back end`, value: `${(await still).toFixed(0)} ms` },
   ];
 }
-
-/** Beside the busy crowd, in a thread of its own: asks the back end for little, again and again. */
-async function feelPulse(url: string) {
-  let [longest, isOver] = [0, false];
-  parentPort?.once("message", () => (isOver = true));
-  while (!isOver) {
-    const asked = performance.now();
-    await (await fetch(`${url}/user/pageSettings`)).text();
-    longest = Math.max(longest, performance.now() - asked);
-    await new Promise((next) => setTimeout(next, 5));
-  }
-  parentPort?.postMessage(longest);
-}
-if (!isMainThread) void feelPulse(workerData as string);

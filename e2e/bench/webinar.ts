@@ -1,0 +1,156 @@
+import { once } from "node:events";
+import { setTimeout as wait } from "node:timers/promises";
+import { Worker } from "node:worker_threads";
+import type { DtlsParameters } from "mediasoup-client/types";
+import { isNativeHere } from "../../backend/media/start-media.ts";
+import type { MediaTransport } from "../../backend/media/media-engine.ts";
+import { DeviceKind, ProducerKind } from "../../protocol/enumerations.ts";
+import { Extra } from "../crowd.ts";
+import { createMeeting, type Meeting } from "../meeting.ts";
+import { feelPulse } from "../pulse.ts";
+import { inWorld } from "../visitors.ts";
+
+const seconds = 5;
+
+export const measure = () =>
+  inWorld(async ({ backend, host }) => {
+    await backend.restart({ VIMO_MEDIA: isNativeHere ? "native" : "small" });
+    const token = await host.evaluate(() => localStorage.getItem("jwt"));
+    const open = async () => {
+      const webinar = await createMeeting(host, { isScheduleMode: false, isWebinarMode: true });
+      return { webinar, leader: await Extra.join(backend.url, webinar, 999, token) };
+    };
+    return [...(await watching(100, backend, await open())), ...(await coming(300, backend.url, await open()))];
+  });
+
+interface Opened {
+  webinar: Meeting;
+  leader: Extra;
+}
+
+/** Three presenters and a shared screen, all of 640x360: what reaches the guests, and when. */
+async function watching(
+  guests: number,
+  backend: { url: string; processorTime: () => number },
+  { webinar, leader }: Opened,
+) {
+  const crowds = [new MediaCrowd(), new MediaCrowd()];
+  const enter = async (place: number) => {
+    const extra = await Extra.join(backend.url, webinar, place);
+    await takePart(extra);
+    return extra;
+  };
+  const presenters = [leader, await enter(900), await enter(901)];
+  await takePart(leader);
+  const streams: { peerId: string; connectionType: ProducerKind }[] = [];
+  for (const presenter of presenters) {
+    if (presenter !== leader) await leader.ask("makePresenter", { peerId: presenter.id });
+    const isFirst = presenter === leader;
+    for (const kind of isFirst ? [ProducerKind.Webcam, ProducerKind.PresentationVideo] : [ProducerKind.Webcam])
+      streams.push({ peerId: presenter.id, connectionType: kind });
+    await crowds[0]?.send(presenter, streams.filter(({ peerId }) => peerId === presenter.id).length);
+  }
+
+  const before = backend.processorTime();
+  for (let place = 0; place < guests; place++) {
+    const guest = await enter(place);
+    await crowds[place % crowds.length]?.connect(guest, "recv");
+    for (const stream of streams) {
+      const { id: consumerId } = await guest.ask("connectConsumer", stream);
+      await guest.ask("resumeConsumer", { consumerId });
+    }
+  }
+  const entrance = backend.processorTime() - before;
+  await wait(1000);
+  await Promise.all(crowds.map((crowd) => crowd.count()));
+  const longestPause = feelPulse(backend.url);
+  const worked = backend.processorTime();
+  const started = performance.now();
+  await wait(seconds * 1000);
+  const counts = await Promise.all(crowds.map((crowd) => crowd.count()));
+  const lasted = (performance.now() - started) / 1000;
+  const share = (backend.processorTime() - worked) / lasted / guests;
+  const packets = counts.reduce((sum, count) => sum + count.packets, 0);
+  const expected = guests * streams.length * 90 * lasted;
+  await Promise.all(crowds.map((crowd) => crowd.end()));
+  const name = `${String(guests)} guests watch three presenters and a shared screen`;
+  return [
+    {
+      name: `${name}: pictures come within, 95 %`,
+      value: `${Math.max(...counts.map(({ delay }) => delay)).toFixed(0)} ms`,
+    },
+    { name: `${name}: of them arrive`, value: `${((packets / expected) * 100).toFixed(1)} %` },
+    { name: `${name}: a guest costs`, value: `${(share * 100).toFixed(2)} % of a core` },
+    { name: `${name}: a guest's entrance costs`, value: `${((entrance / guests) * 1000).toFixed(0)} ms of a core` },
+    { name: `${name}: longest pause of the back end`, value: `${(await longestPause()).toFixed(0)} ms` },
+  ];
+}
+
+/** All that a page asks on its way in, and what the others are told meanwhile. */
+async function coming(guests: number, url: string, { webinar, leader }: Opened) {
+  const longestPause = feelPulse(url);
+  const started = performance.now();
+  const crowd = await Promise.all(
+    Array.from({ length: guests }, async (_, place) => {
+      await wait((place * 9500) / guests);
+      const guest = await Extra.join(url, webinar, place);
+      await takePart(guest);
+      await guest.ask("getAllGroups");
+      return guest;
+    }),
+  );
+  const lasted = (performance.now() - started) / 1000;
+  const bytes = [leader, ...crowd].reduce((sum, { received }) => sum + received, 0);
+  const name = `${String(guests)} guests come within ${lasted.toFixed(1)} s`;
+  return [
+    { name: `${name}: messages to all of them`, value: `${(bytes / 1e6).toFixed(1)} MB` },
+    { name: `${name}: longest pause of the back end`, value: `${(await longestPause()).toFixed(0)} ms` },
+  ];
+}
+
+/** Joins again as a page does that can receive pictures. */
+async function takePart(extra: Extra) {
+  const { rtpCapabilities } = (await extra.ask("getRouterRtpCapabilities")) as unknown as { rtpCapabilities: never };
+  await extra.ask("joinRoom", { device: { flag: DeviceKind.Web }, rtpCapabilities, isViewOnly: false });
+}
+
+/** A thread that plays people's media connections. */
+class MediaCrowd {
+  readonly #worker = new Worker(new URL("../media/crowd.ts", import.meta.url));
+  readonly #dtlsParameters = this.#answer<DtlsParameters>();
+  static #ssrc = 1;
+
+  async connect(extra: Extra, direction: "send" | "recv") {
+    const parameters = (await extra.ask("createWebRtcTransport", { direction })) as MediaTransport["parameters"];
+    const dtlsParameters = await this.#dtlsParameters;
+    await extra.ask("connectWebRtcTransport", { transportId: parameters.id, dtlsParameters });
+    this.#worker.postMessage({ task: "join", parameters });
+    await this.#answer();
+    return parameters.id;
+  }
+
+  /** A camera, and with two streams a presentation. */
+  async send(extra: Extra, streams: number) {
+    const transportId = await this.connect(extra, "send");
+    for (const sourceType of [ProducerKind.Webcam, ProducerKind.PresentationVideo].slice(0, streams)) {
+      const ssrc = MediaCrowd.#ssrc++;
+      const codecs = [{ mimeType: "video/VP8", payloadType: 96, clockRate: 90_000 }];
+      const rtpParameters = { codecs, encodings: [{ ssrc }] };
+      await extra.ask("produce", { transportId, kind: "video", rtpParameters, appData: { sourceType } });
+      this.#worker.postMessage({ task: "send", transportId, ssrc });
+    }
+  }
+
+  count() {
+    this.#worker.postMessage({ task: "measure" });
+    return this.#answer<{ packets: number; delay: number }>();
+  }
+
+  end() {
+    return this.#worker.terminate();
+  }
+
+  async #answer<Answer>() {
+    return ((await once(this.#worker, "message")) as [Answer])[0];
+  }
+}
