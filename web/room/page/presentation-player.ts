@@ -9,17 +9,19 @@ import {
   type OnChanges,
   Output,
 } from "@angular/core";
+import { EventKind } from "../../../protocol/enumerations.ts";
 import { RoomClient } from "../room-client.ts";
 import { MediaTrack } from "../tiles/media-track.ts";
 import { ShareScreenView } from "../tiles/share-screen-view.ts";
 import { VideoPlayer } from "../tiles/video-player.ts";
 import { Floating } from "./floating.ts";
+import { ReactionBurst } from "./reaction-burst.ts";
 
 /** What somebody presents to the whole room, seen and heard. Whoever presents hears it from its source. */
 @Component({
   selector: "presentation-player",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [Floating, MediaTrack, ShareScreenView, VideoPlayer],
+  imports: [Floating, MediaTrack, ReactionBurst, ShareScreenView, VideoPlayer],
   template: `
     <share-screen-view
       [peerId]="presenter?.id ?? ''"
@@ -28,6 +30,9 @@ import { Floating } from "./floating.ts";
       [hasControls]="controls"
       (shape)="shape.emit($event)"
     />
+    @if (roomClient.Event_mode === webinar) {
+      <reaction-burst />
+    }
     @if (isOverlayVideo && camera) {
       <video-player floating="camera" [videoTrack]="camera" />
     }
@@ -59,6 +64,7 @@ import { Floating } from "./floating.ts";
 })
 export class PresentationVideoPlayerComponent implements OnChanges {
   readonly roomClient = inject(RoomClient);
+  readonly webinar = EventKind.Webinar;
   #width = 0;
   @Input() videoTrack: MediaStreamTrack | null = null;
   @Input() audioTrack: MediaStreamTrack | null = null;
