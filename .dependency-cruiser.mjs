@@ -1,7 +1,12 @@
 import { readdirSync } from "node:fs";
 
 /** What a feature of the page takes from others, beside core/ and room/: `captions: ["recording"]`. */
-const borrowed = { captions: ["recording"], events: ["recording"], trivia: ["chat"], webinar: ["chat"] };
+const borrowed = {
+  captions: ["recording"],
+  events: ["account", "public", "recording"],
+  trivia: ["chat"],
+  webinar: ["chat"],
+};
 
 const features = readdirSync("web", { withFileTypes: true })
   .filter((entry) => entry.isDirectory() && entry.name !== "core" && entry.name !== "room")

@@ -23,9 +23,13 @@ export function servePage(app: Hono, folder: string, settings: PageSettings) {
     const entry = join(folder, "index.html");
     if (!existsSync(entry)) return context.text("The page is not built yet: run npm run serve", 503);
     context.header("Cache-Control", "no-cache");
+    if (!forSearch.includes(context.req.path)) context.header("X-Robots-Tag", "noindex");
     return context.html(await readFile(entry, "utf8"));
   });
 }
+
+/** The pages that search engines may show: all others are for those who have their link. */
+const forSearch = ["/", "/login", "/signup", "/joinevent", "/faq", "/privacypolicy"];
 
 /** The build puts a hash of the content into the names of its scripts and styles. */
 const cachingOf = (path: string) => (/-[A-Z0-9]{8}\.\w+$/.test(path) ? "max-age=31536000, immutable" : "no-cache");

@@ -11,6 +11,8 @@ const origin = v.pipe(
   v.regex(/^https?:\/\/[^/?#@]+\/?$/, "is more than an address like https://meet.example.org"),
 );
 
+const emailAddress = v.pipe(v.string(), v.toLowerCase(), v.email("is no email address"));
+
 /** Everything that can be set about the back end, as environment variables. `main.ts` names a wrong one as it starts. */
 const settings = v.object({
   /** 0 takes a free one. */
@@ -23,7 +25,9 @@ const settings = v.object({
   VIMO_PUBLIC_URL: v.optional(origin),
   VIMO_MEDIA: v.optional(v.picklist(["native", "small"], 'is "native" or "small"')),
   /** The account that sees a poll's links and places it on streams and web sites. */
-  VIMO_POLL_ACCOUNT: v.optional(v.pipe(v.string(), v.toLowerCase(), v.email("is no email address"))),
+  VIMO_POLL_ACCOUNT: v.optional(emailAddress),
+  /** Gets the questions that people ask from their dashboard. */
+  VIMO_SUPPORT: v.optional(emailAddress),
   /** A folder with another model for the speech recognition of this machine. */
   VIMO_SPEECH_MODEL: v.optional(
     v.pipe(

@@ -14,8 +14,9 @@ export function testBackend() {
   const dataFolder = () => folder;
   let folder: string;
   let backend: Awaited<ReturnType<typeof startBackend>>;
-  const start = async () => {
-    backend = await startBackend(settingsOf({ VIMO_PORT: "0", VIMO_DATA: folder, VIMO_MEDIA: "small" }), folder);
+  const start = async (settings: Record<string, string> = {}) => {
+    const environment = { VIMO_PORT: "0", VIMO_DATA: folder, VIMO_MEDIA: "small", ...settings };
+    backend = await startBackend(settingsOf(environment), folder);
   };
   beforeEach(async () => {
     folder = mkdtempSync(join(tmpdir(), "vimo-"));
@@ -37,9 +38,10 @@ export function testBackend() {
   return {
     dataFolder,
     url: () => backend.url,
-    restart: async () => {
+    /** With the same data, and other settings when they are given. */
+    restart: async (settings?: Record<string, string>) => {
       await backend.close();
-      await start();
+      await start(settings);
     },
     call,
     /** A new account's token. */

@@ -31,7 +31,7 @@ test("signing up, out and in again", async ({ visitor }) => {
 test("signing up on the way to an event leads back to it", async ({ visitor }) => {
   const page = await visitor();
   await page.goto("/home/Tea1?pwd=milk");
-  await page.getByRole("link", { name: "Sign Up" }).click();
+  await page.getByRole("button", { name: "Sign up" }).click();
   await page.waitForURL("/signup");
   await page.reload();
   await expect(page.getByLabel("Full name")).toBeFocused();

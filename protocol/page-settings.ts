@@ -15,6 +15,8 @@ const pageSettings = v.object({
   gifService: v.nullable(gifService),
   /** Where others reach the platform, when it isn't for this machine alone. */
   publicUrl: v.nullable(v.string()),
+  /** The address that answers people's questions. */
+  supportContact: v.nullable(v.string()),
 });
 export interface PageSettings extends v.InferOutput<typeof pageSettings> {}
 
@@ -23,6 +25,7 @@ export const pageSettingsCalls = { getPageSettings: anyone("GET /user/pageSettin
 /** The environment variables that pages are told of. */
 interface ToldSettings {
   VIMO_PUBLIC_URL?: string | undefined;
+  VIMO_SUPPORT?: string | undefined;
   VIMO_GIF_SERVICE?: string | undefined;
   VIMO_GIF_KEY?: string | undefined;
   VIMO_GIF_PICTURES?: string | undefined;
@@ -33,6 +36,7 @@ export function pageSettingsOf(settings: ToldSettings): PageSettings {
   const { VIMO_GIF_SERVICE: address, VIMO_GIF_KEY: key, VIMO_GIF_PICTURES: pictures } = settings;
   return {
     publicUrl: settings.VIMO_PUBLIC_URL ?? null,
+    supportContact: settings.VIMO_SUPPORT ?? null,
     gifService:
       address && key
         ? { address: address.replace(/\/$/, ""), key, pictures: new URL(pictures || address).origin }

@@ -2,6 +2,7 @@ import { execFileSync, spawn } from "node:child_process";
 import { createHash } from "node:crypto";
 import { readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { printGuides } from "./guides.ts";
 import { cutIcons } from "./icons.ts";
 
 const stamp = "dist/web/built-from";
@@ -11,14 +12,14 @@ export async function buildPage() {
   const sources = fingerprint();
   if (readIfThere(stamp) === sources) return;
   console.log("Building the page…");
-  await cutIcons();
+  await Promise.all([cutIcons(), printGuides()]);
   execFileSync("node_modules/.bin/ng", ["build", "--progress=false"], { stdio: ["ignore", "ignore", "inherit"] });
   writeFileSync(stamp, sources);
 }
 
 /** Builds again at each save, until this process ends. */
 export async function rebuildOnSave() {
-  await cutIcons();
+  await Promise.all([cutIcons(), printGuides()]);
   const builder = spawn("node_modules/.bin/ng", ["build", "--watch", "--configuration=development"], {
     stdio: "inherit",
   });

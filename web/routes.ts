@@ -2,6 +2,7 @@ import type { Routes } from "@angular/router";
 import { DefaultRouteGuard } from "./core/navigation/guards.ts";
 import { eventRoutes } from "./events/routes.ts";
 import { pollRoutes } from "./polls/routes.ts";
+import { publicRoutes } from "./public/routes.ts";
 import { roomRoutes } from "./room/routes.ts";
 import { signinRoutes } from "./signin/routes.ts";
 
@@ -11,6 +12,7 @@ export const routes: Routes = [
   ...eventRoutes,
   ...roomRoutes,
   ...pollRoutes,
+  ...publicRoutes,
   {
     path: "**", // the empty path too
     title: "Vimo",

@@ -1,3 +1,4 @@
+import { escapedMarkup } from "../outbox/markup.ts";
 import type { Outbox } from "../outbox/outbox.ts";
 import { invitedTo, type StoredEvent } from "./event-store.ts";
 
@@ -28,18 +29,18 @@ export class Invitations {
     const host = event.hostName ?? "";
     const message = (event.invitationMessage ?? "")
       .split(/<br\s*\/?>/)
-      .map(escaped)
+      .map(escapedMarkup)
       .join("<br>");
     this.#outbox.send(address, {
       from: host,
       subject: `${prefix}${event.eventName ?? ""}`,
       html: [
-        `<p>${escaped(host)} invites you to <b>${escaped(event.eventName ?? "")}</b></p>`,
-        `<p>${escaped(whenOf(event))}</p>`,
+        `<p>${escapedMarkup(host)} invites you to <b>${escapedMarkup(event.eventName ?? "")}</b></p>`,
+        `<p>${escapedMarkup(whenOf(event))}</p>`,
         message && `<p>${message}</p>`,
-        `<p><a href="${escaped(linkOf(event))}">Join the event</a></p>`,
-        `<p>Event id: ${escaped(event.eventNumber)}`,
-        event.enablePassword ? `<br>Passcode: ${escaped(event.eventPass ?? "")}</p>` : "</p>",
+        `<p><a href="${escapedMarkup(linkOf(event))}">Join the event</a></p>`,
+        `<p>Event id: ${escapedMarkup(event.eventNumber)}`,
+        event.enablePassword ? `<br>Passcode: ${escapedMarkup(event.eventPass ?? "")}</p>` : "</p>",
       ].join(""),
     });
   }
@@ -55,5 +56,3 @@ function whenOf({ clientInfo, startTime }: StoredEvent) {
   if (!clientDate) return new Date(startTime).toUTCString();
   return `${clientDate}, ${[clientStartTime, clientEndTime].filter(Boolean).join(" – ")}`;
 }
-
-const escaped = (text: string) => text.replace(/[&<>"']/g, (character) => `&#${String(character.charCodeAt(0))};`);

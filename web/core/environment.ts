@@ -14,6 +14,13 @@ export const AppEnvironment = {
   desktopRestUrl: desktopBridge()?.desktopRestUrl ?? "",
   /** Where the public web site lives, when it is not the page's own origin. */
   landingUrl: location.origin,
+  /** That site tells of webinars at /webinars. */
+  hasWebinarsPage: false,
+  /** Where guides and films lie, below /downloads. */
+  downloadSite: location.origin,
+  /** The company that is responsible for people's information, and where it is based. */
+  maker: "Vimo-Harlen",
+  makerCountry: "the United States",
   /** The phone apps; empty when there are none to offer. */
   iosStoreUrl: "",
   androidStoreUrl: "",

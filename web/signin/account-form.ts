@@ -3,6 +3,7 @@ import { FormsModule } from "@angular/forms";
 import { MatButton } from "@angular/material/button";
 import { ErrorStateMatcher } from "@angular/material/core";
 import { MatIcon } from "@angular/material/icon";
+import { RouterLink } from "@angular/router";
 import { FocusFirstField } from "../core/look/field-focus.ts";
 import { Logo } from "../core/look/logo.ts";
 import { reasonOf } from "../core/rest/remote.ts";
@@ -17,7 +18,7 @@ function whenRefused(): ErrorStateMatcher {
 @Component({
   selector: "account-form",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [FocusFirstField, FormsModule, Logo, MatButton, MatIcon],
+  imports: [FocusFirstField, FormsModule, Logo, MatButton, MatIcon, RouterLink],
   providers: [{ provide: ErrorStateMatcher, useFactory: whenRefused }],
   styleUrls: ["../core/pages/form-page.css", "./account-form.css"],
   host: { role: "main" },
@@ -40,6 +41,7 @@ function whenRefused(): ErrorStateMatcher {
       </button>
       <div class="below muted"><ng-content select="[below]" /></div>
     </form>
+    <p class="about"><a routerLink="/faq">Questions and answers</a><a routerLink="/privacypolicy">Privacy policy</a></p>
   `,
 })
 export class AccountForm {

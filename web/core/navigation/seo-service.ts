@@ -7,11 +7,11 @@ export class SeoService {
   readonly #title = inject(Title);
   readonly #meta = inject(Meta);
 
-  setMetaTags(title: string, description: string, keywords: string) {
+  setMetaTags(title: string, description: string, keywords?: string) {
     this.#title.setTitle(title);
     this.#meta.updateTag({ property: "og:title", content: title });
     this.#meta.updateTag({ name: "description", content: description });
-    this.#meta.updateTag({ name: "keywords", content: keywords });
+    if (keywords) this.#meta.updateTag({ name: "keywords", content: keywords });
   }
 
   /** For pages that only those who have their link should find. */

@@ -1,5 +1,6 @@
 import { Service } from "@angular/core";
 import type { UserPreference } from "../../../protocol/user-record.ts";
+import { type SupportMessage, supportCalls } from "../../../protocol/rest/support-calls.ts";
 import { userCalls } from "../../../protocol/rest/user-calls.ts";
 import { Remote } from "./remote.ts";
 
@@ -10,6 +11,7 @@ export class UserRemote extends Remote {
 
   getUserDetails = () => this.call(userCalls.getUserDetails, {});
   logout = () => this.call(userCalls.logout, {});
+  submitSupportMessage = (support: SupportMessage) => this.call(supportCalls.submitSupportMessage, { support });
 
   /** The user's preferences from the platform, else from this device, else from the browser. Never rejects. */
   async loadPreferencesToState() {

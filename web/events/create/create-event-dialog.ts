@@ -6,6 +6,7 @@ import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
+import { MatTooltip } from "@angular/material/tooltip";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { AppState } from "../../core/app-state.ts";
 import { desktopBridge } from "../../core/bridge.ts";
@@ -52,6 +53,7 @@ import { WebinarSteps } from "./webinar/webinar-steps.ts";
     MatIconButton,
     MatInput,
     MatProgressSpinner,
+    MatTooltip,
     ReactiveFormsModule,
     RoomFields,
     WatchPartyFields,

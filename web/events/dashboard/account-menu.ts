@@ -1,12 +1,15 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatDialog } from "@angular/material/dialog";
 import { MatDivider } from "@angular/material/divider";
 import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { MatTooltip } from "@angular/material/tooltip";
 import { RouterLink } from "@angular/router";
 import { AppState } from "../../core/app-state.ts";
+import { openOnce } from "../../core/dialogs/open-once.ts";
 import { nameInitial } from "../../core/look/name-initial.ts";
 import { goToLanding } from "../../core/navigation/landing.ts";
+import { PageSettingsRemote } from "../../core/rest/page-settings-remote.ts";
 import { UserRemote } from "../../core/rest/user-remote.ts";
 import { AppUpdatesService } from "../../core/updates/app-updates-service.ts";
 
@@ -22,6 +25,12 @@ import { AppUpdatesService } from "../../core/updates/app-updates-service.ts";
       <mat-icon>keyboard_arrow_down</mat-icon>
     </button>
     <mat-menu #menu>
+      <a mat-menu-item routerLink="/pdf/faq"><mat-icon>help</mat-icon>FAQs</a>
+      @if (supportContact) {
+        <button mat-menu-item (click)="helpAndSupport(supportContact)">
+          <mat-icon>contact_support</mat-icon>Help & Support
+        </button>
+      }
       <button mat-menu-item (click)="logoutFromDashboard()"><mat-icon>logout</mat-icon>Log Out</button>
       @if (appState.APP_VERSION) {
         <button
@@ -42,7 +51,19 @@ import { AppUpdatesService } from "../../core/updates/app-updates-service.ts";
 export class AccountMenu {
   readonly appState = inject(AppState);
   readonly appUpdates = inject(AppUpdatesService);
+  readonly #dialog = inject(MatDialog);
   readonly #userRemote = inject(UserRemote);
+  /** Who answers questions; null where nobody does. */
+  supportContact: string | null = null;
+
+  constructor() {
+    inject(PageSettingsRemote)
+      .getPageSettings()
+      .then(
+        (settings) => (this.supportContact = settings.supportContact),
+        () => null, // the entry stays away
+      );
+  }
 
   get fullName() {
     const user = this.appState.CurrentUser;
@@ -52,6 +73,11 @@ export class AccountMenu {
   get initials() {
     const user = this.appState.CurrentUser;
     return (nameInitial(user?.firstName) + nameInitial(user?.lastName)).toLocaleUpperCase();
+  }
+
+  async helpAndSupport(data: string) {
+    const { SupportTicket } = await import("../../public/support/support-ticket.ts");
+    openOnce(this.#dialog, SupportTicket, { id: "support", width: "980px", data });
   }
 
   /** The platform forgets the session with the token that is still here. */

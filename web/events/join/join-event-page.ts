@@ -26,6 +26,7 @@ import { NavigationLinksService } from "../../core/navigation/navigation-links-s
 import { SeoService } from "../../core/navigation/seo-service.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { readableName } from "../../../protocol/person-name.ts";
+import { Navbar } from "../../public/navbar.ts";
 import { EventEntry } from "./event-entry.ts";
 import { EventSummary } from "./event-summary.ts";
 
@@ -44,6 +45,7 @@ import { EventSummary } from "./event-summary.ts";
     MatIcon,
     MatInput,
     MatLabel,
+    Navbar,
     RouterLink,
   ],
   host: { role: "main" },

@@ -78,6 +78,12 @@ export function moreSections(actions: ViewActions): MoreSection[] {
           isShown: () => true,
           press: () => actions.onSettings(),
         },
+        {
+          icon: "help",
+          caption: "Help & FAQs",
+          isShown: () => true,
+          press: () => actions.onHelp(),
+        },
       ],
     },
   ];

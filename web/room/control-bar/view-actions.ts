@@ -1,6 +1,7 @@
 import { inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { TriviaService } from "../../trivia/trivia-service.ts";
 import { RoomClient } from "../room-client.ts";
 
@@ -86,6 +87,11 @@ export class ViewActions {
     const id = "setting-dialog";
     const { SettingsDialogComponent } = await import("../devices/meeting-settings-dialog.ts");
     if (!this.dialog.getDialogById(id)) this.dialog.open(SettingsDialogComponent, { id, width: "75rem" });
+  }
+
+  /** Beside the event, which goes on. */
+  onHelp() {
+    window.open(`${getAppBaseUrl()}/faq`, "_blank");
   }
 
   /** Asks first when others are in the room. */

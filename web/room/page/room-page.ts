@@ -29,6 +29,7 @@ import { PollService } from "../../polls/poll-service.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { SidePanel } from "../client/side-panel.ts";
+import { Navbar } from "../../public/navbar.ts";
 import { WebinarBottomBarComponent } from "../../webinar/bar/webinar-bottom-bar.ts";
 import { QuestionsPanel } from "../../webinar/questions/questions-panel.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
@@ -74,6 +75,7 @@ import { WelcomePopup } from "./welcome-popup.ts";
     Lobby,
     MatButton,
     MatIcon,
+    Navbar,
     PollBoard,
     QuestionsPanel,
     RoomNotice,
@@ -99,7 +101,7 @@ export class RoomPageComponent implements OnInit {
   readonly webinarService = inject(WebinarService);
   readonly panel = inject(SidePanel);
   readonly exit = inject(RoomExit);
-  readonly #appState = inject(AppState);
+  readonly appState = inject(AppState);
   readonly #entrance = inject(RoomEntrance);
   readonly #fullScreen = inject(FullScreen);
   readonly #dialog = inject(MatDialog);
@@ -168,7 +170,7 @@ export class RoomPageComponent implements OnInit {
   /** Which event a guest waits for, and when that begins. */
   get eventLine() {
     const event = this.roomClient.ME_event;
-    return event ? nameAndStart(event, timePattern(this.#appState.UserPreference)) : "";
+    return event ? nameAndStart(event, timePattern(this.appState.UserPreference)) : "";
   }
 
   /** Tiles of a hidden stage still sound, but receive no pictures. */

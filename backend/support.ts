@@ -1,0 +1,29 @@
+import type { RestHandlers } from "../protocol/rest/call.ts";
+import { lineBreak, type supportCalls } from "../protocol/rest/support-calls.ts";
+import type { UserRecord } from "../protocol/user-record.ts";
+import type { Attempts } from "./attempts.ts";
+import { escapedMarkup } from "./outbox/markup.ts";
+import type { Outbox } from "./outbox/outbox.ts";
+import { Refusal } from "./refusal.ts";
+
+const day = 24 * 60 * 60_000;
+
+/** Passes people's questions on by mail, with the address that waits for the answer. */
+export const supportHandlers = (
+  outbox: Outbox,
+  attempts: Attempts,
+  contact: string | undefined,
+): RestHandlers<typeof supportCalls, UserRecord> => ({
+  submitSupportMessage: ({ support }, { id, firstName, lastName, email }) => {
+    if (!contact) throw new Refusal("This platform answers no questions", 404);
+    attempts.expect(`questions to the support of ${String(id)}`, { most: 10, within: day });
+    const name = `${firstName} ${lastName}`.trim();
+    const lines = support.queryText.split(lineBreak).map(escapedMarkup);
+    outbox.send(contact, {
+      from: name,
+      subject: `Question from ${name}`,
+      html: `<p>${lines.join("<br>")}</p><p>Answer to ${escapedMarkup(email)}</p>`,
+    });
+    return {};
+  },
+});

@@ -1,0 +1,50 @@
+import { expect, test } from "./people.ts";
+
+test("a visitor reads answers and the privacy policy, and finds the way into an event", async ({ visitor }) => {
+  const page = await visitor();
+  await page.goto("/login");
+  await page.getByRole("link", { name: "Privacy policy" }).click();
+  await expect(page.getByRole("heading", { name: "Vimo Privacy Policy" })).toBeVisible();
+  await page.goBack();
+  await page.getByRole("link", { name: "Questions and answers" }).click();
+  await expect(page).toHaveTitle("Questions and answers · Vimo");
+  await expect(page.getByRole("heading", { level: 6 })).toHaveCount(41);
+
+  await page.setViewportSize({ width: 390, height: 844 });
+  await page.getByRole("button", { name: "Menu" }).click();
+  await page.getByRole("button", { name: "Join Event" }).click();
+  await expect(page.getByRole("heading", { name: "Join Event Now" })).toBeVisible();
+
+  await page.setViewportSize({ width: 1440, height: 900 });
+  const bar = page.getByRole("navigation");
+  await expect(bar.getByRole("button", { name: "Join Event" })).toBeHidden();
+  await bar.getByRole("button", { name: "Sign up" }).click();
+  await expect(page.getByLabel("Full name")).toBeVisible();
+});
+
+test("help from the dashboard: a guide to read, a question that arrives", async ({ backend, person }) => {
+  await backend.restart({ VIMO_SUPPORT: "help.desk@example.com" });
+  const ana = await person("Ana Lopez");
+  const openMenu = () => ana.getByRole("button", { name: "Account of Ana Lopez" }).click();
+  await openMenu();
+  await ana.getByRole("menuitem", { name: "FAQs" }).click();
+  await expect(ana.getByText("1) How do I schedule an event?")).toBeVisible();
+  await ana.getByRole("button", { name: "Back to my events" }).click();
+
+  await openMenu();
+  await ana.getByRole("menuitem", { name: "Help & Support" }).click();
+  const send = ana.getByRole("button", { name: "Submit Query" });
+  const question = ana.getByRole("textbox", { name: "Your question" });
+  await question.fill("Can I bring my cat?\nAna");
+  await backend.kill();
+  await send.click();
+  await expect(ana.getByRole("dialog").getByRole("alert")).toBeVisible();
+  await backend.start();
+  await expect(question).toHaveValue("Can I bring my cat?\nAna");
+  await send.click();
+  await expect(ana.getByRole("heading", { name: "Thank you" })).toBeVisible();
+
+  const support = await person("Help Desk");
+  await support.goto("/outbox");
+  await expect(support.getByText("Can I bring my cat?")).toBeVisible();
+});

@@ -1,0 +1,57 @@
+// Prints the questions and answers as guides to keep, in pages as wide as a phone. The build of the page takes them along.
+import { mkdir, readFile, writeFile } from "node:fs/promises";
+import { chromium } from "@playwright/test";
+import { escapedMarkup } from "../backend/outbox/markup.ts";
+import { chromiumPath } from "../e2e/chromium.ts";
+import { guides, questions } from "../web/public/texts/questions.ts";
+
+const folder = "dist/downloads";
+const sources = `${folder}/printed-from.json`;
+
+export async function printGuides() {
+  const documents = Object.values(guides).map(
+    ({ title, file, numbers }) => [file, documentOf(title, numbers)] as const,
+  );
+  const wanted = JSON.stringify(documents);
+  if ((await readFile(sources, "utf8").catch(() => "")) === wanted) return;
+  await mkdir(folder, { recursive: true });
+  const letters = await readFile("node_modules/@fontsource-variable/figtree/files/figtree-latin-wght-normal.woff2");
+  const browser = await chromium.launch({ executablePath: chromiumPath() });
+  try {
+    for (const [file, html] of documents) {
+      const page = await browser.newPage();
+      await page.setContent(html);
+      await page.addStyleTag({ content: fontFace(letters.toString("base64")) });
+      await page.evaluate("document.fonts.ready");
+      await page.pdf({ path: `${folder}/${file}`, width: "100mm", height: "178mm", tagged: true, outline: true });
+    }
+  } finally {
+    await browser.close();
+  }
+  await writeFile(sources, wanted);
+}
+
+const fontFace = (letters: string) =>
+  `@font-face { font-family: Figtree; src: url(data:font/woff2;base64,${letters}); font-weight: 300 900; }`;
+
+/** Short guides have too few questions to number them. */
+function documentOf(title: string, numbers: readonly number[]) {
+  const isWhole = numbers.length === questions.length;
+  const entries = numbers.map((number) => {
+    const [question = "", answer = ""] = questions[number - 1] ?? [];
+    return `<section><h2>${escapedMarkup(isWhole ? question : question.replace(/^\d+\) /, ""))}</h2><p>${escapedMarkup(answer)}</p></section>`;
+  });
+  return `<!doctype html>
+    <html lang="en">
+    <title>Vimo: ${escapedMarkup(title)}</title>
+    <style>
+      @page { margin: 10mm 8mm; }
+      body { margin: 0; font: 14px/1.5 Figtree; color: #1a2733; }
+      h1 { margin: 0 0 20px; font-size: 24px; line-height: 1.2; }
+      h2 { margin: 0 0 4px; font-size: 15px; line-height: 1.35; }
+      p { margin: 0 0 18px; }
+      section { break-inside: avoid; }
+    </style>
+    <h1>${escapedMarkup(title)}</h1>
+    ${entries.join("")}`;
+}
