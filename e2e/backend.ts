@@ -1,6 +1,6 @@
 import type { ChildProcess } from "node:child_process";
 import { once } from "node:events";
-import { mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout } from "node:timers/promises";
@@ -34,6 +34,11 @@ export class Backend {
     await this.kill();
     this.settings = settings;
     await this.start();
+  }
+
+  /** Puts a file into the data folder, as other programs do. */
+  write(name: string, content: object) {
+    writeFileSync(join(this.#folder, name), JSON.stringify(content));
   }
 
   /** As a crash or a power cut would. */

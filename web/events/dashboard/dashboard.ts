@@ -32,6 +32,7 @@ import type { CreateEventDialogComponent } from "../create/create-event-dialog.t
 import { openKindChooser } from "../create/open-kind-chooser.ts";
 import { DemoJoin } from "../join/demo-join.ts";
 import { RecordingsPage } from "../../recording/recordings-page.ts";
+import { BillingPlans } from "../../account/billing/billing-plans.ts";
 import { AccountMenu } from "./account-menu.ts";
 import { CalendarEvents } from "./calendar-events.ts";
 import { DayEvents, type ListState } from "./day-events.ts";
@@ -58,6 +59,7 @@ const expiryEvery = 60_000;
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [
     AccountMenu,
+    BillingPlans,
     CalendarEvents,
     DemoJoin,
     EventSearch,
@@ -95,8 +97,9 @@ export class Dashboard implements OnInit {
     { view: "dashboard", name: "Events", icon: "event", show: () => this.showDashboard() },
     { view: "recordedEvents", name: "Recordings", icon: "video_library", show: () => this.showRecordedEvents() },
     { view: "joinDemo", name: "Join Demo Event", icon: "play_circle", show: () => this.showJoinDemo() },
+    { view: "billing", name: "Billing", icon: "credit_card", show: () => this.showBilling() },
   ] as const;
-  clickedTab: "dashboard" | "recordedEvents" | "joinDemo" = "dashboard";
+  clickedTab: "dashboard" | "recordedEvents" | "joinDemo" | "billing" = "dashboard";
   /** The menu of pages is open, where it stands behind a button. */
   pagesOpen = false;
   shownTab: "event" | "invitations" | "past" = "event";
@@ -237,6 +240,10 @@ export class Dashboard implements OnInit {
 
   showJoinDemo() {
     this.#show("joinDemo");
+  }
+
+  showBilling() {
+    this.#show("billing");
   }
 
   /** A click elsewhere closes the menu of pages. */

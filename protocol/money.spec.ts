@@ -1,0 +1,16 @@
+import { expect, it } from "vitest";
+import { amountOf, formatCurrency } from "./money.ts";
+
+it.each([
+  [1234.5, "USD", "$1234.50"],
+  ["0.0150", "USD", "$0.02"],
+  [1.005, "USD", "$1.01"],
+  [-5, "USD", "$-5.00"],
+  [35, "eur", "€35.00"],
+  [1500, "JPY", "¥1500"],
+  [12.3456, "KWD", "12.346"],
+  ["many", "USD", "$0.00"],
+  [undefined, "points", "0.00"],
+])("writes %s %s as %s", (value, currency, text) => {
+  expect(formatCurrency(amountOf(value), currency)).toBe(text);
+});

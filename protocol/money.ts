@@ -1,0 +1,42 @@
+/**
+ * Money is counted in ten-thousandths of its unit, as whole numbers: rates have four decimals, and sums of fractions
+ * would miss equal amounts. It is rounded once, when it is written.
+ */
+const unit = 10_000;
+
+/** An amount as records carry it, a number or a text; null when it is none. */
+export function amountOf(value: unknown) {
+  const isWritten = typeof value === "string" && value.trim() !== "";
+  const number = isWritten ? Number(value) : value;
+  if (typeof number !== "number" || !Number.isFinite(number)) return null;
+  return Math.round(Number((number * unit).toPrecision(15)));
+}
+
+/** As it is written: to the last decimal that the currency has. */
+export function roundedAmount(amount: number, currency = "USD") {
+  const step = unit / 10 ** writingOf(currency).decimals;
+  return Math.round(amount / step) * step;
+}
+
+/** "$1234.50": the sign of the currency, then as many decimals as it has. An amount that is none counts as nothing. */
+export function formatCurrency(amount: number | null, currency = "USD") {
+  const { sign, decimals } = writingOf(currency);
+  return sign + (roundedAmount(amount ?? 0, currency) / unit).toFixed(decimals);
+}
+
+const writings = new Map<string, { sign: string; decimals: number }>();
+
+function writingOf(currency: string) {
+  const code = currency.toUpperCase();
+  let writing = writings.get(code);
+  if (!writing) writings.set(code, (writing = readWriting(code)));
+  return writing;
+}
+
+function readWriting(currency: string) {
+  if (!/^[A-Z]{3}$/.test(currency)) return { sign: "", decimals: 2 };
+  const format = new Intl.NumberFormat("en", { style: "currency", currency, currencyDisplay: "narrowSymbol" });
+  const sign = format.formatToParts(0).find(({ type }) => type === "currency")?.value ?? "";
+  // Where there is no sign but the code, the code that stands beside the amount is enough.
+  return { sign: sign === currency ? "" : sign, decimals: format.resolvedOptions().maximumFractionDigits ?? 2 };
+}

@@ -1,0 +1,51 @@
+import { amountOf, formatCurrency } from "../../../protocol/money.ts";
+import type { WebinarTransaction } from "../../../protocol/rest/billing-calls.ts";
+import { currencyOf } from "./transaction-list.ts";
+
+/** How payments are written on the screen, on invoices and in the report: the same for every reader. */
+const locale = "en-US";
+const dateFormat = new Intl.DateTimeFormat(locale, { year: "numeric", month: "short", day: "2-digit" });
+const dateTimeFormat = new Intl.DateTimeFormat(locale, {
+  year: "numeric",
+  month: "short",
+  day: "numeric",
+  hour: "numeric",
+  minute: "2-digit",
+});
+
+export const formatDate = (value: string | number | null | undefined) => written(value, dateFormat);
+export const formatDateTime = (value: string | number | null | undefined) => written(value, dateTimeFormat);
+
+function written(value: string | number | null | undefined, format: Intl.DateTimeFormat) {
+  const date = new Date(value || NaN);
+  return Number.isNaN(date.getTime()) ? "—" : format.format(date);
+}
+
+/** Display id and invoice number. */
+export const displayId = ({ id }: WebinarTransaction) => `VMH-${String(id).padStart(6, "0")}`;
+
+export const amountText = (transaction: WebinarTransaction) =>
+  formatCurrency(amountOf(transaction.total_amount), currencyOf(transaction));
+
+export const eventNameOf = ({ eventName }: WebinarTransaction) => eventName || "Unnamed Webinar";
+
+export const hoursText = ({ duration_hours: hours }: WebinarTransaction) =>
+  typeof hours === "number" ? `${String(hours)}h` : "—";
+
+export const countText = (count: number | null | undefined) => count?.toLocaleString() ?? "";
+
+export const formatIntentId = (id: string | null | undefined) =>
+  !id ? "—" : id.length > 20 ? `${id.slice(0, 20)}…` : id;
+
+const statuses: Partial<Record<string, { label: string; color: string }>> = {
+  paid: { label: "Paid", color: "#4ade80" },
+  pending: { label: "Pending", color: "#facc15" },
+  failed: { label: "Failed", color: "#f87171" },
+  refunded: { label: "Refunded", color: "#60a5fa" },
+};
+
+export const getStatusLabel = (status: string | null | undefined) =>
+  status ? (statuses[status]?.label ?? status) : "—";
+export const getStatusColor = (status: string | null | undefined) => statuses[status ?? ""]?.color ?? "#94a3b8";
+/** Twelve percent of the colour. */
+export const getStatusBg = (status: string | null | undefined) => `${getStatusColor(status)}1f`;
