@@ -15,10 +15,13 @@ import { outboxCalls } from "../protocol/rest/outbox-calls.ts";
 import { linkVoteCalls, pollCalls } from "../protocol/rest/poll-calls.ts";
 import { recordingCalls } from "../protocol/rest/recording-calls.ts";
 import { supportCalls } from "../protocol/rest/support-calls.ts";
+import { profileCalls } from "../protocol/rest/profile-calls.ts";
 import { triviaCalls } from "../protocol/rest/trivia-calls.ts";
 import { userCalls } from "../protocol/rest/user-calls.ts";
 import { webinarCalls } from "../protocol/rest/webinar-calls.ts";
 import { Accounts } from "./accounts/accounts.ts";
+import { profileHandlers } from "./accounts/profile-handlers.ts";
+import { ProfilePictures, serveProfilePictures } from "./accounts/profile-pictures.ts";
 import { userHandlers } from "./accounts/user-handlers.ts";
 import { Attempts } from "./attempts.ts";
 import { billingHandlers } from "./billing.ts";
@@ -64,6 +67,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const database = openDatabase(dataFolder);
   const attempts = new Attempts();
   const accounts = new Accounts(database, dataFolder, attempts);
+  const profilePictures = new ProfilePictures(database);
   const events = new EventStore(database);
   const banners = new Banners(database);
   const rsvps = new RsvpStore(database);
@@ -112,6 +116,8 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   app.onError(answerError);
   app.use(cors({ origin: desktopOrigin, allowHeaders: ["authorization", "content-type", "x-client-type"] }));
   serveCalls(app, accounts, userCalls, userHandlers(accounts, events, rooms, outbox));
+  serveCalls(app, accounts, profileCalls, profileHandlers(accounts, profilePictures));
+  serveProfilePictures(app, accounts, profilePictures);
   serveCalls(app, accounts, eventCalls, eventHandlers(database, events, banners, invitations, rooms, attempts));
   serveCalls(app, accounts, eventListCalls, eventListHandlers(events, accounts));
   serveCalls(

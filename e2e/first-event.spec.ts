@@ -53,7 +53,7 @@ async function scheduleForTomorrow(host: Page, invited: Page) {
 
   await invited.getByRole("button", { name: "Refresh" }).click();
   await invited.getByRole("tab", { name: "Invitations 1" }).click();
-  const there = format(new TZDate(start.getTime(), indian.timezoneId), "HH:mm");
+  const there = format(new TZDate(start.getTime(), indian.timezoneId), "hh:mm a");
   await expect(planned(invited.getByRole("tabpanel"))).toContainText(`${there} - `);
 }
 

@@ -5,6 +5,7 @@ import type { DatabaseSync } from "node:sqlite";
 import { jwtVerify, SignJWT } from "jose";
 import type { UserPreference, UserRecord } from "../../protocol/user-record.ts";
 import type { Attempts } from "../attempts.ts";
+import { transaction } from "../database.ts";
 import { Refusal } from "../refusal.ts";
 import { hashPassword, passwordMatches } from "./passwords.ts";
 
@@ -82,6 +83,23 @@ export class Accounts {
     const isRight = (await passwordMatches(password, row?.password ?? new Uint8Array(48))) && row !== undefined;
     if (isRight) for (const who of counted) this.#attempts.takeBack(who);
     return isRight;
+  }
+
+  /** All other sessions end: somebody else may know the old password. This one goes on, also in a meeting. */
+  async changePassword({ id }: UserRecord, password: string, token: string) {
+    const hash = await hashPassword(password);
+    const session = await this.#sessionOf(token);
+    transaction(this.#database, () => {
+      this.#database.prepare("UPDATE users SET password = ? WHERE id = ?").run(hash, id);
+      this.#database.prepare("DELETE FROM sessions WHERE userId = ? AND id <> ?").run(id, session?.id ?? "");
+    });
+  }
+
+  rename(userId: number, firstName: string, lastName: string) {
+    this.#database
+      .prepare("UPDATE users SET firstName = ?, lastName = ? WHERE id = ?")
+      .run(firstName, lastName, userId);
+    return userOf(this.#rowOf("id", userId) as Row);
   }
 
   /** Sessions and events go with their user. */

@@ -1,6 +1,8 @@
 import { Service } from "@angular/core";
+import { Subject } from "rxjs";
 import type { UserPreference, UserRecord } from "../../protocol/user-record.ts";
 import { detectedPreference, normalizedPreference } from "./dates/preference.ts";
+import { chooseZone, chosenZone } from "./dates/zone.ts";
 import { isAndroidWebView, isDesktopView, isIOSWebView } from "./device.ts";
 import { AppEnvironment } from "./environment.ts";
 import { phoneApp } from "./phone-app.ts";
@@ -20,9 +22,10 @@ export class AppState {
   CurrentUser: (UserRecord & { isWebinarPresenter?: boolean }) | null = null;
   JWT = localStorage.getItem("jwt") ?? "";
 
-  /** Never empty: until the user's own is known, what the browser tells. */
-  UserPreference: UserPreference = detectedPreference();
+  #preference = detectedPreference();
   UserPreferenceLoaded = false;
+  /** Days begin at other instants from now on: what is listed by day has to be loaded anew. */
+  readonly zoneChange = new Subject<void>();
 
   isIOSWebView = isIOSWebView;
   isAndroidWebView = isAndroidWebView;
@@ -33,6 +36,25 @@ export class AppState {
   isPromptForApp = false;
   /** Where the phone app goes on. */
   lastSerachValue: string | null = null;
+
+  constructor() {
+    chooseZone(this.#preference.timeZone);
+    // Another window, such as the dashboard beside a running event, stored a new preference.
+    addEventListener("storage", ({ key }) => {
+      if (key === this.getUserPreferenceStorageKey()) this.loadUserPreferenceFromLocal();
+    });
+  }
+
+  /** Never empty: until the user's own is known, what the browser tells. */
+  get UserPreference() {
+    return this.#preference;
+  }
+  set UserPreference(preference: UserPreference) {
+    this.#preference = preference;
+    if (preference.timeZone === chosenZone()) return;
+    chooseZone(preference.timeZone);
+    this.zoneChange.next();
+  }
 
   /** What a signed-out user asked for. It outlives a reload of the sign-in page. */
   get pathAfterSignIn() {

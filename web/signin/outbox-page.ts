@@ -45,8 +45,7 @@ export class OutboxPage {
 
   timeOf({ sentAt }: Mail) {
     const { UserPreference } = this.appState;
-    const { timeZone } = UserPreference;
-    return `${formatPreferredDate(sentAt, UserPreference, timeZone)}, ${formatPreferredTime(sentAt, UserPreference, timeZone)}`;
+    return `${formatPreferredDate(sentAt, UserPreference)}, ${formatPreferredTime(sentAt, UserPreference)}`;
   }
 
   /** Links into the page stay in it. */

@@ -1,6 +1,6 @@
 import { inject, Service } from "@angular/core";
-import { format } from "date-fns";
 import type { WbObject } from "../../protocol/room/whiteboard.ts";
+import { formatInstant } from "../core/dates/format.ts";
 import { download } from "../core/export/download.ts";
 import { makePdf } from "../core/export/pdf.ts";
 import { reasonOf } from "../core/rest/remote.ts";
@@ -83,7 +83,7 @@ export class BoardFiles {
 
   #nameOf(extension: string) {
     const name = (this.#room.ME_event?.eventName ?? "").replace(/[/\\:]/g, "-");
-    return `Vimo_whiteBoard_${name}_ ${format(new Date(), "MMM d,y hh.mm a")}.${extension}`;
+    return `Vimo_whiteBoard_${name}_ ${formatInstant(Date.now(), "MMM d,y hh.mm a")}.${extension}`;
   }
 
   async #try(failure: string, work: () => Promise<void>) {

@@ -40,5 +40,7 @@ it("completes a stored preference part by part", () => {
     normalizedPreference({ time_zone: "Asia/Tokyo", timeFormat: "noon", date_format: "yyyy/mm/dd" }, fallback),
   ).toEqual({ timeZone: "Asia/Tokyo", timeFormat: "12 hour", dateFormat: "yyyy/mm/dd" });
   expect(normalizedPreference({ timeZone: "Middle/Earth" }, fallback)).toEqual(fallback);
+  for (const timeZone of ["Asia/Calcutta", " Asia/Kolkata ", "GMT+5:30 (India)"])
+    expect(normalizedPreference({ timeZone }, fallback).timeZone).toBe("Asia/Kolkata");
   expect(normalizedPreference(null, fallback)).toEqual(fallback);
 });

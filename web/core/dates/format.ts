@@ -1,6 +1,7 @@
 import { TZDate, tz } from "@date-fns/tz";
 import { format, parse } from "date-fns";
 import type { UserPreference } from "../../../protocol/user-record.ts";
+import { chosenZone } from "./zone.ts";
 
 type Instant = Date | number | string | null | undefined;
 
@@ -11,14 +12,14 @@ export const timePattern = ({ timeFormat }: Pick<UserPreference, "timeFormat">) 
 /** "dd/MM/yyyy", "MM/dd/yyyy" or "yyyy/MM/dd". */
 export const datePattern = ({ dateFormat }: Pick<UserPreference, "dateFormat">) => dateFormat.replace("mm", "MM");
 
-/** An instant by a date-fns pattern: in a zone, or in that of this device. Empty when there is none. */
-export function formatInstant(instant: Instant, pattern: string, timeZone?: string) {
+/** An instant by a date-fns pattern: by the user's clocks, or by those of another zone. Empty when there is none. */
+export function formatInstant(instant: Instant, pattern: string, timeZone = chosenZone()) {
   const time = timeOf(instant);
   if (Number.isNaN(time)) return "";
-  return format(timeZone ? new TZDate(time, timeZone) : new Date(time), pattern);
+  return format(new TZDate(time, timeZone), pattern);
 }
 
-/** The time of day as cards and lists show it: by the user's clock, in the zone of this device. */
+/** The time of day in the user's 12 or 24 hours. */
 export const formatPreferredTime = (
   instant: Instant,
   preference: Pick<UserPreference, "timeFormat">,

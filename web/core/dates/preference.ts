@@ -1,12 +1,11 @@
 import * as v from "valibot";
 import { dateFormats, timeFormats, type UserPreference } from "../../../protocol/user-record.ts";
-
-const indianZones = ["Asia/Kolkata", "Asia/Calcutta"];
+import { zoneOfDevice, zoneToday } from "./zone.ts";
 
 /** What the browser tells of its user's habits. */
 export function detectedPreference(
-  timeZone = new Intl.DateTimeFormat().resolvedOptions().timeZone || "UTC",
-  languages = indianZones.includes(timeZone) ? ["en-IN"] : [...navigator.languages],
+  timeZone = zoneOfDevice(),
+  languages = timeZone === "Asia/Kolkata" ? ["en-IN"] : [...navigator.languages],
 ): UserPreference {
   const afternoon = new Date(2026, 10, 22, 13); // 22 November, 1 PM: no two numbers alike
   const time = afternoon.toLocaleTimeString(languages, { hour: "numeric", minute: "numeric", numberingSystem: "latn" });
@@ -30,8 +29,22 @@ const isZone = (name: string) => {
   }
 };
 
+/** Earlier versions stored these in place of a zone. */
+const labels: Record<string, string> = {
+  "GMT+5:30 (India)": "Asia/Kolkata",
+  "GMT+0:00 (UTC)": "UTC",
+  "GMT-5:00 (Eastern Time)": "America/New_York",
+  "GMT-8:00 (Pacific Time)": "America/Los_Angeles",
+};
+
 const parts = {
-  timeZone: v.pipe(v.string(), v.nonEmpty(), v.check(isZone)),
+  timeZone: v.pipe(
+    v.string(),
+    v.trim(),
+    v.nonEmpty(),
+    v.transform((text) => zoneToday(labels[text] ?? text)),
+    v.check(isZone),
+  ),
   timeFormat: v.picklist(timeFormats),
   dateFormat: v.picklist(dateFormats),
 };

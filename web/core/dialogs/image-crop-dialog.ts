@@ -35,9 +35,6 @@ export interface ImageCropResult {
     mat-slider {
       flex: 1;
     }
-    .refused {
-      color: var(--mat-sys-error);
-    }
   `,
   template: `
     <h2 mat-dialog-title>Choose what to show</h2>

@@ -6,6 +6,7 @@ import type { BodyOf } from "../../../protocol/rest/call.ts";
 import { eventCalls, eventImagePath, eventUploads } from "../../../protocol/rest/event-calls.ts";
 import { type CalendarRange, eventListCalls } from "../../../protocol/rest/event-list-calls.ts";
 import { eventPeopleCalls } from "../../../protocol/rest/event-people-calls.ts";
+import { beginningOf, dayOf } from "../dates/days.ts";
 import { Remote } from "./remote.ts";
 
 /** Events at the platform. Lists of events on other screens load again when one of the subjects tells of a change. */
@@ -79,15 +80,15 @@ export class EventRemote extends Remote {
   async getPastEvents() {
     return (await this.call(eventListCalls.getPastEvents, {})).events;
   }
-  /** For a local month, 1 to 12. */
+  /** For a month of the user's calendar, 1 to 12. */
   async getCalendarDots({ month, year }: { month: number; year: number }) {
-    const startTime = new Date(year, month - 1).getTime();
-    const endTime = new Date(year, month).getTime() - 1;
+    const startTime = beginningOf(new Date(year, month - 1));
+    const endTime = beginningOf(new Date(year, month)) - 1;
     return (await this.call(eventListCalls.getCalendarDots, { data: { startTime, endTime } })).data;
   }
   async getCustomCalendarEvents({ type, customVal }: { type: CalendarRange; customVal: number }) {
-    // Not every day has 24 hours: where the last one ends is this device's to say.
-    const until = addDays(customVal, type === "2day" ? 2 : 1).getTime();
+    // Not every day has 24 hours: where the last one ends is this page's to say.
+    const until = beginningOf(addDays(dayOf(customVal), type === "2day" ? 2 : 1));
     return (await this.call(eventListCalls.getCustomCalendarEvents, { data: { type, customVal, until } })).events;
   }
   async getEventsByName(name: string) {

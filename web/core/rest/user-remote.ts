@@ -1,6 +1,8 @@
 import { Service } from "@angular/core";
+import { firstValueFrom } from "rxjs";
 import type { UserPreference } from "../../../protocol/user-record.ts";
 import { type SupportMessage, supportCalls } from "../../../protocol/rest/support-calls.ts";
+import { profileCalls, profilePicturePath } from "../../../protocol/rest/profile-calls.ts";
 import { userCalls } from "../../../protocol/rest/user-calls.ts";
 import { Remote } from "./remote.ts";
 
@@ -12,6 +14,21 @@ export class UserRemote extends Remote {
   getUserDetails = () => this.call(userCalls.getUserDetails, {});
   logout = () => this.call(userCalls.logout, {});
   submitSupportMessage = (support: SupportMessage) => this.call(supportCalls.submitSupportMessage, { support });
+
+  /** The user's picture, or an answer in JSON that there is none. */
+  getProfile() {
+    const address = this.appState.RestUrl + profilePicturePath;
+    return firstValueFrom(this.http.post(address, {}, { responseType: "blob", timeout: 30_000 }));
+  }
+  /** Takes a picture in Base64. */
+  saveProfile = (image: string) => this.call(profileCalls.saveProfile, { image });
+  removeProfilePicture = () => this.call(profileCalls.removeProfile, {});
+  async completeUserDetail(firstName: string, lastName: string, confirmAge: boolean) {
+    const { user } = await this.call(profileCalls.completeUserDetail, { firstName, lastName, confirmAge });
+    return (this.appState.CurrentUser = { ...this.appState.CurrentUser, ...user });
+  }
+  changePassword = (oldPassword: string, newPassword: string) =>
+    this.call(profileCalls.changePassword, { oldPassword, newPassword });
 
   /** The user's preferences from the platform, else from this device, else from the browser. Never rejects. */
   async loadPreferencesToState() {

@@ -7,8 +7,6 @@ import { EventActions } from "./event-actions.ts";
 export interface CardFace {
   badge?: string;
   datePattern?: string;
-  /** Else the user's own 12 or 24 hours. */
-  clock?: string;
   /** There is something to manage. */
   hasMenu?: boolean;
   /** The way in, or what else is done first with the event. */
@@ -36,7 +34,6 @@ export class CardFaces {
   };
 
   invited = (event: EventRecord): CardFace => ({
-    clock: "HH:mm",
     enter: () => this.#actions.joinEvent(event),
     ...(this.#actions.isInvitedPresenter(event)
       ? { badge: "Presenter", entry: "Join Event", beside: "link" }

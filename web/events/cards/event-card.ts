@@ -2,9 +2,9 @@ import { ChangeDetectionStrategy, Component, EventEmitter, inject, Input, Output
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
-import { format } from "date-fns";
 import { isOn } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
+import { formatInstant } from "../../core/dates/format.ts";
 import type { CardFace } from "./card-faces.ts";
 import { EventActions } from "./event-actions.ts";
 import { EventMenu } from "./event-menu.ts";
@@ -42,7 +42,7 @@ const colours = ["green", "sand", "purple", "blue"];
         @if (face.badge) {
           <span class="badge"><mat-icon class="fill">check_circle</mat-icon>{{ face.badge }}</span>
         }
-        <p class="muted"><event-times [event]="event" [clock]="face.clock" /></p>
+        <p class="muted"><event-times [event]="event" /></p>
       </div>
     </div>
     <div class="actions">
@@ -79,6 +79,6 @@ export class EventCard {
   }
 
   get date() {
-    return format(startOf(this.event), this.face.datePattern ?? "EEE, MMM d");
+    return formatInstant(startOf(this.event), this.face.datePattern ?? "EEE, MMM d");
   }
 }

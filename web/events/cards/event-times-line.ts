@@ -1,8 +1,9 @@
 import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
-import { format, isSameDay } from "date-fns";
+import { isSameDay } from "date-fns";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
-import { timePattern } from "../../core/dates/format.ts";
+import { dayOf } from "../../core/dates/days.ts";
+import { formatInstant, timePattern } from "../../core/dates/format.ts";
 import { startOf, timeLine } from "./event-times.ts";
 
 /** Start and end of an event, in the user's 12 or 24 hours. */
@@ -15,14 +16,12 @@ import { startOf, timeLine } from "./event-times.ts";
 export class EventTimes {
   readonly #appState = inject(AppState);
   @Input({ required: true }) event!: EventRecord;
-  /** Another clock than the user's. */
-  @Input() clock: string | undefined;
   /** The day that the times are seen from. */
   @Input() day: Date | null = null;
 
   get line() {
-    const line = timeLine(this.event, this.clock ?? timePattern(this.#appState.UserPreference));
+    const line = timeLine(this.event, timePattern(this.#appState.UserPreference));
     const start = startOf(this.event);
-    return !this.day || isSameDay(start, this.day) ? line : `${format(start, "EEE")}, ${line}`;
+    return !this.day || isSameDay(dayOf(start), this.day) ? line : `${formatInstant(start, "EEE")}, ${line}`;
   }
 }

@@ -1,5 +1,5 @@
-import { format } from "date-fns";
 import type { EventRecord } from "../../../protocol/event-record.ts";
+import { formatInstant } from "../../core/dates/format.ts";
 
 type Times = Pick<EventRecord, "startTime" | "endTime">;
 
@@ -10,12 +10,13 @@ export const endOf = (event: Times) => event.endTime || startOf(event);
 /** An event with neither time never ends. */
 export const hasEnded = (event: Times, now: number) => endOf(event) !== 0 && endOf(event) < now;
 
-/** "09:30 AM - 10:15 AM", or in 24 hours, by this computer's clock. An end that is a day or more away says its day. */
+/** "09:30 AM - 10:15 AM", or in 24 hours. An end that is a day or more away says its day. */
 export function timeLine(event: Times, clockFormat: string) {
   const isLong = endOf(event) - startOf(event) >= 24 * 60 * 60 * 1000;
-  return `${format(startOf(event), clockFormat)} - ${format(endOf(event), isLong ? `EEE ${clockFormat}` : clockFormat)}`;
+  const end = formatInstant(endOf(event), isLong ? `EEE ${clockFormat}` : clockFormat);
+  return `${formatInstant(startOf(event), clockFormat)} - ${end}`;
 }
 
 /** "Tea with Grace · Thu, Dec 31, 10:20 AM" */
 export const nameAndStart = ({ eventName, startTime }: EventRecord, clockFormat: string) =>
-  [eventName, startTime && format(startTime, `EEE, MMM d, ${clockFormat}`)].filter(Boolean).join(" · ");
+  [eventName, startTime && formatInstant(startTime, `EEE, MMM d, ${clockFormat}`)].filter(Boolean).join(" · ");

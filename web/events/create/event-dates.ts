@@ -1,8 +1,9 @@
 import { inject, Injectable } from "@angular/core";
-import { isSameDay, startOfDay } from "date-fns";
+import { format, isSameDay, startOfDay } from "date-fns";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { AppState } from "../../core/app-state.ts";
+import { dayOf } from "../../core/dates/days.ts";
 import { datePattern, formatInstant, instantIn, timePattern } from "../../core/dates/format.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { EventDraft } from "./event-draft.ts";
@@ -64,7 +65,7 @@ export class EventDates {
 
   formatTimeInput(value: string | null) {
     const time = normalizeTimeInput(value ?? "");
-    return time ? formatInstant(dateAt(time), timePattern(this.userPreference)) : "";
+    return time ? format(dateAt(time), timePattern(this.userPreference)) : "";
   }
 
   onStartTimeInputCommit = () => this.commitTimeInput(this.startTimeInputValue, "startime");
@@ -181,7 +182,7 @@ export class EventDates {
   }
 
   #dayText(day: Date) {
-    return formatInstant(day, datePattern(this.userPreference));
+    return format(day, datePattern(this.userPreference));
   }
 
   /** A running event keeps the start that it had. */
@@ -248,7 +249,7 @@ export class EventDates {
   }
 
   #dayOf(instant: number) {
-    return new Date(`${formatInstant(instant, "yyyy-MM-dd", this.userPreference.timeZone)}T00:00`);
+    return dayOf(instant, this.userPreference.timeZone);
   }
 
   #timeOf(instant: number) {

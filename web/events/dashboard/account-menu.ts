@@ -5,6 +5,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { MatTooltip } from "@angular/material/tooltip";
 import { RouterLink } from "@angular/router";
+import { ProfilePicture } from "../../account/profile/profile-picture.ts";
 import { AppState } from "../../core/app-state.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
 import { nameInitial } from "../../core/look/name-initial.ts";
@@ -20,11 +21,20 @@ import { AppUpdatesService } from "../../core/updates/app-updates-service.ts";
   imports: [MatDivider, MatIcon, MatMenu, MatMenuItem, MatMenuTrigger, MatTooltip, RouterLink],
   template: `
     <button type="button" class="me" [matMenuTriggerFor]="menu" [attr.aria-label]="'Account of ' + fullName">
-      <span class="avatar" aria-hidden="true">{{ initials }}</span>
+      <span class="avatar" aria-hidden="true">
+        @if (picture.image) {
+          <img [src]="picture.image" alt="" />
+        } @else {
+          {{ initials }}
+        }
+      </span>
       <b class="cut grow">{{ fullName }}</b>
       <mat-icon>keyboard_arrow_down</mat-icon>
     </button>
     <mat-menu #menu>
+      <button mat-menu-item (click)="openEditProfileDialog()"><mat-icon>person</mat-icon>Edit Profile</button>
+      <button mat-menu-item (click)="openChangePasswordDialog()"><mat-icon>password</mat-icon>Change Password</button>
+      <button mat-menu-item (click)="openGeneralSettingsDialog()"><mat-icon>settings</mat-icon>General settings</button>
       <a mat-menu-item routerLink="/pdf/faq"><mat-icon>help</mat-icon>FAQs</a>
       @if (supportContact) {
         <button mat-menu-item (click)="helpAndSupport(supportContact)">
@@ -51,12 +61,14 @@ import { AppUpdatesService } from "../../core/updates/app-updates-service.ts";
 export class AccountMenu {
   readonly appState = inject(AppState);
   readonly appUpdates = inject(AppUpdatesService);
+  readonly picture = inject(ProfilePicture);
   readonly #dialog = inject(MatDialog);
   readonly #userRemote = inject(UserRemote);
   /** Who answers questions; null where nobody does. */
   supportContact: string | null = null;
 
   constructor() {
+    void this.picture.load();
     inject(PageSettingsRemote)
       .getPageSettings()
       .then(
@@ -73,6 +85,25 @@ export class AccountMenu {
   get initials() {
     const user = this.appState.CurrentUser;
     return (nameInitial(user?.firstName) + nameInitial(user?.lastName)).toLocaleUpperCase();
+  }
+
+  async openEditProfileDialog() {
+    const { EditProfileDialog } = await import("../../account/profile/edit-profile-dialog.ts");
+    openOnce(this.#dialog, EditProfileDialog, { id: "edit-profile", width: "500px", autoFocus: "first-heading" });
+  }
+
+  async openChangePasswordDialog() {
+    const { ChangePasswordDialog } = await import("../../account/profile/change-password-dialog.ts");
+    openOnce(this.#dialog, ChangePasswordDialog, { id: "change-password", width: "450px" });
+  }
+
+  async openGeneralSettingsDialog() {
+    const { GeneralSettingsDialog } = await import("../../account/settings/general-settings-dialog.ts");
+    openOnce(this.#dialog, GeneralSettingsDialog, {
+      id: "general-settings",
+      width: "480px",
+      autoFocus: "first-heading",
+    });
   }
 
   async helpAndSupport(data: string) {

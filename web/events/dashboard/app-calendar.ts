@@ -4,11 +4,13 @@ import { MatButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { format } from "date-fns";
+import { merge } from "rxjs";
+import { AppState } from "../../core/app-state.ts";
+import { dayOf } from "../../core/dates/days.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { openKindChooser } from "../create/open-kind-chooser.ts";
 import { CalendarEvents } from "./calendar-events.ts";
 import { DayEvents } from "./day-events.ts";
-import { midnightOf } from "./month.ts";
 import { MonthGrid } from "./month-grid.ts";
 import { RangeButtons } from "./range-buttons.ts";
 
@@ -75,7 +77,7 @@ export class AppCalendar implements OnInit {
   @Output() readonly refreshDashboard = new EventEmitter<void>();
 
   constructor() {
-    this.#eventRemote.dialogClose
+    merge(this.#eventRemote.dialogClose, inject(AppState).zoneChange)
       .pipe(takeUntilDestroyed())
       .subscribe(() => void this.calendar.load(this.calendar.range));
   }
@@ -85,7 +87,7 @@ export class AppCalendar implements OnInit {
   }
 
   get canCreate() {
-    return midnightOf(this.calendar.selectedDate) >= midnightOf(new Date());
+    return this.calendar.selectedDate >= dayOf(Date.now());
   }
 
   async createEvent() {

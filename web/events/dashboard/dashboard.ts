@@ -15,10 +15,10 @@ import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
 import { MatTabLink, MatTabNav, MatTabNavPanel } from "@angular/material/tabs";
 import { Router } from "@angular/router";
-import { startOfDay } from "date-fns";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { CalendarRange, EventSearchHit, PastEvent } from "../../../protocol/rest/event-list-calls.ts";
 import { AppState } from "../../core/app-state.ts";
+import { beginningOf, dayOf } from "../../core/dates/days.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
 import { Logo } from "../../core/look/logo.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
@@ -125,10 +125,9 @@ export class Dashboard implements OnInit {
   constructor() {
     this.#eventRemote.dialogClose.pipe(takeUntilDestroyed()).subscribe(() => {
       this.#expectsNewEvent = true;
-      // A request that is on its way may have left before the change.
-      void this.#myDashboardEventsRequest?.then(() => this.loadMyDashboardEvents());
-      void this.updateDashboard();
+      this.#loadAnew();
     });
+    this.appstate.zoneChange.pipe(takeUntilDestroyed()).subscribe(() => this.#loadAnew());
     this.#eventRemote.getevent.pipe(takeUntilDestroyed()).subscribe(() => void this.getPastEvent());
     const timers = [
       setInterval(() => void this.loadRealTimeEvents(), refreshEvery),
@@ -270,9 +269,17 @@ export class Dashboard implements OnInit {
     this.pagesOpen = false;
   }
 
+  #loadAnew() {
+    // A request that is on its way may have left before the change.
+    void this.#myDashboardEventsRequest?.then(() => this.loadMyDashboardEvents());
+    void this.updateDashboard();
+  }
+
   async #loadEvents() {
     const now = Date.now();
-    const events = await this.#eventRemote.getOnlyMyEvents(+startOfDay(now)).catch(this.#eventRemote.handleException);
+    const events = await this.#eventRemote
+      .getOnlyMyEvents(beginningOf(dayOf(now)))
+      .catch(this.#eventRemote.handleException);
     if (events) {
       const known = new Set([...this.todayEvent, ...this.upcomingEvent].map(({ eventId }) => eventId));
       const created = events.find(({ eventId }) => !known.has(eventId));

@@ -1,8 +1,9 @@
 import { addDays, format } from "date-fns";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { CalendarRange } from "../../../protocol/rest/event-list-calls.ts";
+import { beginningOf, dayOf } from "../../core/dates/days.ts";
 import type { EventRemote } from "../../core/rest/event-remote.ts";
-import { dayOfRange, type DayMarks, marksByDay, midnightOf, type MonthOfYear, monthOf } from "./month.ts";
+import { dayOfRange, type DayMarks, marksByDay, type MonthOfYear, monthOf } from "./month.ts";
 
 export type ListState = "loading" | "shown" | "failed";
 
@@ -11,7 +12,7 @@ export class DayEvents {
   readonly #eventRemote: EventRemote;
 
   range: CalendarRange = "today";
-  selectedDate = new Date();
+  selectedDate = dayOf(Date.now());
   shown: MonthOfYear = monthOf(this.selectedDate);
   dots = new Map<number, DayMarks>();
   events: EventRecord[] = [];
@@ -33,14 +34,14 @@ export class DayEvents {
     if (range !== this.range) this.state = "loading";
     this.range = range;
     if (range !== "date") {
-      this.selectedDate = dayOfRange(range, new Date());
+      this.selectedDate = dayOfRange(range, dayOf(Date.now()));
       this.shown = monthOf(this.selectedDate);
     }
     const wanted = this.selectedDate;
     const [, events] = await Promise.all([
       this.loadDots(this.shown),
       this.#eventRemote
-        .getCustomCalendarEvents({ type: range, customVal: midnightOf(wanted) })
+        .getCustomCalendarEvents({ type: range, customVal: beginningOf(wanted) })
         .catch(this.#eventRemote.handleException),
     ]);
     if (this.selectedDate !== wanted || this.range !== range) return; // another day was chosen meanwhile

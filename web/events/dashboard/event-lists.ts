@@ -1,6 +1,7 @@
-import { endOfDay, startOfDay } from "date-fns";
+import { addDays } from "date-fns";
 import { isOn } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
+import { beginningOf, dayOf } from "../../core/dates/days.ts";
 import { endOf, startOf } from "../cards/event-times.ts";
 
 export interface EventLists {
@@ -15,8 +16,9 @@ export const isEventActiveToday = (event: EventRecord, now: number, dayStart: nu
 /** By their start: what runs and what comes next stands first. Events that have ended are in neither list. */
 export function splitEvents(listed: EventRecord[], now: number): EventLists {
   const events = listed.toSorted((one, other) => startOf(one) - startOf(other));
-  const dayStart = +startOfDay(now);
-  const dayEnd = +endOfDay(now);
+  const today = dayOf(now);
+  const dayStart = beginningOf(today);
+  const dayEnd = beginningOf(addDays(today, 1)) - 1;
   return {
     today: events.filter((event) => isEventActiveToday(event, now, dayStart, dayEnd)),
     upcoming: events.filter((event) => startOf(event) > dayEnd),

@@ -3,7 +3,8 @@ import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { MatTooltip } from "@angular/material/tooltip";
-import { addDays, format, isSameDay, startOfDay } from "date-fns";
+import { addDays, format, isSameDay } from "date-fns";
+import { dayOf } from "../../core/dates/days.ts";
 import { type DayMarks, type MonthOfYear, monthOf, shiftMonth, spokenDay, weeksOf } from "./month.ts";
 
 const daysAway: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -7, ArrowDown: 7 };
@@ -29,7 +30,7 @@ export class MonthGrid {
   @Output() readonly picked = new EventEmitter<Date>();
   @Output() readonly monthChange = new EventEmitter<MonthOfYear>();
 
-  month = monthOf(new Date());
+  month = monthOf(dayOf(Date.now()));
   weeks: (Date | null)[][] = [];
   readonly weekdays = ["Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"];
   readonly months = Array.from({ length: 12 }, (_, month) => format(new Date(2000, month, 1), "MMMM"));
@@ -42,7 +43,7 @@ export class MonthGrid {
   }
 
   get today() {
-    return startOfDay(new Date());
+    return dayOf(Date.now());
   }
 
   /** One day of the grid takes the Tab key: the selected one, else the first. */

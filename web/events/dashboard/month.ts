@@ -1,4 +1,5 @@
-import { addDays, format, getDaysInMonth, startOfDay } from "date-fns";
+import { addDays, format, getDaysInMonth } from "date-fns";
+import { dayOf } from "../../core/dates/days.ts";
 
 export interface MonthOfYear {
   /** 1 to 12. */
@@ -25,11 +26,11 @@ export const monthOf = (date: Date): MonthOfYear => ({ month: date.getMonth() + 
 
 export const shiftMonth = ({ month, year }: MonthOfYear, by: number) => monthOf(new Date(year, month - 1 + by, 1));
 
-/** Marks by day of the month, in this computer's time zone, from marks by instant (milliseconds as text). */
+/** Marks by day of the month, by the user's clocks, from marks by instant (milliseconds as text). */
 export function marksByDay(dots: Record<string, Partial<DayMarks>>): Map<number, DayMarks> {
   const days = new Map<number, DayMarks>();
   for (const [instant, { myE, invE }] of Object.entries(dots)) {
-    const day = new Date(Number(instant)).getDate();
+    const day = dayOf(Number(instant)).getDate();
     const known = days.get(day);
     days.set(day, { myE: !!(known?.myE || myE), invE: !!(known?.invE || invE) });
   }
@@ -37,9 +38,7 @@ export function marksByDay(dots: Record<string, Partial<DayMarks>>): Map<number,
 }
 
 /** The day that a quick button of the calendar chooses; "2day" lists today and tomorrow. */
-export const dayOfRange = (range: string, now: Date) => (range === "tomorrow" ? addDays(now, 1) : now);
-
-export const midnightOf = (date: Date) => +startOfDay(date);
+export const dayOfRange = (range: string, today: Date) => (range === "tomorrow" ? addDays(today, 1) : today);
 
 export const spokenDay = (date: Date, marks: DayMarks | undefined) =>
   [

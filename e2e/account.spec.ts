@@ -1,0 +1,125 @@
+import { TZDate } from "@date-fns/tz";
+import type { Page } from "@playwright/test";
+import { addDays, format } from "date-fns";
+import { control, createMeeting, join, seesAndHears, start } from "./meeting.ts";
+import { emailOf, expect, password, test } from "./people.ts";
+
+const newPassword = "Tokyo2026!";
+test.slow();
+
+async function openFromMenu(page: Page, item: string) {
+  await page.getByRole("button", { name: /^Account of/ }).click();
+  await page.getByRole("menuitem", { name: item }).click();
+}
+
+async function signIn(page: Page, fullName: string, word: string) {
+  await page.goto("/login");
+  await page.getByLabel("Email").fill(emailOf(fullName));
+  await page.getByLabel("Password").fill(word);
+  await page.getByRole("button", { name: "Sign in" }).click();
+}
+
+/** By keyboard, as one who knows the name of a city. */
+async function moveToTokyo(page: Page) {
+  await openFromMenu(page, "General settings");
+  await page.getByLabel("Time Zone").click();
+  await page.keyboard.type("tok");
+  await expect(page.getByRole("option")).toHaveText("GMT+09:00 (Asia, Tokyo)");
+  await page.keyboard.press("Enter");
+  await expect(page.getByLabel("Time Zone")).toHaveValue("GMT+09:00 (Asia, Tokyo)");
+  for (const [field, choice] of [
+    ["Time Format", "24 hour"],
+    ["Date Format", "yyyy/mm/dd"],
+  ] as const) {
+    await page.getByLabel(field).click();
+    await page.getByRole("option", { name: choice }).click();
+  }
+  await page.getByRole("button", { name: "Save Changes" }).click();
+  await expect(page.getByRole("dialog")).toBeHidden();
+}
+
+/** What is typed into the form is what the card shows. */
+async function planForTen(page: Page) {
+  await page.getByRole("button", { name: "Create event" }).click();
+  await page.getByRole("button", { name: /^Schedule/ }).click();
+  const form = page.getByRole("dialog", { name: "Schedule a meeting" });
+  await form.getByLabel("Event name").fill("Breakfast");
+  const day = format(addDays(new TZDate(Date.now(), "Asia/Tokyo"), 1), "yyyy/MM/dd");
+  await form.getByRole("textbox", { name: "Start Date" }).fill(day);
+  await form.getByRole("textbox", { name: "Start time" }).fill("10:00");
+  await form.getByRole("textbox", { name: "End time" }).fill("11:00");
+  await form.getByRole("button", { name: "Create Event" }).click();
+  await expect(form).toBeHidden();
+  const card = page.getByRole("tabpanel").getByRole("listitem").filter({ hasText: "Breakfast" });
+  await expect(card).toContainText("10:00 - 11:00");
+}
+
+async function choosePicture(page: Page, answer: "Save Image" | "Cancel") {
+  const [chooser] = await Promise.all([
+    page.waitForEvent("filechooser"),
+    page.getByRole("button", { name: "Upload picture" }).click(),
+  ]);
+  await chooser.setFiles({ name: "me.png", mimeType: "image/png", buffer: await page.screenshot() });
+  const crop = page.getByRole("dialog", { name: "Choose what to show" });
+  await expect(crop.getByRole("button", { name: "Save Image" })).toBeEnabled();
+  await crop.getByRole("button", { name: answer }).click();
+  await expect(crop).toBeHidden();
+}
+
+test("a new zone, name, picture and password hold at once, and the running meeting goes on", async ({
+  person,
+  visitor,
+}) => {
+  const stockholm = { timezoneId: "Europe/Stockholm" };
+  const [room, elsewhere, guest] = [await person("Maya", stockholm), await visitor(), await visitor()];
+  await signIn(elsewhere, "Maya", password);
+  await expect(elsewhere).toHaveURL("/dashboard");
+  const startTime = Date.now() - 60_000;
+  const meeting = await createMeeting(room, { startTime });
+  await start(room, meeting);
+  await join(guest, meeting, "Grace Mbeki");
+
+  const maya = await room.context().newPage();
+  await maya.goto("/dashboard");
+  await moveToTokyo(maya);
+  const inTokyo = format(new TZDate(startTime, "Asia/Tokyo"), "HH:mm");
+  await expect(maya.getByRole("tabpanel").getByText(`${inTokyo} - `)).toBeVisible();
+  await expect(maya.getByRole("complementary", { name: "Calendar" }).getByText(`${inTokyo} - `)).toBeVisible();
+  await room.bringToFront();
+  await control(room, "Invite").click();
+  await room.getByRole("button", { name: "Copy invitation" }).click();
+  const invitation = await room.evaluate(() => navigator.clipboard.readText());
+  expect(invitation).toContain(`Event Time: ${format(new TZDate(startTime, "Asia/Tokyo"), "hh:mm a")}`);
+
+  await maya.bringToFront();
+  await planForTen(maya);
+  await openFromMenu(maya, "Edit Profile");
+  await maya.getByLabel("First name").fill("José");
+  await choosePicture(maya, "Save Image");
+  await choosePicture(maya, "Cancel");
+  await maya.getByRole("button", { name: "Save changes" }).click();
+  await expect(maya.getByText("Profile Updated!")).toBeVisible();
+  await expect(maya.getByRole("dialog")).toBeHidden();
+  await maya.reload();
+  await expect(maya.getByRole("button", { name: "Account of José" }).locator("img")).toBeVisible();
+
+  await openFromMenu(maya, "Change Password");
+  await maya.getByLabel("Current password").fill("a guess");
+  await maya.getByLabel("New password", { exact: true }).fill(newPassword);
+  await maya.getByLabel("Confirm New Password").fill(newPassword);
+  await maya.keyboard.press("Enter");
+  await expect(maya.getByRole("alert")).toHaveText(/Wrong password/);
+  await maya.getByLabel("Current password").fill(password);
+  await maya.keyboard.press("Enter");
+  await expect(maya.getByText("Password updated successfully!")).toBeVisible();
+  await elsewhere.getByRole("button", { name: "Refresh" }).click();
+  await expect(elsewhere.getByText("You were signed out")).toBeVisible();
+  await signIn(elsewhere, "Maya", password);
+  await expect(elsewhere.getByRole("alert")).toContainText("Wrong email address or password");
+  await signIn(elsewhere, "Maya", newPassword);
+  await expect(elsewhere).toHaveURL("/dashboard");
+
+  await maya.close();
+  await seesAndHears(guest, "Maya");
+  await seesAndHears(room, "Grace Mbeki");
+});

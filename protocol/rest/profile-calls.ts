@@ -1,0 +1,34 @@
+import * as v from "valibot";
+import { personName, readableName } from "../person-name.ts";
+import { userRecord } from "../user-record.ts";
+import { signedIn } from "./call.ts";
+
+/** Letters, digits and the eight signs alone, with at least one capital, one small letter, one digit and one sign. */
+export const passwordPattern = /^(?=.*[a-z])(?=.*[A-Z])(?=.*\d)(?=.*[@$!%*?&#])[A-Za-z\d@$!%*?&#]{8,}$/;
+
+/** Answers a POST with the signed-in user's picture, or with JSON when there is none. */
+export const profilePicturePath = "/user/getProfile";
+
+export const profileCalls = {
+  completeUserDetail: signedIn(
+    "POST /user/completeUserDetail",
+    {
+      firstName: personName,
+      /** Many people have one name alone. */
+      lastName: v.pipe(v.string(), v.transform(readableName), v.maxLength(100, "Use a shorter name")),
+      confirmAge: v.boolean(),
+    },
+    { user: userRecord },
+  ),
+  /** The picture's bytes in Base64. */
+  saveProfile: signedIn("POST /user/saveProfile", { image: v.string() }),
+  removeProfile: signedIn("POST /user/removeProfile"),
+  changePassword: signedIn("POST /user/changePassword", {
+    oldPassword: v.string(),
+    newPassword: v.pipe(
+      v.string(),
+      v.regex(passwordPattern, "Must include uppercase, lowercase, a number and a special character."),
+      v.maxLength(200, "Use a shorter password"),
+    ),
+  }),
+};

@@ -1,0 +1,157 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { FormControl, FormGroup, ReactiveFormsModule, Validators } from "@angular/forms";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatDialog, MatDialogActions, MatDialogContent, MatDialogRef, MatDialogTitle } from "@angular/material/dialog";
+import { MatError, MatFormField, MatLabel } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { MatInput } from "@angular/material/input";
+import { MatProgressSpinner } from "@angular/material/progress-spinner";
+import { firstValueFrom } from "rxjs";
+import type { UserRecord } from "../../../protocol/user-record.ts";
+import {
+  type ImageCropData,
+  ImageCropDialogComponent,
+  type ImageCropResult,
+} from "../../core/dialogs/image-crop-dialog.ts";
+import { Avatar } from "../../core/look/avatar.ts";
+import { reasonOf } from "../../core/rest/remote.ts";
+import { UserRemote } from "../../core/rest/user-remote.ts";
+import { isName } from "./name-rule.ts";
+import { dataUrlOf, ProfilePicture } from "./profile-picture.ts";
+
+/** Name, picture, address and number of the signed-in user. Closes with true when something was saved. */
+@Component({
+  selector: "app-edit-profile-dialog",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [
+    Avatar,
+    MatButton,
+    MatDialogActions,
+    MatDialogContent,
+    MatDialogTitle,
+    MatError,
+    MatFormField,
+    MatIcon,
+    MatIconButton,
+    MatInput,
+    MatLabel,
+    MatProgressSpinner,
+    ReactiveFormsModule,
+  ],
+  templateUrl: "./edit-profile-dialog.html",
+  styleUrl: "./edit-profile-dialog.css",
+})
+export class EditProfileDialog {
+  readonly dialogRef = inject<MatDialogRef<EditProfileDialog, boolean>>(MatDialogRef);
+  readonly userRemote = inject(UserRemote);
+  readonly picture = inject(ProfilePicture);
+  readonly #dialog = inject(MatDialog);
+
+  user: UserRecord | null = null;
+  readonly profileForm = new FormGroup({
+    firstName: this.#nameField("firstName", [Validators.required]),
+    lastName: this.#nameField("lastName"),
+  });
+  isFetching = true;
+  isLoading = false;
+  errorMessage = "";
+  showSuccessOverlay = false;
+  /** A new picture that waits to be saved. */
+  croppedImageBase64 = "";
+  /** The stored picture goes when the changes are saved. */
+  isProfileRemoved = false;
+
+  constructor() {
+    void this.loadUserDetails();
+    void this.picture.load();
+  }
+
+  get currentProfileImage() {
+    if (this.croppedImageBase64) return dataUrlOf(this.croppedImageBase64);
+    return this.isProfileRemoved ? "" : this.picture.image;
+  }
+
+  get fullName() {
+    return `${this.user?.firstName ?? ""} ${this.user?.lastName ?? ""}`.trim();
+  }
+
+  get hasChanges() {
+    return this.profileForm.dirty || !!this.croppedImageBase64 || this.isProfileRemoved;
+  }
+
+  async loadUserDetails() {
+    this.isFetching = true;
+    this.errorMessage = "";
+    try {
+      this.user = (await this.userRemote.getUserDetails()).user;
+      this.profileForm.reset(this.user);
+    } catch (error) {
+      this.errorMessage = reasonOf(error, "Your profile could not be loaded. Check your connection");
+    }
+    this.isFetching = false;
+  }
+
+  /** Without a new picture everything stays as it was. */
+  async onProfileSelect(chooser: HTMLInputElement) {
+    const file = chooser.files?.[0];
+    chooser.value = ""; // the same file can be chosen again
+    if (!file) return;
+    if (!file.type.includes("image") || Math.floor(file.size / 1000) > 5000) {
+      this.errorMessage = "Image size should not be above 5 MB and must be an image.";
+      return;
+    }
+    this.errorMessage = "";
+    const data: ImageCropData = { image: { target: { files: [file] } } };
+    const crop = this.#dialog.open<ImageCropDialogComponent, ImageCropData, ImageCropResult>(ImageCropDialogComponent, {
+      width: "550px",
+      data,
+    });
+    const result = await firstValueFrom(crop.afterClosed(), { defaultValue: undefined });
+    if (!result) return;
+    this.croppedImageBase64 = result.croppedImage;
+    this.isProfileRemoved = false;
+  }
+
+  removeProfile() {
+    this.croppedImageBase64 = "";
+    this.isProfileRemoved = !!this.picture.image;
+  }
+
+  /** What was saved before a failure isn't sent again. */
+  async saveProfileChanges() {
+    this.errorMessage = "";
+    this.profileForm.markAllAsTouched();
+    if (this.profileForm.invalid || this.isLoading) return;
+    this.isLoading = true;
+    const { firstName, lastName } = this.profileForm.getRawValue();
+    try {
+      if (this.isProfileRemoved) await this.picture.remove();
+      this.isProfileRemoved = false;
+      if (this.croppedImageBase64) await this.picture.save(this.croppedImageBase64);
+      this.croppedImageBase64 = "";
+      await this.userRemote.completeUserDetail(firstName.trim(), lastName.trim(), true);
+      this.profileForm.markAsPristine();
+      this.#closeInTriumph();
+    } catch (error) {
+      this.errorMessage = reasonOf(error, "Failed to update profile.");
+      this.isLoading = false;
+    }
+  }
+
+  close() {
+    this.dialogRef.close(false);
+  }
+
+  #closeInTriumph() {
+    this.showSuccessOverlay = true;
+    setTimeout(() => {
+      this.showSuccessOverlay = false;
+      setTimeout(() => this.dialogRef.close(true), 350);
+    }, 1800);
+  }
+
+  #nameField(name: "firstName" | "lastName", rules = [] as (typeof Validators.required)[]) {
+    const isOwnName = isName(() => this.user?.[name] ?? "");
+    return new FormControl("", { nonNullable: true, validators: [...rules, isOwnName] });
+  }
+}

@@ -1,0 +1,38 @@
+import { inject, Service } from "@angular/core";
+import { AppState } from "../../core/app-state.ts";
+import { EventMediaService } from "../../core/rest/event-media-service.ts";
+import { UserRemote } from "../../core/rest/user-remote.ts";
+
+/** The signed-in user's picture, the same on all that shows it. */
+@Service()
+export class ProfilePicture {
+  readonly #appState = inject(AppState);
+  readonly #eventMediaSer = inject(EventMediaService);
+  readonly #userRemote = inject(UserRemote);
+  #owner: number | undefined;
+  /** A data URL; empty when there is none. */
+  image = "";
+
+  /** Without an answer the picture stays as it is known. */
+  async load() {
+    const owner = this.#appState.CurrentUser?.id;
+    if (owner !== this.#owner) this.image = "";
+    this.#owner = owner;
+    const stored = await this.#userRemote.getProfile().catch(() => null);
+    const image = stored?.type.startsWith("image/") ? await this.#eventMediaSer.createImageFromBlob(stored) : "";
+    if (stored && owner === this.#owner) this.image = image;
+  }
+
+  /** Takes a PNG in Base64. */
+  async save(png: string) {
+    await this.#userRemote.saveProfile(png);
+    this.image = dataUrlOf(png);
+  }
+
+  async remove() {
+    await this.#userRemote.removeProfilePicture();
+    this.image = "";
+  }
+}
+
+export const dataUrlOf = (png: string) => `data:image/png;base64,${png}`;

@@ -1,0 +1,116 @@
+import { afterNextRender, ChangeDetectionStrategy, Component, type ElementRef, inject, Injector } from "@angular/core";
+import { FormsModule } from "@angular/forms";
+import { type MatAutocomplete, MatAutocompleteModule } from "@angular/material/autocomplete";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatDialogActions, MatDialogContent, MatDialogRef, MatDialogTitle } from "@angular/material/dialog";
+import { MatFormField, MatLabel, MatSuffix } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { MatInput } from "@angular/material/input";
+import { MatSelectModule } from "@angular/material/select";
+import { dateFormats, timeFormats, type UserPreference } from "../../../protocol/user-record.ts";
+import { AppState } from "../../core/app-state.ts";
+import { buildTimeZoneOptions, findInLabel, timeZoneOption } from "../../core/dates/time-zones.ts";
+import { reasonOf } from "../../core/rest/remote.ts";
+import { UserRemote } from "../../core/rest/user-remote.ts";
+
+/** By whose clock, and in which form, all screens show times and dates. Closes with true when it was saved. */
+@Component({
+  selector: "app-general-settings-dialog",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [
+    FormsModule,
+    MatAutocompleteModule,
+    MatButton,
+    MatDialogActions,
+    MatDialogContent,
+    MatDialogTitle,
+    MatFormField,
+    MatIcon,
+    MatIconButton,
+    MatInput,
+    MatLabel,
+    MatSelectModule,
+    MatSuffix,
+  ],
+  templateUrl: "./general-settings-dialog.html",
+  styleUrl: "./general-settings-dialog.css",
+})
+export class GeneralSettingsDialog {
+  readonly #dialog = inject<MatDialogRef<GeneralSettingsDialog, boolean>>(MatDialogRef);
+  readonly #injector = inject(Injector);
+  readonly #userRemote = inject(UserRemote);
+
+  readonly timeZones = buildTimeZoneOptions();
+  readonly timeFormats = timeFormats;
+  readonly dateFormats = dateFormats;
+  settings = this.withSelectableTimeZone(inject(AppState).UserPreference);
+  isLoading = false;
+  errorMessage = "";
+
+  /** The label of the chosen zone; while the list is open, what is typed to find another. */
+  zoneText = this.chosenLabel;
+  /** Empty while the list is closed: it is long. */
+  foundZones: { value: string; parts: string[] }[] = [];
+
+  constructor() {
+    void this.#load();
+  }
+
+  get chosenLabel() {
+    return this.timeZones.find(({ value }) => value === this.settings.timeZone)?.label ?? "";
+  }
+
+  /** The list opens at the chosen zone. */
+  startSearch({ value }: HTMLInputElement, list: MatAutocomplete) {
+    this.searchZone(value === this.chosenLabel ? "" : value);
+    const read = () => {
+      const { nativeElement } = list.panel as ElementRef<HTMLElement>;
+      nativeElement.querySelector("[aria-current]")?.scrollIntoView({ block: "center" });
+    };
+    afterNextRender({ read }, { injector: this.#injector });
+  }
+
+  searchZone(typed: string) {
+    this.zoneText = typed;
+    this.foundZones = this.timeZones.flatMap(({ value, label }) => {
+      const parts = findInLabel(label, typed);
+      return parts ? [{ value, parts }] : [];
+    });
+  }
+
+  endSearch() {
+    this.zoneText = this.chosenLabel;
+    this.foundZones = [];
+  }
+
+  async saveChanges() {
+    this.errorMessage = "";
+    this.isLoading = true;
+    try {
+      await this.#userRemote.updatePreferences(this.settings);
+      this.#dialog.close(true);
+    } catch (error) {
+      this.errorMessage = reasonOf(error, "Failed to save preferences.");
+    }
+    this.isLoading = false;
+  }
+
+  close() {
+    this.#dialog.close(false);
+  }
+
+  /** A zone that is stored but not listed, such as "Etc/GMT-5", stands first. */
+  withSelectableTimeZone(preference: UserPreference) {
+    const { timeZone } = preference;
+    if (!this.timeZones.some(({ value }) => value === timeZone)) this.timeZones.unshift(timeZoneOption(timeZone));
+    return { ...preference };
+  }
+
+  /** They may have been changed on another device. */
+  async #load() {
+    this.isLoading = true;
+    this.settings = this.withSelectableTimeZone(await this.#userRemote.loadPreferencesToState());
+    this.zoneText = this.chosenLabel;
+    this.isLoading = false;
+  }
+}
