@@ -13,7 +13,13 @@ interface Step {
  * in a data folder, so steps are only ever added, at the end. The table's own `CREATE TABLE` gets the change too: new
  * folders start with that.
  */
-const steps: Step[] = [];
+const steps: Step[] = [
+  { table: "users", change: "ALTER TABLE users ADD COLUMN emailVerified INTEGER NOT NULL DEFAULT 0" },
+  { table: "users", change: "ALTER TABLE users ADD COLUMN mobileVerified INTEGER NOT NULL DEFAULT 0" },
+  { table: "mails", change: "ALTER TABLE mails ADD COLUMN replyTo TEXT" },
+  { table: "mails", change: "ALTER TABLE mails ADD COLUMN dueAt INTEGER" },
+  { table: "mails", change: "ALTER TABLE mails ADD COLUMN tries INTEGER NOT NULL DEFAULT 0" },
+];
 
 /** One file holds everything. What was answered is on the disk: each write is synced before its call returns. */
 export function openDatabase(folder: string, changes = steps) {

@@ -1,6 +1,6 @@
 /** A call or a room's request that is answered with an error for its user to read. */
 export class Refusal extends Error {
-  readonly status: 400 | 401 | 403 | 404 | 409 | 410 | 413 | 429;
+  readonly status: 400 | 401 | 403 | 404 | 409 | 410 | 413 | 429 | 502;
   readonly details: RefusalDetails | undefined;
   constructor(message: string, status: Refusal["status"] = 400, details?: RefusalDetails) {
     super(message);

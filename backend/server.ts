@@ -12,6 +12,7 @@ import { eventCalls } from "../protocol/rest/event-calls.ts";
 import { eventListCalls } from "../protocol/rest/event-list-calls.ts";
 import { eventPeopleCalls } from "../protocol/rest/event-people-calls.ts";
 import { outboxCalls } from "../protocol/rest/outbox-calls.ts";
+import { paymentKeyCalls } from "../protocol/rest/payment-key-calls.ts";
 import { linkVoteCalls, pollCalls } from "../protocol/rest/poll-calls.ts";
 import { recordingCalls } from "../protocol/rest/recording-calls.ts";
 import { supportCalls } from "../protocol/rest/support-calls.ts";
@@ -20,6 +21,8 @@ import { triviaCalls } from "../protocol/rest/trivia-calls.ts";
 import { userCalls } from "../protocol/rest/user-calls.ts";
 import { webinarCalls } from "../protocol/rest/webinar-calls.ts";
 import { Accounts } from "./accounts/accounts.ts";
+import { CredentialCodes } from "./accounts/credential-codes.ts";
+import { CredentialLinks } from "./accounts/credential-links.ts";
 import { profileHandlers } from "./accounts/profile-handlers.ts";
 import { ProfilePictures, serveProfilePictures } from "./accounts/profile-pictures.ts";
 import { userHandlers } from "./accounts/user-handlers.ts";
@@ -33,9 +36,14 @@ import { EventStore } from "./events/event-store.ts";
 import { Invitations } from "./events/invitations.ts";
 import { RsvpStore } from "./events/rsvp-store.ts";
 import { Outbox, outboxHandlers } from "./outbox/outbox.ts";
+import { MailSender, mailServerOf } from "./outbox/mail-sender.ts";
+import { TextMessages } from "./outbox/text-messages.ts";
+import { secretOf } from "./data-secret.ts";
 import { lockFolder, openDatabase } from "./database.ts";
 import { startMedia } from "./media/start-media.ts";
 import { servePage } from "./page.ts";
+import { paymentKeyHandlers, PaymentKeys } from "./payments/payment-keys.ts";
+import { LiveProvider, testProvider } from "./payments/payment-provider.ts";
 import { linkVoteHandlers } from "./polls/link-vote-handlers.ts";
 import { LinkVotes } from "./polls/link-votes.ts";
 import { pollHandlers } from "./polls/poll-handlers.ts";
@@ -57,21 +65,31 @@ import { SpeechSessions } from "./speech/speech-sessions.ts";
 import { supportHandlers } from "./support.ts";
 import { questionHandlers } from "./trivia/question-handlers.ts";
 import { QuestionStore } from "./trivia/question-store.ts";
+import { Seal } from "./sealed.ts";
 import { serveSockets } from "./upgrades.ts";
 
 /** Starts REST, sockets, files and the page on one port of this machine. */
 export async function startBackend(settings: Settings, pageFolder: string) {
   const dataFolder = settings.VIMO_DATA;
   const pageSettings = pageSettingsOf(settings);
+  const mailServer = mailServerOf(settings);
   const lock = lockFolder(dataFolder); // two back ends would end each other's meetings
   const database = openDatabase(dataFolder);
   const attempts = new Attempts();
-  const accounts = new Accounts(database, dataFolder, attempts);
+  const accounts = new Accounts(database, dataFolder, attempts, !!mailServer);
   const profilePictures = new ProfilePictures(database);
   const events = new EventStore(database);
   const banners = new Banners(database);
   const rsvps = new RsvpStore(database);
-  const outbox = new Outbox(database);
+  const outbox = new Outbox(database, !!mailServer);
+  const credentialLinks = new CredentialLinks(
+    accounts,
+    new CredentialCodes(database, new Seal(secretOf(dataFolder), "codes"), attempts),
+    outbox,
+    settings.VIMO_SMS ? new TextMessages(settings.VIMO_SMS, settings.VIMO_SMS_KEY) : null,
+  );
+  const paymentKeys = new PaymentKeys(database, new Seal(secretOf(dataFolder), "payment keys"));
+  const paymentProvider = settings.VIMO_PAYMENTS ? new LiveProvider(settings.VIMO_PAYMENTS) : testProvider;
   const questions = new QuestionStore(database);
   const polls = new PollStore(database);
   const runningPolls = new RunningPolls(polls, settings.VIMO_POLL_ACCOUNT);
@@ -116,7 +134,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   app.onError(answerError);
   app.use(cors({ origin: desktopOrigin, allowHeaders: ["authorization", "content-type", "x-client-type"] }));
   serveCalls(app, accounts, userCalls, userHandlers(accounts, events, rooms, outbox));
-  serveCalls(app, accounts, profileCalls, profileHandlers(accounts, profilePictures));
+  serveCalls(app, accounts, profileCalls, profileHandlers(accounts, profilePictures, credentialLinks));
   serveProfilePictures(app, accounts, profilePictures);
   serveCalls(app, accounts, eventCalls, eventHandlers(database, events, banners, invitations, rooms, attempts));
   serveCalls(app, accounts, eventListCalls, eventListHandlers(events, accounts));
@@ -142,6 +160,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   serveCalls(app, accounts, captionCalls, captionHandlers(speechSessions, rooms, attempts));
   serveCalls(app, accounts, recordingCalls, recordingHandlers(recordings));
   serveRecordings(app, recordings);
+  serveCalls(app, accounts, paymentKeyCalls, paymentKeyHandlers(paymentKeys, paymentProvider, attempts));
   serveCalls(app, accounts, outboxCalls, outboxHandlers(outbox));
   serveCalls(app, accounts, billingCalls, billingHandlers(dataFolder));
   serveCalls(app, accounts, supportCalls, supportHandlers(outbox, attempts, settings.VIMO_SUPPORT));
@@ -162,6 +181,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     });
   });
   io.attach(server);
+  const mailSender = mailServer && new MailSender(outbox, mailServer);
   const closeSockets = serveSockets(server, speechSessions ? { [SpeechSessions.path]: speechSessions } : {});
 
   return {
@@ -169,9 +189,12 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     /** What whoever starts it should know. */
     notes: [
       `Media: ${media.summary}`,
-      ...(publicUrl ? ["People can sign up with anybody's address: no mail server proves whose it is"] : []),
+      ...(publicUrl && !mailServer
+        ? ["People can sign up with anybody's address: no mail server proves whose it is"]
+        : []),
     ],
     close: async () => {
+      mailSender?.close();
       rooms.suspend();
       closeSockets();
       speech?.engine.close();

@@ -28,6 +28,16 @@ const settings = v.object({
   VIMO_POLL_ACCOUNT: v.optional(emailAddress),
   /** Gets the questions that people ask from their dashboard. */
   VIMO_SUPPORT: v.optional(emailAddress),
+  /** The mail server, and the address that mails come from. */
+  VIMO_SMTP: v.optional(
+    v.pipe(v.string(), v.url("is no address of a mail server"), v.regex(/^smtps?:/, "is no address of a mail server")),
+  ),
+  VIMO_MAIL_FROM: v.optional(emailAddress),
+  /** A service that sends text messages, and its key. */
+  VIMO_SMS: v.optional(webAddress),
+  VIMO_SMS_KEY: v.optional(v.string()),
+  /** The payment provider's service. */
+  VIMO_PAYMENTS: v.optional(webAddress),
   /** A folder with another model for the speech recognition of this machine. */
   VIMO_SPEECH_MODEL: v.optional(
     v.pipe(

@@ -21,6 +21,7 @@ export const supportHandlers = (
     const lines = support.queryText.split(lineBreak).map(escapedMarkup);
     outbox.send(contact, {
       from: name,
+      replyTo: email,
       subject: `Question from ${name}`,
       html: `<p>${lines.join("<br>")}</p><p>Answer to ${escapedMarkup(email)}</p>`,
     });

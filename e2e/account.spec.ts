@@ -47,11 +47,10 @@ async function planForTen(page: Page) {
   const day = format(addDays(new TZDate(Date.now(), "Asia/Tokyo"), 1), "yyyy/MM/dd");
   await form.getByRole("textbox", { name: "Start Date" }).fill(day);
   await form.getByRole("textbox", { name: "Start time" }).fill("10:00");
-  await form.getByRole("textbox", { name: "End time" }).fill("11:00");
   await form.getByRole("button", { name: "Create Event" }).click();
   await expect(form).toBeHidden();
   const card = page.getByRole("tabpanel").getByRole("listitem").filter({ hasText: "Breakfast" });
-  await expect(card).toContainText("10:00 - 11:00");
+  await expect(card).toContainText("10:00 - 12:00");
 }
 
 async function choosePicture(page: Page, answer: "Save Image" | "Cancel") {
@@ -122,4 +121,42 @@ test("a new zone, name, picture and password hold at once, and the running meeti
   await maya.close();
   await seesAndHears(guest, "Maya");
   await seesAndHears(room, "Grace Mbeki");
+});
+
+test("a number is proved by the code from the mail, and a payment key is never seen again", async ({ person }) => {
+  const ana = await person("Ana Lopez");
+  await openFromMenu(ana, "Edit Profile");
+  const profile = ana.getByRole("dialog", { name: "Edit profile" });
+  await profile.getByRole("button", { name: "Add Mobile" }).click();
+  await ana.keyboard.type("+46 70 174 06 05");
+  await ana.keyboard.press("Enter");
+  await expect(profile.getByText("Enter the code sent to +46 70 174 06 05")).toBeVisible();
+  await ana.keyboard.type("12");
+  await ana.keyboard.press("Enter");
+  await expect(profile.getByRole("alert")).toContainText("This code isn't right");
+  const [mail] = await Promise.all([
+    ana.waitForEvent("popup"),
+    profile.getByRole("link", { name: "Read the code in your mail" }).click(),
+  ]);
+  const [code = ""] = /\d{6}/.exec(await mail.locator(".mail").innerText()) ?? [];
+  await mail.close();
+  await profile.getByLabel("Code").fill(code);
+  await ana.keyboard.press("Enter");
+  await expect(profile.getByLabel("Mobile Number")).toHaveValue("+46 70 174 06 05");
+
+  await profile.getByRole("button", { name: "Close" }).click();
+  await ana.getByRole("button", { name: "Billing" }).click();
+  await ana.getByRole("link", { name: "Payment settings" }).click();
+  await ana.getByLabel("Secret key").fill(" pk_test_51Hx4242");
+  await ana.getByRole("button", { name: "Authorize" }).click();
+  await expect(ana.getByText("This is no secret key")).toBeVisible();
+  await ana.getByLabel("Secret key").fill(" sk_test_51Hx4242 ");
+  await ana.getByRole("button", { name: "Authorize" }).click();
+  await expect(ana.getByText("Success!")).toBeVisible();
+  await ana.reload();
+  await expect(ana.getByText("sk_test_…4242")).toBeVisible();
+  expect(await ana.content()).not.toContain("51Hx");
+  await ana.getByRole("button", { name: "Disconnect" }).click();
+  await ana.getByRole("alertdialog").getByRole("button", { name: "Disconnect" }).click();
+  await expect(ana.getByText("Not Connected")).toBeVisible();
 });

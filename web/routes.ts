@@ -1,5 +1,6 @@
 import type { Routes } from "@angular/router";
 import { DefaultRouteGuard } from "./core/navigation/guards.ts";
+import { accountRoutes } from "./account/routes.ts";
 import { eventRoutes } from "./events/routes.ts";
 import { pollRoutes } from "./polls/routes.ts";
 import { publicRoutes } from "./public/routes.ts";
@@ -9,6 +10,7 @@ import { signinRoutes } from "./signin/routes.ts";
 /** Every page, by the feature that owns it. */
 export const routes: Routes = [
   ...signinRoutes,
+  ...accountRoutes,
   ...eventRoutes,
   ...roomRoutes,
   ...pollRoutes,

@@ -1,13 +1,15 @@
 import { randomBytes } from "node:crypto";
-import { existsSync, readFileSync, renameSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
 import type { DatabaseSync } from "node:sqlite";
 import { jwtVerify, SignJWT } from "jose";
 import type { UserPreference, UserRecord } from "../../protocol/user-record.ts";
 import type { Attempts } from "../attempts.ts";
 import { transaction } from "../database.ts";
+import { secretOf } from "../data-secret.ts";
 import { Refusal } from "../refusal.ts";
 import { hashPassword, passwordMatches } from "./passwords.ts";
+
+/** What leads to a person, once a code has proved that it does. */
+export type Credential = { email: string } | { mobileNumber: string };
 
 interface Row {
   id: number;
@@ -17,6 +19,9 @@ interface Row {
   mobileNumber: string | null;
   password: Uint8Array;
   preferences: string | null;
+  /** A code has proved it. */
+  emailVerified: number;
+  mobileVerified: number;
 }
 
 /** Users and their sessions. A token names a session, so signing out ends it everywhere. */
@@ -24,15 +29,19 @@ export class Accounts {
   readonly #database: DatabaseSync;
   readonly #secret: Uint8Array;
   readonly #attempts: Attempts;
+  readonly #hasMailServer: boolean;
 
-  constructor(database: DatabaseSync, folder: string, attempts: Attempts) {
+  /** Without a mail server nobody can prove an address: then whoever signs up with one owns it here. */
+  constructor(database: DatabaseSync, folder: string, attempts: Attempts, hasMailServer: boolean) {
     this.#database = database;
+    this.#hasMailServer = hasMailServer;
     this.#attempts = attempts;
     this.#secret = secretOf(folder);
     database.exec(`
       CREATE TABLE IF NOT EXISTS users (
         id INTEGER PRIMARY KEY AUTOINCREMENT, firstName TEXT NOT NULL, lastName TEXT NOT NULL,
-        email TEXT NOT NULL UNIQUE, mobileNumber TEXT, password BLOB NOT NULL, preferences TEXT
+        email TEXT NOT NULL UNIQUE, mobileNumber TEXT, password BLOB NOT NULL, preferences TEXT,
+        emailVerified INTEGER NOT NULL DEFAULT 0, mobileVerified INTEGER NOT NULL DEFAULT 0
       ) STRICT;
       CREATE TABLE IF NOT EXISTS sessions (id TEXT PRIMARY KEY, userId INTEGER NOT NULL REFERENCES users ON DELETE CASCADE) STRICT;
     `);
@@ -57,7 +66,7 @@ export class Accounts {
   async userOfToken(token: string): Promise<UserRecord | null> {
     const session = await this.#sessionOf(token);
     const row = session && this.#rowOf("id", session.userId);
-    return row ? userOf(row) : null;
+    return row ? this.#userOf(row) : null;
   }
 
   hasAccount(email: string) {
@@ -99,7 +108,18 @@ export class Accounts {
     this.#database
       .prepare("UPDATE users SET firstName = ?, lastName = ? WHERE id = ?")
       .run(firstName, lastName, userId);
-    return userOf(this.#rowOf("id", userId) as Row);
+    return this.#userOf(this.#rowOf("id", userId) as Row);
+  }
+
+  /** The address or number is the user's: a code has proved it. */
+  link(userId: number, credential: Credential) {
+    const isEmail = "email" in credential;
+    const [column, value] = isEmail ? ["email", credential.email] : ["mobileNumber", credential.mobileNumber];
+    const other = this.#database.prepare(`SELECT id FROM users WHERE ${column} = ? AND id <> ?`).get(value, userId);
+    if (other) throw new Refusal(`Another account has this ${isEmail ? "address" : "number"}`, 409);
+    const mark = isEmail ? "emailVerified" : "mobileVerified";
+    this.#database.prepare(`UPDATE users SET ${column} = ?, ${mark} = 1 WHERE id = ?`).run(value, userId);
+    return this.#userOf(this.#rowOf("id", userId) as Row);
   }
 
   /** Sessions and events go with their user. */
@@ -117,7 +137,7 @@ export class Accounts {
   }
 
   async #startSession(email: string) {
-    const user = userOf(this.#rowOf("email", email) as Row);
+    const user = this.#userOf(this.#rowOf("email", email) as Row);
     const id = randomBytes(16).toString("base64url");
     this.#database.prepare("INSERT INTO sessions (id, userId) VALUES (?, ?)").run(id, user.id);
     const token = await new SignJWT().setProtectedHeader({ alg: "HS256" }).setJti(id).setIssuedAt().sign(this.#secret);
@@ -134,34 +154,15 @@ export class Accounts {
     return row ? (row as unknown as { id: string; userId: number }) : null;
   }
 
+  #userOf({ id, firstName, lastName, email, mobileNumber, ...row }: Row): UserRecord {
+    const isEmailVerify = row.emailVerified === 1 || !this.#hasMailServer;
+    return { id, firstName, lastName, email, mobileNumber, isEmailVerify, isMobileVerify: row.mobileVerified === 1 };
+  }
+
   #rowOf(column: "id" | "email", value: string | number) {
     return this.#database.prepare(`SELECT * FROM users WHERE ${column} = ?`).get(value) as unknown as Row | undefined;
   }
 }
 
-const userOf = ({ id, firstName, lastName, email, mobileNumber }: Row): UserRecord => ({
-  id,
-  firstName,
-  lastName,
-  email,
-  mobileNumber,
-  isEmailVerify: true, // this back end sends no mail: whoever signs up with an address owns it here
-  isMobileVerify: false,
-});
-
 /** A whole school may stand behind one address. */
 const manyFromOneAddress = { most: 100, within: 60_000 };
-
-const secretLength = 32;
-
-/** Made at the first start, readable by this user alone. */
-function secretOf(folder: string) {
-  const file = join(folder, "token-secret");
-  const stored = existsSync(file) && readFileSync(file);
-  if (stored && stored.length === secretLength) return stored;
-  const secret = randomBytes(secretLength);
-  // Whole or not at all, whenever the machine stops.
-  writeFileSync(`${file}.new`, secret, { mode: 0o600, flush: true });
-  renameSync(`${file}.new`, file);
-  return secret;
-}

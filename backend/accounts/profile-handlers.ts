@@ -1,12 +1,15 @@
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { profileCalls } from "../../protocol/rest/profile-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import type { Accounts } from "./accounts.ts";
+import { Refusal } from "../refusal.ts";
+import type { Accounts, Credential } from "./accounts.ts";
+import type { CredentialLinks } from "./credential-links.ts";
 import type { ProfilePictures } from "./profile-pictures.ts";
 
 export const profileHandlers = (
   accounts: Accounts,
   pictures: ProfilePictures,
+  links: CredentialLinks,
 ): RestHandlers<typeof profileCalls, UserRecord> => ({
   completeUserDetail: ({ firstName, lastName }, { id }) => ({ user: accounts.rename(id, firstName, lastName) }),
   saveProfile: ({ image }, { id }) => {
@@ -17,9 +20,17 @@ export const profileHandlers = (
     pictures.delete(id);
     return {};
   },
+  sendLinkCredentialOtp: async (body, user) => ({ sentBy: await links.sendCode(user, credentialOf(body)) }),
+  verifyLinkCredentialOtp: ({ otp, ...body }, user) => ({ user: links.link(user, credentialOf(body), otp) }),
   changePassword: async ({ oldPassword, newPassword }, user, sender) => {
     await accounts.expectPassword(user, oldPassword, sender.address);
     await accounts.changePassword(user, newPassword, sender.token);
     return {};
   },
 });
+
+function credentialOf({ email, mobileNumber }: { email?: string | undefined; mobileNumber?: string | undefined }) {
+  const credential: Credential | undefined = email ? { email } : mobileNumber ? { mobileNumber } : undefined;
+  if (!credential) throw new Refusal("Enter an email address or a mobile number");
+  return credential;
+}

@@ -56,8 +56,11 @@ export function enterEvent(
   if (!event) throw new Refusal("There is no such event, or it was deleted", 404);
   if (user?.id === event.userId) return event;
   expectPasscode(attempts, event, eventPass, address);
-  if (isOn(event.isOnlyInvitedAttendees) && !events.isInvited(addressOf(user), event.eventId))
-    throw new Refusal("You are not authorized for this event", 403);
+  if (isOn(event.isOnlyInvitedAttendees) && !events.isInvited(addressOf(user), event.eventId)) {
+    const isUnproved = user?.isEmailVerify === false;
+    const advice = "Only invited people may enter. Verify your email address in your profile first";
+    throw new Refusal(isUnproved ? advice : "You are not authorized for this event", 403);
+  }
   if (event.endTime < Date.now() && !running.isRunning(event.eventNumber))
     throw new Refusal("This event has ended", 410);
   return event;

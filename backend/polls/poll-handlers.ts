@@ -2,7 +2,7 @@ import { placementOf } from "../../protocol/poll-record.ts";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { pollCalls } from "../../protocol/rest/poll-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import { ownEvent } from "../events/event-rights.ts";
+import { addressOf, ownEvent } from "../events/event-rights.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
 import { leadsPolls } from "../room/member.ts";
@@ -26,7 +26,7 @@ export function pollHandlers(
 
   /** The placement account may look at any event's polls to place them. */
   const placed = (event: StoredEvent | null, caller: UserRecord) =>
-    event && running.isPlacementAccount(caller.email) ? event : led(event, caller);
+    event && running.isPlacementAccount(addressOf(caller)) ? event : led(event, caller);
 
   /** One that doesn't run: people are voting on the other. */
   const savedPoll = (id: unknown, caller: UserRecord) => {

@@ -4,7 +4,7 @@ import { EventKind, isOn } from "../../protocol/enumerations.ts";
 import { addressesOf, isPaidEvent, roomModeOf, type EventRecord } from "../../protocol/event-record.ts";
 import { newPeerRecord } from "../../protocol/room/peer-record.ts";
 import type { session } from "../../protocol/room/session.ts";
-import { expectPasscode } from "../events/event-rights.ts";
+import { addressOf, expectPasscode } from "../events/event-rights.ts";
 import { invitedTo } from "../events/event-store.ts";
 import { Member, type Identity } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
@@ -30,7 +30,7 @@ export async function recognise(
   const user = token ? await platform.userOfToken(token) : null;
   const accessCode = registration.accessCode ?? "";
   const attendee = accessCode ? platform.attendeeByAccessCode(registration.roomId, accessCode) : null;
-  const email = (user?.email ?? attendee?.email ?? "").toLowerCase();
+  const email = addressOf(user) || (attendee?.email.toLowerCase() ?? "");
   const isHost = user !== null && user.id === event.userId;
 
   if (!isHost) {

@@ -30,8 +30,8 @@ export const guestToken = "token of a guest";
 /** The platform takes its time to tell whose it is. */
 export const slowToken = "slow token";
 const users = new Map([
-  [hostToken, { id: 1, email: "hanna@vimo.test" } as UserRecord],
-  [guestToken, { id: 2, email: "guest@vimo.test" } as UserRecord],
+  [hostToken, { id: 1, email: "hanna@vimo.test", isEmailVerify: true } as UserRecord],
+  [guestToken, { id: 2, email: "guest@vimo.test", isEmailVerify: true } as UserRecord],
 ]);
 const secretOf = (peerId: string) => `secret of ${peerId} `.repeat(2);
 

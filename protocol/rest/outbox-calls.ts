@@ -13,5 +13,13 @@ export interface Mail extends v.InferOutput<typeof mail> {}
 
 export const outboxCalls = {
   /** Mails to the address of the signed-in user, latest first. */
-  getMails: signedIn("POST /outbox/getMails", {}, { mails: v.array(mail) }),
+  getMails: signedIn(
+    "POST /outbox/getMails",
+    {},
+    {
+      mails: v.array(mail),
+      /** A mail server takes them: they are in the user's own mail program. */
+      areSent: v.boolean(),
+    },
+  ),
 };

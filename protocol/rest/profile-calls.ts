@@ -1,6 +1,6 @@
 import * as v from "valibot";
 import { personName, readableName } from "../person-name.ts";
-import { userRecord } from "../user-record.ts";
+import { emailAddress, userRecord } from "../user-record.ts";
 import { signedIn } from "./call.ts";
 
 /** Letters, digits and the eight signs alone, with at least one capital, one small letter, one digit and one sign. */
@@ -8,6 +8,13 @@ export const passwordPattern = /^(?=.*[a-z])(?=.*[A-Z])(?=.*\d)(?=.*[@$!%*?&#])[
 
 /** Answers a POST with the signed-in user's picture, or with JSON when there is none. */
 export const profilePicturePath = "/user/getProfile";
+
+/** One of the two. */
+const credential = {
+  email: v.optional(emailAddress),
+  /** With its country's code: "+46701740605". */
+  mobileNumber: v.optional(v.pipe(v.string(), v.regex(/^\+[1-9]\d{5,14}$/, "Enter the number with its country code"))),
+};
 
 export const profileCalls = {
   completeUserDetail: signedIn(
@@ -23,6 +30,15 @@ export const profileCalls = {
   /** The picture's bytes in Base64. */
   saveProfile: signedIn("POST /user/saveProfile", { image: v.string() }),
   removeProfile: signedIn("POST /user/removeProfile"),
+  /** Sends a code there. `sentBy` is "outbox" where mails stay on the platform, for its own mail page. */
+  sendLinkCredentialOtp: signedIn("POST /user/sendLinkCredentialOtp", credential, {
+    sentBy: v.picklist(["text", "mail", "outbox"]),
+  }),
+  verifyLinkCredentialOtp: signedIn(
+    "POST /user/verifyLinkCredentialOtp",
+    { otp: v.pipe(v.string(), v.trim()), ...credential },
+    { user: userRecord },
+  ),
   changePassword: signedIn("POST /user/changePassword", {
     oldPassword: v.string(),
     newPassword: v.pipe(

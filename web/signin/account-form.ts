@@ -6,7 +6,7 @@ import { MatIcon } from "@angular/material/icon";
 import { RouterLink } from "@angular/router";
 import { FocusFirstField } from "../core/look/field-focus.ts";
 import { Logo } from "../core/look/logo.ts";
-import { reasonOf } from "../core/rest/remote.ts";
+import { reasonOf, unreachable } from "../core/rest/remote.ts";
 
 /** Fields turn red when the form was refused, not while one is on the way to them. */
 function whenRefused(): ErrorStateMatcher {
@@ -64,7 +64,7 @@ export class AccountForm {
     try {
       await this.work()();
     } catch (error) {
-      this.refusal = reasonOf(error, "Vimo can't be reached. Check your connection and try again");
+      this.refusal = reasonOf(error, unreachable);
       this.#focusWhatToMend();
     } finally {
       this.busy = false;

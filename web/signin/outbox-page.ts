@@ -24,6 +24,8 @@ export class OutboxPage {
   readonly #remote = inject(OutboxRemote);
   readonly #router = inject(Router);
   mails: Mail[] | null = null;
+  /** Mails leave the platform: none is to be read here. */
+  areSent = false;
   refusal = "";
   busy = false;
 
@@ -35,7 +37,7 @@ export class OutboxPage {
     this.busy = true;
     this.refusal = "";
     try {
-      this.mails = await this.#remote.getMails();
+      ({ mails: this.mails, areSent: this.areSent } = await this.#remote.getMails());
     } catch (error) {
       this.refusal = reasonOf(error, "Your mail can't be loaded. Check your connection and try again");
     } finally {

@@ -4,7 +4,5 @@ import { Remote } from "../core/rest/remote.ts";
 
 @Service()
 export class OutboxRemote extends Remote {
-  async getMails() {
-    return (await this.call(outboxCalls.getMails, {})).mails;
-  }
+  getMails = () => this.call(outboxCalls.getMails, {});
 }

@@ -1,6 +1,8 @@
 import { ChangeDetectionStrategy, Component, inject, type OnInit, ViewChild } from "@angular/core";
+import { MatButton } from "@angular/material/button";
 import { MatButtonToggle, MatButtonToggleGroup } from "@angular/material/button-toggle";
 import { MatIcon } from "@angular/material/icon";
+import { RouterLink } from "@angular/router";
 import type { PricingConfig } from "../../../protocol/rest/billing-calls.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { PricingCalculator } from "./pricing-calculator.ts";
@@ -11,13 +13,22 @@ import { TransactionHistory } from "./transaction-history.ts";
 @Component({
   selector: "billing-plans",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatButtonToggle, MatButtonToggleGroup, MatIcon, PricingCalculator, TransactionHistory],
+  imports: [
+    MatButton,
+    MatButtonToggle,
+    MatButtonToggleGroup,
+    MatIcon,
+    PricingCalculator,
+    RouterLink,
+    TransactionHistory,
+  ],
   template: `
     <header>
       <div class="grow">
         <h1>Billing</h1>
         <p class="muted">Your payments for hosting webinars</p>
       </div>
+      <a matButton class="vimo-small" routerLink="/settings/payments"><mat-icon>settings</mat-icon>Payment settings</a>
       <mat-button-toggle-group hideSingleSelectionIndicator aria-label="Billing" [value]="selectedBillingTab">
         <mat-button-toggle value="history" (click)="selectTab('history')"
           ><mat-icon>receipt_long</mat-icon> History</mat-button-toggle

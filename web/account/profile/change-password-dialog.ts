@@ -2,12 +2,12 @@ import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { type AbstractControl, FormControl, FormGroup, ReactiveFormsModule, Validators } from "@angular/forms";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { ErrorStateMatcher } from "@angular/material/core";
-import { MatDialogActions, MatDialogContent, MatDialogRef, MatDialogTitle } from "@angular/material/dialog";
-import { MatError, MatFormField, MatLabel, MatSuffix } from "@angular/material/form-field";
+import { MatDialogModule, MatDialogRef } from "@angular/material/dialog";
+import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { passwordPattern } from "../../../protocol/rest/profile-calls.ts";
-import { reasonOf } from "../../core/rest/remote.ts";
+import { reasonOf, unreachable } from "../../core/rest/remote.ts";
 import { UserRemote } from "../../core/rest/user-remote.ts";
 
 const filled = () => new FormControl("", { nonNullable: true, validators: Validators.required });
@@ -16,20 +16,7 @@ const filled = () => new FormControl("", { nonNullable: true, validators: Valida
 @Component({
   selector: "app-change-password-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [
-    MatButton,
-    MatDialogActions,
-    MatDialogContent,
-    MatDialogTitle,
-    MatError,
-    MatFormField,
-    MatIcon,
-    MatIconButton,
-    MatInput,
-    MatLabel,
-    MatSuffix,
-    ReactiveFormsModule,
-  ],
+  imports: [MatButton, MatDialogModule, MatFormFieldModule, MatIcon, MatIconButton, MatInput, ReactiveFormsModule],
   styles: `
     mat-dialog-content {
       display: grid;
@@ -83,7 +70,7 @@ const filled = () => new FormControl("", { nonNullable: true, validators: Valida
         </button>
       </mat-dialog-actions>
     </form>
-    <button matIconButton mat-dialog-close aria-label="Close" (click)="close()"><mat-icon>close</mat-icon></button>
+    <button matIconButton mat-dialog-close aria-label="Close"><mat-icon>close</mat-icon></button>
   `,
 })
 export class ChangePasswordDialog {
@@ -151,7 +138,7 @@ export class ChangePasswordDialog {
       this.successMessage = "Password updated successfully!";
       setTimeout(() => this.#dialog.close(true), 1500);
     } catch (error) {
-      this.errorMessage = reasonOf(error, "Failed to update password. Check your current password.");
+      this.errorMessage = reasonOf(error, unreachable);
       this.isLoading = false;
     }
   }

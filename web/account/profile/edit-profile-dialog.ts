@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from "@angular/forms";
 import { MatButton, MatIconButton } from "@angular/material/button";
-import { MatDialog, MatDialogActions, MatDialogContent, MatDialogRef, MatDialogTitle } from "@angular/material/dialog";
-import { MatError, MatFormField, MatLabel } from "@angular/material/form-field";
+import { MatDialog, MatDialogModule, MatDialogRef } from "@angular/material/dialog";
+import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
@@ -14,8 +14,9 @@ import {
   type ImageCropResult,
 } from "../../core/dialogs/image-crop-dialog.ts";
 import { Avatar } from "../../core/look/avatar.ts";
-import { reasonOf } from "../../core/rest/remote.ts";
+import { reasonOf, unreachable } from "../../core/rest/remote.ts";
 import { UserRemote } from "../../core/rest/user-remote.ts";
+import { type Credential, CredentialLink } from "./credential-link.ts";
 import { isName } from "./name-rule.ts";
 import { dataUrlOf, ProfilePicture } from "./profile-picture.ts";
 
@@ -25,16 +26,13 @@ import { dataUrlOf, ProfilePicture } from "./profile-picture.ts";
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [
     Avatar,
+    CredentialLink,
     MatButton,
-    MatDialogActions,
-    MatDialogContent,
-    MatDialogTitle,
-    MatError,
-    MatFormField,
+    MatDialogModule,
+    MatFormFieldModule,
     MatIcon,
     MatIconButton,
     MatInput,
-    MatLabel,
     MatProgressSpinner,
     ReactiveFormsModule,
   ],
@@ -52,6 +50,7 @@ export class EditProfileDialog {
     firstName: this.#nameField("firstName", [Validators.required]),
     lastName: this.#nameField("lastName"),
   });
+  linkMode: Credential | null = null;
   isFetching = true;
   isLoading = false;
   errorMessage = "";
@@ -86,7 +85,7 @@ export class EditProfileDialog {
       this.user = (await this.userRemote.getUserDetails()).user;
       this.profileForm.reset(this.user);
     } catch (error) {
-      this.errorMessage = reasonOf(error, "Your profile could not be loaded. Check your connection");
+      this.errorMessage = reasonOf(error, unreachable);
     }
     this.isFetching = false;
   }
@@ -133,7 +132,7 @@ export class EditProfileDialog {
       this.profileForm.markAsPristine();
       this.#closeInTriumph();
     } catch (error) {
-      this.errorMessage = reasonOf(error, "Failed to update profile.");
+      this.errorMessage = reasonOf(error, unreachable);
       this.isLoading = false;
     }
   }

@@ -2,15 +2,15 @@ import { afterNextRender, ChangeDetectionStrategy, Component, type ElementRef, i
 import { FormsModule } from "@angular/forms";
 import { type MatAutocomplete, MatAutocompleteModule } from "@angular/material/autocomplete";
 import { MatButton, MatIconButton } from "@angular/material/button";
-import { MatDialogActions, MatDialogContent, MatDialogRef, MatDialogTitle } from "@angular/material/dialog";
-import { MatFormField, MatLabel, MatSuffix } from "@angular/material/form-field";
+import { MatDialogModule, MatDialogRef } from "@angular/material/dialog";
+import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { MatSelectModule } from "@angular/material/select";
 import { dateFormats, timeFormats, type UserPreference } from "../../../protocol/user-record.ts";
 import { AppState } from "../../core/app-state.ts";
 import { buildTimeZoneOptions, findInLabel, timeZoneOption } from "../../core/dates/time-zones.ts";
-import { reasonOf } from "../../core/rest/remote.ts";
+import { reasonOf, unreachable } from "../../core/rest/remote.ts";
 import { UserRemote } from "../../core/rest/user-remote.ts";
 
 /** By whose clock, and in which form, all screens show times and dates. Closes with true when it was saved. */
@@ -21,16 +21,12 @@ import { UserRemote } from "../../core/rest/user-remote.ts";
     FormsModule,
     MatAutocompleteModule,
     MatButton,
-    MatDialogActions,
-    MatDialogContent,
-    MatDialogTitle,
-    MatFormField,
+    MatDialogModule,
+    MatFormFieldModule,
     MatIcon,
     MatIconButton,
     MatInput,
-    MatLabel,
     MatSelectModule,
-    MatSuffix,
   ],
   templateUrl: "./general-settings-dialog.html",
   styleUrl: "./general-settings-dialog.css",
@@ -90,7 +86,7 @@ export class GeneralSettingsDialog {
       await this.#userRemote.updatePreferences(this.settings);
       this.#dialog.close(true);
     } catch (error) {
-      this.errorMessage = reasonOf(error, "Failed to save preferences.");
+      this.errorMessage = reasonOf(error, unreachable);
     }
     this.isLoading = false;
   }

@@ -38,6 +38,13 @@ export const deleteConfirmationTexts = {
     cancel: "Keep editing",
     confirm: "Go back",
   },
+  paymentKey: {
+    title: "Disconnect Stripe?",
+    question:
+      "Are you sure you want to disconnect your Stripe account? You will not be able to charge for paid webinars until you reconnect it.",
+    cancel: "No, Keep It",
+    confirm: "Disconnect",
+  },
   webinarTakeNotes: { question: "Discard your notes?", cancel: keep, confirm: "Yes, Discard It" },
   chat: { ...unable, question: "A file can have up to 25 MB." },
   chatSize: { ...unable, question: "This file is empty." },

@@ -66,6 +66,9 @@ export function refusalOf(failure: unknown): v.InferOutput<typeof details> {
 /** The code of a refusal on which the page acts. */
 export const codeOf = (failure: unknown) => refusalOf(failure).code;
 
+/** What to tell when the platform gave no answer at all. */
+export const unreachable = "Vimo can't be reached. Check your connection and try again";
+
 /** The words of a refusal, for the user; `otherwise` when there are none. */
 export const reasonOf = (failure: unknown, otherwise: string) =>
   refusalOf(failure).message ?? ((failure instanceof Error && failure.message) || otherwise);

@@ -1,5 +1,6 @@
 import { Service } from "@angular/core";
 import { firstValueFrom } from "rxjs";
+import type { BodyOf } from "../../../protocol/rest/call.ts";
 import type { UserPreference } from "../../../protocol/user-record.ts";
 import { type SupportMessage, supportCalls } from "../../../protocol/rest/support-calls.ts";
 import { profileCalls, profilePicturePath } from "../../../protocol/rest/profile-calls.ts";
@@ -25,6 +26,13 @@ export class UserRemote extends Remote {
   removeProfilePicture = () => this.call(profileCalls.removeProfile, {});
   async completeUserDetail(firstName: string, lastName: string, confirmAge: boolean) {
     const { user } = await this.call(profileCalls.completeUserDetail, { firstName, lastName, confirmAge });
+    return (this.appState.CurrentUser = { ...this.appState.CurrentUser, ...user });
+  }
+  /** Takes an address or a number, and has a code sent there. */
+  sendLinkCredentialOtp = (credential: BodyOf<typeof profileCalls.sendLinkCredentialOtp>) =>
+    this.call(profileCalls.sendLinkCredentialOtp, credential);
+  async verifyLinkCredentialOtp(proof: BodyOf<typeof profileCalls.verifyLinkCredentialOtp>) {
+    const { user } = await this.call(profileCalls.verifyLinkCredentialOtp, proof);
     return (this.appState.CurrentUser = { ...this.appState.CurrentUser, ...user });
   }
   changePassword = (oldPassword: string, newPassword: string) =>

@@ -5,6 +5,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { MatTooltip } from "@angular/material/tooltip";
 import { RouterLink } from "@angular/router";
+import { openProfile } from "../../account/profile/open-profile.ts";
 import { ProfilePicture } from "../../account/profile/profile-picture.ts";
 import { AppState } from "../../core/app-state.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
@@ -87,10 +88,7 @@ export class AccountMenu {
     return (nameInitial(user?.firstName) + nameInitial(user?.lastName)).toLocaleUpperCase();
   }
 
-  async openEditProfileDialog() {
-    const { EditProfileDialog } = await import("../../account/profile/edit-profile-dialog.ts");
-    openOnce(this.#dialog, EditProfileDialog, { id: "edit-profile", width: "500px", autoFocus: "first-heading" });
-  }
+  openEditProfileDialog = () => openProfile(this.#dialog);
 
   async openChangePasswordDialog() {
     const { ChangePasswordDialog } = await import("../../account/profile/change-password-dialog.ts");
@@ -102,7 +100,7 @@ export class AccountMenu {
     openOnce(this.#dialog, GeneralSettingsDialog, {
       id: "general-settings",
       width: "480px",
-      autoFocus: "first-heading",
+      autoFocus: "dialog",
     });
   }
 

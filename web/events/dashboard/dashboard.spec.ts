@@ -31,7 +31,11 @@ beforeEach(() => {
   vi.clearAllMocks();
   remote.getOnlyMyEvents.mockResolvedValue([event("Stand-up", now + 60_000)]);
   TestBed.configureTestingModule({
-    providers: [provideRouter([]), { provide: EventRemote, useValue: remote }, { provide: UserRemote, useValue: {} }],
+    providers: [
+      provideRouter([]),
+      { provide: EventRemote, useValue: remote },
+      { provide: UserRemote, useValue: { getProfile: () => Promise.resolve(new Blob()) } },
+    ],
   });
   const { email, ...names } = { email: "ana@example.com", firstName: "Ana", lastName: "Lopez" };
   TestBed.inject(AppState).CurrentUser = { id: 1, email, ...names, isEmailVerify: true, isMobileVerify: false };

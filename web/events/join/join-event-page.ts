@@ -24,7 +24,7 @@ import { Logo } from "../../core/look/logo.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { NavigationLinksService } from "../../core/navigation/navigation-links-service.ts";
 import { SeoService } from "../../core/navigation/seo-service.ts";
-import { reasonOf } from "../../core/rest/remote.ts";
+import { reasonOf, unreachable } from "../../core/rest/remote.ts";
 import { readableName } from "../../../protocol/person-name.ts";
 import { Navbar } from "../../public/navbar.ts";
 import { EventEntry } from "./event-entry.ts";
@@ -139,7 +139,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
 
   async handleRoomJoinError(error: unknown) {
     this.eventRemote.handleException(error);
-    const reason = reasonOf(error, "Vimo can't be reached. Check your connection and try again");
+    const reason = reasonOf(error, unreachable);
     if (reason.includes("Access Code is required")) {
       this.isPaidEvent = true;
       this.askForAccessCode = true;

@@ -10,7 +10,7 @@ import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { RsvpReply } from "../../../protocol/rest/event-people-calls.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
-import { reasonOf } from "../../core/rest/remote.ts";
+import { reasonOf, unreachable } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 
 /** Part of the form's address. */
@@ -107,6 +107,6 @@ export class WatchPartyRsvp {
 
   #tell(error: unknown) {
     this.#eventRemote.handleException(error);
-    this.#toast.toast(reasonOf(error, "Vimo can't be reached. Check your connection and try again"), ToastKind.Danger);
+    this.#toast.toast(reasonOf(error, unreachable), ToastKind.Danger);
   }
 }

@@ -1,6 +1,7 @@
 import { differenceInCalendarDays, isSameMonth } from "date-fns";
 import type { PublicRecording } from "../../../protocol/bridge.ts";
 import { formatDurationLabel } from "../../../protocol/recording-name.ts";
+import { dayOf } from "../../core/dates/days.ts";
 import { formatInstant } from "../../core/dates/format.ts";
 import { formatSizeLabel } from "../transcript-formats.ts";
 
@@ -52,9 +53,10 @@ function toCard(recording: PublicRecording): RecordingCard {
 }
 
 function groupLabel(startedAt: number, now: number) {
-  const days = differenceInCalendarDays(now, startedAt);
+  const [day, today] = [dayOf(startedAt), dayOf(now)];
+  const days = differenceInCalendarDays(today, day);
   if (days <= 0) return "Today";
   if (days === 1) return "Yesterday";
   if (days < 7) return "Earlier this week";
-  return isSameMonth(startedAt, now) ? "Earlier this month" : formatInstant(startedAt, "MMMM yyyy");
+  return isSameMonth(day, today) ? "Earlier this month" : formatInstant(startedAt, "MMMM yyyy");
 }

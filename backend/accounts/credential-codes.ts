@@ -1,0 +1,94 @@
+import { randomInt, timingSafeEqual } from "node:crypto";
+import type { DatabaseSync } from "node:sqlite";
+import type { Attempts } from "../attempts.ts";
+import { Refusal } from "../refusal.ts";
+import type { Seal } from "../sealed.ts";
+
+const minute = 60_000;
+const [goodFor, pause, lock] = [10 * minute, minute, 15 * minute];
+const mostWrong = 5;
+
+interface Row {
+  /** An email address or a phone number. */
+  credential: string;
+  hash: Uint8Array;
+  sentAt: number;
+  wrong: number;
+  /** Too many wrong codes were tried; 0 when not. */
+  blockedUntil: number;
+}
+
+/** Six digits that prove who reads the mails of an address or holds a phone. A user has one at a time. */
+export class CredentialCodes {
+  readonly #database: DatabaseSync;
+  readonly #seal: Seal;
+  readonly #attempts: Attempts;
+
+  constructor(database: DatabaseSync, seal: Seal, attempts: Attempts) {
+    this.#database = database;
+    this.#seal = seal;
+    this.#attempts = attempts;
+    database.exec(`
+      CREATE TABLE IF NOT EXISTS credentialCodes (
+        userId INTEGER PRIMARY KEY REFERENCES users ON DELETE CASCADE, credential TEXT NOT NULL, hash BLOB NOT NULL,
+        sentAt INTEGER NOT NULL, wrong INTEGER NOT NULL, blockedUntil INTEGER NOT NULL
+      ) STRICT;
+    `);
+  }
+
+  /** A new code, for this user and this address alone. The one before doesn't count any more. */
+  create(userId: number, credential: string) {
+    const last = this.#lastOf(userId);
+    const wait = last ? last.sentAt + pause - Date.now() : 0;
+    if (wait > 0) {
+      const waitSeconds = Math.ceil(wait / 1000);
+      throw new Refusal(`Wait ${String(waitSeconds)} s for the next code`, 429, { code: "OTP_COOLDOWN", waitSeconds });
+    }
+    const aDay = 24 * 60 * minute;
+    this.#attempts.expect(`codes to ${credential}`, { most: 10, within: aDay });
+    this.#attempts.expect(`codes of ${String(userId)}`, { most: 20, within: aDay }); // text messages cost money
+    const code = String(randomInt(1_000_000)).padStart(6, "0");
+    this.#database
+      .prepare("REPLACE INTO credentialCodes VALUES (?, ?, ?, ?, ?, 0)")
+      .run(userId, credential, this.#hash(userId, credential, code), Date.now(), last?.wrong ?? 0);
+    return code;
+  }
+
+  /** Returns when the code is right. It counts once. */
+  expect(userId: number, credential: string, code: string) {
+    const last = this.#lastOf(userId);
+    if (last?.credential !== credential || last.sentAt + goodFor < Date.now())
+      throw new Refusal("This code is no longer good. Ask for a new one", 410, { code: "OTP_EXPIRED" });
+    if (!timingSafeEqual(this.#hash(userId, credential, code), last.hash))
+      throw this.#countWrong(userId, last.wrong + 1);
+    this.forget(userId);
+  }
+
+  /** The code never left, or has done its work. */
+  forget(userId: number) {
+    this.#database.prepare("DELETE FROM credentialCodes WHERE userId = ?").run(userId);
+  }
+
+  #countWrong(userId: number, wrong: number) {
+    const isTooMuch = wrong >= mostWrong;
+    const blockedUntil = isTooMuch ? Date.now() + lock : 0;
+    this.#database
+      .prepare("UPDATE credentialCodes SET wrong = ?, blockedUntil = ? WHERE userId = ?")
+      .run(isTooMuch ? 0 : wrong, blockedUntil, userId);
+    return isTooMuch ? blocked(blockedUntil) : new Refusal("This code isn't right. Look at it again", 403);
+  }
+
+  /** Refuses while the user is locked out. */
+  #lastOf(userId: number) {
+    const row = this.#database.prepare("SELECT * FROM credentialCodes WHERE userId = ?").get(userId);
+    const last = row as unknown as Row | undefined;
+    if (last && last.blockedUntil > Date.now()) throw blocked(last.blockedUntil);
+    return last;
+  }
+
+  #hash = (userId: number, credential: string, code: string) =>
+    this.#seal.hash(`${String(userId)} ${credential} ${code}`);
+}
+
+const blocked = (blockedUntil: number) =>
+  new Refusal("Too many wrong codes. Try again in a quarter of an hour", 429, { code: "OTP_BLOCKED", blockedUntil });

@@ -1,0 +1,52 @@
+import type { UserRecord } from "../../protocol/user-record.ts";
+import type { Outbox } from "../outbox/outbox.ts";
+import type { TextMessages } from "../outbox/text-messages.ts";
+import { Refusal } from "../refusal.ts";
+import type { Accounts, Credential } from "./accounts.ts";
+import type { CredentialCodes } from "./credential-codes.ts";
+
+/** Links an address or a number to the account of whoever gets the code that is sent there. */
+export class CredentialLinks {
+  readonly #accounts: Accounts;
+  readonly #codes: CredentialCodes;
+  readonly #outbox: Outbox;
+  readonly #texts: TextMessages | null;
+
+  constructor(accounts: Accounts, codes: CredentialCodes, outbox: Outbox, texts: TextMessages | null) {
+    this.#accounts = accounts;
+    this.#codes = codes;
+    this.#outbox = outbox;
+    this.#texts = texts;
+  }
+
+  /** Tells where the code is to be found: in a text message, in a mail, or with the mails that stay here. */
+  async sendCode(user: UserRecord, credential: Credential) {
+    if ("email" in credential ? user.isEmailVerify : user.isMobileVerify)
+      throw new Refusal("Your account has this already", 409);
+    const aim = nameOf(credential);
+    const code = this.#codes.create(user.id, aim);
+    const words = `${code} is your code for Vimo. It is good for ten minutes.`;
+    if ("mobileNumber" in credential && this.#texts) {
+      await this.#texts.send(aim, words).catch((error: unknown) => {
+        this.#codes.forget(user.id); // the next try needn't wait
+        throw error;
+      });
+      return "text";
+    }
+    // Without a way to send text messages they go by mail: nobody is told that a phone has rung.
+    const isForPhone = "mobileNumber" in credential;
+    this.#outbox.send(isForPhone ? user.email : aim, {
+      from: "Vimo",
+      subject: isForPhone ? `Text message to ${aim}` : "Your code for Vimo",
+      html: `<p>${words}</p><p>You didn't ask for it? Then there is nothing to do.</p>`,
+    });
+    return this.#outbox.isEmptied ? "mail" : "outbox";
+  }
+
+  link(user: UserRecord, credential: Credential, code: string) {
+    this.#codes.expect(user.id, nameOf(credential), code);
+    return this.#accounts.link(user.id, credential);
+  }
+}
+
+const nameOf = (credential: Credential) => ("email" in credential ? credential.email : credential.mobileNumber);

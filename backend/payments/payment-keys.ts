@@ -1,0 +1,76 @@
+import type { DatabaseSync } from "node:sqlite";
+import type { RestHandlers } from "../../protocol/rest/call.ts";
+import type { paymentKeyCalls } from "../../protocol/rest/payment-key-calls.ts";
+import type { UserRecord } from "../../protocol/user-record.ts";
+import type { Attempts } from "../attempts.ts";
+import type { Seal } from "../sealed.ts";
+import type { PaymentProvider } from "./payment-provider.ts";
+
+interface Row {
+  sealed: Uint8Array;
+  kind: string;
+  last4: string;
+}
+
+/** Hosts' keys to their accounts at the payment provider. None of them ever leaves in an answer, a log line or an error. */
+export class PaymentKeys {
+  readonly #database: DatabaseSync;
+  readonly #seal: Seal;
+
+  constructor(database: DatabaseSync, seal: Seal) {
+    this.#database = database;
+    this.#seal = seal;
+    database.exec(`
+      CREATE TABLE IF NOT EXISTS paymentKeys (
+        userId INTEGER PRIMARY KEY REFERENCES users ON DELETE CASCADE,
+        sealed BLOB NOT NULL, kind TEXT NOT NULL, last4 TEXT NOT NULL
+      ) STRICT;
+    `);
+  }
+
+  set(userId: number, key: string) {
+    const [kind = ""] = /^[a-z]+_[a-z]+_/.exec(key) ?? [];
+    this.#database
+      .prepare("REPLACE INTO paymentKeys VALUES (?, ?, ?, ?)")
+      .run(userId, this.#seal.close(key, userId), kind, key.slice(-4));
+  }
+
+  delete(userId: number) {
+    this.#database.prepare("DELETE FROM paymentKeys WHERE userId = ?").run(userId);
+  }
+
+  /** For dealing with the provider in the host's name; null when none is connected. */
+  keyOf(userId: number) {
+    const row = this.#rowOf(userId);
+    return row ? this.#seal.open(row.sealed, userId) : null;
+  }
+
+  /** What its host may see of a key. */
+  statusOf(userId: number) {
+    const row = this.#rowOf(userId);
+    return { isConnected: !!row, keyKind: row?.kind ?? "", keyLast4: row?.last4 ?? "" };
+  }
+
+  #rowOf(userId: number) {
+    return this.#database.prepare("SELECT * FROM paymentKeys WHERE userId = ?").get(userId) as unknown as
+      Row | undefined;
+  }
+}
+
+export const paymentKeyHandlers = (
+  keys: PaymentKeys,
+  provider: PaymentProvider,
+  attempts: Attempts,
+): RestHandlers<typeof paymentKeyCalls, UserRecord> => ({
+  readPaymentKeyStatus: (_, { id }) => keys.statusOf(id),
+  saveStripeSecretKey: async ({ stripeSecretKey }, { id }) => {
+    attempts.expect(`payment keys of ${String(id)}`, { most: 10, within: 10 * 60_000 });
+    await provider.tryKey(stripeSecretKey);
+    keys.set(id, stripeSecretKey);
+    return keys.statusOf(id);
+  },
+  disconnectStripeIntegration: (_, { id }) => {
+    keys.delete(id);
+    return {};
+  },
+});

@@ -1,0 +1,31 @@
+import type { AddressInfo } from "node:net";
+import { SMTPServer } from "smtp-server";
+
+/** A mail server for one test, on a free port. It notes what it takes, and refuses as long as `refusal` says why. */
+export async function mailbox() {
+  const mails: { to: string[]; text: string }[] = [];
+  const state = { refusal: null as { code: number; message: string } | null, refused: 0, mails };
+  const refuse = ({ code, message }: { code: number; message: string }) =>
+    Object.assign(new Error(message), { responseCode: code });
+  const server = new SMTPServer({
+    authOptional: true,
+    disabledCommands: ["STARTTLS"],
+    onRcptTo: (_address, _session, answer) => {
+      if (state.refusal) state.refused++;
+      answer(state.refusal && refuse(state.refusal));
+    },
+    onData: (stream, session, answer) => {
+      const parts: Buffer[] = [];
+      stream.on("data", (part: Buffer) => parts.push(part));
+      stream.on("end", () => {
+        mails.push({ to: session.envelope.rcptTo.map(({ address }) => address), text: String(Buffer.concat(parts)) });
+        answer();
+      });
+    },
+  });
+  const listening = await new Promise<ReturnType<SMTPServer["listen"]>>((ready) => {
+    const starting = server.listen(0, "127.0.0.1", () => ready(starting));
+  });
+  listening.unref(); // ends with the tests
+  return Object.assign(state, { url: `smtp://127.0.0.1:${String((listening.address() as AddressInfo).port)}` });
+}

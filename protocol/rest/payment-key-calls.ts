@@ -1,0 +1,23 @@
+import * as v from "valibot";
+import { signedIn } from "./call.ts";
+
+/** Secret and restricted keys, for tests and for money. */
+export const paymentKey = /^[sr]k_(test|live)_\w{4,}$/;
+
+const status = { isConnected: v.boolean(), keyKind: v.string(), keyLast4: v.string() };
+
+export const paymentKeyCalls = {
+  readPaymentKeyStatus: signedIn("GET /user/paymentKey/status", {}, status),
+  saveStripeSecretKey: signedIn(
+    "POST /user/paymentKey",
+    {
+      stripeSecretKey: v.pipe(
+        v.string(),
+        v.regex(paymentKey, "This is no secret key"),
+        v.maxLength(300, "This is no secret key"),
+      ),
+    },
+    status,
+  ),
+  disconnectStripeIntegration: signedIn("DELETE /user/paymentKey"),
+};

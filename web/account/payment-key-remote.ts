@@ -1,0 +1,12 @@
+import { Service } from "@angular/core";
+import { paymentKeyCalls } from "../../protocol/rest/payment-key-calls.ts";
+import { Remote } from "../core/rest/remote.ts";
+
+/** The signed-in host's key at the payment provider. It goes one way only. */
+@Service()
+export class PaymentKeyRemote extends Remote {
+  readPaymentKeyStatus = () => this.call(paymentKeyCalls.readPaymentKeyStatus, {});
+  saveStripeSecretKey = (stripeSecretKey: string) =>
+    this.call(paymentKeyCalls.saveStripeSecretKey, { stripeSecretKey });
+  disconnectStripeIntegration = () => this.call(paymentKeyCalls.disconnectStripeIntegration, {});
+}

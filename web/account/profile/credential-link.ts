@@ -1,0 +1,137 @@
+import { ChangeDetectionStrategy, Component, EventEmitter, inject, Input, Output } from "@angular/core";
+import { FormsModule } from "@angular/forms";
+import { MatButton } from "@angular/material/button";
+import { MatFormField, MatLabel } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { MatInput } from "@angular/material/input";
+import { MatSelectModule } from "@angular/material/select";
+import type { UserRecord } from "../../../protocol/user-record.ts";
+import { AppState } from "../../core/app-state.ts";
+import { fieldFocus } from "../../core/look/field-focus.ts";
+import { getAppBaseUrl } from "../../core/navigation/landing.ts";
+import { EventRemote } from "../../core/rest/event-remote.ts";
+import { UserRemote } from "../../core/rest/user-remote.ts";
+import { parseOtpError } from "./otp-error.ts";
+import { countries, countryOfUser, phoneNumber, readableNumber } from "./phone-numbers.ts";
+
+export type Credential = "email" | "mobile";
+
+const texts = {
+  email: {
+    label: "Email",
+    add: "Add Email",
+    verify: "Verify Email",
+    placeholder: "Enter email address",
+    missing: "Enter your full email address.",
+  },
+  mobile: {
+    label: "Mobile Number",
+    add: "Add Mobile",
+    verify: "Verify Mobile",
+    placeholder: "Enter mobile number",
+    missing: "Enter your mobile number with country code.",
+  },
+};
+
+/** An address or number of the signed-in user. One that isn't proved to be theirs is linked by a code that is sent there. */
+@Component({
+  selector: "credential-link",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [FormsModule, MatButton, MatFormField, MatIcon, MatInput, MatLabel, MatSelectModule],
+  templateUrl: "./credential-link.html",
+  styleUrl: "./credential-link.css",
+})
+export class CredentialLink {
+  readonly #appState = inject(AppState);
+  readonly #eventRemote = inject(EventRemote);
+  readonly #userRemote = inject(UserRemote);
+  readonly #focusField = fieldFocus();
+  readonly countries = countries;
+  readonly mailPage = `${getAppBaseUrl()}/outbox`;
+
+  @Input({ required: true }) kind!: Credential;
+  @Input({ required: true }) user!: UserRecord;
+  /** Which of the rows links something: one at a time does. */
+  @Input({ required: true }) linkMode!: Credential | null;
+  @Output() readonly linkModeChange = new EventEmitter<Credential | null>();
+  @Output() readonly linked = new EventEmitter<UserRecord>();
+
+  linkStep: "input" | "otp" = "input";
+  linkValue = "";
+  linkOtp = "";
+  linkLoading = false;
+  linkError = "";
+  country = countryOfUser();
+  /** The address or number that the code went to, as it was sent. */
+  #credential = "";
+  /** How the code came: "outbox" are the mails that stay on the platform. */
+  sentBy: "text" | "mail" | "outbox" = "text";
+
+  get texts() {
+    return texts[this.kind];
+  }
+
+  get stored() {
+    const { email, mobileNumber } = this.user;
+    return this.kind === "email" ? email : readableNumber(mobileNumber ?? "");
+  }
+
+  get isVerified() {
+    return !!this.stored && (this.kind === "email" ? this.user.isEmailVerify : this.user.isMobileVerify);
+  }
+
+  get shownCredential() {
+    return this.kind === "email" ? this.#credential : readableNumber(this.#credential);
+  }
+
+  startLink() {
+    this.linkStep = "input";
+    this.linkValue = this.stored;
+    this.linkOtp = "";
+    this.linkError = "";
+    this.linkModeChange.emit(this.kind);
+    this.#focusField("[name=value]");
+  }
+
+  cancelLink() {
+    this.linkModeChange.emit(null);
+  }
+
+  async sendLinkOtp() {
+    const credential = this.kind === "email" ? this.linkValue.trim() : phoneNumber(this.linkValue, this.country);
+    this.linkError = credential ? "" : this.texts.missing;
+    if (!credential) return;
+    await this.#try(async () => {
+      const { sentBy } = await this.#userRemote.sendLinkCredentialOtp(this.#bodyOf(credential));
+      this.#credential = credential;
+      this.sentBy = sentBy;
+      this.linkStep = "otp";
+      this.linkOtp = "";
+      this.#focusField("[name=code]");
+    });
+  }
+
+  async verifyLinkOtp() {
+    const otp = this.linkOtp.trim();
+    this.linkError = otp ? "" : "Enter the code.";
+    if (!otp) return;
+    await this.#try(async () => {
+      this.linked.emit(await this.#userRemote.verifyLinkCredentialOtp({ otp, ...this.#bodyOf(this.#credential) }));
+      this.cancelLink();
+      if (this.kind === "email") this.#eventRemote.dialogClosed(); // invitations to it are the user's from now on
+    });
+  }
+
+  #bodyOf = (credential: string) => (this.kind === "email" ? { email: credential } : { mobileNumber: credential });
+
+  /** Whatever fails, what was typed stays. */
+  async #try(work: () => Promise<void>) {
+    this.linkLoading = true;
+    try {
+      await work();
+    } catch (error) {
+      this.linkError = parseOtpError(error, this.#appState.UserPreference);
+    }
+    this.linkLoading = false;
+  }
+}

@@ -1,0 +1,35 @@
+import {
+  type CountryCode,
+  getCountries,
+  getCountryCallingCode,
+  parsePhoneNumberFromString,
+} from "libphonenumber-js/min";
+
+export interface Country {
+  region: CountryCode;
+  name: string;
+  /** "+46" */
+  code: string;
+}
+
+const names = new Intl.DisplayNames("en", { type: "region" });
+
+export const countries: Country[] = getCountries()
+  .map((region) => ({ region, name: names.of(region) ?? region, code: `+${getCountryCallingCode(region)}` }))
+  .sort((one, other) => one.name.localeCompare(other.name));
+
+/** The one that the browser's language names; India when it names none. */
+export function countryOfUser() {
+  const region = new Intl.Locale(navigator.language).region ?? "IN";
+  return (countries.find((country) => country.region === region) ??
+    countries.find((country) => country.region === "IN")) as Country;
+}
+
+/** "+46701740605", of a number typed in the country's own way or with a code before it; empty when it is none. */
+export function phoneNumber(typed: string, { region }: Pick<Country, "region">) {
+  const number = parsePhoneNumberFromString(typed, region);
+  return number?.isValid() ? number.number : "";
+}
+
+/** "+46 70 174 06 05" */
+export const readableNumber = (number: string) => parsePhoneNumberFromString(number)?.formatInternational() ?? number;
