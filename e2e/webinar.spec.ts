@@ -1,7 +1,50 @@
-import { control, seesAndHears } from "./meeting.ts";
-import { expect, test } from "./people.ts";
+import { devices, type Page } from "@playwright/test";
+import { control, createMeeting, type Meeting, seesAndHears } from "./meeting.ts";
+import { emailOf, expect, test } from "./people.ts";
+import { newVisitor, openBrowser } from "./visitors.ts";
 
-test.slow(); // three browsers
+test.slow(); // up to five browsers
+
+const webinarOf = (host: Page, ...presenters: string[]) =>
+  createMeeting(host, {
+    isScheduleMode: false,
+    isWebinarMode: true,
+    presenterInviteList: presenters.map((name) => `${emailOf(name)},`).join(""),
+  });
+
+/** Host and invited presenters, by their accounts. */
+async function goLive(page: Page, { eventNumber, link }: Meeting) {
+  await page.evaluate((number) => sessionStorage.setItem("lseid", number), eventNumber);
+  await page.goto(link.replace("/home/", "/room/"));
+  await control(page, "Microphone").click();
+  await control(page, "Camera").click();
+}
+
+async function watch(guest: Page, { link }: Pick<Meeting, "link">, name: string) {
+  await guest.goto(link);
+  await guest.getByLabel("Full Name").fill(name);
+  await guest.getByRole("button", { name: "Join Event", exact: true }).click();
+}
+
+/** New pictures of what is presented, within a moment. */
+const slidesMove = (page: Page) =>
+  page.evaluate(async () => {
+    const count = () =>
+      document.querySelector<HTMLVideoElement>("presentation-player video")?.getVideoPlaybackQuality()
+        .totalVideoFrames ?? 0;
+    const before = count();
+    await new Promise((next) => setTimeout(next, 1000));
+    return count() > before;
+  });
+/** As when its window is gone from one moment to the next. */
+async function crash(page: Page) {
+  const devtools = await page.context().newCDPSession(page);
+  const crashed = page.waitForEvent("crash");
+  void devtools.send("Page.crash").catch(() => {});
+  await crashed;
+}
+
+const seesSlides = (page: Page) => expect.poll(() => slidesMove(page), { timeout: 30_000 }).toBe(true);
 
 test("a host makes a webinar in four steps and goes live before guests who need no device check", async ({
   person,
@@ -41,9 +84,7 @@ test("a host makes a webinar in four steps and goes live before guests who need 
     [ana, "Ana"],
     [bo, "Bo"],
   ] as const) {
-    await guest.goto(link);
-    await guest.getByLabel("Full Name").fill(name);
-    await guest.getByRole("button", { name: "Join Event", exact: true }).click();
+    await watch(guest, { link }, name);
     await seesAndHears(guest, "Hanna");
   }
   await expect(control(ana, "Microphone")).toHaveCount(0);
@@ -55,4 +96,77 @@ test("a host makes a webinar in four steps and goes live before guests who need 
   await hanna.getByRole("menuitem", { name: "Leave Meeting" }).click();
   await hanna.getByRole("button", { name: "Yes" }).click();
   await expect(ana.getByText("The webinar has been ended by host.")).toBeVisible();
+});
+
+test("all guests see and hear the whole stage, and its slides again after the presenter was offline", async ({
+  backend,
+  person,
+  visitor,
+}) => {
+  const [hanna, elena] = [await person("Hanna Berg"), await person("Elena Rossi")];
+  const samuel = await person("Samuel Brandt");
+  const [ana, bo] = [await visitor(), await visitor({ ...devices["Pixel 7"], baseURL: backend.url })];
+  const webinar = await webinarOf(hanna, "Elena Rossi", "Samuel Brandt");
+  for (const page of [hanna, elena, samuel]) await goLive(page, webinar);
+  await watch(ana, webinar, "Ana");
+  await watch(bo, webinar, "Bo");
+  for (const guest of [ana, bo]) await seesAndHears(guest, "Hanna", "Elena", "Samuel");
+
+  await control(elena, "Share Screen").click();
+  for (const guest of [ana, bo]) await seesSlides(guest);
+  await control(samuel, "Share Screen").click();
+  await samuel.getByRole("dialog", { name: "Someone shares their screen" }).getByRole("button").click();
+
+  await elena.context().setOffline(true);
+  await expect(ana.getByText("Elena will be back in a moment…")).toBeVisible({ timeout: 30_000 });
+  await expect(ana.locator("presentation-player")).toBeVisible(); // as it was
+  await elena.context().setOffline(false);
+  for (const guest of [ana, bo]) await seesSlides(guest);
+});
+
+test("a webinar goes on without its host, who comes back and takes a presenter off the stage", async ({
+  person,
+  visitor,
+}) => {
+  const [hanna, samuel, ana] = [await person("Hanna Berg"), await person("Samuel Brandt"), await visitor()];
+  const webinar = await webinarOf(hanna, "Samuel Brandt");
+  for (const page of [hanna, samuel]) await goLive(page, webinar);
+  await watch(ana, webinar, "Ana");
+  await seesAndHears(ana, "Hanna", "Samuel");
+
+  await crash(hanna);
+  await expect(ana.getByText("Hanna will be back in a moment…")).toBeVisible();
+  await seesAndHears(ana, "Samuel");
+  const again = await hanna.context().newPage();
+  await again.goto("/dashboard");
+  await goLive(again, webinar);
+  await seesAndHears(ana, "Hanna");
+  await expect(ana.locator("app-peer")).toHaveCount(2);
+
+  const tile = again.locator("app-peer", { hasText: "Samuel" });
+  await tile.hover();
+  await tile.getByRole("button", { name: /^More about/ }).click();
+  await again.getByRole("menuitem", { name: "Remove presenter" }).click();
+  await again.getByRole("button", { name: "Yes, Make It" }).click();
+  await expect(ana.locator("app-peer")).toHaveCount(1);
+  await expect(control(samuel, "Microphone")).toHaveCount(0);
+});
+
+test("who comes in without a click turns the sound on with one", async ({ backend, person }) => {
+  const hanna = await person("Hanna Berg");
+  const webinar = await webinarOf(hanna);
+  await goLive(hanna, webinar);
+  const browser = await openBrowser("--autoplay-policy=document-user-activation-required"); // as users have it
+  const desk = await newVisitor(browser, backend); // Hanna's other computer
+  const token = await hanna.evaluate(() => localStorage.getItem("jwt"));
+  await desk.addInitScript((jwt) => localStorage.setItem("jwt", jwt ?? ""), token);
+  const devtools = await desk.context().newCDPSession(desk);
+  await desk.goto(webinar.link.replace("/home/", "/room/"));
+  // Whatever else a test asks the page counts as its user's click.
+  const expression = "document.body.innerText.includes('Turn on sound')";
+  const asksForClick = async () => (await devtools.send("Runtime.evaluate", { expression })).result.value as boolean;
+  await expect.poll(asksForClick).toBe(true);
+  await desk.getByRole("button", { name: "Turn on sound" }).click();
+  await seesAndHears(desk, "Hanna");
+  await browser.close();
 });
