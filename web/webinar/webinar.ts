@@ -46,7 +46,12 @@ const unseenPatience = 10_000;
       }
     }
     @if (people.length) {
-      <people-grid [people]="people" [isOnStage]="true" [isBeside]="shares !== null" />
+      <people-grid
+        [people]="people"
+        [isOnStage]="true"
+        [isBeside]="shares !== null"
+        [inRow]="shares && isPhone ? 2 : undefined"
+      />
     } @else if (!shares) {
       <room-notice icon="co_present" heading="The host will be back in a moment" />
     }
@@ -100,8 +105,12 @@ export class Webinar implements DoCheck {
   ngDoCheck() {
     this.people = this.#speakers;
     const room = { width: this.width, height: this.#height, taken: this.#panel.taken };
-    const share = this.#chosen ?? (this.width < phoneWidth ? undefined : slidesShare);
+    const share = this.#chosen ?? (this.isPhone ? undefined : slidesShare);
     this.shares = this.roomClient.ME_presentationVideoTrack ? sharePlace(room, this.shape, 0, share) : null;
+  }
+
+  get isPhone() {
+    return this.width < phoneWidth;
   }
 
   /** The user moves the edge between the people and the presentation. */
@@ -109,10 +118,12 @@ export class Webinar implements DoCheck {
     this.#chosen = 1 - (people * this.width) / (this.width + this.#panel.taken);
   }
 
-  /** Who presents comes first. Who of the audience speaks does it from the stage. */
+  /** Who presents comes first. Who of the audience speaks or shows something does it from the stage. */
   get #speakers() {
     const { Event_micPeerId, GS_nonPanelGroupPeers, ME_me } = this.roomClient;
-    const guests = GS_nonPanelGroupPeers.filter((guest) => guest.id === Event_micPeerId || guest.isProducingAudio);
+    const guests = GS_nonPanelGroupPeers.filter(
+      (guest) => guest.id === Event_micPeerId || guest.isProducingAudio || guest.isSharingScreen,
+    );
     const presents = (person: Person) =>
       person ? person.isProducingPresentationVideo : ME_me?.isProducingPresentation === true;
     return [...peopleOnStage(this.roomClient), ...guests].sort((a, b) => Number(presents(b)) - Number(presents(a)));

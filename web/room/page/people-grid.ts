@@ -69,6 +69,8 @@ export class PeopleGrid implements DoCheck {
   @Input() isOnStage = false;
   /** The grid stands beside something larger. */
   @Input() isBeside = false;
+  /** How many stand in a row, where that isn't left to their size. */
+  @Input() inRow: number | undefined;
   place: Placement = placePeople(0, 0, 0);
   /** Those who have a tile, and which they are among all. */
   drawnPeople: { person: Person; index: number }[] = [];
@@ -102,11 +104,11 @@ export class PeopleGrid implements DoCheck {
 
   ngDoCheck() {
     const count = this.people.length;
-    const state = `${String(count)} ${String(this.#width)} ${String(this.#height)} ${String(this.isBeside)}`;
+    const state = `${String(count)} ${String(this.#width)} ${String(this.#height)} ${String(this.isBeside)} ${String(this.inRow)}`;
     if (state !== this.#placedFor) {
       this.#placedFor = state;
       const before = this.place;
-      this.place = placePeople(count, this.#width, this.#height, this.isBeside);
+      this.place = placePeople(count, this.#width, this.#height, this.isBeside, this.inRow);
       this.#keepPlace(before);
     }
     this.#sight = this.#rowsInSight();

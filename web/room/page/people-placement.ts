@@ -14,11 +14,21 @@ const narrowest = 1.2; // two thirds of a camera's picture are in sight
 const widest = 1.95;
 const cameraShape = 1.45;
 
-/** Chooses the rows that show the most of everybody's picture at one size. Beside a shared screen nobody stands tall. */
-export function placePeople(count: number, stageWidth: number, stageHeight: number, isBeside = false): Placement {
+/**
+ * Chooses the rows that show the most of everybody's picture at one size, unless so many are to stand in each. Beside a
+ * shared screen nobody stands tall.
+ */
+export function placePeople(
+  count: number,
+  stageWidth: number,
+  stageHeight: number,
+  isBeside = false,
+  inRow?: number,
+): Placement {
   const isPhone = !isBeside && stageWidth < 560 && stageWidth > 300 && stageHeight > stageWidth;
   const least = isPhone ? { width: 140, height: 112 } : { width: 112, height: 68 };
-  const [fewest, most] = isPhone && count > 3 ? [2, 2] : [1, count];
+  const wanted = inRow ?? (isPhone && count > 3 ? 2 : undefined);
+  const [fewest, most] = wanted && wanted < count ? [wanted, wanted] : [1, count];
 
   let best: Placement = { columns: 1, width: 0, height: 0, scrolls: false };
   for (let columns = fewest; columns <= most; columns++) {
