@@ -5,7 +5,7 @@ const borrowed = {
   captions: ["recording"],
   events: ["account", "public", "recording"],
   trivia: ["chat"],
-  webinar: ["chat"],
+  webinar: ["captions", "chat", "polls", "recording"],
 };
 
 const features = readdirSync("web", { withFileTypes: true })

@@ -54,6 +54,7 @@ import { CloudRecordings } from "./recordings/cloud-recordings.ts";
 import { recordingHandlers, serveRecordings } from "./recordings/recording-handlers.ts";
 import { serveBoardPictures } from "./room/board-pictures.ts";
 import { chatFilesIn, serveChatFiles } from "./room/chat-files.ts";
+import { serveWebinarDocuments, webinarDocumentHandlers } from "./room/document-calls.ts";
 import { publicAddress } from "./public-address.ts";
 import type { RoomPlatform } from "./room/platform.ts";
 import { RoomStore } from "./room/room-store.ts";
@@ -67,6 +68,7 @@ import { questionHandlers } from "./trivia/question-handlers.ts";
 import { QuestionStore } from "./trivia/question-store.ts";
 import { Seal } from "./sealed.ts";
 import { serveSockets } from "./upgrades.ts";
+import { WebinarDocuments } from "./webinar-documents.ts";
 
 /** Starts REST, sockets, files and the page on one port of this machine. */
 export async function startBackend(settings: Settings, pageFolder: string) {
@@ -98,6 +100,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const roomDatabase = openDatabase(dataFolder);
   const roomStore = new RoomStore(roomDatabase);
   const chatFiles = chatFilesIn(dataFolder);
+  const webinarDocuments = new WebinarDocuments(dataFolder);
   const { url: publicUrl, hostname, media: addresses } = await publicAddress(settings.VIMO_PUBLIC_URL);
   const media = await startMedia({
     engine: settings.VIMO_MEDIA,
@@ -120,6 +123,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     media,
     attempts,
     polls: runningPolls,
+    documents: webinarDocuments,
     captionSource: speech?.source ?? null,
     userOfToken: (token) => accounts.userOfToken(token),
     eventByNumber: (eventNumber) => events.eventByNumber(eventNumber),
@@ -148,6 +152,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     verifyAccessCode: ({ eventId, accessCode }) => ({
       valid: platform.attendeeByAccessCode(eventId, accessCode) !== null,
     }),
+    ...webinarDocumentHandlers(webinarDocuments, rooms),
   });
   serveCalls(app, accounts, triviaCalls, questionHandlers(events, questions, rooms));
   serveCalls(app, accounts, pollCalls, pollHandlers(events, polls, runningPolls, linkVotes, rooms));
@@ -167,6 +172,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   serveBanners(app, accounts, events, banners);
   serveChatFiles(app, chatFiles, rooms);
   serveBoardPictures(app, chatFiles, rooms);
+  serveWebinarDocuments(app, webinarDocuments, rooms);
   serveCalls(app, accounts, pageSettingsCalls, { getPageSettings: () => pageSettings });
   servePage(app, pageFolder, pageSettings);
 

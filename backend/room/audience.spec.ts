@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it } from "vitest";
-import { ProducerKind } from "../../protocol/enumerations.ts";
+import { ProducerKind, ReactionKind } from "../../protocol/enumerations.ts";
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
 import { guestToken, hostToken, startRooms, type Person } from "./room-fixture.ts";
 
@@ -51,7 +51,17 @@ describe("a webinar's audience", () => {
       expect.arrayContaining(["peerRaiseHandChanged", "newVoiceActivity", "newPeer", "peerClosed"]),
     );
     await ana.send("getRoomStatus");
-    expect(ana.told).toEqual([]);
+    expect(ana.told.filter(({ type }) => type !== "audienceReactions")).toEqual([]);
+  });
+
+  it("sees that somebody claps, and not who", async () => {
+    await ana.ask("updateReactionsStatus", { reactionType: ReactionKind.UpVote, status: true });
+    await bo.ask("updateReactionsStatus", { reactionType: ReactionKind.UpVote, status: true });
+    await bo.ask("raiseHand");
+    expect(await ana.hears("audienceReactions")).toEqual({ "👍": 2, "✋": 1 });
+    expect(JSON.stringify(ana.told)).not.toContain(bo.id);
+    expect(await host.heard("audienceReactions")).toEqual([]);
+    expect(await host.hears("peerRaiseHandChanged")).toMatchObject({ peerId: bo.id });
   });
 
   it("knows whoever is on the stage, as long as they are, and they know all", async () => {

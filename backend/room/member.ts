@@ -1,5 +1,6 @@
 import type { RtpCapabilities } from "mediasoup-client/types";
 import type { Socket } from "socket.io";
+import { answersQuestions } from "../../protocol/room/questions.ts";
 import type { PeerRecord } from "../../protocol/room/peer-record.ts";
 import { refuse } from "./refuse.ts";
 
@@ -49,5 +50,7 @@ export const host: Right = ({ record }) => record.isHost;
 export const hosts: Right = ({ record }) => record.isHost || record.isCoHost;
 /** Starts and ends polls, and learns who voted for what in a private one. */
 export const leadsPolls: Right = (member) => hosts(member) || member.record.isWebinarPresenter;
+/** Answers a webinar's questions, and hands out its documents. */
+export const answersAudience: Right = ({ record }) => answersQuestions(record);
 export const triviaHost: Right = ({ record }) => record.isTriviaHost;
 export const hostsAndTriviaHost: Right = (member) => hosts(member) || triviaHost(member);

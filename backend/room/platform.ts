@@ -5,6 +5,7 @@ import type { UserRecord } from "../../protocol/user-record.ts";
 import type { MediaEngine } from "../media/media-engine.ts";
 import type { Attempts } from "../attempts.ts";
 import type { RunningPolls } from "../polls/running-polls.ts";
+import type { WebinarDocuments } from "../webinar-documents.ts";
 import type { Member, Right } from "./member.ts";
 import type { RoomStore } from "./room-store.ts";
 import type { Room } from "./room.ts";
@@ -15,6 +16,7 @@ export interface RoomPlatform {
   readonly media: MediaEngine;
   readonly attempts: Attempts;
   readonly polls: RunningPolls;
+  readonly documents: WebinarDocuments;
   /** What makes the captions; null where nothing can. */
   readonly captionSource: CaptionSource | null;
   userOfToken(token: string): Promise<UserRecord | null>;

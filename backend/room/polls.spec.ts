@@ -49,6 +49,13 @@ it("counts an account once, on whatever page it votes", async () => {
   await expect.poll(() => results(host)).toEqual({ PollDetailResults: { "phone000+Person phone000": "B" } });
 });
 
+it("names nobody to a webinar's audience, which doesn't know itself", async () => {
+  const { host, ana, bo } = await poll({ pollType: "Public" }, { isWebinarMode: true });
+  await vote(bo, "B");
+  await expect.poll(() => results(host)).toEqual({ PollDetailResults: { "bo000000+Person bo000000": "B" } });
+  expect(await results(ana)).toEqual({ PollDetailResults: { "1+": "B" } });
+});
+
 it("names the voters of a private poll to hosts alone, also to those who become one", async () => {
   const { host, ana, bo } = await poll({ pollType: "Private" });
   await vote(bo, "B");

@@ -132,8 +132,9 @@ export class Polls implements Topic {
     if (this.#votes.items.size) this.#tellResults(isNew);
   }
 
+  /** A webinar's audience doesn't know itself. */
   readonly #mayKnowVoters: Right = (member) =>
-    this.#running !== null && (!isPrivate(this.#running.poll) || leadsPolls(member));
+    this.#running !== null && (leadsPolls(member) || (!isPrivate(this.#running.poll) && this.#room.seesAll(member)));
 
   #tellResultsSoon() {
     if (this.#willTell) return;
@@ -149,7 +150,6 @@ export class Polls implements Topic {
     const listeners = (mayKnowVoters: boolean) => (member: Member) =>
       this.#informed.isLetIn(member) && this.#mayKnowVoters(member) === mayKnowVoters && right(member);
     this.#room.tellThose(listeners(true), "pollDetailResultsChanged", { PollDetailResults: this.#results });
-    if (!isPrivate(this.#running.poll)) return;
     this.#room.tellThose(listeners(false), "pollDetailResultsChanged", {
       PollDetailResults: this.#resultsWithoutNames,
     });

@@ -2,7 +2,6 @@ import { randomUUID } from "node:crypto";
 import * as v from "valibot";
 import type { Handlers } from "../../protocol/room/message.ts";
 import {
-  answersQuestions,
   firstQaSettings,
   type questions,
   timesAnswered,
@@ -12,7 +11,7 @@ import {
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { type Audience, panelists } from "./audience.ts";
 import { KeptMap } from "./kept-map.ts";
-import { expectTakesPart, type Member, personKeyOf, type Right } from "./member.ts";
+import { answersAudience as answers, expectTakesPart, type Member, personKeyOf, type Right } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
@@ -255,8 +254,6 @@ export class Questions implements Topic {
     };
   }
 }
-
-const answers: Right = ({ record }) => answersQuestions(record);
 
 const writerOf = ({ id, name }: Member) => ({ peerId: id, peerName: name, time: Date.now() });
 

@@ -1,6 +1,6 @@
 import { ReactionKind } from "../../protocol/enumerations.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
-import { reactions } from "../../protocol/room/reactions.ts";
+import { type ReactionFlag, reactions, reactionSigns } from "../../protocol/room/reactions.ts";
 import type { Attendance } from "./attendance.ts";
 import { hosts, type Member } from "./member.ts";
 import type { Room } from "./room.ts";
@@ -11,12 +11,16 @@ const flags = {
   [ReactionKind.UpVote]: "isUpVote",
   [ReactionKind.DownVote]: "isDownVote",
 } as const;
-type Flag = (typeof flags)[ReactionKind] | "isRaiseHand";
+
+/** Applause comes from many at once. */
+const applausePause = 250;
 
 /** Raised hands, waves and votes. */
 export class Reactions implements Topic {
   readonly #room: Room;
   readonly #attendance: Attendance;
+  /** Not told yet to those who may not know whose they are. */
+  #applause: Record<string, number> = {};
 
   constructor(room: Room, attendance: Attendance) {
     this.#room = room;
@@ -35,6 +39,7 @@ export class Reactions implements Topic {
     raiseHand: (me) => {
       const { record } = me;
       if (!record.isRaiseHand) {
+        this.#applaud(me, "isRaiseHand");
         this.#attendance.visitOf(me).totalHandRaised++;
         record.handRaisedAt = Date.now();
       }
@@ -43,7 +48,9 @@ export class Reactions implements Topic {
     },
     downHand: (me) => this.#setHand(me, false),
     updateReactionsStatus: (me, { reactionType, status }) => {
-      me.record[flags[reactionType]] = status;
+      const flag = flags[reactionType];
+      if (status && !me.record[flag]) this.#applaud(me, flag);
+      me.record[flag] = status;
       if (status && reactionType === ReactionKind.UpVote) me.record.isDownVote = false;
       if (status && reactionType === ReactionKind.DownVote) me.record.isUpVote = false;
       this.#room.tellOthers(me, "peerReactionChanged", { peerId: me.id, reactionType, status });
@@ -61,7 +68,20 @@ export class Reactions implements Topic {
     this.#room.tellOthers(me, "peerRaiseHandChanged", { peerId: me.id, mode, raisedAt });
   }
 
-  #lowerAll(notification: Exclude<keyof typeof reactions.notifications, `peer${string}`>, ...lowered: Flag[]) {
+  /** A webinar's audience sees that somebody claps, and not who. */
+  #applaud(me: Member, flag: ReactionFlag) {
+    if (!this.#room.isHidden(me)) return;
+    const sign = reactionSigns[flag];
+    if (!Object.keys(this.#applause).length)
+      this.#room.after(applausePause, () => {
+        const applause = this.#applause;
+        this.#applause = {};
+        this.#room.tellThose((member) => !this.#room.seesAll(member), "audienceReactions", applause);
+      });
+    this.#applause[sign] = (this.#applause[sign] ?? 0) + 1;
+  }
+
+  #lowerAll(notification: Exclude<keyof typeof reactions.notifications, `peer${string}`>, ...lowered: ReactionFlag[]) {
     for (const { record } of this.#room.members.values()) for (const flag of lowered) record[flag] = false;
     this.#room.tellAll(notification);
   }

@@ -1,5 +1,8 @@
+import { mkdtempSync, rmSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { DatabaseSync } from "node:sqlite";
 import { setTimeout } from "node:timers/promises";
 import { Server } from "socket.io";
@@ -20,6 +23,7 @@ import { startMedia } from "../media/start-media.ts";
 import { Attempts } from "../attempts.ts";
 import { PollStore } from "../polls/poll-store.ts";
 import { RunningPolls } from "../polls/running-polls.ts";
+import { WebinarDocuments } from "../webinar-documents.ts";
 import type { RoomPlatform, RunningEvents } from "./platform.ts";
 import { RoomStore } from "./room-store.ts";
 import { roomTimes } from "./room.ts";
@@ -45,10 +49,12 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
   const database = new DatabaseSync(":memory:");
   database.exec("CREATE TABLE events (eventId INTEGER PRIMARY KEY); INSERT INTO events VALUES (7)");
   const store = new RoomStore(database);
+  const folder = mkdtempSync(join(tmpdir(), "vimo-"));
   const platform: RoomPlatform = {
     store,
     media,
     attempts: new Attempts(),
+    documents: new WebinarDocuments(folder),
     polls: new RunningPolls(new PollStore(database), "guest@vimo.test"),
     captionSource: "english",
     userOfToken: async (token) => {
@@ -89,6 +95,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
 
   return {
     store,
+    documents: platform.documents,
     /** What the platform around the rooms calls. */
     running: () => running,
     person,
@@ -105,6 +112,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
     close: async () => {
       for (const { socket } of people) socket.disconnect();
       await stop();
+      rmSync(folder, { recursive: true });
     },
   };
 }

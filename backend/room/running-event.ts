@@ -10,6 +10,7 @@ import { Audience, keepStageSmall } from "./audience.ts";
 import { Captions } from "./captions.ts";
 import { Chat } from "./chat.ts";
 import { Consumers } from "./consumers.ts";
+import { Documents } from "./documents.ts";
 import { Gaming } from "./gaming.ts";
 import { Groups } from "./groups.ts";
 import { Hearing } from "./hearing.ts";
@@ -102,6 +103,7 @@ export class RunningEvent {
       new Chat(room, groups, audience, attendance, platform),
       new Polls(room, groups, platform),
       new Questions(room, audience, platform),
+      new Documents(room, platform),
       new Captions(room, groups, hearing, platform),
       new Trivia(room, groups, platform),
       new WatchParty(),

@@ -1,6 +1,10 @@
 import * as v from "valibot";
 import { flag } from "../enumerations.ts";
+import { placeInRoom } from "../room/session.ts";
 import { anyone } from "./call.ts";
+import { documentId, documentName } from "./webinar-documents.ts";
+
+const { eventId, ...place } = placeInRoom.entries;
 
 export const webinarCalls = {
   /** `eventId` is the event's number. */
@@ -9,4 +13,16 @@ export const webinarCalls = {
     { eventId: v.pipe(v.string(), v.trim()), accessCode: v.pipe(v.string(), v.trim()) },
     { valid: v.boolean(), isPresenter: v.optional(flag) },
   ),
+  /** Gives a document its id; its file comes after it. From a running webinar's host and presenters, as is the next. */
+  createWebinarDocs: anyone(
+    "POST /webinar/createWebinarDocs",
+    { id: v.number(), name: documentName, ispublic: v.boolean(), eventId, ...place },
+    { response: v.object({ id: documentId, name: documentName, eventId }) },
+  ),
+  deleteWebinarDocByDocsId: anyone("POST /webinar/deleteWebinarDocByDocsId", {
+    docId: documentId,
+    docName: v.string(),
+    eventId,
+    ...place,
+  }),
 };

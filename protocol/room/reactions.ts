@@ -3,6 +3,10 @@ import { ReactionKind } from "../enumerations.ts";
 import { nothing, request } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
+/** The marks on a person's record, as they are shown. */
+export const reactionSigns = { isRaiseHand: "✋", isWaveHand: "👋", isUpVote: "👍", isDownVote: "👎" } as const;
+export type ReactionFlag = keyof typeof reactionSigns;
+
 const reaction = { reactionType: v.enum(ReactionKind), status: v.boolean() };
 
 export const reactions = {
@@ -20,6 +24,8 @@ export const reactions = {
   notifications: {
     peerRaiseHandChanged: v.object({ peerId: shortId, mode: v.boolean(), raisedAt: v.optional(v.number()) }),
     peerReactionChanged: v.object({ peerId: shortId, ...reaction }),
+    /** How many new ones there are of each, for those who may not know whose they are. */
+    audienceReactions: v.record(v.string(), v.number()),
     lowerAllHands: nothing,
     lowerAllWaveHands: nothing,
     lowerAllUpVotes: nothing,

@@ -3,6 +3,7 @@ import { audience } from "./audience.ts";
 import { captions } from "./captions.ts";
 import { chat } from "./chat.ts";
 import { consumers } from "./consumers.ts";
+import { documents } from "./documents.ts";
 import { gaming } from "./gaming.ts";
 import { groups } from "./groups.ts";
 import { hearing } from "./hearing.ts";
@@ -37,6 +38,7 @@ export const topics = [
   captions,
   polls,
   questions,
+  documents,
   trivia,
   watchParty,
   webinar,

@@ -12,6 +12,14 @@ export interface OpenChat extends Conversation {
   collapse: boolean;
 }
 
+/** One of several conversations that share a window. */
+export interface ChatTab {
+  channel: ChatChannel;
+  caption: string;
+  /** Why nobody can write there now. */
+  obstacle: string;
+}
+
 const order: ChatChannel[] = ["EveryOne", "GroupOne", "Personal"];
 const mostPrivateChats = 2;
 const notices = { EveryOne: "chat_everyone", GroupOne: "chat_group", Personal: "chat_private" } as const;
@@ -28,6 +36,8 @@ class ChatFields {
   /** Everyone's first, then my group's, then one-to-one chats, oldest first. */
   openChats: OpenChat[] = [];
   drafts = new Map<string, ChatDraft>();
+  /** In a webinar, whose chats to many stand in one place. */
+  tabs: ChatTab[] = [];
 }
 
 /** What was written in this room, what is unread, and which chats are open. */
@@ -50,7 +60,8 @@ export class ChatService extends ChatFields {
   }
 
   openGroupOnePanel() {
-    this.#open({ channel: "GroupOne", title: "Group messages", collapse: false });
+    const title = this.#isTab("GroupOne") ? "Messages" : "Group messages";
+    this.#open({ channel: "GroupOne", title, collapse: false });
   }
 
   /** A third one-to-one chat closes the oldest. */
@@ -60,7 +71,27 @@ export class ChatService extends ChatFields {
     if (oldest && others.length >= mostPrivateChats) this.close(oldest);
   }
 
+  openTab(channel: ChatChannel) {
+    if (channel === "GroupOne") this.openGroupOnePanel();
+    else this.openEveryOnePanel();
+  }
+
+  /** The open one may be gone now: the first takes its place. */
+  setTabs(tabs: ChatTab[]) {
+    const [first] = tabs;
+    const open = this.openChats.find(({ channel }) => this.#isTab(channel));
+    this.tabs = tabs;
+    if (first && open && !this.#isTab(open.channel)) {
+      this.close(open);
+      this.openTab(first.channel);
+    }
+  }
+
+  #isTab = (channel: ChatChannel) => this.tabs.some((tab) => tab.channel === channel);
+
   #open(chat: OpenChat) {
+    if (this.#isTab(chat.channel))
+      this.openChats = this.openChats.filter(({ channel }) => channel === chat.channel || !this.#isTab(channel));
     const open = this.chatOf(chat);
     if (open) open.collapse = false;
     else {

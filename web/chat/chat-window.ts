@@ -11,6 +11,7 @@ import {
 } from "@angular/core";
 import { FormsModule } from "@angular/forms";
 import { MatIconButton } from "@angular/material/button";
+import { MatButtonToggle, MatButtonToggleGroup } from "@angular/material/button-toggle";
 import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
@@ -42,6 +43,8 @@ const page = 200;
     EmojiPanel,
     FormsModule,
     GifPanel,
+    MatButtonToggle,
+    MatButtonToggleGroup,
     MatIcon,
     MatIconButton,
     MatTooltip,
@@ -88,7 +91,15 @@ export class ChatWindow implements OnInit, AfterViewChecked {
   /** Who reads what is written here. */
   get readers() {
     const { channel, title } = this.conversation;
-    return { EveryOne: "everyone", GroupOne: "your group", Personal: title }[channel];
+    return { EveryOne: "everyone", GroupOne: this.hasTabs ? "the panelists" : "your group", Personal: title }[channel];
+  }
+
+  get hasTabs() {
+    return this.#tab !== undefined;
+  }
+
+  get #tab() {
+    return this.chatService.tabs.find(({ channel }) => channel === this.conversation.channel);
   }
 
   fold() {
@@ -106,8 +117,10 @@ export class ChatWindow implements OnInit, AfterViewChecked {
     );
   }
 
-  get isBanned() {
-    return this.conversation.channel === "EveryOne" && this.roomClient.ME_me?.isChatBannedByHost;
+  /** Why I can't write here. */
+  get obstacle() {
+    const isBanned = this.conversation.channel === "EveryOne" && this.roomClient.ME_me?.isChatBannedByHost;
+    return isBanned ? "The host has banned you from the public chat." : (this.#tab?.obstacle ?? "");
   }
 
   /** The end stays in view while more is written or less room is left; who reads further up stays there. */
@@ -151,7 +164,7 @@ export class ChatWindow implements OnInit, AfterViewChecked {
 
   async sendGif(address: string) {
     this.extra = null;
-    if (!this.isBanned)
+    if (!this.obstacle)
       await this.roomClient.sendChatMessage(this.conversation, {
         text: address,
         fileContentType: "gif",
@@ -162,7 +175,7 @@ export class ChatWindow implements OnInit, AfterViewChecked {
   /** Files go first, one after the other; what can't be sent stays in the window. */
   async send(event?: Event) {
     event?.preventDefault();
-    if (this.isUploading || this.isBanned) return;
+    if (this.isUploading || this.obstacle) return;
     this.extra = null;
     const text = this.draft.text.trim();
     this.draft.text = "";

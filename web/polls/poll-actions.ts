@@ -1,5 +1,6 @@
 import { inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
+import { EventKind } from "../../protocol/enumerations.ts";
 import {
   isPrivate,
   placementOf,
@@ -19,7 +20,7 @@ import { RoomClient } from "../room/room-client.ts";
 import type { PollFormData } from "./editor/poll-form-dialog.ts";
 import { PollExport } from "./poll-export.ts";
 import { PollRemote } from "./poll-remote.ts";
-import { PollService } from "./poll-service.ts";
+import { leadsPolls, PollService } from "./poll-service.ts";
 import { votesOf } from "./poll-results.ts";
 import { getPollKey, ResultsCache } from "./results-cache.ts";
 import { SavedPolls } from "./saved-polls.ts";
@@ -38,6 +39,7 @@ export class PollActions {
   /** Key of the saved poll that is being deleted. */
   deletingPollKey = "";
   isEnding = false;
+  #isRefreshing = false;
 
   /** The bar's button shows and hides the board. */
   selectionManage() {
@@ -49,8 +51,19 @@ export class PollActions {
     if (!this.#isSignedIn()) return;
     const { PollFormDialog } = await import("./editor/poll-form-dialog.ts");
     const pollType = poll && isPrivate(poll) ? "Private" : poll ? "Public" : this.pollService.pollType;
-    const data: PollFormData = { poll, pollType, save: (written) => this.#savePoll(written) };
+    const isWebinar = this.roomClient.Event_mode === EventKind.Webinar;
+    const data: PollFormData = { poll, pollType, isWebinar, save: (written) => this.#savePoll(written) };
     openOnce(this.#dialog, PollFormDialog, { id: "poll-form", width: "32rem", disableClose: true, data });
+  }
+
+  /** Several people write polls in a webinar: what one of them saves, the others find on their boards. */
+  async refreshSavedPollsForWebinarBoard() {
+    const { Event_mode, ME_me, appState } = this.roomClient;
+    const isMine = Event_mode === EventKind.Webinar && leadsPolls(ME_me) && appState.CurrentUser !== null;
+    if (!isMine || this.pollService.hasActivePoll || this.#isRefreshing) return;
+    this.#isRefreshing = true;
+    await this.#saved.refreshSavedPolls().catch((error: unknown) => this.roomClient.handleError(error));
+    this.#isRefreshing = false;
   }
 
   async startPoll(poll = this.pollService.savedPolls[0]) {

@@ -43,12 +43,14 @@ export class PollsTopic implements Topic<Kept> {
     sendPollConfigurationChanged: ({ response }) => {
       this.#polls.placement = response;
     },
+    updateShowParticipantsToggle: (on) => this.#chooseType(on),
     setCoHostStatus: () => this.#roleChanged(),
     setPresentertStatus: () => this.#roleChanged(),
   } satisfies NotificationHandlers;
 
-  applySnapshot({ pollData }: RoomSnapshot) {
+  applySnapshot({ pollData, webinarSwitches }: RoomSnapshot) {
     const polls = this.#polls;
+    this.#chooseType(webinarSwitches?.enableShowParticipants ?? true);
     const [poll] = pollData?.pollQuestionBank ?? [];
     polls.pollEventId = this.#session._roomId ?? "";
     if (poll) {
@@ -118,6 +120,11 @@ export class PollsTopic implements Topic<Kept> {
         id: noticeId,
         data: { name: this.#isPhoneWebinar ? "pollEndedOnPhone" : "pollEnded" },
       });
+  }
+
+  /** New polls of a webinar are as open as its audience is to itself. */
+  #chooseType(isAudienceShown: boolean) {
+    if (this.#session.Event_mode === EventKind.Webinar) this.#polls.pollType = isAudienceShown ? "Public" : "Private";
   }
 
   /** Who leads polls now finds the saved ones; who doesn't any more, none. */

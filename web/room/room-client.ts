@@ -11,6 +11,7 @@ import { GamingTopic } from "../gaming/gaming-topic.ts";
 import { PollsTopic } from "../polls/polls-topic.ts";
 import { TriviaTopic } from "../trivia/trivia-topic.ts";
 import { WatchPartyTopic } from "../watchparty/watch-party-topic.ts";
+import { DocumentsTopic } from "../webinar/documents/documents-topic.ts";
 import { QuestionsTopic } from "../webinar/questions/questions-topic.ts";
 import { WebinarTopic } from "../webinar/webinar-topic.ts";
 import { WhiteboardTopic } from "../whiteboard/whiteboard-topic.ts";
@@ -108,6 +109,7 @@ const topics = [
   WatchPartyTopic,
   WebinarTopic,
   QuestionsTopic,
+  DocumentsTopic,
   Join,
   GamingTopic,
 ] as const;

@@ -1,7 +1,10 @@
 import { inject, Service } from "@angular/core";
 import type { WebinarSwitches } from "../../protocol/room/audience.ts";
+import { answersQuestions } from "../../protocol/room/questions.ts";
 import { compose } from "../room/client/compose.ts";
+import { Session } from "../room/client/session.ts";
 import { View } from "../room/client/view.ts";
+import { DocumentState } from "./documents/document-state.ts";
 import { QuestionState } from "./questions/question-state.ts";
 
 class WebinarFields implements WebinarSwitches {
@@ -26,6 +29,13 @@ class WebinarFields implements WebinarSwitches {
 @Service()
 class WebinarState extends WebinarFields {
   readonly #view = inject(View);
+  readonly #session = inject(Session);
+
+  /** I run this webinar or present in it. */
+  get answersAudience() {
+    const { ME_me: me } = this.#session;
+    return me !== null && answersQuestions(me);
+  }
 
   /** The list of attendees is open. */
   get isShowParticipants() {
@@ -43,4 +53,4 @@ class WebinarState extends WebinarFields {
 
 /** All that a webinar's screens show and write into. */
 @Service()
-export class WebinarService extends compose(WebinarState, QuestionState) {}
+export class WebinarService extends compose(WebinarState, QuestionState, DocumentState) {}

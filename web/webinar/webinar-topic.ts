@@ -10,6 +10,7 @@ import {
 } from "../../protocol/room/audience.ts";
 import type { PeerRecord } from "../../protocol/room/peer-record.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
+import { ChatService, type ChatTab } from "../chat/chat-service.ts";
 import { Camera } from "../room/client/camera.ts";
 import { Microphone } from "../room/client/microphone.ts";
 import { Peers } from "../room/client/peers.ts";
@@ -38,6 +39,7 @@ export class WebinarTopic implements Topic {
   readonly #stay = inject(Stay);
   readonly #webinar = inject(WebinarService);
   readonly #panel = inject(SidePanel);
+  readonly #chat = inject(ChatService);
 
   readonly notifications: NotificationHandlers = {
     ...Object.fromEntries(switchRequests.map((name) => [name, (on: boolean) => this.#turned(name, on)])),
@@ -54,6 +56,7 @@ export class WebinarTopic implements Topic {
       this.#stay.after(patience, () => this.#presentation.stopAwaitingPresenter(peerId));
     },
     peerClosed: ({ peerId }) => {
+      this.#followRoles();
       this.#webinar.missing.delete(peerId);
       this.#presentation.stopAwaitingPresenter(peerId);
     },
@@ -94,8 +97,29 @@ export class WebinarTopic implements Topic {
     if (isPresenting) this.#presentation.awaitedPresenter = id;
   }
 
+  /** One for everybody, as long as the host lets them write, and one for those who run the webinar or present in it. */
+  #chatTabs(isOnPanel: boolean): ChatTab[] {
+    const { enablePublicChat } = this.#webinar;
+    const isAlone = !this.#peers.PS_peers.some(isPanelist);
+    const everyone: ChatTab = {
+      channel: "EveryOne",
+      caption: "Everyone",
+      obstacle: enablePublicChat ? "" : "The host has switched off the public chat.",
+    };
+    const panelists: ChatTab = {
+      channel: "GroupOne",
+      caption: "Panelists",
+      obstacle: isAlone ? "Panelist chat is disabled until another panelist joins." : "",
+    };
+    if (!isOnPanel) return [everyone];
+    return enablePublicChat ? [everyone, panelists] : [panelists];
+  }
+
+  /** Resolves with whether the room does as asked. */
   async #turn(name: SwitchRequest, on: boolean) {
-    if (await this.#socket.attempt(name, on)) this.#turned(name, on);
+    const answer = await this.#socket.attempt(name, on);
+    if (answer) this.#turned(name, on);
+    return answer !== null;
   }
 
   #turned(name: SwitchRequest, on: boolean) {
@@ -113,6 +137,7 @@ export class WebinarTopic implements Topic {
       person.isWebinarMicHide = !hasMicrophone(person, switches);
       person.isWebinarVideoHide = !hasCamera(person, switches);
     }
+    this.#chat.setTabs(this.#chatTabs(isOnPanel));
     for (const peer of this.#peers.PS_peers) peer.isWebinarChatHide = !isOnPanel && !switches.enableOneToOneChat;
     me.isWebinarAttendeesHide = !isOnPanel && !switches.enableShowParticipants;
     if (me.isWebinarAttendeesHide && switches.isShowParticipants) switches.toggleWebinarAttendees();

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { ChangeDetectionStrategy, Component, DestroyRef, inject } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { PollActions } from "../poll-actions.ts";
@@ -26,6 +26,8 @@ export class PollBoard {
 
   constructor() {
     void this.actions.placesPolls().then((isMine) => (this.placesPolls = isMine));
+    const timer = setInterval(() => void this.actions.refreshSavedPollsForWebinarBoard(), 2000);
+    inject(DestroyRef).onDestroy(() => clearInterval(timer));
   }
 
   get leads() {

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { FormControl, FormGroup, ReactiveFormsModule } from "@angular/forms";
 import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatCheckbox } from "@angular/material/checkbox";
 import { ErrorStateMatcher, ShowOnDirtyErrorStateMatcher } from "@angular/material/core";
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from "@angular/material/dialog";
 import { MatFormFieldModule } from "@angular/material/form-field";
@@ -28,6 +29,8 @@ export interface PollFormData {
   /** The saved poll that is changed; null for a new one. */
   poll: PollQuestionBank | null;
   pollType: "Public" | "Private";
+  /** Whose audience doesn't know itself: a poll there can only be more private. */
+  isWebinar: boolean;
   /** Resolves with whether the poll is kept. */
   save: (poll: PollQuestionBank) => Promise<boolean>;
 }
@@ -38,6 +41,7 @@ export interface PollFormData {
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [
     MatButton,
+    MatCheckbox,
     MatDialogModule,
     MatFormFieldModule,
     MatIcon,
@@ -55,6 +59,7 @@ export class PollFormDialog {
   readonly #dialog = inject(MatDialogRef);
   readonly #focus = fieldFocus();
   readonly poll = this.#data.poll;
+  readonly isWebinar = this.#data.isWebinar;
   readonly limits = pollLimits;
   readonly shown = new Set<PollLetter>(this.poll ? lettersOf(this.poll) : ["A", "B"]);
   readonly title = this.poll ? "Update Poll" : "Create Poll";

@@ -2,22 +2,23 @@ import { inject, Service } from "@angular/core";
 import { Subject } from "rxjs";
 import { EventKind, ReactionKind } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { type ReactionFlag, reactionSigns } from "../../../protocol/room/reactions.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { Peers } from "./peers.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { Session } from "./session.ts";
 import type { Topic } from "./topic.ts";
 
-const emoji = { isRaiseHand: "✋", isWaveHand: "👋", isUpVote: "👍", isDownVote: "👎" } as const;
-type Flag = keyof typeof emoji;
-type Reacting = Record<Flag, boolean> & Pick<PeerRecord, "handRaisedAt">;
-const flags = Object.keys(emoji) as Flag[];
+type Reacting = Record<ReactionFlag, boolean> & Pick<PeerRecord, "handRaisedAt">;
+const flags = Object.keys(reactionSigns) as ReactionFlag[];
+/** Of one kind at once: more are not told apart. */
+const mostApplause = 12;
 const flagOf = {
   [ReactionKind.WaveHand]: "isWaveHand",
   [ReactionKind.UpVote]: "isUpVote",
   [ReactionKind.DownVote]: "isDownVote",
 } as const;
-const opposite: Partial<Record<Flag, Flag>> = { isUpVote: "isDownVote", isDownVote: "isUpVote" };
+const opposite: Partial<Record<ReactionFlag, ReactionFlag>> = { isUpVote: "isDownVote", isDownVote: "isUpVote" };
 
 /** Hands, waves and votes. The counts are of the whole room, me included. */
 @Service()
@@ -28,6 +29,9 @@ export class Reactions implements Topic {
 
   /** A new reaction, to float over the room. */
   readonly triggerFloatingReaction$ = new Subject<string>();
+
+  /** My own that rose already, and that the room has still to tell among others'. */
+  #risen: string[] = [];
 
   readonly frequent = ["peerRaiseHandChanged", "peerReactionChanged"] as const;
   readonly notifications = {
@@ -44,6 +48,13 @@ export class Reactions implements Topic {
       const peer = this.#peers.peerOf(peerId);
       if (peer) this.#set(peer, flagOf[reactionType], status);
     },
+    audienceReactions: (applause) => {
+      for (const [sign, count] of Object.entries(applause)) {
+        const others = count - this.#risen.filter((mine) => mine === sign).length;
+        for (let risen = 0; risen < Math.min(others, mostApplause); risen++) this.triggerFloatingReaction$.next(sign);
+      }
+      this.#risen = [];
+    },
     lowerAllHands: () => this.#lower("isRaiseHand"),
     lowerAllWaveHands: () => this.#lower("isWaveHand"),
     lowerAllUpVotes: () => this.#lower("isUpVote"),
@@ -54,7 +65,7 @@ export class Reactions implements Topic {
   /** Newcomers see what is up already. */
   applySnapshot() {
     for (const flag of flags)
-      for (const peer of this.#peers.PS_peers) if (peer[flag]) this.triggerFloatingReaction$.next(emoji[flag]);
+      for (const peer of this.#peers.PS_peers) if (peer[flag]) this.triggerFloatingReaction$.next(reactionSigns[flag]);
   }
 
   get raiseHandCount() {
@@ -128,25 +139,28 @@ export class Reactions implements Topic {
       this.#setMine(flagOf[reactionType], status);
   }
 
-  #setMine(flag: Flag, on: boolean) {
-    if (this.#session.ME_me) this.#set(this.#session.ME_me, flag, on);
+  #setMine(flag: ReactionFlag, on: boolean) {
+    const { ME_me: me } = this.#session;
+    if (!me) return;
+    if (on && !me[flag] && me.isWebinarAttendeesHide) this.#risen.push(reactionSigns[flag]);
+    this.#set(me, flag, on);
   }
 
   /** An up-vote and a down-vote of one person never stand together. */
-  #set(who: Reacting, flag: Flag, on: boolean) {
+  #set(who: Reacting, flag: ReactionFlag, on: boolean) {
     if (who[flag] === on) return;
     who[flag] = on;
     if (!on) return;
-    this.triggerFloatingReaction$.next(emoji[flag]);
+    this.triggerFloatingReaction$.next(reactionSigns[flag]);
     const other = opposite[flag];
     if (other) who[other] = false;
   }
 
-  #lower(...lowered: Flag[]) {
+  #lower(...lowered: ReactionFlag[]) {
     for (const who of this.#everyone) for (const flag of lowered) who[flag] = false;
   }
 
-  #count(flag: Flag) {
+  #count(flag: ReactionFlag) {
     let count = 0;
     for (const who of this.#everyone) if (who[flag]) count++;
     return count;

@@ -11,8 +11,9 @@ export interface Place {
 /** All that floats over a room, lowest first, and where it begins: 0 is the left or upper edge, 1 the other one. */
 const places = {
   captions: { x: 0.5, y: 1 },
-  question: { x: 0.5, y: 0 },
+  question: { x: 0.5, y: 0.1 },
   notes: { x: 1, y: 1 },
+  pollBubble: { x: 0.65, y: 0.8 },
   poll: { x: 0.5, y: 0.5 },
   /** Of who presents, over their slides in full screen. */
   camera: { x: 1, y: 0 },
@@ -137,11 +138,12 @@ export class Floating {
   get #room() {
     const { left, top, width, height } = (this.#element.offsetParent ?? document.body).getBoundingClientRect();
     const { offsetWidth, offsetHeight } = this.#element;
+    const floor = parseFloat(getComputedStyle(this.#element).scrollMarginBottom);
     return {
       left: left + margin,
       top: top + margin,
       across: Math.max(1, width - offsetWidth - 2 * margin),
-      down: Math.max(1, height - offsetHeight - 2 * margin),
+      down: Math.max(1, height - offsetHeight - floor - 2 * margin),
     };
   }
 

@@ -33,6 +33,8 @@ import { Navbar } from "../../public/navbar.ts";
 import { WebinarBottomBarComponent } from "../../webinar/bar/webinar-bottom-bar.ts";
 import { QuestionsPanel } from "../../webinar/questions/questions-panel.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
+import { WebinarOverlays } from "../../webinar/overlays/webinar-overlays.ts";
+import { WebinarTopBar } from "../../webinar/top/webinar-top-bar.ts";
 import { Webinar } from "../../webinar/webinar.ts";
 import { BoardPanel } from "../../whiteboard/screen/board-panel.ts";
 import { ControlBar } from "../control-bar/control-bar.ts";
@@ -87,6 +89,8 @@ import { WelcomePopup } from "./welcome-popup.ts";
     VideoPlayer,
     Webinar,
     WebinarBottomBarComponent,
+    WebinarOverlays,
+    WebinarTopBar,
     WelcomePopup,
     WelcomeScreenComponent,
   ],

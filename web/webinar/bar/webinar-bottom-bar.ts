@@ -8,20 +8,24 @@ import {
   NgZone,
   Output,
 } from "@angular/core";
+import { MatButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
 import { MatDivider } from "@angular/material/divider";
 import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { isPanelist } from "../../../protocol/room/audience.ts";
+import { openCaptionSettings } from "../../captions/open-caption-settings.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { NamedConfirmDialogComponent } from "../../core/dialogs/named-confirm-dialog.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { BarButton } from "../../room/control-bar/bar-button.ts";
 import { leads } from "../../room/control-bar/bar-items.ts";
+import { CornerMenu } from "../../room/control-bar/corner-menu.ts";
 import { MediaButtons } from "../../room/control-bar/media-buttons.ts";
 import { ViewActions } from "../../room/control-bar/view-actions.ts";
 import { WebinarService } from "../webinar-service.ts";
+import { PanelButtons } from "./panel-buttons.ts";
 
 const patience = 5000;
 
@@ -29,7 +33,18 @@ const patience = 5000;
 @Component({
   selector: "webinar-bottom-bar",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [BarButton, MatDivider, MatIcon, MatMenu, MatMenuItem, MatMenuTrigger, MediaButtons],
+  imports: [
+    BarButton,
+    CornerMenu,
+    MatButton,
+    MatDivider,
+    MatIcon,
+    MatMenu,
+    MatMenuItem,
+    MatMenuTrigger,
+    MediaButtons,
+    PanelButtons,
+  ],
   templateUrl: "./webinar-bottom-bar.html",
   styleUrls: [
     "../../room/control-bar/control-bar.css",
@@ -76,38 +91,37 @@ export class WebinarBottomBarComponent {
     return me !== null && isPanelist(me);
   }
 
-  get audienceCount() {
-    const { GS_nonPanelGroupPeers, GS_myGroupId, GS_isMeInPanelGroup } = this.roomClient;
-    return GS_nonPanelGroupPeers.length + (GS_myGroupId && !GS_isMeInPanelGroup ? 1 : 0);
-  }
-
-  /** For those who answer them. */
-  get waitingQuestions() {
-    const { unanswredQuestionAndAnswerList, privateQuestionAndAnswerList } = this.webinarService;
-    return unanswredQuestionAndAnswerList.length + privateQuestionAndAnswerList.length;
-  }
-
   get mayChat() {
     return !isMobileWebBrowser && (this.webinarService.enablePublicChat || this.isPanelist);
   }
 
-  /** While the public chat is off, the people on the stage have their own. */
-  get #conversation() {
-    return { channel: this.webinarService.enablePublicChat ? "EveryOne" : "GroupOne" } as const;
-  }
-
   get unread() {
-    return this.chatService.unreadOf(this.#conversation);
+    return this.chatService.tabs.reduce((sum, tab) => sum + this.chatService.unreadOf(tab), 0);
   }
 
-  get isChatOpen() {
-    return this.chatService.chatOf(this.#conversation)?.collapse === false;
+  get openChat() {
+    return this.chatService.tabs.find((tab) => this.chatService.chatOf(tab)?.collapse === false);
   }
 
   openEveryOneChat() {
-    if (this.isChatOpen) this.chatService.close(this.#conversation);
-    else if (this.webinarService.enablePublicChat) this.chatService.openEveryOnePanel();
-    else this.chatService.openGroupOnePanel();
+    const { tabs } = this.chatService;
+    const wanted = tabs.find((tab) => this.chatService.unreadOf(tab)) ?? tabs[0];
+    if (this.openChat) this.chatService.close(this.openChat);
+    else if (wanted) this.chatService.openTab(wanted.channel);
+  }
+
+  /** The settings show at once how captions will look, before anybody speaks. */
+  async toggleClosedCaption() {
+    const reads = () => this.roomClient.ME_me?.isCCDisplaying;
+    if (reads()) await this.roomClient.disableClosedCaption();
+    else {
+      await this.roomClient.enableClosedCaption();
+      if (reads()) await this.onCCSettings();
+    }
+  }
+
+  onCCSettings() {
+    return openCaptionSettings(this.#dialog);
   }
 
   /** The webinar ends with who leads it. */

@@ -1,5 +1,5 @@
 import { inject, Service } from "@angular/core";
-import { answersQuestions, timesAnswered, type WebinarQaItem } from "../../../protocol/room/questions.ts";
+import { timesAnswered, type WebinarQaItem } from "../../../protocol/room/questions.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
@@ -23,12 +23,6 @@ export class QuestionActions {
   readonly webinarService = inject(WebinarService);
   readonly #toast = inject(ToastService);
   isSending = false;
-
-  /** I run this webinar or present in it. */
-  get answers() {
-    const { ME_me: me } = this.roomClient;
-    return me !== null && answersQuestions(me);
-  }
 
   async submitQuestionAttendees() {
     const draft = this.webinarService;

@@ -18,7 +18,7 @@ import { ReplyBox } from "./reply-box.ts";
   imports: [Avatar, MatButton, MatDivider, MatIcon, MatIconButton, MatMenu, MatMenuItem, MatMenuTrigger, ReplyBox],
   templateUrl: "./question-card.html",
   styleUrl: "./question-card.css",
-  host: { "[class.active]": "actions.answers && isHighlighted" },
+  host: { "[class.active]": "state.answersAudience && isHighlighted" },
 })
 export class QuestionCard {
   readonly actions = inject(QuestionActions);
@@ -44,7 +44,7 @@ export class QuestionCard {
   }
 
   get isAnsweringLive() {
-    return this.actions.answers && this.state.selectedQuestionAnswerLiveId === this.item.id;
+    return this.state.answersAudience && this.state.selectedQuestionAnswerLiveId === this.item.id;
   }
 
   get isExpanded() {

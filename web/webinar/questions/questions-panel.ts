@@ -80,12 +80,15 @@ export class QuestionsPanel {
   readonly settingRows = settingRows;
 
   get tabs() {
-    return (this.actions.answers ? hostTabs : attendeeTabs).map((tab) => ({ ...tab, list: this.state[tab.list] }));
+    return (this.state.answersAudience ? hostTabs : attendeeTabs).map((tab) => ({
+      ...tab,
+      list: this.state[tab.list],
+    }));
   }
 
   get shown() {
     const { Webi_showHostPanel, Webi_showAttendeesPanel } = this.state;
-    const name = this.actions.answers ? Webi_showHostPanel : Webi_showAttendeesPanel;
+    const name = this.state.answersAudience ? Webi_showHostPanel : Webi_showAttendeesPanel;
     return this.tabs.find((tab) => tab.name === name) as (typeof this.tabs)[number];
   }
 

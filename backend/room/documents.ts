@@ -1,0 +1,51 @@
+import * as v from "valibot";
+import type { documents } from "../../protocol/room/documents.ts";
+import type { Handlers } from "../../protocol/room/message.ts";
+import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import { storedDocument } from "../webinar-documents.ts";
+import { type Member, answersAudience } from "./member.ts";
+import type { RoomPlatform } from "./platform.ts";
+import { refuse } from "./refuse.ts";
+import type { Room } from "./room.ts";
+import type { Reserved, Topic } from "./topic.ts";
+
+/** Which documents everybody in a webinar may take along. */
+export class Documents implements Topic {
+  readonly #room: Room;
+  readonly #documents: RoomPlatform["documents"];
+  #shared = new Set<number>();
+
+  constructor(room: Room, { documents }: RoomPlatform) {
+    this.#room = room;
+    this.#documents = documents;
+    room.closed.add(() => documents.forget(room.id));
+  }
+
+  readonly reserved = { updateMakePublicDoc: answersAudience } satisfies Reserved<typeof documents.requests>;
+
+  readonly requests = {
+    updateMakePublicDoc: (me, { id, name, ispublic }) => {
+      const document = this.#documents.get(this.#room.id, id);
+      if (ispublic && !document?.file) refuse("This document has not arrived. Share it again.", "NO_FILE");
+      if (ispublic === this.#shared.has(id)) return;
+      if (ispublic) this.#shared.add(id);
+      else this.#shared.delete(id);
+      const action = ispublic ? "add" : "remove";
+      this.#room.tellOthers(me, "updateMakePublicDoc", { id, name: document?.name ?? name, action, peerName: me.name });
+    },
+  } satisfies Handlers<typeof documents.requests, Member>;
+
+  snapshot(): RoomSnapshot {
+    const shared = this.#documents.of(this.#room.id).filter(({ id }) => this.#shared.has(id));
+    return { WebinarDocData: shared.map(({ id, name }) => ({ id, name })) };
+  }
+
+  keep() {
+    return this.#documents.of(this.#room.id);
+  }
+
+  restore({ WebinarDocData = [] }: RoomSnapshot, kept: unknown) {
+    this.#shared = new Set(WebinarDocData.map(({ id }) => id));
+    this.#documents.restore(v.parse(v.optional(v.array(storedDocument), []), kept));
+  }
+}

@@ -1,0 +1,99 @@
+import { randomBytes } from "node:crypto";
+import { open } from "node:fs/promises";
+import type { Readable } from "node:stream";
+import * as v from "valibot";
+import { documentRules, extensionOf } from "../protocol/rest/webinar-documents.ts";
+import { FileFolder } from "./files/file-folder.ts";
+import { kindOf, startLength } from "./files/file-kinds.ts";
+import { megabyte } from "./files/take-file.ts";
+import { Refusal } from "./refusal.ts";
+
+export const storedDocument = v.object({
+  id: v.number(),
+  roomId: v.string(),
+  name: v.string(),
+  /** Null until it has arrived. */
+  file: v.nullable(v.string()),
+});
+type StoredDocument = v.InferOutput<typeof storedDocument>;
+
+/** What running webinars hand out, until they end. */
+export class WebinarDocuments {
+  readonly #files: FileFolder;
+  readonly #documents = new Map<number, StoredDocument>();
+
+  constructor(dataFolder: string) {
+    const file = documentRules.megabytes * megabyte;
+    this.#files = new FileFolder(dataFolder, "webinar-documents", { file, owner: file });
+  }
+
+  of(roomId: string) {
+    return [...this.#documents.values()].filter((document) => document.roomId === roomId);
+  }
+
+  get(roomId: string, id: number) {
+    const document = this.#documents.get(id);
+    return document?.roomId === roomId ? document : null;
+  }
+
+  create(roomId: string, name: string) {
+    if (!documentRules.extensions.includes(extensionOf(name))) throw new Refusal("This type of file can't be shared");
+    for (const { id, file } of this.of(roomId)) if (file === null) this.#documents.delete(id); // it never came
+    if (this.of(roomId).length >= documentRules.most)
+      throw new Refusal(`A webinar has at most ${String(documentRules.most)} documents`);
+    const document = { id: newId(), roomId, name, file: null };
+    this.#documents.set(document.id, document);
+    return document;
+  }
+
+  async keep(roomId: string, id: number, content: Readable | null) {
+    const document = this.get(roomId, id);
+    if (!document || document.file !== null) throw new Refusal("This document is gone", 404);
+    const file = await this.#files.keep(ownerOf(id), document.name, content);
+    if (await isAsNamed(this.#files.pathOf(file) ?? "", document.name)) document.file = file;
+    else {
+      this.delete(document);
+      throw new Refusal("This file is not what its name says. Save it again in its own format");
+    }
+  }
+
+  pathOf(id: number) {
+    const file = this.#documents.get(id)?.file;
+    return file ? this.#files.pathOf(file) : null;
+  }
+
+  delete({ id }: Pick<StoredDocument, "id">) {
+    this.#documents.delete(id);
+    this.#files.forget(ownerOf(id));
+  }
+
+  restore(documents: StoredDocument[]) {
+    for (const document of documents) this.#documents.set(document.id, document);
+  }
+
+  forget(roomId: string) {
+    for (const document of this.of(roomId)) this.delete(document);
+  }
+}
+
+const ownerOf = (id: number) => `document ${String(id)}`;
+
+/** As random as a number can be. */
+const newId = () => Number(randomBytes(8).readBigUInt64BE() >> 11n);
+
+const pictures: Record<string, string> = { jpeg: "jpg", jif: "jpg", jfif: "jpg" };
+const packed = ["docx", "xlsx", "pptx"];
+const program = /^(MZ|\x7fELF|#!)/;
+
+/** By its first bytes: a picture or a PDF is one, and nothing else is one in disguise. */
+async function isAsNamed(path: string, name: string) {
+  const file = await open(path);
+  const { buffer } = await file.read(Buffer.alloc(startLength), 0, startLength, 0);
+  await file.close();
+  const extension = extensionOf(name);
+  const start = buffer.toString("latin1");
+  const told = pictures[extension] ?? extension;
+  const isTellable = ["jpg", "png", "webp", "bmp", "pdf"].includes(told);
+  if (packed.includes(extension) && !start.startsWith("PK")) return false;
+  return !program.test(start) && kindOf(buffer)?.extension === (isTellable ? told : undefined);
+}

@@ -1,0 +1,33 @@
+import * as v from "valibot";
+import { placeInRoom } from "../room/session.ts";
+
+/** What presenters hand out to take along. */
+export const documentRules = {
+  most: 5,
+  megabytes: 20,
+  extensions: ("txt pdf doc docx xls xlsx rtf csv sml ppt pptx " + "png jpg jpeg bmp jif jfif webp svg tif tiff").split(
+    " ",
+  ),
+};
+
+export const extensionOf = (name: string) => name.slice(name.lastIndexOf(".") + 1).toLowerCase();
+
+export const documentId = v.pipe(v.number(), v.safeInteger());
+export const documentName = v.pipe(
+  v.string(),
+  v.nonEmpty("Give the file a name"),
+  v.maxLength(255, "Use a shorter name"),
+);
+
+/** A form: these texts, and after them the `file`. */
+export const documentForm = v.object({
+  ...placeInRoom.entries,
+  docId: v.pipe(v.string(), v.transform(Number), documentId),
+  fileFullName: documentName,
+  isPublic: v.picklist(["true", "false"]),
+});
+export const documentUploadPath = "/webinar/uploadWebinarDocFile";
+
+/** Answers with the file. Who was told of its id may fetch it, until the webinar ends: ids can't be guessed. */
+export const documentPath = "/webinar/getWebinarDocFileByDocId";
+export const documentRequest = v.object({ docId: documentId, docName: v.string() });

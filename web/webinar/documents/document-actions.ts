@@ -1,0 +1,85 @@
+import { inject, Service } from "@angular/core";
+import { download } from "../../core/export/download.ts";
+import { reasonOf } from "../../core/rest/remote.ts";
+import { escapeMarkup } from "../../core/toasts/markup.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { RoomClient } from "../../room/room-client.ts";
+import { WebinarService } from "../webinar-service.ts";
+import { DocumentRemote } from "./document-remote.ts";
+import { sortFiles, type WebinarDocument } from "./document-rules.ts";
+
+/** What people do with documents. What goes wrong they are told. */
+@Service()
+export class DocumentActions {
+  readonly #room = inject(RoomClient);
+  readonly #webinar = inject(WebinarService);
+  readonly #remote = inject(DocumentRemote);
+  readonly #toast = inject(ToastService);
+  #tempIdCounter = -1;
+  /** This one is on its way there or back. */
+  busy: WebinarDocument | null = null;
+  mutiDocsTypeError = "";
+  mutiDocsMaxCountError = "";
+
+  selectDocFile(chosen: FileList | null | undefined) {
+    const { _webinarDocData: documents } = this.#webinar;
+    const { accepted, ...errors } = sortFiles([...(chosen ?? [])], documents.length);
+    Object.assign(this, errors);
+    const added = accepted.map((file) => ({ id: this.#tempIdCounter--, name: file.name, file, ispublic: false }));
+    this.#webinar._webinarDocData = [...documents, ...added];
+  }
+
+  /** Everybody is told when the file is there. */
+  async makePublicDoc(document: WebinarDocument) {
+    const { file } = document;
+    if (!file) return;
+    if (!this.#room.appState.CurrentUser) {
+      this.#toast.toast("You are not logged in. You need to log in to share documents.");
+      return;
+    }
+    await this.#try(document, "This document could not be shared. Try again", async () => {
+      const shared = { ...document, id: await this.#remote.createWebinarDocs(document), ispublic: true };
+      await this.#remote.postWebinarDocFile(shared.id, file);
+      await this.#room.makePublicDoc(shared);
+      this.#replace(document, shared);
+    });
+  }
+
+  /** Nobody finds it any more. */
+  async withdraw(document: WebinarDocument) {
+    await this.#try(document, "This document could not be withdrawn. Try again", async () => {
+      await this.#remote.deleteWebinarDocByDocsId(document);
+      await this.#room.makePublicDoc({ ...document, ispublic: false });
+      this.#replace(document, { ...document, ispublic: false });
+    });
+  }
+
+  async removeDoc(document: WebinarDocument) {
+    if (document.ispublic) await this.withdraw(document);
+    const isWithdrawn = (other: WebinarDocument) => other.id === document.id && !other.ispublic;
+    this.#webinar._webinarDocData = this.#webinar._webinarDocData.filter((other) => !isWithdrawn(other));
+  }
+
+  async downloadDoc(document: WebinarDocument) {
+    await this.#try(document, "This document could not be downloaded. Try again", async () =>
+      download(document.file ?? (await this.#remote.fetchWebinarDocFile(document)), document.name),
+    );
+  }
+
+  #replace(before: WebinarDocument, after: WebinarDocument) {
+    this.#webinar._webinarDocData = this.#webinar._webinarDocData.map((document) =>
+      document.id === before.id ? after : document,
+    );
+  }
+
+  async #try(document: WebinarDocument, otherwise: string, task: () => Promise<unknown>) {
+    if (this.busy) return;
+    this.busy = document;
+    try {
+      await task();
+    } catch (error) {
+      this.#toast.toast(escapeMarkup(reasonOf(error, otherwise)), ToastKind.Danger, 5000);
+    }
+    this.busy = null;
+  }
+}

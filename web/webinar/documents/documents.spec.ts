@@ -1,0 +1,69 @@
+import { TestBed } from "@angular/core/testing";
+import { beforeEach, expect, it, vi } from "vitest";
+import { RoomTopics } from "../../room/client/room-topics.ts";
+import { refusal, roomWith } from "../../room/room-fixture.ts";
+import { WebinarService } from "../webinar-service.ts";
+import { DocumentActions } from "./document-actions.ts";
+import { DocumentRemote } from "./document-remote.ts";
+import { sortFiles, texts } from "./document-rules.ts";
+
+const file = (name: string, size = 3) => Object.defineProperty(new File(["abc"], name), "size", { value: size });
+
+it.each([
+  ["as many as have a place", [file("1.pdf"), file("2.pdf"), file("3.pdf")], 3, 2, "", "Only 2 more can be added."],
+  ["none when all places are taken", [file("1.pdf")], 5, 0, "", texts.full],
+  ["no other types, whatever their order", [file("App"), file("Slides.PPT"), file("a.exe")], 0, 1, texts.type, ""],
+  [
+    "none that is empty or too large",
+    [file("0.pdf", 0), file("21.pdf", 21 << 20)],
+    0,
+    0,
+    "Larger than 20 MB: 21.pdf Empty: 0.pdf",
+    "",
+  ],
+])("takes %s", (_case, chosen, taken, count, mutiDocsTypeError, mutiDocsMaxCountError) => {
+  const { accepted, ...errors } = sortFiles(chosen, taken);
+  expect({ count: accepted.length, ...errors }).toEqual({ count, mutiDocsTypeError, mutiDocsMaxCountError });
+});
+
+let fixture: ReturnType<typeof roomWith>;
+let webinar: WebinarService;
+let actions: DocumentActions;
+
+beforeEach(() => {
+  fixture = roomWith("Ana");
+  fixture.room.appState.CurrentUser = { id: 1 } as never;
+  webinar = TestBed.inject(WebinarService);
+  actions = TestBed.inject(DocumentActions);
+  const remote = TestBed.inject(DocumentRemote);
+  vi.spyOn(remote, "createWebinarDocs").mockResolvedValue(77);
+  vi.spyOn(remote, "postWebinarDocFile").mockResolvedValue();
+  vi.spyOn(remote, "deleteWebinarDocByDocsId").mockResolvedValue();
+});
+
+const shareOne = async () => {
+  const [mine] = webinar._webinarDocData;
+  if (mine) await actions.makePublicDoc(mine);
+};
+const choose = (...files: File[]) => actions.selectDocFile(files as unknown as FileList);
+
+it("shares a document when its file is there, and keeps it mine when that fails", async () => {
+  choose(file("Slides.pdf"));
+  fixture.socket.answers.updateMakePublicDoc = refusal;
+  await shareOne();
+  expect(webinar._webinarDocData).toMatchObject([{ id: -1, ispublic: false }]);
+  delete fixture.socket.answers.updateMakePublicDoc;
+  await shareOne();
+  expect(webinar._webinarDocData).toMatchObject([{ id: 77, ispublic: true }]);
+});
+
+it("keeps over a lost connection what was added here, and learns what others did meanwhile", async () => {
+  choose(file("Mine.pdf"), file("Draft.pdf"));
+  await shareOne();
+  TestBed.inject(RoomTopics).applySnapshot({ WebinarDocData: [{ id: 5, name: "Other.pdf" }] });
+  expect(webinar._webinarDocData).toMatchObject([
+    { name: "Mine.pdf", ispublic: false },
+    { name: "Draft.pdf", ispublic: false },
+    { name: "Other.pdf", ispublic: true },
+  ]);
+});

@@ -1,0 +1,37 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { isMobileWebBrowser } from "../../core/device.ts";
+import { PollService } from "../../polls/poll-service.ts";
+import { Floating } from "../../room/page/floating.ts";
+import { WebinarService } from "../webinar-service.ts";
+import { FloatingReactions } from "./floating-reactions.ts";
+import { HighlightedQuestion } from "./highlighted-question.ts";
+import { PollBubble } from "./poll-bubble.ts";
+
+/** All that lies over a webinar's stage. */
+@Component({
+  selector: "webinar-overlays",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [Floating, FloatingReactions, HighlightedQuestion, PollBubble],
+  template: `
+    @if (showsQuestion) {
+      <highlighted-question floating="question" />
+    }
+    @if (polls.hasActivePoll && !polls.pollValueselected) {
+      <poll-bubble floating="pollBubble" />
+    }
+    <floating-reactions />
+  `,
+  styles: ":host { display: contents; }",
+})
+export class WebinarOverlays {
+  readonly webinar = inject(WebinarService);
+  readonly polls = inject(PollService);
+
+  /** Hidden, it stays so until another one is highlighted. */
+  get showsQuestion() {
+    const { highlightedQuestionAndAnswer: item, localDismissedHighlight } = this.webinar;
+    return (
+      item !== null && !isMobileWebBrowser && (this.webinar.answersAudience || item.id !== localDismissedHighlight)
+    );
+  }
+}
