@@ -2,6 +2,7 @@ import { inject, Service } from "@angular/core";
 import type { ReceivedPrivateMessage, ReceivedPublicMessage } from "../../protocol/room/chat.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
 import { isMobileWebBrowser } from "../core/device.ts";
+import { openOnce } from "../core/dialogs/open-once.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
 import type { NotificationType } from "../core/toasts/notification-item.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
@@ -175,7 +176,8 @@ export class ChatTopic implements Topic<KeptChat> {
 
     this.#chat.addUnread(conversation);
     const text = `<b>${escapeMarkup(message.userName)}</b> ${notice.told}${escapeMarkup(preview)}`;
-    this.#toast.pushToHistory(text, "green", notice.kind, notice.open, conversation.peerId);
+    const open = isMobileWebBrowser ? () => void this.#askForApp() : notice.open;
+    this.#toast.pushToHistory(text, "green", notice.kind, open, conversation.peerId);
     this.#toast.toast(text, ToastKind.Info, 15_000, () => {
       if (!isMobileWebBrowser) notice.open();
       else
@@ -185,6 +187,12 @@ export class ChatTopic implements Topic<KeptChat> {
           5000,
         );
     });
+  }
+
+  /** A phone's browser has no chats. */
+  async #askForApp() {
+    const { MobileNotice } = await import("../core/dialogs/mobile-notice.ts");
+    openOnce(this.#session.dialog, MobileNotice, { id: "mobile-notice", width: "400px", autoFocus: false });
   }
 
   #publicMessage({ srcId, sentAt, ...message }: ReceivedPublicMessage): ChatMessage {

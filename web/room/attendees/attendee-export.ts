@@ -1,11 +1,13 @@
 import { inject, Service } from "@angular/core";
 import type { Workbook } from "@cj-tech-master/excelts";
+import { EventKind } from "../../../protocol/enumerations.ts";
 import { ExportService } from "../../core/export/export-service.ts";
 import { markHeader } from "../../core/export/header-row.ts";
 import { formatInstant } from "../../core/dates/format.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import type { AttendeeRecord } from "../client/peers.ts";
 import { RoomClient } from "../room-client.ts";
+import { audienceOf, fillWebinarSheet } from "./webinar-sheet.ts";
 
 const day = "MMM dd, yyyy";
 const time = "hh:mm:ss a";
@@ -41,9 +43,16 @@ export class AttendeeExport {
     try {
       if (!(await this.#room.getAttendeeList())) throw new Error("The attendee list could not be loaded");
       const workbook = new (await this.#export.loadSpreadsheetLibrary()).Workbook();
-      const eventName = this.#room.ME_event?.eventName ?? "";
-      fillAttendeeSheet(workbook, eventName, this.#room.ME_AteendeeList);
-      await this.#export.download(workbook, `${eventName} attendees ${formatInstant(Date.now(), `${day} hh:mm a`)}`);
+      const { ME_event: event, ME_AteendeeList: attendees, Event_mode } = this.#room;
+      const eventName = event?.eventName ?? "";
+      const now = formatInstant(Date.now(), `${day} hh:mm a`);
+      if (event && Event_mode === EventKind.Webinar) {
+        fillWebinarSheet(workbook, event, audienceOf(attendees, event));
+        await this.#export.download(workbook, `${eventName}_AttendeeList_${now}`);
+      } else {
+        fillAttendeeSheet(workbook, eventName, attendees);
+        await this.#export.download(workbook, `${eventName} attendees ${now}`);
+      }
     } catch (error) {
       this.#room.handleError(error);
       this.#toast.toast("The attendee list could not be downloaded. Try again.", ToastKind.Danger);
