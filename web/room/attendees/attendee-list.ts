@@ -71,22 +71,22 @@ export class AttendeeList {
     return isAdmitted(this.roomClient);
   }
 
-  get #isWebinar() {
+  get isWebinar() {
     return this.roomClient.Event_mode === EventKind.Webinar;
   }
 
   /** A webinar's stage is in sight: its list is that of the audience. */
   get people() {
-    return this.#isWebinar ? this.roomClient.GS_nonPanelGroupPeers : this.roomClient.GS_groupedPeers;
+    return this.isWebinar ? this.roomClient.GS_nonPanelGroupPeers : this.roomClient.GS_groupedPeers;
   }
 
   get listsMe() {
-    return !this.#isWebinar || !this.roomClient.GS_isMeInPanelGroup;
+    return !this.isWebinar || !this.roomClient.GS_isMeInPanelGroup;
   }
 
   /** A webinar's audience that may be seen stands here in tiles. Who speaks is heard from the stage. */
   get showsVideos() {
-    return this.#isWebinar && this.#webinar.enableShowParticipantsVideo;
+    return this.isWebinar && this.#webinar.enableShowParticipantsVideo;
   }
   readonly twoColumns = () => 2;
 
@@ -101,7 +101,7 @@ export class AttendeeList {
   }
 
   get mayExport() {
-    return this.leads || (this.#isWebinar && this.roomClient.ME_me?.isWebinarPresenter === true);
+    return this.leads || (this.isWebinar && this.roomClient.ME_me?.isWebinarPresenter === true);
   }
 
   isCoHost({ id, isHost }: PeerRecord) {
@@ -114,7 +114,7 @@ export class AttendeeList {
   }
 
   linesOf(peer: PeerRecord) {
-    if (!this.#isWebinar) return attendeeMenuLines(peer, this.roomClient);
+    if (!this.isWebinar) return attendeeMenuLines(peer, this.roomClient);
     const { enablePublicChat } = this.#webinar;
     const state = { bInviteOptionVisible: false, isStagePeer: false, videoVisible: true, enablePublicChat };
     return peerMenuLines({ room: this.roomClient, peer, ...state }).filter(({ run }) => run !== "openChat");

@@ -6,13 +6,17 @@ import { WebinarService } from "../webinar-service.ts";
 import { FloatingReactions } from "./floating-reactions.ts";
 import { HighlightedQuestion } from "./highlighted-question.ts";
 import { PollBubble } from "./poll-bubble.ts";
+import { TimeWarning } from "./time-warning.ts";
 
 /** All that lies over a webinar's stage. */
 @Component({
   selector: "webinar-overlays",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [Floating, FloatingReactions, HighlightedQuestion, PollBubble],
+  imports: [Floating, FloatingReactions, HighlightedQuestion, PollBubble, TimeWarning],
   template: `
+    @if (webinar.WN_showWarning && webinar.answersAudience) {
+      <time-warning />
+    }
     @if (showsQuestion) {
       <highlighted-question floating="question" />
     }
