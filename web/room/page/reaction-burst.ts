@@ -55,6 +55,17 @@ interface Particle {
         translate: 0 calc(30px - 100cqh);
       }
     }
+    /* Who wants nothing to fly has seen each of them already. */
+    @media (prefers-reduced-motion: reduce) {
+      span {
+        animation-name: none-seen;
+      }
+    }
+    @keyframes none-seen {
+      to {
+        opacity: 0;
+      }
+    }
   `,
 })
 export class ReactionBurst {
