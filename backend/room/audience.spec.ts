@@ -145,6 +145,19 @@ describe("the stage of a webinar", () => {
     expect(await host.hears("producerStatusChanged")).toMatchObject({ peerId: invited.id, status: false });
   });
 
+  it("has one presentation, whoever begins at the same moment", async () => {
+    const invited = rooms.person("eva00000", { token: guestToken });
+    await invited.join();
+    const answers = await Promise.all(
+      [host, invited].map((person) => send(person, "video", ProducerKind.PresentationVideo)),
+    );
+    expect(answers.filter(({ success }) => success)).toHaveLength(1);
+    expect(answers.find(({ success }) => !success)).toMatchObject({
+      errorCode: "PRESENTATION_RUNNING",
+      error: expect.stringContaining("is presenting already") as string,
+    });
+  });
+
   it("ends the webinar for everyone", async () => {
     await host.ask("endWebinarEvent");
     expect(await ana.hears("meetingEnded")).toEqual({ message: "The webinar has been ended by host." });

@@ -63,22 +63,24 @@ export class Consumers implements Topic {
   }
 
   readonly requests = {
-    connectConsumer: async (me, { peerId, connectionType }) => {
+    connectConsumer: (me, { peerId, connectionType }) => {
       const sent = this.#producers.of(peerId, connectionType) ?? refuse(...notSending);
-      const consumer = await openStream(
+      return openStream(
         () => this.#transportFor(me, sent),
         (transport) => transport.consume(sent.producer, me.rtpCapabilities ?? {}),
+        (consumer) => {
+          for (const earlier of this.#received.values())
+            if (earlier.viewer === me && earlier.sent === sent) earlier.consumer.close();
+          const { id, producerId, kind, rtpParameters, type } = consumer;
+          this.#received.set(id, { viewer: me, sent, consumer, isWanted: false });
+          consumer.closed.add(() => {
+            this.#received.delete(id);
+            this.#room.tell(me, "consumerClosed", { consumerId: id });
+          });
+          const appData = { peerId, sourceType: connectionType };
+          return { id, producerId, kind, rtpParameters, type, producerPaused: sent.producer.paused, appData };
+        },
       );
-      for (const earlier of this.#received.values())
-        if (earlier.viewer === me && earlier.sent === sent) earlier.consumer.close();
-      const { id, producerId, kind, rtpParameters, type } = consumer;
-      this.#received.set(id, { viewer: me, sent, consumer, isWanted: false });
-      consumer.closed.add(() => {
-        this.#received.delete(id);
-        this.#room.tell(me, "consumerClosed", { consumerId: id });
-      });
-      const appData = { peerId, sourceType: connectionType };
-      return { id, producerId, kind, rtpParameters, type, producerPaused: sent.producer.paused, appData };
     },
     pauseConsumer: (me, { consumerId }) => this.#want(this.#own(me, consumerId), false),
     resumeConsumer: (me, { consumerId }) => this.#want(this.#own(me, consumerId), true),

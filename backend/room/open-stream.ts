@@ -3,11 +3,13 @@ import { refuse } from "./refuse.ts";
 
 /**
  * Opens a stream on the transport that `granted` gives, or throws its refusal. While the engine works, rights, groups and
- * people change: so it is asked again, and what it wouldn't grant any more is closed.
+ * people change: so it is asked again, and what it wouldn't grant any more is closed. What it still grants is taken at
+ * once by `keep`, before anybody else's is looked at.
  */
-export async function openStream<Stream extends { close(): void }>(
+export async function openStream<Stream extends { close(): void }, Kept>(
   granted: () => MediaTransport,
   open: (transport: MediaTransport) => Promise<Stream>,
+  keep: (stream: Stream) => Kept,
 ) {
   const transport = granted();
   const stream = await open(transport).catch((fault: unknown) => {
@@ -20,5 +22,5 @@ export async function openStream<Stream extends { close(): void }>(
     stream.close();
     throw refusal;
   }
-  return stream;
+  return keep(stream);
 }

@@ -113,34 +113,43 @@ export class Producers implements Topic {
       await this.#transport(me, transportId).connect(dtlsParameters as DtlsParameters);
     },
     restartIce: (me, { transportId }) => this.#transport(me, transportId).restartIce(),
-    produce: async (me, { transportId, kind, rtpParameters, appData: { sourceType, isPrivate } }) => {
+    produce: (me, { transportId, kind, rtpParameters, appData: { sourceType, isPrivate } }) => {
       const granted = () => {
         this.#expectMaySend(me, sourceType);
         if (isPrivate) this.#expectMayHide(sourceType);
         return this.#transport(me, transportId);
       };
       const options = { kind, rtpParameters: rtpParameters as RtpParameters };
-      const producer = await openStream(granted, (transport) => transport.produce(options));
-      if (isPrivate !== undefined) this.#setPrivate(me, sourceType, isPrivate);
-      this.of(me.id, sourceType)?.producer.close();
-      this.#sent.set(producer.id, { owner: me, kind: sourceType, producer });
-      producer.closed.add(() => {
-        this.#sent.delete(producer.id);
-        this.#show(me, sourceType, false);
-      });
-      producer.scored.add((score) => {
-        this.#room.tell(me, "producerScore", { producerId: producer.id, score: [{ score }] });
-      });
-      this.#show(me, sourceType, true);
-      return { id: producer.id };
+      return openStream(
+        granted,
+        (transport) => transport.produce(options),
+        (producer) => {
+          if (isPrivate !== undefined) this.#setPrivate(me, sourceType, isPrivate);
+          this.of(me.id, sourceType)?.producer.close();
+          this.#sent.set(producer.id, { owner: me, kind: sourceType, producer });
+          producer.closed.add(() => {
+            this.#sent.delete(producer.id);
+            this.#show(me, sourceType, false);
+          });
+          producer.scored.add((score) => {
+            this.#room.tell(me, "producerScore", { producerId: producer.id, score: [{ score }] });
+          });
+          this.#show(me, sourceType, true);
+          return { id: producer.id };
+        },
+      );
     },
-    produceData: async (me, { transportId, sctpStreamParameters, label, protocol }) => {
+    produceData: (me, { transportId, sctpStreamParameters, label, protocol }) => {
       const options = { sctpStreamParameters, label, protocol } as DataOptions;
-      const granted = () => this.#transport(me, transportId);
-      const producer = await openStream(granted, (transport) => transport.produceData(options));
-      this.#sentData.set(producer.id, { owner: me, producer });
-      producer.closed.add(() => this.#sentData.delete(producer.id));
-      return { id: producer.id };
+      return openStream(
+        () => this.#transport(me, transportId),
+        (transport) => transport.produceData(options),
+        (producer) => {
+          this.#sentData.set(producer.id, { owner: me, producer });
+          producer.closed.add(() => this.#sentData.delete(producer.id));
+          return { id: producer.id };
+        },
+      );
     },
     closeProducer: (me, { producerId }) => this.#own(me, producerId).producer.close(),
     pauseProducer: (me, { producerId }) => this.#pause(this.#own(me, producerId)),
