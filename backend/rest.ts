@@ -22,7 +22,9 @@ export function serveCalls<Calls extends Record<string, RestCall>>(
 ) {
   for (const [name, call] of Object.entries(calls)) {
     const handle = handlers[name] as (body: unknown, caller: UserRecord | null, sender: Sender) => unknown;
-    app.on(call.method, call.path, call.who === "signedIn" ? largeBody : smallBody, async (context) => {
+    const usual = call.who === "signedIn" ? largeBody : smallBody;
+    const limit = call.mostBytes ? bodyLimit({ maxSize: call.mostBytes }) : usual;
+    app.on(call.method, call.path, limit, async (context) => {
       const caller =
         call.who === "signedIn" ? await callerOf(context, accounts) : await accounts.userOfToken(tokenOf(context));
       const body = v.safeParse(call.body, await fieldsOf(call, context.req));

@@ -52,6 +52,10 @@ const settings = v.object({
     v.pipe(v.string(), v.url("is no web address"), v.regex(/^wss?:/, "is no address of a web socket")),
     "wss://generativelanguage.googleapis.com/ws/google.ai.generativelanguage.v1beta.GenerativeService.BidiGenerateContent",
   ),
+  /** A chat service that sums up meetings: what stands before "/chat/completions", its key, and the model to ask. */
+  VIMO_AI_SERVICE: v.optional(webAddress),
+  VIMO_AI_KEY: v.optional(v.string()),
+  VIMO_AI_MODEL: v.optional(v.string()),
   VIMO_GIF_SERVICE: v.optional(webAddress),
   VIMO_GIF_KEY: v.optional(v.string()),
   VIMO_GIF_PICTURES: v.optional(webAddress),

@@ -70,3 +70,29 @@ test("who reads along sees who says what, of those they hear alone, also after t
   await backend.start();
   await expect(lineOf(hanna, "Bo")).toContainText(words, { timeout: 60_000 });
 });
+
+test("captions follow a voice through a muted and another microphone, and their reader through a reload", async ({
+  person,
+  visitor,
+}) => {
+  test.slow();
+  const [hanna, bo] = [await person("Hanna Berg"), await visitor()];
+  const meeting = await createMeeting(hanna);
+  await start(hanna, meeting);
+  await control(hanna, "Microphone").click();
+  await join(bo, meeting, "Bo", false);
+  await readAlong(hanna);
+  await expect(lineOf(hanna, "Bo")).toContainText(words, { timeout: 30_000 });
+
+  await control(bo, "Microphone").click();
+  await expect(captions(hanna)).toBeHidden({ timeout: 20_000 });
+  await bo.getByRole("button", { name: "Choose microphone and speaker" }).click();
+  await bo.getByRole("radio", { name: "Fake Audio Input 2" }).click();
+  await bo.keyboard.press("Escape");
+  await control(bo, "Microphone").click();
+  await expect(lineOf(hanna, "Bo")).toContainText(words, { timeout: 30_000 });
+
+  await hanna.reload();
+  await hanna.getByRole("button", { name: /^(join|start) event$/i }).click();
+  await expect(lineOf(hanna, "Bo")).toContainText(words, { timeout: 30_000 });
+});

@@ -28,6 +28,8 @@ export class Captions implements Topic {
   #willLook = false;
   /** Open to the speech recognition. */
   readonly #streams = new Map<Member, number>();
+  /** When each began what they are saying. */
+  readonly #begun = new Map<Member, { id: string; time: number }>();
   /** The last whole sentences, with the groups in which those who heard them were. */
   readonly #sentences = new Map<string, { line: Line; groups: Map<string, string | null> }>();
 
@@ -38,7 +40,10 @@ export class Captions implements Topic {
     this.#platform = platform;
     hearing.changed.add(() => this.#lookSoon());
     room.connectionLost.add((member) => this.#streams.delete(member));
-    room.left.add((member) => this.#stopReading(member));
+    room.left.add((member) => {
+      this.#begun.delete(member);
+      this.#stopReading(member);
+    });
   }
 
   readonly changesNothing = Object.keys(captions.requests);
@@ -68,7 +73,9 @@ export class Captions implements Topic {
       if (sent) return { time: sent.line.time }; // a page that did not hear the answer sends it again
       this.#platform.attempts.expect(`captions of ${me.id} in ${this.#room.id}`, { most: 300, within: 10_000 });
 
-      const time = Date.now();
+      const begun = this.#begun.get(me);
+      const time = begun?.id === id ? begun.time : Date.now();
+      this.#begun.set(me, { id, time });
       const line = { id, peerId: me.id, peerName: me.name, text: text.slice(0, longest), is_final, time };
       if (is_final) {
         const groups = new Map(this.#hearersOf(me).map((member) => [member.id, member.record.iGroupId]));

@@ -14,6 +14,8 @@ export interface RestCall<Body extends Entries = Entries, Reply extends Entries 
   readonly who: "anyone" | "signedIn";
   readonly body: Shape<Body>;
   readonly reply: Shape<Reply>;
+  /** How long a body may be, where the usual limit is too short. */
+  readonly mostBytes?: number;
 }
 
 const declare =

@@ -43,11 +43,12 @@ class TranscriptionFields {
 class CaptionFields extends TranscriptionFields {
   /** The transcript: all that I could hear since I read along. */
   ccData: CaptionEntry[] = [];
+  /** How often something was written there: lines grow in their place. */
+  ccChanges = 0;
   currentSpeaker1Data: LiveCaptionLine | null = null;
   currentSpeaker2Data: LiveCaptionLine | null = null;
   liveCCDataTimeOut1: Timer | undefined = undefined;
   liveCCDataTimeOut2: Timer | undefined = undefined;
-  ME_isViewCCFull = false;
   displayCloseCaptionFontDialog = false;
   closeCaptionFontSizeValue = 16;
 }
@@ -73,6 +74,8 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
   #readBeforeReload = false;
   /** The room tells what was said while I was away. */
   #catchesUp = false;
+  /** Sentences that were put away. */
+  readonly #away = new Set<string>();
 
   constructor() {
     super();
@@ -107,6 +110,7 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
     this.CC_clearData();
     this.#unsaid = [];
     this.#readBeforeReload = false;
+    this.#away.clear();
   }
 
   keep() {
@@ -121,6 +125,13 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
   CC_clearData() {
     this.#clearLiveLines();
     Object.assign(this, new CaptionFields());
+  }
+
+  /** Takes lines out of the transcript for good: the room may tell of them once more after a lost connection. */
+  putAway(entries: CaptionEntry[]) {
+    for (const { peerId, id } of entries) this.#away.add(`${peerId} ${id}`);
+    const gone = new Set(entries);
+    this.ccData = this.ccData.filter((entry) => !gone.has(entry));
   }
 
   async enableClosedCaption() {
@@ -286,10 +297,6 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
     await this.#say(said);
   }
 
-  viewFullCC() {
-    this.ME_isViewCCFull = true;
-  }
-
   ccfontSetting({ value }: { value: number }) {
     this.closeCaptionFontSizeValue = value;
   }
@@ -322,7 +329,8 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
   }
 
   #write(said: ReceivedCaption) {
-    if (!takeCaption(this.ccData, said)) return;
+    if (this.#away.has(`${said.peerId} ${said.id}`) || !takeCaption(this.ccData, said)) return;
+    this.ccChanges++;
     const { peerId, peerName, text: message, time, group_id } = said;
     const slot =
       slots.find(({ line }) => this[line]?.peerId === peerId) ??

@@ -7,6 +7,7 @@ import { RoomClient } from "../room/room-client.ts";
 import type { LiveCaptionLine } from "./caption-lines.ts";
 import { type CaptionPrefs, CaptionSettingsService } from "./caption-settings-service.ts";
 import { captionSettingsId, openCaptionSettings } from "./open-caption-settings.ts";
+import { TranscriptStudioService } from "./studio/transcript-studio.ts";
 import { InlineSvgIconComponent } from "./text/inline-svg-icon.ts";
 import { nameColor, sampleSpeaker } from "./text/transcript-text.ts";
 
@@ -51,9 +52,19 @@ import { nameColor, sampleSpeaker } from "./text/transcript-text.ts";
             </p>
           }
         </div>
-        <button matIconButton matTooltip="Caption settings" aria-label="Caption settings" (click)="openSettings()">
-          <ccs-icon name="settings" />
-        </button>
+        <div class="buttons">
+          <button matIconButton matTooltip="Caption settings" aria-label="Caption settings" (click)="openSettings()">
+            <ccs-icon name="settings" />
+          </button>
+          <button
+            matIconButton
+            matTooltip="Open full transcript"
+            aria-label="Open full transcript"
+            (click)="studio.open()"
+          >
+            <ccs-icon name="article" />
+          </button>
+        </div>
       </section>
     }
   `,
@@ -75,6 +86,10 @@ import { nameColor, sampleSpeaker } from "./text/transcript-text.ts";
     }
     .grip {
       opacity: 0.6;
+    }
+    .buttons {
+      display: flex;
+      flex: none;
     }
     button {
       color: #fff;
@@ -109,6 +124,7 @@ export class LiveCaptionBarComponent {
   readonly roomClient = inject(RoomClient);
   readonly prefsService = inject(CaptionSettingsService);
   readonly dialog = inject(MatDialog);
+  readonly studio = inject(TranscriptStudioService);
   readonly sampleSpeaker = sampleSpeaker;
   readonly color = nameColor;
   #placed: CaptionPrefs | null = null;

@@ -7,7 +7,7 @@ import { DeleteConfirmationDialog } from "../core/dialogs/delete-confirmation-di
 import { saysYes } from "../core/dialogs/says-yes.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
-import { saveTranscript, type TranscriptFormat } from "./save-transcript.ts";
+import { SaveTranscript, type TranscriptFormat } from "./save-transcript.ts";
 
 const pictureComesWithin = 60_000;
 const recheckAfter = 4000;
@@ -19,6 +19,7 @@ export class RecordingsService {
   readonly #appState = inject(AppState);
   readonly #dialog = inject(MatDialog);
   readonly #toast = inject(ToastService);
+  readonly #saver = inject(SaveTranscript);
   #loads = 0;
   #recheckTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -100,7 +101,7 @@ export class RecordingsService {
         this.#toast.toast("This recording has no captions.", ToastKind.Info, 3000);
         return;
       }
-      saveTranscript(recording, lines, format);
+      await this.#saver.save(recording, lines, format);
     } catch (error) {
       console.error("Could not save the transcript", error);
       this.#toast.toast("Could not save the transcript. Please try again.", ToastKind.Danger, 4000);

@@ -5,6 +5,7 @@ import { EventKind, GroupLayout } from "../../protocol/enumerations.ts";
 import { type EventRecord, roomModeOf } from "../../protocol/event-record.ts";
 import type { ConnectionQuery } from "../../protocol/room/session.ts";
 import { CaptionsTopic } from "../captions/captions-topic.ts";
+import { TranscriptsTopic } from "../captions/transcripts-topic.ts";
 import { ChatTopic } from "../chat/chat-topic.ts";
 import { ConfirmDialog, type ConfirmData, type ConfirmResult } from "../core/dialogs/confirm.ts";
 import { GamingTopic } from "../gaming/gaming-topic.ts";
@@ -104,6 +105,7 @@ const topics = [
   Reactions,
   ChatTopic,
   CaptionsTopic,
+  TranscriptsTopic,
   PollsTopic,
   TriviaTopic,
   WatchPartyTopic,
@@ -333,7 +335,8 @@ export class RoomClient extends compose(...topics) {
       if (this.status === "connected") {
         this.keepShare();
         this.keepPresentation();
-        this.initialMicStatus = this.ME_audioUnmute || (this.ME_me?.micInProgress ?? false);
+        const isChanging = this.ME_me?.micInProgress ?? false;
+        this.initialMicStatus = this.ME_audioUnmute !== isChanging;
         this.initialWebcamStatus = this.ME_videoVisible || (this.ME_me?.webcamInProgress ?? false);
       }
       if (isInside) this.#keepPlace();

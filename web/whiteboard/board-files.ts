@@ -14,7 +14,7 @@ import { PictureRemote } from "./picture-remote.ts";
 
 const slice = 1_000_000;
 /** A4 in points; the board fills its width. */
-const page = { width: 595.28, pageSize: "A4", pageMargins: 0 } as const;
+const page = { width: 595.28, pageSize: "A4", pageMargins: [0, 0, 0, 0] as [number, number, number, number] } as const;
 
 /** Pictures onto the board; the board as picture, PDF page or file, and back. */
 @Service()
@@ -39,7 +39,7 @@ export class BoardFiles {
       if (!drawing) return;
       const picture = await pictureOfBoard(drawing, extension === "png" ? "image/png" : "image/jpeg");
       const image = extension === "pdf" ? await asData(URL.createObjectURL(picture)) : "";
-      const file = image ? await makePdf({ ...page, content: [{ image, width: page.width }] }) : picture;
+      const file = image ? (await makePdf({ ...page, content: [{ image, width: page.width }] })).pdf : picture;
       download(file, this.#nameOf(extension));
     });
   }

@@ -16,6 +16,9 @@ export const AiSectionKind = {
   DECISIONS: { title: "Decisions Log", icon: "gavel", order: 6 },
   RISKS: { title: "Risks and Blockers", icon: "warning_amber", order: 7 },
 } satisfies Record<string, SectionKind>;
+export type AiSectionKind = keyof typeof AiSectionKind;
+
+export const sectionKinds = Object.keys(AiSectionKind) as AiSectionKind[];
 
 /** Shown only when there is something in them. */
 export const OPTIONAL_SECTION_KINDS = [

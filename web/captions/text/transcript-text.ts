@@ -1,3 +1,5 @@
+import { clockTime } from "./transcript-times.ts";
+
 /** Light tones that read well on the dark of the caption bar. */
 const NAME_COLORS = ["#a6aef0", "#9fd6dc", "#a9d9b3", "#e19fb6", "#f2b79c", "#c5aae9", "#9cc5ee", "#dfca88"];
 
@@ -35,6 +37,15 @@ export function nameColor(name: string | null | undefined) {
   const sum = [...(name ?? "")].reduce((total, letter) => (31 * total + letter.charCodeAt(0)) % 2 ** 32, 0);
   return NAME_COLORS[sum % NAME_COLORS.length] ?? "";
 }
+
+/** Who speaks where no name is known. */
+export const unknownSpeaker = "Unknown";
+
+/** "[03:04:05 PM] Ana: Hello", a line each. */
+export const captionLinesToText = (lines: readonly { time: number; peerName: string; message: string }[]) =>
+  lines
+    .map(({ time, peerName, message }) => `[${clockTime(time)}] ${peerName || unknownSpeaker}: ${stripTags(message)}`)
+    .join("\n");
 
 export const makeId = (prefix: string) =>
   `${prefix}-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 7)}`;

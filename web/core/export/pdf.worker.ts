@@ -1,12 +1,5 @@
-import * as pdfMake from "pdfmake/build/pdfmake";
-import type { TDocumentDefinitions } from "pdfmake/interfaces";
+import { type PdfDocument, writePdf } from "./pdf-writer.ts";
 
-addEventListener("message", ({ data }: MessageEvent<TDocumentDefinitions>) => {
-  pdfMake
-    .createPdf(data)
-    .getBlob()
-    .then(
-      (pdf) => postMessage({ pdf }),
-      (error: unknown) => postMessage({ failure: String(error) }),
-    );
+addEventListener("message", ({ data }: MessageEvent<PdfDocument>) => {
+  writePdf(data).then(postMessage, (error: unknown) => postMessage({ failure: String(error) }));
 });

@@ -11,12 +11,16 @@ export abstract class Remote {
   protected readonly appState = inject(AppState);
 
   /** Resolves with the reply; rejects with its `error`, or with the failed response when the platform gave none. */
-  protected async call<C extends RestCall>(call: C, body: v.InferInput<C["body"]>): Promise<ReplyOf<C>> {
+  protected async call<C extends RestCall>(
+    call: C,
+    body: v.InferInput<C["body"]>,
+    timeout = 30_000,
+  ): Promise<ReplyOf<C>> {
     const { path, rest } = addressOf(call.path, body);
     const reply = await firstValueFrom(
       this.http.request<{ success: boolean }>(call.method, this.appState.RestUrl + path, {
         ...(call.method === "POST" ? { body: rest } : { params: rest as Record<string, string> }),
-        timeout: 30_000,
+        timeout,
       }),
     );
     if (!reply.success) throw new Refused(reply);

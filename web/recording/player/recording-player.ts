@@ -19,7 +19,7 @@ import { formatDurationLabel } from "../../../protocol/recording-name.ts";
 import { formatInstant } from "../../core/dates/format.ts";
 import { isTyping } from "../../core/keys.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
-import { saveTranscript, type TranscriptFormat } from "../save-transcript.ts";
+import { SaveTranscript, type TranscriptFormat } from "../save-transcript.ts";
 import { buildVttText } from "../transcript-formats.ts";
 import { RecordingTranscriptPanel } from "./transcript-panel.ts";
 
@@ -56,6 +56,7 @@ export interface PlayedRecording {
 })
 export class RecordingPlayer implements OnDestroy {
   readonly #toast = inject(ToastService);
+  readonly #saver = inject(SaveTranscript);
   readonly videoRef = viewChild.required<ElementRef<HTMLVideoElement>>("video");
   readonly transcript = viewChild(RecordingTranscriptPanel);
 
@@ -173,7 +174,7 @@ export class RecordingPlayer implements OnDestroy {
   }
 
   download(format: TranscriptFormat) {
-    saveTranscript(this.recording, this.lines, format);
+    return this.#saver.save(this.recording, this.lines, format);
   }
 
   onKeydown(event: KeyboardEvent) {

@@ -36,6 +36,8 @@ export class GroupList extends GroupListFields implements Topic {
 
   /** The group structure changed: layouts draw again. */
   readonly GS_groupChangeObserver = new Subject<void>();
+  /** What is known of the groups may be new: who is where, and their names. */
+  readonly updated = new Subject<void>();
 
   readonly notifications = {
     newPeer: () => this.updateGroupsDetails(),
@@ -89,6 +91,7 @@ export class GroupList extends GroupListFields implements Topic {
     const triviaHostId = me?.isTriviaHost ? me.id : this.#peers.PS_triviaHostPeer?.id;
     const isCampusTrivia = isOn(this.#session.ME_event?.isCampusTriviaMode);
     this.GS_triviahostGroupId = isCampusTrivia ? null : (groupOfPeer.get(triviaHostId ?? "")?.id ?? null);
+    this.updated.next();
   }
 
   /** Layouts whose shape depends on the groups start over. */

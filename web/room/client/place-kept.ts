@@ -9,9 +9,13 @@ export interface KeptPlace {
   kept: object;
 }
 
-export const keepPlace = (place: KeptPlace) => {
-  sessionStorage.setItem(key, JSON.stringify(place));
-};
+export function keepPlace(place: KeptPlace) {
+  try {
+    sessionStorage.setItem(key, JSON.stringify(place));
+  } catch {
+    sessionStorage.setItem(key, JSON.stringify({ ...place, kept: {} })); // there is no room for more than the place
+  }
+}
 
 export const forgetPlace = () => {
   sessionStorage.removeItem(key);

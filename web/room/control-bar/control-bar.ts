@@ -15,6 +15,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { MatTooltip } from "@angular/material/tooltip";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { captionItems } from "../../captions/caption-bar-items.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { pollItems } from "../../polls/poll-bar-items.ts";
 import { recordingItems } from "../../recording/record-button.ts";
@@ -69,7 +70,7 @@ export class ControlBar implements OnInit {
   /** What a narrow window has no room for in the bar. */
   readonly #folded: MoreSection = {
     heading: "",
-    items: [...this.viewItems, ...this.peopleItems, ...recordingItems()],
+    items: [...this.viewItems, ...captionItems(), ...recordingItems(), ...this.peopleItems],
   };
 
   @ViewChild("echo", { static: true }) echo!: BarPopup;

@@ -5,6 +5,7 @@ import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { TranscriptStudioService } from "../../captions/studio/transcript-studio.ts";
 import { openCaptionSettings } from "../../captions/open-caption-settings.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
@@ -57,6 +58,7 @@ export class TopBar {
   readonly actions = inject(ViewActions);
   readonly notificationService = inject(ToastService);
   readonly #dialog = inject(MatDialog);
+  readonly #transcripts = inject(TranscriptStudioService);
   readonly groupSwitches = groupSwitches(this.roomClient);
   readonly mediaSwitches = mediaSwitches(this.roomClient);
 
@@ -106,6 +108,11 @@ export class TopBar {
 
   async disableClosedCaption() {
     await this.roomClient.disableClosedCaption();
+  }
+
+  toggleTranscript() {
+    if (this.roomClient.ME_isViewCCFull) this.#transcripts.close();
+    else this.#transcripts.open();
   }
 
   get bellText() {

@@ -10,6 +10,7 @@ export interface Place {
 
 /** All that floats over a room, lowest first, and where it begins: 0 is the left or upper edge, 1 the other one. */
 const places = {
+  transcript: { x: 1, y: 1 },
   captions: { x: 0.5, y: 1 },
   question: { x: 0.5, y: 0.1 },
   notes: { x: 1, y: 1 },

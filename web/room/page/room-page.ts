@@ -21,6 +21,7 @@ import { goToLanding } from "../../core/navigation/landing.ts";
 import { isRoomWindow } from "../../core/navigation/window-role.ts";
 import { CloseCaptionFontSettingsDialog } from "../../captions/close-caption-font-settings-dialog.ts";
 import { LiveCaptionBarComponent } from "../../captions/live-caption-bar.ts";
+import { TranscriptStudio } from "../../captions/studio/cc-studio.ts";
 import { ChatBot } from "../../chat/chat-bot.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { nameAndStart } from "../../events/cards/event-times.ts";
@@ -84,6 +85,7 @@ import { WelcomePopup } from "./welcome-popup.ts";
     SoundButton,
     TileRow,
     TopBar,
+    TranscriptStudio,
     TriviaContainer,
     TriviaStandings,
     VideoPlayer,

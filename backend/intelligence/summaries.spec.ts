@@ -1,0 +1,81 @@
+import { createServer, type RequestListener } from "node:http";
+import type { AddressInfo } from "node:net";
+import { expect, it, vi } from "vitest";
+import { spokenLine, taskLine } from "../../protocol/summary-prompt.ts";
+import { answerWithoutModel } from "./key-lines.ts";
+import { LanguageService } from "./language-service.ts";
+
+const topics = ["launch", "budget", "migration", "onboarding", "design", "training", "newsletter"];
+const conversation = Array.from({ length: 42 }, (_, place) => {
+  const topic = topics[place % 7] ?? "";
+  const text = `Our ${topic} needs a decision about part ${String(place)} of the ${topic} plan.`;
+  return spokenLine(`0${String(Math.floor(place / 6))}:10`, place % 2 ? "Ana" : "Bo", text);
+}).join("\n");
+const ask = (task: string, lines: string) =>
+  JSON.parse(answerWithoutModel(`${taskLine(task)}\n…`, lines)) as Record<string, string[]>;
+
+it("sums up in people's own words, and says that no AI did", () => {
+  const { summary, keyTakeaways = [], badges } = ask("EXEC_SUMMARY", conversation);
+  expect(summary).toEqual(["2 people spoke for 6 minutes."]);
+  expect(keyTakeaways).toHaveLength(5);
+  for (const quote of keyTakeaways) expect(conversation).toContain(/“(.+)”/.exec(quote)?.[1]);
+  expect(badges).toEqual([{ label: "Picked from the transcript, no AI", tone: "info" }]);
+  expect(ask("RISKS", conversation)).toEqual({});
+});
+
+it("says that little was said", () => {
+  const few = ["Can you hear me?", "Yes, I can.", "Let us begin."];
+  expect(ask("EXEC_SUMMARY", few.map((text) => spokenLine("00:01", "Ana", text)).join("\n"))).toEqual({
+    sufficient: false,
+    recognizedStatements: few,
+  });
+  expect(ask("EXEC_SUMMARY", "")).toEqual({ sufficient: false, recognizedStatements: [] });
+});
+
+async function modelThat(answer: RequestListener) {
+  const server = createServer(answer);
+  await new Promise<void>((ready) => server.listen(0, "127.0.0.1", ready));
+  server.unref();
+  return new LanguageService(
+    `http://127.0.0.1:${String((server.address() as AddressInfo).port)}/v1/`,
+    "secret",
+    "small",
+  );
+}
+
+it("asks a chat service", async () => {
+  let asked = "";
+  const service = await modelThat((request, response) => {
+    asked = `${request.url ?? ""} ${request.headers.authorization ?? ""} `;
+    request.on("data", (part) => (asked += String(part)));
+    request.on("end", () =>
+      response.end(
+        JSON.stringify({
+          choices: [{ message: { content: "{}" } }],
+          usage: { prompt_tokens: 5, total_tokens: "many" },
+        }),
+      ),
+    );
+  });
+  expect(await service.answer("Sum up", "Hello")).toEqual({
+    text: "{}",
+    usage: { promptTokens: 5, completionTokens: 0, totalTokens: 0 },
+  });
+  expect(asked).toBe(
+    '/v1/chat/completions Bearer secret {"model":"small","messages":[{"role":"system","content":"Sum up"},{"role":"user","content":"Hello"}]}',
+  );
+});
+
+it.each<[string, RequestListener]>([
+  ["fails", (_, response) => response.writeHead(500).end("secret details")],
+  ["breaks off", (_, response) => response.write("{", () => response.destroy())],
+  ["says something else", (_, response) => response.end('{"choices": []}')],
+  ["never ends", (_, response) => response.end("x".repeat(10_000_000))],
+])("tells in words when the service %s", async (_, answer) => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  const service = await modelThat(answer);
+  await expect(service.answer("", "")).rejects.toMatchObject({
+    status: 502,
+    message: expect.stringContaining("language"),
+  });
+});

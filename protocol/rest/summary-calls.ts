@@ -1,0 +1,19 @@
+import * as v from "valibot";
+import { placeInRoom } from "../room/session.ts";
+import { anyone } from "./call.ts";
+
+const count = v.optional(v.pipe(v.number(), v.integer(), v.minValue(0)), 0);
+const tokenUsage = v.object({ promptTokens: count, completionTokens: count, totalTokens: count });
+export interface AiTokenUsage extends v.InferOutput<typeof tokenUsage> {}
+
+export const summaryCalls = {
+  /** For who is in the event now. All questions about one summary bear the same `aiRequestId`. */
+  getMeetingSummary: {
+    ...anyone(
+      "POST /intelligence/summary",
+      { prompt: v.string(), conversation: v.string(), aiRequestId: v.string(), ...placeInRoom.entries },
+      { text: v.string(), usage: v.optional(tokenUsage, {}) },
+    ),
+    mostBytes: 1_500_000, // a day's talk
+  },
+};

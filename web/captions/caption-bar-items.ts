@@ -1,0 +1,34 @@
+import { inject } from "@angular/core";
+import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
+import type { BarItem } from "../room/control-bar/bar-items.ts";
+import { RoomClient } from "../room/room-client.ts";
+import { TranscriptStudioService } from "./studio/transcript-studio.ts";
+
+/** What the header offers, for windows that are too narrow for it. */
+export function captionItems(): BarItem[] {
+  const room = inject(RoomClient);
+  const studio = inject(TranscriptStudioService);
+  const toasts = inject(ToastService);
+  const isNarrow = matchMedia("(max-width: 819px)");
+  const readsCaptions = () => room.ME_me?.isCCDisplaying ?? false;
+  return [
+    {
+      icon: "closed_caption",
+      caption: "Captions",
+      isShown: () => isNarrow.matches,
+      isOn: readsCaptions,
+      press: async () => {
+        if (readsCaptions()) return room.disableClosedCaption();
+        await room.enableClosedCaption();
+        if (readsCaptions()) toasts.toast("Captions show what people say from now on", ToastKind.Success);
+      },
+    },
+    {
+      icon: "notes",
+      caption: "Transcript",
+      isShown: () => isNarrow.matches,
+      isOn: () => room.ME_isViewCCFull,
+      press: () => studio.open(),
+    },
+  ];
+}

@@ -1,0 +1,131 @@
+import { Service } from "@angular/core";
+import type { LineIconName } from "../text/line-icons.ts";
+
+export interface StudioToast {
+  id: number;
+  message: string;
+  tone: "info" | "success" | "warning" | "error";
+  actionLabel?: string;
+  action?: () => void;
+}
+
+interface NameDialog {
+  kind: "name";
+  mode: "download" | "rename";
+  icon: LineIconName;
+  title: string;
+  hint: string;
+  value: string;
+  defaultValue: string;
+  /** Of the file that gets this name. */
+  suffix: string;
+  confirmLabel: string;
+  /** Offers not to ask again. */
+  allowSkip: boolean;
+  resolve: (name: string | null) => void;
+}
+interface ConfirmDialog {
+  kind: "confirm";
+  icon: LineIconName;
+  title: string;
+  /** What it is about. */
+  item?: { icon: LineIconName; name: string; meta: string };
+  message: string;
+  confirmLabel: string;
+  danger: boolean;
+  resolve: (isWanted: boolean) => void;
+}
+export type StudioDialog = NameDialog | ConfirmDialog;
+
+const skipKey = "ccStudio.skipNamePrompt";
+const mostToasts = 3;
+
+/** What the transcript studio tells and asks its user, in its own place. */
+@Service()
+export class StudioDialogs {
+  toasts: StudioToast[] = [];
+  dialog: StudioDialog | null = null;
+  #lastToast = 0;
+
+  /** One that offers something stays longer. */
+  toast(message: string, tone: StudioToast["tone"] = "info", options?: Pick<StudioToast, "action" | "actionLabel">) {
+    const id = ++this.#lastToast;
+    this.toasts = [...this.toasts.slice(1 - mostToasts), { id, message, tone, ...options }];
+    setTimeout(() => this.dismissToast(id), options ? 7000 : 4000);
+  }
+
+  dismissToast(id: number) {
+    this.toasts = this.toasts.filter((toast) => toast.id !== id);
+  }
+
+  /** Resolves with null when nothing is to be renamed. */
+  askName(title: string, value: string, defaultValue: string, hint = "") {
+    const wanted = { title, value, defaultValue, hint, suffix: "", confirmLabel: "Save name", allowSkip: false };
+    return this.#askName({ ...wanted, mode: "rename", icon: "edit" });
+  }
+
+  /** Resolves with null when no file is wanted after all. */
+  async askFileName(title: string, proposed: string, suffix: string) {
+    if (this.skipsNamePrompt) return proposed;
+    const hint = "It is saved where your browser puts downloads.";
+    const wanted = { title, value: proposed, defaultValue: proposed, hint, suffix, confirmLabel: "Download" };
+    return this.#askName({ ...wanted, mode: "download", icon: "download", allowSkip: true });
+  }
+
+  confirm({
+    danger = false,
+    ...options
+  }: Omit<ConfirmDialog, "kind" | "icon" | "danger" | "resolve"> & { danger?: boolean }) {
+    return new Promise<boolean>((resolve) => {
+      this.#open({ kind: "confirm", icon: danger ? "delete_outline" : "info", ...options, danger, resolve });
+    });
+  }
+
+  /** With the name that was typed, whether it was confirmed, or null. */
+  closeDialog(answer: string | boolean | null, skipNext = false) {
+    const { dialog } = this;
+    this.dialog = null;
+    if (dialog?.kind === "confirm") dialog.resolve(answer === true);
+    if (dialog?.kind !== "name") return;
+    const name = typeof answer === "string" ? answer.trim() || dialog.defaultValue : null;
+    if (skipNext && name !== null) this.setSkipNamePrompt(true);
+    dialog.resolve(name);
+  }
+
+  /** Downloads take the proposed name without asking. */
+  get skipsNamePrompt() {
+    try {
+      return localStorage.getItem(skipKey) === "1";
+    } catch {
+      return false;
+    }
+  }
+
+  setSkipNamePrompt(on: boolean) {
+    try {
+      if (on) localStorage.setItem(skipKey, "1");
+      else localStorage.removeItem(skipKey);
+    } catch {
+      // it asks again
+    }
+  }
+
+  async copy(text: string, label: string) {
+    try {
+      await navigator.clipboard.writeText(text);
+      this.toast(`${label} copied to clipboard`, "success");
+    } catch (error) {
+      console.error("[CC] studio: copying failed", error);
+      this.toast("Your browser doesn't allow copying here", "error");
+    }
+  }
+
+  #askName(dialog: Omit<NameDialog, "kind" | "resolve">) {
+    return new Promise<string | null>((resolve) => this.#open({ kind: "name", ...dialog, resolve }));
+  }
+
+  #open(dialog: StudioDialog) {
+    this.closeDialog(null);
+    this.dialog = dialog;
+  }
+}

@@ -1,0 +1,195 @@
+import type { CaptionEntry } from "../caption-lines.ts";
+import { nameColor, stripTags, unknownSpeaker } from "../text/transcript-text.ts";
+import { clockTime } from "../text/transcript-times.ts";
+import { findSearchMatches, isMention, type TranscriptMatch } from "./transcript-search.ts";
+
+export interface TranscriptSegment {
+  text: string;
+  hit: boolean;
+  current: boolean;
+}
+export interface TranscriptRow {
+  index: number;
+  speaker: string;
+  color: string;
+  time: number;
+  clock: string;
+  text: string;
+  /** Its text in parts, where the search has found something. */
+  segs: TranscriptSegment[] | null;
+  /** Changes with the parts. */
+  marks: string;
+  /** It says who speaks. */
+  head: boolean;
+  /** It names me. */
+  mention: boolean;
+}
+interface TranscriptSpeaker {
+  name: string;
+  count: number;
+  color: string;
+}
+type Line = Pick<TranscriptRow, "speaker" | "color" | "time" | "clock" | "text" | "mention">;
+
+/** Rows that are drawn together: what changed nowhere in them isn't looked at again. */
+const batch = 100;
+const longestPause = 90_000;
+
+/** What is shown of a transcript, and what is searched in it. Search marks lines, filters hide them. */
+export class TranscriptModel {
+  searchText = "";
+  readonly speakerFilter = new Set<string>();
+  onlyMentions = false;
+  /** Lines of one speaker stand under one head. */
+  groupLines = false;
+
+  batches: TranscriptRow[][] = [];
+  rowCount = 0;
+  /** These three tell of the whole transcript. */
+  speakers: TranscriptSpeaker[] = [];
+  mentionCount = 0;
+  totalLines = 0;
+  matches: TranscriptMatch[] = [];
+  currentMatch = -1;
+
+  /** The list stays at its end. */
+  following = true;
+  /** They came while something else was read. */
+  newLines = 0;
+  needsScroll = false;
+  scrollToRow = -1;
+
+  #seen = "";
+  #lines = new WeakMap<CaptionEntry, Line & { message: string; myName: string }>();
+
+  get hasFilters() {
+    return this.speakerFilter.size > 0 || this.onlyMentions;
+  }
+
+  get currentMatchLabel() {
+    return this.matches.length ? `${String(this.currentMatch + 1)} / ${String(this.matches.length)}` : "No results";
+  }
+
+  /** Takes in what is new. `version` says which lines these are. */
+  update(entries: readonly CaptionEntry[], version: string, myName: string, isLive: boolean) {
+    const { searchText, speakerFilter, onlyMentions, groupLines } = this;
+    const filter = [...speakerFilter].join("|");
+    const state = [version, entries.length, myName, searchText, filter, onlyMentions, groupLines].join("¦");
+    if (state === this.#seen) return;
+    this.#seen = state;
+    this.#rebuild(entries, myName, isLive);
+  }
+
+  stepMatch(step: number) {
+    const count = this.matches.length;
+    if (!count) return;
+    this.currentMatch = (this.currentMatch + step + count) % count;
+    this.scrollToRow = this.matches[this.currentMatch]?.entry ?? -1;
+    this.following = false;
+    this.#seen = "";
+  }
+
+  toggleSpeaker(name: string) {
+    if (!this.speakerFilter.delete(name)) this.speakerFilter.add(name);
+  }
+
+  clearFilters() {
+    this.speakerFilter.clear();
+    this.onlyMentions = false;
+  }
+
+  jumpToLive() {
+    this.following = this.needsScroll = true;
+    this.newLines = 0;
+  }
+
+  #rebuild(entries: readonly CaptionEntry[], myName: string, isLive: boolean) {
+    const lines = entries.map((entry) => this.#lineOf(entry, myName));
+    const speakers = new Map<string, TranscriptSpeaker>();
+    for (const { speaker: name, color } of lines) {
+      const known = speakers.get(name);
+      if (known) known.count++;
+      else speakers.set(name, { name, count: 1, color });
+    }
+    this.speakers = [...speakers.values()];
+    this.mentionCount = lines.filter(({ mention }) => mention).length;
+    this.totalLines = lines.length;
+
+    const shown = lines.filter(
+      ({ speaker, mention }) =>
+        (!this.speakerFilter.size || this.speakerFilter.has(speaker)) && (!this.onlyMentions || mention),
+    );
+    this.matches = findSearchMatches(
+      shown.map(({ text }) => text),
+      this.searchText,
+    );
+    if (!this.matches[this.currentMatch]) this.currentMatch = this.matches.length ? 0 : -1;
+    const hits = Map.groupBy(this.matches, ({ entry }) => entry);
+    const current = this.matches[this.currentMatch];
+
+    const before = this.batches;
+    this.batches = [];
+    for (const [index, line] of shown.entries()) {
+      const last = shown[index - 1];
+      const head = !this.groupLines || last?.speaker !== line.speaker || line.time - last.time > longestPause;
+      const found = hits.get(index);
+      const marks = found
+        ? [
+            ...found.map(({ start, end }) => `${String(start)}-${String(end)}`),
+            found.indexOf(current as TranscriptMatch),
+          ].join()
+        : "";
+      const known = before[Math.floor(index / batch)]?.[index % batch];
+      const isSame =
+        known?.text === line.text &&
+        known.speaker === line.speaker &&
+        known.time === line.time &&
+        known.head === head &&
+        known.marks === marks &&
+        known.mention === line.mention;
+      const row = isSame
+        ? known
+        : { ...line, index, head, marks, segs: found ? segments(line.text, found, current) : null };
+      if (index % batch === 0) this.batches.push([]);
+      this.batches.at(-1)?.push(row);
+    }
+    this.batches = this.batches.map((rows, place) => {
+      const known = before[place];
+      return known?.length === rows.length && known.every((row, index) => row === rows[index]) ? known : rows;
+    });
+
+    const growth = shown.length - this.rowCount;
+    if (isLive && growth > 0 && this.following) this.needsScroll = true;
+    else if (isLive && growth > 0 && this.rowCount) this.newLines += growth;
+    this.rowCount = shown.length;
+  }
+
+  /** Of thousands of lines only those are read that are new. */
+  #lineOf(entry: CaptionEntry, myName: string) {
+    const known = this.#lines.get(entry);
+    if (known?.message === entry.message && known.myName === myName) return known;
+    const { message, time } = entry;
+    const speaker = entry.peerName || unknownSpeaker;
+    const text = stripTags(message);
+    const mention = speaker !== myName && isMention(text, myName);
+    const line = { speaker, color: nameColor(speaker), time, clock: clockTime(time), text, mention, message, myName };
+    this.#lines.set(entry, line);
+    return line;
+  }
+}
+
+/** A text in parts, of which some were found. */
+export function segments(text: string, hits: readonly TranscriptMatch[], current?: TranscriptMatch) {
+  const parts: TranscriptSegment[] = [];
+  const add = (from: number, to: number, hit?: TranscriptMatch) => {
+    if (to > from) parts.push({ text: text.slice(from, to), hit: !!hit, current: !!hit && hit === current });
+  };
+  let place = 0;
+  for (const hit of hits) {
+    add(place, hit.start);
+    add(hit.start, hit.end, hit);
+    place = hit.end;
+  }
+  add(place, text.length);
+  return parts;
+}

@@ -1,0 +1,116 @@
+import {
+  ChangeDetectionStrategy,
+  ChangeDetectorRef,
+  Component,
+  DestroyRef,
+  ElementRef,
+  inject,
+  Input,
+  NgZone,
+} from "@angular/core";
+import type { TranscriptRow } from "./transcript-model.ts";
+
+/**
+ * Some lines of a transcript. Of thousands, those are drawn anew that have changed, and what a search has found is marked
+ * near what one sees.
+ */
+@Component({
+  selector: "transcript-rows",
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @for (row of rows; track row.index) {
+      <article [class.head]="row.head" [class.mention]="row.mention" [attr.data-row]="row.index">
+        @if (row.head) {
+          <p class="who">
+            <i [style.background]="row.color"></i>
+            <b class="cut" [style.color]="row.color">{{ row.speaker }}</b>
+            @if (showTimes) {
+              <time class="muted num">{{ row.clock }}</time>
+            }
+          </p>
+        }
+        <p dir="auto" [title]="showTimes && !row.head ? row.clock : ''">
+          @if (isNear && row.segs) {
+            @for (part of row.segs; track $index) {
+              @if (part.hit) {
+                <mark [class.current]="part.current">{{ part.text }}</mark>
+              } @else {
+                <span>{{ part.text }}</span>
+              }
+            }
+          } @else {
+            <span>{{ row.text }}</span>
+          }
+        </p>
+      </article>
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    article {
+      padding: 0 var(--vimo-space-4) 0 calc(var(--vimo-space-4) - 3px);
+      border-left: 3px solid transparent;
+      overflow-wrap: anywhere;
+      content-visibility: auto;
+      contain-intrinsic-size: auto 1.6em;
+    }
+    .head {
+      padding-top: var(--vimo-space-3);
+      contain-intrinsic-size: auto 4em;
+    }
+    .mention {
+      border-color: var(--vimo-warning);
+      background: color-mix(in srgb, var(--vimo-warning) 8%, transparent);
+    }
+    .who {
+      display: flex;
+      align-items: center;
+      gap: var(--vimo-space-2);
+      font: var(--mat-sys-title-small);
+    }
+    i {
+      flex: none;
+      width: 8px;
+      height: 8px;
+      border-radius: 50%;
+    }
+    time {
+      margin-left: auto;
+      font: var(--mat-sys-label-small);
+      white-space: nowrap;
+    }
+    mark {
+      border-radius: 3px;
+      background: color-mix(in srgb, var(--vimo-warning) 30%, transparent);
+      color: inherit;
+    }
+    mark.current {
+      background: var(--vimo-warning);
+      color: var(--mat-sys-background);
+    }
+  `,
+})
+export class TranscriptRows {
+  @Input({ required: true }) rows: TranscriptRow[] = [];
+  @Input() showTimes = true;
+  isNear = false;
+
+  constructor() {
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const changes = inject(ChangeDetectorRef);
+    const observer = inject(NgZone).runOutsideAngular(
+      () =>
+        new IntersectionObserver(
+          ([entry]) => {
+            this.isNear = entry?.isIntersecting ?? false;
+            if (this.rows.some(({ segs }) => segs)) changes.detectChanges();
+          },
+          { rootMargin: "400px" },
+        ),
+    );
+    observer.observe(element);
+    inject(DestroyRef).onDestroy(() => observer.disconnect());
+  }
+}

@@ -1,0 +1,175 @@
+import { inject, Service } from "@angular/core";
+import { EventKind } from "../../protocol/enumerations.ts";
+import { GroupList } from "../room/client/group-list.ts";
+import { Session } from "../room/client/session.ts";
+import { SidePanel } from "../room/client/side-panel.ts";
+import type { Topic } from "../room/client/topic.ts";
+import { isRunning, type StudioSummary } from "./ai/summary-records.ts";
+import type { CaptionEntry } from "./caption-lines.ts";
+import { CaptionsTopic } from "./captions-topic.ts";
+import { makeId } from "./text/transcript-text.ts";
+
+/** A saved transcript. */
+export interface CaptionSnapshot {
+  id: string;
+  /** "all" when its lines are not those of one group. */
+  groupId: string;
+  groupName: string;
+  entries: CaptionEntry[];
+  savedAt: number;
+  /** By hand, not as I changed groups. */
+  manual?: boolean;
+  /** Its user has named it. */
+  customName?: string;
+}
+export interface CaptionGroup {
+  id: string;
+  name: string;
+}
+
+/** With each line as its place in one list: transcripts and summaries have many in common. */
+type Packed<T extends { entries: CaptionEntry[] }> = Omit<T, "entries"> & { entries: number[] };
+interface KeptTranscripts {
+  transcriptLines: CaptionEntry[];
+  savedTranscripts: Packed<CaptionSnapshot>[];
+  summaries: Packed<StudioSummary>[];
+}
+
+export const wholeRoom = "all";
+
+class TranscriptFields {
+  /** In the order in which they were saved. */
+  ccGroupHistories: CaptionSnapshot[] = [];
+  /** Newest first. */
+  ccSummaries: StudioSummary[] = [];
+  /** The transcript studio has made way and waits as a pill. */
+  ME_isCCStudioMinimized = false;
+}
+
+/** What becomes of the captions: transcripts that are saved, one for each group, and their summaries. */
+@Service()
+export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTranscripts> {
+  readonly #session = inject(Session);
+  readonly #captions = inject(CaptionsTopic);
+  readonly #groups = inject(GroupList);
+  readonly #panel = inject(SidePanel);
+  #myGroup: CaptionGroup | null = null;
+  #groupBeforeLoss: CaptionGroup | null = null;
+
+  constructor() {
+    super();
+    this.#groups.updated.subscribe(() => this.#followGroup());
+    this.#panel.replaced.subscribe((panel) => {
+      if (panel === "transcript") this.ME_isCCStudioMinimized = true;
+    });
+  }
+
+  clear() {
+    this.#groupBeforeLoss = this.#currentGroup;
+  }
+
+  forget() {
+    Object.assign(this, new TranscriptFields());
+    this.#myGroup = this.#groupBeforeLoss = null;
+  }
+
+  keep(): KeptTranscripts {
+    const transcriptLines: CaptionEntry[] = [];
+    const places = new Map<string, number>();
+    const placeOf = (entry: CaptionEntry) => {
+      const key = `${entry.peerId} ${entry.id} ${entry.message}`;
+      const place = places.get(key) ?? transcriptLines.push(entry) - 1;
+      places.set(key, place);
+      return place;
+    };
+    const packed = <T extends { entries: CaptionEntry[] }>(from: T) => ({
+      ...from,
+      entries: from.entries.map(placeOf),
+    });
+    const [savedTranscripts, summaries] = [this.ccGroupHistories.map(packed), this.ccSummaries.map(packed)];
+    return { transcriptLines, savedTranscripts, summaries };
+  }
+
+  restore({ transcriptLines = [], savedTranscripts = [], summaries = [] }: Partial<KeptTranscripts>) {
+    const unpacked = <T extends { entries: number[] }>(from: T) => ({
+      ...from,
+      entries: from.entries.flatMap((place) => transcriptLines[place] ?? []),
+    });
+    this.ccGroupHistories = savedTranscripts.map(unpacked);
+    this.ccSummaries = summaries.map(unpacked).map((summary) => (isRunning(summary) ? interrupted(summary) : summary));
+    for (const { manual, entries } of this.ccGroupHistories) if (manual) this.#captions.putAway(entries);
+  }
+
+  /** The transcript studio is open: it is one of the room's side panels. */
+  get ME_isViewCCFull() {
+    return this.#panel.shown === "transcript";
+  }
+
+  set ME_isViewCCFull(on) {
+    if (on) this.#panel.show("transcript");
+    else this.#panel.close("transcript");
+  }
+
+  viewFullCC() {
+    this.ME_isViewCCFull = true;
+  }
+
+  /** The group whose talk is shown; null where the whole room talks together. */
+  get activeCaptionGroup() {
+    return this.#session.status === "connected" ? this.#currentGroup : this.#groupBeforeLoss;
+  }
+
+  /** The transcript that goes on: what was said in my group, or in the whole room. */
+  get filteredCCData() {
+    const group = this.activeCaptionGroup;
+    return group ? this.#captions.ccData.filter(({ group_id }) => group_id === group.id) : this.#captions.ccData;
+  }
+
+  /** Its sentences that are said to their end. */
+  liveCCEntries() {
+    return this.filteredCCData.filter(({ isFinal }) => isFinal);
+  }
+
+  get canSaveLiveCC() {
+    return this.filteredCCData.some(({ isFinal }) => isFinal);
+  }
+
+  /** Puts the lines so far away as a transcript of their own. What somebody is saying now stays. */
+  saveAndClearLiveCC() {
+    const entries = this.liveCCEntries();
+    if (!entries.length) return;
+    const { id: groupId, name: groupName } = this.activeCaptionGroup ?? { id: wholeRoom, name: "Live Transcript" };
+    this.ccGroupHistories.push({ id: makeId("snap"), groupId, groupName, entries, savedAt: Date.now(), manual: true });
+    this.#captions.putAway(entries);
+  }
+
+  /** Before I am in another group: what was said in this one is saved, in place of what was saved of it before. */
+  snapshotCurrentGroupCC() {
+    const group = this.activeCaptionGroup;
+    const entries = this.filteredCCData.map((entry) => ({ ...entry }));
+    if (!group || !entries.length) return;
+    const place = this.ccGroupHistories.findIndex(({ groupId, manual }) => groupId === group.id && !manual);
+    const before = this.ccGroupHistories[place];
+    const saved = { groupId: group.id, groupName: group.name, entries, savedAt: Date.now() };
+    if (before) this.ccGroupHistories[place] = { ...before, ...saved };
+    else this.ccGroupHistories.push({ id: makeId("snap"), ...saved });
+  }
+
+  #followGroup() {
+    const { GS_myGroupId: id, GS_Groups: groups } = this.#groups;
+    if (id !== this.#myGroup?.id) this.snapshotCurrentGroupCC();
+    this.#myGroup = id === null ? null : { id, name: groups.find((group) => group.id === id)?.name ?? id };
+  }
+
+  get #currentGroup() {
+    const hasGroups = this.#groups.Event_isBreakoutRoomEnabled && this.#session.Event_mode !== EventKind.Webinar;
+    return hasGroups ? this.#myGroup : null;
+  }
+}
+
+/** It was being made when the page was closed or it was deleted. */
+export const interrupted = (summary: StudioSummary): StudioSummary => ({
+  ...summary,
+  status: "error",
+  error: "It was interrupted before it was done.",
+});

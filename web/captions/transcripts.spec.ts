@@ -1,0 +1,93 @@
+import { TestBed } from "@angular/core/testing";
+import { expect, it } from "vitest";
+import { group, idOf, roomWith } from "../room/room-fixture.ts";
+import { RoomTopics } from "../room/client/room-topics.ts";
+import { TranscriptStudioService } from "./studio/transcript-studio.ts";
+
+function reading(...names: string[]) {
+  const { room, me, tell } = roomWith(...names);
+  me.isCCDisplaying = true;
+  let time = 0;
+  const say = (id: string, text: string, is_final = true, group_id = room.GS_myGroupId) =>
+    tell("newCC", {
+      id: id.padEnd(8, "0"),
+      peerId: idOf("ana"),
+      peerName: "Ana",
+      text,
+      time: ++time,
+      is_final,
+      group_id,
+    });
+  return { room, say, studio: TestBed.inject(TranscriptStudioService) };
+}
+const texts = (entries: readonly { message: string }[]) => entries.map(({ message }) => message);
+
+it("saves what was said to its end, and takes it back among newer lines", () => {
+  const { room, say, studio } = reading("Ana");
+  say("one", "One.");
+  say("two", "Tw", false);
+  studio.saveAndClear();
+  say("two", "Two.");
+  say("one", "One."); // told once more after a lost connection
+  expect(texts(studio.liveEntries)).toEqual(["Two."]);
+  const [snapshot] = studio.snapshots;
+  expect(snapshot && texts(snapshot.entries)).toEqual(["One."]);
+  if (snapshot) studio.undoSaveAndClear(snapshot);
+  if (snapshot) studio.undoSaveAndClear(snapshot);
+  expect(texts(studio.liveEntries)).toEqual(["One.", "Two."]);
+  expect(room.ccGroupHistories).toEqual([]);
+});
+
+it("keeps a transcript for each group that I was in", () => {
+  const { room, say, studio } = reading("Ana");
+  room.Event_isBreakoutRoomEnabled = true;
+  const moveTo = (name: string) => {
+    room.GS_Groups = [group(name, ["Me", "Ana"])];
+    room.updateGroupsDetails();
+  };
+  moveTo("Red");
+  say("one", "Red one");
+  moveTo("Blue");
+  expect(texts(studio.liveEntries)).toEqual([]);
+  say("two", "Blue one");
+  moveTo("Red");
+  say("three", "Red two");
+  moveTo("Blue");
+  expect(room.ccGroupHistories.map(({ groupName, entries }) => [groupName, ...texts(entries)])).toEqual([
+    ["Red", "Red one", "Red two"],
+    ["Blue", "Blue one"],
+  ]);
+  expect([studio.liveGroup?.name, ...texts(studio.liveEntries)]).toEqual(["Blue", "Blue one"]);
+});
+
+it("takes transcripts along through a reload, each line once, and leaves them with the room", () => {
+  const { room, say, studio } = reading("Ana");
+  say("one", "One.");
+  studio.saveAndClear();
+  room.ccGroupHistories.push(
+    ...structuredClone(room.ccGroupHistories).map((saved) => ({ ...saved, customName: "Copy" })),
+  );
+  const topics = TestBed.inject(RoomTopics);
+  const kept = structuredClone(topics.keep()) as { transcriptLines: unknown[] };
+  expect(kept.transcriptLines).toHaveLength(1);
+  topics.forget();
+  expect(studio.snapshots).toEqual([]);
+  topics.restore(kept);
+  expect(room.ccGroupHistories.map((snapshot) => [studio.snapshotName(snapshot), ...texts(snapshot.entries)])).toEqual([
+    [expect.stringContaining("Live Transcript · Today"), "One."],
+    ["Copy", "One."],
+  ]);
+  say("one", "One.");
+  expect(studio.liveEntries).toEqual([]);
+});
+
+it("makes way for another panel and waits", () => {
+  const { room, studio } = reading();
+  studio.open();
+  room.ME_expandLobby = true;
+  expect([room.ME_isViewCCFull, room.ME_isCCStudioMinimized]).toEqual([false, true]);
+  studio.open();
+  expect([room.ME_isViewCCFull, room.ME_isCCStudioMinimized, room.ME_expandLobby]).toEqual([true, false, false]);
+  studio.close();
+  expect([room.ME_isViewCCFull, room.ME_isCCStudioMinimized]).toEqual([false, false]);
+});
