@@ -2,7 +2,8 @@ import { expect, test } from "./people.ts";
 
 test("a visitor reads answers and the privacy policy, and finds the way into an event", async ({ visitor }) => {
   const page = await visitor();
-  await page.goto("/login");
+  await page.goto("/downloadMobileApp"); // for phones, where there is such an app
+  await expect(page).toHaveURL("/login");
   await page.getByRole("link", { name: "Privacy policy" }).click();
   await expect(page.getByRole("heading", { name: "Vimo Privacy Policy" })).toBeVisible();
   await page.goBack();
