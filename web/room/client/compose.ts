@@ -14,7 +14,7 @@ const ownToTopic: Record<keyof Topic | "constructor", true> = {
   constructor: true,
   notifications: true,
   frequent: true,
-  signalled: true,
+  drawnApart: true,
   applySnapshot: true,
   clear: true,
   forget: true,

@@ -1,4 +1,4 @@
-import { inject, NgZone, Service, signal } from "@angular/core";
+import { inject, NgZone, Service } from "@angular/core";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { LevelMeter } from "../level-meter.ts";
@@ -17,6 +17,8 @@ import { voiceLevel } from "./voice-level.ts";
 class MicrophoneFields {
   ME_audioTrack: MediaStreamTrack | null = null;
   ME_audioUnmute = false;
+  /** My voice level: 0, or 2 to 9. */
+  ME_audioVolume = 0;
 }
 
 interface KeptMicrophone {
@@ -35,17 +37,10 @@ export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone
   readonly #stay = inject(Stay);
   readonly #toast = inject(ToastService);
   readonly #zone = inject(NgZone);
-  readonly #level = signal(0);
   #meter: LevelMeter | null = null;
-
-  /** My voice level: 0, or 2 to 9. */
-  get ME_audioVolume() {
-    return this.#level();
-  }
 
   clear() {
     this.#stopMeter();
-    this.#level.set(0);
     this.ME_audioTrack?.stop();
     Object.assign(this, new MicrophoneFields());
   }
@@ -203,7 +198,7 @@ export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone
   #measured(level: number) {
     const me = this.#session.ME_me;
     if (level === this.ME_audioVolume || !me) return;
-    this.#level.set(level);
+    this.ME_audioVolume = level;
     this.#peers.updateSpeakingPeerList(me.id, me.displayName, level);
     if (this.#session.status === "connected")
       void this.#socket.attempt("voiceActivity", { peerID: me.id, audioVolume: level });

@@ -5,7 +5,6 @@ import type { DataOf } from "../../../protocol/room/message.ts";
 import type { NotificationHandlers, RequestOf, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { Session } from "./session.ts";
-import { signalRecord } from "./signal-record.ts";
 import type { Topic } from "./topic.ts";
 import { View } from "./view.ts";
 
@@ -32,12 +31,12 @@ class PeersFields {
   PS_peersPresenterStatus: Marks = {};
 
   /** Voice levels: 0, or 2 to 9. */
-  PS_peersAudioVolume = signalRecord<number>();
+  PS_peersAudioVolume: Record<string, number> = {};
   /** Playback volumes of a webinar's presenters: 0 to 1. */
   PS_webinarPeersVolumeStatus: Record<string, number> = {};
 
   /** At most three who speak now, me included. */
-  ME_speakingPeer = signalRecord<SpeakingPeer>();
+  ME_speakingPeer: Record<string, SpeakingPeer> = {};
   ME_speakingPeerTrackStatus: Marks = {};
   ME_speakingPeerCount = 0;
 }
@@ -54,8 +53,10 @@ export class Peers extends PeersFields implements Topic {
 
   /** After the participant is off the list: for what others still have to do about them. */
   readonly peerLeft = new Subject<PeerRecord>();
+  /** By peer id: how loud somebody speaks, or whether they are one of those named as speaking. */
+  readonly voiceChanged = new Subject<string>();
 
-  readonly signalled = ["newVoiceActivity"] as const;
+  readonly drawnApart = ["newVoiceActivity"] as const;
   readonly notifications = {
     newPeer: (peer) => {
       this.#forget(peer.id);
@@ -93,6 +94,7 @@ export class Peers extends PeersFields implements Topic {
   setVoiceLevel(peer: PeerRecord, level: number) {
     this.PS_peersAudioVolume[peer.id] = level;
     if (this.ME_speakingPeerTrackStatus[peer.id]) this.updateSpeakingPeerList(peer.id, peer.displayName, level);
+    else this.voiceChanged.next(peer.id);
   }
 
   /** Keeps the three loudest; a level of 0 takes the participant off the list. */
@@ -109,6 +111,7 @@ export class Peers extends PeersFields implements Topic {
       }
     }
     this.ME_speakingPeerCount = Object.keys(speaking).length;
+    this.voiceChanged.next(peerId);
   }
 
   /** A tile tells whether it plays the participant's sound. */

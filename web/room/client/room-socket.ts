@@ -56,7 +56,7 @@ export class RoomSocket {
       io(address, { query, transports: ["websocket"], forceNew: true, reconnectionDelayMax: 2000 }),
     );
     socket.on(SOCK_NOTIFICATION, ({ type, data }: { type: string; data: unknown }) => {
-      if (this.#topics.isSignalled(type)) this.#topics.notify(type, data);
+      if (this.#topics.isDrawnApart(type)) this.#topics.notify(type, data);
       else if (this.#topics.isFrequent(type)) {
         this.#topics.notify(type, data);
         this.#redrawSoon();

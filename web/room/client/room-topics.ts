@@ -39,7 +39,7 @@ export class RoomTopics {
   }
 
   isFrequent = (type: string) => this.all.some(({ frequent }) => frequent?.includes(type as NotificationName));
-  isSignalled = (type: string) => this.all.some(({ signalled }) => signalled?.includes(type as NotificationName));
+  isDrawnApart = (type: string) => this.all.some(({ drawnApart }) => drawnApart?.includes(type as NotificationName));
 
   applySnapshot(received: Readonly<Record<string, unknown>>) {
     const snapshot: Record<string, unknown> = {};

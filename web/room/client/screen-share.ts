@@ -1,11 +1,14 @@
 import { inject, Service } from "@angular/core";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { desktopBridge } from "../../core/bridge.ts";
 import { deviceProblem } from "./device-problem.ts";
 import { Producers } from "./producers.ts";
 import { ScreenCapture } from "./screen-capture.ts";
 import { Session } from "./session.ts";
 import type { Topic } from "./topic.ts";
+
+const noticeHeight = 56;
 
 class ScreenShareFields {
   /** My shared screen. */
@@ -27,7 +30,17 @@ export class ScreenShare extends ScreenShareFields implements Topic {
 
   /** It shows this page too: shown here, it would stand in itself without end. */
   get isWholeScreenShared() {
-    return this.ME_secondVideoTrack?.getSettings().displaySurface === "monitor";
+    return this.#surface === "monitor";
+  }
+
+  /** The desktop app's browser tells of it in a notice at the lower edge of the screen, above all windows. */
+  get isNoticeBelow() {
+    const isOutside = this.#surface === "monitor" || this.#surface === "window";
+    return isOutside && !!desktopBridge() && screenY + outerHeight > screen.availHeight - noticeHeight;
+  }
+
+  get #surface() {
+    return this.ME_secondVideoTrack?.getSettings().displaySurface;
   }
 
   clear() {

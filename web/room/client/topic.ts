@@ -5,8 +5,8 @@ export interface Topic<Kept extends object = object> {
   readonly notifications?: NotificationHandlers;
   /** Those that come many times a second in a full room: the page is drawn once for all of a moment. */
   readonly frequent?: readonly NotificationName[];
-  /** Those that change nothing but signals: of the page only what shows these is drawn. */
-  readonly signalled?: readonly NotificationName[];
+  /** Those whose every change is shown by whoever listens to it: for them the page is not drawn at all. */
+  readonly drawnApart?: readonly NotificationName[];
   /** Takes this topic's part of the state that a join brings. Lower topics have taken theirs. */
   applySnapshot?(snapshot: RoomSnapshot): void;
   /** Ends what runs and drops what the room has sent: it is left, or lost and has to be joined again. */

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { ChangeDetectionStrategy, ChangeDetectorRef, Component, DestroyRef, inject } from "@angular/core";
 import { RoomClient } from "../room-client.ts";
 
 /** Who is talking right now: one, or up to three. */
@@ -60,6 +60,16 @@ import { RoomClient } from "../room-client.ts";
 })
 export class SpeakingPeople {
   readonly #room = inject(RoomClient);
+
+  constructor() {
+    const view = inject(ChangeDetectorRef);
+    const changes = this.#room.voiceChanged.subscribe(() => {
+      view.detectChanges();
+    });
+    inject(DestroyRef).onDestroy(() => {
+      changes.unsubscribe();
+    });
+  }
 
   get speakers() {
     const { ME_speakingPeerBar, ME_speakingPeer } = this.#room;

@@ -98,7 +98,11 @@ import { WelcomePopup } from "./welcome-popup.ts";
   ],
   templateUrl: "./room-page.html",
   styleUrl: "./room-page.css",
-  host: { "(document:fullscreenchange)": "fullScreenChanged()", "[class.webinar]": "isWebinar" },
+  host: {
+    "(document:fullscreenchange)": "fullScreenChanged()",
+    "[class.webinar]": "isWebinar",
+    "[class.noticeBelow]": "roomClient.isNoticeBelow",
+  },
 })
 export class RoomPageComponent implements OnInit {
   readonly roomClient = inject(RoomClient);

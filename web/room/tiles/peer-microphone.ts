@@ -2,22 +2,19 @@ import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core
 import { MatIcon } from "@angular/material/icon";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { RoomClient } from "../room-client.ts";
-import { levelClass, microphoneState } from "./peer-indicators.ts";
+import { microphoneState } from "./peer-indicators.ts";
+import { VoiceLevel } from "./voice-level.ts";
 
 /** Whether a participant's microphone is on, and how loud they speak. */
 @Component({
   selector: "peer-microphone",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatIcon],
+  imports: [MatIcon, VoiceLevel],
   styleUrl: "./microphone.css",
   template: `
     @switch (microphoneState(roomClient, peer)) {
       @case ("level") {
-        <mat-icon
-          [class]="'fill mic-status ' + levelClass(roomClient.PS_peersAudioVolume[peer.id])"
-          role="img"
-          aria-hidden="false"
-          aria-label="Microphone on"
+        <mat-icon class="fill mic-status" [voiceOf]="peer.id" role="img" aria-hidden="false" aria-label="Microphone on"
           >mic</mat-icon
         >
       }
@@ -38,6 +35,5 @@ import { levelClass, microphoneState } from "./peer-indicators.ts";
 export class PeerMicrophone {
   readonly roomClient = inject(RoomClient);
   readonly microphoneState = microphoneState;
-  readonly levelClass = levelClass;
   @Input({ required: true }) peer!: PeerRecord;
 }

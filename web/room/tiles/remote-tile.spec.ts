@@ -89,3 +89,14 @@ it("plays only whom I may hear, and the header names nobody else", async () => {
   }
   await context.close();
 });
+
+it("shows a voice at once, although the page is not drawn for it", async () => {
+  const { tile } = await show(peer("Ana", { isProducingAudio: true }));
+  const levels = () =>
+    [".shadow-level", ".mic-status"].map(
+      (part) => /level-\d/.exec((tile.nativeElement as HTMLElement).querySelector(part)?.className ?? "")?.[0],
+    );
+  expect(levels()).toEqual(["level-0", "level-0"]);
+  room.setVoiceLevel(ana, 7);
+  expect(levels()).toEqual(["level-7", "level-7"]);
+});
