@@ -1,19 +1,22 @@
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { profileCalls } from "../../protocol/rest/profile-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
+import { megabyte } from "../files/take-file.ts";
+import { type KeptPictures, pictureOf } from "../pictures.ts";
 import { Refusal } from "../refusal.ts";
 import type { Accounts, Credential } from "./accounts.ts";
 import type { CredentialLinks } from "./credential-links.ts";
-import type { ProfilePictures } from "./profile-pictures.ts";
 
 export const profileHandlers = (
   accounts: Accounts,
-  pictures: ProfilePictures,
+  pictures: KeptPictures,
   links: CredentialLinks,
 ): RestHandlers<typeof profileCalls, UserRecord> => ({
   completeUserDetail: ({ firstName, lastName }, { id }) => ({ user: accounts.rename(id, firstName, lastName) }),
   saveProfile: ({ image }, { id }) => {
-    pictures.set(id, image);
+    const file = Buffer.from(image, "base64");
+    if (file.length > 2 * megabyte) throw new Refusal("Use a picture of at most 2 MB", 413);
+    pictures.set(id, pictureOf(file));
     return {};
   },
   removeProfile: (_, { id }) => {

@@ -1,49 +1,16 @@
-import type { DatabaseSync } from "node:sqlite";
 import type { Hono } from "hono";
 import * as v from "valibot";
 import { eventImagePath, eventUploads } from "../../protocol/rest/event-calls.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import { bytesOf, megabyte, takeFile } from "../files/take-file.ts";
-import { answerPicture, type Picture, pictureOf } from "../pictures.ts";
+import { answerPicture, type KeptPictures, pictureOf } from "../pictures.ts";
 import { Refusal } from "../refusal.ts";
 import { callerOf } from "../rest.ts";
 import { ownEvent } from "./event-rights.ts";
 import type { EventStore } from "./event-store.ts";
 
-/** The picture at the top of an event. It goes when its event goes. */
-export class Banners {
-  readonly #database: DatabaseSync;
-
-  constructor(database: DatabaseSync) {
-    this.#database = database;
-    database.exec(`
-      CREATE TABLE IF NOT EXISTS banners (
-        eventId INTEGER PRIMARY KEY REFERENCES events ON DELETE CASCADE,
-        name TEXT NOT NULL, type TEXT NOT NULL, bytes BLOB NOT NULL
-      ) STRICT;
-    `);
-  }
-
-  set(eventId: number, { name, type, bytes }: Picture) {
-    this.#database.prepare("REPLACE INTO banners VALUES (?, ?, ?, ?)").run(eventId, name, type, bytes);
-  }
-
-  delete(eventId: number) {
-    this.#database.prepare("DELETE FROM banners WHERE eventId = ?").run(eventId);
-  }
-
-  nameOf(eventId: number) {
-    const row = this.#database.prepare("SELECT name FROM banners WHERE eventId = ?").get(eventId);
-    return row ? (row as unknown as Picture).name : null;
-  }
-
-  pictureOf(eventId: number) {
-    const row = this.#database.prepare("SELECT name, type, bytes FROM banners WHERE eventId = ?").get(eventId);
-    return row ? (row as unknown as Picture) : null;
-  }
-}
-
-export function serveBanners(app: Hono, accounts: Accounts, events: EventStore, banners: Banners) {
+/** The pictures at the top of events. */
+export function serveBanners(app: Hono, accounts: Accounts, events: EventStore, banners: KeptPictures) {
   for (const path of Object.values(eventUploads))
     app.post(path, async (context) => {
       const caller = await callerOf(context, accounts);

@@ -4,9 +4,9 @@ import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Attempts } from "../attempts.ts";
 import { transaction } from "../database.ts";
+import type { KeptPictures } from "../pictures.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/platform.ts";
-import type { Banners } from "./banners.ts";
 import { completed, freshNumber, freshPasscode, sentFields } from "./event-fields.ts";
 import { enterEvent, ownEvent, shownTo } from "./event-rights.ts";
 import type { EventStore } from "./event-store.ts";
@@ -17,7 +17,7 @@ const numberTaken = () => new Refusal("This event id is already in use. Please t
 export const eventHandlers = (
   database: DatabaseSync,
   events: EventStore,
-  banners: Banners,
+  banners: KeptPictures,
   invitations: Invitations,
   running: RunningEvents,
   attempts: Attempts,
