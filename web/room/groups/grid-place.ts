@@ -14,6 +14,7 @@ import type { Box } from "./grid-plan.ts";
 export class GridPlace implements OnChanges {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   #glide?: Animation;
+  #start = { x: 0, y: 0 };
 
   @Input({ required: true, alias: "gridPlace" }) place!: Box;
   @Input() scale = 1;
@@ -32,24 +33,27 @@ export class GridPlace implements OnChanges {
     this.#glideFrom(x, y);
   }
 
-  /** A glide under way goes on from where it is. */
+  /** A glide under way goes on from where it is. Asks no styles: hundreds glide at once when people come. */
   #glideFrom(x: number, y: number) {
-    const [left = 0, top = 0] = getComputedStyle(this.#element)
-      .translate.split(" ")
-      .map((part) => parseFloat(part) || 0);
+    const left = 1 - (this.#glide?.effect?.getComputedTiming().progress ?? 1);
     this.#glide?.cancel();
-    const { duration, easing } = motion();
-    this.#glide = this.#element.animate(
-      { translate: [`${String(x + left)}px ${String(y + top)}px`, "0px 0px"] },
-      { duration, easing },
-    );
+    this.#start = { x: x + left * this.#start.x, y: y + left * this.#start.y };
+    const from = `${String(this.#start.x)}px ${String(this.#start.y)}px`;
+    this.#glide = this.#element.animate({ translate: [from, "0px 0px"] }, motion());
   }
 }
 
+const shared = { frame: -1, timing: { duration: 1, easing: "ease" } };
+
+/** Read once for all that move together. */
 function motion() {
+  const frame = Number(document.timeline.currentTime);
+  if (frame === shared.frame) return shared.timing;
   const style = getComputedStyle(document.documentElement);
-  return {
+  shared.frame = frame;
+  shared.timing = {
     duration: parseFloat(style.getPropertyValue("--vimo-slow")) || 1,
     easing: style.getPropertyValue("--vimo-ease").trim() || "ease",
   };
+  return shared.timing;
 }
