@@ -103,16 +103,21 @@ export class Extra {
 export const crowd = (url: string, meeting: Meeting, count: number) =>
   Promise.all(Array.from({ length: count }, (_, place) => Extra.join(url, meeting, place)));
 
-/** The host lets them part, and they spread over groups of one size. */
-export async function partInto(groups: number, host: Page, others: readonly Extra[]) {
-  await switchGroupsOn(host);
+/** They spread over groups of one size. The first of them stay where they are. */
+export async function spread(groups: number, people: readonly Extra[]) {
   const idOf = (group: number) => `group${String(group).padStart(3, "0")}`;
-  for (const [place, extra] of others.entries()) {
+  for (const [place, extra] of people.entries()) {
     const group = place % groups;
-    if (group === 0) continue; // they stay with the host
+    if (group === 0) continue;
     if (place < groups) await extra.ask("leaveAndCreateGroup", { myGid: idOf(0), newGid: idOf(group) });
     else await extra.ask("joinGroup", { id: idOf(group) });
   }
+}
+
+/** The host lets them part, and they do. */
+export async function partInto(groups: number, host: Page, others: readonly Extra[]) {
+  await switchGroupsOn(host);
+  await spread(groups, others);
   await host
     .locator("all-groups path")
     .nth(groups - 1)

@@ -1,54 +1,45 @@
 import type { Page } from "@playwright/test";
-import type { AnswerLetter } from "../../protocol/trivia-question.ts";
-import { crowd, Extra, partInto } from "../crowd.ts";
+import type { AnswerLetter, TriviaQuestion } from "../../protocol/trivia-question.ts";
+import { crowd, Extra, spread } from "../crowd.ts";
 import { addQuestion, take, triviaEvent } from "../game.ts";
-import { control, createMeeting, enterDeviceCheck, start } from "../meeting.ts";
+import { control, createMeeting, enterDeviceCheck, type Meeting, start } from "../meeting.ts";
 import { inWorld } from "../visitors.ts";
 
 const players = 300;
 const groups = 60;
-/** In the group of the pages, while everybody answers. */
-const choices = 10;
+/** Of one group, while everybody answers. */
+const choices = 4;
 
 const pause = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds));
 const now = () => performance.timeOrigin + performance.now();
+const value = (milliseconds = NaN) => `${milliseconds.toFixed(0)} ms`;
 
-/** What a page of the game says, and when. */
-interface Seen {
-  at: number;
-  clock: string;
-  chosen: string;
-}
+export const measure = async () => [...(await manyAnswer()), ...(await oneClock())];
 
-export const measure = () =>
-  inWorld(async ({ backend, host, visitor }) => {
+/** Hundreds answer at once, and one of them has a page. */
+const manyAnswer = () =>
+  inWorld(async ({ backend: { url }, host, visitor }) => {
     const meeting = await createMeeting(host, triviaEvent);
-    await addQuestion(host, meeting, "First?");
-    await start(host, meeting);
-    const pages = [await visitor(), await visitor()] as const;
-    for (const [place, page] of pages.entries()) {
-      await enterDeviceCheck(page, meeting, `Page ${String(place)}`);
-      await page.getByRole("button", { name: "Join event", exact: true }).click();
-      await control(page, "Microphone").waitFor();
-    }
-    const others = await crowd(backend.url, meeting, players);
-    await partInto(groups, host, others);
-    const teammate = others[0] as Extra;
-    await host.getByRole("button", { name: "Create Your Own Trivia" }).click();
-    await take(host, "Continue");
-    await take(host, "Start Trivia");
-    await host.getByRole("button", { name: "Reveal Options" }).and(host.locator(":enabled")).waitFor();
-    const watched = [host, ...pages];
-    for (const page of watched) await watch(page);
-    await take(host, "Reveal Options");
-    await pages[0].getByRole("button", { name: "Right" }).waitFor();
+    const leader = await Extra.join(url, meeting, 999, await host.evaluate(() => localStorage.getItem("jwt")));
+    const page = await visitor();
+    await enter(page, meeting, "Ana");
+    const others = await crowd(url, meeting, players);
+    await leader.ask("enableBreakoutRoom");
+    await spread(groups, others);
+    await leader.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "hostgrup" });
+    await play(leader, meeting);
+    await page.getByRole("heading", { name: "First?" }).waitFor();
+    await watch(page);
+    await leader.ask("revealOptions", { revealOptionsStatus: true });
+    await page.getByRole("button", { name: "Right" }).waitFor();
 
+    const [teammate] = others;
     const sent: { letter: AnswerLetter; at: number }[] = [];
     const choosing = (async () => {
       for (let turn = 0; turn < choices; turn++) {
         const letter = turn % 2 ? "B" : "A";
         sent.push({ letter, at: now() });
-        await answer(teammate, letter);
+        await answer(teammate as Extra, letter);
         await pause(1000 / choices);
       }
     })();
@@ -60,39 +51,79 @@ export const measure = () =>
       }),
     );
     await choosing;
-    await pause(3000);
-    const seen = await Promise.all(
-      watched.map((page) => page.evaluate(() => (window as never as { seen: Seen[] }).seen)),
-    );
+    await pause(2000);
+    const seen = await seenOn(page);
     const shown = sent.map(({ letter, at }) => {
-      const { at: drawn = Infinity } = seen[1]?.find((each) => each.at >= at && each.chosen === letter) ?? {};
-      return drawn - at;
+      const drawn = seen.find((each) => each.at >= at && each.chosen === letter);
+      return (drawn?.at ?? Infinity) - at;
     });
+    waits.sort((one, other) => one - other);
+    const name = `Trivia, ${String(players)} players answer in a second`;
+    return [
+      { name: `${name}: acknowledged, 95 %`, value: value(waits[Math.floor(waits.length * 0.95)]) },
+      { name: `${name}: a choice on a teammate's screen, longest`, value: value(Math.max(...shown)) },
+    ];
+  });
+
+/** Three pages count down together, and the host's is loaded anew. */
+const oneClock = () =>
+  inWorld(async ({ host, visitor }) => {
+    const meeting = await createMeeting(host, triviaEvent);
+    await addQuestion(host, meeting, "First?");
+    await start(host, meeting);
+    const pages = [host, await visitor(), await visitor()];
+    for (const [place, page] of pages.entries()) if (place) await enter(page, meeting, `Player ${String(place)}`);
+    await host.getByRole("button", { name: "Create Your Own Trivia" }).click();
+    await take(host, "Continue");
+    await take(host, "Start Trivia");
+    await host.getByRole("button", { name: "Reveal Options" }).and(host.locator(":enabled")).waitFor();
+    for (const page of pages) await watch(page);
+    await take(host, "Reveal Options");
+    await pause(8000);
+    const seen = await Promise.all(pages.map(seenOn));
     const clocks = [...new Set(seen.flat().map(({ clock }) => clock))].filter(Boolean);
     const apart = clocks.flatMap((clock) => {
-      const times = seen.map((page) => page.find((each) => each.clock === clock)?.at ?? 0);
-      return times.includes(0) ? [] : Math.max(...times) - Math.min(...times);
+      const times = seen.flatMap((page) => page.find((each) => each.clock === clock)?.at ?? []);
+      return times.length === pages.length ? Math.max(...times) - Math.min(...times) : [];
     });
 
     const reloaded = now();
     await host.reload();
     await host.getByRole("button", { name: /^start event$/i }).click();
     await host.getByRole("heading", { name: "First?" }).waitFor();
-    const back = now() - reloaded;
-
-    waits.sort((one, other) => one - other);
-    const name = `Trivia, ${String(players)} players answer in a second`;
-    const value = (milliseconds = NaN) => `${milliseconds.toFixed(0)} ms`;
     return [
-      { name: `${name}: acknowledged, 95 %`, value: value(waits[Math.floor(waits.length * 0.95)]) },
-      {
-        name: `${name}: a choice on the group's screens, longest of ${String(choices)}`,
-        value: value(Math.max(...shown)),
-      },
-      { name: `Trivia: countdowns of three pages apart, most`, value: value(Math.max(...apart)) },
-      { name: `Trivia: the host is back at the question after a reload`, value: value(back) },
+      { name: "Trivia: countdowns of three pages, most apart", value: value(Math.max(...apart)) },
+      { name: "Trivia: a reload of the host, until the question is back", value: value(now() - reloaded) },
     ];
   });
+
+async function enter(page: Page, meeting: Meeting, name: string) {
+  await enterDeviceCheck(page, meeting, name);
+  await page.getByRole("button", { name: "Join event", exact: true }).click();
+  await control(page, "Microphone").waitFor();
+}
+
+async function play(leader: Extra, { eventNumber: eventId }: Meeting) {
+  const question: TriviaQuestion = {
+    questionId: "first",
+    eventId,
+    triviaType: "normal",
+    questionText: "First?",
+    optionA: "Right",
+    optionB: "Wrong",
+    correctOption: "A",
+    time: 30_000,
+  };
+  await leader.ask("startTrivia", { triviaStatus: true, participantstatus: true });
+  await leader.ask("startQuestion", { starttriviaquestionbank: [question] });
+}
+
+/** What a page of the game says, and when. */
+interface Seen {
+  at: number;
+  clock: string;
+  chosen: string;
+}
 
 /** Notes each change of the clock and of the group's choice as it is drawn. */
 const watch = (page: Page) =>
@@ -105,15 +136,12 @@ const watch = (page: Page) =>
       if (last?.clock === clock && last.chosen === chosen) return;
       seen.push({ at: performance.timeOrigin + performance.now(), clock, chosen });
     };
-    new MutationObserver(look).observe(document.body, {
-      subtree: true,
-      childList: true,
-      characterData: true,
-      attributes: true,
-      attributeFilter: ["class"],
-    });
+    const changes = { subtree: true, childList: true, characterData: true, attributeFilter: ["class"] };
+    new MutationObserver(look).observe(document.body, changes);
     Object.assign(window, { seen });
   });
+
+const seenOn = (page: Page) => page.evaluate(() => (window as never as { seen: Seen[] }).seen);
 
 /** Resolves with how long the player waited for the room. */
 async function answer(player: Extra, answerValue: AnswerLetter) {
