@@ -13,6 +13,7 @@ import { PollsTopic } from "../polls/polls-topic.ts";
 import { TriviaTopic } from "../trivia/trivia-topic.ts";
 import { WatchPartyTopic } from "../watchparty/watch-party-topic.ts";
 import { DocumentsTopic } from "../webinar/documents/documents-topic.ts";
+import { NotesTopic } from "../webinar/notes/notes-topic.ts";
 import { QuestionsTopic } from "../webinar/questions/questions-topic.ts";
 import { WebinarTopic } from "../webinar/webinar-topic.ts";
 import { WhiteboardTopic } from "../whiteboard/whiteboard-topic.ts";
@@ -112,6 +113,7 @@ const topics = [
   WebinarTopic,
   QuestionsTopic,
   DocumentsTopic,
+  NotesTopic,
   Join,
   GamingTopic,
 ] as const;

@@ -5,6 +5,7 @@ import { compose } from "../room/client/compose.ts";
 import { Session } from "../room/client/session.ts";
 import { View } from "../room/client/view.ts";
 import { DocumentState } from "./documents/document-state.ts";
+import { NotesState } from "./notes/notes-state.ts";
 import { QuestionState } from "./questions/question-state.ts";
 
 class WebinarFields implements WebinarSwitches {
@@ -53,4 +54,4 @@ class WebinarState extends WebinarFields {
 
 /** All that a webinar's screens show and write into. */
 @Service()
-export class WebinarService extends compose(WebinarState, QuestionState, DocumentState) {}
+export class WebinarService extends compose(WebinarState, QuestionState, DocumentState, NotesState) {}

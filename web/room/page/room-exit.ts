@@ -5,6 +5,7 @@ import { AppState } from "../../core/app-state.ts";
 import { isDesktopView } from "../../core/device.ts";
 import { goToLanding } from "../../core/navigation/landing.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
+import { WebinarService } from "../../webinar/webinar-service.ts";
 import { BoardActions } from "../../whiteboard/board-actions.ts";
 import { RoomClient } from "../room-client.ts";
 import { screenOf } from "./room-screen.ts";
@@ -15,6 +16,7 @@ export class RoomExit {
   readonly #appState = inject(AppState);
   readonly #room = inject(RoomClient);
   readonly #board = inject(BoardActions);
+  readonly #webinar = inject(WebinarService);
   readonly #toasts = inject(ToastService);
   readonly #router = inject(Router);
 
@@ -25,6 +27,7 @@ export class RoomExit {
     const wasInside = ["room", "waiting", "reconnecting"].includes(screenOf(this.#room));
     this.#room.close();
     this.clearRoomDetails();
+    if (wasInside && this.#webinar.notesLeft) return; // the page stays, so that they can be saved
     if (isAttendee && postWebinarFeedback?.eventId) {
       const email = this.#appState.CurrentUser?.email ?? "";
       this.#room.postWebinarFeedback = null;

@@ -34,6 +34,7 @@ import { Navbar } from "../../public/navbar.ts";
 import { WebinarBottomBarComponent } from "../../webinar/bar/webinar-bottom-bar.ts";
 import { QuestionsPanel } from "../../webinar/questions/questions-panel.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
+import { NotesLeft } from "../../webinar/notes/notes-left.ts";
 import { WebinarOverlays } from "../../webinar/overlays/webinar-overlays.ts";
 import { WebinarTopBar } from "../../webinar/top/webinar-top-bar.ts";
 import { Webinar } from "../../webinar/webinar.ts";
@@ -79,6 +80,7 @@ import { WelcomePopup } from "./welcome-popup.ts";
     MatButton,
     MatIcon,
     Navbar,
+    NotesLeft,
     PollBoard,
     QuestionsPanel,
     RoomNotice,

@@ -26,6 +26,18 @@ import { WebinarService } from "../webinar-service.ts";
         </button>
       </li>
     }
+    @if (!isPhone) {
+      <li>
+        <button
+          barButton
+          icon="edit_note"
+          [attr.aria-pressed]="webinar.displayNotes"
+          (click)="webinar.takeNoteDialog()"
+        >
+          Notes
+        </button>
+      </li>
+    }
     @if (webinar.enableQuestionandAnswer) {
       <li>
         <button

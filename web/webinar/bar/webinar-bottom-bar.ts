@@ -17,13 +17,13 @@ import { isPanelist } from "../../../protocol/room/audience.ts";
 import { openCaptionSettings } from "../../captions/open-caption-settings.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
-import { NamedConfirmDialogComponent } from "../../core/dialogs/named-confirm-dialog.ts";
+import { type NamedConfirmData, NamedConfirmDialogComponent } from "../../core/dialogs/named-confirm-dialog.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { BarButton } from "../../room/control-bar/bar-button.ts";
 import { leads } from "../../room/control-bar/bar-items.ts";
 import { CornerMenu } from "../../room/control-bar/corner-menu.ts";
 import { MediaButtons } from "../../room/control-bar/media-buttons.ts";
-import { ViewActions } from "../../room/control-bar/view-actions.ts";
+import { RoomClient } from "../../room/room-client.ts";
 import { WebinarService } from "../webinar-service.ts";
 import { PanelButtons } from "./panel-buttons.ts";
 
@@ -54,10 +54,9 @@ const patience = 5000;
   host: { class: "bare" },
 })
 export class WebinarBottomBarComponent {
-  readonly view = inject(ViewActions);
   readonly chatService = inject(ChatService);
   readonly webinarService = inject(WebinarService);
-  readonly roomClient = this.view.roomClient;
+  readonly roomClient = inject(RoomClient);
   readonly #dialog = inject(MatDialog);
   readonly #host: HTMLElement = inject(ElementRef).nativeElement;
   @Output() readonly leaveRoom = new EventEmitter<void>();
@@ -125,9 +124,9 @@ export class WebinarBottomBarComponent {
   }
 
   /** The webinar ends with who leads it. */
-  async leaveRoomClicked() {
+  async leaveRoomClicked(name: NamedConfirmData["name"]) {
     const isAlone = !this.roomClient.PS_peers.length;
-    if (!isAlone && !(await saysYes(this.#dialog, NamedConfirmDialogComponent, { name: "leaveWebinar" }))) return;
+    if (!isAlone && !(await saysYes(this.#dialog, NamedConfirmDialogComponent, { name }))) return;
     await this.roomClient.endWebinarEvent();
     this.leaveRoom.emit();
   }

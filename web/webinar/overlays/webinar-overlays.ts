@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { PollService } from "../../polls/poll-service.ts";
 import { Floating } from "../../room/page/floating.ts";
+import { NotesPanel } from "../notes/notes-panel.ts";
 import { WebinarService } from "../webinar-service.ts";
 import { FloatingReactions } from "./floating-reactions.ts";
 import { HighlightedQuestion } from "./highlighted-question.ts";
@@ -12,13 +13,18 @@ import { TimeWarning } from "./time-warning.ts";
 @Component({
   selector: "webinar-overlays",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [Floating, FloatingReactions, HighlightedQuestion, PollBubble, TimeWarning],
+  imports: [Floating, FloatingReactions, HighlightedQuestion, NotesPanel, PollBubble, TimeWarning],
   template: `
     @if (webinar.WN_showWarning && webinar.answersAudience) {
       <time-warning />
     }
     @if (showsQuestion) {
       <highlighted-question floating="question" />
+    }
+    @if (webinar.displayNotes) {
+      @defer (on immediate) {
+        <notes-panel floating="notes" />
+      }
     }
     @if (polls.hasActivePoll && !polls.pollValueselected) {
       <poll-bubble floating="pollBubble" />

@@ -1,0 +1,76 @@
+import { setTimeout as wait } from "node:timers/promises";
+import type { WebinarQaItem } from "../../protocol/room/questions.ts";
+import { Extra } from "../crowd.ts";
+import { createMeeting } from "../meeting.ts";
+import { feelPulse } from "../pulse.ts";
+import { inWorld } from "../visitors.ts";
+
+const guests = 300;
+const asked = 100;
+const votes = 1000;
+const span = 10_000;
+
+/** A webinar's audience votes: when each finds the own vote counted, and when all screens show the last. */
+export const measure = () =>
+  inWorld(async ({ backend: { url }, host }) => {
+    const webinar = await createMeeting(host, { isWebinarMode: true, enableQuestionandAnswer: true });
+    const leader = await Extra.join(url, webinar, 999, await host.evaluate(() => localStorage.getItem("jwt")));
+    await leader.ask("questionandAnsweredSettings", {
+      hostSettingsPanel: {
+        displayAnswredQuestion: false,
+        displayAllQuestion: true,
+        displayComments: false,
+        displayupVotes: true,
+        displayQuestionAnonymous: false,
+      },
+    });
+    const audience: Extra[] = [];
+    while (audience.length < guests) {
+      const next = Array.from({ length: 25 }, (_, place) => Extra.join(url, webinar, audience.length + place));
+      audience.push(...(await Promise.all(next)));
+    }
+    const guest = (place: number) => audience[place % guests] as Extra;
+    const listed = new Promise<WebinarQaItem[]>((all) =>
+      leader.hear("submitQuestionAttendeesChanged", ({ allQuestionAndAnswerList: list }) => {
+        if (list.length === asked) all(list);
+      }),
+    );
+    for (let place = 0; place < asked; place++) {
+      const question = { questionText: `Question ${String(place)}?`, isprivately: false, isAnonymous: false };
+      await guest(place).ask("submitQuestionAttendees", { questionAndAnswer: { question }, qaAction: "askQuestion" });
+    }
+    const questions = await listed;
+
+    const longestPause = feelPulse(url);
+    const countOf = (list: WebinarQaItem[]) => list.reduce((sum, { upVote }) => sum + Object.keys(upVote).length, 0);
+    const onAllScreens = Promise.all(
+      audience.map(
+        (one) =>
+          new Promise<void>((seen) =>
+            one.hear("submitQuestionAttendeesChanged", ({ allQuestionAndAnswerList: list }) => {
+              if (countOf(list) >= votes) seen();
+            }),
+          ),
+      ),
+    );
+    const answered: number[] = [];
+    let lastVote = 0;
+    await Promise.all(
+      Array.from({ length: votes }, async (_, vote) => {
+        await wait((vote * span) / votes);
+        const { id: questionId } = questions[(vote + Math.floor(vote / guests)) % asked] as WebinarQaItem;
+        const began = (lastVote = performance.now());
+        await guest(vote).ask("upVoteQuestion", { peerId: guest(vote).id, questionId });
+        answered.push(performance.now() - began);
+      }),
+    );
+    await onAllScreens;
+    const shown = performance.now() - lastVote;
+    answered.sort((one, other) => one - other);
+    const name = `${String(guests)} guests, ${String(asked)} questions, ${String(votes)} votes in ${String(span / 1000)} s`;
+    return [
+      { name: `${name}: answered, 99 %`, value: `${(answered[Math.floor(votes * 0.99)] ?? 0).toFixed(0)} ms` },
+      { name: `${name}: the last on every screen after`, value: `${shown.toFixed(0)} ms` },
+      { name: `${name}: longest pause of the back end`, value: `${(await longestPause()).toFixed(0)} ms` },
+    ];
+  });

@@ -1,0 +1,29 @@
+import { inject, Service } from "@angular/core";
+import { formatInstant } from "../../core/dates/format.ts";
+import { download } from "../../core/export/download.ts";
+import { makePdf } from "../../core/export/pdf.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+
+/** Saves notes as a PDF. */
+@Service()
+export class NotesFile {
+  readonly #toast = inject(ToastService);
+  isBusy = false;
+
+  /** Resolves with whether they are saved. */
+  async save(text: string, eventName: string) {
+    this.isBusy = true;
+    try {
+      const { notesContent } = await import("./notes-content.ts");
+      const { pdf } = await makePdf({ content: notesContent(text), pageSize: "A4", pageMargins: [48, 48, 48, 48] });
+      download(pdf, `${eventName}_TakeNotes_${formatInstant(Date.now(), "MMM dd, yyyy hh:mm a")}.pdf`);
+      return true;
+    } catch (error) {
+      console.error("notes:", error);
+      this.#toast.toast("Your notes could not be saved. Try again.", ToastKind.Danger, 5000);
+      return false;
+    } finally {
+      this.isBusy = false;
+    }
+  }
+}

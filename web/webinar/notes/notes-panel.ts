@@ -1,0 +1,114 @@
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  type DoCheck,
+  type ElementRef,
+  inject,
+  ViewChild,
+  ViewEncapsulation,
+} from "@angular/core";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import hljs from "highlight.js/lib/common";
+import Quill from "quill";
+import Syntax from "quill/modules/syntax";
+import { RoomClient } from "../../room/room-client.ts";
+import { WebinarService } from "../webinar-service.ts";
+import { NotesFile } from "./notes-file.ts";
+
+/** Finds out by itself in which language some code is written. */
+class AnySyntax extends Syntax {
+  override highlightBlot(text: string) {
+    return super.highlightBlot(text, "any");
+  }
+}
+Quill.register("modules/syntax", AnySyntax, true);
+
+const takeNotesEditorModules = {
+  syntax: {
+    hljs: { versionString: hljs.versionString, highlight: (text: string) => hljs.highlightAuto(text) },
+    languages: [{ key: "any", label: "Code" }],
+  },
+  toolbar: [
+    ["bold", "italic", "underline", "strike"],
+    ["blockquote", "code-block"],
+    [{ header: 1 }, { header: 2 }],
+    [{ list: "ordered" }, { list: "bullet" }],
+    [{ script: "sub" }, { script: "super" }],
+    [{ indent: "-1" }, { indent: "+1" }],
+    [{ direction: "rtl" }],
+    [{ size: ["small", false, "large", "huge"] }],
+    [{ header: [1, 2, 3, 4, 5, 6, false] }],
+    [{ color: [] }, { background: [] }],
+    [{ font: [] }],
+    [{ align: [] }],
+    ["clean"],
+    ["link", "image", "code"],
+  ],
+};
+
+/** My notes, beside what I listen to. */
+@Component({
+  selector: "notes-panel",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  encapsulation: ViewEncapsulation.None, // the editor brings its own elements
+  imports: [MatButton, MatIcon, MatIconButton],
+  host: { class: "panel", role: "region", "aria-label": "Notes" },
+  styleUrls: ["../../../node_modules/quill/dist/quill.snow.css", "./notes-panel.css"],
+  template: `
+    <header>
+      <h2 class="grow">NOTES</h2>
+      <button matIconButton class="vimo-small" aria-label="Close notes" (click)="webinar.takeNoteDialog()">
+        <mat-icon>close</mat-icon>
+      </button>
+    </header>
+    <div class="editor"><div #editor></div></div>
+    <footer>
+      <button matButton class="vimo-small" [disabled]="!webinar.takeNotesText" (click)="webinar.clearTakeNotes()">
+        Discard
+      </button>
+      <button
+        matButton="filled"
+        class="vimo-small"
+        [disabled]="!webinar.takeNotesText || file.isBusy"
+        [attr.aria-busy]="file.isBusy"
+        (click)="saveNotesContent()"
+      >
+        Save as PDF
+      </button>
+    </footer>
+  `,
+})
+export class NotesPanel implements DoCheck {
+  readonly webinar = inject(WebinarService);
+  readonly file = inject(NotesFile);
+  readonly #room = inject(RoomClient);
+  @ViewChild("editor") editor!: ElementRef<HTMLElement>;
+  #quill?: Quill;
+
+  constructor() {
+    afterNextRender({
+      write: () => {
+        const quill = new Quill(this.editor.nativeElement, { theme: "snow", modules: takeNotesEditorModules });
+        quill.clipboard.dangerouslyPasteHTML(this.webinar.takeNotesText);
+        quill.root.setAttribute("aria-label", "Notes");
+        quill.on("text-change", () => {
+          this.webinar.takeNotesText = quill.getLength() > 1 ? quill.root.innerHTML : "";
+        });
+        quill.setSelection(quill.getLength());
+        this.#quill = quill;
+      },
+    });
+  }
+
+  /** Discarded. */
+  ngDoCheck() {
+    const quill = this.#quill;
+    if (quill && !this.webinar.takeNotesText && quill.getLength() > 1) quill.setContents([]);
+  }
+
+  async saveNotesContent() {
+    await this.file.save(this.webinar.takeNotesText, this.#room.ME_event?.eventName ?? "");
+  }
+}

@@ -1,0 +1,39 @@
+import { inject, Service } from "@angular/core";
+import { Session } from "../../room/client/session.ts";
+import type { Topic } from "../../room/client/topic.ts";
+import { NotesState } from "./notes-state.ts";
+
+interface Kept {
+  takeNotesText: string;
+  displayNotes: boolean;
+}
+
+/** The browser keeps no more than this over a reload. */
+const mostKept = 1_000_000;
+
+/** How long my notes last: until I leave, and then as long as the closing screen offers them. */
+@Service()
+export class NotesTopic implements Topic<Kept> {
+  readonly #session = inject(Session);
+  readonly #notes = inject(NotesState);
+
+  applySnapshot() {
+    this.#notes.notesLeft = null;
+  }
+
+  forget() {
+    const { takeNotesText: text } = this.#notes;
+    if (text) this.#notes.notesLeft = { text, eventName: this.#session.ME_event?.eventName ?? "" };
+    this.#notes.takeNotesText = "";
+    this.#notes.displayNotes = false;
+  }
+
+  keep(): Kept {
+    const { takeNotesText: text, displayNotes } = this.#notes;
+    return { takeNotesText: text.length > mostKept ? text.replace(/<img[^>]*>/g, "") : text, displayNotes };
+  }
+
+  restore({ takeNotesText = "", displayNotes = false }: Partial<Kept>) {
+    Object.assign(this.#notes, { takeNotesText, displayNotes });
+  }
+}
