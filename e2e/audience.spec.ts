@@ -1,6 +1,7 @@
+import { readFileSync } from "node:fs";
 import { devices, type Page } from "@playwright/test";
-import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
 import { control, createMeeting, type Meeting } from "./meeting.ts";
+import { textOf } from "./pdf-text.ts";
 import { emailOf, expect, test } from "./people.ts";
 
 test.slow(); // five browsers
@@ -39,15 +40,6 @@ async function ask(guest: Page, question: string, ...options: string[]) {
 const questions = (page: Page) => page.getByRole("complementary", { name: "Questions" });
 const card = (page: Page, question: string) => questions(page).getByRole("listitem").filter({ hasText: question });
 const tab = (page: Page, name: string) => questions(page).getByRole("tab", { name });
-
-async function textOf(file: string) {
-  const document = await getDocument({ url: file, verbosity: 0 }).promise;
-  const pages = Array.from({ length: document.numPages }, async (_, page) => {
-    const { items } = await (await document.getPage(page + 1)).getTextContent();
-    return items.map((item) => ("str" in item ? item.str : "")).join(" ");
-  });
-  return (await Promise.all(pages)).join("\n");
-}
 
 test("an audience asks, votes and is answered, and nobody's page learns what isn't meant for them", async ({
   backend,
@@ -108,7 +100,8 @@ test("an audience asks, votes and is answered, and nobody's page learns what isn
   await hanna.getByRole("radio", { name: "Panelists" }).click();
   await hanna.getByLabel("Message the panelists").fill("Five more minutes, then the demo");
   await hanna.keyboard.press("Enter");
-  await expect(elena.getByText(/Five more minutes/)).toBeVisible();
+  await elena.getByText(/sent a message to group/).click();
+  await expect(elena.getByRole("log").getByText("Five more minutes, then the demo")).toBeVisible();
 
   // A document, also for who comes later
   await hanna.getByRole("button", { name: /^Documents/ }).click();
@@ -144,7 +137,8 @@ test("an audience asks, votes and is answered, and nobody's page learns what isn
   await hanna.getByRole("button", { name: "Yes" }).click();
   const notes = ana.waitForEvent("download");
   await ana.getByRole("button", { name: "Save my notes" }).click();
-  expect(await textOf(await (await notes).path())).toContain("Reviews are on Thursdays");
+  const pdf = new Uint8Array(readFileSync(await (await notes).path()));
+  expect(await textOf(pdf)).toBe("ReviewsareonThursdays");
 
   const text = (page: keyof typeof heard) => heard[page].join("\n");
   for (const guest of ["ana", "bo", "cy"] as const) {

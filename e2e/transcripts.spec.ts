@@ -1,12 +1,12 @@
 import { readFileSync } from "node:fs";
 import type { Download, Page } from "@playwright/test";
 import { unzipSync } from "fflate";
-import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
 import { speechLibrary } from "../backend/speech/english.ts";
 import { taskOf } from "../protocol/summary-prompt.ts";
 import { crowd, type Extra } from "./crowd.ts";
 import { createMeeting, start } from "./meeting.ts";
 import { expect, test } from "./people.ts";
+import { textOf } from "./pdf-text.ts";
 import { standIn } from "./stand-in.ts";
 
 test.skip(!speechLibrary(), "Captions are not installed");
@@ -37,16 +37,6 @@ const lines = (page: Page) => studio(page).getByRole("log", { name: "Transcript"
 
 const bytesOf = async (download: Download) => new Uint8Array(readFileSync(await download.path()));
 
-/** Without white space: lines break anywhere. */
-async function textOf(pdf: Uint8Array) {
-  const document = await getDocument({ data: pdf, verbosity: 0 }).promise;
-  let text = "";
-  for (let page = 1; page <= document.numPages; page++) {
-    const { items } = await (await document.getPage(page)).getTextContent();
-    text += items.map((item) => ("str" in item ? item.str : "")).join("");
-  }
-  return text.replace(/\s/g, "");
-}
 const packed = (text: string) => text.replace(/\s/g, "");
 
 test("what was said is read, kept, summed up and taken along", async ({ person, backend }) => {

@@ -92,7 +92,12 @@ export class NotesPanel implements DoCheck {
       write: () => {
         const quill = new Quill(this.editor.nativeElement, { theme: "snow", modules: takeNotesEditorModules });
         quill.clipboard.dangerouslyPasteHTML(this.webinar.takeNotesText);
-        quill.root.setAttribute("aria-label", "Notes");
+        for (const [name, value] of Object.entries({
+          role: "textbox",
+          "aria-multiline": "true",
+          "aria-label": "Notes",
+        }))
+          quill.root.setAttribute(name, value);
         quill.on("text-change", () => {
           this.webinar.takeNotesText = quill.getLength() > 1 ? quill.root.innerHTML : "";
         });

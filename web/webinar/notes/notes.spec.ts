@@ -1,0 +1,45 @@
+import { TestBed } from "@angular/core/testing";
+import { expect, it } from "vitest";
+import { RoomTopics } from "../../room/client/room-topics.ts";
+import { roomWith } from "../../room/room-fixture.ts";
+import { WebinarService } from "../webinar-service.ts";
+import { notesContent } from "./notes-content.ts";
+
+it("lose nothing with the connection, and are offered when the webinar is over", () => {
+  const { room } = roomWith("Ana");
+  room.ME_event = { eventName: "Design" } as never;
+  const topics = TestBed.inject(RoomTopics);
+  const webinar = TestBed.inject(WebinarService);
+  webinar.takeNotesText = "<p>Thursday</p>";
+  topics.clear();
+  expect(webinar.takeNotesText).toBe("<p>Thursday</p>");
+  const kept = topics.keep();
+  topics.forget();
+  topics.forget(); // the page closes the room once more
+  expect(webinar).toMatchObject({ takeNotesText: "", notesLeft: { text: "<p>Thursday</p>", eventName: "Design" } });
+  topics.restore(kept);
+  topics.applySnapshot({});
+  expect(webinar).toMatchObject({ takeNotesText: "<p>Thursday</p>", notesLeft: null });
+});
+
+it("go onto pages with their look, and without pictures from elsewhere", () => {
+  const html = `<h1>Plan</h1>
+    <ol><li data-list="ordered"><span class="ql-ui"></span>One</li><li data-list="ordered">Two</li></ol>
+    <p class="ql-align-center">Some <strong>bold <em>words</em></strong><span style="color: rgb(230, 0, 0)"> in red</span></p>
+    <p><img src="https://elsewhere.example/spy.png" /></p>`;
+  expect(notesContent(html)).toMatchObject([
+    { fontSize: 22, bold: true, text: [{ text: "Plan" }] },
+    { ol: [{ text: [{ text: "One" }] }], start: 1 },
+    { ol: [{ text: [{ text: "Two" }] }], start: 2 },
+    {
+      alignment: "center",
+      text: [
+        { text: "Some " },
+        { text: "bold ", bold: true },
+        { text: "words", bold: true, italics: true },
+        { text: " in red", color: "#e60000" },
+      ],
+    },
+    { text: " " },
+  ]);
+});
