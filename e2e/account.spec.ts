@@ -106,10 +106,11 @@ test("a new zone, name, picture and password hold at once, and the running meeti
   await maya.getByLabel("Current password").fill("a guess");
   await maya.getByLabel("New password", { exact: true }).fill(newPassword);
   await maya.getByLabel("Confirm New Password").fill(newPassword);
-  await maya.keyboard.press("Enter");
+  const change = maya.getByRole("button", { name: "Change password" });
+  await change.click();
   await expect(maya.getByRole("alert")).toHaveText(/Wrong password/);
   await maya.getByLabel("Current password").fill(password);
-  await maya.keyboard.press("Enter");
+  await change.click();
   await expect(maya.getByText("Password updated successfully!")).toBeVisible();
   await elsewhere.getByRole("button", { name: "Refresh" }).click();
   await expect(elsewhere.getByText("You were signed out")).toBeVisible();
