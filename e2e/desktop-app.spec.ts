@@ -161,6 +161,19 @@ test("chunks of any size reach the file in their order, and before it is finishe
   expect(readFileSync(path ?? "").equals(Buffer.concat(expected))).toBe(true);
 });
 
+test("a small window in front of all others needs no click", async ({ app }) => {
+  const page = await app.start();
+  const devtools = await page.context().newCDPSession(page);
+  // Whatever else a test asks the page counts as its user's click.
+  const ask = async (expression: string) => {
+    const { result } = await devtools.send("Runtime.evaluate", { expression, awaitPromise: true });
+    return result.value as unknown;
+  };
+  await expect.poll(() => ask("navigator.userActivation.isActive")).toBe(false);
+  const open = "documentPictureInPicture.requestWindow({ width: 480, height: 270 }).then(() => 'open', String)";
+  expect(await ask(open)).toBe("open");
+});
+
 test("nobody else gets anything from the app", async ({ app }) => {
   await app.start();
   const port = /vimo\.localhost:80 127\.0\.0\.1:(\d+)/.exec(app.processes().join())?.[1];
