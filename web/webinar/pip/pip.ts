@@ -32,11 +32,11 @@ export class PipService {
   /** Until what it returns is called. */
   follow() {
     const ends = new AbortController();
-    const look = () => {
-      if (!document.hidden) this.resetPiP();
-      else if (this.canOpenPip && !this.pipWindow) void this.openPiP();
+    const look = async () => {
+      if (document.hidden && this.canOpenPip && !this.pipWindow) await this.openPiP();
+      if (!document.hidden) this.resetPiP(); // perhaps before it was there
     };
-    document.addEventListener("visibilitychange", look, { signal: ends.signal });
+    document.addEventListener("visibilitychange", () => void look(), { signal: ends.signal });
     addEventListener("focus", () => this.resetPiP(), { signal: ends.signal });
     // Browsers that want a click for the window ask for it by themselves when the page goes out of sight.
     this.#offer(() => {
@@ -94,7 +94,7 @@ export class PipService {
   }
 
   #offer(open: (() => void) | null) {
-    if (open) navigator.mediaSession.metadata = new MediaMetadata({ title: "Meeting in progress" });
+    navigator.mediaSession.metadata = open && new MediaMetadata({ title: "Meeting in progress" });
     navigator.mediaSession.playbackState = open ? "playing" : "none";
     try {
       navigator.mediaSession.setActionHandler("enterpictureinpicture" as MediaSessionAction, open);
