@@ -25,6 +25,11 @@ describe("people on the stage", () => {
     expect(placePeople(count, width, height).columns).toBe(columns);
   });
 
+  it("stand below a phone's slides as many in a row as that wants", () => {
+    expect(placePeople(3, 374, 420, true).columns).toBe(1);
+    expect(placePeople(3, 374, 420, true, 2).columns).toBe(2);
+  });
+
   it.each(Object.entries(stages))("never leave the %s stage, and fill it well", (_, [width, height]) => {
     for (let count = 1; count <= 49; count++) {
       const place = placePeople(count, width, height);
