@@ -87,12 +87,16 @@ const oneClock = () =>
       return times.length === pages.length ? Math.max(...times) - Math.min(...times) : [];
     });
 
+    apart.sort((one, other) => one - other);
+    const median = apart[Math.floor(apart.length / 2)];
+
     const reloaded = now();
     await host.reload();
     await host.getByRole("button", { name: /^start event$/i }).click();
     await host.getByRole("heading", { name: "First?" }).waitFor();
     return [
-      { name: "Trivia: countdowns of three pages, most apart", value: value(Math.max(...apart)) },
+      { name: "Trivia: how far apart three pages count a second, median", value: value(median) },
+      { name: "Trivia: how far apart three pages count a second, most", value: value(apart.at(-1)) },
       { name: "Trivia: a reload of the host, until the question is back", value: value(now() - reloaded) },
     ];
   });
