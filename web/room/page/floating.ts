@@ -33,8 +33,8 @@ const controls = "button, a, input, textarea, select, [contenteditable]";
 
 /**
  * `<section floating="poll">` in the room page's `<main>`: moved by its `<header>`, or as a whole when it has none, and
- * by arrow keys while it has the focus. It never leaves the room, however small that gets, and covers no controls. Of
- * the side panel's place it makes way for every other panel.
+ * by arrow keys while it has the focus. It never leaves the room, however small that gets, and covers no controls. As
+ * side panel it makes way for any other.
  */
 @Directive({
   selector: "[floating]",
@@ -78,8 +78,8 @@ export class Floating {
     const kept = sessionStorage.getItem(this.#key);
     this.place = kept ? (JSON.parse(kept) as Place) : places[name];
     const panel = docks[name];
-    // The room has been drawn for this time.
-    if (panel && this.place.x === 1 && !this.#panel.shown) queueMicrotask(() => this.#panel.show(panel));
+    const isFree = panel && !this.#panel.shown && this.#panel.hasRoomFor(panel);
+    if (isFree && this.place.x === 1) queueMicrotask(() => this.#panel.show(panel)); // the room has been drawn for this time
   }
 
   /** For who keeps the place in a way of their own, told by `moved`: where it stands now, or null for where it begins. */
