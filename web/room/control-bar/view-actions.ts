@@ -86,7 +86,9 @@ export class ViewActions {
   async onSettings() {
     const id = "setting-dialog";
     const { SettingsDialogComponent } = await import("../devices/meeting-settings-dialog.ts");
-    if (!this.dialog.getDialogById(id)) this.dialog.open(SettingsDialogComponent, { id, width: "75rem" });
+    if (this.dialog.getDialogById(id)) return;
+    const position = { top: "12vh" }; // its pages differ in height: the tabs stay where they are
+    this.dialog.open(SettingsDialogComponent, { id, width: "75rem", position });
   }
 
   /** Beside the event, which goes on. */

@@ -69,7 +69,7 @@ export class AllGroups implements DoCheck {
     const isLeftAlone = this.ground.isTaken && !resetViewEnable && !myGroupViewEnable && this.#shown !== "";
     this.#area = area;
     this.#shown = shown;
-    if (!isLeftAlone) this.ground.show(box, !isFirst);
+    if (!isLeftAlone) this.ground.show(box, this.plan, !isFirst);
   }
 
   /** Single people without groups need no line around them. */

@@ -99,9 +99,9 @@ export class PanZoom implements AfterViewChecked {
   }
 
   /** Shows a box of the content as a whole. */
-  show(box: Box, isFlight: boolean) {
+  show(box: Box, content: Box, isFlight: boolean) {
     this.isTaken = false;
-    const target = sightOf(box, this);
+    const target = sightOf(box, this, content);
     if (isFlight && !matchMedia("(prefers-reduced-motion: reduce)").matches) this.#fly(target, flight);
     else {
       cancelAnimationFrame(this.#frame);

@@ -9,6 +9,12 @@ describe("the sight of the ground", () => {
     expect(sightOf({ x: 0, y: 0, width: 2000, height: 500 }, area)).toEqual({ x: 0, y: 125, scale: 0.5 });
   });
 
+  it("leaves no empty band beside a box while others are cut off", () => {
+    const content = { x: 10, y: 10, width: 1000, height: 1000 };
+    const yOf = (y: number) => sightOf({ x: 10, y, width: 1000, height: 250 }, area, content).y;
+    expect([yOf(10), yOf(510), yOf(760)]).toEqual([-10, -385, -510]);
+  });
+
   it("keeps what is under the pointer while it zooms", () => {
     const at = { x: 400, y: 100 };
     const sight = zoomed({ x: 20, y: -30, scale: 1 }, 2, at);

@@ -14,15 +14,20 @@ interface Area {
 
 const [smallest, largest] = [0.25, 4];
 
-/** Shows a whole box as large as the area lets it, in the middle. */
-export function sightOf(box: Box, area: Area): Sight {
+/**
+ * Shows a box as large as the area lets it, in the middle. Of the content around it no part is cut off while the area
+ * is empty on the other side.
+ */
+export function sightOf(box: Box, area: Area, content = box): Sight {
   if (!box.width || !box.height || !area.width || !area.height) return { x: 0, y: 0, scale: 1 };
   const scale = Math.min(area.width / box.width, area.height / box.height, largest);
-  return {
-    x: (area.width - box.width * scale) / 2 - box.x * scale,
-    y: (area.height - box.height * scale) / 2 - box.y * scale,
-    scale,
+  const place = (from: "x" | "y", size: "width" | "height") => {
+    const atStart = 0 - content[from] * scale;
+    const atEnd = area[size] - (content[from] + content[size]) * scale;
+    if (atEnd > atStart) return (atStart + atEnd) / 2;
+    return clamp((area[size] - box[size] * scale) / 2 - box[from] * scale, atEnd, atStart);
   };
+  return { x: place("x", "width"), y: place("y", "height"), scale };
 }
 
 /** What is under the pointer stays there. */
