@@ -13,6 +13,7 @@ export class PersonFinder {
   readonly #mask = new OffscreenCanvas(width, height);
   readonly #maskContext = canvasContext(this.#mask);
   readonly #pixels = new ImageData(width, height);
+  readonly #surely = new Float32Array(width * height);
   #last = 0;
 
   static async load() {
@@ -45,12 +46,13 @@ export class PersonFinder {
     this.#segmenter.segmentForVideo(this.#small, this.#last, ({ confidenceMasks }) => {
       const confidence = confidenceMasks?.[0]?.getAsFloat32Array();
       if (!confidence) return;
-      const { data } = this.#pixels;
       for (let point = 0; point < confidence.length; point++) {
-        const now = sharpened(confidence[point] ?? 0) * 255;
-        const before = data[4 * point + 3] ?? 0;
-        data[4 * point + 3] = before + (now - before) * steadiness; // else the outline flickers
+        const before = this.#surely[point] ?? 0;
+        this.#surely[point] = before + (sharpened(confidence[point] ?? 0) - before) * steadiness; // else the outline flickers
       }
+      // The mask is drawn five times as large: single points would show as stairs.
+      const soft = [1, width, 1, width].reduce<Float32Array>(softened, this.#surely);
+      for (const [point, share] of soft.entries()) this.#pixels.data[4 * point + 3] = share * 255;
     });
     this.#maskContext.putImageData(this.#pixels, 0, 0);
     return this.#mask;
@@ -58,6 +60,16 @@ export class PersonFinder {
 }
 
 const steadiness = 0.7;
+
+/** Each point takes on something of its neighbours in its row (`step` 1) or column (`step` width). */
+function softened(mask: Float32Array, step: number) {
+  return mask.map((share, point) => {
+    const column = step === 1 ? point % width : 1;
+    const before = column > 0 ? (mask[point - step] ?? share) : share;
+    const after = column < width - 1 ? (mask[point + step] ?? share) : share;
+    return (before + 2 * share + after) / 4;
+  });
+}
 
 /** Unsure points would let the room shine through the person. */
 function sharpened(confidence: number) {
