@@ -32,6 +32,12 @@ test("help from the dashboard: a guide to read, a question that arrives", async 
   await expect(ana.getByText("1) How do I schedule an event?")).toBeVisible();
   await ana.getByRole("button", { name: "Back to my events" }).click();
 
+  await ana.getByRole("button", { name: "Tutorial" }).click();
+  await ana.getByRole("button", { name: "Vimo Tutorial" }).click();
+  const film = ana.locator("video");
+  await expect.poll(() => film.evaluate((video: HTMLVideoElement) => video.currentTime)).toBeGreaterThan(0);
+  await ana.getByRole("button", { name: "Close" }).click();
+
   await openMenu();
   await ana.getByRole("menuitem", { name: "Help & Support" }).click();
   const send = ana.getByRole("button", { name: "Submit Query" });

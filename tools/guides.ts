@@ -3,6 +3,7 @@ import { mkdir, readFile, writeFile } from "node:fs/promises";
 import { chromium } from "@playwright/test";
 import { escapedMarkup } from "../backend/outbox/markup.ts";
 import { chromiumPath } from "../e2e/chromium.ts";
+import { fontFace } from "./figtree.ts";
 import { guides, questions } from "../web/public/texts/questions.ts";
 
 const folder = "dist/downloads";
@@ -15,13 +16,12 @@ export async function printGuides() {
   const wanted = JSON.stringify(documents);
   if ((await readFile(sources, "utf8").catch(() => "")) === wanted) return;
   await mkdir(folder, { recursive: true });
-  const letters = await readFile("node_modules/@fontsource-variable/figtree/files/figtree-latin-wght-normal.woff2");
   const browser = await chromium.launch({ executablePath: chromiumPath() });
   try {
     for (const [file, html] of documents) {
       const page = await browser.newPage();
       await page.setContent(html);
-      await page.addStyleTag({ content: fontFace(letters.toString("base64")) });
+      await page.addStyleTag({ content: fontFace() });
       await page.evaluate("document.fonts.ready");
       await page.pdf({ path: `${folder}/${file}`, width: "100mm", height: "178mm", tagged: true, outline: true });
     }
@@ -30,9 +30,6 @@ export async function printGuides() {
   }
   await writeFile(sources, wanted);
 }
-
-const fontFace = (letters: string) =>
-  `@font-face { font-family: Figtree; src: url(data:font/woff2;base64,${letters}); font-weight: 300 900; }`;
 
 /** Short guides have too few questions to number them. */
 function documentOf(title: string, numbers: readonly number[]) {

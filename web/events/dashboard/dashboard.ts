@@ -33,6 +33,7 @@ import { openKindChooser } from "../create/open-kind-chooser.ts";
 import { DemoJoin } from "../join/demo-join.ts";
 import { RecordingsPage } from "../../recording/recordings-page.ts";
 import { BillingPlans } from "../../account/billing/billing-plans.ts";
+import { TutorialCard } from "../../public/support/tutorial-card.ts";
 import { AccountMenu } from "./account-menu.ts";
 import { CalendarEvents } from "./calendar-events.ts";
 import { DayEvents, type ListState } from "./day-events.ts";
@@ -79,6 +80,7 @@ const expiryEvery = 60_000;
     RangeButtons,
     RecordingsPage,
     TodayEvents,
+    TutorialCard,
     UpcomingEventsComponent,
   ],
   host: { "(document:click)": "closePages($event)", "(document:keydown.escape)": "pagesOpen = false" },
@@ -97,9 +99,10 @@ export class Dashboard implements OnInit {
     { view: "dashboard", name: "Events", icon: "event", show: () => this.showDashboard() },
     { view: "recordedEvents", name: "Recordings", icon: "video_library", show: () => this.showRecordedEvents() },
     { view: "joinDemo", name: "Join Demo Event", icon: "play_circle", show: () => this.showJoinDemo() },
+    { view: "tutorial", name: "Tutorial", icon: "school", show: () => this.showTutorial() },
     { view: "billing", name: "Billing", icon: "credit_card", show: () => this.showBilling() },
   ] as const;
-  clickedTab: "dashboard" | "recordedEvents" | "joinDemo" | "billing" = "dashboard";
+  clickedTab: "dashboard" | "recordedEvents" | "joinDemo" | "tutorial" | "billing" = "dashboard";
   /** The menu of pages is open, where it stands behind a button. */
   pagesOpen = false;
   shownTab: "event" | "invitations" | "past" = "event";
@@ -239,6 +242,10 @@ export class Dashboard implements OnInit {
 
   showJoinDemo() {
     this.#show("joinDemo");
+  }
+
+  showTutorial() {
+    this.#show("tutorial");
   }
 
   showBilling() {

@@ -146,7 +146,7 @@ export const questions: readonly (readonly [question: string, answer: string])[]
   ],
   [
     "40) Can I read along while people speak?",
-    "Yes. Press Start Closed Caption at the left of the header. Its settings change the size and the colours of the text.",
+    "Yes. Press Start Closed Caption at the left of the header. Open full transcript, beside the captions, leads to all that was said: search it, save it, or have it summed up.",
   ],
   [
     "41) How do I bring an attendee onto the stage?",
