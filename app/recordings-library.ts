@@ -189,7 +189,7 @@ async function findVideos(folder: string) {
 async function describe(path: string, { size, mtimeMs }: { size: number; mtimeMs: number }): Promise<RecordingEntry> {
   const told = readFileName(basename(path));
   const title = told?.title ?? basename(path, extname(path));
-  const durationMs = (await readDuration(path)) || (told?.durationMs ?? 0);
+  const durationMs = told?.durationMs || (await readDuration(path)); // looking into hundreds of files takes a minute
   const startedAt = told?.startedAt ?? Math.round(mtimeMs);
   return {
     id: randomUUID(),

@@ -149,7 +149,7 @@ test("what was said stands beside the video, and leads to its moment", async ({ 
   await passDeviceCheck(room, false);
   const bo = await newVisitor(speaker, backend);
   await join(bo, { link: await linkOf(room) }, "Bo", false);
-  await room.getByRole("button", { name: "Admit", exact: true }).first().click();
+  await room.getByRole("button", { name: "Admit Bo" }).click();
   await control(bo, "Share Screen").click();
   await expect(room.locator("share-screen-view video")).toBeVisible();
 

@@ -68,8 +68,9 @@ function fillLibrary(folder: string) {
   const ffmpeg = (...values: string[]) => execFileSync("ffmpeg", ["-loglevel", "error", ...values]);
   const encoding = ["-c:v", "libx264", "-preset", "ultrafast", "-g", "30", "-pix_fmt", "yuv420p"];
   ffmpeg("-f", "lavfi", "-i", "testsrc2=s=1280x720:r=30", "-t", "20", ...encoding, "-f", "matroska", `${short}.part`);
+  const now = Date.now();
   const name = (place: number) =>
-    join(folder, `Meeting ${String(place)} - ${startStamp(Date.now() - place * 3_600_000)} (3h 00m).mp4`);
+    join(folder, `Meeting ${String(place)} - ${startStamp(now - place * 3_600_000)} (3h 00m).mp4`);
   ffmpeg("-stream_loop", "539", "-i", `${short}.part`, "-c", "copy", "-movflags", "+faststart", name(0));
   for (let place = 1; place < recordings; place++) linkSync(name(0), name(place));
 }

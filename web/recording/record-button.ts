@@ -17,7 +17,7 @@ import { ScreenRecorder } from "./screen-recorder.ts";
       matButton
       class="vimo-small"
       [disabled]="recorder.isRecordingBusy"
-      [matTooltip]="access.buttonTitle"
+      [matTooltip]="access.buttonHint"
       [attr.aria-label]="access.buttonTitle"
       (click)="access.onRecordButton()"
     >

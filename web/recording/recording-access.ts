@@ -71,6 +71,12 @@ export class RecordingAccessService {
     return this.isRequestPending ? "Request sent - waiting for the host" : "Ask the host to record";
   }
 
+  /** Who finds out afterwards that there is no transcript finds out too late. */
+  get buttonHint() {
+    const isMissingCaptions = this.#room.mayRecord && !this.isActive && !this.#room.ME_me?.isCCDisplaying;
+    return isMissingCaptions ? `${this.buttonTitle}. Turn on captions to get a transcript` : this.buttonTitle;
+  }
+
   async onRecordButton() {
     const room = this.#room;
     if (!this.checkPlatform()) return;

@@ -90,6 +90,12 @@ export class RecordingsService {
     this.playing.set(null);
   }
 
+  /** Nobody looks at the list any more. */
+  leave() {
+    this.closePlayer();
+    clearTimeout(this.#recheckTimer);
+  }
+
   async getTranscript({ id, hasTranscript }: PublicRecording) {
     return hasTranscript && this.#bridge ? this.#bridge.getRecordingTranscript(id) : [];
   }
@@ -130,11 +136,11 @@ export class RecordingsService {
     }
   }
 
-  /** The picture of a new recording comes a moment after it. */
+  /** A recording is still being saved, or waits for its picture, which comes a moment later. */
   #scheduleThumbnailRecheck(recordings: readonly PublicRecording[]) {
     clearTimeout(this.#recheckTimer);
     const isAwaited = ({ status, thumbnailUrl, endedAt }: PublicRecording) =>
-      status === "ready" && !thumbnailUrl && Date.now() - (endedAt ?? 0) < pictureComesWithin;
+      status === "recording" || (!thumbnailUrl && Date.now() - (endedAt ?? 0) < pictureComesWithin);
     if (recordings.some(isAwaited)) this.#recheckTimer = setTimeout(() => void this.refresh(true), recheckAfter);
   }
 }

@@ -3,7 +3,7 @@ import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
 import { MatDivider } from "@angular/material/divider";
 import { MatIcon } from "@angular/material/icon";
-import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
+import { MatMenuModule } from "@angular/material/menu";
 import { formatDurationLabel } from "../../../protocol/recording-name.ts";
 import { formatInstant } from "../../core/dates/format.ts";
 import { RecordingPlayer } from "../player/recording-player.ts";
@@ -14,17 +14,7 @@ import type { RecordedEventItem } from "./recorded-event.ts";
 @Component({
   selector: "past-recorded-events",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [
-    MatButton,
-    MatDivider,
-    MatIcon,
-    MatIconButton,
-    MatMenu,
-    MatMenuContent,
-    MatMenuItem,
-    MatMenuTrigger,
-    RecordingPlayer,
-  ],
+  imports: [MatButton, MatDivider, MatIcon, MatIconButton, MatMenuModule, RecordingPlayer],
   templateUrl: "./past-recorded-events.html",
   styleUrls: ["../library/recording-cards.css"],
 })

@@ -1,12 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, type OnInit } from "@angular/core";
 import { MatButton } from "@angular/material/button";
-import {
-  MAT_DIALOG_DATA,
-  MatDialogActions,
-  MatDialogClose,
-  MatDialogContent,
-  MatDialogTitle,
-} from "@angular/material/dialog";
+import { MAT_DIALOG_DATA, MatDialogModule } from "@angular/material/dialog";
 import { formatInstant } from "../../core/dates/format.ts";
 import { formatSizeLabel } from "../transcript-formats.ts";
 import { PastRecordedEventService } from "./past-recorded-event-service.ts";
@@ -18,7 +12,7 @@ const time = (instant: number) => formatInstant(instant, "MMM d, yyyy, h:mm:ss a
 @Component({
   selector: "recording-info-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatButton, MatDialogActions, MatDialogClose, MatDialogContent, MatDialogTitle],
+  imports: [MatButton, MatDialogModule],
   template: `
     <h2 mat-dialog-title>About this recording</h2>
     <mat-dialog-content>

@@ -2,17 +2,9 @@ import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { FormArray, FormControl, FormGroup, ReactiveFormsModule, Validators } from "@angular/forms";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatCheckbox } from "@angular/material/checkbox";
-import {
-  MAT_DIALOG_DATA,
-  MatDialogActions,
-  MatDialogClose,
-  MatDialogContent,
-  MatDialogRef,
-  MatDialogTitle,
-} from "@angular/material/dialog";
-import { MatError, MatFormField, MatLabel } from "@angular/material/form-field";
+import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
-import { MatInput } from "@angular/material/input";
+import { MatInputModule } from "@angular/material/input";
 import { MatTooltip } from "@angular/material/tooltip";
 import { PastRecordedEventService } from "./past-recorded-event-service.ts";
 import type { RecordedEventItem } from "./recorded-event.ts";
@@ -30,16 +22,10 @@ const newRow = () =>
   imports: [
     MatButton,
     MatCheckbox,
-    MatDialogActions,
-    MatDialogClose,
-    MatDialogContent,
-    MatDialogTitle,
-    MatError,
-    MatFormField,
+    MatDialogModule,
     MatIcon,
     MatIconButton,
-    MatInput,
-    MatLabel,
+    MatInputModule,
     MatTooltip,
     ReactiveFormsModule,
   ],

@@ -12,12 +12,11 @@ import {
   viewChild,
 } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
-import { MatFormField, MatPrefix } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
-import { MatInput } from "@angular/material/input";
+import { MatInputModule } from "@angular/material/input";
 import { MatDivider } from "@angular/material/divider";
-import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
-import { MatOption, MatSelect } from "@angular/material/select";
+import { MatMenuModule } from "@angular/material/menu";
+import { MatSelectModule } from "@angular/material/select";
 import { MatTooltip } from "@angular/material/tooltip";
 import type { PublicRecording } from "../../../protocol/bridge.ts";
 import { type PlayedRecording, RecordingPlayer } from "../player/recording-player.ts";
@@ -33,17 +32,11 @@ const longestName = 120;
   imports: [
     MatButton,
     MatDivider,
-    MatFormField,
     MatIcon,
     MatIconButton,
-    MatInput,
-    MatMenu,
-    MatMenuContent,
-    MatMenuItem,
-    MatMenuTrigger,
-    MatOption,
-    MatPrefix,
-    MatSelect,
+    MatInputModule,
+    MatMenuModule,
+    MatSelectModule,
     MatTooltip,
     RecordingPlayer,
   ],
@@ -79,7 +72,7 @@ export class LocalRecordingsLibraryComponent implements OnInit, OnDestroy {
   }
 
   ngOnDestroy() {
-    this.recordings.closePlayer();
+    this.recordings.leave();
   }
 
   /** A click beside an open name ends the renaming alone. */

@@ -10,9 +10,9 @@ import {
   viewChild,
 } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
-import { MatButtonToggle, MatButtonToggleGroup } from "@angular/material/button-toggle";
+import { MatButtonToggleModule } from "@angular/material/button-toggle";
 import { MatIcon } from "@angular/material/icon";
-import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
+import { MatMenuModule } from "@angular/material/menu";
 import { MatTooltip } from "@angular/material/tooltip";
 import type { TranscriptLine } from "../../../protocol/bridge.ts";
 import { formatDurationLabel } from "../../../protocol/recording-name.ts";
@@ -40,13 +40,10 @@ export interface PlayedRecording {
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [
     MatButton,
-    MatButtonToggle,
-    MatButtonToggleGroup,
+    MatButtonToggleModule,
     MatIcon,
     MatIconButton,
-    MatMenu,
-    MatMenuItem,
-    MatMenuTrigger,
+    MatMenuModule,
     MatTooltip,
     RecordingTranscriptPanel,
   ],

@@ -11,9 +11,8 @@ import {
   viewChild,
 } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
-import { MatFormField, MatPrefix, MatSuffix } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
-import { MatInput } from "@angular/material/input";
+import { MatInputModule } from "@angular/material/input";
 import { MatTooltip } from "@angular/material/tooltip";
 import type { TranscriptLine } from "../../../protocol/bridge.ts";
 import { Avatar } from "../../core/look/avatar.ts";
@@ -29,7 +28,7 @@ const scrollKeys = ["ArrowUp", "ArrowDown", "PageUp", "PageDown", "Home", "End"]
 // eslint-disable-next-line no-restricted-syntax -- All state is signals: thousands of lines aren't checked at each event.
 @Component({
   selector: "recording-transcript",
-  imports: [Avatar, MatButton, MatFormField, MatIcon, MatIconButton, MatInput, MatPrefix, MatSuffix, MatTooltip],
+  imports: [Avatar, MatButton, MatIcon, MatIconButton, MatInputModule, MatTooltip],
   templateUrl: "./transcript-panel.html",
   styleUrl: "./transcript-panel.css",
   host: { class: "panel", role: "complementary", "aria-label": "Transcript" },
