@@ -66,8 +66,8 @@ export async function measure() {
 function fillLibrary(folder: string) {
   const short = join(folder, "short.mkv");
   const ffmpeg = (...values: string[]) => execFileSync("ffmpeg", ["-loglevel", "error", ...values]);
-  const encoding = ["-c:v", "libx264", "-preset", "ultrafast", "-g", "30", "-pix_fmt", "yuv420p"];
-  ffmpeg("-f", "lavfi", "-i", "testsrc2=s=1280x720:r=30", "-t", "20", ...encoding, "-f", "matroska", `${short}.part`);
+  const encoding = ["-c:v", "libx264", "-preset", "ultrafast", "-crf", "38", "-g", "30", "-pix_fmt", "yuv420p"];
+  ffmpeg("-f", "lavfi", "-i", "testsrc2=s=640x360:r=30", "-t", "20", ...encoding, "-f", "matroska", `${short}.part`);
   const now = Date.now();
   const name = (place: number) =>
     join(folder, `Meeting ${String(place)} - ${startStamp(now - place * 3_600_000)} (3h 00m).mp4`);

@@ -28,7 +28,6 @@ const emails = { emails: v.array(v.string()) };
 
 /** Recordings that the platform keeps. */
 export const recordingCalls = {
-  /** Oldest first, as the next. */
   getCloudRecordingDetails: signedIn("GET /recording/mine", {}, { recordings: v.array(cloudRecording) }),
   getSharedRecordingDetails: signedIn("GET /recording/shared", {}, { recordings: v.array(sharedRecording) }),
   /** A line for each caption: speaker, text, when it was said and how far into the recording, parted by "|". */

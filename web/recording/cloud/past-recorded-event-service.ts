@@ -39,7 +39,9 @@ export class PastRecordedEventService {
       return null;
     });
     if (load !== this.#loads) return;
-    this.reacordedEventList = (told ?? []).map((one) => recordedEvent(one, this.#appState.RestUrl)).reverse();
+    this.reacordedEventList = (told ?? [])
+      .map((one) => recordedEvent(one, this.#appState.RestUrl))
+      .sort((one, other) => other.startTimeOfRecording - one.startTimeOfRecording);
     this.state = told ? "shown" : "failed";
   }
 

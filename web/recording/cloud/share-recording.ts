@@ -69,7 +69,9 @@ const newRow = () =>
       align-items: start;
       gap: var(--vimo-space-2);
     }
-    .row mat-checkbox,
+    .row mat-checkbox {
+      margin-top: 34px;
+    }
     .row button {
       margin-top: 24px;
     }
