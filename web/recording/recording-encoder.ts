@@ -69,10 +69,7 @@ async function encodeColours() {
       encoder.start(100);
       setTimeout(encoded, 10_000);
     });
-    await new Promise((stopped) => {
-      encoder.onstop = stopped;
-      encoder.stop();
-    });
+    encoder.stop();
   } finally {
     clearInterval(painting);
     for (const track of stream.getTracks()) track.stop();
