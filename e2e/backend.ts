@@ -11,7 +11,7 @@ const VIMO_MEDIA = process.env["VIMO_MEDIA"] || "small";
 
 /** A local back end of its own: a free port, an empty data folder. It can be killed and started again. */
 export class Backend {
-  readonly #folder = mkdtempSync(join(tmpdir(), "vimo-"));
+  readonly dataFolder = mkdtempSync(join(tmpdir(), "vimo-"));
   #process?: ChildProcess;
   url = "";
   /** Environment variables for the next start: `VIMO_…`. */
@@ -23,7 +23,7 @@ export class Backend {
       VIMO_MEDIA,
       ...this.settings,
       VIMO_PORT: port,
-      VIMO_DATA: this.#folder,
+      VIMO_DATA: this.dataFolder,
     });
     this.#process = child;
     this.url = url;
@@ -38,7 +38,7 @@ export class Backend {
 
   /** Puts a file into the data folder, as other programs do. */
   write(name: string, content: object) {
-    writeFileSync(join(this.#folder, name), JSON.stringify(content));
+    writeFileSync(join(this.dataFolder, name), JSON.stringify(content));
   }
 
   /** As a crash or a power cut would. */
@@ -69,6 +69,6 @@ export class Backend {
 
   async remove() {
     await this.kill();
-    rmSync(this.#folder, { recursive: true, force: true });
+    rmSync(this.dataFolder, { recursive: true, force: true });
   }
 }

@@ -1,11 +1,11 @@
 import { execFileSync, spawnSync } from "node:child_process";
-import { openSync, readdirSync, readSync } from "node:fs";
+import { mkdirSync, openSync, readdirSync, readSync, writeFileSync } from "node:fs";
 import { join as pathOf } from "node:path";
 import { expect, type Page } from "@playwright/test";
 import { speechLibrary } from "../backend/speech/english.ts";
 import { createRapidEvent, type DesktopApp, signUp, test } from "./desktop-app.ts";
 import { control, createMeeting, join, passDeviceCheck, start } from "./meeting.ts";
-import { newVisitor, openBrowser, speaking } from "./visitors.ts";
+import { emailOf, newVisitor, openBrowser, speaking } from "./visitors.ts";
 
 test.describe.configure({ timeout: 240_000 });
 
@@ -46,12 +46,12 @@ function loudness(path: string, from: number, seconds: number) {
 }
 
 function look(path: string) {
-  const asked = ["-show_entries", "stream=codec_type,codec_name,width:format=duration", "-of", "json", path];
+  const asked = ["-show_entries", "stream=codec_name:format=duration", "-of", "json", path];
   const { streams, format } = JSON.parse(execFileSync("ffprobe", ["-v", "error", ...asked]).toString()) as {
-    streams: object[];
+    streams: { codec_name: string }[];
     format: { duration: string };
   };
-  return { streams, seconds: Number(format.duration) };
+  return { codecs: streams.map(({ codec_name }) => codec_name), seconds: Number(format.duration) };
 }
 
 /** Players read the index first: it must not stand behind gigabytes. */
@@ -93,8 +93,8 @@ test("a meeting becomes a video, through a lost connection, and after the app wa
   await expect(sign(bo)).toBeHidden();
 
   const [video = ""] = videos(app);
-  const { streams, seconds } = look(video);
-  expect(streams).toMatchObject([{ codec_name: "h264" }, { codec_name: "opus" }]);
+  const { codecs, seconds } = look(video);
+  expect(codecs.sort()).toEqual(["h264", "opus"]);
   expect(Math.abs(seconds - shown)).toBeLessThan(3);
   expect(beginsWithIndex(video)).toBe(true);
   expect(loudness(video, 1, 4)).toBeGreaterThan(-30);
@@ -172,4 +172,33 @@ test("what was said stands beside the video, and leads to its moment", async ({ 
   expect(await place()).toBeGreaterThan(Number(minutes) * 60 + Number(seconds) - 1.5);
   await dashboard.keyboard.press("Escape");
   await expect(dashboard.getByRole("heading", { name: "Today" })).toBeVisible();
+});
+
+test("a recording of the platform is shared with somebody who may watch it", async ({ backend, person }) => {
+  const [ana, bo] = [await person("Ana Lopez"), await person("Bo Berg")];
+  const folder = pathOf(backend.dataFolder, "recordings", emailOf("Ana Lopez"));
+  mkdirSync(folder, { recursive: true });
+  const picture = ["-f", "lavfi", "-i", "testsrc2=s=320x180:d=3", "-pix_fmt", "yuv420p"];
+  execFileSync("ffmpeg", ["-loglevel", "error", ...picture, pathOf(folder, "Planning.mp4")]);
+  writeFileSync(pathOf(folder, "Planning.cc"), "Ana|We start in June|1|1000\n");
+
+  const show = async (page: Page, tab: string) => {
+    await page.getByRole("button", { name: "Recordings" }).click();
+    await page.getByRole("tab", { name: tab }).click();
+  };
+  await show(ana, "Cloud");
+  await ana.getByRole("button", { name: "More actions for Planning" }).click();
+  await ana.getByRole("menuitem", { name: "Share" }).click();
+  await ana.getByLabel("Email").fill(emailOf("Bo Berg"));
+  await ana.getByRole("button", { name: "Share", exact: true }).click();
+  await expect(ana.getByText(`Shared with ${emailOf("Bo Berg")}`)).toBeVisible();
+
+  await show(bo, "Shared with me");
+  await expect(bo.getByText("shared by ana.lopez@example.com")).toBeVisible();
+  await expect(bo.getByRole("button", { name: "More actions for Planning" })).toBeHidden();
+  await bo.getByRole("button", { name: "Play Planning" }).click();
+  await expect(bo.getByRole("complementary", { name: "Transcript" })).toContainText("We start in June");
+  const isPlaying = () =>
+    bo.locator("recording-player video").evaluate((video: HTMLVideoElement) => video.currentTime > 0);
+  await expect.poll(isPlaying).toBe(true);
 });

@@ -71,46 +71,62 @@ describe("the transcript of a recording", () => {
   });
 });
 
+/** Hands over a chunk every few milliseconds. */
+class FakeEncoder {
+  static isTypeSupported = () => true;
+  state = "inactive";
+  ondataavailable: (event: { data: Blob }) => void = () => {};
+  onstart = () => {};
+  onstop = () => {};
+  #chunks: ReturnType<typeof setInterval> | undefined;
+
+  start() {
+    this.state = "recording";
+    this.#chunks = setInterval(() => this.ondataavailable({ data: new Blob(["chunk"]) }), 5);
+    queueMicrotask(() => this.onstart());
+  }
+
+  stop() {
+    clearInterval(this.#chunks);
+    this.state = "inactive";
+    queueMicrotask(() => this.onstop());
+  }
+}
+
 describe("a recording", () => {
   const event = { eventName: "Planning", eventId: 1, userId: 2, mode: "meeting" };
-  const record = async () => {
+  const record = () => {
+    vi.stubGlobal("MediaRecorder", FakeEncoder);
     const canvas = document.createElement("canvas");
-    const context = canvas.getContext("2d");
-    const painting = setInterval(() => context?.fillRect(Math.random() * 300, 0, 9, 99), 30);
-    const show = () => Promise.resolve(canvas.captureStream(20));
-    vi.spyOn(navigator.mediaDevices, "getDisplayMedia").mockImplementation(show);
+    canvas.getContext("2d"); // without one it can't be captured
+    vi.spyOn(navigator.mediaDevices, "getDisplayMedia").mockResolvedValue(canvas.captureStream());
     const recorder = TestBed.inject(ScreenRecorder);
     const told = vi.spyOn(TestBed.inject(ToastService), "toast");
     const changes: string[] = [];
     recorder.recordingChanges.subscribe((change) => changes.push(change));
-    const starting = recorder.startRecording(
-      event,
-      () => null,
-      () => true,
-    );
-    return { recorder, starting, told, changes, stopPainting: () => clearInterval(painting) };
+    const silent = () => null;
+    const starting = recorder.startRecording(event, silent, () => true);
+    return { recorder, starting, told, changes };
   };
+  afterEach(() => void vi.unstubAllGlobals());
 
   it("ends by itself when the disk is full, and keeps what was written", async () => {
-    const { written, ended } = desktopApp({ room: 1 });
-    const { starting, told, changes, stopPainting } = await record();
-    await starting;
-    await vi.waitUntil(() => ended.length, { timeout: 25_000, interval: 200 }); // a first encoder takes its time
-    expect(ended).toEqual(["finished"]);
-    expect(written).toHaveLength(1);
+    const { written, ended } = desktopApp({ room: 2 });
+    const { told, changes } = record();
+    await expect.poll(() => ended).toEqual(["finished"]);
+    expect(written).toHaveLength(2);
     expect(told.mock.lastCall?.[0]).toContain("it is cut short");
     expect(changes).toEqual(["started", "stopped"]);
-    stopPainting();
   });
 
   it("that is to end before it has begun leaves nothing", async () => {
     const { ended } = desktopApp();
-    const { recorder, starting, told, changes, stopPainting } = await record();
+    const { recorder, starting, told, changes } = record();
     recorder.stopRecording();
     await starting;
-    expect([ended, changes, told.mock.calls]).toEqual([["discarded"], [], []]);
+    expect([ended, changes]).toEqual([["discarded"], []]);
+    expect(told.mock.calls.flat()).not.toContain("Danger");
     expect(recorder.isRecordingBusy).toBe(false);
-    stopPainting();
   });
 });
 

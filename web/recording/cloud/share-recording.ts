@@ -31,7 +31,7 @@ const newRow = () =>
   ],
   template: `
     <h2 mat-dialog-title>Share recording</h2>
-    <form (ngSubmit)="submit()">
+    <form [formGroup]="form" (ngSubmit)="submit()">
       <mat-dialog-content>
         @for (share of shares.controls; track share) {
           <div class="row" [formGroup]="share">
@@ -82,6 +82,7 @@ export class ShareRecordingComponent {
   readonly #recordings = inject(PastRecordedEventService);
   readonly #dialog = inject(MatDialogRef);
   readonly shares = new FormArray([newRow()]);
+  readonly form = new FormGroup({ shares: this.shares });
   isSending = false;
 
   addShare() {

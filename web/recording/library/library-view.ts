@@ -28,10 +28,13 @@ export interface RecordingGroup {
   cards: RecordingCard[];
 }
 
-/** The recordings whose title has the words, in groups of their order. */
-export function buildView(recordings: readonly PublicRecording[], search: string, { isByDate, order }: SortOption) {
+/** The recordings whose title has the words. */
+export function findRecordings(recordings: readonly PublicRecording[], search: string, { order }: SortOption) {
   const wanted = search.trim().toLowerCase();
-  const found = recordings.filter(({ title }) => title.toLowerCase().includes(wanted)).sort(order);
+  return recordings.filter(({ title }) => title.toLowerCase().includes(wanted)).sort(order);
+}
+
+export function groupRecordings(found: readonly PublicRecording[], { isByDate }: SortOption) {
   const now = Date.now();
   const byLabel = Map.groupBy(found, ({ startedAt }) => (isByDate ? groupLabel(startedAt, now) : ""));
   return [...byLabel].map(([label, members]): RecordingGroup => ({ label, cards: members.map(toCard) }));

@@ -3,11 +3,15 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
-  type ElementRef,
+  DestroyRef,
+  Directive,
+  ElementRef,
+  EventEmitter,
   inject,
   Injector,
   type OnDestroy,
   type OnInit,
+  Output,
   signal,
   viewChild,
 } from "@angular/core";
@@ -21,9 +25,24 @@ import { MatTooltip } from "@angular/material/tooltip";
 import type { PublicRecording } from "../../../protocol/bridge.ts";
 import { type PlayedRecording, RecordingPlayer } from "../player/recording-player.ts";
 import { RecordingsService } from "../recordings-service.ts";
-import { buildView, type SortOption, sortOptions, summaryOf } from "./library-view.ts";
+import { findRecordings, groupRecordings, type SortOption, sortOptions, summaryOf } from "./library-view.ts";
 
 const longestName = 120;
+const cardsAtOnce = 60;
+
+/** Tells when one scrolls to its element. */
+@Directive({ selector: "[whenSeen]" })
+export class WhenSeen {
+  @Output() readonly whenSeen = new EventEmitter<void>();
+
+  constructor() {
+    const observer = new IntersectionObserver(([end]) => {
+      if (end?.isIntersecting) this.whenSeen.emit();
+    });
+    observer.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
+    inject(DestroyRef).onDestroy(() => observer.disconnect());
+  }
+}
 
 /** The recordings on this computer as cards, or the one that is played. */
 @Component({
@@ -39,6 +58,7 @@ const longestName = 120;
     MatSelectModule,
     MatTooltip,
     RecordingPlayer,
+    WhenSeen,
   ],
   templateUrl: "./local-recordings.html",
   styleUrls: ["./recording-cards.css", "./local-recordings.css"],
@@ -53,7 +73,10 @@ export class LocalRecordingsLibraryComponent implements OnInit, OnDestroy {
 
   readonly search = signal("");
   readonly sort = signal<SortOption>(sortOptions[0]);
-  readonly groups = computed(() => buildView(this.recordings.recordings(), this.search(), this.sort()));
+  readonly found = computed(() => findRecordings(this.recordings.recordings(), this.search(), this.sort()));
+  /** Of hundreds of cards those are drawn to which somebody has scrolled. */
+  readonly drawn = signal(cardsAtOnce);
+  readonly groups = computed(() => groupRecordings(this.found().slice(0, this.drawn()), this.sort()));
   readonly summary = computed(() => summaryOf(this.recordings.recordings()));
   readonly played = computed<PlayedRecording | null>(() => {
     const recording = this.recordings.playing();
@@ -73,6 +96,10 @@ export class LocalRecordingsLibraryComponent implements OnInit, OnDestroy {
 
   ngOnDestroy() {
     this.recordings.leave();
+  }
+
+  drawMore() {
+    this.drawn.update((count) => count + cardsAtOnce);
   }
 
   /** A click beside an open name ends the renaming alone. */

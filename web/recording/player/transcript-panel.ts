@@ -15,7 +15,6 @@ import { MatIcon } from "@angular/material/icon";
 import { MatInputModule } from "@angular/material/input";
 import { MatTooltip } from "@angular/material/tooltip";
 import type { TranscriptLine } from "../../../protocol/bridge.ts";
-import { Avatar } from "../../core/look/avatar.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { groupTranscriptLines, lastLineAtOrBefore, transcriptGroupKey } from "../transcript-formats.ts";
 import { rowsOf, type TranscriptLineView } from "./transcript-rows.ts";
@@ -28,7 +27,7 @@ const scrollKeys = ["ArrowUp", "ArrowDown", "PageUp", "PageDown", "Home", "End"]
 // eslint-disable-next-line no-restricted-syntax -- All state is signals: thousands of lines aren't checked at each event.
 @Component({
   selector: "recording-transcript",
-  imports: [Avatar, MatButton, MatIcon, MatIconButton, MatInputModule, MatTooltip],
+  imports: [MatButton, MatIcon, MatIconButton, MatInputModule, MatTooltip],
   templateUrl: "./transcript-panel.html",
   styleUrl: "./transcript-panel.css",
   host: { class: "panel", role: "complementary", "aria-label": "Transcript" },
@@ -49,6 +48,8 @@ export class RecordingTranscriptPanel {
   readonly currentMatch = signal(0);
   /** The row that is spoken. */
   readonly activeIndex = signal(-1);
+  /** Under the pointer, or with the focus. */
+  readonly pointedIndex = signal(-1);
   /** The spoken row is kept in sight. */
   readonly following = signal(true);
   /** Counts as spoken from its click on. */
@@ -110,9 +111,16 @@ export class RecordingTranscriptPanel {
     if (this.following()) this.#scrollToLine(index, force ? "instant" : "smooth");
   }
 
-  seekTo({ line }: TranscriptLineView, index: number) {
+  /** Where in the list something happened; -1 for elsewhere. */
+  rowOf({ target }: Event) {
+    const row = target instanceof Element ? target.closest("li") : null;
+    return [...this.list().nativeElement.children].indexOf(row as Element);
+  }
+
+  seekTo(index: number) {
     const video = this.video();
-    if (!video) return;
+    const line = this.viewLines()[index];
+    if (!video || !line) return;
     this.#clickedLine = line;
     this.activeIndex.set(index);
     video.currentTime = Math.max(0, line.t - leadIn) / 1000;
@@ -143,8 +151,9 @@ export class RecordingTranscriptPanel {
     if (target === currentTarget) this.pauseFollowing(); // its scroll bar
   }
 
-  onListKeydown({ key }: KeyboardEvent) {
-    if (scrollKeys.includes(key)) this.pauseFollowing();
+  onListKeydown(event: KeyboardEvent) {
+    if (event.key === "Enter") this.seekTo(this.rowOf(event));
+    if (scrollKeys.includes(event.key)) this.pauseFollowing();
   }
 
   #scrollToLine(index = -1, behavior: ScrollBehavior = "smooth") {

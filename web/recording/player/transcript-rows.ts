@@ -1,4 +1,6 @@
 import type { TranscriptLine } from "../../../protocol/bridge.ts";
+import { tintOf } from "../../core/look/avatar.ts";
+import { nameInitial } from "../../core/look/name-initial.ts";
 import { formatClockLabel } from "../transcript-formats.ts";
 
 export interface TextPart {
@@ -10,6 +12,8 @@ export interface TextPart {
 export interface TranscriptLineView {
   line: TranscriptLine;
   clock: string;
+  initials: string;
+  tint: string;
   parts: TextPart[];
 }
 
@@ -21,6 +25,8 @@ export function rowsOf(lines: readonly TranscriptLine[], searchTerm: string): Tr
   return lines.map((line) => ({
     line,
     clock: formatClockLabel(line.t),
+    initials: nameInitial(line.speaker).toLocaleUpperCase() || "?",
+    tint: tintOf(line.speaker),
     parts: pattern
       ? line.text.split(pattern).map((text, place) => ({ text, match: place % 2 ? ++match : 0 }))
       : [{ text: line.text, match: 0 }],
