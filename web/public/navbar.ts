@@ -38,7 +38,7 @@ const eventPaths = /^\/(home|joinevent|room)\b/;
         <li><button matButton (click)="signup()">Sign up</button></li>
         <li><button matButton (click)="login()">Login</button></li>
       }
-      @if (!navSer.isJoinEventAvailable) {
+      @if (!navSer.isJoinEventAvailable && !isWaiting) {
         <li>
           <button matButton="filled" (click)="joinEvent()"><mat-icon>login</mat-icon>Join Event</button>
         </li>
@@ -55,6 +55,8 @@ export class Navbar {
   @Input() mobileAppNavigationGate = false;
   readonly inDesktopShell = !!desktopBridge();
   readonly hasWebinars = !this.inDesktopShell && AppEnvironment.hasWebinarsPage;
+  /** Who waits for an event to start is not led away from it. */
+  readonly isWaiting = this.#router.url.startsWith("/room/");
   isOpen = false;
 
   home() {
