@@ -1,3 +1,4 @@
+import { setTimeout } from "node:timers/promises";
 import type { Browser, Page } from "@playwright/test";
 import { speechLibrary } from "../backend/speech/english.ts";
 import { control, createMeeting, join, start, switchGroupsOn } from "./meeting.ts";
@@ -20,6 +21,8 @@ test.skip(!speechLibrary(), "The speech recognition is not installed");
 
 const captions = (page: Page) => page.getByRole("region", { name: "Live captions" });
 const lineOf = (page: Page, name: string) => captions(page).getByRole("paragraph").filter({ hasText: name });
+const transcriptOf = (page: Page) =>
+  page.getByRole("log", { name: "Transcript" }).getByRole("article").allTextContents();
 const readAlong = async (page: Page) => {
   await page.getByRole("button", { name: "Start Closed Caption" }).click();
   await page.getByRole("dialog").getByRole("button", { name: "Done" }).click();
@@ -65,10 +68,26 @@ test("who reads along sees who says what, of those they hear alone, also after t
   await expect(lineOf(cy, "Hanna")).toContainText(words, { timeout: 30_000 });
   expect(reachingCy.join()).not.toContain('"Bo"');
 
+  await control(hanna, "Announcement").click();
+  await control(hanna, "Microphone").click();
+  await expect(control(hanna, "Microphone")).toHaveAttribute("aria-pressed", "false");
+  await readAlong(bo);
+  for (const page of [hanna, bo]) await page.getByRole("button", { name: "Transcript", exact: true }).click();
+  const before = await transcriptOf(hanna);
   await backend.kill();
-  await expect(captions(hanna)).toBeHidden({ timeout: 20_000 });
+  await setTimeout(20_000);
   await backend.start();
-  await expect(lineOf(hanna, "Bo")).toContainText(words, { timeout: 60_000 });
+  await expect
+    .poll(async () => (await transcriptOf(hanna)).length, { timeout: 90_000 })
+    .toBeGreaterThan(before.length + 2);
+
+  // Who is muted says nothing more. Then the reader has what the speaker has: each sentence once, in its order.
+  await control(bo, "Microphone").click();
+  await expect(async () => {
+    const [, ...said] = await transcriptOf(bo); // the first one had begun before he read along
+    expect(said.length).toBeGreaterThan(1);
+    expect((await transcriptOf(hanna)).slice(-said.length)).toEqual(said);
+  }).toPass({ timeout: 20_000 });
 });
 
 test("captions follow a voice through a muted and another microphone, and their reader through a reload", async ({

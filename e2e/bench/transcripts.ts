@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { crowd, type Extra } from "../crowd.ts";
-import { createMeeting, type Meeting, start } from "../meeting.ts";
+import { control, createMeeting, type Meeting, start } from "../meeting.ts";
 import { inWorld } from "../visitors.ts";
 
 const texts = [
@@ -33,7 +33,7 @@ async function readFor(host: Page, meeting: Meeting, url: string, count: number,
   }, lines);
   await host.reload();
   await host.getByRole("button", { name: /^(join|start) event$/i }).click();
-  await host.getByRole("button", { name: "Transcript", exact: true }).waitFor();
+  await control(host, "Microphone").click(); // nothing but what is measured is written
   return crowd(url, meeting, 1);
 }
 
@@ -43,8 +43,8 @@ const toggle = (page: Page, lines: number) =>
     const buttons = [...document.querySelectorAll<HTMLElement>("top-bar button")];
     const began = performance.now();
     buttons.find(({ textContent }) => textContent.trim() === "Transcript")?.click();
-    while (document.querySelectorAll("transcript-rows article").length !== wanted)
-      await new Promise((next) => setTimeout(next, 1));
+    const drawn = () => document.querySelectorAll("transcript-rows article").length;
+    while (wanted ? drawn() < wanted : drawn()) await new Promise((next) => setTimeout(next, 1));
     await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
     return performance.now() - began;
   }, lines);

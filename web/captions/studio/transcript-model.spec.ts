@@ -91,6 +91,10 @@ it("follows the talk, or counts what comes while something else is read", () => 
   model.following = false;
   expect(say(...lines(["Bo", "Three"], ["Bo", "Four"]))).toEqual([false, 2]);
   expect(model.batches[0]?.slice(0, 2)).toEqual(first);
+  model.toggleSpeaker("Bo");
+  say();
+  model.clearFilters();
+  expect(say()).toEqual([false, 2]);
   model.jumpToLive();
   expect(say(...lines(["Bo", "Five"]))).toEqual([true, 0]);
 });

@@ -34,6 +34,7 @@ type Line = Pick<TranscriptRow, "speaker" | "color" | "time" | "clock" | "text" 
 /** Rows that are drawn together: what changed nowhere in them isn't looked at again. */
 const batch = 100;
 const longestPause = 90_000;
+const looks = ["text", "speaker", "time", "head", "mention", "marks"] as const;
 
 /** What is shown of a transcript, and what is searched in it. Search marks lines, filters hide them. */
 export class TranscriptModel {
@@ -60,6 +61,7 @@ export class TranscriptModel {
   scrollToRow = -1;
 
   #seen = "";
+  #filter: string | null = null;
   #lines = new WeakMap<CaptionEntry, Line & { message: string; myName: string }>();
 
   get hasFilters() {
@@ -72,12 +74,29 @@ export class TranscriptModel {
 
   /** Takes in what is new. `version` says which lines these are. */
   update(entries: readonly CaptionEntry[], version: string, myName: string, isLive: boolean) {
-    const { searchText, speakerFilter, onlyMentions, groupLines } = this;
-    const filter = [...speakerFilter].join("|");
-    const state = [version, entries.length, myName, searchText, filter, onlyMentions, groupLines].join("¦");
+    const filter = [...this.speakerFilter, this.onlyMentions].join("|");
+    const state = [version, entries.length, myName, this.searchText, filter, this.groupLines].join("¦");
     if (state === this.#seen) return;
     this.#seen = state;
-    this.#rebuild(entries, myName, isLive);
+
+    const lines = entries.map((entry) => this.#lineOf(entry, myName));
+    this.#count(lines);
+    const shown = lines.filter(
+      ({ speaker, mention }) =>
+        (!this.speakerFilter.size || this.speakerFilter.has(speaker)) && (!this.onlyMentions || mention),
+    );
+    this.matches = findSearchMatches(
+      shown.map(({ text }) => text),
+      this.searchText,
+    );
+    if (!this.matches[this.currentMatch]) this.currentMatch = this.matches.length ? 0 : -1;
+    this.#draw(shown);
+
+    const growth = filter === (this.#filter ?? filter) ? shown.length - this.rowCount : 0;
+    if (isLive && growth > 0 && this.following) this.needsScroll = true;
+    else if (isLive && growth > 0 && this.rowCount) this.newLines += growth;
+    this.rowCount = shown.length;
+    this.#filter = filter;
   }
 
   stepMatch(step: number) {
@@ -103,8 +122,7 @@ export class TranscriptModel {
     this.newLines = 0;
   }
 
-  #rebuild(entries: readonly CaptionEntry[], myName: string, isLive: boolean) {
-    const lines = entries.map((entry) => this.#lineOf(entry, myName));
+  #count(lines: readonly Line[]) {
     const speakers = new Map<string, TranscriptSpeaker>();
     for (const { speaker: name, color } of lines) {
       const known = speakers.get(name);
@@ -114,54 +132,27 @@ export class TranscriptModel {
     this.speakers = [...speakers.values()];
     this.mentionCount = lines.filter(({ mention }) => mention).length;
     this.totalLines = lines.length;
+  }
 
-    const shown = lines.filter(
-      ({ speaker, mention }) =>
-        (!this.speakerFilter.size || this.speakerFilter.has(speaker)) && (!this.onlyMentions || mention),
-    );
-    this.matches = findSearchMatches(
-      shown.map(({ text }) => text),
-      this.searchText,
-    );
-    if (!this.matches[this.currentMatch]) this.currentMatch = this.matches.length ? 0 : -1;
+  /** Rows, and batches of them, that look as before stay the same. */
+  #draw(lines: readonly Line[]) {
     const hits = Map.groupBy(this.matches, ({ entry }) => entry);
     const current = this.matches[this.currentMatch];
-
-    const before = this.batches;
-    this.batches = [];
-    for (const [index, line] of shown.entries()) {
-      const last = shown[index - 1];
+    const before = this.batches.flat();
+    const rows = lines.map((line, index) => {
+      const last = lines[index - 1];
       const head = !this.groupLines || last?.speaker !== line.speaker || line.time - last.time > longestPause;
-      const found = hits.get(index);
-      const marks = found
-        ? [
-            ...found.map(({ start, end }) => `${String(start)}-${String(end)}`),
-            found.indexOf(current as TranscriptMatch),
-          ].join()
-        : "";
-      const known = before[Math.floor(index / batch)]?.[index % batch];
-      const isSame =
-        known?.text === line.text &&
-        known.speaker === line.speaker &&
-        known.time === line.time &&
-        known.head === head &&
-        known.marks === marks &&
-        known.mention === line.mention;
-      const row = isSame
-        ? known
-        : { ...line, index, head, marks, segs: found ? segments(line.text, found, current) : null };
-      if (index % batch === 0) this.batches.push([]);
-      this.batches.at(-1)?.push(row);
-    }
-    this.batches = this.batches.map((rows, place) => {
-      const known = before[place];
-      return known?.length === rows.length && known.every((row, index) => row === rows[index]) ? known : rows;
+      const found = hits.get(index) ?? [];
+      const marks = found.map((hit) => `${String(hit.start)}-${String(hit.end)}${hit === current ? "!" : ""}`).join();
+      const row = { ...line, index, head, marks, segs: found.length ? segments(line.text, found, current) : null };
+      const known = before[index];
+      return known && looks.every((part) => known[part] === row[part]) ? known : row;
     });
-
-    const growth = shown.length - this.rowCount;
-    if (isLive && growth > 0 && this.following) this.needsScroll = true;
-    else if (isLive && growth > 0 && this.rowCount) this.newLines += growth;
-    this.rowCount = shown.length;
+    this.batches = Array.from({ length: Math.ceil(rows.length / batch) }, (_, place) => {
+      const these = rows.slice(place * batch, (place + 1) * batch);
+      const known = this.batches[place];
+      return known?.length === these.length && known.every((row, index) => row === these[index]) ? known : these;
+    });
   }
 
   /** Of thousands of lines only those are read that are new. */
