@@ -9,8 +9,6 @@ interface Sentence {
 /** Fewer say too little about a meeting. */
 const fewest = 20;
 const mostSentences = 10_000;
-/** Who shares a word with many others says nothing special. */
-const mostWithWord = 12;
 const unspaced = /[\u0E00-\u0E7F\u3040-\u30FF\u3400-\u9FFF]/;
 const segmenter = new Intl.Segmenter(undefined, { granularity: "word" });
 
@@ -75,42 +73,34 @@ function wordsOf(text: string) {
 }
 
 /**
- * The sentences that most others have to do with, by the rare words that they share, as they were said and in their
- * order. None says the same as another.
+ * The sentences that have most to do with others, by the words that come back but aren't everywhere. As they were said,
+ * in their order, and none says the same as another.
  */
 function keySentences(all: Sentence[], count: number) {
   const telling = all.filter(({ text, words }) => words.size >= 5 && text.length <= 240);
   const candidates = telling.length >= count ? telling : all;
-  const places = new Map<string, number[]>();
-  for (const [place, { words }] of candidates.entries())
-    for (const word of words) places.set(word, [...(places.get(word) ?? []).slice(0, mostWithWord), place]);
+  const uses = new Map<string, number>();
+  for (const { words } of candidates) for (const word of words) uses.set(word, (uses.get(word) ?? 0) + 1);
+  const weightOf = (word: string) => {
+    const used = uses.get(word) ?? 1;
+    return Math.log(used) * Math.log(candidates.length / used) ** 2;
+  };
+  const ranks = new Map(
+    candidates.map((sentence) => {
+      const weight = [...sentence.words].reduce((sum, word) => sum + weightOf(word), 0);
+      return [sentence, weight / Math.sqrt(sentence.words.size || 1)];
+    }),
+  );
 
-  const links = candidates.map(() => new Map<number, number>());
-  for (const sharing of places.values()) {
-    if (sharing.length > mostWithWord) continue;
-    const weight = Math.log(candidates.length / sharing.length) ** 2;
-    for (const one of sharing)
-      for (const other of sharing) if (one !== other) links[one]?.set(other, (links[one].get(other) ?? 0) + weight);
-  }
-  const totals = links.map((link) => link.values().reduce((sum, weight) => sum + weight, 0));
-  let ranks = candidates.map(() => 1);
-  for (let round = 0; round < 20; round++) {
-    const next = candidates.map(() => 0.15);
-    for (const [one, link] of links.entries())
-      for (const [other, weight] of link)
-        next[other] = (next[other] ?? 0) + (0.85 * (ranks[one] ?? 0) * weight) / (totals[one] || 1);
-    ranks = next;
-  }
-  const rankOf = new Map(candidates.map((sentence, place) => [sentence, ranks[place] ?? 0]));
-
-  const isRare = (word: string) => (places.get(word)?.length ?? 0) <= mostWithWord;
+  const isRare = (word: string) => (uses.get(word) ?? 0) <= Math.max(12, candidates.length / 50);
   const areAlike = (one: Sentence, other: Sentence) => {
-    const [rare, shared] = [[...one.words].filter(isRare), [...other.words].filter(isRare)];
-    return rare.filter((word) => shared.includes(word)).length * 2 > Math.min(rare.length, shared.length);
+    const [words, others] = [[...one.words].filter(isRare), [...other.words].filter(isRare)];
+    return words.filter((word) => others.includes(word)).length * 2 > Math.min(words.length, others.length);
   };
   const chosen: Sentence[] = [];
-  const best = candidates.toSorted((a, b) => (rankOf.get(b) ?? 0) - (rankOf.get(a) ?? 0));
-  for (const sentence of best)
-    if (chosen.length < count && !chosen.some((other) => areAlike(sentence, other))) chosen.push(sentence);
+  for (const sentence of candidates.toSorted((a, b) => (ranks.get(b) ?? 0) - (ranks.get(a) ?? 0))) {
+    if (chosen.length === count) break;
+    if (!chosen.some((other) => areAlike(sentence, other))) chosen.push(sentence);
+  }
   return candidates.filter((sentence) => chosen.includes(sentence));
 }

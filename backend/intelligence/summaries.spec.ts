@@ -2,8 +2,12 @@ import { createServer, type RequestListener } from "node:http";
 import type { AddressInfo } from "node:net";
 import { expect, it, vi } from "vitest";
 import { spokenLine, taskLine } from "../../protocol/summary-prompt.ts";
+import { Attempts } from "../attempts.ts";
+import type { RunningEvents } from "../room/platform.ts";
+import { settingsOf } from "../settings.ts";
 import { answerWithoutModel } from "./key-lines.ts";
 import { LanguageService } from "./language-service.ts";
+import { summaryHandlers } from "./summaries.ts";
 
 const topics = ["launch", "budget", "migration", "onboarding", "design", "training", "newsletter"];
 const conversation = Array.from({ length: 42 }, (_, place) => {
@@ -30,6 +34,16 @@ it("says that little was said", () => {
     recognizedStatements: few,
   });
   expect(ask("EXEC_SUMMARY", "")).toEqual({ sufficient: false, recognizedStatements: [] });
+});
+
+it("reads long transcripts beside the meetings", async () => {
+  const person = { id: "ana00000", isViewer: false };
+  const rooms = { personOf: () => ({ room: { id: "100" }, person }) } as unknown as RunningEvents;
+  const { getMeetingSummary } = summaryHandlers(settingsOf({}), rooms, new Attempts());
+  const question = { prompt: taskLine("EXEC_SUMMARY"), conversation, aiRequestId: "one" };
+  const caller = { eventId: "100", peerId: "ana00000", secret: "" };
+  const { text } = await getMeetingSummary({ ...question, ...caller }, null, { token: "", address: "" });
+  expect(text).toBe(answerWithoutModel(question.prompt, conversation));
 });
 
 async function modelThat(answer: RequestListener) {
