@@ -68,20 +68,37 @@ test("who reads along sees who says what, of those they hear alone, also after t
   await expect(lineOf(cy, "Hanna")).toContainText(words, { timeout: 30_000 });
   expect(reachingCy.join()).not.toContain('"Bo"');
 
-  await control(hanna, "Announcement").click();
+  await backend.kill();
+  await expect(captions(hanna)).toBeHidden({ timeout: 20_000 });
+  await backend.start();
+  await expect(lineOf(hanna, "Bo")).toContainText(words, { timeout: 60_000 });
+});
+
+test("a transcript has each sentence once, also when the event was away for 20 seconds", async ({
+  person,
+  visitor,
+  backend,
+}) => {
+  test.slow();
+  const [hanna, bo] = [await person("Hanna Berg"), await visitor()];
+  const meeting = await createMeeting(hanna);
+  await start(hanna, meeting);
   await control(hanna, "Microphone").click();
-  await expect(control(hanna, "Microphone")).toHaveAttribute("aria-pressed", "false");
-  await readAlong(bo);
-  for (const page of [hanna, bo]) await page.getByRole("button", { name: "Transcript", exact: true }).click();
-  const before = await transcriptOf(hanna);
+  await join(bo, meeting, "Bo", false);
+  for (const page of [hanna, bo]) {
+    await readAlong(page);
+    await page.getByRole("button", { name: "Transcript", exact: true }).click();
+  }
+  const eventually = expect.configure({ timeout: 60_000 });
+  const whole = async () => (await transcriptOf(hanna)).filter((line) => words.test(line)).length;
+  await eventually.poll(whole).toBeGreaterThan(0);
+  const before = await whole();
   await backend.kill();
   await setTimeout(20_000);
   await backend.start();
-  await expect
-    .poll(async () => (await transcriptOf(hanna)).length, { timeout: 90_000 })
-    .toBeGreaterThan(before.length + 2);
+  await eventually.poll(whole).toBeGreaterThan(before + 1);
 
-  // Who is muted says nothing more. Then the reader has what the speaker has: each sentence once, in its order.
+  // Who is muted says nothing more. Then the reader has what the speaker has, in the same order.
   await control(bo, "Microphone").click();
   await expect(async () => {
     const [, ...said] = await transcriptOf(bo); // the first one had begun before he read along

@@ -89,7 +89,7 @@ const longTranscript = () =>
     await toggle(host, 5000); // its code loads
     await toggle(host, 0);
     const open = await toggle(host, 5000);
-    const key = await search(host, "e");
+    const key = await search(host, "l");
     await host.getByRole("button", { name: "Clear search" }).click();
     return [
       { name: "Transcript of 5000 lines opens", value: `${open.toFixed(0)} ms` },
