@@ -91,6 +91,11 @@ import { nameColor, sampleSpeaker } from "./text/transcript-text.ts";
       display: flex;
       flex: none;
     }
+    @media (max-width: 480px) {
+      .buttons {
+        flex-direction: column;
+      }
+    }
     button {
       color: #fff;
     }
