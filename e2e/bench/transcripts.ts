@@ -37,17 +37,18 @@ async function readFor(host: Page, meeting: Meeting, url: string, count: number,
   return crowd(url, meeting, 1);
 }
 
-/** Opens or closes the studio. Milliseconds until so many lines are drawn. */
-const toggle = (page: Page, lines: number) =>
-  page.evaluate(async (wanted) => {
+/** Opens or closes the studio. Milliseconds until its last line is there, or nothing of it. */
+const toggle = (page: Page, lastLine: number) =>
+  page.evaluate(async (last) => {
     const buttons = [...document.querySelectorAll<HTMLElement>("top-bar button")];
     const began = performance.now();
     buttons.find(({ textContent }) => textContent.trim() === "Transcript")?.click();
-    const drawn = () => document.querySelectorAll("transcript-rows article").length;
-    while (wanted ? drawn() < wanted : drawn()) await new Promise((next) => setTimeout(next, 1));
+    const isDone = () =>
+      last ? document.querySelector(`[data-row="${String(last)}"]`) : !document.querySelector("transcript-rows");
+    while (!isDone()) await new Promise((next) => setTimeout(next, 1));
     await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
     return performance.now() - began;
-  }, lines);
+  }, lastLine);
 
 /** Milliseconds from a letter in the search until it is marked. */
 const search = (page: Page, letter: string) =>
@@ -86,9 +87,9 @@ const longTranscript = () =>
   inWorld(async ({ host, backend }) => {
     const meeting = await createMeeting(host);
     const extras = await readFor(host, meeting, backend.url, 5000, 1);
-    await toggle(host, 5000); // its code loads
+    await toggle(host, 4999); // its code loads
     await toggle(host, 0);
-    const open = await toggle(host, 5000);
+    const open = await toggle(host, 4999);
     const key = await search(host, "l");
     await host.getByRole("button", { name: "Clear search" }).click();
     return [

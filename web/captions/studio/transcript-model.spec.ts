@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import type { CaptionEntry } from "../caption-lines.ts";
 import { insightsOf } from "./transcript-insights.ts";
-import { TranscriptModel } from "./transcript-model.ts";
+import { segments, TranscriptModel } from "./transcript-model.ts";
 import { findSearchMatches, isMention } from "./transcript-search.ts";
 
 const lines = (...said: [peerName: string, message: string, seconds?: number][]): CaptionEntry[] =>
@@ -44,7 +44,8 @@ it("marks what is found, steps through it in a circle, and hides nothing", () =>
   model.stepMatch(-1);
   update();
   expect([model.currentMatchLabel, model.scrollToRow]).toEqual(["3 / 3", 2]);
-  expect(rowsOf(model)[2]?.segs).toEqual([
+  const [, , last] = rowsOf(model);
+  expect(last && segments(last)).toEqual([
     { text: "Plan", hit: true, current: false },
     { text: ", ", hit: false, current: false },
     { text: "plan", hit: true, current: true },

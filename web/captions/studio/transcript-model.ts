@@ -1,6 +1,5 @@
 import type { CaptionEntry } from "../caption-lines.ts";
 import { nameColor, stripTags, unknownSpeaker } from "../text/transcript-text.ts";
-import { clockTime } from "../text/transcript-times.ts";
 import { findSearchMatches, isMention, type TranscriptMatch } from "./transcript-search.ts";
 
 export interface TranscriptSegment {
@@ -13,12 +12,11 @@ export interface TranscriptRow {
   speaker: string;
   color: string;
   time: number;
-  clock: string;
   text: string;
-  /** Its text in parts, where the search has found something. */
-  segs: TranscriptSegment[] | null;
-  /** Changes with the parts. */
-  marks: string;
+  /** What the search has found in it. */
+  hits: TranscriptMatch[] | undefined;
+  /** One of all that it has found. */
+  current: TranscriptMatch | undefined;
   /** It says who speaks. */
   head: boolean;
   /** It names me. */
@@ -29,12 +27,12 @@ interface TranscriptSpeaker {
   count: number;
   color: string;
 }
-type Line = Pick<TranscriptRow, "speaker" | "color" | "time" | "clock" | "text" | "mention">;
+type Line = Pick<TranscriptRow, "speaker" | "color" | "time" | "text" | "mention">;
 
 /** Rows that are drawn together: what changed nowhere in them isn't looked at again. */
 const batch = 100;
 const longestPause = 90_000;
-const looks = ["text", "speaker", "time", "head", "mention", "marks"] as const;
+const looks = ["text", "speaker", "time", "head", "mention", "hits"] as const;
 
 /** What is shown of a transcript, and what is searched in it. Search marks lines, filters hide them. */
 export class TranscriptModel {
@@ -59,6 +57,8 @@ export class TranscriptModel {
   newLines = 0;
   needsScroll = false;
   scrollToRow = -1;
+  /** It has the line that was to be seen last. */
+  wantedBatch = -1;
 
   #seen = "";
   #filter: string | null = null;
@@ -97,6 +97,8 @@ export class TranscriptModel {
     else if (isLive && growth > 0 && this.rowCount) this.newLines += growth;
     this.rowCount = shown.length;
     this.#filter = filter;
+    const wanted = this.needsScroll ? this.rowCount - 1 : this.scrollToRow;
+    if (wanted >= 0) this.wantedBatch = Math.floor(wanted / batch);
   }
 
   stepMatch(step: number) {
@@ -120,6 +122,7 @@ export class TranscriptModel {
   jumpToLive() {
     this.following = this.needsScroll = true;
     this.newLines = 0;
+    this.#seen = "";
   }
 
   #count(lines: readonly Line[]) {
@@ -142,9 +145,7 @@ export class TranscriptModel {
     const rows = lines.map((line, index) => {
       const last = lines[index - 1];
       const head = !this.groupLines || last?.speaker !== line.speaker || line.time - last.time > longestPause;
-      const found = hits.get(index) ?? [];
-      const marks = found.map((hit) => `${String(hit.start)}-${String(hit.end)}${hit === current ? "!" : ""}`).join();
-      const row = { ...line, index, head, marks, segs: found.length ? segments(line.text, found, current) : null };
+      const row = { ...line, index, head, hits: hits.get(index), current };
       const known = before[index];
       return known && looks.every((part) => known[part] === row[part]) ? known : row;
     });
@@ -163,14 +164,14 @@ export class TranscriptModel {
     const speaker = entry.peerName || unknownSpeaker;
     const text = stripTags(message);
     const mention = speaker !== myName && isMention(text, myName);
-    const line = { speaker, color: nameColor(speaker), time, clock: clockTime(time), text, mention, message, myName };
+    const line = { speaker, color: nameColor(speaker), time, text, mention, message, myName };
     this.#lines.set(entry, line);
     return line;
   }
 }
 
-/** A text in parts, of which some were found. */
-export function segments(text: string, hits: readonly TranscriptMatch[], current?: TranscriptMatch) {
+/** A line in parts, of which some were found. */
+export function segments({ text, hits = [], current }: Pick<TranscriptRow, "text" | "hits" | "current">) {
   const parts: TranscriptSegment[] = [];
   const add = (from: number, to: number, hit?: TranscriptMatch) => {
     if (to > from) parts.push({ text: text.slice(from, to), hit: !!hit, current: !!hit && hit === current });

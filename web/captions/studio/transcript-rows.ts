@@ -8,38 +8,37 @@ import {
   Input,
   NgZone,
 } from "@angular/core";
-import type { TranscriptRow } from "./transcript-model.ts";
+import { clockTime } from "../text/transcript-times.ts";
+import { segments, type TranscriptRow } from "./transcript-model.ts";
 
 /**
- * Some lines of a transcript. Of thousands, those are drawn anew that have changed, and what a search has found is marked
- * near what one sees.
+ * Some lines of a transcript. Of thousands those are drawn that come near what one sees, and again when they have changed.
  */
 @Component({
   selector: "transcript-rows",
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    @for (row of rows; track row.index) {
+    @if (!isDrawn) {
+      <div [style.height.em]="3.2 * rows.length"></div>
+    }
+    @for (row of isDrawn ? rows : []; track row.index) {
       <article [class.head]="row.head" [class.mention]="row.mention" [attr.data-row]="row.index">
         @if (row.head) {
           <p class="who">
             <i [style.background]="row.color"></i>
             <b class="cut" [style.color]="row.color">{{ row.speaker }}</b>
             @if (showTimes) {
-              <time class="muted num">{{ row.clock }}</time>
+              <time class="muted num">{{ clock(row) }}</time>
             }
           </p>
         }
-        <p dir="auto" [title]="showTimes && !row.head ? row.clock : ''">
-          @if (isNear && row.segs) {
-            @for (part of row.segs; track $index) {
-              @if (part.hit) {
-                <mark [class.current]="part.current">{{ part.text }}</mark>
-              } @else {
-                <span>{{ part.text }}</span>
-              }
+        <p dir="auto" [title]="showTimes && !row.head ? clock(row) : ''">
+          @for (part of segments(row); track $index) {
+            @if (part.hit) {
+              <mark [class.current]="part.current">{{ part.text }}</mark>
+            } @else {
+              <span>{{ part.text }}</span>
             }
-          } @else {
-            <span>{{ row.text }}</span>
           }
         </p>
       </article>
@@ -93,24 +92,33 @@ import type { TranscriptRow } from "./transcript-model.ts";
   `,
 })
 export class TranscriptRows {
+  readonly segments = segments;
+  readonly #clocks = new WeakMap<TranscriptRow, string>();
   @Input({ required: true }) rows: TranscriptRow[] = [];
   @Input() showTimes = true;
-  isNear = false;
+  /** Draws them now: one of them is to be seen. */
+  @Input() set isWanted(isWanted: boolean) {
+    this.isDrawn ||= isWanted;
+  }
+  isDrawn = false;
 
   constructor() {
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const changes = inject(ChangeDetectorRef);
-    const observer = inject(NgZone).runOutsideAngular(
-      () =>
-        new IntersectionObserver(
-          ([entry]) => {
-            this.isNear = entry?.isIntersecting ?? false;
-            if (this.rows.some(({ segs }) => segs)) changes.detectChanges();
-          },
-          { rootMargin: "400px" },
-        ),
-    );
+    const draw: IntersectionObserverCallback = (entries) => {
+      if (!entries.some(({ isIntersecting }) => isIntersecting)) return;
+      observer.disconnect();
+      this.isDrawn = true;
+      changes.detectChanges();
+    };
+    const observer = inject(NgZone).runOutsideAngular(() => new IntersectionObserver(draw, { rootMargin: "1000px" }));
     observer.observe(element);
     inject(DestroyRef).onDestroy(() => observer.disconnect());
+  }
+
+  clock(row: TranscriptRow) {
+    const clock = this.#clocks.get(row) ?? clockTime(row.time);
+    this.#clocks.set(row, clock);
+    return clock;
   }
 }

@@ -1,10 +1,10 @@
 import { Service } from "@angular/core";
 import type { Content } from "pdfmake/interfaces";
-import { formatInstant } from "../dates/format.ts";
 import { download } from "./download.ts";
 import { makePdf } from "./pdf.ts";
-import { colours, headerBlock, pageFrame, type PdfDetailItem, rule } from "./pdf-page.ts";
+import { headerBlock, pageFrame, type PdfDetailItem } from "./pdf-page.ts";
 import type { WrittenPdf } from "./pdf-writer.ts";
+import type { PdfLine } from "./transcript-pdf.ts";
 
 export type Deliver = (pdf: Blob, fileName: string) => Promise<void>;
 interface PdfRequest {
@@ -17,8 +17,7 @@ interface PdfRequest {
   deliver?: Deliver | undefined;
 }
 export interface TranscriptPdfRequest extends PdfRequest {
-  /** In order. A line of another group than the one before stands below its name. */
-  ccData: readonly { peerName: string; time: number; message: string; group?: string }[];
+  ccData: readonly PdfLine[];
   cleanHtml: (message: string) => string;
 }
 export type PdfExportResult = Omit<WrittenPdf, "pdf">;
@@ -37,35 +36,28 @@ export class PdfExportService {
   #logo: Promise<string | null> | null = null;
 
   exportTranscript({ ccData, cleanHtml, ...request }: TranscriptPdfRequest) {
-    let group: string | undefined;
-    const content = ccData.flatMap((entry): Content[] => {
-      const isNews = !!entry.group && entry.group !== group;
-      if (isNews) group = entry.group;
-      return [
-        ...(isNews ? [groupHeading(entry.group ?? "")] : []),
-        {
-          stack: [
-            {
-              columns: [
-                { text: entry.peerName || "Unknown", style: "speakerName", width: "*" },
-                { text: formatInstant(entry.time, "hh:mm:ss a"), style: "timestamp", width: 80 },
-              ],
-            },
-            { text: cleanHtml(entry.message), style: "messageText", margin: [0, 3, 0, 6] },
-            rule(0.5, colours.entryRule, [0, 0, 0, 10]),
-          ],
-        },
-      ];
-    });
-    return this.buildAndDownload(content, request);
+    const transcript = ccData.map(({ peerName, time, message, group = "" }) => ({
+      ...{ peerName, time, group },
+      message: cleanHtml(message),
+    }));
+    return this.buildAndDownload([], request, transcript);
   }
 
   /** Rejects with a `PdfExportError`. */
-  async buildAndDownload(content: Content[], request: PdfRequest): Promise<PdfExportResult> {
+  async buildAndDownload(
+    content: Content[],
+    request: PdfRequest,
+    transcript: PdfLine[] = [],
+  ): Promise<PdfExportResult> {
     const { meetingTitle: title, meetingDateText, fileName, details = [], deliver } = request;
     try {
       const header = headerBlock(title, meetingDateText, details, await this.#logoMarkup());
-      const { pdf, ...result } = await makePdf({ ...pageFrame, info: { title }, content: [...header, ...content] });
+      const { pdf, ...result } = await makePdf({
+        ...pageFrame,
+        info: { title },
+        content: [...header, ...content],
+        transcript,
+      });
       if (deliver) await deliver(pdf, fileName);
       else download(pdf, fileName);
       return result;
@@ -82,11 +74,3 @@ export class PdfExportService {
     return this.#logo;
   }
 }
-
-const groupHeading = (text: string): Content => ({
-  text,
-  bold: true,
-  fontSize: 13,
-  color: colours.group,
-  margin: [0, 10, 0, 8],
-});

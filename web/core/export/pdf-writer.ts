@@ -2,10 +2,14 @@ import pdfMake from "pdfmake/build/pdfmake";
 import ownFont from "pdfmake/build/vfs_fonts";
 import type { Content, TDocumentDefinitions } from "pdfmake/interfaces";
 import { LineSetter } from "./pdf-lines.ts";
+import { type PdfLine, transcriptPdfContent } from "./transcript-pdf.ts";
 import { applyScriptFonts, loadNeededScriptFonts, replaceUnrenderableWords } from "./pdf-scripts.ts";
 
 /** What stands on the pages: plain data, as it crosses into a worker. */
-export interface PdfDocument extends TDocumentDefinitions {
+export interface PdfDocument extends Omit<TDocumentDefinitions, "content"> {
+  content: Content[];
+  /** Stands below it. Thousands of lines are laid out here: the page goes on meanwhile. */
+  transcript?: PdfLine[];
   pageMargins: [number, number, number, number];
   /** Each page says which of how many it is, in the style "footerText". */
   isNumbered?: boolean;
@@ -42,7 +46,9 @@ pdfMake.addTableLayouts({
 });
 
 /** Writes a document as well as can be: without the words that make the writer stumble, if need be without fonts. */
-export async function writePdf({ content, isNumbered = false, ...frame }: PdfDocument): Promise<WrittenPdf> {
+export async function writePdf(document: PdfDocument): Promise<WrittenPdf> {
+  const { isNumbered = false, transcript = [], ...frame } = document;
+  const content = [...frame.content, ...transcriptPdfContent(transcript)];
   const [left, , right] = frame.pageMargins;
   const scriptTextDropped = !(await loadNeededScriptFonts(content));
   const lines = new LineSetter(frame.styles ?? {});
