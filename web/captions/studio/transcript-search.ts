@@ -14,11 +14,13 @@ export function findSearchMatches(texts: readonly (string | undefined)[], query:
   const wanted = query.trim();
   if (!wanted) return matches;
   const pattern = new RegExp(wanted.replace(special, "\\$&").replace(/\s+/g, "\\s+"), "giu");
-  for (const [entry, text = ""] of texts.entries())
-    for (const found of text.matchAll(pattern)) {
-      matches.push({ entry, start: found.index, end: found.index + found[0].length });
+  for (const [entry, text = ""] of texts.entries()) {
+    pattern.lastIndex = 0;
+    for (let found = pattern.exec(text); found; found = pattern.exec(text)) {
+      matches.push({ entry, start: found.index, end: pattern.lastIndex });
       if (matches.length === limit) return matches;
     }
+  }
   return matches;
 }
 

@@ -3,8 +3,7 @@ import type { Content } from "pdfmake/interfaces";
 import { download } from "./download.ts";
 import { makePdf } from "./pdf.ts";
 import { headerBlock, pageFrame, type PdfDetailItem } from "./pdf-page.ts";
-import type { WrittenPdf } from "./pdf-writer.ts";
-import type { PdfLine } from "./transcript-pdf.ts";
+import type { PdfLine, WrittenPdf } from "./pdf-document.ts";
 
 export type Deliver = (pdf: Blob, fileName: string) => Promise<void>;
 interface PdfRequest {

@@ -1,5 +1,5 @@
 import type { Content, TableCell } from "pdfmake/interfaces";
-import type { PdfDocument } from "./pdf-writer.ts";
+import type { PdfDocument } from "./pdf-document.ts";
 import { pdfIconSvg } from "./pdf-icons.ts";
 
 export const colours = {

@@ -1,26 +1,10 @@
 import pdfMake from "pdfmake/build/pdfmake";
 import ownFont from "pdfmake/build/vfs_fonts";
-import type { Content, TDocumentDefinitions } from "pdfmake/interfaces";
+import type { Content } from "pdfmake/interfaces";
+import type { PdfDocument, WrittenPdf } from "./pdf-document.ts";
 import { LineSetter } from "./pdf-lines.ts";
-import { type PdfLine, transcriptPdfContent } from "./transcript-pdf.ts";
+import { transcriptPdfContent } from "./transcript-pdf.ts";
 import { applyScriptFonts, loadNeededScriptFonts, replaceUnrenderableWords } from "./pdf-scripts.ts";
-
-/** What stands on the pages: plain data, as it crosses into a worker. */
-export interface PdfDocument extends Omit<TDocumentDefinitions, "content"> {
-  content: Content[];
-  /** Stands below it. Thousands of lines are laid out here: the page goes on meanwhile. */
-  transcript?: PdfLine[];
-  pageMargins: [number, number, number, number];
-  /** Each page says which of how many it is, in the style "footerText". */
-  isNumbered?: boolean;
-}
-export interface WrittenPdf {
-  pdf: Blob;
-  /** Words that no font could draw. */
-  replacedWords: number;
-  /** Text in some scripts may be missing. */
-  scriptTextDropped: boolean;
-}
 
 const pageWidth = 595;
 

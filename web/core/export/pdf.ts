@@ -1,4 +1,4 @@
-import type { PdfDocument, WrittenPdf } from "./pdf-writer.ts";
+import type { PdfDocument, WrittenPdf } from "./pdf-document.ts";
 
 type Answer = WrittenPdf | { failure: string };
 

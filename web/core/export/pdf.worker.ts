@@ -1,4 +1,5 @@
-import { type PdfDocument, writePdf } from "./pdf-writer.ts";
+import type { PdfDocument } from "./pdf-document.ts";
+import { writePdf } from "./pdf-writer.ts";
 
 addEventListener("message", ({ data }: MessageEvent<PdfDocument>) => {
   writePdf(data).then(postMessage, (error: unknown) => postMessage({ failure: String(error) }));

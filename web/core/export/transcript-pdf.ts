@@ -1,14 +1,7 @@
 import type { Content } from "pdfmake/interfaces";
 import { formatInstant } from "../dates/format.ts";
+import type { PdfLine } from "./pdf-document.ts";
 import { colours, rule } from "./pdf-page.ts";
-
-export interface PdfLine {
-  peerName: string;
-  time: number;
-  message: string;
-  /** A line of another group than the one before stands below its name. */
-  group?: string;
-}
 
 /** Who said what when. */
 export function transcriptPdfContent(lines: readonly PdfLine[]) {
