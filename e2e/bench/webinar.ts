@@ -40,15 +40,14 @@ async function watching(
     await takePart(extra);
     return extra;
   };
-  const presenters = [leader, await enter(900), await enter(901)];
   await takePart(leader);
+  const stage = [leader, await enter(900), await enter(901)];
   const streams: { peerId: string; connectionType: ProducerKind }[] = [];
-  for (const presenter of presenters) {
+  for (const presenter of stage) {
+    const kinds = presenter === leader ? [ProducerKind.Webcam, ProducerKind.PresentationVideo] : [ProducerKind.Webcam];
     if (presenter !== leader) await leader.ask("makePresenter", { peerId: presenter.id });
-    const isFirst = presenter === leader;
-    for (const kind of isFirst ? [ProducerKind.Webcam, ProducerKind.PresentationVideo] : [ProducerKind.Webcam])
-      streams.push({ peerId: presenter.id, connectionType: kind });
-    await crowds[0]?.send(presenter, streams.filter(({ peerId }) => peerId === presenter.id).length);
+    await crowds[0]?.send(presenter, kinds);
+    streams.push(...kinds.map((connectionType) => ({ peerId: presenter.id, connectionType })));
   }
 
   const before = backend.processorTime();
@@ -63,7 +62,6 @@ async function watching(
   const entrance = backend.processorTime() - before;
   await wait(1000);
   await Promise.all(crowds.map((crowd) => crowd.count()));
-  const longestPause = feelPulse(backend.url);
   const worked = backend.processorTime();
   const started = performance.now();
   await wait(seconds * 1000);
@@ -72,6 +70,9 @@ async function watching(
   const share = (backend.processorTime() - worked) / lasted / guests;
   const packets = counts.reduce((sum, count) => sum + count.packets, 0);
   const expected = guests * streams.length * 90 * lasted;
+  const longestPause = feelPulse(backend.url); // costs the back end more than ten guests
+  await wait(seconds * 1000);
+  const pause = await longestPause();
   await Promise.all(crowds.map((crowd) => crowd.end()));
   const name = `${String(guests)} guests watch three presenters and a shared screen`;
   return [
@@ -82,7 +83,7 @@ async function watching(
     { name: `${name}: of them arrive`, value: `${((packets / expected) * 100).toFixed(1)} %` },
     { name: `${name}: a guest costs`, value: `${(share * 100).toFixed(2)} % of a core` },
     { name: `${name}: a guest's entrance costs`, value: `${((entrance / guests) * 1000).toFixed(0)} ms of a core` },
-    { name: `${name}: longest pause of the back end`, value: `${(await longestPause()).toFixed(0)} ms` },
+    { name: `${name}: longest pause of the back end`, value: `${pause.toFixed(0)} ms` },
   ];
 }
 
@@ -129,10 +130,9 @@ class MediaCrowd {
     return parameters.id;
   }
 
-  /** A camera, and with two streams a presentation. */
-  async send(extra: Extra, streams: number) {
+  async send(extra: Extra, kinds: ProducerKind[]) {
     const transportId = await this.connect(extra, "send");
-    for (const sourceType of [ProducerKind.Webcam, ProducerKind.PresentationVideo].slice(0, streams)) {
+    for (const sourceType of kinds) {
       const ssrc = MediaCrowd.#ssrc++;
       const codecs = [{ mimeType: "video/VP8", payloadType: 96, clockRate: 90_000 }];
       const rtpParameters = { codecs, encodings: [{ ssrc }] };
