@@ -24,7 +24,7 @@ export class AppState {
 
   #preference = detectedPreference();
   UserPreferenceLoaded = false;
-  /** Days begin at other instants from now on: what is listed by day has to be loaded anew. */
+  /** Days begin at other instants from now on: what the user has listed by day is to be loaded anew. */
   readonly zoneChange = new Subject<void>();
 
   isIOSWebView = isIOSWebView;
@@ -53,7 +53,7 @@ export class AppState {
     this.#preference = preference;
     if (preference.timeZone === chosenZone()) return;
     chooseZone(preference.timeZone);
-    this.zoneChange.next();
+    if (this.CurrentUser) this.zoneChange.next();
   }
 
   /** What a signed-out user asked for. It outlives a reload of the sign-in page. */

@@ -2,6 +2,7 @@ import { inject, Injectable } from "@angular/core";
 import { type MatDateFormats, NativeDateAdapter } from "@angular/material/core";
 import { addYears, format, parse } from "date-fns";
 import { AppState } from "../app-state.ts";
+import { dayOf } from "./days.ts";
 import { datePattern, timePattern } from "./format.ts";
 
 /** For the pickers of Material: dates and times read as the user prefers them. */
@@ -20,6 +21,10 @@ export const preferredDateFormats: MatDateFormats = {
 @Injectable()
 export class PreferredDateAdapter extends NativeDateAdapter {
   readonly #appState = inject(AppState);
+
+  override today() {
+    return dayOf(Date.now());
+  }
 
   override parse(value: unknown) {
     if (typeof value !== "string" || !value.trim()) return null;
