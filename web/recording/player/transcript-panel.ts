@@ -8,6 +8,7 @@ import {
   Injector,
   input,
   signal,
+  untracked,
   viewChild,
 } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
@@ -75,13 +76,18 @@ export class RecordingTranscriptPanel {
   );
 
   constructor() {
+    // Other rows, or another search. What is spoken or followed meanwhile begins no search anew.
     effect(() => {
       const hits = this.matchLine();
-      this.currentMatch.set(hits.length ? 1 : 0);
-      this.#clickedLine = null;
-      this.updateActiveLine(true);
-      if (hits.length) this.revealMatch();
+      untracked(() => this.#start(hits.length > 0));
     });
+  }
+
+  #start(isFound: boolean) {
+    this.currentMatch.set(isFound ? 1 : 0);
+    this.#clickedLine = null;
+    this.updateActiveLine(true);
+    if (isFound) this.revealMatch();
   }
 
   clearSearch() {
