@@ -1,5 +1,6 @@
 import type { MatDialog } from "@angular/material/dialog";
 import { openOnce } from "../core/dialogs/open-once.ts";
+import type { RoomClient } from "../room/room-client.ts";
 
 export const captionSettingsId = "cc-settings-dialog";
 
@@ -16,4 +17,10 @@ export async function openCaptionSettings(dialog: MatDialog) {
     autoFocus: "first-tabbable",
     restoreFocus: true,
   });
+}
+
+/** The settings show at once how captions will look, before anybody speaks. */
+export async function startCaptions(room: RoomClient, dialog: MatDialog) {
+  await room.enableClosedCaption();
+  if (room.ME_me?.isCCDisplaying) await openCaptionSettings(dialog);
 }

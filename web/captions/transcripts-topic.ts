@@ -111,6 +111,7 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
   }
 
   viewFullCC() {
+    this.ME_isCCStudioMinimized = false;
     this.ME_isViewCCFull = true;
   }
 

@@ -24,8 +24,7 @@ export class TranscriptStudioService {
   pendingSearch = "";
 
   open() {
-    this.roomClient.ME_isCCStudioMinimized = false;
-    this.roomClient.ME_isViewCCFull = true;
+    this.roomClient.viewFullCC();
   }
 
   close() {

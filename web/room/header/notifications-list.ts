@@ -1,12 +1,22 @@
-import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { TimeAgoPipe } from "../../core/dates/time-ago.ts";
 import { simpleMarkup } from "../../core/toasts/markup.ts";
-import type { NotificationItem } from "../../core/toasts/notification-item.ts";
+import type { NotificationItem, NotificationType } from "../../core/toasts/notification-item.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomClient } from "../room-client.ts";
 import { RequestAnswers } from "./request-answers.ts";
+
+const icons: Partial<Record<NotificationType, string>> = {
+  chat_everyone: "chat_bubble",
+  chat_group: "chat_bubble",
+  chat_private: "chat_bubble",
+  qa_question_public: "contact_support",
+  qa_question_private: "contact_support",
+  qa_answer: "check",
+  file_shared: "folder",
+};
 
 /** What happened in this meeting, newest first, with the requests that can be answered. */
 @Component({
@@ -20,6 +30,8 @@ export class NotificationsList {
   readonly room = inject(RoomClient);
   readonly notificationService = inject(ToastService);
   readonly simpleMarkup = simpleMarkup;
+  /** What an entry is about is open now. */
+  @Output() readonly opened = new EventEmitter<void>();
 
   get items() {
     return this.notificationService.groupNotifications.toReversed();
@@ -28,6 +40,8 @@ export class NotificationsList {
   isRequest({ isQuestion, isInvitation, isRecordingRequest }: NotificationItem) {
     return isQuestion || isInvitation || isRecordingRequest;
   }
+
+  iconOf = ({ notificationType }: NotificationItem) => icons[notificationType] ?? "group";
 
   badgeOf({ isRecordingRequest, isLockStatusRelatedNotification, color }: NotificationItem) {
     if (isRecordingRequest || isLockStatusRelatedNotification) return "room";

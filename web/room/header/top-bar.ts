@@ -6,7 +6,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { TranscriptStudioService } from "../../captions/studio/transcript-studio.ts";
-import { openCaptionSettings } from "../../captions/open-caption-settings.ts";
+import { startCaptions } from "../../captions/open-caption-settings.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { AppCalendar } from "../../events/dashboard/app-calendar.ts";
@@ -100,10 +100,8 @@ export class TopBar {
     return this.readsCaptions ? "Stop Closed Caption" : "Start Closed Caption";
   }
 
-  /** The settings show at once how captions will look, before anybody speaks. */
-  async startCCClick() {
-    await this.roomClient.enableClosedCaption();
-    if (this.readsCaptions) await openCaptionSettings(this.#dialog);
+  startCCClick() {
+    return startCaptions(this.roomClient, this.#dialog);
   }
 
   async disableClosedCaption() {

@@ -14,7 +14,7 @@ import { MatDivider } from "@angular/material/divider";
 import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { isPanelist } from "../../../protocol/room/audience.ts";
-import { openCaptionSettings } from "../../captions/open-caption-settings.ts";
+import { openCaptionSettings, startCaptions } from "../../captions/open-caption-settings.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { type NamedConfirmData, NamedConfirmDialogComponent } from "../../core/dialogs/named-confirm-dialog.ts";
@@ -109,14 +109,9 @@ export class WebinarBottomBarComponent {
     else if (wanted) this.chatService.openTab(wanted.channel);
   }
 
-  /** The settings show at once how captions will look, before anybody speaks. */
   async toggleClosedCaption() {
-    const reads = () => this.roomClient.ME_me?.isCCDisplaying;
-    if (reads()) await this.roomClient.disableClosedCaption();
-    else {
-      await this.roomClient.enableClosedCaption();
-      if (reads()) await this.onCCSettings();
-    }
+    if (this.roomClient.ME_me?.isCCDisplaying) await this.roomClient.disableClosedCaption();
+    else await startCaptions(this.roomClient, this.#dialog);
   }
 
   onCCSettings() {

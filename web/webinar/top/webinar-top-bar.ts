@@ -73,8 +73,10 @@ export class WebinarTopBar implements DoCheck {
     return this.isOnStage || !this.roomClient.ME_me?.isWebinarAttendeesHide;
   }
 
+  /** Until the planned end; a paid webinar may go on after it. */
   get countdown() {
-    return countdownTo(this.roomClient.ME_event?.endTime, this.roomClient.now());
+    const countdown = countdownTo(this.roomClient.ME_event?.endTime, this.roomClient.now());
+    return countdown?.timerState === "ended" ? null : countdown;
   }
 
   get bellText() {
