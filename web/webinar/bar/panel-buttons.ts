@@ -17,7 +17,9 @@ import { WebinarService } from "../webinar-service.ts";
       <li>
         <button
           barButton
+          class="toggle"
           icon="bar_chart"
+          [look]="look"
           [attr.aria-pressed]="polls.pollValueselected"
           [hasNews]="polls.hasActivePoll && !polls.pollValueselected"
           (click)="openPolls()"
@@ -44,7 +46,7 @@ import { WebinarService } from "../webinar-service.ts";
           barButton
           class="toggle"
           icon="contact_support"
-          [look]="isPhone ? 'live' : 'plain'"
+          [look]="look"
           [count]="waitingQuestions"
           [waiting]="true"
           [hasNews]="webinar.attendeeSideDot"
@@ -59,7 +61,9 @@ import { WebinarService } from "../webinar-service.ts";
       <li>
         <button
           barButton
+          class="toggle"
           icon="group"
+          [look]="look"
           [count]="audienceCount"
           [attr.aria-pressed]="webinar.isShowParticipants"
           (click)="webinar.toggleWebinarAttendees()"
@@ -76,6 +80,7 @@ export class PanelButtons {
   readonly #pollActions = inject(PollActions);
   readonly polls = this.#pollActions.pollService;
   readonly isPhone = isMobileWebBrowser;
+  readonly look = isMobileWebBrowser ? "live" : "plain";
 
   get isOnPanel() {
     const { ME_me: me } = this.room;
