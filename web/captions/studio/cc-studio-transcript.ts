@@ -199,10 +199,11 @@ export class StudioTranscript implements OnInit, DoCheck, AfterViewChecked {
   #follow() {
     if (!this.#list || !this.isLive) return;
     const { scrollHeight, scrollTop, clientHeight } = this.#list;
-    const isAtEnd = scrollHeight - scrollTop - clientHeight < endZone;
-    const following = isAtEnd || (this.model.following && scrollTop >= this.#scrollTop);
+    const toEnd = scrollHeight - scrollTop - clientHeight;
+    const hasGrown = this.model.following && scrollTop >= this.#scrollTop;
+    const following = toEnd < endZone || hasGrown;
     this.#scrollTop = scrollTop;
-    if (following && !isAtEnd) this.#list.scrollTop = scrollHeight;
+    if (hasGrown && toEnd > 1) this.#list.scrollTop = scrollHeight;
     if (following === this.model.following) return;
     this.#zone.run(() => {
       this.model.following = following;

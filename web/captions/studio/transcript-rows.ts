@@ -47,17 +47,16 @@ import { segments, type TranscriptRow } from "./transcript-model.ts";
   styles: `
     :host {
       display: block;
+      content-visibility: auto;
+      contain-intrinsic-size: auto 320em;
     }
     article {
       padding: 0 var(--vimo-space-4) 0 calc(var(--vimo-space-4) - 3px);
       border-left: 3px solid transparent;
       overflow-wrap: anywhere;
-      content-visibility: auto;
-      contain-intrinsic-size: auto 1.6em;
     }
     .head {
       padding-top: var(--vimo-space-3);
-      contain-intrinsic-size: auto 4em;
     }
     .mention {
       border-color: var(--vimo-warning);
