@@ -51,7 +51,7 @@ type Panel = "Groups" | "Notifications" | "Lobby and groups" | "Calendar" | "Sou
     TitleSlot,
   ],
   templateUrl: "./top-bar.html",
-  styleUrl: "./top-bar.css",
+  styleUrls: ["./header-row.css", "./top-bar.css"],
 })
 export class TopBar {
   readonly roomClient = inject(RoomClient);

@@ -41,7 +41,7 @@ type Panel = "Documents" | "Controls" | "Information" | "Notifications";
     TitleSlot,
   ],
   templateUrl: "./webinar-top-bar.html",
-  styleUrl: "./webinar-top-bar.css",
+  styleUrls: ["../../room/header/header-row.css", "./webinar-top-bar.css"],
 })
 export class WebinarTopBar implements DoCheck {
   readonly roomClient = inject(RoomClient);
