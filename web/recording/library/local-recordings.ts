@@ -3,15 +3,11 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
-  DestroyRef,
-  Directive,
-  ElementRef,
-  EventEmitter,
+  type ElementRef,
   inject,
   Injector,
   type OnDestroy,
   type OnInit,
-  Output,
   signal,
   viewChild,
 } from "@angular/core";
@@ -25,24 +21,11 @@ import { MatTooltip } from "@angular/material/tooltip";
 import type { PublicRecording } from "../../../protocol/bridge.ts";
 import { type PlayedRecording, RecordingPlayer } from "../player/recording-player.ts";
 import { RecordingsService } from "../recordings-service.ts";
+import { WhenSeen } from "../when-seen.ts";
 import { findRecordings, groupRecordings, type SortOption, sortOptions, summaryOf } from "./library-view.ts";
 
 const longestName = 120;
 const cardsAtOnce = 60;
-
-/** Tells when one scrolls to its element. */
-@Directive({ selector: "[whenSeen]" })
-export class WhenSeen {
-  @Output() readonly whenSeen = new EventEmitter<void>();
-
-  constructor() {
-    const observer = new IntersectionObserver(([end]) => {
-      if (end?.isIntersecting) this.whenSeen.emit();
-    });
-    observer.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
-    inject(DestroyRef).onDestroy(() => observer.disconnect());
-  }
-}
 
 /** The recordings on this computer as cards, or the one that is played. */
 @Component({

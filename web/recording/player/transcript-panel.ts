@@ -18,17 +18,19 @@ import { MatTooltip } from "@angular/material/tooltip";
 import type { TranscriptLine } from "../../../protocol/bridge.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { groupTranscriptLines, lastLineAtOrBefore, transcriptGroupKey } from "../transcript-formats.ts";
+import { WhenSeen } from "../when-seen.ts";
 import { rowsOf, type TranscriptLineView } from "./transcript-rows.ts";
 
 /** A click on a line goes there a moment earlier, so that its first word is heard. */
 const leadIn = 1000;
+const rowsAtOnce = 100;
 const scrollKeys = ["ArrowUp", "ArrowDown", "PageUp", "PageDown", "Home", "End"];
 
 /** The transcript beside its video: it follows, is searched, and leads to each moment. */
 // eslint-disable-next-line no-restricted-syntax -- All state is signals: thousands of lines aren't checked at each event.
 @Component({
   selector: "recording-transcript",
-  imports: [MatButton, MatIcon, MatIconButton, MatInputModule, MatTooltip],
+  imports: [WhenSeen, MatButton, MatIcon, MatIconButton, MatInputModule, MatTooltip],
   templateUrl: "./transcript-panel.html",
   styleUrl: "./transcript-panel.css",
   host: { class: "panel", role: "complementary", "aria-label": "Transcript" },
@@ -70,6 +72,14 @@ export class RecordingTranscriptPanel {
     );
   });
   readonly views = computed(() => rowsOf(this.viewLines(), this.searchTerm()));
+  readonly rowsAtOnce = rowsAtOnce;
+  readonly batches = computed(() => {
+    const rows = this.views();
+    const count = Math.ceil(rows.length / rowsAtOnce);
+    return Array.from({ length: count }, (_, place) => rows.slice(place * rowsAtOnce, (place + 1) * rowsAtOnce));
+  });
+  /** Which of the batches. */
+  readonly drawn = signal<ReadonlySet<number>>(new Set([0]));
   /** For each hit the row in which it is. */
   readonly matchLine = computed(() =>
     this.views().flatMap(({ parts }, index) => parts.flatMap(({ match }) => (match ? index : []))),
@@ -120,7 +130,7 @@ export class RecordingTranscriptPanel {
   /** Where in the list something happened; -1 for elsewhere. */
   rowOf({ target }: Event) {
     const row = target instanceof Element ? target.closest("li") : null;
-    return [...this.list().nativeElement.children].indexOf(row as Element);
+    return Number(row?.dataset["index"] ?? -1);
   }
 
   seekTo(index: number) {
@@ -162,8 +172,20 @@ export class RecordingTranscriptPanel {
     if (scrollKeys.includes(event.key)) this.pauseFollowing();
   }
 
-  #scrollToLine(index = -1, behavior: ScrollBehavior = "smooth") {
-    const read = () => this.list().nativeElement.children[index]?.scrollIntoView({ block: "center", behavior });
+  draw(batch: number) {
+    this.drawn.update((drawn) => new Set(drawn).add(batch));
+  }
+
+  /** A row that isn't drawn yet is far away: it comes at once. */
+  #scrollToLine(index = -1, wanted: ScrollBehavior = "smooth") {
+    if (index < 0) return;
+    const batch = Math.floor(index / rowsAtOnce);
+    const behavior = this.drawn().has(batch) ? wanted : "instant";
+    this.draw(batch);
+    const read = () => {
+      const row = this.list().nativeElement.querySelector(`[data-index="${String(index)}"]`);
+      row?.scrollIntoView({ block: "center", behavior });
+    };
     afterNextRender({ read }, { injector: this.#injector });
   }
 }
