@@ -30,7 +30,7 @@ interface TranscriptSpeaker {
 type Line = Pick<TranscriptRow, "speaker" | "color" | "time" | "text" | "mention">;
 
 /** Rows that are drawn together: what changed nowhere in them isn't looked at again. */
-const batch = 100;
+const batch = 50;
 const longestPause = 90_000;
 const looks = ["text", "speaker", "time", "head", "mention", "hits"] as const;
 
@@ -59,6 +59,8 @@ export class TranscriptModel {
   scrollToRow = -1;
   /** It has the line that was to be seen last. */
   wantedBatch = -1;
+  /** How often one was to be seen. */
+  scrolls = 0;
 
   #seen = "";
   #filter: string | null = null;
@@ -98,7 +100,9 @@ export class TranscriptModel {
     this.rowCount = shown.length;
     this.#filter = filter;
     const wanted = this.needsScroll ? this.rowCount - 1 : this.scrollToRow;
-    if (wanted >= 0) this.wantedBatch = Math.floor(wanted / batch);
+    if (wanted < 0) return;
+    this.wantedBatch = Math.floor(wanted / batch);
+    this.scrolls++;
   }
 
   stepMatch(step: number) {

@@ -11,15 +11,13 @@ import {
 import { clockTime } from "../text/transcript-times.ts";
 import { segments, type TranscriptRow } from "./transcript-model.ts";
 
-/**
- * Some lines of a transcript. Of thousands those are drawn that come near what one sees, and again when they have changed.
- */
+/** Some lines of a transcript. Of thousands only those are drawn that are near what one sees. */
 @Component({
   selector: "transcript-rows",
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @if (!isDrawn) {
-      <div [style.height.em]="3.2 * rows.length"></div>
+      <div [style.height]="height || 3.2 * rows.length + 'em'"></div>
     }
     @for (row of isDrawn ? rows : []; track row.index) {
       <article [class.head]="row.head" [class.mention]="row.mention" [attr.data-row]="row.index">
@@ -47,8 +45,6 @@ import { segments, type TranscriptRow } from "./transcript-model.ts";
   styles: `
     :host {
       display: block;
-      content-visibility: auto;
-      contain-intrinsic-size: auto 320em;
     }
     article {
       padding: 0 var(--vimo-space-4) 0 calc(var(--vimo-space-4) - 3px);
@@ -95,22 +91,25 @@ export class TranscriptRows {
   readonly #clocks = new WeakMap<TranscriptRow, string>();
   @Input({ required: true }) rows: TranscriptRow[] = [];
   @Input() showTimes = true;
-  /** Draws them now: one of them is to be seen. */
-  @Input() set isWanted(isWanted: boolean) {
-    this.isDrawn ||= isWanted;
+  /** Each new number draws them at once: one of them is to be seen. */
+  @Input() set wanted(wanted: number) {
+    this.isDrawn ||= wanted > 0;
   }
   isDrawn = false;
+  /** What they took when they were drawn. */
+  height = "";
 
   constructor() {
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const changes = inject(ChangeDetectorRef);
-    const draw: IntersectionObserverCallback = (entries) => {
-      if (!entries.some(({ isIntersecting }) => isIntersecting)) return;
-      observer.disconnect();
-      this.isDrawn = true;
+    const look: IntersectionObserverCallback = (entries) => {
+      const isNear = entries.at(-1)?.isIntersecting ?? false;
+      if (isNear === this.isDrawn) return;
+      if (this.isDrawn) this.height = `${String(element.offsetHeight)}px`;
+      this.isDrawn = isNear;
       changes.detectChanges();
     };
-    const observer = inject(NgZone).runOutsideAngular(() => new IntersectionObserver(draw, { rootMargin: "1000px" }));
+    const observer = inject(NgZone).runOutsideAngular(() => new IntersectionObserver(look, { rootMargin: "1000px" }));
     observer.observe(element);
     inject(DestroyRef).onDestroy(() => observer.disconnect());
   }
