@@ -53,7 +53,10 @@ export class WebinarTopic implements Topic {
       if (isAway && peer) this.#miss(peer);
       if (isAway) return;
       this.#webinar.missing.delete(peerId);
-      this.#stay.after(patience, () => this.#presentation.stopAwaitingPresenter(peerId));
+      this.#stay.after(patience, () => {
+        const isAwayAgain = this.#webinar.missing.has(peerId);
+        if (!isAwayAgain) this.#presentation.stopAwaitingPresenter(peerId);
+      });
     },
     peerClosed: ({ peerId }) => {
       this.#followRoles();
