@@ -8,7 +8,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { passwordPattern } from "../../../protocol/rest/profile-calls.ts";
 import { reasonOf, unreachable } from "../../core/rest/remote.ts";
-import { UserRemote } from "../../core/rest/user-remote.ts";
+import { ProfileRemote } from "./profile-remote.ts";
 
 const filled = () => new FormControl("", { nonNullable: true, validators: Validators.required });
 
@@ -75,7 +75,7 @@ const filled = () => new FormControl("", { nonNullable: true, validators: Valida
 })
 export class ChangePasswordDialog {
   readonly #dialog = inject<MatDialogRef<ChangePasswordDialog, boolean>>(MatDialogRef);
-  readonly #userRemote = inject(UserRemote);
+  readonly #remote = inject(ProfileRemote);
 
   readonly passwordForm = new FormGroup(
     {
@@ -134,7 +134,7 @@ export class ChangePasswordDialog {
     this.isLoading = true;
     const { oldPassword, newPassword } = this.passwordForm.getRawValue();
     try {
-      await this.#userRemote.changePassword(oldPassword, newPassword);
+      await this.#remote.changePassword(oldPassword, newPassword);
       this.successMessage = "Password updated successfully!";
       setTimeout(() => this.#dialog.close(true), 1500);
     } catch (error) {

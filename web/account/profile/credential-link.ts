@@ -10,9 +10,9 @@ import { AppState } from "../../core/app-state.ts";
 import { fieldFocus } from "../../core/look/field-focus.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
-import { UserRemote } from "../../core/rest/user-remote.ts";
 import { parseOtpError } from "./otp-error.ts";
 import { countries, countryOfUser, phoneNumber, readableNumber } from "./phone-numbers.ts";
+import { ProfileRemote } from "./profile-remote.ts";
 
 export type Credential = "email" | "mobile";
 
@@ -44,7 +44,7 @@ const texts = {
 export class CredentialLink {
   readonly #appState = inject(AppState);
   readonly #eventRemote = inject(EventRemote);
-  readonly #userRemote = inject(UserRemote);
+  readonly #remote = inject(ProfileRemote);
   readonly #focusField = fieldFocus();
   readonly countries = countries;
   readonly mailPage = `${getAppBaseUrl()}/outbox`;
@@ -102,7 +102,7 @@ export class CredentialLink {
     this.linkError = credential ? "" : this.texts.missing;
     if (!credential) return;
     await this.#try(async () => {
-      const { sentBy } = await this.#userRemote.sendLinkCredentialOtp(this.#bodyOf(credential));
+      const { sentBy } = await this.#remote.sendLinkCredentialOtp(this.#bodyOf(credential));
       this.#credential = credential;
       this.sentBy = sentBy;
       this.linkStep = "otp";
@@ -116,7 +116,7 @@ export class CredentialLink {
     this.linkError = otp ? "" : "Enter the code.";
     if (!otp) return;
     await this.#try(async () => {
-      this.linked.emit(await this.#userRemote.verifyLinkCredentialOtp({ otp, ...this.#bodyOf(this.#credential) }));
+      this.linked.emit(await this.#remote.verifyLinkCredentialOtp({ otp, ...this.#bodyOf(this.#credential) }));
       this.cancelLink();
       if (this.kind === "email") this.#eventRemote.dialogClosed(); // invitations to it are the user's from now on
     });

@@ -19,6 +19,7 @@ import { UserRemote } from "../../core/rest/user-remote.ts";
 import { type Credential, CredentialLink } from "./credential-link.ts";
 import { isName } from "./name-rule.ts";
 import { dataUrlOf, ProfilePicture } from "./profile-picture.ts";
+import { ProfileRemote } from "./profile-remote.ts";
 
 /** Name, picture, address and number of the signed-in user. Closes with true when something was saved. */
 @Component({
@@ -42,6 +43,7 @@ import { dataUrlOf, ProfilePicture } from "./profile-picture.ts";
 export class EditProfileDialog {
   readonly dialogRef = inject<MatDialogRef<EditProfileDialog, boolean>>(MatDialogRef);
   readonly userRemote = inject(UserRemote);
+  readonly #profileRemote = inject(ProfileRemote);
   readonly picture = inject(ProfilePicture);
   readonly #dialog = inject(MatDialog);
 
@@ -128,7 +130,7 @@ export class EditProfileDialog {
       this.isProfileRemoved = false;
       if (this.croppedImageBase64) await this.picture.save(this.croppedImageBase64);
       this.croppedImageBase64 = "";
-      await this.userRemote.completeUserDetail(firstName.trim(), lastName.trim(), true);
+      await this.#profileRemote.completeUserDetail(firstName.trim(), lastName.trim(), true);
       this.profileForm.markAsPristine();
       this.#closeInTriumph();
     } catch (error) {

@@ -1,14 +1,14 @@
 import { inject, Service } from "@angular/core";
 import { AppState } from "../../core/app-state.ts";
 import { EventMediaService } from "../../core/rest/event-media-service.ts";
-import { UserRemote } from "../../core/rest/user-remote.ts";
+import { ProfileRemote } from "./profile-remote.ts";
 
 /** The signed-in user's picture, the same on all that shows it. */
 @Service()
 export class ProfilePicture {
   readonly #appState = inject(AppState);
   readonly #eventMediaSer = inject(EventMediaService);
-  readonly #userRemote = inject(UserRemote);
+  readonly #remote = inject(ProfileRemote);
   #owner: number | undefined;
   /** A data URL; empty when there is none. */
   image = "";
@@ -18,19 +18,19 @@ export class ProfilePicture {
     const owner = this.#appState.CurrentUser?.id;
     if (owner !== this.#owner) this.image = "";
     this.#owner = owner;
-    const stored = await this.#userRemote.getProfile().catch(() => null);
+    const stored = await this.#remote.getProfile().catch(() => null);
     const image = stored?.type.startsWith("image/") ? await this.#eventMediaSer.createImageFromBlob(stored) : "";
     if (stored && owner === this.#owner) this.image = image;
   }
 
   /** Takes a PNG in Base64. */
   async save(png: string) {
-    await this.#userRemote.saveProfile(png);
+    await this.#remote.saveProfile(png);
     this.image = dataUrlOf(png);
   }
 
   async remove() {
-    await this.#userRemote.removeProfilePicture();
+    await this.#remote.removeProfilePicture();
     this.image = "";
   }
 }

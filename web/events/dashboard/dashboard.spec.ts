@@ -3,6 +3,7 @@ import { provideRouter } from "@angular/router";
 import { Subject } from "rxjs";
 import { beforeEach, expect, it, vi } from "vitest";
 import type { EventRecord } from "../../../protocol/event-record.ts";
+import { ProfileRemote } from "../../account/profile/profile-remote.ts";
 import { AppState } from "../../core/app-state.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { UserRemote } from "../../core/rest/user-remote.ts";
@@ -34,7 +35,8 @@ beforeEach(() => {
     providers: [
       provideRouter([]),
       { provide: EventRemote, useValue: remote },
-      { provide: UserRemote, useValue: { getProfile: () => Promise.resolve(new Blob()) } },
+      { provide: ProfileRemote, useValue: { getProfile: () => Promise.resolve(new Blob()) } },
+      { provide: UserRemote, useValue: {} },
     ],
   });
   const { email, ...names } = { email: "ana@example.com", firstName: "Ana", lastName: "Lopez" };
