@@ -52,6 +52,7 @@ type Panel = "Groups" | "Notifications" | "Lobby and groups" | "Calendar" | "Sou
   ],
   templateUrl: "./top-bar.html",
   styleUrls: ["./header-row.css", "./top-bar.css"],
+  host: { role: "banner" },
 })
 export class TopBar {
   readonly roomClient = inject(RoomClient);

@@ -42,6 +42,7 @@ type Panel = "Documents" | "Controls" | "Information" | "Notifications";
   ],
   templateUrl: "./webinar-top-bar.html",
   styleUrls: ["../../room/header/header-row.css", "./webinar-top-bar.css"],
+  host: { role: "banner" },
 })
 export class WebinarTopBar implements DoCheck {
   readonly roomClient = inject(RoomClient);
