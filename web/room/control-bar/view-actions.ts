@@ -87,7 +87,7 @@ export class ViewActions {
     const id = "setting-dialog";
     const { SettingsDialogComponent } = await import("../devices/meeting-settings-dialog.ts");
     if (this.dialog.getDialogById(id)) return;
-    const position = { top: "12vh" }; // its pages differ in height: the tabs stay where they are
+    const position = { top: "8vh" }; // its pages differ in height: the tabs stay where they are
     this.dialog.open(SettingsDialogComponent, { id, width: "75rem", position });
   }
 

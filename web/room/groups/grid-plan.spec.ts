@@ -3,11 +3,10 @@ import { GroupLayout } from "../../../protocol/enumerations.ts";
 import { group, idOf, peer } from "../room-fixture.ts";
 import { cellsOf, planGrid } from "./grid-plan.ts";
 
-const known = ["Ana", "Bo", "Cy", "Di", "Eve", "Fay"].map((name) => peer(name));
 const room = {
   GS_myGroupId: idOf("Mine"),
   ME_me: { id: idOf("me") },
-  peerOf: (peerId: string) => known.find(({ id }) => id === peerId),
+  PS_peers: ["Ana", "Bo", "Cy", "Di", "Eve", "Fay"].map((name) => peer(name)),
 };
 const area = { width: 1920, height: 824 };
 

@@ -35,17 +35,18 @@ export interface GridPlan extends Box {
 
 interface People {
   GS_myGroupId: string | null;
-  peerOf: (peerId: string) => PeerRecord | undefined;
+  PS_peers: readonly PeerRecord[];
   ME_me: { id: string } | null;
 }
 
 /** Who stands in the grid, in its order: group by group, and in my group I come last. */
-export function cellsOf(groups: readonly GroupRecord[], { GS_myGroupId, peerOf, ME_me }: People): Cell[] {
+export function cellsOf(groups: readonly GroupRecord[], { GS_myGroupId, PS_peers, ME_me }: People): Cell[] {
+  const known = new Map(PS_peers.map((peer) => [peer.id, peer]));
   return groups.flatMap((group) => {
     const isMine = group.id === GS_myGroupId;
     if (group.isAnonymous && !isMine) return { id: group.id, group, kind: "hidden", peer: null, isFirst: true };
     const others = group.peers.flatMap((peerId): Omit<Cell, "isFirst">[] => {
-      const peer = peerOf(peerId);
+      const peer = known.get(peerId);
       return peer ? [{ id: peerId, group, kind: "peer", peer }] : [];
     });
     const me: Omit<Cell, "isFirst">[] =
