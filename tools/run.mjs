@@ -9,14 +9,13 @@ process.chdir(join(import.meta.dirname, ".."));
 
 if (!packagesInstalled()) {
   console.log("Installing packages…");
-  // npm 10 runs scripts that package.json forbids: this one takes the setting as "nothing to do".
-  run("npm", ["ci", "--no-audit", "--no-fund", "--loglevel=error"], {
-    MEDIASOUP_WORKER_BIN: process.env.MEDIASOUP_WORKER_BIN || "later",
-  });
+  run("npm", ["ci", "--no-audit", "--no-fund", "--loglevel=error"]);
 }
+const bin = join(process.cwd(), "node_modules", "node", "bin");
+// The one package that needs its script; .npmrc forbids all others theirs.
+if (!existsSync(bin)) run("npm", ["rebuild", "node", "--ignore-scripts=false", "--loglevel=error"]);
 if (command !== "check") ensurePrograms();
 
-const bin = join(process.cwd(), "node_modules", "node", "bin");
 process.env.PATH = [bin, join(process.cwd(), "node_modules", ".bin"), process.env.PATH].join(delimiter);
 run(join(bin, process.platform === "win32" ? "node.exe" : "node"), [`tools/${command}.ts`, ...rest]);
 
