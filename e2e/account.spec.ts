@@ -23,7 +23,7 @@ async function signIn(page: Page, fullName: string, word: string) {
 async function moveToTokyo(page: Page) {
   await openFromMenu(page, "General settings");
   await page.getByLabel("Time Zone").click();
-  await page.keyboard.type("tok");
+  await page.getByRole("combobox", { name: "Time Zone" }).fill("tok");
   await expect(page.getByRole("option")).toHaveText("GMT+09:00 (Asia, Tokyo)");
   await page.keyboard.press("Enter");
   await expect(page.getByLabel("Time Zone")).toHaveValue("GMT+09:00 (Asia, Tokyo)");

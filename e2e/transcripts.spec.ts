@@ -144,7 +144,7 @@ test("a chat service sums up, section by section, whatever it answers", async ({
   await studio(hanna).getByRole("radio", { name: "Detailed" }).click();
   await expect(studio(hanna).getByText("Write the mail")).toHaveCount(1);
   finish();
-  await expect(studio(hanna).getByText("Blocker")).toBeVisible();
+  await expect(studio(hanna).getByText("Blocker", { exact: true })).toBeVisible();
   await expect(studio(hanna).getByText("Decisions Log")).toBeHidden();
   await expect(studio(hanna).getByText("AI usage: 500 in · 50 out · 550 total tokens")).toBeVisible();
 

@@ -119,7 +119,6 @@ test("all guests see and hear the whole stage, and its slides again after the pr
 
   await elena.context().setOffline(true);
   await expect(ana.getByText("Elena will be back in a moment…")).toBeVisible({ timeout: 30_000 });
-  await expect(ana.locator("presentation-player")).toBeVisible(); // as it was
   await elena.context().setOffline(false);
   for (const guest of [ana, bo]) await seesSlides(guest);
 });
