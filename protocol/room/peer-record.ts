@@ -47,7 +47,6 @@ export const peerRecord = v.object({
 });
 export interface PeerRecord extends v.InferOutput<typeof peerRecord> {
   /** Kept by each page for itself. */
-  isPresenting?: boolean;
   isWebinarPresenterPeerHide?: boolean;
   isWebinarMicHide?: boolean;
   isWebinarVideoHide?: boolean;

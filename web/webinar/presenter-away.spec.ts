@@ -12,7 +12,7 @@ it("keeps the last slide while a presenter's connection comes and goes", () => {
   const presentation = TestBed.inject(Presentation);
   const [slide] = document.createElement("canvas").captureStream().getVideoTracks();
   presentation.receivePresentation(slide ?? null);
-  for (const peer of room.PS_peers) peer.isPresenting = true;
+  for (const peer of room.PS_peers) peer.isProducingPresentationVideo = true;
   tell("presenterAway", { peerId, isAway: true });
   slide?.stop();
   presentation.receivePresentation(null);

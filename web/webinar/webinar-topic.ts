@@ -95,9 +95,9 @@ export class WebinarTopic implements Topic {
     await this.#socket.attempt("endWebinarEvent");
   }
 
-  #miss({ id, displayName, isPresenting }: PeerRecord) {
+  #miss({ id, displayName, isProducingPresentationVideo }: PeerRecord) {
     this.#webinar.missing.set(id, displayName);
-    if (isPresenting) this.#presentation.awaitedPresenter = id;
+    if (isProducingPresentationVideo) this.#presentation.awaitedPresenter = id;
   }
 
   /** One for everybody, as long as the host lets them write, and one for those who run the webinar or present in it. */

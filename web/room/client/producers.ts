@@ -55,7 +55,7 @@ export class Producers extends ProducersFields implements Topic {
           peer.isProducingPresentationAudio = status;
           break;
         case ProducerKind.PresentationVideo:
-          peer.isProducingPresentationVideo = peer.isPresenting = status;
+          peer.isProducingPresentationVideo = status;
           break;
         default:
       }
