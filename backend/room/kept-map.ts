@@ -4,15 +4,18 @@ import type { Room } from "./room.ts";
 
 const growthDelay = 1000;
 
-/** Things that are found by an id and change one at a time, however many there are: each is kept as a row of its own. */
+/**
+ * Things that are found by an id and change one at a time, however many there are: each is kept as a row of its own.
+ * What can't be kept, because the disk is full, counts all the same, and is kept as soon as it can be.
+ */
 export class KeptMap<Item extends v.GenericSchema> {
   readonly #room: Room;
   readonly #store: RoomStore;
   readonly #name: string;
   readonly #item: Item;
   readonly #items = new Map<string, v.InferOutput<Item>>();
-  /** Changed and not kept yet. */
-  readonly #grown = new Set<string>();
+  /** Changed or gone, and not kept so yet. */
+  readonly #unkept = new Set<string>();
   #willKeep = false;
 
   constructor(room: Room, store: RoomStore, name: string, item: Item) {
@@ -20,7 +23,7 @@ export class KeptMap<Item extends v.GenericSchema> {
     this.#store = store;
     this.#name = name;
     this.#item = item;
-    room.suspended.add(() => this.#keepGrown());
+    room.suspended.add(() => this.#keep(this.#unkept));
   }
 
   /** In the order in which they were first set. */
@@ -30,30 +33,25 @@ export class KeptMap<Item extends v.GenericSchema> {
 
   /** Kept when this returns. */
   set(id: string, item: v.InferOutput<Item>) {
-    this.#store.keepEntries(this.#room.id, this.#name, [[id, item]]);
     this.#items.set(id, item);
-    this.#grown.delete(id);
+    this.#keep([id]);
   }
 
   /** For what changes many times a second, such as a line that is being drawn: kept within a second. */
   grow(id: string, item: v.InferOutput<Item>) {
     this.#items.set(id, item);
-    this.#grown.add(id);
-    if (this.#willKeep) return;
-    this.#willKeep = true;
-    this.#room.after(growthDelay, () => this.#keepGrown());
+    this.#keepSoon([id]);
   }
 
   delete(id: string) {
-    this.#store.forgetEntry(this.#room.id, this.#name, id);
     this.#items.delete(id);
-    this.#grown.delete(id);
+    this.#keep([id]);
   }
 
   clear() {
-    this.#store.forgetEntries(this.#room.id, this.#name);
+    const ids = [...this.#items.keys()];
     this.#items.clear();
-    this.#grown.clear();
+    this.#try([...ids, ...this.#unkept], () => this.#store.forgetEntries(this.#room.id, this.#name));
   }
 
   restore() {
@@ -61,14 +59,28 @@ export class KeptMap<Item extends v.GenericSchema> {
       this.#items.set(id, v.parse(this.#item, item));
   }
 
-  #keepGrown() {
-    this.#willKeep = false;
-    const grown = [...this.#grown].map((id) => [id, this.#items.get(id)] as const);
+  #keep(ids: Iterable<string>) {
+    const entries = [...ids].map((id) => [id, this.#items.get(id)] as const);
+    this.#try([...ids], () => this.#store.keepEntries(this.#room.id, this.#name, entries));
+  }
+
+  #try(ids: string[], write: () => void) {
     try {
-      this.#store.keepEntries(this.#room.id, this.#name, grown);
-      this.#grown.clear();
+      write();
+      for (const id of ids) this.#unkept.delete(id);
     } catch (error) {
-      console.error(`room: ${this.#name} not kept`, error); // with the next change it is tried again
+      if (!this.#willKeep) console.error(`room: ${this.#name} not kept`, error);
+      this.#keepSoon(ids);
     }
+  }
+
+  #keepSoon(ids: string[]) {
+    for (const id of ids) this.#unkept.add(id);
+    if (this.#willKeep) return;
+    this.#willKeep = true;
+    this.#room.after(growthDelay, () => {
+      this.#willKeep = false;
+      this.#keep(this.#unkept);
+    });
   }
 }

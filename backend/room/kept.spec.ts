@@ -87,3 +87,19 @@ it("writes what grows once a second, and nothing that was removed", () => {
   map.clear();
   expect(open().map.items.size).toBe(0);
 });
+
+it("goes on while the disk is full, and keeps what happened meanwhile as soon as it can", () => {
+  const { database, map } = open();
+  const limit = (pages: number) => database.exec(`PRAGMA max_page_count = ${String(pages)}`);
+  limit(1); // as few as there are
+  const logged = vi.spyOn(console, "error").mockReturnValue();
+  for (let id = 0; id < 1000; id++) map.set(String(id), { points: id });
+  expect(map.items.size).toBe(1000);
+  expect(open().map.items.size).toBeLessThan(1000);
+  expect(logged).toHaveBeenCalledOnce();
+
+  limit(100_000);
+  vi.advanceTimersByTime(1000);
+  expect(open().map.items).toEqual(map.items);
+  logged.mockRestore();
+});

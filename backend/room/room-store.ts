@@ -74,18 +74,17 @@ export class RoomStore {
     return (rows as { list: string }[]).map(({ list }) => list);
   }
 
-  /** Adds to one of a running event's maps, or changes what is there. */
+  /** Adds to one of a running event's maps, or changes what is there. An entry without an item is forgotten. */
   keepEntries(roomId: string, map: string, entries: (readonly [id: string, item: unknown])[]) {
+    const forget = this.#database.prepare("DELETE FROM roomEntries WHERE roomId = ? AND map = ? AND id = ?");
     const keep = this.#database.prepare(`
       INSERT INTO roomEntries (roomId, map, id, item) VALUES (?, ?, ?, ?)
       ON CONFLICT (roomId, map, id) DO UPDATE SET item = excluded.item`);
     transaction(this.#database, () => {
-      for (const [id, item] of entries) keep.run(roomId, map, id, JSON.stringify(item));
+      for (const [id, item] of entries)
+        if (item === undefined) forget.run(roomId, map, id);
+        else keep.run(roomId, map, id, JSON.stringify(item));
     });
-  }
-
-  forgetEntry(roomId: string, map: string, id: string) {
-    this.#database.prepare("DELETE FROM roomEntries WHERE roomId = ? AND map = ? AND id = ?").run(roomId, map, id);
   }
 
   forgetEntries(roomId: string, map: string) {

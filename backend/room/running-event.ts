@@ -38,6 +38,8 @@ type Handler = (me: Member, payload: unknown) => unknown;
 
 /** Changes are kept together, shortly after the first of them. */
 const keepDelay = 200;
+/** Until a state that could not be kept is tried again. */
+const fullDiskDelay = 5000;
 
 const beforeJoining = new Set<string>([
   "getRouterRtpCapabilities",
@@ -179,7 +181,6 @@ export class RunningEvent {
   }
 
   #keep() {
-    this.#willKeep = false;
     const members = [...this.room.members.values()].map(({ record, identity, isViewer }) => ({
       record: { ...record, ...nothingSent },
       identity,
@@ -194,8 +195,10 @@ export class RunningEvent {
     };
     try {
       this.#store.keepRoom(this.room.id, state);
+      this.#willKeep = false;
     } catch (error) {
       console.error("room: state not kept", error); // a full disk ends no meeting
+      this.room.after(fullDiskDelay, () => this.#keep());
     }
   }
 }
