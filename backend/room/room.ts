@@ -99,6 +99,10 @@ export class Room {
     return this.members.get(peerId) ?? this.#absent.get(peerId);
   }
 
+  get knownPeople() {
+    return [...this.members.values(), ...this.#absent.values()];
+  }
+
   tell<N extends NotificationName>(member: Member, ...[type, data]: Notification<N>) {
     member.socket?.emit(SOCK_NOTIFICATION, { type, data });
   }

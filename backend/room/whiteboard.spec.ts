@@ -124,6 +124,23 @@ it("lets two draw beside the hosts, and a co-host always", async () => {
   expect(await ana.send("shareWbData", square())).toMatchObject({ errorCode: "NOT_ALLOWED" });
 });
 
+it("gives who was away the place back, unless two others draw meanwhile", async () => {
+  const { host, ana, bo } = await board();
+  const cy = rooms.person("cy000000");
+  await cy.join();
+  const comesBack = async (others: Person[]) => {
+    host.forget();
+    ana.socket.disconnect();
+    await host.hears("peerClosed");
+    for (const { id } of others) await host.ask("boardAllow", { id, value: "access" });
+    ana.socket.connect();
+    return ana.join();
+  };
+  expect(await comesBack([bo])).toMatchObject({ me: { whiteBoardRole: "access" } });
+  expect(await comesBack([bo, cy])).toMatchObject({ me: { whiteBoardRole: "initial" } });
+  expect(await ana.send("shareWbData", square())).toMatchObject({ errorCode: "NOT_ALLOWED" });
+});
+
 it.each<[string, unknown]>([
   ["boardHostAccess", { id: "bo000000", value: false }],
   ["startStopTransparentWb", true],

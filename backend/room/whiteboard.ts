@@ -48,7 +48,10 @@ export class Whiteboard implements Topic {
       if (this.#state.isWhiteBoardRunning) this.#setRole(member, hosts(member) ? Access : Remove);
     });
     room.arrived.add((member) => {
-      if (this.#state.isWhiteBoardRunning && hosts(member)) this.#setRole(member, Access);
+      if (!this.#state.isWhiteBoardRunning) return;
+      if (hosts(member)) this.#setRole(member, Access);
+      // Others may have taken the place of who was away.
+      else if (this.#contributors.length > mostContributors) member.record.whiteBoardRole = Initial;
     });
     room.connectionLost.add((member) => this.#letGo(member));
   }
@@ -100,8 +103,7 @@ export class Whiteboard implements Topic {
       expectTakesPart(person);
       this.#expectInside(person);
       if (hosts(person)) refuse("Hosts and co-hosts always have access.", "NOT_ALLOWED");
-      const contributors = this.#room.people.filter((member) => mayDraw(member) && !hosts(member));
-      if (value === Access && !contributors.includes(person) && contributors.length >= mostContributors)
+      if (value === Access && !mayDraw(person) && this.#contributors.length >= mostContributors)
         refuse("Only two contributors can access whiteboard at a time.", "CONTRIBUTORS_FULL");
       this.#setRole(person, value);
     },
@@ -178,11 +180,15 @@ export class Whiteboard implements Topic {
     return this.#heard.get(me.id) ?? 0;
   }
 
+  get #contributors() {
+    return this.#room.people.filter((member) => mayDraw(member) && !hosts(member));
+  }
+
   /** Leaders may draw; everybody else asks, or is asked. */
   #open() {
     if (this.#state.isWhiteBoardRunning) return;
     this.#state = { ...this.#state, isWhiteBoardRunning: true };
-    for (const member of this.#room.people) member.record.whiteBoardRole = hosts(member) ? Access : Initial;
+    for (const member of this.#room.knownPeople) member.record.whiteBoardRole = hosts(member) ? Access : Initial;
     this.#informed.startAnew();
   }
 
