@@ -55,9 +55,10 @@ export function pollHandlers(
     getPollDetail: ({ eventId }, caller) => ({
       pollQuestionBank: polls.pollsOf(placed(events.eventByNumber(eventId), caller)),
     }),
-    deletePollDetail: ({ pollId }, caller) => {
-      polls.delete(savedPoll(pollId, caller));
-      return {};
+    deletePollDetail: ({ pollId: id }, caller) => {
+      const pollId = savedPoll(id, caller);
+      polls.delete(pollId);
+      return { pollId };
     },
     getPollSettings: (_body, { email }) => ({ placementAccountEmail: running.isPlacementAccount(email) ? email : "" }),
     deleteStandalonePollDetail: ({ eventId }, caller) => {

@@ -21,7 +21,8 @@ export const pollCalls = {
     { eventId },
     { pollQuestionBank: v.nullish(v.array(pollQuestionBank)) },
   ),
-  deletePollDetail: signedIn("POST /poll/deletePollDetail", { eventId, pollId }),
+  /** Answers with the poll that is gone. A platform that doesn't say it may have deleted the event's other polls too. */
+  deletePollDetail: signedIn("POST /poll/deletePollDetail", { eventId, pollId }, { pollId }),
   /** Tells the one account that sees links and placement that it is it. */
   getPollSettings: signedIn("GET /poll/getPollSettings", {}, { placementAccountEmail: v.nullish(v.string()) }),
   /** Drops the votes by link when the voting is over. */

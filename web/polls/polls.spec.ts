@@ -6,6 +6,7 @@ import { refusal, roomWith } from "../room/room-fixture.ts";
 import { PollActions } from "./poll-actions.ts";
 import { PollRemote } from "./poll-remote.ts";
 import { PollService } from "./poll-service.ts";
+import { SavedPolls } from "./saved-polls.ts";
 
 const lunch: PollQuestionBank = { pollId: 1, questionText: "Lunch?", optionA: "Yes", optionB: "No" };
 
@@ -57,6 +58,20 @@ it("tells guests that the poll is over, until the next one starts", async () => 
   expect(remote).not.toHaveBeenCalled();
   tell("startPoll", { pollquestionbank: [lunch] });
   await expect.poll(notice).toBeUndefined();
+});
+
+it.each([
+  ["writes the others again where a platform deletes all polls together", {}, 1],
+  ["leaves those gone that somebody else has deleted", { pollId: 1 }, 0],
+])("%s", async (_case, answer, written) => {
+  const { polls, remote } = pollRoom({ leads: true });
+  polls.setSavedPolls([lunch, { ...lunch, pollId: 2 }]);
+  remote.mockResolvedValue({ pollQuestionBank: [] });
+  const platform = TestBed.inject(PollRemote);
+  vi.spyOn(platform, "deletePollDetail").mockResolvedValue(answer);
+  const create = vi.spyOn(platform, "createNewPoll").mockResolvedValue({});
+  await TestBed.inject(SavedPolls).delete(lunch);
+  expect(create).toHaveBeenCalledTimes(written);
 });
 
 it("leaves a running poll alone when the saved ones arrive late", async () => {

@@ -23,9 +23,9 @@ export class SavedPolls {
   async delete(poll: PollQuestionBank) {
     const { pollEventId: eventId, savedPolls } = this.#polls;
     const others = savedPolls.filter((other) => other !== poll && (!poll.pollId || other.pollId !== poll.pollId));
-    await this.#remote.deletePollDetail(eventId, poll.pollId);
+    const { pollId: deleted } = await this.#remote.deletePollDetail(eventId, poll.pollId);
     await this.refreshSavedPolls();
-    if (!others.length || this.#polls.hasActivePoll || this.#polls.hasSavedPolls) return;
+    if (deleted || !others.length || this.#polls.hasActivePoll || this.#polls.hasSavedPolls) return;
     // Some platforms delete all polls of an event together.
     for (const other of others) await this.#remote.createNewPoll({ ...other, eventId, pollId: undefined });
     await this.refreshSavedPolls({ opens: true });
