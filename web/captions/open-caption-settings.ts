@@ -7,7 +7,7 @@ export const captionSettingsId = "cc-settings-dialog";
 /** Beside the room, which stays in use. */
 export async function openCaptionSettings(dialog: MatDialog) {
   const { CaptionSettingsDialogComponent } = await import("./caption-settings-dialog.ts");
-  openOnce(dialog, CaptionSettingsDialogComponent, {
+  const opened = openOnce(dialog, CaptionSettingsDialogComponent, {
     id: captionSettingsId,
     width: "26rem",
     maxWidth: "calc(100vw - 16px)",
@@ -17,6 +17,9 @@ export async function openCaptionSettings(dialog: MatDialog) {
     autoFocus: "first-tabbable",
     restoreFocus: true,
   });
+  // Once a dialog has the focus, Material hides everything else from screen readers.
+  const showRoom = () => document.querySelector("app-root")?.removeAttribute("aria-hidden");
+  opened.afterOpened().subscribe(() => setTimeout(showRoom));
 }
 
 /** The settings show at once how captions will look, before anybody speaks. */

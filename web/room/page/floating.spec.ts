@@ -87,5 +87,5 @@ it("is the side panel at the right edge, until it is pulled away or another pane
   expect([panel.shown, at()]).toEqual([null, [464, 200]]);
   press("ArrowRight");
   panel.show("chat");
-  expect(at()).toEqual([250, 200]);
+  expect(at()).toEqual([250 - panel.taken / 2, 200]);
 });

@@ -33,8 +33,8 @@ const controls = "button, a, input, textarea, select, [contenteditable]";
 
 /**
  * `<section floating="poll">` in the room page's `<main>`: moved by its `<header>`, or as a whole when it has none, and
- * by arrow keys while it has the focus. It never leaves the room, however small that gets, and covers no controls. As
- * side panel it makes way for any other.
+ * by arrow keys while it has the focus. It never leaves the room, however small that gets, and covers neither the
+ * controls nor the side panel. As side panel it makes way for any other.
  */
 @Directive({
   selector: "[floating]",
@@ -43,6 +43,7 @@ const controls = "button, a, input, textarea, select, [contenteditable]";
     "[class.docked]": "isDocked",
     "[style.--x]": "place.x",
     "[style.--y]": "place.y",
+    "[style.--beside.px]": "beside",
     "[style.--layer]": "layer",
     "(pointerdown)": "hold($event)",
     "(pointermove)": "drag($event)",
@@ -92,6 +93,11 @@ export class Floating {
     return this.#panel.shown !== null && this.#panel.shown === docks[this.#name] && !this.#panel.covers;
   }
 
+  /** What the side panel takes of its room. In full screen there is none. */
+  get beside() {
+    return this.isDocked || this.#name === "camera" || this.#view.ME_fullScreenPeer ? 0 : this.#panel.taken;
+  }
+
   /** One person in full screen covers all but the captions. */
   get layer() {
     return this.#name === "captions" && this.#view.ME_fullScreenPeer
@@ -139,12 +145,12 @@ export class Floating {
   get #room() {
     const { left, top, width, height } = (this.#element.offsetParent ?? document.body).getBoundingClientRect();
     const { offsetWidth, offsetHeight } = this.#element;
-    const floor = parseFloat(getComputedStyle(this.#element).scrollMarginBottom);
+    const taken = getComputedStyle(this.#element);
     return {
       left: left + margin,
       top: top + margin,
-      across: Math.max(1, width - offsetWidth - 2 * margin),
-      down: Math.max(1, height - offsetHeight - floor - 2 * margin),
+      across: Math.max(1, width - offsetWidth - parseFloat(taken.scrollMarginRight) - 2 * margin),
+      down: Math.max(1, height - offsetHeight - parseFloat(taken.scrollMarginBottom) - 2 * margin),
     };
   }
 
