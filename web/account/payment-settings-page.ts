@@ -6,13 +6,13 @@ import { MatFormField, MatLabel } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
-import { MatTooltip } from "@angular/material/tooltip";
 import { Router } from "@angular/router";
 import { DeleteConfirmationDialog } from "../core/dialogs/delete-confirmation-dialog.ts";
 import { saysYes } from "../core/dialogs/says-yes.ts";
 import { Logo } from "../core/look/logo.ts";
 import { reasonOf } from "../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
+import { Named } from "../core/look/named.ts";
 import { PaymentKeyRemote } from "./payment-key-remote.ts";
 
 const keyStart = /^[sr]k_(test|live)_/;
@@ -31,7 +31,7 @@ const keyStart = /^[sr]k_(test|live)_/;
     MatInput,
     MatLabel,
     MatProgressSpinner,
-    MatTooltip,
+    Named,
   ],
   templateUrl: "./payment-settings-page.html",
   styleUrl: "./payment-settings-page.css",

@@ -4,6 +4,7 @@ import { MatDialog } from "@angular/material/dialog";
 import { MatTooltip } from "@angular/material/tooltip";
 import { Floating, type Place } from "../room/page/floating.ts";
 import { RoomClient } from "../room/room-client.ts";
+import { Named } from "../core/look/named.ts";
 import type { LiveCaptionLine } from "./caption-lines.ts";
 import { type CaptionPrefs, CaptionSettingsService } from "./caption-settings-service.ts";
 import { captionSettingsId, openCaptionSettings } from "./open-caption-settings.ts";
@@ -15,7 +16,7 @@ import { nameColor, sampleSpeaker } from "./text/transcript-text.ts";
 @Component({
   selector: "live-caption-bar",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [Floating, InlineSvgIconComponent, MatIconButton, MatTooltip],
+  imports: [Floating, InlineSvgIconComponent, MatIconButton, MatTooltip, Named],
   template: `
     @if (show) {
       <section
@@ -53,15 +54,10 @@ import { nameColor, sampleSpeaker } from "./text/transcript-text.ts";
           }
         </div>
         <div class="buttons">
-          <button matIconButton matTooltip="Caption settings" aria-label="Caption settings" (click)="openSettings()">
+          <button matIconButton named="Caption settings" (click)="openSettings()">
             <ccs-icon name="settings" />
           </button>
-          <button
-            matIconButton
-            matTooltip="Open full transcript"
-            aria-label="Open full transcript"
-            (click)="studio.open()"
-          >
+          <button matIconButton named="Open full transcript" (click)="studio.open()">
             <ccs-icon name="article" />
           </button>
         </div>

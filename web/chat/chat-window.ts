@@ -30,6 +30,7 @@ import { GifPanel } from "./gif-panel.ts";
 import { GifSearch } from "./gif-search.ts";
 import { MessageBubble } from "./message-bubble.ts";
 import { TimeAgoPipe } from "../core/dates/time-ago.ts";
+import { Named } from "../core/look/named.ts";
 
 const page = 200;
 
@@ -48,6 +49,7 @@ const page = 200;
     MatIcon,
     MatIconButton,
     MatTooltip,
+    Named,
     MessageBubble,
     TimeAgoPipe,
   ],

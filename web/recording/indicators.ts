@@ -1,14 +1,15 @@
 import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
 import { MatTooltip } from "@angular/material/tooltip";
+import { Named } from "../core/look/named.ts";
 import { ScreenRecorder } from "./screen-recorder.ts";
 
 /** Somebody else records. */
 @Component({
   selector: "recording-indicator",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatTooltip],
+  imports: [MatTooltip, Named],
   template: `
-    <span class="chip air rec-pill" role="status" [matTooltip]="label" [attr.aria-label]="label">
+    <span class="chip air rec-pill" role="status" [named]="label">
       REC
       <span class="rec-text">{{ label }}</span>
     </span>

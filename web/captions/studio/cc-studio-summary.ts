@@ -4,6 +4,7 @@ import { MatButtonToggle, MatButtonToggleGroup } from "@angular/material/button-
 import { MatIcon } from "@angular/material/icon";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import { MatTooltip } from "@angular/material/tooltip";
+import { Named } from "../../core/look/named.ts";
 import { insufficientTranscript } from "../ai/summary-prompts.ts";
 import { hasFailed, hasSectionContent, isRunning, resultOf, type StudioSummary } from "../ai/summary-records.ts";
 import { notAvailable, overviewFields, overviewLabels, summaryToPlainText } from "../export/summary-text.ts";
@@ -33,6 +34,7 @@ import { linesOf, TranscriptStudioService } from "./transcript-studio.ts";
     MatIconButton,
     MatProgressSpinner,
     MatTooltip,
+    Named,
     ReaderHeader,
   ],
   templateUrl: "./cc-studio-summary.html",

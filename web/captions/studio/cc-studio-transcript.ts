@@ -15,9 +15,9 @@ import { MatDivider } from "@angular/material/divider";
 import { MatFormField, MatPrefix, MatSuffix } from "@angular/material/form-field";
 import { MatInput } from "@angular/material/input";
 import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
-import { MatTooltip } from "@angular/material/tooltip";
 import { isTyping } from "../../core/keys.ts";
 import { RoomClient } from "../../room/room-client.ts";
+import { Named } from "../../core/look/named.ts";
 import { MatIcon } from "@angular/material/icon";
 import { calendarLabel, clockTime } from "../text/transcript-times.ts";
 import { type CaptionSnapshot, wholeRoom } from "../transcripts-topic.ts";
@@ -49,7 +49,7 @@ const endZone = 48;
     MatMenuTrigger,
     MatPrefix,
     MatSuffix,
-    MatTooltip,
+    Named,
     ReaderHeader,
     TranscriptRows,
   ],

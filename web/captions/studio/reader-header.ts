@@ -1,44 +1,26 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, inject, Input, Output } from "@angular/core";
 import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
-import { MatTooltip } from "@angular/material/tooltip";
+import { Named } from "../../core/look/named.ts";
 import { TranscriptStudioService } from "./transcript-studio.ts";
 
 /** Above what is read in the library. */
 @Component({
   selector: "reader-header",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatIcon, MatIconButton, MatTooltip],
+  imports: [MatIcon, MatIconButton, Named],
   template: `
-    <button
-      matIconButton
-      class="vimo-small"
-      matTooltip="Back to Library"
-      aria-label="Back to Library"
-      (click)="studio.closeReader()"
-    >
+    <button matIconButton class="vimo-small" named="Back to Library" (click)="studio.closeReader()">
       <mat-icon>arrow_back</mat-icon>
     </button>
     <div class="grow">
       <h3 class="cut" [title]="name">{{ name }}</h3>
       <p class="cut muted">{{ note }}</p>
     </div>
-    <button
-      matIconButton
-      class="vimo-small"
-      [matTooltip]="'Rename ' + kind"
-      [attr.aria-label]="'Rename ' + kind"
-      (click)="rename.emit()"
-    >
+    <button matIconButton class="vimo-small" [named]="'Rename ' + kind" (click)="rename.emit()">
       <mat-icon>edit</mat-icon>
     </button>
-    <button
-      matIconButton
-      class="vimo-small"
-      [matTooltip]="'Delete ' + kind"
-      [attr.aria-label]="'Delete ' + kind"
-      (click)="remove.emit()"
-    >
+    <button matIconButton class="vimo-small" [named]="'Delete ' + kind" (click)="remove.emit()">
       <mat-icon>delete</mat-icon>
     </button>
   `,

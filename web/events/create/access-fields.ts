@@ -7,6 +7,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { MatTooltip } from "@angular/material/tooltip";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { Named } from "../../core/look/named.ts";
 import { errorWhile } from "./error-while.ts";
 import { EventAccess } from "./event-access.ts";
 import { idLength, passcodeLength } from "./event-access-rules.ts";
@@ -17,7 +18,7 @@ import { EventForm } from "./event-form.ts";
 @Component({
   selector: "access-fields",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatCheckbox, MatFormFieldModule, MatIcon, MatIconButton, MatInput, MatTooltip, ReactiveFormsModule],
+  imports: [MatCheckbox, MatFormFieldModule, MatIcon, MatIconButton, MatInput, MatTooltip, Named, ReactiveFormsModule],
   templateUrl: "./access-fields.html",
   styles: `
     :host {

@@ -6,7 +6,6 @@ import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
-import { MatTooltip } from "@angular/material/tooltip";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { AppState } from "../../core/app-state.ts";
 import { desktopBridge } from "../../core/bridge.ts";
@@ -14,6 +13,7 @@ import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation
 import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { fieldFocus } from "../../core/look/field-focus.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
+import { Named } from "../../core/look/named.ts";
 import { AccessFields } from "./access-fields.ts";
 import { BannerField } from "./banner-field.ts";
 import { DateFields } from "./date-fields.ts";
@@ -53,7 +53,7 @@ import { WebinarSteps } from "./webinar/webinar-steps.ts";
     MatIconButton,
     MatInput,
     MatProgressSpinner,
-    MatTooltip,
+    Named,
     ReactiveFormsModule,
     RoomFields,
     WatchPartyFields,

@@ -12,7 +12,6 @@ import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { MatIconButton } from "@angular/material/button";
 import { MatDialog, MatDialogState } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
-import { MatTooltip } from "@angular/material/tooltip";
 import { MatTabLink, MatTabNav, MatTabNavPanel } from "@angular/material/tabs";
 import { Router } from "@angular/router";
 import type { EventRecord } from "../../../protocol/event-record.ts";
@@ -34,6 +33,7 @@ import { DemoJoin } from "../join/demo-join.ts";
 import { RecordingsPage } from "../../recording/recordings-page.ts";
 import { BillingPlans } from "../../account/billing/billing-plans.ts";
 import { TutorialCard } from "../../public/support/tutorial-card.ts";
+import { Named } from "../../core/look/named.ts";
 import { AccountMenu } from "./account-menu.ts";
 import { CalendarEvents } from "./calendar-events.ts";
 import { DayEvents, type ListState } from "./day-events.ts";
@@ -73,7 +73,7 @@ const expiryEvery = 60_000;
     MatTabLink,
     MatTabNav,
     MatTabNavPanel,
-    MatTooltip,
+    Named,
     MonthGrid,
     PastEvents,
     PhoneAppPanel,

@@ -2,9 +2,9 @@ import { ChangeDetectionStrategy, Component, ElementRef, EventEmitter, inject, I
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
-import { MatTooltip } from "@angular/material/tooltip";
 import { addDays, format, isSameDay } from "date-fns";
 import { dayOf } from "../../core/dates/days.ts";
+import { Named } from "../../core/look/named.ts";
 import { type DayMarks, type MonthOfYear, monthOf, shiftMonth, spokenDay, weeksOf } from "./month.ts";
 
 const daysAway: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -7, ArrowDown: 7 };
@@ -13,7 +13,7 @@ const daysAway: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp
 @Component({
   selector: "month-grid",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatButton, MatIcon, MatIconButton, MatMenu, MatMenuItem, MatMenuTrigger, MatTooltip],
+  imports: [MatButton, MatIcon, MatIconButton, MatMenu, MatMenuItem, MatMenuTrigger, Named],
   templateUrl: "./month-grid.html",
   styleUrl: "./month-grid.css",
 })

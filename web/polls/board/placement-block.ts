@@ -3,9 +3,9 @@ import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
-import { MatTooltip } from "@angular/material/tooltip";
 import type { PollPlacement } from "../../../protocol/poll-record.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
+import { Named } from "../../core/look/named.ts";
 import { PollActions } from "../poll-actions.ts";
 
 interface Link {
@@ -25,7 +25,7 @@ const fields = [
 @Component({
   selector: "placement-block",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatButton, MatFormFieldModule, MatIcon, MatIconButton, MatInput, MatTooltip],
+  imports: [MatButton, MatFormFieldModule, MatIcon, MatIconButton, MatInput, Named],
   templateUrl: "./placement-block.html",
   styleUrl: "./placement-block.css",
 })

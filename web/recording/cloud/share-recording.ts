@@ -5,7 +5,7 @@ import { MatCheckbox } from "@angular/material/checkbox";
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { MatInputModule } from "@angular/material/input";
-import { MatTooltip } from "@angular/material/tooltip";
+import { Named } from "../../core/look/named.ts";
 import { PastRecordedEventService } from "./past-recorded-event-service.ts";
 import type { RecordedEventItem } from "./recorded-event.ts";
 
@@ -26,7 +26,7 @@ const newRow = () =>
     MatIcon,
     MatIconButton,
     MatInputModule,
-    MatTooltip,
+    Named,
     ReactiveFormsModule,
   ],
   template: `
@@ -44,8 +44,7 @@ const newRow = () =>
             <button
               matIconButton
               type="button"
-              matTooltip="Remove"
-              aria-label="Remove"
+              named="Remove"
               [disabled]="shares.length === 1"
               (click)="shares.removeAt($index)"
             >

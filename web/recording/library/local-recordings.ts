@@ -19,6 +19,7 @@ import { MatMenuModule } from "@angular/material/menu";
 import { MatSelectModule } from "@angular/material/select";
 import { MatTooltip } from "@angular/material/tooltip";
 import type { PublicRecording } from "../../../protocol/bridge.ts";
+import { Named } from "../../core/look/named.ts";
 import { type PlayedRecording, RecordingPlayer } from "../player/recording-player.ts";
 import { RecordingsService } from "../recordings-service.ts";
 import { WhenSeen } from "../when-seen.ts";
@@ -40,6 +41,7 @@ const cardsAtOnce = 60;
     MatMenuModule,
     MatSelectModule,
     MatTooltip,
+    Named,
     RecordingPlayer,
     WhenSeen,
   ],

@@ -19,6 +19,7 @@ import { formatDurationLabel } from "../../../protocol/recording-name.ts";
 import { formatInstant } from "../../core/dates/format.ts";
 import { isTyping } from "../../core/keys.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { Named } from "../../core/look/named.ts";
 import { SaveTranscript, type TranscriptFormat } from "../save-transcript.ts";
 import { buildVttText } from "../transcript-formats.ts";
 import { RecordingTranscriptPanel } from "./transcript-panel.ts";
@@ -45,6 +46,7 @@ export interface PlayedRecording {
     MatIconButton,
     MatMenuModule,
     MatTooltip,
+    Named,
     RecordingTranscriptPanel,
   ],
   templateUrl: "./recording-player.html",

@@ -17,6 +17,7 @@ import { MatInputModule } from "@angular/material/input";
 import { MatTooltip } from "@angular/material/tooltip";
 import type { TranscriptLine } from "../../../protocol/bridge.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { Named } from "../../core/look/named.ts";
 import { groupTranscriptLines, lastLineAtOrBefore, transcriptGroupKey } from "../transcript-formats.ts";
 import { WhenSeen } from "../when-seen.ts";
 import { rowsOf, type TranscriptLineView } from "./transcript-rows.ts";
@@ -30,7 +31,7 @@ const scrollKeys = ["ArrowUp", "ArrowDown", "PageUp", "PageDown", "Home", "End"]
 // eslint-disable-next-line no-restricted-syntax -- All state is signals: thousands of lines aren't checked at each event.
 @Component({
   selector: "recording-transcript",
-  imports: [WhenSeen, MatButton, MatIcon, MatIconButton, MatInputModule, MatTooltip],
+  imports: [WhenSeen, MatButton, MatIcon, MatIconButton, MatInputModule, MatTooltip, Named],
   templateUrl: "./transcript-panel.html",
   styleUrl: "./transcript-panel.css",
   host: { class: "panel", role: "complementary", "aria-label": "Transcript" },

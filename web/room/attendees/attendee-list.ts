@@ -3,7 +3,6 @@ import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatFormField, MatInput, MatPrefix, MatSuffix } from "@angular/material/input";
 import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
-import { MatTooltip } from "@angular/material/tooltip";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { ChatService } from "../../chat/chat-service.ts";
@@ -11,6 +10,7 @@ import { isMobileWebBrowser } from "../../core/device.ts";
 import { LongList } from "../../core/long-list.ts";
 import { Avatar } from "../../core/look/avatar.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
+import { Named } from "../../core/look/named.ts";
 import { AttendeesSort } from "../control-bar/attendees-sort.ts";
 import { leads } from "../control-bar/bar-items.ts";
 import { isAdmitted } from "../page/room-screen.ts";
@@ -43,7 +43,7 @@ import { ReactionSigns } from "./reaction-signs.ts";
     MatMenuTrigger,
     MatPrefix,
     MatSuffix,
-    MatTooltip,
+    Named,
     NameSearch,
     PeerMicrophone,
     PersonTile,

@@ -3,13 +3,13 @@ import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatFormField, MatLabel, MatSuffix } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
-import { MatTooltip } from "@angular/material/tooltip";
+import { Named } from "../../core/look/named.ts";
 import { ViewActions } from "./view-actions.ts";
 
 @Component({
   selector: "invitation-menu",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatButton, MatFormField, MatIcon, MatIconButton, MatInput, MatLabel, MatSuffix, MatTooltip],
+  imports: [MatButton, MatFormField, MatIcon, MatIconButton, MatInput, MatLabel, MatSuffix, Named],
   styles: `
     :host {
       display: grid;
@@ -29,13 +29,7 @@ import { ViewActions } from "./view-actions.ts";
             [value]="field.value()"
             (focus)="$any($event.target).select()"
           />
-          <button
-            matIconButton
-            matIconSuffix
-            [attr.aria-label]="field.copyLabel"
-            [matTooltip]="field.copyLabel"
-            (click)="field.copy()"
-          >
+          <button matIconButton matIconSuffix [named]="field.copyLabel" (click)="field.copy()">
             <mat-icon>content_copy</mat-icon>
           </button>
         </mat-form-field>

@@ -1,12 +1,12 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
-import { MatTooltip } from "@angular/material/tooltip";
+import { Named } from "../../core/look/named.ts";
 import { RoomClient } from "../room-client.ts";
 
 /** My hand, my wave and my vote: each is on until I take it back. */
 @Component({
   selector: "reactions-menu",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatTooltip],
+  imports: [Named],
   styles: `
     :host {
       display: flex;
@@ -35,8 +35,7 @@ import { RoomClient } from "../room-client.ts";
         <button
           class="emoji"
           [attr.aria-pressed]="me[reaction.flag]"
-          [attr.aria-label]="reaction.name"
-          [matTooltip]="reaction.name"
+          [named]="reaction.name"
           (click)="reaction.set(!me[reaction.flag])"
         >
           {{ reaction.emoji }}

@@ -3,6 +3,7 @@ import { FormsModule } from "@angular/forms";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
+import { Named } from "../../core/look/named.ts";
 import { RoomClient } from "../room-client.ts";
 import { GroupMenu } from "./group-menu.ts";
 import { GroupMoves } from "./group-moves.ts";
@@ -13,7 +14,7 @@ const shortestName = 2;
 @Component({
   selector: "group-name-panel",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [FormsModule, GroupMenu, MatIcon, MatTooltip],
+  imports: [FormsModule, GroupMenu, MatIcon, MatTooltip, Named],
   templateUrl: "./group-name-panel.html",
   styleUrls: ["./chip-button.css", "./group-name-panel.css"],
 })

@@ -3,7 +3,6 @@ import { ChangeDetectionStrategy, Component, DestroyRef, inject } from "@angular
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
-import { MatTooltip } from "@angular/material/tooltip";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { TranscriptStudioService } from "../../captions/studio/transcript-studio.ts";
 import { startCaptions } from "../../captions/open-caption-settings.ts";
@@ -12,6 +11,7 @@ import { ToastService } from "../../core/toasts/toast-service.ts";
 import { AppCalendar } from "../../events/dashboard/app-calendar.ts";
 import { RecordingPillComponent, RecordingStatusChipComponent } from "../../recording/indicators.ts";
 import { RecordButton } from "../../recording/record-button.ts";
+import { Named } from "../../core/look/named.ts";
 import { leads } from "../control-bar/bar-items.ts";
 import { BarPopup } from "../control-bar/bar-popup.ts";
 import { ViewActions } from "../control-bar/view-actions.ts";
@@ -39,7 +39,7 @@ type Panel = "Groups" | "Notifications" | "Lobby and groups" | "Calendar" | "Sou
     MatButton,
     MatIcon,
     MatIconButton,
-    MatTooltip,
+    Named,
     NotificationsList,
     PhoneSwitches,
     ReactionMenus,

@@ -5,6 +5,7 @@ import { MatTooltip } from "@angular/material/tooltip";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { LongList } from "../../core/long-list.ts";
+import { Named } from "../../core/look/named.ts";
 import { AttendeeList } from "../attendees/attendee-list.ts";
 import { SidePanel } from "../client/side-panel.ts";
 import { leads } from "../control-bar/bar-items.ts";
@@ -18,7 +19,7 @@ import { admit } from "./admission.ts";
 @Component({
   selector: "lobby",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [AttendeeList, LongList, MatButton, MatIcon, MatIconButton, MatTooltip, PersonTile],
+  imports: [AttendeeList, LongList, MatButton, MatIcon, MatIconButton, MatTooltip, Named, PersonTile],
   templateUrl: "./lobby.html",
   styleUrl: "./lobby.css",
   host: { "[class.covers]": "panel.covers" },

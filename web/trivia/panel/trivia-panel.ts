@@ -1,10 +1,10 @@
 import { ChangeDetectionStrategy, Component, inject, type OnInit } from "@angular/core";
 import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
-import { MatTooltip } from "@angular/material/tooltip";
 import { isDesktopView } from "../../core/device.ts";
 import { type ConfirmData, ConfirmDialog } from "../../core/dialogs/confirm.ts";
 import { RoomClient } from "../../room/room-client.ts";
+import { Named } from "../../core/look/named.ts";
 import { GameRun } from "../game/game-run.ts";
 import { GetReady } from "../game/get-ready.ts";
 import { HostQuestion } from "../game/host-question.ts";
@@ -28,7 +28,7 @@ import { panelViewOf } from "./panel-view.ts";
     HostQuestion,
     MatIcon,
     MatIconButton,
-    MatTooltip,
+    Named,
     ModeChoice,
     PlayerQuestion,
     QuestionBank,

@@ -4,6 +4,7 @@ import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
 import { answerLetters, optionOf } from "../../../protocol/trivia-question.ts";
+import { Named } from "../../core/look/named.ts";
 import { clockText } from "../countdown.ts";
 import { QuestionEditor } from "./question-editor.ts";
 
@@ -11,7 +12,7 @@ import { QuestionEditor } from "./question-editor.ts";
 @Component({
   selector: "question-list",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [CdkDrag, CdkDragHandle, CdkDropList, MatIcon, MatIconButton, MatTooltip],
+  imports: [CdkDrag, CdkDragHandle, CdkDropList, MatIcon, MatIconButton, MatTooltip, Named],
   templateUrl: "./question-list.html",
   styleUrls: ["./letter.css", "./question-list.css"],
 })

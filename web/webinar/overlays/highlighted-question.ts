@@ -1,15 +1,15 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
-import { MatTooltip } from "@angular/material/tooltip";
 import { Avatar } from "../../core/look/avatar.ts";
+import { Named } from "../../core/look/named.ts";
 import { QuestionActions } from "../questions/question-actions.ts";
 
 /** The one question that stands on everybody's stage. Those who answer take it off, the others hide it for themselves. */
 @Component({
   selector: "highlighted-question",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [Avatar, MatIcon, MatIconButton, MatTooltip],
+  imports: [Avatar, MatIcon, MatIconButton, Named],
   host: { role: "status" },
   template: `
     @if (state.highlightedQuestionAndAnswer; as item) {
@@ -19,7 +19,7 @@ import { QuestionActions } from "../questions/question-actions.ts";
         <b class="muted">{{ asker }} asks</b>
         <p dir="auto">{{ item.question.questionText }}</p>
       </div>
-      <button matIconButton class="vimo-small" [matTooltip]="closeText" [attr.aria-label]="closeText" (click)="close()">
+      <button matIconButton class="vimo-small" [named]="closeText" (click)="close()">
         <mat-icon>close</mat-icon>
       </button>
     }

@@ -3,9 +3,9 @@ import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { MatTabLink, MatTabNav, MatTabNavPanel } from "@angular/material/tabs";
-import { MatTooltip } from "@angular/material/tooltip";
 import type { WebinarQaSettings } from "../../../protocol/room/questions.ts";
 import { SidePanel } from "../../room/client/side-panel.ts";
+import { Named } from "../../core/look/named.ts";
 import { AskBox } from "./ask-box.ts";
 import { QuestionActions, type QaSetting } from "./question-actions.ts";
 import { QuestionCard } from "./question-card.ts";
@@ -66,7 +66,7 @@ const settingRows: SettingRow[] = [
     MatTabLink,
     MatTabNav,
     MatTabNavPanel,
-    MatTooltip,
+    Named,
     QuestionCard,
   ],
   templateUrl: "./questions-panel.html",

@@ -13,6 +13,7 @@ import { NotificationsList } from "../../room/header/notifications-list.ts";
 import { ReactionMenus } from "../../room/header/reaction-menus.ts";
 import { TitleSlot } from "../../room/header/title-slot.ts";
 import { RoomClient } from "../../room/room-client.ts";
+import { Named } from "../../core/look/named.ts";
 import { DocumentsMenu } from "../documents/documents-menu.ts";
 import { WebinarService } from "../webinar-service.ts";
 import { ControlsMenu } from "./controls-menu.ts";
@@ -34,6 +35,7 @@ type Panel = "Documents" | "Controls" | "Information" | "Notifications";
     MatIcon,
     MatIconButton,
     MatTooltip,
+    Named,
     NotificationsList,
     ReactionMenus,
     RecordButton,

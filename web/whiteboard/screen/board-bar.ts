@@ -7,13 +7,14 @@ import { MatTooltip } from "@angular/material/tooltip";
 import { SidePanel } from "../../room/client/side-panel.ts";
 import { leads } from "../../room/control-bar/bar-items.ts";
 import { RoomClient } from "../../room/room-client.ts";
+import { Named } from "../../core/look/named.ts";
 import { BoardActions } from "../board-actions.ts";
 
 /** Above the board: what I may do with it as a whole. */
 @Component({
   selector: "board-bar",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatBadge, MatButton, MatIcon, MatIconButton, MatMenu, MatMenuItem, MatMenuTrigger, MatTooltip],
+  imports: [MatBadge, MatButton, MatIcon, MatIconButton, MatMenu, MatMenuItem, MatMenuTrigger, MatTooltip, Named],
   templateUrl: "./board-bar.html",
   styles: `
     :host {

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
-import { MatTooltip } from "@angular/material/tooltip";
+import { Named } from "../../core/look/named.ts";
 import type { TextMark } from "../engine/text-editor.ts";
 import { WbService } from "../engine/wb-service.ts";
 
@@ -21,7 +21,7 @@ const buttons: { mark: TextMark; icon: string; caption: string }[] = [
 @Component({
   selector: "text-formats",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatIcon, MatIconButton, MatMenu, MatMenuItem, MatMenuTrigger, MatTooltip],
+  imports: [MatIcon, MatIconButton, MatMenu, MatMenuItem, MatMenuTrigger, Named],
   template: `
     <button
       type="button"
@@ -37,8 +37,7 @@ const buttons: { mark: TextMark; icon: string; caption: string }[] = [
         type="button"
         matIconButton
         class="vimo-small"
-        [matTooltip]="button.caption"
-        [attr.aria-label]="button.caption"
+        [named]="button.caption"
         [attr.aria-pressed]="text.isOn(button.mark)"
         (click)="text.toggle(button.mark)"
       >

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
-import { MatTooltip } from "@angular/material/tooltip";
+import { Named } from "../../core/look/named.ts";
 import { WbService } from "../engine/wb-service.ts";
 import { ColourSwatches } from "./colour-swatches.ts";
 import { colours, fillColours, noteColours } from "./palette-tools.ts";
@@ -12,7 +12,7 @@ import { TextFormats } from "./text-formats.ts";
 @Component({
   selector: "text-toolbar",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [ColourSwatches, MatIcon, MatIconButton, MatMenu, MatMenuItem, MatMenuTrigger, MatTooltip, TextFormats],
+  imports: [ColourSwatches, MatIcon, MatIconButton, MatMenu, MatMenuItem, MatMenuTrigger, Named, TextFormats],
   templateUrl: "./text-toolbar.html",
   styleUrls: ["./text-pick.css", "./text-toolbar.css"],
   host: { id: "wbTextOp", role: "toolbar", "aria-label": "Text", "(mousedown)": "keepSelection($event)" },

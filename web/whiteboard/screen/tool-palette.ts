@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
-import { MatTooltip } from "@angular/material/tooltip";
+import { Named } from "../../core/look/named.ts";
 import { BoardFiles } from "../board-files.ts";
 import { WbService } from "../engine/wb-service.ts";
 import { ColourSwatches } from "./colour-swatches.ts";
@@ -12,7 +12,7 @@ import { TextFormats } from "./text-formats.ts";
 @Component({
   selector: "tool-palette",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [ColourSwatches, MatIcon, MatMenu, MatMenuItem, MatMenuTrigger, MatTooltip, TextFormats],
+  imports: [ColourSwatches, MatIcon, MatMenu, MatMenuItem, MatMenuTrigger, Named, TextFormats],
   templateUrl: "./tool-palette.html",
   styleUrl: "./tool-palette.css",
   host: { role: "toolbar", "aria-label": "Board tools", "aria-orientation": "vertical" },

@@ -12,10 +12,10 @@ import {
 } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
-import { MatTooltip } from "@angular/material/tooltip";
 import { boardSize } from "../../../protocol/room/board.ts";
 import { isTyping } from "../../core/keys.ts";
 import { RoomClient } from "../../room/room-client.ts";
+import { Named } from "../../core/look/named.ts";
 import type { Point } from "../engine/boxes.ts";
 import { type PictureLock, pictureLockAt } from "../engine/picture-lock.ts";
 import { WbService } from "../engine/wb-service.ts";
@@ -28,7 +28,7 @@ import { ToolPalette } from "./tool-palette.ts";
 @Component({
   selector: "white-board",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [BoardBar, CdkDrag, KeyValuePipe, MatButton, MatIcon, MatTooltip, ToolPalette, WbTextToolbarComponent],
+  imports: [BoardBar, CdkDrag, KeyValuePipe, MatButton, MatIcon, Named, ToolPalette, WbTextToolbarComponent],
   templateUrl: "./white-board.html",
   styleUrl: "./white-board.css",
   host: {
