@@ -3,6 +3,9 @@ import type { Occurrence, Visit } from "./occurrence.ts";
 import type { RoomStore } from "./room-store.ts";
 import type { Room } from "./room.ts";
 
+/** All visits are written at once: of a thousand guests who come together not a thousand times. */
+const keepDelay = 1000;
+
 /** Who came, when, and for how long: read by hosts during the event, kept for its participation logs. */
 export class Attendance {
   readonly #room: Room;
@@ -12,14 +15,16 @@ export class Attendance {
   constructor(room: Room, store: RoomStore) {
     this.#room = room;
     this.#store = store;
+    const keepSoon = room.soon(keepDelay, () => this.#keep());
     room.arrived.add((member) => {
       this.visitOf(member).stays.push({ from: Date.now(), to: null });
-      this.#keep();
+      keepSoon();
     });
     room.left.add((member) => {
       this.#endStay(this.visitOf(member));
-      this.#keep();
+      keepSoon();
     });
+    room.suspended.add(() => this.#keep());
     room.closed.add(() => {
       for (const visit of this.#occurrence.visits) this.#endStay(visit);
       this.#occurrence.endTime = this.#lastDeparture;

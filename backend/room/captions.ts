@@ -25,7 +25,7 @@ export class Captions implements Topic {
   readonly #readers = new Set<Member>();
   /** Somebody reads what they say. */
   #read = new Set<Member>();
-  #willLook = false;
+  readonly #lookSoon: () => void;
   /** Open to the speech recognition. */
   readonly #streams = new Map<Member, number>();
   /** When each began what they are saying. */
@@ -38,7 +38,10 @@ export class Captions implements Topic {
     this.#groups = groups;
     this.#hearing = hearing;
     this.#platform = platform;
-    hearing.changed.add(() => this.#lookSoon());
+    this.#lookSoon = room.soon(0, () => this.#look());
+    hearing.changed.add(() => {
+      if (this.#readers.size) this.#lookSoon();
+    });
     room.connectionLost.add((member) => this.#streams.delete(member));
     room.left.add((member) => {
       this.#begun.delete(member);
@@ -116,16 +119,6 @@ export class Captions implements Topic {
 
   #readersOf(speaker: Member) {
     return this.#readers.size ? this.#hearersOf(speaker, this.#readers) : [];
-  }
-
-  /** When many change places at once, one look is enough. */
-  #lookSoon() {
-    if (this.#willLook || !this.#readers.size) return;
-    this.#willLook = true;
-    this.#room.after(0, () => {
-      this.#willLook = false;
-      this.#look();
-    });
   }
 
   /** Tells those whose words somebody begins to read, and those whose words nobody reads any more. */

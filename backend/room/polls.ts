@@ -27,13 +27,14 @@ export class Polls implements Topic {
   /** By account or registration, else by the place in the room: one vote a person. They stay when their voters leave. */
   readonly #votes: KeptMap<typeof vote>;
   readonly #informed: Informed;
-  #willTell = false;
+  readonly #tellResultsSoon: () => void;
 
   constructor(room: Room, groups: Groups, platform: RoomPlatform) {
     this.#room = room;
     this.#platform = platform;
     this.#votes = new KeptMap(room, platform.store, "pollVotes", vote);
     this.#informed = new Informed(room, groups, (isNew) => this.#tellNewcomers(isNew));
+    this.#tellResultsSoon = room.soon(resultsPause, () => this.#tellResults());
     room.roleChanged.add((member) => this.#tellResults((other) => other === member));
     room.closed.add(() => this.#set(null));
   }
@@ -135,15 +136,6 @@ export class Polls implements Topic {
   /** A webinar's audience doesn't know itself. */
   readonly #mayKnowVoters: Right = (member) =>
     this.#running !== null && (leadsPolls(member) || (!isPrivate(this.#running.poll) && this.#room.seesAll(member)));
-
-  #tellResultsSoon() {
-    if (this.#willTell) return;
-    this.#willTell = true;
-    this.#room.after(resultsPause, () => {
-      this.#willTell = false;
-      this.#tellResults();
-    });
-  }
 
   #tellResults(right: Right = () => true) {
     if (!this.#running) return;

@@ -52,6 +52,9 @@ const privacies = {
 } as const;
 const privacyOf = (kind: ProducerKind) => (kind in privacies ? privacies[kind as keyof typeof privacies] : undefined);
 
+/** Of one person. */
+const mostDataChannels = 10;
+
 const presentation: ProducerKind[] = [ProducerKind.PresentationAudio, ProducerKind.PresentationVideo];
 const switchedOffWithVideo: ProducerKind[] = [ProducerKind.Webcam, ProducerKind.ShareScreen];
 
@@ -141,8 +144,13 @@ export class Producers implements Topic {
     },
     produceData: (me, { transportId, sctpStreamParameters, label, protocol }) => {
       const options = { sctpStreamParameters, label, protocol } as DataOptions;
+      const granted = () => {
+        const open = [...this.#sentData.values()].filter(({ owner }) => owner === me);
+        if (open.length >= mostDataChannels) refuse("You have too many data channels open.", "TOO_MANY");
+        return this.#transport(me, transportId);
+      };
       return openStream(
-        () => this.#transport(me, transportId),
+        granted,
         (transport) => transport.produceData(options),
         (producer) => {
           this.#sentData.set(producer.id, { owner: me, producer });

@@ -52,6 +52,15 @@ it("gives back role, hand and group also after the others saw the person leave",
   expect(await host.hears("newPeer")).toMatchObject({ id: ana.id, isCoHost: true });
 });
 
+it("tells the others little of a page that floods the room, and cuts it off", async () => {
+  const { host, bo } = await meeting();
+  const back = bo.reconnects();
+  for (let sent = 0; sent < 6000; sent++) bo.socket.emit("voiceActivity", { peerID: bo.id, audioVolume: 1 });
+  await back;
+  expect(await host.heard("newVoiceActivity")).toHaveLength(1000);
+  expect(await bo.join()).toMatchObject({ me: { id: bo.id } });
+});
+
 it("gives a place only to who knows its secret", async () => {
   const { host, ana } = await meeting();
   const thief = rooms.person(ana.id, { secret: "a secret that was guessed" });

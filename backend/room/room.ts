@@ -236,6 +236,19 @@ export class Room {
     };
   }
 
+  /** For what many changes ask for: the function that it returns has `run` come once, this long after the first of them. */
+  soon(milliseconds: number, run: () => void) {
+    let isComing = false;
+    return () => {
+      if (isComing) return;
+      isComing = true;
+      this.after(milliseconds, () => {
+        isComing = false;
+        run();
+      });
+    };
+  }
+
   close() {
     this.#isClosed = true;
     this.#endTimers();

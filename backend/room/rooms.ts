@@ -15,6 +15,12 @@ import { expectValid, refusalOf, refuse } from "./refuse.ts";
 import type { roomTimes } from "./room.ts";
 import { RunningEvent } from "./running-event.ts";
 
+/** From one address, such as that of a large office. Each is remembered until the event ends. */
+const mostNewcomers = { most: 1000, within: 10 * 60_000 };
+
+/** More than any page sends: to read it would hold up all others. */
+const mostMessages = { most: 5000, within: 10_000 };
+
 /** Lets the pages of running events talk to each other. */
 export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof roomTimes) {
   const running = new Map<string, RunningEvent>();
@@ -76,10 +82,12 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
       const registration = expectValid(session.requests.REGISTER_PEER.payload, payload);
       const record = platform.eventByNumber(roomId);
       if (!record || numberOf(registration.roomId) !== roomId) refuse("This event does not exist.", "NO_EVENT");
-      const guest = await recognise(record, registration, platform, knownPerson(registration), address);
+      const former = knownPerson(registration);
+      const guest = await recognise(record, registration, platform, former, address);
       if (!socket.connected) refuse("The connection is gone.", "NOT_CONNECTED");
       const mayOpen = guest.isHost || isOpen(roomId);
       const event = running.get(roomId) ?? (mayOpen ? open(roomId, record) : refuse("NOT_LIVE", "NOT_LIVE"));
+      if (!former) platform.attempts.expect(`newcomers to ${roomId} from ${address}`, mostNewcomers);
       const me = seat(event.room, registration, guest);
       if (place && place.me !== me) place.event.room.leave(place.me);
       event.room.connect(me, socket);
@@ -100,6 +108,12 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
     }
 
     socket.onAny((name: string, ...sent: unknown[]) => {
+      try {
+        platform.attempts.expect(`messages of ${socket.id}`, mostMessages);
+      } catch {
+        socket.conn.close();
+        return;
+      }
       const acknowledge = typeof sent.at(-1) === "function" ? (sent.pop() as (answer: Acknowledgement) => void) : null;
       answer(name, sent[0])
         .then((reply) => acknowledge?.(reply))

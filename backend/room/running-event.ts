@@ -41,6 +41,11 @@ const keepDelay = 200;
 /** Until a state that could not be kept is tried again. */
 const fullDiskDelay = 5000;
 
+/** Requests of a kind that a guest may send in ten seconds. */
+const mostChanges = 50;
+/** What pages send often, such as voices and wanted pictures, changes nothing that is kept. */
+const mostFrequent = 1000;
+
 const beforeJoining = new Set<string>([
   "getRouterRtpCapabilities",
   "createWebRtcTransport",
@@ -137,16 +142,15 @@ export class RunningEvent {
     const { handle, right, changesNothing } = this.#handlers.get(name) ?? refuse("This request is unknown.", "UNKNOWN");
     if (!this.room.members.has(me.id) && !beforeJoining.has(name)) refuse("Join the event first.", "NOT_JOINED");
     if (right && !right(me)) refuse("You are not allowed to do this.", "NOT_ALLOWED");
-    if (!changesNothing && !hosts(me)) this.#expectPause(me, name);
+    if (!hosts(me)) this.#expectPause(me, name, changesNothing ? mostFrequent : mostChanges);
     const answer = await handle(me, expectValid(roomRequests[name as RequestName].payload, payload));
     if (!changesNothing) this.#keepSoon();
     if (answer instanceof Reply) return { success: true, data: answer.data, ...(answer.beside as object) };
     return { success: true, data: answer ?? null };
   }
 
-  /** What pages send often changes nothing that is kept. All else tells others something, and nobody does it so often. */
-  #expectPause({ id }: Member, request: string) {
-    this.#attempts.expect(`${request} of ${id} in ${this.room.id}`, { most: 50, within: 10_000 });
+  #expectPause({ id }: Member, request: string, most: number) {
+    this.#attempts.expect(`${request} of ${id} in ${this.room.id}`, { most, within: 10_000 });
   }
 
   /** Goes on where an earlier run of the back end stopped. Its people have a while to come back. */
