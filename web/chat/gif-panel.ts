@@ -1,15 +1,11 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
-import { FormsModule } from "@angular/forms";
-import { MatIconButton } from "@angular/material/button";
-import { MatFormField, MatPrefix, MatSuffix } from "@angular/material/form-field";
-import { MatIcon } from "@angular/material/icon";
-import { MatInput } from "@angular/material/input";
+import { SearchField } from "../core/look/search-field.ts";
 import { type Gif, type GifCategory, GifSearch } from "./gif-search.ts";
 
 @Component({
   selector: "gif-panel",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [FormsModule, MatFormField, MatIcon, MatIconButton, MatInput, MatPrefix, MatSuffix],
+  imports: [SearchField],
   styles: `
     :host {
       display: grid;
@@ -47,13 +43,7 @@ import { type Gif, type GifCategory, GifSearch } from "./gif-search.ts";
     }
   `,
   template: `
-    <mat-form-field class="vimo-well">
-      <mat-icon matIconPrefix>search</mat-icon>
-      <input matInput aria-label="Search GIFs" placeholder="Search GIFs" [(ngModel)]="term" (keyup.enter)="search()" />
-      @if (term) {
-        <button matIconButton matIconSuffix aria-label="Clear" (click)="clear()"><mat-icon>close</mat-icon></button>
-      }
-    </mat-form-field>
+    <search-field label="Search GIFs" [(text)]="term" (textChange)="$event || clear()" (keyup.enter)="search()" />
     @if (problem) {
       <p class="muted" role="alert">{{ problem }}</p>
     }

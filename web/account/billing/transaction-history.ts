@@ -3,15 +3,14 @@ import { FormsModule } from "@angular/forms";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatButtonToggle, MatButtonToggleGroup } from "@angular/material/button-toggle";
 import { MatDialog } from "@angular/material/dialog";
-import { MatFormField, MatPrefix } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
-import { MatInput } from "@angular/material/input";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import { MatTooltip } from "@angular/material/tooltip";
 import type { PricingConfig, WebinarTransaction } from "../../../protocol/rest/billing-calls.ts";
 import { download } from "../../core/export/download.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { SearchField } from "../../core/look/search-field.ts";
 import { auditReport } from "./audit-report.ts";
 import { StatusBadge } from "./status-badge.ts";
 import { SubscriptionRemote } from "./subscription-remote.ts";
@@ -51,13 +50,11 @@ interface Column {
     MatButton,
     MatButtonToggle,
     MatButtonToggleGroup,
-    MatFormField,
     MatIcon,
     MatIconButton,
-    MatInput,
-    MatPrefix,
     MatProgressSpinner,
     MatTooltip,
+    SearchField,
     StatusBadge,
   ],
   templateUrl: "./transaction-history.html",

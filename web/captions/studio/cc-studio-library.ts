@@ -2,11 +2,10 @@ import { ChangeDetectionStrategy, Component, type DoCheck, inject } from "@angul
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatButtonToggle, MatButtonToggleGroup } from "@angular/material/button-toggle";
 import { MatDivider } from "@angular/material/divider";
-import { MatFormField, MatPrefix, MatSuffix } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
-import { MatInput } from "@angular/material/input";
 import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { MatTooltip } from "@angular/material/tooltip";
+import { SearchField } from "../../core/look/search-field.ts";
 import { isRunning, type StudioSummary } from "../ai/summary-records.ts";
 import { stripTags, unknownSpeaker } from "../text/transcript-text.ts";
 import { calendarLabel } from "../text/transcript-times.ts";
@@ -42,16 +41,13 @@ const after = 48;
     MatButtonToggle,
     MatButtonToggleGroup,
     MatDivider,
-    MatFormField,
     MatIcon,
     MatIconButton,
-    MatInput,
     MatMenu,
     MatMenuItem,
     MatMenuTrigger,
-    MatPrefix,
-    MatSuffix,
     MatTooltip,
+    SearchField,
   ],
   templateUrl: "./cc-studio-library.html",
   styleUrl: "./cc-studio-library.css",

@@ -2,9 +2,7 @@ import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MAT_DIALOG_DATA, MatDialogClose, MatDialogContent, MatDialogTitle } from "@angular/material/dialog";
 import { MatExpansionModule } from "@angular/material/expansion";
-import { MatFormField, MatPrefix, MatSuffix } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
-import { MatInput } from "@angular/material/input";
 import { MatTableModule } from "@angular/material/table";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { OccurrenceLogRecord, ParticipantLogRecord } from "../../../protocol/rest/event-people-calls.ts";
@@ -14,6 +12,7 @@ import { ExportService } from "../../core/export/export-service.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { SearchField } from "../../core/look/search-field.ts";
 import { fillPeerLogs, manageDuration, yesOrNo } from "./peer-logs-sheet.ts";
 
 interface Column {
@@ -34,13 +33,10 @@ interface Column {
     MatDialogContent,
     MatDialogTitle,
     MatExpansionModule,
-    MatFormField,
     MatIcon,
     MatIconButton,
-    MatInput,
-    MatPrefix,
-    MatSuffix,
     MatTableModule,
+    SearchField,
   ],
   templateUrl: "./peer-logs-dialog.html",
   styleUrl: "./people.css",

@@ -2,9 +2,7 @@ import { Clipboard } from "@angular/cdk/clipboard";
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MAT_DIALOG_DATA, MatDialogModule } from "@angular/material/dialog";
-import { MatFormField, MatPrefix } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
-import { MatInput } from "@angular/material/input";
 import { MatTabsModule } from "@angular/material/tabs";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { RsvpReply } from "../../../protocol/rest/event-people-calls.ts";
@@ -12,6 +10,7 @@ import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { reasonOf, unreachable } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { SearchField } from "../../core/look/search-field.ts";
 
 /** Part of the form's address. */
 const formKey = "qm7tkr2wxb9hnc3v";
@@ -28,7 +27,7 @@ type Tab = keyof typeof tabs;
 @Component({
   selector: "watch-party-rsvp",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatButton, MatDialogModule, MatFormField, MatIcon, MatIconButton, MatInput, MatPrefix, MatTabsModule],
+  imports: [MatButton, MatDialogModule, MatIcon, MatIconButton, MatTabsModule, SearchField],
   templateUrl: "./watch-party-rsvp.html",
   styleUrl: "./people.css",
 })
@@ -50,7 +49,7 @@ export class WatchPartyRsvp {
   repliesIn = (tab: Tab) => (this.allReplies ?? []).filter(tabs[tab]);
 
   shownIn(tab: Tab) {
-    const isFound = (name: string) => name.toLowerCase().includes(this.searchkey);
+    const isFound = (name: string) => name.toLowerCase().includes(this.searchkey.trim().toLowerCase());
     return this.repliesIn(tab).filter(({ firstName, lastName }) => isFound(firstName) || isFound(lastName));
   }
 

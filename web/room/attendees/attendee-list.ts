@@ -1,6 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
-import { MatFormField, MatInput, MatPrefix, MatSuffix } from "@angular/material/input";
 import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { EventKind } from "../../../protocol/enumerations.ts";
@@ -11,6 +10,7 @@ import { LongList } from "../../core/long-list.ts";
 import { Avatar } from "../../core/look/avatar.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
 import { Named } from "../../core/look/named.ts";
+import { SearchField } from "../../core/look/search-field.ts";
 import { AttendeesSort } from "../control-bar/attendees-sort.ts";
 import { leads } from "../control-bar/bar-items.ts";
 import { isAdmitted } from "../page/room-screen.ts";
@@ -33,21 +33,18 @@ import { ReactionSigns } from "./reaction-signs.ts";
     Avatar,
     LongList,
     MatButton,
-    MatFormField,
     MatIcon,
     MatIconButton,
-    MatInput,
     MatMenu,
     MatMenuContent,
     MatMenuItem,
     MatMenuTrigger,
-    MatPrefix,
-    MatSuffix,
-    Named,
     NameSearch,
+    Named,
     PeerMicrophone,
     PersonTile,
     ReactionSigns,
+    SearchField,
   ],
   templateUrl: "./attendee-list.html",
   styleUrl: "./attendee-list.css",
