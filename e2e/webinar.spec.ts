@@ -119,6 +119,7 @@ test("all guests see and hear the whole stage, and its slides again after the pr
 
   await elena.context().setOffline(true);
   await expect(ana.getByText("Elena will be back in a moment…")).toBeVisible({ timeout: 30_000 });
+  await expect(ana.locator("presentation-player")).toBeVisible();
   await elena.context().setOffline(false);
   for (const guest of [ana, bo]) await seesSlides(guest);
 });

@@ -33,7 +33,10 @@ interface Closable {
   stats(): Promise<object>;
 }
 
-/** One connection of a page. All that it carries closes with it. */
+/**
+ * One connection of a page. All that it carries closes with it, but not because the page has closed its end: pages do
+ * that when they leave and when they have lost the room, and only their socket tells which.
+ */
 export interface MediaTransport extends Closable {
   readonly direction: "send" | "recv";
   /** A fault of the engine ended it: the page needs another. */

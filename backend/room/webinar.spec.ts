@@ -1,5 +1,9 @@
+import { setTimeout } from "node:timers/promises";
 import { afterEach, expect, it } from "vitest";
+import { connectMedia, dtlsParameters } from "../../e2e/media/connection.ts";
+import { ProducerKind } from "../../protocol/enumerations.ts";
 import type { EventRecord } from "../../protocol/event-record.ts";
+import type { MediaTransport } from "../media/media-engine.ts";
 import { guestToken, hostToken, startRooms } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
@@ -20,6 +24,29 @@ it("tells the audience when someone of the stage is lost and when they are back,
   await bo.losesConnection();
   await bo.join();
   expect(await ana.heard("presenterAway")).toEqual([]);
+});
+
+it("tells that a presenter is lost before their slides end, also when their page closed its media first", async () => {
+  rooms = await open();
+  const { host, ana } = await rooms.meet();
+  const { data } = await host.ask("createWebRtcTransport", { direction: "send" });
+  const { id: transportId, ...parameters } = data as MediaTransport["parameters"];
+  const connecting = connectMedia(parameters);
+  await host.ask("connectWebRtcTransport", { transportId, dtlsParameters });
+  const media = await connecting;
+  const codecs = [{ mimeType: "video/VP8", payloadType: 96, clockRate: 90_000 }];
+  const rtpParameters = { codecs, encodings: [{ ssrc: 1 }] };
+  const appData = { sourceType: ProducerKind.PresentationVideo };
+  await host.ask("produce", { transportId, kind: "video", rtpParameters, appData });
+  await ana.hears("producerStatusChanged");
+
+  ana.forget();
+  await media.client.close({ notify: true });
+  await setTimeout(200);
+  await host.losesConnection();
+  await ana.hears("producerStatusChanged");
+  media.close();
+  expect(ana.told.map(({ type }) => type)).toEqual(["presenterAway", "producerStatusChanged"]);
 });
 
 it("waits for nobody who came back in another window", async () => {
@@ -56,7 +83,7 @@ it.each([
   if (ends)
     expect(await host.hears("meetingEnded")).toMatchObject({ message: expect.stringContaining("time") as string });
   else {
-    await new Promise((later) => setTimeout(later, 500));
+    await setTimeout(500);
     expect(await host.heard("meetingEnded")).toEqual([]);
   }
 });

@@ -25,9 +25,8 @@ export class NativeTransport implements MediaTransport {
     this.closed = closingOf(transport);
     this.#router = router;
     this.#transport = transport;
-    // The page has said goodbye.
     transport.on("dtlsstatechange", (state) => {
-      if (state === "closed" || state === "failed") this.close();
+      if (state === "failed") this.close();
     });
   }
 

@@ -15,7 +15,8 @@ export async function localDtlsParameters(): Promise<DtlsParameters> {
 export class SecureChannel {
   onReady: () => void = () => {};
   onData: (data: Buffer) => void = () => {};
-  onClosed: () => void = () => {};
+  /** The handshake, or what follows it, went wrong. */
+  onFailed: () => void = () => {};
   readonly #dtls: DtlsServer;
   readonly #send: (packet: Buffer) => void;
   #srtp: SrtpSession | undefined;
@@ -51,10 +52,10 @@ export class SecureChannel {
     });
     this.#dtls.onConnect.subscribe(() => this.#takeKeys());
     this.#dtls.onData.subscribe((data) => this.onData(data));
-    this.#dtls.onClose.subscribe(() => this.onClosed());
+    this.#dtls.onClose.subscribe(() => (this.#srtp = this.#srtcp = undefined));
     this.#dtls.onError.subscribe((error) => {
       console.warn("media: handshake", error.message);
-      this.onClosed();
+      this.onFailed();
     });
   }
 
@@ -103,7 +104,7 @@ export class SecureChannel {
   }
 
   close() {
-    this.onClosed = () => {};
+    this.onFailed = () => {};
     this.#dtls.close().catch(() => {});
   }
 

@@ -37,7 +37,6 @@ export class SmallTransport implements MediaTransport {
   readonly #consumers = new Set<SmallConsumer>();
   readonly #dataProducers = new Set<DataProducer>();
   readonly #streams = new Map<number, { producer: SmallProducer; layer: number }>();
-  /** The page is gone, or `close` was called. */
   readonly closed = new Listeners();
   readonly lost = new Listeners();
   readonly #reportTimer = setInterval(() => this.#report(), reportInterval);
@@ -76,7 +75,7 @@ export class SmallTransport implements MediaTransport {
     const channel = await SecureChannel.create(dtlsParameters, (packet) => this.#socket.send(packet));
     channel.onData = (data) => this.#openData()?.receive(data);
     channel.onReady = () => this.#consumers.forEach((consumer) => consumer.chooseLayer());
-    channel.onClosed = () => this.close();
+    channel.onFailed = () => this.close();
     this.#channel = channel;
     if (this.#isClosed) channel.close();
   }
