@@ -15,6 +15,14 @@ export function findProgram(...names: (string | undefined)[]) {
 
 export const findFfmpeg = () => findProgram(process.env.FFMPEG_BIN, "ffmpeg");
 
+const macChrome = "/Applications/Google Chrome.app/Contents/MacOS/Google Chrome";
+
+export function findChromium() {
+  const found = findProgram(process.env.CHROME_BIN, "chromium", "chromium-browser", "google-chrome", macChrome);
+  if (!found) throw new Error("Vimo needs Chromium. Install it, or name it in CHROME_BIN.");
+  return found;
+}
+
 function isProgram(path: string) {
   try {
     accessSync(path, constants.X_OK);

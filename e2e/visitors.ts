@@ -1,7 +1,8 @@
 import { join } from "node:path";
 import { type Browser, type BrowserContextOptions, chromium, type Page } from "@playwright/test";
 import { Backend } from "./backend.ts";
-import { chromiumFlags, chromiumPath } from "./chromium.ts";
+import { findChromium } from "../app/programs.ts";
+import { chromiumFlags } from "./chromium.ts";
 
 export const password = "correct horse battery";
 export const emailOf = (fullName: string) => `${fullName.toLowerCase().replaceAll(" ", ".")}@example.com`;
@@ -10,7 +11,7 @@ export const emailOf = (fullName: string) => `${fullName.toLowerCase().replaceAl
 export const speaking = `--use-file-for-fake-audio-capture=${join(import.meta.dirname, "media/speech.wav")}`;
 
 export const openBrowser = (...flags: string[]) =>
-  chromium.launch({ executablePath: chromiumPath(), args: [...chromiumFlags, ...flags] });
+  chromium.launch({ executablePath: findChromium(), args: [...chromiumFlags, ...flags] });
 
 /** Someone new at a browser of their own, signed out. */
 export async function newVisitor(browser: Browser, backend: Backend, options?: BrowserContextOptions) {

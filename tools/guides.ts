@@ -2,7 +2,7 @@
 import { mkdir, readFile, writeFile } from "node:fs/promises";
 import { chromium } from "@playwright/test";
 import { escapedMarkup } from "../backend/outbox/markup.ts";
-import { chromiumPath } from "../e2e/chromium.ts";
+import { findChromium } from "../app/programs.ts";
 import { fontFace } from "./figtree.ts";
 import { guides, questions } from "../web/public/texts/questions.ts";
 
@@ -16,7 +16,7 @@ export async function printGuides() {
   const wanted = JSON.stringify(documents);
   if ((await readFile(sources, "utf8").catch(() => "")) === wanted) return;
   await mkdir(folder, { recursive: true });
-  const browser = await chromium.launch({ executablePath: chromiumPath() });
+  const browser = await chromium.launch({ executablePath: findChromium() });
   try {
     for (const [file, html] of documents) {
       const page = await browser.newPage();

@@ -2,20 +2,23 @@
 // It installs what is missing, then hands over to the project's own Node.
 import { spawnSync } from "node:child_process";
 import { accessSync, constants, existsSync, readFileSync } from "node:fs";
-import { delimiter, join } from "node:path";
+import { delimiter, join, resolve } from "node:path";
 
 const [command, ...rest] = process.argv.slice(2);
 process.chdir(join(import.meta.dirname, ".."));
 
 if (!packagesInstalled()) {
-  console.log("Installing packages…");
-  run("npm", ["ci", "--no-audit", "--no-fund", "--loglevel=error"]);
+  console.log("Installing packages. This takes a minute or two…");
+  const advice = "The packages could not be installed. Most come over the network: try again when it is there.";
+  run("npm", ["ci", "--no-audit", "--no-fund", "--loglevel=error"], { advice });
 }
 const bin = join(process.cwd(), "node_modules", "node", "bin");
 // The one package that needs its script; .npmrc forbids all others theirs.
 if (!existsSync(bin)) run("npm", ["rebuild", "node", "--ignore-scripts=false", "--loglevel=error"]);
 if (command !== "check") ensurePrograms();
 
+// All programs of the project start in two thirds of the time.
+process.env.NODE_COMPILE_CACHE ??= join(process.cwd(), "node_modules", ".cache", "node");
 process.env.PATH = [bin, join(process.cwd(), "node_modules", ".bin"), process.env.PATH].join(delimiter);
 run(join(bin, process.platform === "win32" ? "node.exe" : "node"), [`tools/${command}.ts`, ...rest]);
 
@@ -30,8 +33,9 @@ function packagesInstalled() {
 }
 
 function ensurePrograms() {
+  const macChrome = "/Applications/Google Chrome.app/Contents/MacOS/Google Chrome";
   const missing = [
-    ["chromium", process.env.CHROME_BIN, ["chromium", "chromium-browser", "google-chrome"]],
+    ["chromium", process.env.CHROME_BIN, ["chromium", "chromium-browser", "google-chrome", macChrome]],
     ["ffmpeg", process.env.FFMPEG_BIN, ["ffmpeg"]],
   ].flatMap(([name, setting, programs]) => (setting || programs.some(onPath) ? [] : [name]));
   if (!missing.length) return;
@@ -40,10 +44,14 @@ function ensurePrograms() {
     console.log(`Installing ${words}…`);
     run("apt-get", ["update", "-qq"]);
     run("apt-get", ["install", "-y", "-qq", "--no-install-recommends", ...missing], {
-      DEBIAN_FRONTEND: "noninteractive",
+      env: { DEBIAN_FRONTEND: "noninteractive" },
+      advice: `Vimo needs ${missing.join(" and ")}, which could not be installed.`,
     });
   } else {
-    console.error(`Vimo needs ${missing.join(" and ")}. Install with: sudo apt install ${words}`);
+    const way = onPath("apt-get")
+      ? `Install with: sudo apt install ${words}`
+      : "Install what is missing, then try again.";
+    console.error(`Vimo needs ${missing.join(" and ")}. ${way}`);
     process.exit(1);
   }
 }
@@ -51,7 +59,7 @@ function ensurePrograms() {
 function onPath(program) {
   return (process.env.PATH ?? "").split(delimiter).some((folder) => {
     try {
-      accessSync(join(folder, program), constants.X_OK);
+      accessSync(resolve(folder, program), constants.X_OK);
       return true;
     } catch {
       return false;
@@ -59,11 +67,12 @@ function onPath(program) {
   });
 }
 
-function run(program, args, env) {
+function run(program, args, { env, advice } = {}) {
   const { status, signal } = spawnSync(program, args, {
     stdio: "inherit",
     env: { ...process.env, ...env },
     shell: process.platform === "win32" && program === "npm",
   });
+  if (status && advice) console.error(advice);
   if (status !== 0) process.exit(status ?? (signal === "SIGINT" ? 130 : 1));
 }

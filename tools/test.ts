@@ -3,12 +3,12 @@
 import { spawnSync } from "node:child_process";
 import { globSync } from "node:fs";
 import { join } from "node:path";
-import { chromiumPath } from "../e2e/chromium.ts";
+import { findChromium } from "../app/programs.ts";
 import { isNativeHere } from "../backend/media/start-media.ts";
 import { cutIcons } from "./icons.ts";
 
 await cutIcons();
-process.env["CHROME_BIN"] = chromiumPath();
+process.env["CHROME_BIN"] = findChromium();
 
 const wanted = process.argv[2] ?? "";
 const specsIn = (folders: string) => globSync(`${folders}/**/*.spec.ts`).filter((path) => path.includes(wanted));

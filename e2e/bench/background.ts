@@ -1,6 +1,7 @@
 import { chromium, type Page } from "@playwright/test";
 import { Backend } from "../backend.ts";
-import { chromiumFlags, chromiumPath } from "../chromium.ts";
+import { findChromium } from "../../app/programs.ts";
+import { chromiumFlags } from "../chromium.ts";
 import { createMeeting } from "../meeting.ts";
 
 const seconds = 4;
@@ -9,7 +10,7 @@ const seconds = 4;
 export async function measure() {
   const backend = new Backend();
   await backend.start();
-  const browser = await chromium.launch({ executablePath: chromiumPath(), args: chromiumFlags });
+  const browser = await chromium.launch({ executablePath: findChromium(), args: chromiumFlags });
   try {
     const answer = await fetch(`${backend.url}/user/signup`, {
       method: "POST",

@@ -1,7 +1,8 @@
 import { gzipSync } from "node:zlib";
 import { chromium } from "@playwright/test";
 import { Backend } from "../backend.ts";
-import { chromiumFlags, chromiumPath } from "../chromium.ts";
+import { findChromium } from "../../app/programs.ts";
+import { chromiumFlags } from "../chromium.ts";
 
 /** What a newcomer waits for: the sign-in page from an empty cache. */
 export async function measure() {
@@ -9,7 +10,7 @@ export async function measure() {
   const asked = performance.now();
   await backend.start();
   const ready = performance.now() - asked;
-  const browser = await chromium.launch({ executablePath: chromiumPath(), args: chromiumFlags });
+  const browser = await chromium.launch({ executablePath: findChromium(), args: chromiumFlags });
   try {
     const page = await browser.newPage({ baseURL: backend.url });
     let bytes = 0;

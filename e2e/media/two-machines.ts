@@ -4,7 +4,8 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { createInterface } from "node:readline";
 import { chromium } from "@playwright/test";
-import { chromiumFlags, chromiumPath } from "../chromium.ts";
+import { findChromium } from "../../app/programs.ts";
+import { chromiumFlags } from "../chromium.ts";
 
 const serverAddress = "10.77.0.5";
 const url = `http://${serverAddress}:4280`;
@@ -47,7 +48,7 @@ export class TwoMachines {
   /** Its pages count as secure, as those of the desktop app do. */
   openBrowser() {
     const program = join(this.#folder, "browser");
-    writeFileSync(program, `#!/bin/sh\nexec ip netns exec ${this.#people} "${chromiumPath()}" "$@"\n`);
+    writeFileSync(program, `#!/bin/sh\nexec ip netns exec ${this.#people} "${findChromium()}" "$@"\n`);
     chmodSync(program, 0o700);
     const args = [...chromiumFlags, `--unsafely-treat-insecure-origin-as-secure=${url}`];
     return chromium.launch({ executablePath: program, args });

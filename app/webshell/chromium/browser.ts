@@ -4,7 +4,7 @@ import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import type { Readable, Writable } from "node:stream";
 import { desktopOrigin } from "../../../protocol/page-policy.ts";
-import { findProgram } from "../../programs.ts";
+import { findChromium } from "../../programs.ts";
 import { DevTools } from "./devtools.ts";
 
 export interface BrowserSettings {
@@ -25,9 +25,7 @@ export class Browser {
 
   constructor(settings: BrowserSettings, port: number, firstAddress: string) {
     this.#settings = settings;
-    const program = findProgram(process.env.CHROME_BIN, "chromium", "chromium-browser", "google-chrome", macChrome);
-    if (!program) throw new Error("Vimo needs Chromium. Install it, or name it in CHROME_BIN.");
-    this.#program = program;
+    this.#program = findChromium();
     const flags = [
       "--remote-debugging-pipe",
       // Chromium refuses schemes that it doesn't know, so the page has an address of its own that leads to us.
@@ -37,9 +35,9 @@ export class Browser {
       ...settings.extraFlags,
       ...(settings.headless ? ["--headless", "--disable-gpu"] : []),
     ];
-    const child = spawn(program, [...flags, ...this.#windowFlags(firstAddress)], {
+    const child = spawn(this.#program, [...flags, ...this.#windowFlags(firstAddress)], {
       stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
-      cwd: dirname(program),
+      cwd: dirname(this.#program),
     });
     this.#process = child;
     this.devtools = new DevTools(child.stdio[3] as Writable, child.stdio[4] as Readable);
@@ -101,8 +99,6 @@ function windowPlace(preferences: string) {
     ...(left || top ? [`--window-position=${left},${top}`] : []),
   ];
 }
-
-const macChrome = "/Applications/Google Chrome.app/Contents/MacOS/Google Chrome";
 
 const quietFlags = [
   "--no-first-run",

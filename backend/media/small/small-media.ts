@@ -2,14 +2,21 @@ import type { MediaEngine, MediaRouter } from "../media-engine.ts";
 import { rtpCapabilities } from "./codecs.ts";
 import { SmallTransport } from "./small-transport.ts";
 
+const thisMachine = "127.0.0.1";
+
 /** The engine that needs nothing but Node: it forwards in the back end's own process. */
 export class SmallMedia implements MediaEngine {
-  readonly summary = "small engine, for about 250 pictures at a time";
   readonly #address: string;
   readonly #rooms = new Set<SmallRouter>();
 
-  constructor(address = "127.0.0.1") {
+  constructor(address = thisMachine) {
     this.#address = address;
+  }
+
+  /** It takes a port for each connection, whichever is free. */
+  get summary() {
+    const reach = this.#address === thisMachine ? "" : `, by any UDP port of ${this.#address}`;
+    return `small engine, for about 250 pictures at a time${reach}`;
   }
 
   openRoom() {
