@@ -1,5 +1,9 @@
 import type { IncomingMessage } from "node:http";
+import type { Socket } from "socket.io";
 import { Refusal } from "./refusal.ts";
+
+/** More than any page sends: only to read it would hold up all others. */
+const mostMessages = { most: 5000, within: 10_000 };
 
 /** Slows down who tries the same thing again and again: guesses at passwords and codes, floods of messages. */
 export class Attempts {
@@ -44,6 +48,17 @@ export function callerAddress({ socket, headers }: IncomingMessage) {
     .split(",")
     .slice(-1);
   return (isThisMachine && spokenFor?.trim()) || address;
+}
+
+/** Cuts off a page that floods its connection. Pages come back by themselves. */
+export function cutOffFloods({ id, conn }: Socket, attempts: Attempts) {
+  conn.on("packet", () => {
+    try {
+      attempts.expect(`messages of ${id}`, mostMessages);
+    } catch {
+      conn.close();
+    }
+  });
 }
 
 /** Runs a few of its tasks at a time; the others wait for their turn. */

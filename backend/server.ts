@@ -134,7 +134,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     forgetChatFiles: (roomId) => chatFiles.forget(roomId),
   };
   const linkVotes = new LinkVotes(roomDatabase);
-  const standalonePolls = new StandalonePolls(io, events, polls, runningPolls, linkVotes);
+  const standalonePolls = new StandalonePolls(io, events, polls, runningPolls, linkVotes, attempts);
   const rooms = serveRooms(io, platform);
 
   const app = new Hono();

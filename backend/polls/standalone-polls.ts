@@ -5,6 +5,7 @@ import {
   standalonePollDetailsChanged,
   standalonePollNotification,
 } from "../../protocol/standalone-polls.ts";
+import { type Attempts, cutOffFloods } from "../attempts.ts";
 import { contained } from "../listeners.ts";
 import type { EventStore } from "../events/event-store.ts";
 import type { LinkVotes } from "./link-votes.ts";
@@ -23,7 +24,14 @@ export class StandalonePolls {
   /** Events whose pages will be told of new votes in a moment. */
   readonly #waiting = new Set<string>();
 
-  constructor(io: Server, events: EventStore, polls: PollStore, running: RunningPolls, votes: LinkVotes) {
+  constructor(
+    io: Server,
+    events: EventStore,
+    polls: PollStore,
+    running: RunningPolls,
+    votes: LinkVotes,
+    attempts: Attempts,
+  ) {
     this.#pages = io.of("/polls");
     this.#events = events;
     this.#polls = polls;
@@ -31,6 +39,7 @@ export class StandalonePolls {
     this.#votes = votes;
     running.changed.add((eventNumber) => this.tell(eventNumber));
     this.#pages.on("connection", (socket) => {
+      cutOffFloods(socket, attempts);
       const eventNumber = events.eventByNumber(String(socket.handshake.query["roomId"]))?.eventNumber;
       if (eventNumber) void socket.join(eventNumber);
       const answer = (name: string, data: () => object) =>

@@ -5,7 +5,7 @@ import { demoEventNumber } from "../../protocol/demo-event.ts";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import type { Acknowledgement } from "../../protocol/room/message.ts";
 import { connectionQuery, session } from "../../protocol/room/session.ts";
-import { callerAddress } from "../attempts.ts";
+import { callerAddress, cutOffFloods } from "../attempts.ts";
 import { expectPasscode } from "../events/event-rights.ts";
 import { Refusal } from "../refusal.ts";
 import { recognise, seat } from "./entrance.ts";
@@ -17,9 +17,6 @@ import { RunningEvent } from "./running-event.ts";
 
 /** From one address, such as that of a large office. Each is remembered until the event ends. */
 const mostNewcomers = { most: 1000, within: 10 * 60_000 };
-
-/** More than any page sends: to read it would hold up all others. */
-const mostMessages = { most: 5000, within: 10_000 };
 
 /** Lets the pages of running events talk to each other. */
 export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof roomTimes) {
@@ -74,6 +71,7 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
   });
 
   io.on("connection", (socket) => {
+    cutOffFloods(socket, platform.attempts);
     const roomId = numberOf(v.parse(connectionQuery, socket.handshake.query).roomId);
     const address = callerAddress(socket.request);
     let place: { event: RunningEvent; me: Member } | undefined;
@@ -108,12 +106,6 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
     }
 
     socket.onAny((name: string, ...sent: unknown[]) => {
-      try {
-        platform.attempts.expect(`messages of ${socket.id}`, mostMessages);
-      } catch {
-        socket.conn.close();
-        return;
-      }
       const acknowledge = typeof sent.at(-1) === "function" ? (sent.pop() as (answer: Acknowledgement) => void) : null;
       answer(name, sent[0])
         .then((reply) => acknowledge?.(reply))
