@@ -23,12 +23,17 @@ const steps: Step[] = [
 
 /** One file holds everything. What was answered is on the disk: each write is synced before its call returns. */
 export function openDatabase(folder: string, changes = steps) {
-  const database = new DatabaseSync(join(folder, "vimo.sqlite"));
-  database.exec(
-    "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON; PRAGMA busy_timeout = 5000",
-  );
-  transaction(database, () => bringUpToDate(database, changes));
-  return database;
+  const file = join(folder, "vimo.sqlite");
+  const database = new DatabaseSync(file);
+  try {
+    database.exec(
+      "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON; PRAGMA busy_timeout = 5000",
+    );
+    transaction(database, () => bringUpToDate(database, changes));
+    return database;
+  } catch (error) {
+    throw new WrongSetting(`${file} can't be used: ${(error as Error).message}`, { cause: error });
+  }
 }
 
 function bringUpToDate(database: DatabaseSync, changes: Step[]) {
@@ -44,15 +49,17 @@ function bringUpToDate(database: DatabaseSync, changes: Step[]) {
 
 /** Keeps other processes out of a data folder. It is free again when this one ends, however it does. */
 export function lockFolder(folder: string) {
-  mkdirSync(folder, { recursive: true, mode: 0o700 });
-  const lock = new DatabaseSync(join(folder, "lock"));
+  let lock: DatabaseSync | undefined;
   try {
+    mkdirSync(folder, { recursive: true, mode: 0o700 });
+    lock = new DatabaseSync(join(folder, "lock"));
     lock.exec("BEGIN EXCLUSIVE");
     return lock;
   } catch (error) {
-    lock.close();
-    const isTaken = error instanceof Error && error.message.includes("locked");
-    throw isTaken ? new WrongSetting(`Another Vimo uses ${folder}. Choose another folder with VIMO_DATA`) : error;
+    lock?.close();
+    const { message } = error as Error;
+    const reason = message.includes("locked") ? `Another Vimo uses ${folder}` : `${folder} can't be used: ${message}`;
+    throw new WrongSetting(`${reason}. Choose another folder with VIMO_DATA`);
   }
 }
 

@@ -185,9 +185,10 @@ export async function startBackend(settings: Settings, pageFolder: string) {
       ready(starting),
     ) as HttpServer;
     starting.once("error", (error: NodeJS.ErrnoException) => {
-      const isTaken = error.code === "EADDRINUSE";
-      const advice = `Port ${String(settings.VIMO_PORT)} is in use. Choose another: VIMO_PORT=0 takes a free one`;
-      failed(isTaken ? new WrongSetting(advice) : error);
+      const faults: Partial<Record<string, string>> = { EADDRINUSE: "is in use", EACCES: "is kept for administrators" };
+      const fault = faults[error.code ?? ""];
+      const advice = `Port ${String(settings.VIMO_PORT)} ${fault ?? ""}. Choose another: VIMO_PORT=0 takes a free one`;
+      failed(fault ? new WrongSetting(advice) : error);
     });
   });
   io.attach(server);

@@ -6,6 +6,7 @@ import type { Readable, Writable } from "node:stream";
 import { desktopOrigin } from "../../../protocol/page-policy.ts";
 import { findChromium } from "../../programs.ts";
 import { DevTools } from "./devtools.ts";
+import { chosenName } from "./display-capture.ts";
 
 export interface BrowserSettings {
   profile: string;
@@ -112,7 +113,7 @@ const quietFlags = [
   "--class=Vimo",
   "--lang=en-US", // the names by which a screen is chosen
   "--auto-accept-this-tab-capture",
-  "--auto-select-desktop-capture-source=Entire screen",
+  `--auto-select-desktop-capture-source=${chosenName}`,
   // Hidden windows keep their meeting, timers and recording going.
   "--disable-background-timer-throttling",
   "--disable-renderer-backgrounding",
