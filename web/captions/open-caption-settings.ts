@@ -9,6 +9,7 @@ export async function openCaptionSettings(dialog: MatDialog) {
   const { CaptionSettingsDialogComponent } = await import("./caption-settings-dialog.ts");
   const opened = openOnce(dialog, CaptionSettingsDialogComponent, {
     id: captionSettingsId,
+    ariaLabel: "Caption settings",
     width: "26rem",
     maxWidth: "calc(100vw - 16px)",
     position: { top: "72px", right: "24px" },

@@ -16,13 +16,13 @@ import { MatIcon } from "@angular/material/icon";
     }
   `,
   template: `
-    <div class="empty">
+    <main class="empty">
       <span class="art"><mat-icon>no_photography</mat-icon></span>
       <b>Browsers can't meet at this address</b>
       <p class="muted">They open cameras and microphones only where the address begins with https.</p>
       <p>Ask your host for such an address, or join with Vimo's desktop app. On a computer that has it, run</p>
       <code>VIMO_BACKEND={{ address }} npm start</code>
-    </div>
+    </main>
   `,
 })
 export class InsecureAddress {

@@ -10,14 +10,14 @@ import { getDefaultLandingPath } from "../navigation/landing.ts";
   imports: [MatButton, MatIcon, RouterLink],
   styleUrl: "./notice-page.css",
   template: `
-    <div class="empty">
+    <main class="empty">
       <span class="art"><mat-icon>link_off</mat-icon></span>
       <b>There is no page at this address</b>
       <p class="muted">Check the link, or ask who sent it for a new one.</p>
       <a matButton="filled" [routerLink]="landingPath">{{
         landingPath === "/login" ? "Sign in" : "Go to my events"
       }}</a>
-    </div>
+    </main>
   `,
 })
 export class UnknownAddress {
