@@ -22,7 +22,7 @@ import { ViewActions } from "./view-actions.ts";
   templateUrl: "./media-buttons.html",
   styleUrl: "./bar-slot.css",
   styles: ":host { display: contents; }",
-  host: { "(document:keydown)": "handleKeyboardEvent($event)" },
+  host: { role: "presentation", "(document:keydown)": "handleKeyboardEvent($event)" },
 })
 export class MediaButtons {
   readonly media = inject(MediaActions);

@@ -12,6 +12,7 @@ import { WebinarService } from "../webinar-service.ts";
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [BarButton],
   styles: ":host { display: contents; }",
+  host: { role: "presentation" },
   template: `
     @if (isOnPanel) {
       <li>

@@ -3,7 +3,7 @@ import {
   ChangeDetectionStrategy,
   Component,
   type DoCheck,
-  type ElementRef,
+  ElementRef,
   inject,
   ViewChild,
   ViewEncapsulation,
@@ -48,6 +48,16 @@ const takeNotesEditorModules = {
   ],
 };
 
+/** The editor's own menus show only signs. */
+const menuNames = {
+  size: "Text size",
+  header: "Heading",
+  color: "Text color",
+  background: "Highlight",
+  font: "Font",
+  align: "Alignment",
+};
+
 /** My notes, beside what I listen to. */
 @Component({
   selector: "notes-panel",
@@ -85,6 +95,7 @@ export class NotesPanel implements DoCheck {
   readonly file = inject(NotesFile);
   readonly #room = inject(RoomClient);
   @ViewChild("editor") editor!: ElementRef<HTMLElement>;
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   #quill?: Quill;
 
   constructor() {
@@ -98,6 +109,8 @@ export class NotesPanel implements DoCheck {
           "aria-label": "Notes",
         }))
           quill.root.setAttribute(name, value);
+        for (const [menu, name] of Object.entries(menuNames))
+          this.#element.querySelector(`.ql-picker.ql-${menu} .ql-picker-label`)?.setAttribute("aria-label", name);
         quill.on("text-change", () => {
           this.webinar.takeNotesText = quill.getLength() > 1 ? quill.root.innerHTML : "";
         });
