@@ -157,8 +157,12 @@ it("keeps a removed account out in any window, and tells hosts when a guest may 
 
 it("lets who floods the others with notices wait", async () => {
   const { host, bo } = await meeting();
-  const answers = await Promise.all(Array.from({ length: 60 }, () => bo.send("raiseHand")));
-  expect(answers.filter(({ errorCode }) => errorCode === "TOO_MANY_ATTEMPTS")).toHaveLength(10);
+  const refusals = async (count: number, ...request: Parameters<typeof bo.send>) => {
+    const answers = await Promise.all(Array.from({ length: count }, () => bo.send(...request)));
+    return answers.filter(({ errorCode }) => errorCode === "TOO_MANY_ATTEMPTS").length;
+  };
+  expect(await refusals(60, "raiseHand")).toBe(10);
+  expect(await refusals(110, "voiceActivity", { peerID: bo.id, audioVolume: 5 })).toBe(10);
   expect(await bo.send("downHand")).toMatchObject({ success: true });
   expect(await host.heard("peerRaiseHandChanged")).toHaveLength(52); // with Ana's
 });

@@ -97,7 +97,7 @@ export class RunningEvent {
     const producers = new Producers(room, groups, audience, platform.media);
     this.#topics = [
       new Session(room, attendance, (me) => this.#snapshot(me)),
-      new Peers(room),
+      new Peers(room, platform.attempts),
       producers,
       groups,
       hearing,
