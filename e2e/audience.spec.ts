@@ -100,7 +100,7 @@ test("an audience asks, votes and is answered, and nobody's page learns what isn
   await hanna.getByRole("radio", { name: "Panelists" }).click();
   await hanna.getByLabel("Message the panelists").fill("Five more minutes, then the demo");
   await hanna.keyboard.press("Enter");
-  await elena.getByText(/sent a message to group/).click();
+  await elena.getByText(/sent a message to panelist/).click();
   await expect(elena.getByRole("log").getByText("Five more minutes, then the demo")).toBeVisible();
 
   // A document, also for who comes later

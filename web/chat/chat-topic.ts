@@ -1,4 +1,5 @@
 import { inject, Service } from "@angular/core";
+import { EventKind } from "../../protocol/enumerations.ts";
 import type { ReceivedPrivateMessage, ReceivedPublicMessage } from "../../protocol/room/chat.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
 import { isMobileWebBrowser } from "../core/device.ts";
@@ -62,10 +63,11 @@ export class ChatTopic implements Topic<KeptChat> {
     },
     newGroupChatMessage: ({ message }) => {
       const conversation = { channel: "GroupOne" } as const;
+      const readers = this.#session.Event_mode === EventKind.Webinar ? "panelist" : "group";
       this.#received(conversation, this.#publicMessage(message), {
         kind: "chat_group",
-        told: "sent a message to group: ",
-        title: "Message from group chat",
+        told: `sent a message to ${readers}: `,
+        title: `Message from ${readers} chat`,
         open: () => this.#chat.openGroupOnePanel(),
       });
     },
