@@ -27,7 +27,7 @@ const patience = 10_000;
     :host {
       position: absolute;
       inset: var(--vimo-space-2) 0 auto;
-      z-index: var(--vimo-z-float);
+      z-index: var(--vimo-z-bar); /* below a panel that covers the window */
       display: flex;
       align-items: center;
       gap: var(--vimo-space-3);
