@@ -94,6 +94,11 @@ test("five people in two groups: each hears their own, walks over, asks at a loc
   await expect(bo.getByRole("button", { name: "Accept" })).toBeHidden(); // one answer is enough
   await hearsOnly(hanna);
   await expect.poll(() => voicesReaching(hanna)).toBe(0);
+
+  await control(cy, /^Lobby/).press("Enter");
+  await cy.getByRole("button", { name: "Go to lobby" }).press("Enter");
+  await expect(cy.getByRole("region", { name: /^Lobby/ }).locator("app-me")).toBeVisible();
+  await hearsOnly(ana, "Bo", "Di");
 });
 
 test("a conference: everybody hears the stage, and besides it their own group", async ({ person, visitor }) => {

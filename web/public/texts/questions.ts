@@ -40,7 +40,10 @@ export const questions: readonly (readonly [question: string, answer: string])[]
     "10) How do I move to another group?",
     "Drag your own tile onto it, or press Groups in the header and then Join beside its name. Where a group is locked, its members are asked first.",
   ],
-  ["11) How do I go back to the lobby?", "Press Lobby in the bar to open it, then drag your own tile onto it."],
+  [
+    "11) How do I go back to the lobby?",
+    "Press Lobby in the bar, then Go to lobby. Or drag your own tile onto the open lobby.",
+  ],
   ["12) How do I mute myself?", "Press Microphone in the bar, or Alt and M together. The same unmutes you."],
   [
     "13) Can I be in two groups at once?",

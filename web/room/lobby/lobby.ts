@@ -8,8 +8,9 @@ import { LongList } from "../../core/long-list.ts";
 import { Named } from "../../core/look/named.ts";
 import { AttendeeList } from "../attendees/attendee-list.ts";
 import { SidePanel } from "../client/side-panel.ts";
-import { leads } from "../control-bar/bar-items.ts";
-import { lobbyPlace } from "../groups/group-moves.ts";
+import { getLobbyCount, leads } from "../control-bar/bar-items.ts";
+import { GroupMoves, lobbyPlace } from "../groups/group-moves.ts";
+import { areInGroups } from "../groups/room-places.ts";
 import { RoomClient } from "../room-client.ts";
 import { PeerActions } from "../tiles/peer-actions.ts";
 import { PersonTile } from "../tiles/person-tile.ts";
@@ -28,7 +29,9 @@ export class Lobby {
   readonly roomClient = inject(RoomClient);
   readonly actions = inject(PeerActions);
   readonly panel = inject(SidePanel);
+  readonly moves = inject(GroupMoves);
   readonly lobbyPlace = lobbyPlace;
+  readonly getLobbyCount = getLobbyCount;
   readonly tileWidth = 160;
   readonly tileHeight = 90;
   readonly twoColumns = () => 2;
@@ -45,6 +48,12 @@ export class Lobby {
 
   get isWaitingMyself() {
     return this.roomClient.ME_me !== null && this.roomClient.GS_myGroupId === null;
+  }
+
+  /** As by dropping my own tile here. */
+  get canComeHere() {
+    const { GS_myGroupId, GS_isMeInPanelGroup } = this.roomClient;
+    return GS_myGroupId !== null && !GS_isMeInPanelGroup && areInGroups(this.roomClient);
   }
 
   welcomePeer(peer: PeerRecord) {
