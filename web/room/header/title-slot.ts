@@ -41,6 +41,9 @@ const phonePatience = 7000;
     :host {
       min-width: 0;
     }
+    :host:has(.request) {
+      min-width: max-content;
+    }
     h1 {
       font: var(--mat-sys-title-medium);
     }

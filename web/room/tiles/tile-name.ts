@@ -3,17 +3,23 @@ import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
 /** Whose tile it is, and as what they are here. */
 @Component({
   selector: "tile-name",
-  changeDetection: ChangeDetectionStrategy.Eager,
-  host: { class: "cut", "[title]": "name" },
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { "[title]": "name" },
   template: `
-    {{ name }}
+    <span class="cut">{{ name }}</span>
     @if (role) {
       <span class="role">{{ role }}</span>
     }
   `,
   styles: `
-    /* No name can look like it. */
+    :host {
+      display: flex;
+      gap: 4px;
+      min-width: 0;
+    }
+    /* No name can look like it, or push it out. */
     .role {
+      flex: none;
       padding: 1px 6px;
       border-radius: var(--mat-sys-corner-extra-small);
       background: var(--mat-sys-secondary-container);
