@@ -1,7 +1,15 @@
-import { ChangeDetectionStrategy, Component, HostListener, inject } from "@angular/core";
+import {
+  type AfterViewChecked,
+  ChangeDetectionStrategy,
+  Component,
+  type DoCheck,
+  HostListener,
+  inject,
+} from "@angular/core";
 import { NavigationEnd, Router, RouterOutlet } from "@angular/router";
 import { AppState } from "./core/app-state.ts";
 import { desktopBridge } from "./core/bridge.ts";
+import { Drawing } from "./core/drawing.ts";
 import { registerNavigator } from "./core/navigation/landing.ts";
 import { isRoomWindow, ROOM_WINDOW_PATHS } from "./core/navigation/window-role.ts";
 import { InsecureAddress } from "./core/pages/insecure-address.ts";
@@ -34,10 +42,11 @@ import { UpdateBanner } from "./core/updates/update-banner.ts";
     }
   `,
 })
-export class AppRoot {
+export class AppRoot implements DoCheck, AfterViewChecked {
   readonly appState = inject(AppState);
   readonly #session = inject(SessionStart);
   readonly #router = inject(Router);
+  readonly #drawing = inject(Drawing);
   readonly isSecure = isSecureContext;
   readonly showsUpdates = !!desktopBridge() && !isRoomWindow();
   isStarting = false;
@@ -56,6 +65,14 @@ export class AppRoot {
             .catch(() => false);
       });
     if (this.isSecure) void this.start();
+  }
+
+  ngDoCheck() {
+    this.#drawing.begins();
+  }
+
+  ngAfterViewChecked() {
+    this.#drawing.ends();
   }
 
   /** The first page opens when it is known who asks for it. */

@@ -9,6 +9,7 @@ import {
   withRouterConfig,
 } from "@angular/router";
 import { AppRoot } from "./app-root.ts";
+import { Drawing } from "./core/drawing.ts";
 import { materialDefaults } from "./core/look/material.ts";
 import { PageTitle } from "./core/navigation/page-title.ts";
 import { roomWindowStartup } from "./core/navigation/room-window.ts";
@@ -32,6 +33,12 @@ void bootstrapApplication(AppRoot, {
   ],
 }).then((app) => {
   // Handlers of peer connections, workers and recorders run outside the zone: this shows what they changed.
-  const zone = app.injector.get(NgZone);
-  setInterval(() => zone.run(() => {}), 250);
+  const [zone, drawing] = [app.injector.get(NgZone), app.injector.get(Drawing)];
+  const look = () => {
+    const pause = drawing.pause(0.01, 250, 1000);
+    const rest = pause - drawing.age;
+    if (rest <= 0) zone.run(() => {});
+    setTimeout(look, rest > 0 ? rest : pause);
+  };
+  look();
 });

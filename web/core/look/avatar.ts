@@ -6,7 +6,7 @@ const tints = 8;
 /** Stands for a person without a picture: their initials on a tint of their own. Sizes as of `.avatar`. */
 @Component({
   selector: "app-avatar",
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: "avatar", "aria-hidden": "true", "[style.background]": "tint" },
   template: "{{ initials }}",
 })

@@ -16,6 +16,7 @@ import { leads } from "../control-bar/bar-items.ts";
 import { isAdmitted } from "../page/room-screen.ts";
 import { RoomClient } from "../room-client.ts";
 import { PeerActions } from "../tiles/peer-actions.ts";
+import { microphoneState } from "../tiles/peer-indicators.ts";
 import { peerMenuLines } from "../tiles/peer-menu-lines.ts";
 import { PeerMicrophone } from "../tiles/peer-microphone.ts";
 import { type Person, PersonTile } from "../tiles/person-tile.ts";
@@ -56,6 +57,7 @@ export class AttendeeList {
   readonly chatService = inject(ChatService);
   readonly #webinar = inject(WebinarService);
   readonly nameMatches = nameMatches;
+  readonly microphoneState = microphoneState;
   readonly canChat = !isMobileWebBrowser;
 
   searchkey = "";

@@ -33,17 +33,18 @@ export function compose<const Classes extends TopicClasses>(...classes: Classes)
 }
 
 function show(topic: object, target: object) {
+  const members = topic as Record<string, unknown>;
   for (const name of memberNames(topic)) {
     if (Object.hasOwn(target, name)) throw new Error(`Two topics of the room have a member "${name}"`);
-    const value: unknown = Reflect.get(topic, name);
+    const value = members[name];
     Object.defineProperty(
       target,
       name,
       typeof value === "function"
         ? { value: value.bind(topic), writable: true, enumerable: true, configurable: true }
         : {
-            get: () => Reflect.get(topic, name) as unknown,
-            set: (changed: unknown) => Reflect.set(topic, name, changed),
+            get: () => members[name], // read hundreds of times at each redraw: `Reflect.get` takes longer
+            set: (changed: unknown) => (members[name] = changed),
             enumerable: true,
             configurable: true,
           },

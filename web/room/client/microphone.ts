@@ -199,6 +199,7 @@ export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone
     const me = this.#session.ME_me;
     if (level === this.ME_audioVolume || !me) return;
     this.ME_audioVolume = level;
+    this.#peers.PS_peersAudioVolume[me.id] = level;
     this.#peers.updateSpeakingPeerList(me.id, me.displayName, level);
     if (this.#session.status === "connected")
       void this.#socket.attempt("voiceActivity", { peerID: me.id, audioVolume: level });

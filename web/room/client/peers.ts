@@ -30,7 +30,7 @@ class PeersFields {
   PS_peersCoHostStatus: Marks = {};
   PS_peersPresenterStatus: Marks = {};
 
-  /** Voice levels: 0, or 2 to 9. */
+  /** Voice levels, mine too: 0, or 2 to 9. */
   PS_peersAudioVolume: Record<string, number> = {};
   /** Playback volumes of a webinar's presenters: 0 to 1. */
   PS_webinarPeersVolumeStatus: Record<string, number> = {};

@@ -10,6 +10,7 @@ import {
   type RequestOf,
 } from "../../../protocol/room/room.ts";
 import type { ConnectionQuery } from "../../../protocol/room/session.ts";
+import { Drawing } from "../../core/drawing.ts";
 import { RoomTopics } from "./room-topics.ts";
 import { Stay } from "./stay.ts";
 
@@ -38,8 +39,8 @@ export class RoomSocket {
   readonly #topics = inject(RoomTopics);
   readonly #stay = inject(Stay);
   readonly #zone = inject(NgZone);
+  readonly #drawing = inject(Drawing);
   #redraw: ReturnType<typeof setTimeout> | undefined;
-  #redrawPause = 50;
   #silence: ReturnType<typeof setTimeout> | undefined;
   socket: Socket | null = null;
   /** The connection stands, and nothing comes through it. */
@@ -92,14 +93,12 @@ export class RoomSocket {
 
   /** What comes often is drawn together: the longer it takes to draw the room, the more at once. */
   #redrawSoon() {
-    this.#redraw ??= this.#zone.runOutsideAngular(() =>
-      setTimeout(() => {
-        this.#redraw = undefined;
-        const started = performance.now();
-        this.#zone.run(() => {});
-        this.#redrawPause = Math.min(250, Math.max(50, 20 * (performance.now() - started)));
-      }, this.#redrawPause),
-    );
+    if (this.#redraw) return;
+    const redraw = () => {
+      this.#redraw = undefined;
+      this.#zone.run(() => {});
+    };
+    this.#redraw = this.#zone.runOutsideAngular(() => setTimeout(redraw, this.#drawing.pause(0.1, 50, 250)));
   }
 
   /** What most operations of the room do: a refusal is only logged, and gives null. */

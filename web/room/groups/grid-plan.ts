@@ -45,13 +45,11 @@ export function cellsOf(groups: readonly GroupRecord[], { GS_myGroupId, PS_peers
   return groups.flatMap((group) => {
     const isMine = group.id === GS_myGroupId;
     if (group.isAnonymous && !isMine) return { id: group.id, group, kind: "hidden", peer: null, isFirst: true };
-    const others = group.peers.flatMap((peerId): Omit<Cell, "isFirst">[] => {
-      const peer = known.get(peerId);
-      return peer ? [{ id: peerId, group, kind: "peer", peer }] : [];
-    });
-    const me: Omit<Cell, "isFirst">[] =
-      ME_me && group.peers.includes(ME_me.id) ? [{ id: ME_me.id, group, kind: "me", peer: null }] : [];
-    return [...others, ...me].map((cell, place) => ({ ...cell, isFirst: place === 0 }));
+    const others = group.peers.flatMap((peerId) => known.get(peerId) ?? []);
+    const cells = others.map((peer, place): Cell => ({ id: peer.id, group, kind: "peer", peer, isFirst: place === 0 }));
+    if (ME_me && group.peers.includes(ME_me.id))
+      cells.push({ id: ME_me.id, group, kind: "me", peer: null, isFirst: !cells.length });
+    return cells;
   });
 }
 

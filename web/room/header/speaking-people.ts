@@ -1,20 +1,20 @@
 import { ChangeDetectionStrategy, ChangeDetectorRef, Component, DestroyRef, inject } from "@angular/core";
 import { RoomClient } from "../room-client.ts";
 
-/** Who is talking right now: one, or up to three. */
+/**
+ * Who is talking right now: one, or up to three. Voices draw this alone: its elements stay, as one that came or went
+ * would have the whole page drawn.
+ */
 @Component({
   selector: "speaking-people",
   changeDetection: ChangeDetectionStrategy.Eager,
   template: `
-    @if (speakers.length) {
-      <span class="bars" aria-hidden="true"><i></i><i></i><i></i></span>
-      <span class="cut" [title]="names">
-        @for (speaker of speakers; track speaker.peerId) {
-          <b>{{ speaker.name }}</b>{{ $last ? "" : ", " }}
-        }
-        {{ speakers.length === 1 ? " is speaking... " : "" }}
-      </span>
-    }
+    @let names = speakers;
+    <span class="bars" aria-hidden="true" [hidden]="!names.length"><i></i><i></i><i></i></span>
+    <span class="cut" [hidden]="!names.length" [title]="names.join(', ')">
+      <b>{{ names.join(", ") }}</b>
+      {{ names.length === 1 ? "is speaking..." : "" }}
+    </span>
   `,
   styles: `
     /* Takes the room that is left, and no more. */
@@ -50,6 +50,9 @@ import { RoomClient } from "../room-client.ts";
     i:nth-child(2) {
       height: 10px;
     }
+    [hidden] {
+      display: none;
+    }
     @container (width < 100px) {
       .bars,
       .cut {
@@ -63,8 +66,11 @@ export class SpeakingPeople {
 
   constructor() {
     const view = inject(ChangeDetectorRef);
+    let shown = "";
     const changes = this.#room.voiceChanged.subscribe(() => {
-      view.detectChanges();
+      const names = this.speakers.join();
+      if (names !== shown) view.detectChanges();
+      shown = names;
     });
     inject(DestroyRef).onDestroy(() => {
       changes.unsubscribe();
@@ -74,10 +80,7 @@ export class SpeakingPeople {
   get speakers() {
     const { ME_speakingPeerBar, ME_speakingPeer } = this.#room;
     if (!ME_speakingPeerBar) return [];
-    return Object.values(ME_speakingPeer).sort((a, b) => (a.peerId < b.peerId ? -1 : 1));
-  }
-
-  get names() {
-    return this.speakers.map(({ name }) => name).join(", ");
+    const inOrder = Object.values(ME_speakingPeer).sort((a, b) => (a.peerId < b.peerId ? -1 : 1));
+    return inOrder.map(({ name }) => name);
   }
 }

@@ -79,6 +79,8 @@ export class PeopleGrid implements DoCheck {
   #placedFor = "";
   #width = 0;
   #height = 0;
+  /** How far it is scrolled: read when that changes, as the browser lays the page out for an answer. */
+  #top = 0;
   #sight = { first: 0, end: 0 };
 
   constructor() {
@@ -91,6 +93,7 @@ export class PeopleGrid implements DoCheck {
     });
     observer.observe(this.#element);
     const look = () => {
+      this.#top = this.#element.scrollTop;
       const { first, end } = this.#rowsInSight();
       if (first !== this.#sight.first || end !== this.#sight.end) this.#zone.run(() => undefined);
     };
@@ -132,7 +135,7 @@ export class PeopleGrid implements DoCheck {
   }
 
   #rowsInSight() {
-    return rowsInSight(-this.#element.scrollTop, this.#height, this.place.height + gap, this.#rows);
+    return rowsInSight(-this.#top, this.#height, this.place.height + gap, this.#rows);
   }
 
   #isDrawn({ person, index }: { person: Person; index: number }) {
@@ -154,7 +157,7 @@ export class PeopleGrid implements DoCheck {
 
   /** Who stood at the upper edge stands there again when the rows have changed. */
   #keepPlace(before: Placement) {
-    const top = this.#element.scrollTop / (before.height + gap);
+    const top = this.#top / (before.height + gap);
     const { columns, height, scrolls } = this.place;
     if (!top || !scrolls || (columns === before.columns && height === before.height)) return;
     const row = Math.floor((Math.floor(top) * before.columns) / columns) + (top % 1);

@@ -24,6 +24,7 @@ import { OwnScores } from "./own-scores.ts";
 import { ReactionBadges } from "./reaction-badges.ts";
 import { TileName } from "./tile-name.ts";
 import { TileRow } from "./tile-row.ts";
+import { VoiceLevel } from "./voice-level.ts";
 
 const profilePatience = 1000;
 
@@ -31,7 +32,7 @@ const profilePatience = 1000;
 @Component({
   selector: "app-me",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [Avatar, MatIcon, MediaTrack, OwnMicrophone, OwnScores, ReactionBadges, TileName],
+  imports: [Avatar, MatIcon, MediaTrack, OwnMicrophone, OwnScores, ReactionBadges, TileName, VoiceLevel],
   templateUrl: "./local-tile.html",
   styleUrl: "./tile.css",
 })

@@ -3,21 +3,21 @@ import { MatIcon } from "@angular/material/icon";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
 import { RoomClient } from "../room-client.ts";
-import { levelClass } from "./peer-indicators.ts";
+import { VoiceLevel } from "./voice-level.ts";
 
 /** My microphone in my own tile: shows my voice and switches it. */
 @Component({
   selector: "own-microphone",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatIcon],
+  imports: [MatIcon, VoiceLevel],
   styleUrl: "./microphone.css",
   template: `
-    @if (isOffered) {
+    @if (me; as me) {
       @if (roomClient.ME_audioUnmute) {
         <button title="Mute" aria-label="Mute my microphone" (click)="mute.emit()">
-          <mat-icon [class]="'fill mic-status ' + levelClass(roomClient.ME_audioVolume)">mic</mat-icon>
+          <mat-icon class="fill mic-status" [voiceOf]="me.id">mic</mat-icon>
         </button>
-      } @else if (roomClient.ME_me?.isMutedByHost) {
+      } @else if (me.isMutedByHost) {
         <mat-icon class="fill muted-by-host" role="img" aria-hidden="false" aria-label="Muted by the host"
           >mic_off</mat-icon
         >
@@ -32,14 +32,14 @@ import { levelClass } from "./peer-indicators.ts";
 export class OwnMicrophone {
   readonly roomClient = inject(RoomClient);
   readonly #webinar = inject(WebinarService);
-  readonly levelClass = levelClass;
   @Output() readonly mute = new EventEmitter<void>();
   @Output() readonly unmute = new EventEmitter<void>();
 
   /** In a webinar only who may speak has a microphone. */
-  get isOffered() {
+  get me() {
     const { ME_me: me, Event_mode } = this.roomClient;
-    if (!me || Event_mode !== EventKind.Webinar) return me !== null;
-    return !me.isWebinarMicHide && (me.isHost || me.isWebinarPresenter || this.#webinar.isShowParticipants);
+    if (!me || Event_mode !== EventKind.Webinar) return me;
+    const hasOne = me.isHost || me.isWebinarPresenter || this.#webinar.isShowParticipants;
+    return !me.isWebinarMicHide && hasOne ? me : null;
   }
 }

@@ -43,6 +43,3 @@ export function cameraState(
   if (isSent) return isDisabledByHost ? null : "offHere";
   return isDisabledByHost ? "disabledByHost" : "off";
 }
-
-/** The class that colours a microphone by its voice level: none in silence. */
-export const levelClass = (level: number | undefined) => (level && level <= 10 ? `level-${String(level)}` : "");

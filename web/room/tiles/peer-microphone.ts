@@ -1,20 +1,18 @@
-import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
+import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
-import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
-import { RoomClient } from "../room-client.ts";
-import { microphoneState } from "./peer-indicators.ts";
+import type { MicrophoneState } from "./peer-indicators.ts";
 import { VoiceLevel } from "./voice-level.ts";
 
 /** Whether a participant's microphone is on, and how loud they speak. */
 @Component({
   selector: "peer-microphone",
-  changeDetection: ChangeDetectionStrategy.Eager,
+  changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [MatIcon, VoiceLevel],
   styleUrl: "./microphone.css",
   template: `
-    @switch (microphoneState(roomClient, peer)) {
+    @switch (state) {
       @case ("level") {
-        <mat-icon class="fill mic-status" [voiceOf]="peer.id" role="img" aria-hidden="false" aria-label="Microphone on"
+        <mat-icon class="fill mic-status" [voiceOf]="peerId" role="img" aria-hidden="false" aria-label="Microphone on"
           >mic</mat-icon
         >
       }
@@ -33,7 +31,6 @@ import { VoiceLevel } from "./voice-level.ts";
   `,
 })
 export class PeerMicrophone {
-  readonly roomClient = inject(RoomClient);
-  readonly microphoneState = microphoneState;
-  @Input({ required: true }) peer!: PeerRecord;
+  @Input({ required: true }) peerId = "";
+  @Input({ required: true }) state: MicrophoneState | null = null;
 }

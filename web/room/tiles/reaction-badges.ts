@@ -10,6 +10,9 @@ export interface ReactionFlags extends Pick<PeerRecord, "handRaisedAt"> {
   isRaiseHand: boolean;
 }
 
+export const hasSigns = ({ isUpVote, isDownVote, isWaveHand, isRaiseHand }: ReactionFlags) =>
+  isUpVote || isDownVote || isWaveHand || isRaiseHand;
+
 /** What a participant signals to the room, each sign for as long as it holds. */
 @Component({
   selector: "reaction-badges",

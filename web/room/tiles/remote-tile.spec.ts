@@ -92,11 +92,12 @@ it("plays only whom I may hear, and the header names nobody else", async () => {
 
 it("shows a voice at once, although the page is not drawn for it", async () => {
   const { tile } = await show(peer("Ana", { isProducingAudio: true }));
-  const levels = () =>
+  const voice = () =>
     [".shadow-level", ".mic-status"].map(
-      (part) => /level-\d/.exec((tile.nativeElement as HTMLElement).querySelector(part)?.className ?? "")?.[0],
+      (part) =>
+        /speaks|silent|level-\d/.exec((tile.nativeElement as HTMLElement).querySelector(part)?.className ?? "")?.[0],
     );
-  expect(levels()).toEqual(["level-0", "level-0"]);
+  expect(voice()).toEqual(["silent", "level-0"]);
   room.setVoiceLevel(ana, 7);
-  expect(levels()).toEqual(["level-7", "level-7"]);
+  expect(voice()).toEqual(["speaks", "level-7"]);
 });

@@ -24,10 +24,11 @@ import { RoomClient } from "../room-client.ts";
 import { FullScreen } from "./full-screen.ts";
 import { chooseLayer } from "./layer-choice.ts";
 import { MediaTrack } from "./media-track.ts";
+import { microphoneState } from "./peer-indicators.ts";
 import { connectPeer, connectPresentation } from "./peer-media.ts";
 import { PeerMicrophone } from "./peer-microphone.ts";
 import { PeerToolbar } from "./peer-toolbar.ts";
-import { ReactionBadges } from "./reaction-badges.ts";
+import { hasSigns, ReactionBadges } from "./reaction-badges.ts";
 import { ShareScreenView } from "./share-screen-view.ts";
 import { TileName } from "./tile-name.ts";
 import { TileRow } from "./tile-row.ts";
@@ -58,6 +59,8 @@ const layerPatience = 2000;
 export class RemoteTile implements OnChanges, OnInit, OnDestroy {
   readonly roomClient = inject(RoomClient);
   readonly appState = inject(AppState);
+  readonly microphoneState = microphoneState;
+  readonly hasSigns = hasSigns;
   readonly elRef = inject<ElementRef<HTMLElement>>(ElementRef);
   readonly tileRow = inject(TileRow, { optional: true });
   readonly #sight = inject(TileSight);
@@ -170,9 +173,10 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
 
   /** The screen that the room shows large isn't repeated in the tile. */
   get sharesHere() {
+    if (!this.share) return false;
     const isShownLarge =
       largePlaceOf(this.roomClient) === "sharedScreen" && this.roomClient.ME_fullShareScreenPeerId === this.peer.id;
-    return this.share !== undefined && (!isShownLarge || this.isFullScreenView || isMobileWebBrowser);
+    return !isShownLarge || this.isFullScreenView || isMobileWebBrowser;
   }
 
   get picture() {
