@@ -13,7 +13,7 @@ async function dragOwnTileToLobby(page: Page) {
   const lobby = page.getByRole("region", { name: /^Lobby/ });
   await page.locator("all-groups app-me").hover();
   await page.mouse.down();
-  await lobby.hover();
+  await lobby.hover({ force: true }); // under the tile that is held
   await page.mouse.up();
   await expect(lobby.locator("app-me")).toBeVisible();
 }

@@ -30,6 +30,8 @@ export class Walk {
     const drag = new AbortController();
     const signal = AbortSignal.any([drag.signal, ended]);
     let group: string | null = null;
+    let lifted = { x: 0, y: 0 };
+    let way = "";
     const isDragged = () => classList.contains("isDragged");
 
     const move = (event: PointerEvent) => {
@@ -37,9 +39,11 @@ export class Walk {
       if (event.pointerId !== start.pointerId || (!isDragged() && Math.hypot(x, y) < leastDrag)) return;
       if (!isDragged()) {
         classList.add("isDragged");
+        lifted = this.#lift();
         this.#element.setPointerCapture(event.pointerId);
       }
-      style.translate = `${String(x)}px ${String(y)}px`;
+      style.translate = `${String(lifted.x + x)}px ${String(lifted.y + y)}px`;
+      way = `${String(x)}px ${String(y)}px`;
       const below = document.elementsFromPoint(event.clientX, event.clientY);
       const over = below.map((element) => element.closest<HTMLElement>("[data-group]")?.dataset["group"]).find(Boolean);
       if (over === (group ?? undefined)) return;
@@ -52,6 +56,8 @@ export class Walk {
       drag.abort();
       if (!isDragged()) return;
       classList.remove("isDragged");
+      this.#element.popover = null;
+      style.translate = way;
       this.#place.release();
       this.#zone.run(() => {
         this.over.emit(null);
@@ -68,5 +74,14 @@ export class Walk {
       },
       { signal },
     );
+  }
+
+  /** Above all else: the ground cuts off what leaves it. Returns the way back to where it was. */
+  #lift() {
+    const before = this.#element.getBoundingClientRect();
+    this.#element.popover = "manual";
+    this.#element.showPopover();
+    const { x, y } = this.#element.getBoundingClientRect();
+    return { x: before.x - x, y: before.y - y };
   }
 }
