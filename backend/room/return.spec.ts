@@ -57,7 +57,7 @@ it("tells the others little of a page that floods the room, and cuts it off", as
   const back = bo.reconnects();
   for (let sent = 0; sent < 6000; sent++) bo.socket.emit("voiceActivity", { peerID: bo.id, audioVolume: 1 });
   await back;
-  expect(await host.heard("newVoiceActivity")).toHaveLength(1000);
+  expect(await host.heard("newVoiceActivity")).toHaveLength(100);
   expect(await bo.join()).toMatchObject({ me: { id: bo.id } });
 });
 
