@@ -64,6 +64,15 @@ describe("a webinar's audience", () => {
     expect(await host.hears("peerRaiseHandChanged")).toMatchObject({ peerId: bo.id });
   });
 
+  it("sees that somebody records, and not who", async () => {
+    await host.ask("recordAllow", { id: bo.id, value: "access" });
+    await bo.ask("enableRecording");
+    expect(await ana.hears("recordingStarted")).toEqual({ totalRecordCount: 1 });
+    expect(await host.hears("recordingStarted")).toEqual({ peerId: bo.id, totalRecordCount: 1 });
+    bo.socket.disconnect();
+    expect(await ana.hears("recordingStopped")).toEqual({ totalRecordCount: 0 });
+  });
+
   it("knows whoever is on the stage, as long as they are, and they know all", async () => {
     await host.ask("makePresenter", { peerId: ana.id });
     expect(await bo.hears("newPeer")).toMatchObject({ id: ana.id, isWebinarPresenter: true });

@@ -74,8 +74,10 @@ export class Recording implements Topic {
   #setRecording(member: Member, isRecording: boolean) {
     if (member.record.isRecording !== isRecording) {
       member.record.isRecording = isRecording;
-      const data = { peerId: member.id, totalRecordCount: this.#count };
-      this.#room.tellOthers(member, isRecording ? "recordingStarted" : "recordingStopped", data);
+      const change = isRecording ? "recordingStarted" : "recordingStopped";
+      const totalRecordCount = this.#count;
+      this.#room.tellOthers(member, change, { peerId: member.id, totalRecordCount });
+      this.#room.tellThose((other) => !this.#room.knows(other, member), change, { totalRecordCount });
     }
     return new Reply(null, { totalRecordCount: this.#count });
   }

@@ -5,6 +5,8 @@ import { shortId } from "./peer-record.ts";
 
 const count = { totalRecordCount: v.number() };
 const access = v.enum(RecordAccessRole);
+/** Without the recorder for those who don't know them: a webinar's audience. */
+const recorder = v.object({ peerId: v.optional(shortId), ...count });
 
 export const recording = {
   requests: {
@@ -20,8 +22,8 @@ export const recording = {
   notifications: {
     recordAllow: v.object({ value: access }),
     recordHostAccess: v.object({ value: v.union([access, v.boolean(), v.number()]) }),
-    recordingStarted: v.object({ peerId: shortId, ...count }),
-    recordingStopped: v.object({ peerId: shortId, ...count }),
+    recordingStarted: recorder,
+    recordingStopped: recorder,
     newRecordAccessRequest: v.object({ peerId: shortId }),
     recordAccessRequestCancelled: v.object({ peerId: shortId }),
   },

@@ -62,9 +62,9 @@ export class Recording extends RecordingFields implements Topic {
       this.#allowAll(isAllowed);
     },
     recordingStarted: ({ peerId, totalRecordCount }) =>
-      this.#recorded(peerId, true, totalRecordCount, "This call is being recorded by "),
+      this.#recorded(peerId, true, totalRecordCount, "This call is being recorded"),
     recordingStopped: ({ peerId, totalRecordCount }) =>
-      this.#recorded(peerId, false, totalRecordCount, "The recording was stopped by "),
+      this.#recorded(peerId, false, totalRecordCount, "The recording was stopped"),
     newRecordAccessRequest: ({ peerId }) => {
       const peer = this.#peers.peerOf(peerId);
       if (!peer) return;
@@ -191,12 +191,12 @@ export class Recording extends RecordingFields implements Topic {
     this.allRecordContributorList();
   }
 
-  #recorded(peerId: string, isRecording: boolean, totalRecordCount: number, text: string) {
+  #recorded(peerId: string | undefined, isRecording: boolean, totalRecordCount: number, text: string) {
     this.totalRecordCount = totalRecordCount;
-    const peer = this.#peers.peerOf(peerId);
-    if (!peer) return;
-    peer.isRecording = isRecording;
-    if (this.#session.Event_mode !== EventKind.Studio)
-      this.#toast.toast(`<b>${text}${escapeMarkup(peer.displayName)}</b>`, ToastKind.Info, 5000);
+    const peer = peerId && this.#peers.peerOf(peerId);
+    if (peer) peer.isRecording = isRecording;
+    if (this.#session.Event_mode === EventKind.Studio) return;
+    const who = peer ? ` by ${escapeMarkup(peer.displayName)}` : "";
+    this.#toast.toast(`<b>${text}${who}</b>`, ToastKind.Info, 5000);
   }
 }
