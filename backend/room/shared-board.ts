@@ -100,7 +100,8 @@ export class SharedBoard {
   #put(by: string, record: WbObject | WbChange, object: WbObject, before: WbObject | undefined) {
     const { id, objDrawDragTypingResize: phase } = record;
     const isAtOnce = phase === WbOpKind.borderColor || phase === WbOpKind.fillColor;
-    this.#objects.set(id, object);
+    if (isAtOnce || phase === WbOpKind.focusOut) this.#objects.set(id, object);
+    else this.#objects.grow(id, object); // after a crash the page sends what is in its hand again
     if (isAtOnce && !this.#history.heldBy(by).includes(id)) this.#history.add(record, [{ id, before, after: object }]);
     else if (phase === WbOpKind.focusOut) this.#history.release(id, object);
     else this.#history.hold(id, by, record, before);
