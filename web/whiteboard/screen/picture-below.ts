@@ -11,3 +11,15 @@ export function pictureBelow(): Box | null {
   const size = { width: video.videoWidth * scale, height: video.videoHeight * scale };
   return { x: x + (width - size.width) / 2, y: y + (height - size.height) / 2, ...size };
 }
+
+/** The screen that this window stands on, from the window's own view. */
+export function screenAround(): Box {
+  const { width, height, availLeft = 0, availTop = 0 } = screen as Screen & { availLeft?: number; availTop?: number };
+  const scale = innerWidth / outerWidth; // the page may be magnified
+  return {
+    x: (availLeft - screenX) * scale,
+    y: innerHeight - (screenY - availTop + outerHeight) * scale,
+    width: width * scale,
+    height: height * scale,
+  };
+}

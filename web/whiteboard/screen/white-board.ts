@@ -21,7 +21,7 @@ import { type PictureLock, pictureLockAt } from "../engine/picture-lock.ts";
 import { WbService } from "../engine/wb-service.ts";
 import { BoardBar } from "./board-bar.ts";
 import { WbTextToolbarComponent } from "./text-toolbar.ts";
-import { pictureBelow } from "./picture-below.ts";
+import { pictureBelow, screenAround } from "./picture-below.ts";
 import { ToolPalette } from "./tool-palette.ts";
 
 /** The shared board as it stands in the room: tools at its side, its bar above. */
@@ -74,12 +74,15 @@ export class WhiteBoard implements AfterViewInit {
     });
   }
 
-  /** See-through, the board just covers the picture below, so that a mark stays on its word on every screen. */
+  /**
+   * See-through, the board just covers the picture below, so that a mark stays on its word on every screen. Who shares
+   * the whole screen has no picture: there a mark stands in this window where the others see it in theirs.
+   */
   #followPicture(paper: HTMLElement, end: AbortSignal) {
     if (end.aborted) return;
     requestAnimationFrame(() => this.#followPicture(paper, end));
     const place = (paper.offsetParent ?? document.body).getBoundingClientRect();
-    const { x, y, width, height } = pictureBelow() ?? place;
+    const { x, y, width, height } = pictureBelow() ?? (this.msService.isWholeScreenShared ? screenAround() : place);
     const scale = Math.max(width / boardSize.width, height / boardSize.height);
     const [wide, high] = [boardSize.width * scale, boardSize.height * scale];
     Object.assign(paper.style, {
