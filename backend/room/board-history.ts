@@ -10,6 +10,9 @@ interface Step {
   /** The record that ended it. */
   pop: WbData;
   changes: Change[];
+  /** Who erased strokes. */
+  eraser: string | undefined;
+  at: number;
 }
 interface Hold {
   by: string;
@@ -21,6 +24,8 @@ interface Hold {
 const mostSteps = 200;
 /** Who is silent for so long has let go. A text is held until its writer leaves it. */
 const silence = 5000;
+/** At most, between two strokes that one sweep of the eraser takes. */
+const sweepPause = 1000;
 
 /**
  * What is in whose hand, and the steps that can be undone. A step is all that one person does to one object from
@@ -51,16 +56,30 @@ export class BoardHistory {
     if (hold) this.add(hold.last, [{ id, before: hold.before, after }]);
   }
 
+  /** One step with what its remover did to it in the same hand, and with all strokes that a sweep of the eraser takes. */
+  remove(id: string, by: string, pop: WbData, object: WbObject | undefined) {
+    const hold = this.#holds.get(id);
+    const before = hold?.by === by ? hold.before : object;
+    if (hold?.by === by) this.#holds.delete(id);
+    else this.release(id, object);
+    if (!before) return; // a text box without a text, or the dot under the first of two fingers
+    const isErased = before.type === "pencil"; // nothing else takes strokes away
+    const { eraser, at = 0 } = this.#done.at(-1) ?? {};
+    const sweep = isErased && eraser === by && Date.now() - at < sweepPause ? this.#done.pop() : null;
+    const changes = [...(sweep?.changes ?? []), { id, before, after: undefined }];
+    this.add(pop, changes, isErased ? by : undefined);
+  }
+
   /** Without a name, by anybody. */
   heldBy(peerId?: string) {
     return [...this.#holds].flatMap(([id, { by }]) => (peerId === undefined || by === peerId ? id : []));
   }
 
   /** Something done at once. */
-  add(pop: WbData, changes: Change[]) {
+  add(pop: WbData, changes: Change[], eraser?: string) {
     const seen = changes.filter(({ before, after }) => before !== after);
     if (!seen.length) return;
-    this.#done.push({ pop, changes: seen });
+    this.#done.push({ pop, changes: seen, eraser, at: Date.now() });
     if (this.#done.length > mostSteps) this.#done.shift();
     this.#undone = [];
   }

@@ -46,9 +46,8 @@ export class SharedBoard {
     if (this.#history.isHeld(id, by)) refuse("Someone else has this in their hand.", "IN_USE");
     const before = this.#objects.items.get(id);
     if (record.type === "removeObj") {
-      this.#history.release(id, before);
       this.#objects.delete(id);
-      this.#history.add(record, [{ id, before, after: undefined }]);
+      this.#history.remove(id, by, record, before);
       return record;
     }
     if (record.objDrawDragTypingResize === WbOpKind.draw) {

@@ -84,6 +84,24 @@ it("undoes whole gestures, whoever made them, but nothing that is in a hand", as
   expect(await lying(host)).toMatchObject([{ x: 0.5 }]);
 });
 
+it("undoes a sweep of the eraser at once, and nothing that was never finished", async () => {
+  const { host, ana } = await board();
+  const stroke = (id: string) =>
+    ({
+      ...{ type: "pencil", id, objDrawDragTypingResize: "draw", points: [0.1, 0.1] },
+      ...{ pencilColor: "red", pencilThickness: 4 },
+    }) satisfies WbObject;
+  const [one, two, dot] = ["pencil1-00000001", "pencil2-00000002", "pencil3-00000003"] as const;
+  for (const id of [one, two])
+    await draw(host, stroke(id), { type: "pencil", id, objDrawDragTypingResize: "focusOut" });
+  await draw(ana, { type: "removeObj", id: one }, { type: "removeObj", id: two });
+  await draw(host, stroke(dot), { type: "removeObj", id: dot });
+  await host.ask("undoRedo", "undo");
+  expect(await lying(host)).toMatchObject([{ id: one }, { id: two }]);
+  await host.ask("undoRedo", "redo");
+  expect(await lying(host)).toEqual([]);
+});
+
 it("takes a record that is sent again once", async () => {
   const { ana } = await board();
   await draw(ana, { ...square(), idCount: 7 }, { type: "removeObj", id: square().id, idCount: 8 });
