@@ -4,7 +4,7 @@ import type { PollLetter, PollPlacement, PollQuestionBank } from "../../protocol
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
 import { AlertPopupComponent, type AlertPopupData } from "../core/dialogs/alert-popup.ts";
 import { openOnce } from "../core/dialogs/open-once.ts";
-import { RoomSocket } from "../room/client/room-socket.ts";
+import { RoomError, RoomSocket } from "../room/client/room-socket.ts";
 import { Session } from "../room/client/session.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { leadsPolls, PollService } from "./poll-service.ts";
@@ -27,6 +27,8 @@ export class PollsTopic implements Topic<Kept> {
   readonly #saved = inject(SavedPolls);
   readonly #results = inject(ResultsCache);
   #before: Kept["pollBoard"] | null = null;
+  /** My vote that a lost connection took along. */
+  #lostVote: PollLetter | "" = "";
 
   readonly notifications = {
     startPoll: ({ pollquestionbank: list }) => {
@@ -62,6 +64,8 @@ export class PollsTopic implements Topic<Kept> {
     const opens = this.#before?.pollId === poll?.pollId ? (this.#before?.isOpen ?? true) : true;
     polls.pollValueselected = poll !== undefined && opens && this.#opensByItself;
     if (!poll) void this.#loadSavedPolls(opens);
+    else if (this.#before?.pollId === poll.pollId) this.#voteAgain();
+    this.#lostVote = "";
   }
 
   clear() {
@@ -72,6 +76,7 @@ export class PollsTopic implements Topic<Kept> {
 
   forget() {
     this.#before = null;
+    this.#lostVote = "";
   }
 
   keep(): Kept {
@@ -93,11 +98,16 @@ export class PollsTopic implements Topic<Kept> {
     await this.#socket.request("stopPoll", { peerId: this.#session._peerId, stopStatus });
   }
 
-  /** My vote, in place of an earlier one. Rejects when it doesn't count. */
+  /** My vote, in place of an earlier one. Rejects when it doesn't count; when the connection goes, it is given after it. */
   async pollDetails(answer: PollLetter) {
     const { _peerId: peerId, ME_me } = this.#session;
     const pollId = this.#polls.activePolls[0]?.pollId;
-    await this.#socket.request("pollDetails", { peerId, peerName: ME_me?.displayName ?? "", answer, pollId });
+    try {
+      await this.#socket.request("pollDetails", { peerId, peerName: ME_me?.displayName ?? "", answer, pollId });
+    } catch (error) {
+      if (!(error instanceof RoomError && error.errorCode === "LEFT")) throw error;
+      this.#lostVote = answer;
+    }
   }
 
   /** Draws polls at another place on streams and web sites. Rejects when the room refuses. */
@@ -109,6 +119,17 @@ export class PollsTopic implements Topic<Kept> {
     this.#session.dialog.getDialogById(noticeId)?.close();
     this.#polls.startSinglePoll(list);
     this.#polls.pollValueselected = this.#opensByItself;
+  }
+
+  #voteAgain() {
+    const polls = this.#polls;
+    const before = polls.pollSelectedAnswerValue;
+    if (!this.#lostVote || polls.stopPollStatus) return;
+    polls.pollSelectedAnswerValue = this.#lostVote;
+    this.pollDetails(this.#lostVote).catch((error: unknown) => {
+      polls.pollSelectedAnswerValue = before;
+      this.#session.handleError(error);
+    });
   }
 
   #ended() {

@@ -2,6 +2,8 @@ import { TestBed } from "@angular/core/testing";
 import { MatDialog } from "@angular/material/dialog";
 import { beforeEach, expect, it, vi } from "vitest";
 import type { PollQuestionBank } from "../../protocol/poll-record.ts";
+import { RoomError } from "../room/client/room-socket.ts";
+import { RoomTopics } from "../room/client/room-topics.ts";
 import { refusal, roomWith } from "../room/room-fixture.ts";
 import { PollActions } from "./poll-actions.ts";
 import { PollRemote } from "./poll-remote.ts";
@@ -36,6 +38,20 @@ it("marks my vote at once, and takes the mark back when it doesn't count", async
   tell("stopPoll", { pollValue: true });
   await actions.setSelectedAnswerValue("B");
   expect(socket.asked).toHaveLength(2);
+});
+
+it("gives a vote again that a lost connection took along", async () => {
+  const { tell, polls, actions, socket } = pollRoom();
+  const topics = TestBed.inject(RoomTopics);
+  tell("startPoll", { pollquestionbank: [lunch] });
+  socket.answers.pollDetails = new RoomError("Gone", "LEFT");
+  const voting = actions.setSelectedAnswerValue("B");
+  topics.clear();
+  await voting;
+  delete socket.answers.pollDetails;
+  topics.applySnapshot({ pollData: { pollQuestionBank: [lunch], answer: "A" } });
+  expect(polls.pollSelectedAnswerValue).toBe("B");
+  expect(socket.asked.filter(([name]) => name === "pollDetails")).toHaveLength(2);
 });
 
 it("shows leaders how an ended poll went, among the saved ones", async () => {

@@ -128,7 +128,8 @@ export class RoomSocket {
       .emitWithAck(name, ...payload)
       .then((answer) => answer as Acknowledgement)
       .catch((): Acknowledgement => ({ success: false, error: "The event did not answer.", errorCode: "NO_ANSWER" }));
-    if (signal.aborted) throw new RoomError("You have left the event.", "LEFT");
+    if (signal.aborted)
+      throw new RoomError(this.socket ? "The connection to the event was lost." : "You have left the event.", "LEFT");
     if (!reply.success) throw new RoomError(reply.error, reply.errorCode);
     const schema: RoomRequest = roomRequests[name];
     return { ...v.parse(schema.beside, reply), data: v.parse(schema.data, reply.data) } as WholeReply<RequestOf<N>>;
