@@ -26,6 +26,7 @@ import { RoomClient } from "../../room/room-client.ts";
   styles: `
     mat-dialog-content {
       display: grid;
+      align-content: start;
       gap: var(--vimo-space-5);
     }
     section {
