@@ -98,7 +98,7 @@ export class PollsTopic implements Topic<Kept> {
     await this.#socket.request("stopPoll", { peerId: this.#session._peerId, stopStatus });
   }
 
-  /** My vote, in place of an earlier one. Rejects when it doesn't count; when the connection goes, it is given after it. */
+  /** My vote, in place of an earlier one. Rejects when it doesn't count. A lost connection only delays it. */
   async pollDetails(answer: PollLetter) {
     const { _peerId: peerId, ME_me } = this.#session;
     const pollId = this.#polls.activePolls[0]?.pollId;
