@@ -1,3 +1,4 @@
+import type { IncomingMessage, ServerResponse } from "node:http";
 import type { HttpBindings } from "@hono/node-server";
 import type { Context, Hono, HonoRequest } from "hono";
 import { bodyLimit } from "hono/body-limit";
@@ -33,6 +34,14 @@ export function serveCalls<Calls extends Record<string, RestCall>>(
       return context.json({ success: true, ...((await handle(body.output, caller, sender)) as object) });
     });
   }
+}
+
+/**
+ * Drops what still comes after an early answer, such as the rest of a file that is too large: browsers read the answer
+ * when all is sent, and would find a broken connection in its place.
+ */
+export function hearOut(incoming: IncomingMessage, outgoing: ServerResponse) {
+  outgoing.once("finish", () => incoming.removeAllListeners("data").resume());
 }
 
 /** An address knows texts alone: what stands there is read as the call expects it. */

@@ -1,11 +1,14 @@
 import { writeFileSync } from "node:fs";
+import { connect } from "node:net";
 import { join } from "node:path";
+import { text } from "node:stream/consumers";
+import { setTimeout } from "node:timers/promises";
 import { expect, it } from "vitest";
 import { startBackend } from "./server.ts";
 import { settingsOf } from "./settings.ts";
 import { testBackend } from "./testing.ts";
 
-const { call, restart, dataFolder } = testBackend();
+const { call, restart, dataFolder, url } = testBackend();
 const ana = { fullName: "Ana Lopez", email: "ana@example.com", password: "a good password" };
 
 it("keeps accounts and sessions over a restart, until signing out", async () => {
@@ -31,6 +34,17 @@ it.each([
   const answer = await call(path, body);
   expect(answer.status).toBe(status);
   expect(answer.error).toBeTruthy();
+});
+
+it("hears out what is too large, so that a slow line gets its answer", async () => {
+  const line = connect(Number(new URL(url()).port), "127.0.0.1");
+  line.write("POST /user/login HTTP/1.1\r\nHost: vimo\r\nContent-Length: 800000\r\n\r\n");
+  for (let part = 0; part < 8; part++) {
+    line.write("x".repeat(100_000));
+    await setTimeout(100);
+  }
+  line.end("GET /user/getUserDetails HTTP/1.1\r\nHost: vimo\r\nConnection: close\r\n\r\n");
+  expect(await text(line)).toMatch(/^HTTP\/1\.1 413 .*HTTP\/1\.1 401 /s);
 });
 
 it("keeps a second back end out of its data", async () => {

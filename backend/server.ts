@@ -62,7 +62,7 @@ import { publicAddress } from "./public-address.ts";
 import type { RoomPlatform } from "./room/platform.ts";
 import { RoomStore } from "./room/room-store.ts";
 import { serveRooms } from "./room/rooms.ts";
-import { answerError, serveCalls } from "./rest.ts";
+import { answerError, hearOut, serveCalls } from "./rest.ts";
 import { type Settings, WrongSetting } from "./settings.ts";
 import { captionHandlers, chooseSpeech } from "./speech/speech.ts";
 import { SpeechSessions } from "./speech/speech-sessions.ts";
@@ -181,9 +181,10 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   servePage(app, pageFolder, pageSettings);
 
   const server = await new Promise<HttpServer>((ready, failed) => {
-    const starting = serve({ fetch: app.fetch, port: settings.VIMO_PORT, hostname }, () =>
+    const starting = serve({ fetch: app.fetch, autoCleanupIncoming: false, port: settings.VIMO_PORT, hostname }, () =>
       ready(starting),
     ) as HttpServer;
+    starting.on("request", hearOut);
     starting.once("error", (error: NodeJS.ErrnoException) => {
       const faults: Partial<Record<string, string>> = { EADDRINUSE: "is in use", EACCES: "is kept for administrators" };
       const fault = faults[error.code ?? ""];
