@@ -22,8 +22,9 @@ async function signIn(page: Page, fullName: string, word: string) {
 /** By keyboard, as one who knows the name of a city. */
 async function moveToTokyo(page: Page) {
   await openFromMenu(page, "General settings");
-  await page.getByLabel("Time Zone").click();
-  await page.getByRole("combobox", { name: "Time Zone" }).fill("tok");
+  await page.getByLabel("Time Zone").hover();
+  await expect(page.getByLabel("Time Zone")).toBeEnabled();
+  await Promise.all([page.mouse.down(), page.mouse.up(), page.keyboard.type("tok")]); // without a moment between them
   await expect(page.getByRole("option")).toHaveText("GMT+09:00 (Asia, Tokyo)");
   await page.keyboard.press("Enter");
   await expect(page.getByLabel("Time Zone")).toHaveValue("GMT+09:00 (Asia, Tokyo)");
@@ -151,8 +152,8 @@ test("a number is proved by the code from the mail, and a payment key is never s
   await ana.getByLabel("Secret key").fill(" pk_test_51Hx4242");
   await ana.getByRole("button", { name: "Authorize" }).click();
   await expect(ana.getByText("This is no secret key")).toBeVisible();
-  await ana.getByLabel("Secret key").fill(" sk_test_51Hx4242 ");
-  await ana.getByRole("button", { name: "Authorize" }).click();
+  await ana.getByLabel("Secret key").fill("");
+  await Promise.all([ana.keyboard.insertText(" sk_test_51Hx4242 "), ana.keyboard.press("Enter")]);
   await expect(ana.getByText("Success!")).toBeVisible();
   await ana.reload();
   await expect(ana.getByText("sk_test_…4242")).toBeVisible();

@@ -41,4 +41,11 @@ void bootstrapApplication(AppRoot, {
     setTimeout(look, rest > 0 ? rest : pause);
   };
   look();
+
+  // Whoever is quick acts on the page as it is, not as it was last drawn: Enter finds the button that the last letter has
+  // enabled, and what is typed into a field that was just emptied stays.
+  const drawWhatIsDue = () => {
+    if (!zone.isStable) zone.run(() => app.tick());
+  };
+  for (const action of ["keydown", "pointerdown"]) addEventListener(action, drawWhatIsDue, { capture: true });
 });
