@@ -1,25 +1,27 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, ElementRef, inject, input } from "@angular/core";
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  contentChildren,
+  effect,
+  ElementRef,
+  inject,
+  input,
+} from "@angular/core";
 import { FormsModule } from "@angular/forms";
 import { MatButton } from "@angular/material/button";
-import { ErrorStateMatcher } from "@angular/material/core";
 import { MatIcon } from "@angular/material/icon";
+import { MatInput } from "@angular/material/input";
 import { RouterLink } from "@angular/router";
 import { FocusFirstField } from "../core/look/field-focus.ts";
 import { Logo } from "../core/look/logo.ts";
 import { reasonOf, unreachable } from "../core/rest/remote.ts";
-
-/** Fields turn red when the form was refused, not while one is on the way to them. */
-function whenRefused(): ErrorStateMatcher {
-  const form = inject(AccountForm);
-  return { isErrorState: (control) => !!form.refusal && !!control?.invalid };
-}
 
 /** A page with one short form: its fields are projected, what stands `below` the button too. */
 @Component({
   selector: "account-form",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [FocusFirstField, FormsModule, Logo, MatButton, MatIcon, RouterLink],
-  providers: [{ provide: ErrorStateMatcher, useFactory: whenRefused }],
   styleUrls: ["../core/pages/form-page.css", "./account-form.css"],
   host: { role: "main" },
   template: `
@@ -56,6 +58,17 @@ export class AccountForm {
   busy = false;
   refusal = "";
   wrongField: HTMLInputElement | undefined;
+
+  protected readonly inputs = contentChildren(MatInput, { descendants: true });
+
+  constructor() {
+    // Fields turn red when the form was refused, not while one is on the way to them.
+    const isErrorState: MatInput["errorStateMatcher"]["isErrorState"] = (control) =>
+      !!this.refusal && !!control?.invalid;
+    effect(() => {
+      for (const field of this.inputs()) field.errorStateMatcher = { isErrorState };
+    });
+  }
 
   async send() {
     if (this.busy) return;

@@ -1,4 +1,3 @@
-import { PercentPipe } from "@angular/common";
 import { ChangeDetectionStrategy, Component, type DoCheck, inject } from "@angular/core";
 import { MatFormField } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
@@ -11,7 +10,7 @@ import { TranscriptStudioService } from "./transcript-studio.ts";
 @Component({
   selector: "cc-studio-insights",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatFormField, MatIcon, MatOption, MatSelect, PercentPipe],
+  imports: [MatFormField, MatIcon, MatOption, MatSelect],
   templateUrl: "./cc-studio-insights.html",
   styleUrl: "./cc-studio-insights.css",
 })
@@ -19,6 +18,7 @@ export class StudioInsights implements DoCheck {
   readonly studio = inject(TranscriptStudioService);
   readonly clock = (time: number) => clockTime(time, false);
   readonly duration = durationText;
+  readonly percent = (share: number) => `${String(Math.round(share * 100))}%`;
   /** "live", or the id of a saved transcript. */
   source = "live";
   stats: TranscriptInsights | null = null;

@@ -78,6 +78,11 @@ export class Session implements Topic {
     this.ME_me?.takeOver({ ...roles, ...me } as Partial<PeerRecord>);
   }
 
+  /** "00:12:07" */
+  get timeInRoom() {
+    return new Date(this.joinTime).toISOString().slice(11, 19);
+  }
+
   /** Sent along with calls and files, so that the platform knows who in this room sends them. */
   get placeInRoom(): PlaceInRoom {
     return { eventId: this._roomId ?? "", peerId: this._peerId, secret: this._secret };

@@ -1,4 +1,3 @@
-import { DatePipe } from "@angular/common";
 import { ChangeDetectionStrategy, Component, DestroyRef, inject } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
@@ -34,7 +33,6 @@ type Panel = "Groups" | "Notifications" | "Lobby and groups" | "Calendar" | "Sou
   imports: [
     AppCalendar,
     BarPopup,
-    DatePipe,
     GroupsMenu,
     MatButton,
     MatIcon,

@@ -1,4 +1,3 @@
-import { DatePipe } from "@angular/common";
 import { ChangeDetectionStrategy, Component, type DoCheck, ElementRef, inject } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
@@ -28,7 +27,6 @@ type Panel = "Documents" | "Controls" | "Information" | "Notifications";
   imports: [
     BarPopup,
     ControlsMenu,
-    DatePipe,
     DocumentsMenu,
     InvitationMenu,
     MatButton,

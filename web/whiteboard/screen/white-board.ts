@@ -1,5 +1,4 @@
 import { CdkDrag } from "@angular/cdk/drag-drop";
-import { KeyValuePipe } from "@angular/common";
 import {
   type AfterViewInit,
   ChangeDetectionStrategy,
@@ -28,7 +27,7 @@ import { ToolPalette } from "./tool-palette.ts";
 @Component({
   selector: "white-board",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [BoardBar, CdkDrag, KeyValuePipe, MatButton, MatIcon, Named, ToolPalette, WbTextToolbarComponent],
+  imports: [BoardBar, CdkDrag, MatButton, MatIcon, Named, ToolPalette, WbTextToolbarComponent],
   templateUrl: "./white-board.html",
   styleUrl: "./white-board.css",
   host: {
