@@ -93,9 +93,10 @@ function keySentences(all: Sentence[], count: number) {
   );
 
   const isRare = (word: string) => (uses.get(word) ?? 0) <= Math.max(12, candidates.length / 50);
+  const rareOf = ({ words }: Sentence) => [...words].filter(isRare);
   const areAlike = (one: Sentence, other: Sentence) => {
-    const [words, others] = [[...one.words].filter(isRare), [...other.words].filter(isRare)];
-    return words.filter((word) => others.includes(word)).length * 2 > Math.min(words.length, others.length);
+    const [words, others] = [rareOf(one), rareOf(other)];
+    return words.filter((word) => other.words.has(word)).length * 2 > Math.min(words.length, others.length);
   };
   const chosen: Sentence[] = [];
   for (const sentence of candidates.toSorted((a, b) => (ranks.get(b) ?? 0) - (ranks.get(a) ?? 0))) {

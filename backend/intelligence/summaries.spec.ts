@@ -36,6 +36,15 @@ it("says that little was said", () => {
   expect(ask("EXEC_SUMMARY", "")).toEqual({ sufficient: false, recognizedStatements: [] });
 });
 
+it("isn't held up by sentences without an end", () => {
+  const sentence = (first: number) =>
+    Array.from({ length: 40_000 }, (_, place) => (first + place).toString(36)).join(" ");
+  const lines = [1, 2, 3, 4, 5, 6].map((number) => spokenLine("00:01", "Ana", sentence(number * 100_000)));
+  const began = performance.now();
+  ask("EXEC_SUMMARY", lines.join("\n"));
+  expect(performance.now() - began).toBeLessThan(15_000);
+});
+
 it("reads long transcripts beside the meetings", async () => {
   const person = { id: "ana00000", isViewer: false };
   const rooms = { personOf: () => ({ room: { id: "100" }, person }) } as unknown as RunningEvents;
