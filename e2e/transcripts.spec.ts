@@ -32,6 +32,14 @@ async function speak(people: readonly Extra[], sentences: readonly string[]) {
   }
 }
 
+/** Their clocks are not those of this machine. */
+const moveToTokyo = (page: Page) =>
+  page.evaluate(async () => {
+    const preference = { timeZone: "Asia/Tokyo", timeFormat: "12 hour", dateFormat: "dd/mm/yyyy" };
+    const headers = { authorization: localStorage.getItem("jwt") ?? "", "content-type": "application/json" };
+    await fetch("/user/preferences", { method: "POST", headers, body: JSON.stringify(preference) });
+  });
+
 const studio = (page: Page) => page.getByRole("region", { name: "Transcript studio" });
 const lines = (page: Page) => studio(page).getByRole("log", { name: "Transcript" }).getByRole("article");
 
@@ -42,6 +50,7 @@ const packed = (text: string) => text.replace(/\s/g, "");
 test("what was said is read, kept, summed up and taken along", async ({ person, backend }) => {
   test.slow();
   const hanna = await person("Hanna Berg");
+  await moveToTokyo(hanna);
   const meeting = await createMeeting(hanna, { eventName: "Spring: launch?" });
   await start(hanna, meeting);
   const people = await crowd(backend.url, meeting, 3);
@@ -76,7 +85,10 @@ test("what was said is read, kept, summed up and taken along", async ({ person, 
   await openStudio();
   await studio(hanna).getByRole("tab", { name: "Library 1" }).click();
   await press(/^Live Transcript .* 26 lines/);
-  await expect(lines(hanna)).toHaveCount(talk.length);
+  await expect(lines(hanna).first()).toContainText(talk[0] ?? "");
+  const firstTime = await lines(hanna).first().locator("time").innerText();
+  await studio(hanna).getByRole("log").press("End");
+  await expect(lines(hanna).last()).toContainText(talk.at(-1) ?? "");
 
   await press("Summarize");
   await expect(studio(hanna).getByText("Picked from the transcript, no AI")).toBeVisible();
@@ -99,6 +111,7 @@ test("what was said is read, kept, summed up and taken along", async ({ person, 
   const text = await textOf(files[0]?.[1] ?? new Uint8Array());
   for (const sentence of talk.filter((sentence) => !/[\u0590-\u06FF]/.test(sentence)))
     expect(text).toContain(packed(sentence));
+  expect(text).toContain(packed(firstTime));
   for (const word of ["שלום", "עולם", "مرحبا", "بالعالم"]) expect(text).toContain(word);
 });
 

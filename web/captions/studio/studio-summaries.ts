@@ -1,5 +1,5 @@
 import { inject, Service } from "@angular/core";
-import { format } from "date-fns";
+import { formatInstant } from "../../core/dates/format.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { AiResponseFormatError } from "../ai/ai-json.ts";
 import { meetingTranscript } from "../ai/meeting-transcript.ts";
@@ -160,7 +160,7 @@ export class StudioSummaries {
   }
 }
 
-export const longDate = (time: number) => format(time, "EEEE, dd MMMM yyyy");
+export const longDate = (time: number) => formatInstant(time, "EEEE, dd MMMM yyyy");
 
 const notBegun = () =>
   ({

@@ -13,6 +13,8 @@ export interface PdfDocument extends Omit<TDocumentDefinitions, "content"> {
   content: Content[];
   /** Stands below it. Thousands of lines are laid out here: the page goes on meanwhile. */
   transcript?: PdfLine[];
+  /** By the clocks of this zone. */
+  timeZone?: string;
   pageMargins: [number, number, number, number];
   /** Each page says which of how many it is, in the style "footerText". */
   isNumbered?: boolean;

@@ -1,5 +1,6 @@
 import { Service } from "@angular/core";
 import type { Content } from "pdfmake/interfaces";
+import { chosenZone } from "../dates/zone.ts";
 import { download } from "./download.ts";
 import { makePdf } from "./pdf.ts";
 import { headerBlock, pageFrame, type PdfDetailItem } from "./pdf-page.ts";
@@ -56,6 +57,7 @@ export class PdfExportService {
         info: { title },
         content: [...header, ...content],
         transcript,
+        timeZone: chosenZone(),
       });
       if (deliver) await deliver(pdf, fileName);
       else download(pdf, fileName);

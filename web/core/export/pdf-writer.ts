@@ -31,8 +31,8 @@ pdfMake.addTableLayouts({
 
 /** Writes a document as well as can be: without the words that make the writer stumble, if need be without fonts. */
 export async function writePdf(document: PdfDocument): Promise<WrittenPdf> {
-  const { isNumbered = false, transcript = [], ...frame } = document;
-  const content = [...frame.content, ...transcriptPdfContent(transcript)];
+  const { isNumbered = false, transcript = [], timeZone, ...frame } = document;
+  const content = [...frame.content, ...transcriptPdfContent(transcript, timeZone)];
   const [left, , right] = frame.pageMargins;
   const scriptTextDropped = !(await loadNeededScriptFonts(content));
   const lines = new LineSetter(frame.styles ?? {});

@@ -4,7 +4,7 @@ import type { PdfLine } from "./pdf-document.ts";
 import { colours, rule } from "./pdf-page.ts";
 
 /** Who said what when. */
-export function transcriptPdfContent(lines: readonly PdfLine[]) {
+export function transcriptPdfContent(lines: readonly PdfLine[], timeZone?: string) {
   let shown: string | undefined;
   return lines.flatMap(({ peerName, time, message, group }): Content[] => {
     const isNews = !!group && group !== shown;
@@ -16,7 +16,7 @@ export function transcriptPdfContent(lines: readonly PdfLine[]) {
           {
             columns: [
               { text: peerName || "Unknown", style: "speakerName", width: "*" },
-              { text: formatInstant(time, "hh:mm:ss a"), style: "timestamp", width: 80 },
+              { text: formatInstant(time, "hh:mm:ss a", timeZone), style: "timestamp", width: 80 },
             ],
           },
           { text: message, style: "messageText", margin: [0, 3, 0, 6] },
