@@ -1,4 +1,5 @@
-import { Service } from "@angular/core";
+import { Clipboard } from "@angular/cdk/clipboard";
+import { inject, Service } from "@angular/core";
 import type { LineIconName } from "../text/line-icons.ts";
 
 export interface StudioToast {
@@ -43,6 +44,7 @@ const mostToasts = 3;
 /** What the transcript studio tells and asks its user, in its own place. */
 @Service()
 export class StudioDialogs {
+  readonly #clipboard = inject(Clipboard);
   toasts: StudioToast[] = [];
   dialog: StudioDialog | null = null;
   #lastToast = 0;
@@ -113,11 +115,14 @@ export class StudioDialogs {
   async copy(text: string, label: string) {
     try {
       await navigator.clipboard.writeText(text);
-      this.toast(`${label} copied to clipboard`, "success");
-    } catch (error) {
-      console.error("[CC] studio: copying failed", error);
-      this.toast("Your browser doesn't allow copying here", "error");
+    } catch {
+      // Over plain http there is only the old way.
+      if (!this.#clipboard.copy(text)) {
+        this.toast("Your browser doesn't allow copying here", "error");
+        return;
+      }
     }
+    this.toast(`${label} copied to clipboard`, "success");
   }
 
   #askName(dialog: Omit<NameDialog, "kind" | "resolve">) {
