@@ -45,7 +45,7 @@ it("marks what is found, steps through it in a circle, and hides nothing", () =>
   update();
   expect([model.currentMatchLabel, model.scrollToRow]).toEqual(["3 / 3", 2]);
   const [, , last] = rowsOf(model);
-  expect(last && segments(last)).toEqual([
+  expect(last && segments(last, model.found())).toEqual([
     { text: "Plan", hit: true, current: false },
     { text: ", ", hit: false, current: false },
     { text: "plan", hit: true, current: true },

@@ -1,6 +1,7 @@
+import { signal } from "@angular/core";
 import type { CaptionEntry } from "../caption-lines.ts";
 import { nameColor, stripTags, unknownSpeaker } from "../text/transcript-text.ts";
-import { findSearchMatches, isMention, type TranscriptMatch } from "./transcript-search.ts";
+import { countSearchMatches, findSearchMatches, isMention } from "./transcript-search.ts";
 
 export interface TranscriptSegment {
   text: string;
@@ -13,14 +14,18 @@ export interface TranscriptRow {
   color: string;
   time: number;
   text: string;
-  /** What the search has found in it. */
-  hits: TranscriptMatch[] | undefined;
-  /** One of all that it has found. */
-  current: TranscriptMatch | undefined;
   /** It says who speaks. */
   head: boolean;
   /** It names me. */
   mention: boolean;
+}
+/** What a search has found: rows find their hits as they are drawn. */
+interface Found {
+  query: string;
+  /** How many hits there are up to the end of each row. */
+  counts: readonly number[];
+  /** The one that one has come to. */
+  current: number;
 }
 interface TranscriptSpeaker {
   name: string;
@@ -30,9 +35,10 @@ interface TranscriptSpeaker {
 type Line = Pick<TranscriptRow, "speaker" | "color" | "time" | "text" | "mention">;
 
 /** Rows that are drawn together: what changed nowhere in them isn't looked at again. */
-const batch = 50;
+const batch = 20;
 const longestPause = 90_000;
-const looks = ["text", "speaker", "time", "head", "mention", "hits"] as const;
+const looks = ["text", "speaker", "time", "head", "mention"] as const;
+const nothing: Found = { query: "", counts: [], current: -1 };
 
 /** What is shown of a transcript, and what is searched in it. Search marks lines, filters hide them. */
 export class TranscriptModel {
@@ -48,8 +54,8 @@ export class TranscriptModel {
   speakers: TranscriptSpeaker[] = [];
   mentionCount = 0;
   totalLines = 0;
-  matches: TranscriptMatch[] = [];
-  currentMatch = -1;
+  /** A signal, so that a search changes those lines alone that are drawn. */
+  readonly found = signal(nothing);
 
   /** The list stays at its end. */
   following = true;
@@ -63,6 +69,7 @@ export class TranscriptModel {
   scrolls = 0;
 
   #seen = "";
+  #searched = "";
   #filter: string | null = null;
   #lines = new WeakMap<CaptionEntry, Line & { message: string; myName: string }>();
 
@@ -70,48 +77,33 @@ export class TranscriptModel {
     return this.speakerFilter.size > 0 || this.onlyMentions;
   }
 
+  get matchCount() {
+    return this.found().counts.at(-1) ?? 0;
+  }
+
   get currentMatchLabel() {
-    return this.matches.length ? `${String(this.currentMatch + 1)} / ${String(this.matches.length)}` : "No results";
+    return this.matchCount ? `${String(this.found().current + 1)} / ${String(this.matchCount)}` : "No results";
   }
 
   /** Takes in what is new. `version` says which lines these are. */
   update(entries: readonly CaptionEntry[], version: string, myName: string, isLive: boolean) {
     const filter = [...this.speakerFilter, this.onlyMentions].join("|");
-    const state = [version, entries.length, myName, this.searchText, filter, this.groupLines].join("¦");
-    if (state === this.#seen) return;
+    const state = [version, entries.length, myName, filter, this.groupLines].join("¦");
+    const hasNews = state !== this.#seen;
+    if (hasNews) this.#read(entries, myName, filter, isLive);
+    if (hasNews || this.searchText !== this.#searched) this.#search();
     this.#seen = state;
-
-    const lines = entries.map((entry) => this.#lineOf(entry, myName));
-    this.#count(lines);
-    const shown = lines.filter(
-      ({ speaker, mention }) =>
-        (!this.speakerFilter.size || this.speakerFilter.has(speaker)) && (!this.onlyMentions || mention),
-    );
-    this.matches = findSearchMatches(
-      shown.map(({ text }) => text),
-      this.searchText,
-    );
-    if (!this.matches[this.currentMatch]) this.currentMatch = this.matches.length ? 0 : -1;
-    this.#draw(shown);
-
-    const growth = filter === (this.#filter ?? filter) ? shown.length - this.rowCount : 0;
-    if (isLive && growth > 0 && this.following) this.needsScroll = true;
-    else if (isLive && growth > 0 && this.rowCount) this.newLines += growth;
-    this.rowCount = shown.length;
-    this.#filter = filter;
-    const wanted = this.needsScroll ? this.rowCount - 1 : this.scrollToRow;
-    if (wanted < 0) return;
-    this.wantedBatch = Math.floor(wanted / batch);
-    this.scrolls++;
+    this.#searched = this.searchText;
   }
 
   stepMatch(step: number) {
-    const count = this.matches.length;
+    const count = this.matchCount;
     if (!count) return;
-    this.currentMatch = (this.currentMatch + step + count) % count;
-    this.scrollToRow = this.matches[this.currentMatch]?.entry ?? -1;
+    const current = (this.found().current + step + count) % count;
+    this.found.update((found) => ({ ...found, current }));
+    this.scrollToRow = this.found().counts.findIndex((end) => end > current);
     this.following = false;
-    this.#seen = "";
+    this.#want(this.scrollToRow);
   }
 
   toggleSpeaker(name: string) {
@@ -126,7 +118,38 @@ export class TranscriptModel {
   jumpToLive() {
     this.following = this.needsScroll = true;
     this.newLines = 0;
-    this.#seen = "";
+    this.#want(this.rowCount - 1);
+  }
+
+  #read(entries: readonly CaptionEntry[], myName: string, filter: string, isLive: boolean) {
+    const lines = entries.map((entry) => this.#lineOf(entry, myName));
+    this.#count(lines);
+    const shown = lines.filter(
+      ({ speaker, mention }) =>
+        (!this.speakerFilter.size || this.speakerFilter.has(speaker)) && (!this.onlyMentions || mention),
+    );
+    this.#draw(shown);
+    const growth = filter === (this.#filter ?? filter) ? shown.length - this.rowCount : 0;
+    if (isLive && growth > 0 && this.following) this.needsScroll = true;
+    else if (isLive && growth > 0 && this.rowCount) this.newLines += growth;
+    this.rowCount = shown.length;
+    this.#filter = filter;
+    if (this.needsScroll) this.#want(this.rowCount - 1);
+  }
+
+  #search() {
+    const query = this.searchText;
+    const texts = this.batches.flat().map(({ text }) => text);
+    const counts = countSearchMatches(texts, query);
+    const count = counts.at(-1) ?? 0;
+    const { current } = this.found();
+    this.found.set(count ? { query, counts, current: current < count ? Math.max(0, current) : 0 } : nothing);
+  }
+
+  /** A row that is to be seen is drawn at once. */
+  #want(row: number) {
+    this.wantedBatch = Math.floor(row / batch);
+    this.scrolls++;
   }
 
   #count(lines: readonly Line[]) {
@@ -143,13 +166,11 @@ export class TranscriptModel {
 
   /** Rows, and batches of them, that look as before stay the same. */
   #draw(lines: readonly Line[]) {
-    const hits = Map.groupBy(this.matches, ({ entry }) => entry);
-    const current = this.matches[this.currentMatch];
     const before = this.batches.flat();
     const rows = lines.map((line, index) => {
       const last = lines[index - 1];
       const head = !this.groupLines || last?.speaker !== line.speaker || line.time - last.time > longestPause;
-      const row = { ...line, index, head, hits: hits.get(index), current };
+      const row = { ...line, index, head };
       const known = before[index];
       return known && looks.every((part) => known[part] === row[part]) ? known : row;
     });
@@ -175,15 +196,17 @@ export class TranscriptModel {
 }
 
 /** A line in parts, of which some were found. */
-export function segments({ text, hits = [], current }: Pick<TranscriptRow, "text" | "hits" | "current">) {
+export function segments({ text, index }: Pick<TranscriptRow, "text" | "index">, { query, counts, current }: Found) {
   const parts: TranscriptSegment[] = [];
-  const add = (from: number, to: number, hit?: TranscriptMatch) => {
-    if (to > from) parts.push({ text: text.slice(from, to), hit: !!hit, current: !!hit && hit === current });
+  const add = (from: number, to: number, hit = false, isCurrent = false) => {
+    if (to > from) parts.push({ text: text.slice(from, to), hit, current: isCurrent });
   };
+  const [before = 0, end = 0] = [counts[index - 1], counts[index]];
+  const hits = end > before ? findSearchMatches([text], query, end - before) : [];
   let place = 0;
-  for (const hit of hits) {
+  for (const [number, hit] of hits.entries()) {
     add(place, hit.start);
-    add(hit.start, hit.end, hit);
+    add(hit.start, hit.end, true, before + number === current);
     place = hit.end;
   }
   add(place, text.length);

@@ -8,8 +8,9 @@ import {
   Input,
   NgZone,
 } from "@angular/core";
+import { formatInstant } from "../../core/dates/format.ts";
 import { clockTime } from "../text/transcript-times.ts";
-import { segments, type TranscriptRow } from "./transcript-model.ts";
+import { segments, type TranscriptModel, type TranscriptRow } from "./transcript-model.ts";
 
 /** Some lines of a transcript. Of thousands only those are drawn that are near what one sees. */
 @Component({
@@ -26,12 +27,12 @@ import { segments, type TranscriptRow } from "./transcript-model.ts";
             <i [style.background]="row.color"></i>
             <b class="cut" [style.color]="row.color">{{ row.speaker }}</b>
             @if (showTimes) {
-              <time class="muted num">{{ clock(row) }}</time>
+              <time class="muted num" [dateTime]="clock(row).exact">{{ clock(row).shown }}</time>
             }
           </p>
         }
-        <p dir="auto" [title]="showTimes && !row.head ? clock(row) : ''">
-          @for (part of segments(row); track $index) {
+        <p dir="auto" [title]="showTimes && !row.head ? clock(row).shown : ''">
+          @for (part of segments(row, model.found()); track $index) {
             @if (part.hit) {
               <mark [class.current]="part.current">{{ part.text }}</mark>
             } @else {
@@ -88,8 +89,10 @@ import { segments, type TranscriptRow } from "./transcript-model.ts";
 })
 export class TranscriptRows {
   readonly segments = segments;
-  readonly #clocks = new WeakMap<TranscriptRow, string>();
+  readonly #clocks = new WeakMap<TranscriptRow, { shown: string; exact: string }>();
   @Input({ required: true }) rows: TranscriptRow[] = [];
+  /** Knows what a search has found in them. */
+  @Input({ required: true }) model!: TranscriptModel;
   @Input() showTimes = true;
   /** Each new number draws them at once: one of them is to be seen. */
   @Input() set wanted(wanted: number) {
@@ -109,13 +112,16 @@ export class TranscriptRows {
       this.isDrawn = isNear;
       changes.detectChanges();
     };
-    const observer = inject(NgZone).runOutsideAngular(() => new IntersectionObserver(look, { rootMargin: "1000px" }));
+    const observer = inject(NgZone).runOutsideAngular(() => new IntersectionObserver(look, { rootMargin: "500px" }));
     observer.observe(element);
     inject(DestroyRef).onDestroy(() => observer.disconnect());
   }
 
   clock(row: TranscriptRow) {
-    const clock = this.#clocks.get(row) ?? clockTime(row.time);
+    const clock = this.#clocks.get(row) ?? {
+      shown: clockTime(row.time),
+      exact: formatInstant(row.time, "HH:mm:ss"),
+    };
     this.#clocks.set(row, clock);
     return clock;
   }

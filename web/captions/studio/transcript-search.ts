@@ -8,12 +8,17 @@ export interface TranscriptMatch {
 const special = /[.*+?^${}()|[\]\\]/g;
 const mostMatches = 20_000;
 
-/** Finds a text in others, whatever its case and white space. */
+/** A searched text, whatever its case and white space; null for none. */
+function patternOf(query: string) {
+  const wanted = query.trim().replace(special, "\\$&").replace(/\s+/g, "\\s+");
+  return wanted ? new RegExp(wanted, "giu") : null;
+}
+
+/** Where a text is found in others. */
 export function findSearchMatches(texts: readonly (string | undefined)[], query: string, limit = mostMatches) {
   const matches: TranscriptMatch[] = [];
-  const wanted = query.trim();
-  if (!wanted) return matches;
-  const pattern = new RegExp(wanted.replace(special, "\\$&").replace(/\s+/g, "\\s+"), "giu");
+  const pattern = patternOf(query);
+  if (!pattern) return matches;
   for (const [entry, text = ""] of texts.entries()) {
     pattern.lastIndex = 0;
     for (let found = pattern.exec(text); found; found = pattern.exec(text)) {
@@ -22,6 +27,16 @@ export function findSearchMatches(texts: readonly (string | undefined)[], query:
     }
   }
   return matches;
+}
+
+/**
+ * How often a text is found in others up to the end of each. For thousands of them this takes a fraction of the time
+ * in which all places are found.
+ */
+export function countSearchMatches(texts: readonly string[], query: string, limit = mostMatches) {
+  const pattern = patternOf(query);
+  let count = 0;
+  return pattern ? texts.map((text) => (count = Math.min(limit, count + (text.match(pattern)?.length ?? 0)))) : [];
 }
 
 /** Whether a text calls somebody by their whole name, or by a first name that is a word of it. */

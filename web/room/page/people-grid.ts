@@ -114,7 +114,7 @@ export class PeopleGrid implements DoCheck {
       this.place = placePeople(count, this.#width, this.#height, this.isBeside, this.inRow);
       this.#keepPlace(before);
     }
-    this.#sight = this.#rowsInSight();
+    if (this.place.scrolls) this.#sight = this.#rowsInSight(); // asks for the layout
     this.drawnPeople = this.people.map((person, index) => ({ person, index })).filter((one) => this.#isDrawn(one));
   }
 
