@@ -14,6 +14,7 @@ import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
   styles: `
     :host {
       display: flex;
+      align-items: center;
       gap: 4px;
       min-width: 0;
     }
@@ -24,6 +25,11 @@ import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
       border-radius: var(--mat-sys-corner-extra-small);
       background: var(--mat-sys-secondary-container);
       color: var(--mat-sys-on-secondary-container);
+    }
+    @container (width < 140px) {
+      .role {
+        display: none;
+      }
     }
   `,
 })
