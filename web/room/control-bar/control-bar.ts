@@ -114,7 +114,7 @@ export class ControlBar implements OnInit {
   get hasCaptions() {
     return !this.isConference && this.roomClient.Event_mode !== EventKind.Trivia && !this.#isNarrow.matches;
   }
-  readonly #isNarrow = matchMedia("(max-width: 1199px)");
+  readonly #isNarrow = matchMedia("(max-width: 1359px)");
 
   get moreSections() {
     const sections = this.#isFolded.matches ? [this.#folded, ...this.#moreSections] : this.#moreSections;
