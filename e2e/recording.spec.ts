@@ -1,7 +1,7 @@
 import { execFileSync, spawnSync } from "node:child_process";
 import { mkdirSync, openSync, readdirSync, readSync, writeFileSync } from "node:fs";
 import { join as pathOf } from "node:path";
-import { expect, type Page } from "@playwright/test";
+import { expect, type Locator, type Page } from "@playwright/test";
 import { speechLibrary } from "../backend/speech/english.ts";
 import { createRapidEvent, type DesktopApp, signUp, test } from "./desktop-app.ts";
 import { control, createMeeting, join, passDeviceCheck, start } from "./meeting.ts";
@@ -12,7 +12,7 @@ test.describe.configure({ timeout: 240_000 });
 const linkOf = (room: Page) => room.evaluate(() => location.pathname.replace("/room/", "/home/") + location.search);
 const recordButton = (page: Page) => page.getByRole("button", { name: /record/i }).first();
 const timer = (page: Page) => page.locator("record-button recording-timer");
-const sign = (page: Page) => page.getByRole("status", { name: "Someone is recording" });
+const sign = (place: Page | Locator) => place.getByRole("status", { name: "Someone is recording" });
 
 async function secondsRecorded(page: Page) {
   const [, minutes, seconds] = /(\d\d):(\d\d)/.exec((await timer(page).textContent()) ?? "") ?? [];
@@ -121,13 +121,17 @@ test("a guest asks to record, and the host takes it back", async ({ app, person 
   const url = meeting.link.replace("/home/", "/room/");
   await dashboard.evaluate((url) => window.vimo?.openRoomWindow({ url, session: { ...sessionStorage } }), url);
   const maya = await app.window("room");
-  await passDeviceCheck(maya, false);
+  await passDeviceCheck(maya);
 
   await maya.getByRole("button", { name: "Ask the host to record" }).click();
   await maya.getByRole("button", { name: "Ask the host", exact: true }).click();
   await hanna.getByRole("button", { name: "Accept" }).click();
   await maya.getByRole("button", { name: "Record this event" }).click();
   await expect(sign(hanna)).toBeVisible();
+  await hanna.locator("app-peer").hover();
+  await hanna.locator("app-peer").getByRole("button", { name: "full screen" }).click();
+  await expect(sign(hanna.locator("full-screen-view"))).toBeVisible();
+  await hanna.getByRole("button", { name: "Leave full screen" }).click();
   await recorded(maya, 3);
 
   await hanna.getByRole("button", { name: "Settings" }).last().click();

@@ -10,6 +10,7 @@ import {
 import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { RecordingPillComponent } from "../../recording/indicators.ts";
 import { RoomClient } from "../room-client.ts";
 import { FullScreen } from "../tiles/full-screen.ts";
 import { LocalTile } from "../tiles/local-tile.ts";
@@ -20,7 +21,7 @@ import { PresentationVideoPlayerComponent } from "./presentation-player.ts";
 @Component({
   selector: "full-screen-view",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [LocalTile, MatIcon, MatIconButton, PresentationVideoPlayerComponent, RemoteTile],
+  imports: [LocalTile, MatIcon, MatIconButton, PresentationVideoPlayerComponent, RecordingPillComponent, RemoteTile],
   template: `
     @if (isPresenting) {
       <presentation-player
@@ -48,6 +49,9 @@ import { PresentationVideoPlayerComponent } from "./presentation-player.ts";
         [checkForFullScreen]="true"
       />
     }
+    @if (roomClient.isRecordedByOthers) {
+      <recording-indicator />
+    }
     <button #leave matIconButton aria-label="Leave full screen" (click)="fullScreen.leave()">
       <mat-icon>fullscreen_exit</mat-icon>
     </button>
@@ -59,6 +63,11 @@ import { PresentationVideoPlayerComponent } from "./presentation-player.ts";
       z-index: var(--vimo-z-float);
       display: grid;
       background: #000;
+    }
+    recording-indicator {
+      position: absolute;
+      top: var(--vimo-space-4);
+      left: var(--vimo-space-4);
     }
     button {
       position: absolute;

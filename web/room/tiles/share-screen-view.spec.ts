@@ -58,6 +58,7 @@ it("is magnified by the chosen factor and dragged as far as the picture covers t
 
 it("opens over a phone's page and gives it back as it was", async () => {
   document.body.style.overflow = "scroll";
+  TestBed.inject(RoomClient).totalRecordCount = 1;
   await show({ mobileMode: true, startMobileFullScreen: true });
   const closed = vi.fn();
   view.mobileFullScreenClosed.subscribe(closed);
@@ -65,6 +66,7 @@ it("opens over a phone's page and gives it back as it was", async () => {
   fixture.detectChanges();
   expect(document.body.style.overflow).toBe("hidden");
   expect(element.textContent).toContain("Ana's shared screen");
+  expect(element.textContent).toContain("Someone is recording");
 
   element.querySelector<HTMLElement>('[aria-label="Close shared screen"]')?.click();
   expect(view.mobileFullScreen).toBe(false);

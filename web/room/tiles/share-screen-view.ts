@@ -15,6 +15,7 @@ import {
 import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { isMobileWebBrowser } from "../../core/device.ts";
+import { RecordingPillComponent } from "../../recording/indicators.ts";
 import { RoomClient } from "../room-client.ts";
 import { FullScreen } from "./full-screen.ts";
 import { MediaTrack } from "./media-track.ts";
@@ -25,7 +26,7 @@ import { TileSight } from "./tile-sight.ts";
 @Component({
   selector: "share-screen-view",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatIcon, MatIconButton, MediaTrack],
+  imports: [MatIcon, MatIconButton, MediaTrack, RecordingPillComponent],
   templateUrl: "./share-screen-view.html",
   styleUrl: "./share-screen-view.css",
   host: {
