@@ -22,6 +22,7 @@ export class RecordingsService {
   readonly #saver = inject(SaveTranscript);
   #loads = 0;
   #recheckTimer: ReturnType<typeof setTimeout> | undefined;
+  #withoutPicture = 0;
 
   /** Newest first. */
   readonly recordings = signal<readonly PublicRecording[]>([]);
@@ -136,11 +137,15 @@ export class RecordingsService {
     }
   }
 
-  /** A recording is still being saved, or waits for its picture, which comes a moment later. */
+  /** A recording is still being saved, or waits for its picture; found videos get theirs one after the other. */
   #scheduleThumbnailRecheck(recordings: readonly PublicRecording[]) {
     clearTimeout(this.#recheckTimer);
     const isAwaited = ({ status, thumbnailUrl, endedAt }: PublicRecording) =>
       status === "recording" || (!thumbnailUrl && Date.now() - (endedAt ?? 0) < pictureComesWithin);
-    if (recordings.some(isAwaited)) this.#recheckTimer = setTimeout(() => void this.refresh(true), recheckAfter);
+    const withoutPicture = recordings.filter(({ fileExists, thumbnailUrl }) => fileExists && !thumbnailUrl).length;
+    const arePicturesComing = withoutPicture > 0 && withoutPicture !== this.#withoutPicture;
+    this.#withoutPicture = withoutPicture;
+    if (arePicturesComing || recordings.some(isAwaited))
+      this.#recheckTimer = setTimeout(() => void this.refresh(true), recheckAfter);
   }
 }
