@@ -79,7 +79,8 @@ test("a meeting becomes a video, through a lost connection, and after the app wa
   await recorded(room, 6);
   await control(bo, "Microphone").click();
   await control(room, "Microphone").click();
-  await recorded(room, 12);
+  const silentFrom = (await secondsRecorded(room)) + 2;
+  await recorded(room, silentFrom + 4);
 
   await backend.kill();
   await expect(room.getByText("Connection lost")).toBeVisible({ timeout: 30_000 });
@@ -88,17 +89,20 @@ test("a meeting becomes a video, through a lost connection, and after the app wa
   await expect(sign(bo)).toBeVisible({ timeout: 60_000 });
   await recorded(room, before + 5);
   const shown = await secondsRecorded(room);
+  const asked = Date.now();
   await recordButton(room).click();
+  const clicking = (Date.now() - asked) / 1000; // takes its time on a busy machine
   await expect(room.getByText("is in Dashboard")).toBeVisible({ timeout: 30_000 });
   await expect(sign(bo)).toBeHidden();
 
   const [video = ""] = videos(app);
   const { codecs, seconds } = look(video);
   expect(codecs.sort()).toEqual(["h264", "opus"]);
-  expect(Math.abs(seconds - shown)).toBeLessThan(3);
+  expect(seconds).toBeGreaterThan(shown - 3);
+  expect(seconds).toBeLessThan(shown + clicking + 3);
   expect(beginsWithIndex(video)).toBe(true);
   expect(loudness(video, 1, 4)).toBeGreaterThan(-30);
-  expect(loudness(video, 9, 2)).toBeLessThan(-60);
+  expect(loudness(video, silentFrom, 2)).toBeLessThan(-60);
 
   await recordButton(room).click();
   await recorded(room, 8);
