@@ -10,13 +10,13 @@ export class Attempts {
   readonly #counts = new Map<string, { attempts: number; endsAt: number }>();
 
   /**
-   * Counts one more attempt, or refuses it with the time to wait. `who` says what is tried and by whom:
-   * `attempts.expect(`support mails of ${user.id}`, { most: 10, within: day })`.
+   * Counts one more attempt, or several at once, or refuses them with the time to wait. `who` says what is tried and by
+   * whom: `attempts.expect(`support mails of ${user.id}`, { most: 10, within: day })`.
    */
-  expect(who: string, { most, within }: { most: number; within: number }) {
+  expect(who: string, { most, within }: { most: number; within: number }, times = 1) {
     const count = this.#counts.get(who) ?? this.#start(who, within);
-    if (count.attempts >= most) throw tooMany(count.endsAt - Date.now());
-    count.attempts++;
+    if (count.attempts + times > most) throw tooMany(count.endsAt - Date.now());
+    count.attempts += times;
   }
 
   /** The attempt went well and doesn't count. */

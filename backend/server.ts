@@ -98,7 +98,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const questions = new QuestionStore(database);
   const polls = new PollStore(database);
   const runningPolls = new RunningPolls(polls, settings.VIMO_POLL_ACCOUNT);
-  const invitations = new Invitations(outbox);
+  const invitations = new Invitations(outbox, attempts);
   const recordings = new CloudRecordings(database, dataFolder);
   const roomDatabase = openDatabase(dataFolder);
   const roomStore = new RoomStore(roomDatabase);

@@ -53,7 +53,9 @@ export function eventPeopleHandlers(
     sendEmailToRsvpReply: ({ eventId, emailsData }, caller) => {
       const event = ownById(eventId, caller);
       const wanted = new Set(emailsData.map(({ id }) => id.toLowerCase()));
-      for (const { email } of repliesTo(eventId).rsvpData) if (wanted.has(email)) invitations.send(event, email);
+      const { rsvpData } = repliesTo(eventId);
+      const addresses = rsvpData.flatMap(({ email }) => (wanted.has(email) ? email : []));
+      invitations.send(event, addresses);
       return {};
     },
     getEventLog: ({ eventid }, caller) => {

@@ -263,6 +263,16 @@ it("shows strangers of a public recording no way into the event, and nobody the 
   expect(JSON.stringify(events)).not.toMatch(/milk|Breakfast1/);
 });
 
+it("floods nobody with invitations in one host's name", async () => {
+  const inviteEmaillist = Array.from({ length: 1998 }, (_, at) => `p${String(at)}@example.com`).join();
+  const { event } = await create({ ...breakfast, inviteEmaillist });
+  const move = (later: number) => call("/event/updateEventById", { event: { ...event, startTime: soon + later } }, ana);
+  for (const later of [1, 2, 3, 4]) expect(await move(later)).toMatchObject({ status: 200 });
+  expect(await move(5)).toMatchObject({ status: 429 });
+  const { event: kept } = await call("/event/getEventById", { eventId: event.eventId }, ana);
+  expect(kept.startTime).toBe(soon + 4);
+});
+
 it("takes no event that would slow everybody's lists, and shows none of the long texts there", async () => {
   expect(await create({ ...breakfast, eventDescription: "x".repeat(5001) })).toMatchObject({ status: 413 });
   const crowd = Array.from({ length: 2001 }, (_, at) => `p${String(at)}@example.com`).join();

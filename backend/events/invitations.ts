@@ -1,17 +1,23 @@
+import type { Attempts } from "../attempts.ts";
 import { escapedMarkup } from "../outbox/markup.ts";
 import type { Outbox } from "../outbox/outbox.ts";
 import { invitedTo, type StoredEvent } from "./event-store.ts";
 
+/** Strangers get them from the platform's own address. */
+const mostOfOneHost = { most: 10_000, within: 24 * 60 * 60_000 };
+
 /** Mails the link of an event to those whom its host invites. */
 export class Invitations {
   readonly #outbox: Outbox;
+  readonly #attempts: Attempts;
 
-  constructor(outbox: Outbox) {
+  constructor(outbox: Outbox, attempts: Attempts) {
     this.#outbox = outbox;
+    this.#attempts = attempts;
   }
 
   sendForNew(event: StoredEvent) {
-    for (const address of invitedTo(event)) this.send(event, address);
+    this.send(event, [...invitedTo(event)]);
   }
 
   /** Everyone hears of a new time or link; who was invited only now, of the event. */
@@ -20,18 +26,26 @@ export class Invitations {
     const changed = (["startTime", "endTime", "eventNumber", "eventPass", "enablePassword"] as const).some(
       (field) => before[field] !== event[field],
     );
-    for (const address of invitedTo(event))
-      if (!known.has(address)) this.send(event, address);
-      else if (changed) this.send(event, address, "Changed: ");
+    const invited = [...invitedTo(event)];
+    const added = invited.filter((address) => !known.has(address));
+    const others = invited.filter((address) => known.has(address));
+    this.send(event, added);
+    if (changed) this.send(event, others, "Changed: ");
   }
 
-  send(event: StoredEvent, address: string, prefix = "Invitation: ") {
+  send(event: StoredEvent, addresses: readonly string[], prefix = "Invitation: ") {
+    this.#attempts.expect(`invitations of ${String(event.userId)}`, mostOfOneHost, addresses.length);
+    const mail = this.#mailOf(event, prefix);
+    for (const address of addresses) this.#outbox.send(address, mail);
+  }
+
+  #mailOf(event: StoredEvent, prefix: string) {
     const host = event.hostName ?? "";
     const message = (event.invitationMessage ?? "")
       .split(/<br\s*\/?>/)
       .map(escapedMarkup)
       .join("<br>");
-    this.#outbox.send(address, {
+    return {
       from: host,
       subject: `${prefix}${event.eventName ?? ""}`,
       html: [
@@ -42,7 +56,7 @@ export class Invitations {
         `<p>Event id: ${escapedMarkup(event.eventNumber)}`,
         event.enablePassword ? `<br>Passcode: ${escapedMarkup(event.eventPass ?? "")}</p>` : "</p>",
       ].join(""),
-    });
+    };
   }
 }
 
