@@ -73,6 +73,11 @@ test("someone with an account joins by number, from an invitation and from the c
   await bo.getByRole("tab", { name: "Invitations 1" }).click();
   await bo.getByRole("tabpanel").getByRole("button", { name: "Join" }).click();
   await expect(bo).toHaveURL(/\/room\/\d+$/);
+
+  const board = await createMeeting(ana, { eventName: "Board", isOnlyInvitedAttendees: true });
+  await bo.goto(board.link);
+  await bo.getByRole("button", { name: "Join Event", exact: true }).click();
+  await expect(bo.getByText("Ask the host to invite bo.chen@example.com")).toBeVisible();
 });
 
 test("anyone can try the demo meeting", async ({ visitor }) => {

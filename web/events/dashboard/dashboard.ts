@@ -272,6 +272,7 @@ export class Dashboard implements OnInit {
   }
 
   #show(view: Dashboard["clickedTab"]) {
+    if (view !== this.clickedTab) this.shownTab = "event";
     this.clickedTab = view;
     this.pagesOpen = false;
   }

@@ -144,8 +144,11 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
       this.isPaidEvent = true;
       this.askForAccessCode = true;
       this.error = reason;
-    } else if (reason === "You are not authorized for this event") await this.#offerSignIn();
-    else if (/passcode/i.test(reason)) {
+    } else if (reason === "You are not authorized for this event") {
+      const { CurrentUser } = this.appState;
+      if (CurrentUser) this.error = `Only invited people may enter. Ask the host to invite ${CurrentUser.email}`;
+      else await this.#offerSignIn();
+    } else if (/passcode/i.test(reason)) {
       if (this.showLinkView) this.changeView();
       this.emptyEventPasscode = reason;
       this.#focusField("[name=passcode]");
