@@ -64,6 +64,11 @@ import { TransactionHistory } from "./transaction-history.ts";
       vertical-align: text-bottom;
       --vimo-icon: 16px;
     }
+    @media (max-width: 819px) {
+      .grow {
+        flex-basis: 100%;
+      }
+    }
   `,
 })
 export class BillingPlans implements OnInit {

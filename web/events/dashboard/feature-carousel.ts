@@ -6,7 +6,7 @@ const stay = 3000;
 const slides = [
   { drawing: "groups", caption: "Meet in groups, side by side", isOpen: true },
   { drawing: "whiteboard", caption: "Collaborate on Whiteboard", isOpen: true },
-  { drawing: "trivia", caption: "Play Trivia against the clock", isOpen: false },
+  { drawing: "trivia", caption: "Play Trivia against the clock", isOpen: true },
   { drawing: "watch party", caption: "Watch together, in step", isOpen: false },
   { drawing: "poll", caption: "Launch live Poll in meetings", isOpen: true },
   { drawing: "video", caption: "High Definition Video Meets", isOpen: true },
