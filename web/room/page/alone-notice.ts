@@ -28,6 +28,11 @@ import { RoomClient } from "../room-client.ts";
       background: var(--mat-sys-surface);
       box-shadow: var(--mat-sys-level2);
     }
+    @media (max-width: 819px) {
+      :host {
+        bottom: var(--vimo-space-12); /* above my name */
+      }
+    }
   `,
 })
 export class AloneNotice {
