@@ -30,6 +30,14 @@ it("puts the fields of a call where its path names them", async () => {
   expect(codeOf(await forgetting.catch((error: unknown) => error))).toBe("RUNNING");
 });
 
+function thrownBy(work: () => unknown) {
+  try {
+    return work();
+  } catch (error) {
+    return error;
+  }
+}
+
 describe("reasonOf", () => {
   it.each([
     [
@@ -40,6 +48,7 @@ describe("reasonOf", () => {
     ["an error of the page's own", new Error("Taken"), "Taken"],
     ["no connection", new HttpErrorResponse({ status: 0 }), "Try again"],
     ["a proxy's page", new HttpErrorResponse({ status: 502, error: "<html>" }), "Try again"],
+    ["a malformed reply", thrownBy(() => v.parse(v.string(), 7)), "Try again"],
   ])("of %s", (_, error, reason) => {
     expect(reasonOf(error, "Try again")).toBe(reason);
   });

@@ -73,6 +73,6 @@ export const codeOf = (failure: unknown) => refusalOf(failure).code;
 /** What to tell when the platform gave no answer at all. */
 export const unreachable = "Vimo can't be reached. Check your connection and try again";
 
-/** The words of a refusal, for the user; `otherwise` when there are none. */
+/** The words of a refusal, for the user; `otherwise` when there are none, or only an engineer's about a malformed reply. */
 export const reasonOf = (failure: unknown, otherwise: string) =>
-  refusalOf(failure).message ?? ((failure instanceof Error && failure.message) || otherwise);
+  refusalOf(failure).message ?? ((failure instanceof Error && !v.isValiError(failure) && failure.message) || otherwise);
