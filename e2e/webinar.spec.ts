@@ -36,6 +36,15 @@ const slidesMove = (page: Page) =>
     await new Promise((next) => setTimeout(next, 1000));
     return count() > before;
   });
+
+const slidesAreBlack = (page: Page) =>
+  page.locator("presentation-player video").evaluate((video: HTMLVideoElement) => {
+    const context = new OffscreenCanvas(1, 1).getContext("2d");
+    context?.drawImage(video, 0, 0, 1, 1);
+    const [red, green, blue] = context?.getImageData(0, 0, 1, 1).data ?? [];
+    return !red && !green && !blue;
+  });
+
 /** As when its window is gone from one moment to the next. */
 async function crash(page: Page) {
   const devtools = await page.context().newCDPSession(page);
@@ -120,6 +129,8 @@ test("all guests see and hear the whole stage, and its slides again after the pr
   await elena.context().setOffline(true);
   await expect(ana.getByText("Elena will be back in a moment…")).toBeVisible({ timeout: 30_000 });
   await expect(ana.locator("presentation-player")).toBeVisible();
+  await expect.poll(() => slidesMove(ana)).toBe(false);
+  expect(await slidesAreBlack(ana)).toBe(false);
   await elena.context().setOffline(false);
   for (const guest of [ana, bo]) await seesSlides(guest);
 });

@@ -34,6 +34,12 @@ export class MediaTrack implements OnDestroy {
     this.attached.emit(this.#element);
   }
 
+  /** Its picture stands still. One that still moves when its track ends turns black. */
+  @Input() set still(isStill: boolean) {
+    if (isStill) this.#element.pause();
+    else if (this.#element.srcObject) this.#element.play().catch(() => {}); // another track has come meanwhile
+  }
+
   ngOnDestroy() {
     this.#gate.forget(this.#element);
     this.#element.pause();

@@ -96,6 +96,11 @@ export class ShareScreenView implements OnChanges, OnInit, OnDestroy {
     this.#refitStages();
   }
 
+  /** Whoever presents has lost the connection, and is expected back: the last picture stays. */
+  get isStill() {
+    return this.isPresentation && this.roomClient.awaitedPresenter !== null;
+  }
+
   setZoomVideoSpeed(factor: number) {
     this.zoomVideoId = factor;
     const { clientWidth, clientHeight } = this.player.nativeElement;
