@@ -14,7 +14,8 @@ import type { Listeners } from "../listeners.ts";
 export interface MediaEngine {
   /** What the start tells of it. */
   readonly summary: string;
-  openRoom(): MediaRouter;
+  /** `picturesEach`: how many a page of this room watches at a time, about. */
+  openRoom(picturesEach?: number): MediaRouter;
   close(): void;
 }
 

@@ -1,5 +1,6 @@
 import type { DtlsParameters, RtpParameters } from "mediasoup-client/types";
 import { ProducerKind } from "../../protocol/enumerations.ts";
+import { mostPresenters } from "../../protocol/room/audience.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import { producers } from "../../protocol/room/producers.ts";
 import { Listeners } from "../listeners.ts";
@@ -55,6 +56,9 @@ const privacyOf = (kind: ProducerKind) => (kind in privacies ? privacies[kind as
 /** Of one person. */
 const mostDataChannels = 10;
 
+/** Of the host and the presenters, and what is presented. */
+const picturesOnStage = 1 + mostPresenters + 1;
+
 const presentation: ProducerKind[] = [ProducerKind.PresentationAudio, ProducerKind.PresentationVideo];
 const switchedOffWithVideo: ProducerKind[] = [ProducerKind.Webcam, ProducerKind.ShareScreen];
 
@@ -90,7 +94,7 @@ export class Producers implements Topic {
     this.#room = room;
     this.#groups = groups;
     this.#audience = audience;
-    this.#router = media.openRoom();
+    this.#router = media.openRoom(audience.isWebinar ? picturesOnStage : undefined);
     audience.changed.add(() => {
       for (const { owner, kind, producer } of [...this.#sent.values()])
         if (!this.#maySend(owner, kind)) producer.close();

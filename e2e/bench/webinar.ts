@@ -34,6 +34,7 @@ async function watching(
   backend: { url: string; processorTime: () => number },
   { webinar, leader }: Opened,
 ) {
+  const presenters = new MediaCrowd();
   const crowds = [new MediaCrowd(), new MediaCrowd()];
   const enter = async (place: number) => {
     const extra = await Extra.join(backend.url, webinar, place);
@@ -46,7 +47,7 @@ async function watching(
   for (const presenter of stage) {
     const kinds = presenter === leader ? [ProducerKind.Webcam, ProducerKind.PresentationVideo] : [ProducerKind.Webcam];
     if (presenter !== leader) await leader.ask("makePresenter", { peerId: presenter.id });
-    await crowds[0]?.send(presenter, kinds);
+    await presenters.send(presenter, kinds);
     streams.push(...kinds.map((connectionType) => ({ peerId: presenter.id, connectionType })));
   }
 
@@ -61,19 +62,23 @@ async function watching(
   }
   const entrance = backend.processorTime() - before;
   await wait(1000);
-  await Promise.all(crowds.map((crowd) => crowd.count()));
+  // On one machine the back end would pay for waking its guests, too.
   const worked = backend.processorTime();
+  const rested = performance.now();
+  await Promise.all(crowds.map((crowd) => crowd.rest(seconds * 1000)));
+  const share = (backend.processorTime() - worked) / ((performance.now() - rested) / 1000) / guests;
+
+  await wait(1000);
+  await Promise.all(crowds.map((crowd) => crowd.count()));
+  const longestPause = feelPulse(backend.url);
   const started = performance.now();
   await wait(seconds * 1000);
   const counts = await Promise.all(crowds.map((crowd) => crowd.count()));
   const lasted = (performance.now() - started) / 1000;
-  const share = (backend.processorTime() - worked) / lasted / guests;
   const packets = counts.reduce((sum, count) => sum + count.packets, 0);
   const expected = guests * streams.length * 90 * lasted;
-  const longestPause = feelPulse(backend.url); // costs the back end more than ten guests
-  await wait(seconds * 1000);
   const pause = await longestPause();
-  await Promise.all(crowds.map((crowd) => crowd.end()));
+  await Promise.all([presenters, ...crowds].map((crowd) => crowd.end()));
   const name = `${String(guests)} guests watch three presenters and a shared screen`;
   return [
     {
@@ -144,6 +149,12 @@ class MediaCrowd {
   count() {
     this.#worker.postMessage({ task: "measure" });
     return this.#answer<{ packets: number; delay: number }>();
+  }
+
+  /** Stands still: what reaches these people meanwhile is lost. */
+  rest(milliseconds: number) {
+    this.#worker.postMessage({ task: "rest", milliseconds });
+    return this.#answer();
   }
 
   end() {

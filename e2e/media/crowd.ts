@@ -8,7 +8,8 @@ import { aes128Gcm, connectMedia, dtlsParameters } from "./connection.ts";
 type Task =
   | { task: "join"; parameters: MediaTransport["parameters"] }
   | { task: "send"; transportId: string; ssrc: number }
-  | { task: "measure" };
+  | { task: "measure" }
+  | { task: "rest"; milliseconds: number };
 
 const framesPerSecond = 30;
 const packetsPerFrame = 3;
@@ -67,8 +68,14 @@ parentPort?.on("message", async (task: Task) => {
       return sendPicture(task.transportId, task.ssrc);
     case "measure": {
       const sorted = delays.splice(0).sort((a, b) => a - b);
-      parentPort?.postMessage({ packets: sorted.length, delay: sorted[Math.floor(sorted.length * 0.95)] ?? Infinity });
+      return parentPort?.postMessage({
+        packets: sorted.length,
+        delay: sorted[Math.floor(sorted.length * 0.95)] ?? Infinity,
+      });
     }
+    case "rest": // nobody takes what arrives, and nobody has to be woken for it
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, task.milliseconds);
+      parentPort?.postMessage({});
   }
 });
 parentPort?.postMessage(dtlsParameters);

@@ -23,12 +23,15 @@ describe.skipIf(!isNativeHere)("the native engine", () => {
     },
   };
 
-  it("keeps a small room in one process, and spreads a large one, whose pages receive each other all the same", async () => {
-    const room = media.openRoom();
+  it.each([
+    ["a small room", undefined, 16],
+    ["many who watch little", 5, 48],
+  ])("keeps %s in one process, and all receive each other beyond it", async (_, picturesEach, together) => {
+    const room = media.openRoom(picturesEach);
     const sender = await room.createTransport("send");
     const producer = await sender.produce(camera);
     const ports = [];
-    for (let seat = 1; seat <= 18; seat++) {
+    for (let seat = 1; seat <= together + 2; seat++) {
       const viewer = await room.createTransport("recv");
       ports.push(viewer.parameters.iceCandidates[0]?.port);
       expect(await viewer.consume(producer, room.rtpCapabilities)).toMatchObject({
@@ -36,9 +39,9 @@ describe.skipIf(!isNativeHere)("the native engine", () => {
         kind: "video",
       });
     }
-    expect(new Set(ports.slice(0, 16)).size).toBe(1);
-    expect(new Set(ports.slice(16))).toEqual(new Set([ports[16]]));
-    expect(ports[16]).not.toBe(ports[0]);
+    expect(new Set(ports.slice(0, together)).size).toBe(1);
+    expect(new Set(ports.slice(together))).toEqual(new Set([ports[together]]));
+    expect(ports[together]).not.toBe(ports[0]);
     room.close();
   });
 

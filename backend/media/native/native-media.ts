@@ -6,8 +6,8 @@ import { NativeTransport } from "./native-transport.ts";
 
 type Direction = "send" | "recv";
 
-/** A small room stays in one process, where nothing needs to be passed on to another. */
-const seatsTogether = 16;
+/** What the pages of a room that sit in one process watch together: each process more gets all that is sent once more. */
+const picturesTogether = 240;
 /** Without it newcomers would see small pictures first. */
 const expectedBitrate = 2_000_000;
 
@@ -35,8 +35,8 @@ export class NativeMedia implements MediaEngine {
     return `native engine, ${String(this.#processes.length)} processes`;
   }
 
-  openRoom() {
-    return new NativeRoom(this.#processes);
+  openRoom(picturesEach = 15) {
+    return new NativeRoom(this.#processes, Math.floor(picturesTogether / picturesEach));
   }
 
   close() {
@@ -47,18 +47,22 @@ export class NativeMedia implements MediaEngine {
 class NativeRoom implements MediaRouter {
   readonly rtpCapabilities = ortc.generateRouterRtpCapabilities(codecs);
   readonly #processes: MediaProcess[];
+  readonly #seatsTogether: number;
   readonly #parts = new Map<MediaProcess, ReturnType<MediaProcess["openRouter"]>>();
-  readonly #seats = { send: 0, recv: 0 };
-  #home: MediaProcess | undefined;
+  /** This room's own, in each process that it has come to. */
+  readonly #seats = new Map<MediaProcess, { send: number; recv: number }>();
 
-  constructor(processes: MediaProcess[]) {
+  constructor(processes: MediaProcess[], seatsTogether: number) {
     this.#processes = processes;
+    this.#seatsTogether = seatsTogether;
   }
 
   async createTransport(direction: Direction) {
     const process = this.#processFor(direction);
+    const own = this.#seats.get(process) ?? { send: 0, recv: 0 };
+    this.#seats.set(process, own);
     const take = (seats: number) => {
-      this.#seats[direction] += seats;
+      own[direction] += seats;
       process.seats[direction] += seats;
     };
     take(1);
@@ -91,8 +95,8 @@ class NativeRoom implements MediaRouter {
 
   /** Seats are what counts, not what is received on them: in a large meeting all come before anybody watches. */
   #processFor(direction: Direction) {
-    const emptiest = () => this.#processes.reduce((a, b) => (b.seats[direction] < a.seats[direction] ? b : a));
-    return this.#seats[direction] < seatsTogether ? (this.#home ??= emptiest()) : emptiest();
+    for (const [process, own] of this.#seats) if (own[direction] < this.#seatsTogether) return process;
+    return this.#processes.reduce((a, b) => (b.seats[direction] < a.seats[direction] ? b : a));
   }
 
   #partIn(process: MediaProcess) {
