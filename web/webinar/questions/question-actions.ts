@@ -30,7 +30,10 @@ export class QuestionActions {
     if (!questionText) return;
     const isAnonymous = draft.isQuestionAnonymous && draft.displayQuestionAnonymous;
     const question = { questionText, isprivately: draft.isQuestionPrivately, isAnonymous };
-    if (await this.#sendTyped(() => this.roomClient.submitQuestionAttendees(question))) draft.typeYourQuestion = "";
+    if (!(await this.#sendTyped(() => this.roomClient.submitQuestionAttendees(question)))) return;
+    draft.typeYourQuestion = "";
+    const isSeenByOthers = draft.displayAllQuestion && !question.isprivately;
+    if (!isSeenByOthers) draft.Webi_showAttendeesPanel = "myQuestion";
   }
 
   /** An answer is private where the question is. */

@@ -72,7 +72,7 @@ describe("the audience", () => {
     });
   });
 
-  it("keeps what is typed until the room takes it", async () => {
+  it("keeps what is typed until the room takes it, and then shows it among my questions", async () => {
     webinar.typeYourQuestion = " Why? ";
     fixture.socket.answers.submitQuestionAttendees = refusal;
     await actions.submitQuestionAttendees();
@@ -81,7 +81,7 @@ describe("the audience", () => {
     expect(webinar.typeYourQuestion).toBe(" Why? ");
     delete fixture.socket.answers.submitQuestionAttendees;
     await actions.submitQuestionAttendees();
-    expect(webinar.typeYourQuestion).toBe("");
+    expect(webinar).toMatchObject({ typeYourQuestion: "", Webi_showAttendeesPanel: "myQuestion" });
   });
 });
 

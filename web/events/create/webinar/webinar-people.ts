@@ -61,7 +61,7 @@ export class WebinarPeople implements DraftSection {
   presenterInputError = "";
   presenterLimitError = "";
 
-  enableQuestionandAnswer = true;
+  enableQuestionandAnswer = false;
   enablePublicChat = true;
 
   addParticipantChip = () => this.add(sides.participants);
