@@ -6,7 +6,7 @@ import { NativeTransport } from "./native-transport.ts";
 
 type Direction = "send" | "recv";
 
-/** What the pages of a room that sit in one process watch together: each process more gets all that is sent once more. */
+/** A process takes pages of a room until they watch so many together. Each further one gets all that is sent as well. */
 const picturesTogether = 240;
 /** Without it newcomers would see small pictures first. */
 const expectedBitrate = 2_000_000;

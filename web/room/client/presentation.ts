@@ -154,6 +154,7 @@ export class Presentation extends PresentationFields implements Topic {
     });
     this.#video.on("trackended", () => void this.disablePresentation());
     this.ME_presentationVideoTrack = video;
+    this.awaitedPresenter = null;
     if (this.#session.ME_me) this.#session.ME_me.isProducingPresentation = true;
     if (!audio) return;
     this.#audio = await this.#producers.send(audio, ProducerKind.PresentationAudio, {

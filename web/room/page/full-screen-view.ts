@@ -22,6 +22,7 @@ import { PresentationVideoPlayerComponent } from "./presentation-player.ts";
   selector: "full-screen-view",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [LocalTile, MatIcon, MatIconButton, PresentationVideoPlayerComponent, RecordingPillComponent, RemoteTile],
+  host: { "(document:keydown.escape)": "fullScreen.leave()" }, // some phones have no full screen that would end by itself
   template: `
     @if (isPresenting) {
       <presentation-player
