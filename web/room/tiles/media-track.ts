@@ -1,5 +1,7 @@
-import { Directive, ElementRef, EventEmitter, inject, Input, Output, type OnDestroy } from "@angular/core";
+import { Directive, ElementRef, EventEmitter, inject, Input, NgZone, Output, type OnDestroy } from "@angular/core";
 import { SoundGate } from "../page/sound-gate.ts";
+
+const speck = 2;
 
 /** Plays one track in a video or audio element: `<video [mediaTrack]="track">`. The track stays its owner's. */
 @Directive({ selector: "video[mediaTrack], audio[mediaTrack]" })
@@ -13,10 +15,16 @@ export class MediaTrack implements OnDestroy {
 
   constructor() {
     this.#element.autoplay = true;
-    if (this.#element instanceof HTMLVideoElement) {
-      this.#element.muted = true;
-      this.#element.playsInline = true;
-      this.#element.disablePictureInPicture = true;
+    const element = this.#element;
+    if (element instanceof HTMLVideoElement) {
+      element.muted = true;
+      element.playsInline = true;
+      element.disablePictureInPicture = true;
+      // A received track that rests is one black speck: what lies below it shows until its pictures come.
+      const show = () => (element.style.opacity = element.videoWidth > speck ? "" : "0");
+      inject(NgZone).runOutsideAngular(() => {
+        element.addEventListener("resize", show);
+      });
     }
   }
 
