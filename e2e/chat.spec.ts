@@ -76,7 +76,7 @@ test("messages, a file and a private word, over a lost connection", async ({ per
   await hanna.getByRole("menuitem", { name: "Group Chat" }).click();
   await write(hanna, "your group", "Only us here");
   await bo.getByText("sent a message to group").click();
-  await expect(messages(bo, "Group messages")).toHaveText(["Only us here"]);
+  await expect(messages(bo, "Group Chat")).toHaveText(["Only us here"]);
 
   expect(heardByCy.some((frame) => frame.includes("Hello"))).toBe(true);
   expect(heardByCy.some((frame) => /Between us|Of course|Only us here/.test(frame))).toBe(false);

@@ -39,7 +39,7 @@ test("a host and a co-host keep order: a locked lobby, silence, a raised hand, a
   await seesAndHears(omar, "Maya");
 
   await openAttendees(maya);
-  await actOn(maya, "Omar Said", "Make co-host");
+  await actOn(maya, "Omar Said", "Make Host");
   await control(omar, /^Lobby/).click();
   await omar.getByRole("button", { name: "Admit All" }).click();
   await expect(waits(grace)).toBeHidden();

@@ -60,7 +60,7 @@ export class ChatService extends ChatFields {
   }
 
   openGroupOnePanel() {
-    const title = this.#isTab("GroupOne") ? "Messages" : "Group messages";
+    const title = this.#isTab("GroupOne") ? "Messages" : "Group Chat";
     this.#open({ channel: "GroupOne", title, collapse: false });
   }
 

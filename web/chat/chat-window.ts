@@ -96,6 +96,12 @@ export class ChatWindow implements OnInit, AfterViewChecked {
     return { EveryOne: "everyone", GroupOne: this.hasTabs ? "the panelists" : "your group", Personal: title }[channel];
   }
 
+  /** The same in the words of the window's header. */
+  get audience() {
+    const group = this.hasTabs ? "host and presenters" : "all Group Members";
+    return { EveryOne: "all participants", GroupOne: group, Personal: "the two of you" }[this.conversation.channel];
+  }
+
   get hasTabs() {
     return this.#tab !== undefined;
   }

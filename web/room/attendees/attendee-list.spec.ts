@@ -31,15 +31,20 @@ it("finds people by any part of their name, me first, the others by name", async
 });
 
 it.each<[string, Partial<PeerRecord>, EventKind, string]>([
-  ["who speaks", { isProducingAudio: true }, EventKind.Normal, "Mute, Ban from public chat, Make co-host, Kick out"],
-  ["a co-host", { isCoHost: true }, EventKind.Normal, "Ban from public chat, Remove co-host, Kick out"],
+  [
+    "who speaks",
+    { isProducingAudio: true },
+    EventKind.Normal,
+    "Mute Attendee, Ban from public chat, Make Host, Kick out",
+  ],
+  ["a co-host", { isCoHost: true }, EventKind.Normal, "Ban from public chat, Remove Host, Kick out"],
   [
     "the audience of a conference",
     {},
     EventKind.Conference,
-    "Ban from public chat, Pass mic, Invite on stage, Make co-host, Kick out",
+    "Ban from public chat, Pass mic, Invite on stage, Make Host, Kick out",
   ],
-  ["a player", {}, EventKind.Trivia, "Ban from public chat, Make co-host, Make Trivia Host and Host, Kick out"],
+  ["a player", {}, EventKind.Trivia, "Ban from public chat, Make Host, Make Trivia Host and Host, Kick out"],
 ])("offers the host what can be done about %s", (_who, marks, mode, expected) => {
   const { room, me } = roomWith();
   me.isHost = me.isTriviaHost = true;

@@ -12,7 +12,7 @@ const isOnStage = ({ id }: PeerRecord, room: RoomClient) => room.GS_panelGroupPe
 
 const lines: AttendeeLine[] = [
   {
-    label: "Mute",
+    label: "Mute Attendee",
     icon: "mic_off",
     shows: (peer) => peer.isProducingAudio && !peer.isMutedByHost,
     run: "mutePeer",
@@ -42,7 +42,7 @@ const lines: AttendeeLine[] = [
     run: "passMic",
   },
   {
-    label: "Take mic back",
+    label: "Take back mic",
     icon: "mic_external_off",
     shows: ({ id }, room) => hasStage(room) && room.Event_micPeerId === id,
     run: "removeMic",
@@ -60,13 +60,13 @@ const lines: AttendeeLine[] = [
     run: "removeFromStage",
   },
   {
-    label: "Make co-host",
+    label: "Make Host",
     icon: "add_moderator",
     shows: ({ id, isHost }, room) => !isHost && !room.PS_peersCoHostStatus[id],
     run: "makeCoHost",
   },
   {
-    label: "Remove co-host",
+    label: "Remove Host",
     icon: "remove_moderator",
     shows: ({ id, isHost, isTriviaHost }, room) => !isHost && !isTriviaHost && room.PS_peersCoHostStatus[id],
     run: "removeCoHost",

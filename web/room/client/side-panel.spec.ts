@@ -17,10 +17,10 @@ it("belongs to the panel opened last", () => {
 
   chat.openGroupOnePanel();
   room.ME_toggleAttendees();
-  expect([panel.shown, titles()]).toEqual(["people", ["Group messages, folded"]]);
+  expect([panel.shown, titles()]).toEqual(["people", ["Group Chat, folded"]]);
   room.ME_toggleAttendees();
   for (const folded of chat.openChats) chat.fold(folded);
-  expect([panel.shown, titles()]).toEqual(["chat", ["Group messages"]]);
+  expect([panel.shown, titles()]).toEqual(["chat", ["Group Chat"]]);
   chat.close({ channel: "GroupOne" });
   expect(panel.shown).toBeNull();
 });

@@ -28,15 +28,15 @@ const labels = (said: Partial<PeerRecord> = {}, tile: Partial<MenuState> = {}) =
 it("a host may do what the participant's state leaves to do", () => {
   me.isHost = true;
   expect(labels({ isProducingAudio: true, isProducingVideo: true })).toEqual([
-    "Mute",
+    "Mute Attendee",
     "Disable Video",
     "Ban from public chat",
     "Kick out",
-    "Make co-host",
+    "Make Host",
   ]);
   room.Event_isMutedAll = true;
   room.PS_peersCoHostStatus["ana00000"] = true;
-  expect(labels({ isCoHost: true })).toEqual(["Allow to Unmute", "Ban from public chat", "Kick out", "Remove co-host"]);
+  expect(labels({ isCoHost: true })).toEqual(["Allow to Unmute", "Ban from public chat", "Kick out", "Remove Host"]);
 });
 
 it("whoever is let in can be written to, unless a webinar's host has switched that off", () => {
@@ -61,7 +61,7 @@ it("a conference has a stage and a microphone to pass, a webinar has presenters"
   expect(labels()).toEqual(expect.arrayContaining(["Pass mic", "Invite on stage"]));
   expect(labels({}, { isStagePeer: true })).not.toContain("Pass mic");
   room.Event_micPeerId = "ana00000";
-  expect(labels()).toContain("Take mic back");
+  expect(labels()).toContain("Take back mic");
 
   room.Event_mode = EventKind.Webinar;
   expect(labels()).toContain("Make presenter");

@@ -62,7 +62,7 @@ const lines: MenuLine[] = [
     run: "cancelGroupJoinInvitation",
   },
   {
-    label: "Mute",
+    label: "Mute Attendee",
     icon: "mic_off",
     shows: ({ hosts, peer, isWebinar }) =>
       hosts && peer.isProducingAudio && !peer.isMutedByHost && !(isWebinar && peer.isWebinarMicHide),
@@ -121,7 +121,7 @@ const lines: MenuLine[] = [
     run: "passMic",
   },
   {
-    label: "Take mic back",
+    label: "Take back mic",
     icon: "mic_external_off",
     shows: ({ hosts, room, peer, isWebinar }) =>
       hosts &&
@@ -143,7 +143,7 @@ const lines: MenuLine[] = [
     run: "removeFromStage",
   },
   {
-    label: "Make co-host",
+    label: "Make Host",
     icon: "add_moderator",
     shows: (state) =>
       state.hosts &&
@@ -154,7 +154,7 @@ const lines: MenuLine[] = [
     run: "makeCoHost",
   },
   {
-    label: "Remove co-host",
+    label: "Remove Host",
     icon: "remove_moderator",
     shows: ({ hosts, isWebinar, room, peer }) =>
       hosts && !isWebinar && room.PS_peersCoHostStatus[peer.id] && !peer.isHost && !peer.isTriviaHost,
