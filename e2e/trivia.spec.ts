@@ -91,6 +91,9 @@ test("a game night: two groups, three questions, a host who reloads, a guest who
   await option(bo, "View Correct Answer").click();
   await expect(panel(bo)).toContainText("Quiz Results");
 
+  const download = nora.waitForEvent("download");
+  await step(nora, "Download results").click();
+  expect((await download).suggestedFilename()).toContain("Trivia_QuizResult");
   await take(nora, "Finish Trivia");
   await take(nora, "Yes, finish it");
   await expect(nora.getByRole("tab", { name: /My Questions/ })).toBeVisible();

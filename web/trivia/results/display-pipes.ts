@@ -1,12 +1,18 @@
 import { Pipe, type PipeTransform } from "@angular/core";
 
+/** Two digits each; hours are dropped. */
+export function minutesAndSeconds(milliseconds: number): [minutes: string, seconds: string] {
+  const seconds = Math.floor(milliseconds / 1000);
+  const digits = (part: number) => String(part).padStart(2, "0");
+  return [digits(Math.floor(seconds / 60) % 60), digits(seconds % 60)];
+}
+
 /** Milliseconds as "01 minute 35 seconds"; nothing for less than a second. */
 @Pipe({ name: "timeConverter" })
 export class TriviaMinuteSecondsPipe implements PipeTransform {
   transform(milliseconds: number) {
-    const seconds = Math.floor(milliseconds / 1000);
-    const [minute, second] = [Math.floor(seconds / 60) % 60, seconds % 60].map((part) => String(part).padStart(2, "0"));
-    return minute === "00" && second === "00" ? "" : `${minute ?? ""} minute ${second ?? ""} seconds`;
+    const [minute, second] = minutesAndSeconds(milliseconds);
+    return minute === "00" && second === "00" ? "" : `${minute} minute ${second} seconds`;
   }
 }
 

@@ -1,17 +1,19 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
-import { MatButton } from "@angular/material/button";
+import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
+import { Named } from "../../core/look/named.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { GameRun } from "../game/game-run.ts";
 import { TriviaService } from "../trivia-service.ts";
 import { TriviaMinuteSecondsPipe, TwoInitialsPipe } from "./display-pipes.ts";
 import { LeaderboardRows } from "./leaderboard-rows.ts";
+import { ResultsExport } from "./results-export.ts";
 
 /** The standings, as far as the mode of the game shows them to who looks. */
 @Component({
   selector: "results-view",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [LeaderboardRows, MatButton, MatIcon, TriviaMinuteSecondsPipe, TwoInitialsPipe],
+  imports: [LeaderboardRows, MatButton, MatIcon, MatIconButton, Named, TriviaMinuteSecondsPipe, TwoInitialsPipe],
   templateUrl: "./results-view.html",
   styleUrl: "./results-view.css",
 })
@@ -19,6 +21,8 @@ export class ResultsView {
   readonly roomClient = inject(RoomClient);
   readonly trivia = inject(TriviaService);
   readonly run = inject(GameRun);
+  readonly #export = inject(ResultsExport);
+  isSaving = false;
 
   get isHost() {
     return this.roomClient.ME_me?.isTriviaHost ?? false;
@@ -32,6 +36,19 @@ export class ResultsView {
   get placement() {
     if (this.isHost || !this.trivia.TS_viewLeaderboardValue) return undefined;
     return this.trivia.TS_leaderboardDataStatus.find(({ key }) => key === this.roomClient.GS_myGroupId)?.value;
+  }
+
+  /** As a spreadsheet: the host all groups' answers, players those of their own. */
+  async download() {
+    this.isSaving = true;
+    if (this.trivia.TS_isTriviaStatus) await this.roomClient.getCorrectAnswerData();
+    const { TS_leaderboardDataStatus: entries, TS_correctAnswerGroupObject: results } = this.trivia;
+    const { ME_event, GS_myGroupId } = this.roomClient;
+    const game = [ME_event?.eventName ?? "", entries, results] as const;
+    await (this.isHost
+      ? this.#export.exportFullQuizResults(...game)
+      : this.#export.exportQuizResults(...game, GS_myGroupId ?? ""));
+    this.isSaving = false;
   }
 
   /** After the game: the host any group's answers, players those of their own. */

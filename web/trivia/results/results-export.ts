@@ -1,0 +1,155 @@
+import { inject, Service } from "@angular/core";
+import type { Row, Workbook, Worksheet } from "@cj-tech-master/excelts";
+import type { LeaderboardRow, TriviaQuestionResult } from "../../../protocol/room/trivia.ts";
+import { formatInstant } from "../../core/dates/format.ts";
+import { ExportService } from "../../core/export/export-service.ts";
+import { markHeader } from "../../core/export/header-row.ts";
+import { reasonOf } from "../../core/rest/remote.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { minutesAndSeconds } from "./display-pipes.ts";
+
+type Results = Partial<Record<string, readonly TriviaQuestionResult[]>>;
+
+const answerTime = "Time taken to gives the answer";
+const total = "Answers : correct/total";
+const middle = { horizontal: "center", vertical: "middle", wrapText: true } as const;
+const fill = (argb: string) => ({ type: "pattern", pattern: "solid", fgColor: { argb } }) as const;
+
+/** Minutes and seconds as 01:05. */
+const getAnswertime = (seconds: number) => minutesAndSeconds(seconds * 1000).join(":");
+/** The same of milliseconds; nothing for less than a second. */
+const getCorrectAnswertime = (milliseconds: number) =>
+  milliseconds < 1000 ? "" : minutesAndSeconds(milliseconds).join(":");
+const teamOf = ({ value }: LeaderboardRow) => value.names.join(",");
+const scoreOf = ({ value }: LeaderboardRow) => `${String(value.correctAnswer)}/${String(value.totalQuestion)}`;
+
+/** Blanks bring the words to the middle of what is in sight. */
+function addTitle(sheet: Worksheet, words: string, size: number, lastColumn: number) {
+  const row = sheet.addRow([" ".repeat(112) + words]);
+  row.font = { bold: true, size };
+  row.getCell(1).fill = fill("FFCB7FFA");
+  sheet.mergeCells(row.number, 1, row.number, lastColumn);
+}
+
+function addHeader(sheet: Worksheet, headings: string[]) {
+  const row = addCells(sheet, headings);
+  markHeader(row);
+}
+
+function addCells(sheet: Worksheet, cells: (string | number)[]) {
+  const row = sheet.addRow(cells);
+  row.alignment = middle;
+  return row;
+}
+
+const markAnswer = (row: Row, column: number, isRight: boolean) =>
+  (row.getCell(column).fill = fill(isRight ? "FFC6EFCE" : "FFFFC7CE"));
+
+function addLeaderboard(sheet: Worksheet, entries: readonly LeaderboardRow[]) {
+  sheet.addRow([""]);
+  sheet.addRow([""]);
+  addTitle(sheet, "Leaderboard", 14, 5);
+  const time = "Total time taken to give the correct answers";
+  addHeader(sheet, ["Rank", "Teams", "Correct Questions", "Total Questions", time]);
+  for (const entry of entries) {
+    const { index, correctAnswer, totalQuestion, answergiventime } = entry.value;
+    addCells(sheet, [index, teamOf(entry), correctAnswer, totalQuestion, getAnswertime(answergiventime)]);
+  }
+}
+
+function newSheet(workbook: Workbook, columns: number) {
+  const sheet = workbook.addWorksheet("Quiz Results");
+  for (let column = 1; column <= columns; column++) sheet.getColumn(column).width = column === 1 ? 40 : 20;
+  return sheet;
+}
+
+/** Every group's answer to every question, and the standings. */
+export function fillFullQuizSheet(workbook: Workbook, entries: readonly LeaderboardRow[], results: Results) {
+  const sheet = newSheet(workbook, 2 + 2 * entries.length);
+  /** Each group has two columns. */
+  const forEach = (cells: (entry: LeaderboardRow) => [string, string]) => entries.flatMap(cells);
+  addTitle(sheet, "Quiz Results", 12, 24);
+  const names = addCells(sheet, ["Team Name", "", ...forEach((entry) => [teamOf(entry), ""])]);
+  entries.forEach((_, index) => {
+    sheet.mergeCells(names.number, 3 + 2 * index, names.number, 4 + 2 * index);
+  });
+  addHeader(sheet, ["Sr no.", "Question", ...forEach(() => ["Selected Answer", answerTime])]);
+  const answersOf = (place: number) => entries.map(({ key }) => results[key]?.[place]);
+  const questions = results[entries[0]?.key ?? ""] ?? [];
+  for (const [place, { questionText }] of questions.entries()) {
+    const answers = answersOf(place);
+    const cells = answers.flatMap((answer) => [
+      answer?.selectedAnswer ?? "",
+      getCorrectAnswertime(answer?.answerGivenTime ?? 0),
+    ]);
+    const row = addCells(sheet, [place + 1, questionText, ...cells]);
+    for (const [index, answer] of answers.entries())
+      markAnswer(row, 3 + 2 * index, answer?.selectedAnswer === answer?.correctAnswer);
+  }
+  addCells(sheet, [total, "", ...forEach((entry) => [scoreOf(entry), ""])]);
+  addLeaderboard(sheet, entries);
+}
+
+/** One group's answers, and the standings. */
+export function fillTeamSheet(
+  workbook: Workbook,
+  entries: readonly LeaderboardRow[],
+  team: LeaderboardRow,
+  answers: readonly TriviaQuestionResult[],
+) {
+  const sheet = newSheet(workbook, 6);
+  const { totalQuestion, attemptedQuestion, answergiventime, correctAnswer, questionInCorrectAnswer } = team.value;
+  addTitle(sheet, "Team Results", 12, 6);
+  addHeader(sheet, [
+    ...["Team Name", "Total Questions", "Number of Questions attempted"],
+    ...["Time taken", "Correct answers", "Incorrect answers"],
+  ]);
+  const time = getCorrectAnswertime(answergiventime * 1000);
+  addCells(sheet, [teamOf(team), totalQuestion, attemptedQuestion, time, correctAnswer, questionInCorrectAnswer]);
+  sheet.addRow([""]);
+  addTitle(sheet, "Question wise results", 12, 24);
+  const name = addCells(sheet, ["Team Name", "", teamOf(team)]);
+  sheet.mergeCells(name.number, 3, name.number, 5);
+  addHeader(sheet, ["Sr no.", "Question", "Selected Answer", "Correct Answer", answerTime]);
+  for (const [place, { questionText, selectedAnswer, correctAnswer, answerGivenTime }] of answers.entries()) {
+    const time = getCorrectAnswertime(answerGivenTime);
+    const row = addCells(sheet, [place + 1, questionText, selectedAnswer, correctAnswer, time]);
+    markAnswer(row, 3, selectedAnswer === correctAnswer);
+  }
+  addCells(sheet, [total, "", scoreOf(team)]);
+  addLeaderboard(sheet, entries);
+}
+
+/** The results of a game as a file for a spreadsheet program. */
+@Service()
+export class ResultsExport {
+  readonly #export = inject(ExportService);
+  readonly #toasts = inject(ToastService);
+
+  async exportFullQuizResults(eventName: string, entries: readonly LeaderboardRow[], results: Results) {
+    await this.#save(eventName, (workbook) => {
+      fillFullQuizSheet(workbook, entries, results);
+    });
+  }
+
+  /** Of one group; nothing where it has none. */
+  async exportQuizResults(eventName: string, entries: readonly LeaderboardRow[], results: Results, groupId: string) {
+    const team = entries.find(({ key }) => key === groupId);
+    const answers = results[groupId];
+    if (!team || !answers) return;
+    await this.#save(eventName, (workbook) => {
+      fillTeamSheet(workbook, entries, team, answers);
+    });
+  }
+
+  async #save(eventName: string, write: (workbook: Workbook) => void) {
+    try {
+      const workbook = new (await this.#export.loadSpreadsheetLibrary()).Workbook();
+      write(workbook);
+      const date = formatInstant(Date.now(), "MMM dd, yyyy hh:mm a");
+      await this.#export.download(workbook, `${eventName}_Trivia_QuizResult_${date}`);
+    } catch (error) {
+      this.#toasts.toast(reasonOf(error, "The results could not be downloaded. Try again"), ToastKind.Danger, 5000);
+    }
+  }
+}
