@@ -1,16 +1,35 @@
-import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
+import { EventKind } from "../../../protocol/enumerations.ts";
 import { Named } from "../../core/look/named.ts";
 import { RoomClient } from "../room-client.ts";
 
-/** My hand, my wave and my vote: each is on until I take it back. */
+/** What votes say to whoever speaks in a webinar. */
+const webinarNames: Record<string, string> = { "Up-vote": "Love it", "Down-vote": "Slow down" };
+
+/** My hand, my wave and my vote: each is on until I take it back. A webinar's panel has words, and closes by itself. */
 @Component({
   selector: "reactions-menu",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [Named],
   styles: `
     :host {
-      display: flex;
+      display: grid;
+      grid-template-columns: repeat(4, auto);
       gap: var(--vimo-space-2);
+    }
+    h2 {
+      grid-column: 1 / -1;
+      font: var(--mat-sys-title-small);
+      text-align: center;
+    }
+    div {
+      display: grid;
+      gap: var(--vimo-space-1);
+      justify-items: center;
+    }
+    small {
+      font: var(--mat-sys-label-small);
+      color: var(--mat-sys-on-surface-variant);
     }
     button {
       width: 52px;
@@ -31,21 +50,34 @@ import { RoomClient } from "../room-client.ts";
   `,
   template: `
     @if (room.ME_me; as me) {
+      @if (isWebinar) {
+        <h2>Reactions</h2>
+      }
       @for (reaction of reactions; track reaction.emoji) {
-        <button
-          class="emoji"
-          [attr.aria-pressed]="me[reaction.flag]"
-          [named]="reaction.name"
-          (click)="reaction.set(!me[reaction.flag])"
-        >
-          {{ reaction.emoji }}
-        </button>
+        @let name = (isWebinar && webinarNames[reaction.name]) || reaction.name;
+        <div>
+          <button
+            class="emoji"
+            [attr.aria-pressed]="me[reaction.flag]"
+            [named]="name"
+            [matTooltipDisabled]="isWebinar"
+            (click)="reaction.set(!me[reaction.flag]); isWebinar && chosen.emit()"
+          >
+            {{ reaction.emoji }}
+          </button>
+          @if (isWebinar) {
+            <small aria-hidden="true">{{ name }}</small>
+          }
+        </div>
       }
     }
   `,
 })
 export class ReactionsMenu {
   readonly room = inject(RoomClient);
+  readonly webinarNames = webinarNames;
+  @Output() readonly chosen = new EventEmitter<void>();
+
   readonly reactions = [
     {
       emoji: "✋",
@@ -57,4 +89,8 @@ export class ReactionsMenu {
     { emoji: "👍", name: "Up-vote", flag: "isUpVote", set: (on: boolean) => this.room.updateUpVoteStatus(on) },
     { emoji: "👎", name: "Down-vote", flag: "isDownVote", set: (on: boolean) => this.room.updateDownVoteStatus(on) },
   ] as const;
+
+  get isWebinar() {
+    return this.room.Event_mode === EventKind.Webinar;
+  }
 }
