@@ -1,6 +1,6 @@
 /**
  * Fake devices: the camera's picture moves, the microphone beeps. The second camera sees depth, which calls don't send.
- * Ten pictures a second, as all pages of a scenario encode theirs on one machine.
+ * Five pictures a second, as all pages of a scenario encode theirs on one machine.
  */
 export const chromiumFlags = [
   "--disable-quic",
@@ -8,7 +8,7 @@ export const chromiumFlags = [
   "--disable-background-networking",
   "--disable-component-update",
   "--disable-sync",
-  "--use-fake-device-for-media-stream=device-count=3,fps=10",
+  "--use-fake-device-for-media-stream=device-count=3,fps=5",
   "--use-fake-ui-for-media-stream",
   "--allow-loopback-in-peer-connection",
   "--autoplay-policy=no-user-gesture-required",

@@ -16,7 +16,7 @@ test("an invitation arrives as mail, and a session that ended leads back to it",
   const bo = await person("Bo Chen");
   await bo.goto("/outbox");
   await expect(bo.locator(".mail")).toContainText(`Ana Lopez invites you to Tea ${markup}`);
-  expect(await bo.title()).toBe("Mail · Vimo");
+  await expect(bo).toHaveTitle("Mail · Vimo");
 
   const token = await bo.evaluate(() => localStorage.getItem("jwt") ?? "");
   await fetch(`${backend.url}/user/logout`, { method: "POST", headers: { authorization: token }, body: "{}" });
@@ -51,5 +51,5 @@ test("a name that is markup shows as it was typed", async ({ visitor }) => {
   await page.getByLabel("Password").fill(password);
   await page.getByRole("button", { name: "Create account" }).click();
   await expect(page.getByRole("button", { name: `Account of ${markup}` })).toBeVisible();
-  expect(await page.title()).toBe("Events · Vimo");
+  await expect(page).toHaveTitle("Events · Vimo");
 });

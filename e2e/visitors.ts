@@ -33,7 +33,7 @@ export async function signUp(page: Page, backend: Backend, fullName: string) {
   const { token } = (await answer.json()) as { token: string };
   await page.goto("/assets/vimo.svg"); // any address of the page's origin will do to store the session
   await page.evaluate((jwt) => localStorage.setItem("jwt", jwt), token);
-  await page.goto("/dashboard");
+  await page.goto("/dashboard", { waitUntil: "commit" }); // most go on to a room at once
 }
 
 interface World {

@@ -38,7 +38,13 @@ async function startAgain() {
 
 async function startBackend() {
   const running = `http://127.0.0.1:${process.env["VIMO_PORT"] || "4280"}`;
-  if (await isVimo(running)) return (await publicUrlOf(running)) ?? running;
+  if (await isVimo(running)) {
+    const publicUrl = await publicUrlOf(running);
+    const wanted = process.env["VIMO_PUBLIC_URL"]?.replace(/\/$/, "");
+    if (!wanted || [publicUrl, running].includes(wanted)) return publicUrl ?? running;
+    console.error(`Vimo runs here already, without VIMO_PUBLIC_URL=${wanted}. End it first: others can't reach it`);
+    process.exit(1);
+  }
   console.log("Starting the local back end…");
   backend = await LocalBackend.start();
   return backend.url;
