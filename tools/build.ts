@@ -1,5 +1,6 @@
-import { execFileSync, spawn } from "node:child_process";
+import { spawn } from "node:child_process";
 import { createHash } from "node:crypto";
+import { once } from "node:events";
 import { readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { printGuides } from "./guides.ts";
@@ -13,7 +14,11 @@ export async function buildPage() {
   if (readIfThere(stamp) === sources) return;
   console.log("Building the page…");
   await Promise.all([cutIcons(), printGuides()]);
-  execFileSync("node_modules/.bin/ng", ["build", "--progress=false"], { stdio: ["ignore", "ignore", "inherit"] });
+  const options = ["build", "--progress=false"];
+  const builder = spawn("node_modules/.bin/ng", options, { stdio: ["ignore", "ignore", "inherit"] });
+  process.once("exit", () => builder.kill());
+  const [code] = await once(builder, "exit");
+  if (code !== 0) throw new Error("The page could not be built");
   writeFileSync(stamp, sources);
 }
 

@@ -1,10 +1,12 @@
 // Everything that must hold before a change lands: checks, then all tests. npm test -- chat runs only the specs with
 // that word in their path.
-import { spawnSync } from "node:child_process";
+import { spawn } from "node:child_process";
+import { once } from "node:events";
 import { globSync } from "node:fs";
 import { join } from "node:path";
 import { findChromium } from "../app/programs.ts";
 import { isNativeHere } from "../backend/media/start-media.ts";
+import { buildPage } from "./build.ts";
 import { cutIcons } from "./icons.ts";
 
 await cutIcons();
@@ -38,12 +40,16 @@ if (!Object.keys(steps).length) {
   console.error(`No spec has "${wanted}" in its path`);
   process.exit(1);
 }
+// For the scenarios, while the first steps leave processors idle.
+const building = wanted ? undefined : buildPage();
+building?.catch(() => {});
 for (const [name, [program = "", ...args]] of Object.entries(steps)) {
+  if (name === "Page") await building; // its specs need all of them
   console.log(`\n── ${name}`);
   const started = Date.now();
   const env = { ...process.env, ...(name === onNativeEngine && { VIMO_MEDIA: "native" }) };
-  const { status } = spawnSync(program, args, { stdio: "inherit", env });
-  if (status !== 0) process.exit(status ?? 1);
+  const [code] = (await once(spawn(program, args, { stdio: "inherit", env }), "exit")) as [number | null];
+  if (code !== 0) process.exit(code ?? 1);
   console.log(`   ${String(Math.round((Date.now() - started) / 1000))} s`);
 }
 if (!isNativeHere) console.log("\nNot tested: the native media engine, which is not on this machine");

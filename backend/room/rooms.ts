@@ -16,7 +16,7 @@ import type { roomTimes } from "./room.ts";
 import { RunningEvent } from "./running-event.ts";
 
 /** From one address, such as that of a large office. Each is remembered until the event ends. */
-const mostNewcomers = { most: 1000, within: 10 * 60_000 };
+const mostNewcomers = { most: 3000, within: 10 * 60_000 };
 
 /** Lets the pages of running events talk to each other. */
 export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof roomTimes) {
