@@ -5,9 +5,9 @@ export default defineConfig({
   outputDir: "../test-results",
   timeout: 60_000,
   expect: { timeout: 10_000 },
-  workers: 3,
+  workers: 4,
   retries: 1, // tells a busy machine from a broken product
-  fullyParallel: false,
+  fullyParallel: true,
   reporter: "list",
   forbidOnly: !!process.env["CI"],
 });
