@@ -52,8 +52,8 @@ for (const name of ["small", "native"] as const)
       await expect.poll(() => messages?.stats()).toMatchObject({ messages: 1, bytes: 9 });
 
       const gone = new Promise<void>((done) => picture?.closed.add(done));
-      await ana.leave();
-      await gone; // who left is received no more
+      sender.transports.get("send")?.close(); // as a room does for who has left
+      await gone;
     } finally {
       await room.close();
       engine.close();

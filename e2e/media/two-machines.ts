@@ -50,7 +50,11 @@ export class TwoMachines {
     const program = join(this.#folder, "browser");
     writeFileSync(program, `#!/bin/sh\nexec ip netns exec ${this.#people} "${findChromium()}" "$@"\n`);
     chmodSync(program, 0o700);
-    const args = [...chromiumFlags, `--unsafely-treat-insecure-origin-as-secure=${url}`];
+    const args = [
+      ...chromiumFlags,
+      "--use-fake-device-for-media-stream=fps=10", // enough that half of the line still carries sound and a picture
+      `--unsafely-treat-insecure-origin-as-secure=${url}`,
+    ];
     return chromium.launch({ executablePath: program, args });
   }
 
