@@ -1,5 +1,6 @@
 import type { Page } from "@playwright/test";
 import { io, type Socket } from "socket.io-client";
+import { RtpHeader } from "werift";
 import { DeviceKind, ProducerKind } from "../protocol/enumerations.ts";
 import type { Acknowledgement } from "../protocol/room/message.ts";
 import {
@@ -11,7 +12,7 @@ import {
 } from "../protocol/room/room.ts";
 import type { MediaTransport } from "../backend/media/media-engine.ts";
 import { connectMedia, dtlsParameters } from "./media/connection.ts";
-
+import type { Film } from "./media/film.ts";
 import { type Meeting, switchGroupsOn } from "./meeting.ts";
 
 /** A person without a browser: in the room for everyone else, with a camera that sends no picture. */
@@ -84,13 +85,34 @@ export class Extra {
 
   async turnCameraOn() {
     const { id: transportId } = await this.ask("createWebRtcTransport", { direction: "send" });
+    await this.#produceCamera(transportId);
+  }
+
+  /** Everyone sees the film in their tile, and hears it if they speak. */
+  async show(film: Film, speaks: boolean) {
+    const { transportId, sendMedia } = await this.connectMedia();
+    const pass = (packets: Film["pictures"], ssrc: number) =>
+      packets.add(({ header, payload }) => sendMedia(new RtpHeader({ ...header, ssrc }), payload));
+    await this.#produceCamera(transportId);
+    pass(film.pictures, 1);
+    if (!speaks) return;
+    const codecs = [{ mimeType: "audio/opus", payloadType: 97, clockRate: 48_000, channels: 2 }];
+    const appData = { sourceType: ProducerKind.Mic };
     await this.ask("produce", {
       transportId,
+      kind: "audio",
+      rtpParameters: { codecs, encodings: [{ ssrc: 2 }] },
+      appData,
+    });
+    pass(film.sounds, 2);
+  }
+
+  #produceCamera(transportId: string) {
+    const codecs = [{ mimeType: "video/VP8", payloadType: 96, clockRate: 90_000 }];
+    return this.ask("produce", {
+      transportId,
       kind: "video",
-      rtpParameters: {
-        codecs: [{ mimeType: "video/VP8", payloadType: 96, clockRate: 90_000 }],
-        encodings: [{ ssrc: 1 }],
-      },
+      rtpParameters: { codecs, encodings: [{ ssrc: 1 }] },
       appData: { sourceType: ProducerKind.Webcam },
     });
   }

@@ -1,9 +1,19 @@
 import { createSocket } from "node:dgram";
 import { once } from "node:events";
-import { classes, DtlsClient, Message, methods, RTCDtlsTransport } from "werift";
+import {
+  classes,
+  DtlsClient,
+  keyLength,
+  Message,
+  methods,
+  RTCDtlsTransport,
+  type RtpHeader,
+  saltLength,
+  SrtpSession,
+} from "werift";
 import type { MediaTransport } from "../../backend/media/media-engine.ts";
 
-export const aes128Gcm = 7;
+const aes128Gcm = 7;
 const certificate = await RTCDtlsTransport.generateCertificate();
 export const dtlsParameters = { role: "client" as const, fingerprints: certificate.getFingerprints() };
 
@@ -53,9 +63,20 @@ export async function connectMedia(
   const connected = new Promise<void>((done) => client.onConnect.once(done));
   await client.connect();
   await connected;
+  const keys = client.extractSessionKeys(keyLength(aes128Gcm), saltLength(aes128Gcm));
+  const session = new SrtpSession({
+    profile: aes128Gcm,
+    keys: {
+      localMasterKey: keys.localKey,
+      localMasterSalt: keys.localSalt,
+      remoteMasterKey: keys.remoteKey,
+      remoteMasterSalt: keys.remoteSalt,
+    },
+  });
+  const sendMedia = (header: RtpHeader, payload: Buffer) => void send(session.encrypt(payload, header));
   const close = () => {
     clearInterval(checks);
     socket.close();
   };
-  return { client, send, close };
+  return { client, send, sendMedia, close };
 }

@@ -1,9 +1,9 @@
 // A worker that plays many people to the media server, without the cost of browsers: some send a picture of the right
 // size, all others count what reaches them and how long it took.
 import { parentPort } from "node:worker_threads";
-import { RtpHeader, SrtpSession, keyLength, saltLength } from "werift";
+import { RtpHeader } from "werift";
 import type { MediaTransport } from "../../backend/media/media-engine.ts";
-import { aes128Gcm, connectMedia, dtlsParameters } from "./connection.ts";
+import { connectMedia, dtlsParameters } from "./connection.ts";
 
 type Task =
   | { task: "join"; parameters: MediaTransport["parameters"] }
@@ -20,20 +20,10 @@ const delays: number[] = [];
 const clock = () => Math.round(performance.now() * 90) >>> 0;
 
 async function join({ id, ...parameters }: MediaTransport["parameters"]) {
-  const { client, send } = await connectMedia(parameters, (packet) =>
+  const { sendMedia } = await connectMedia(parameters, (packet) =>
     delays.push((clock() - packet.readUInt32BE(4)) / 90),
   );
-  const keys = client.extractSessionKeys(keyLength(aes128Gcm), saltLength(aes128Gcm));
-  const session = new SrtpSession({
-    profile: aes128Gcm,
-    keys: {
-      localMasterKey: keys.localKey,
-      localMasterSalt: keys.localSalt,
-      remoteMasterKey: keys.remoteKey,
-      remoteMasterSalt: keys.remoteSalt,
-    },
-  });
-  sessions.set(id, (header, payload) => void send(session.encrypt(payload, header)));
+  sessions.set(id, sendMedia);
 }
 
 function sendPicture(transportId: string, ssrc: number) {

@@ -1,0 +1,150 @@
+import { execFileSync } from "node:child_process";
+import { readdirSync } from "node:fs";
+import { join } from "node:path";
+import type { Page } from "@playwright/test";
+import { Backend } from "../backend.ts";
+import { Extra } from "../crowd.ts";
+import { createRapidEvent, DesktopApp, signUp } from "../desktop-app.ts";
+import { Film } from "../media/film.ts";
+import { passDeviceCheck } from "../meeting.ts";
+
+const others = 25;
+const speakers = 3;
+const seconds = 8;
+
+/**
+ * What a full meeting loses while it is recorded. Without a graphics card it loses much: Chromium then draws a page that
+ * is captured five to ten times as slowly, in one thread. To encode 1920x1080 costs a quarter of a core.
+ */
+export async function measure() {
+  const backend = new Backend();
+  await backend.start();
+  const app = new DesktopApp(backend.url);
+  const film = new Film();
+  try {
+    const dashboard = await app.start();
+    await signUp(dashboard);
+    await createRapidEvent(dashboard);
+    const room = await app.window("room");
+    await enlarge(room);
+    await noteConnections(room);
+    await passDeviceCheck(room);
+    const { pathname, searchParams } = new URL(room.url());
+    const meeting = {
+      eventNumber: pathname.split("/").at(-1) ?? "",
+      passcode: searchParams.get("pwd") ?? "",
+      link: "",
+    };
+    await film.play();
+    for (let place = 0; place < others; place++)
+      await (await Extra.join(backend.url, meeting, place)).show(film, place < speakers);
+    await room.getByRole("button", { name: "Admit All" }).click();
+    await room.waitForFunction((count) => document.querySelectorAll("app-peer video").length === count, others);
+    await room.waitForTimeout(5000);
+
+    const before = await perceive(room);
+    await room.getByRole("button", { name: "Record this event" }).click();
+    await room.getByRole("button", { name: "Stop recording" }).waitFor();
+    const during = await perceive(room);
+    await room.getByRole("button", { name: "Stop recording" }).click();
+    await room.getByText("is in Dashboard").waitFor();
+
+    const [video = ""] = readdirSync(app.recordings, { recursive: true }).filter((name) =>
+      String(name).endsWith(".mp4"),
+    );
+    const { rate, gap, size } = picturesOf(join(app.recordings, String(video)));
+    const both = (name: keyof typeof before, unit: string, digits = 0) =>
+      `${before[name].toFixed(digits)}; ${during[name].toFixed(digits)}${unit}`;
+    const figure = (name: string, value: string) => ({ name: `${String(others + 1)} people: ${name}`, value });
+    return [
+      figure("pictures that the page draws a second, without and with a recording", both("drawn", "")),
+      figure("longest pause of the page", both("pause", " ms")),
+      figure("sound that is missing", both("missing", "%", 1)),
+      figure("processor time for drawing", both("drawing", " cores", 2)),
+      figure("processor time for all else on the page", both("page", " cores", 2)),
+      figure(`pictures a second in the recording, ${size}; longest gap`, `${rate.toFixed(0)}; ${gap.toFixed(0)} ms`),
+    ];
+  } finally {
+    film.end();
+    await app.remove();
+    await backend.remove();
+  }
+}
+
+/** Chromium's own bars come on top: it shows one while a page is captured. */
+async function enlarge(page: Page) {
+  const devtools = await page.context().newCDPSession(page);
+  const { windowId } = await devtools.send("Browser.getWindowForTarget");
+  const bars = await page.evaluate(() => outerHeight - innerHeight + 56);
+  await devtools.send("Browser.setWindowBounds", { windowId, bounds: { width: 1920, height: 1080 + bars } });
+}
+
+interface Noted {
+  connections: RTCPeerConnection[];
+}
+
+const noteConnections = (page: Page) =>
+  page.evaluate(() => {
+    const connections: RTCPeerConnection[] = [];
+    window.RTCPeerConnection = class extends RTCPeerConnection {
+      constructor(configuration?: RTCConfiguration) {
+        super(configuration);
+        connections.push(this);
+      }
+    };
+    Object.assign(globalThis, { connections });
+  });
+
+async function perceive(page: Page) {
+  const browser = await page.context().browser()?.newBrowserCDPSession();
+  const worked = async (kind: string) => {
+    const { processInfo = [] } = (await browser?.send("SystemInfo.getProcessInfo")) ?? {};
+    return processInfo.reduce((sum, { type, cpuTime }) => sum + (type === kind ? cpuTime : 0), 0);
+  };
+  const before = { drawing: await worked("GPU"), page: await worked("renderer") };
+  const perceived = await page.evaluate(async (seconds) => {
+    const sound = async () => {
+      const { connections } = globalThis as unknown as Noted;
+      const reports = await Promise.all(connections.map((connection) => connection.getStats()));
+      const heard = reports.flatMap((report) => [...(report.values() as Iterable<RTCInboundRtpStreamStats>)]);
+      const sum = (name: "concealedSamples" | "totalSamplesReceived") =>
+        heard.reduce((total, { [name]: samples = 0 }) => total + samples, 0);
+      return { missing: sum("concealedSamples"), all: sum("totalSamplesReceived") };
+    };
+    const before = await sound();
+    let [drawn, pause, last] = [0, 0, performance.now()];
+    const draw = () => {
+      drawn++;
+      frame = requestAnimationFrame(draw);
+    };
+    let frame = requestAnimationFrame(draw);
+    const beat = setInterval(() => {
+      const now = performance.now();
+      [pause, last] = [Math.max(pause, now - last), now];
+    }, 5);
+    await new Promise((later) => setTimeout(later, seconds * 1000));
+    cancelAnimationFrame(frame);
+    clearInterval(beat);
+    const after = await sound();
+    const missing = ((after.missing - before.missing) / (after.all - before.all)) * 100;
+    return { drawn: drawn / seconds, pause, missing };
+  }, seconds);
+  return {
+    ...perceived,
+    drawing: ((await worked("GPU")) - before.drawing) / seconds,
+    page: ((await worked("renderer")) - before.page) / seconds,
+  };
+}
+
+function picturesOf(path: string) {
+  const asked = ["-select_streams", "v", "-show_entries", "packet=pts_time:stream=width,height", "-of", "json", path];
+  const { packets, streams } = JSON.parse(execFileSync("ffprobe", ["-v", "error", ...asked]).toString()) as {
+    packets: { pts_time: string }[];
+    streams: { width: number; height: number }[];
+  };
+  const times = packets.map(({ pts_time }) => Number(pts_time)).sort((a, b) => a - b);
+  const gaps = times.slice(1).map((time, place) => time - (times[place] ?? 0));
+  const length = gaps.reduce((sum, gap) => sum + gap, 0);
+  const size = streams.map(({ width, height }) => `${String(width)}x${String(height)}`).join();
+  return { rate: gaps.length / length, gap: Math.max(...gaps) * 1000, size };
+}
