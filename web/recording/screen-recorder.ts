@@ -14,6 +14,7 @@ type RecordedEvent = Required<Pick<RecordingStart, "eventId" | "userId" | "mode"
 
 const warmUpAfter = 8000;
 const longestPause = 180_000;
+const mostAtOnce = 16;
 const size = { width: { ideal: 1920, max: 1920 }, height: { ideal: 1080, max: 1080 } };
 const picture: MediaTrackConstraints = { ...size, frameRate: { ideal: 30, max: 30 } };
 const sound: MediaTrackConstraints = { echoCancellation: false, noiseSuppression: false, autoGainControl: false };
@@ -30,7 +31,8 @@ class RecordingFields {
   captureStream: MediaStream | null = null;
   soundMix: SoundMix | null = null;
   fileSession: RecordingFileSession | null = null;
-  /** Chunks reach the file one after the other. */
+  waitingChunks: Blob[] = [];
+  /** They reach the file in order. */
   chunkWriteChain: Promise<void> = Promise.resolve();
   writeError: unknown = null;
   bytesWritten = 0;
@@ -175,14 +177,13 @@ export class ScreenRecorder extends RecordingFields {
   #encode(encoder: MediaRecorder, { recordingId }: RecordingFileSession) {
     this.mediaRecorder = encoder;
     encoder.ondataavailable = ({ data }) => this.#enqueueChunk(data);
-    encoder.onstart = () => this.#clock.start();
     encoder.onerror = (event) => {
       console.error("Recording failed", event);
       this.#toast.toast("The recording had to stop. What was recorded so far is saved.", ToastKind.Danger, 8000);
       this.stopRecording();
     };
     encoder.onstop = () => void this.#zone.run(() => this.#finish());
-    this.#clock.start();
+    this.#clock.start(); // the video begins here: on a busy machine the encoder's own event comes seconds later
     encoder.start(1000);
     this.recording = true;
     this.recordingStarting = false;
@@ -193,13 +194,16 @@ export class ScreenRecorder extends RecordingFields {
     this.recordingChanges.next("started");
   }
 
+  /** What waits goes together: on a busy machine each write takes a while, and memory would fill up. */
   #enqueueChunk(chunk: Blob) {
     const session = this.fileSession;
     if (!session || !chunk.size) return;
+    this.waitingChunks.push(chunk);
     this.chunkWriteChain = this.chunkWriteChain.then(async () => {
-      if (this.writeError) return;
+      const chunks = this.waitingChunks.splice(0, mostAtOnce);
+      if (!chunks.length || this.writeError) return;
       try {
-        const bytes = new Uint8Array(await chunk.arrayBuffer());
+        const bytes = new Uint8Array(await new Blob(chunks).arrayBuffer());
         await this.#bridge?.writeRecordingChunk(session.sessionId, bytes);
         this.bytesWritten += bytes.length;
       } catch (error) {
