@@ -34,6 +34,13 @@ it("writes for those who read and hear the speaker, and for nobody else", async 
   expect(await bo.heard("newCC")).toMatchObject([{ text: "To all of you", group_id: "group000" }]);
 });
 
+it("doesn't begin again and again for somebody who floods the room", async () => {
+  const { ana, bo } = await rooms.meet();
+  const answers = await Promise.allSettled(Array.from({ length: 100 }, () => reads(ana)));
+  expect(answers.filter(({ status }) => status === "fulfilled")).toHaveLength(10);
+  await reads(bo);
+});
+
 it("tells a reader who comes back what was said meanwhile, and a sentence that is sent again only once", async () => {
   const { ana, bo } = await rooms.meet();
   await reads(ana);

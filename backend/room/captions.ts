@@ -103,6 +103,8 @@ export class Captions implements Topic {
     const { captionSource } = this.#platform;
     if (!captionSource) refuse("Captions aren't set up here", "NO_CAPTIONS");
     this.#expectInside(me);
+    // Everybody whose words are read is told, and what was missed is told anew.
+    this.#platform.attempts.expect(`reading of ${me.id} in ${this.#room.id}`, { most: 10, within: 10_000 });
     this.#readers.add(me);
     this.#look();
     return captionSource;
