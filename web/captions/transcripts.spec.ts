@@ -1,7 +1,8 @@
 import { TestBed } from "@angular/core/testing";
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import { group, idOf, roomWith } from "../room/room-fixture.ts";
 import { RoomTopics } from "../room/client/room-topics.ts";
+import { StudioTranscript } from "./studio/cc-studio-transcript.ts";
 import { TranscriptStudioService } from "./studio/transcript-studio.ts";
 
 function reading(...names: string[]) {
@@ -79,6 +80,20 @@ it("takes transcripts along through a reload, each line once, and leaves them wi
   ]);
   say("one", "One.");
   expect(studio.liveEntries).toEqual([]);
+});
+
+it("shows the last words, however much room the lines before them take", async () => {
+  const { say } = reading("Ana");
+  for (let line = 10; line < 30; line++) say(String(line), "Long ".repeat(80));
+  const fixture = TestBed.createComponent(StudioTranscript);
+  const studio = fixture.nativeElement as HTMLElement;
+  Object.assign(studio.style, { width: "800px", height: "500px" });
+  fixture.detectChanges();
+  const list = studio.querySelector('[role="log"]') as HTMLElement;
+  const before = list.scrollHeight;
+  studio.style.width = "300px";
+  expect(list.scrollHeight).toBeGreaterThan(before);
+  await vi.waitFor(() => expect(list.scrollHeight - list.scrollTop - list.clientHeight).toBeLessThan(2));
 });
 
 it("makes way for another panel and waits", () => {

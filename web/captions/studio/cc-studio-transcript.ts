@@ -73,10 +73,17 @@ export class StudioTranscript implements OnInit, DoCheck, AfterViewChecked {
   @ViewChild("search", { static: true }) search!: ElementRef<HTMLInputElement>;
   #list: HTMLElement | null = null;
   #scrollTop = 0;
+  /** Lines take their room as they are drawn, and the list has more or less of it: its end stays in sight. */
+  readonly #sizes = new ResizeObserver(() => {
+    if (this.#list && this.isLive && this.model.following) this.#list.scrollTop = this.#list.scrollHeight;
+  });
 
   @ViewChild("list") set list(list: ElementRef<HTMLElement> | undefined) {
     const element = (this.#list = list?.nativeElement ?? null);
-    if (element) this.#zone.runOutsideAngular(() => (element.onscroll = () => this.#follow()));
+    this.#sizes.disconnect();
+    if (!element) return;
+    this.#zone.runOutsideAngular(() => (element.onscroll = () => this.#follow()));
+    for (const sized of [element, ...element.children]) this.#sizes.observe(sized);
   }
 
   ngOnInit() {
@@ -95,7 +102,7 @@ export class StudioTranscript implements OnInit, DoCheck, AfterViewChecked {
     const { model } = this;
     const row = model.scrollToRow < 0 ? null : this.#list?.querySelector(`[data-row="${String(model.scrollToRow)}"]`);
     if (row) row.scrollIntoView({ block: "center" });
-    else if (model.needsScroll) this.#list?.lastElementChild?.scrollIntoView({ block: "end" });
+    else if (model.needsScroll) this.#list?.scrollTo(0, this.#list.scrollHeight);
     model.scrollToRow = -1;
     if (this.#list) model.needsScroll = false;
   }
@@ -195,7 +202,7 @@ export class StudioTranscript implements OnInit, DoCheck, AfterViewChecked {
     };
   }
 
-  /** Who scrolls up stays there. What only grew is followed on. */
+  /** Who scrolls up stays there. A list that only grew is followed on. */
   #follow() {
     if (!this.#list || !this.isLive) return;
     const { scrollHeight, scrollTop, clientHeight } = this.#list;
@@ -203,7 +210,6 @@ export class StudioTranscript implements OnInit, DoCheck, AfterViewChecked {
     const hasGrown = this.model.following && scrollTop >= this.#scrollTop;
     const following = toEnd < endZone || hasGrown;
     this.#scrollTop = scrollTop;
-    if (hasGrown && toEnd > 1) this.#list.scrollTop = scrollHeight;
     if (following === this.model.following) return;
     this.#zone.run(() => {
       this.model.following = following;
