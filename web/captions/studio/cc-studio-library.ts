@@ -13,7 +13,7 @@ import { type CaptionSnapshot, wholeRoom } from "../transcripts-topic.ts";
 import { StudioDialogs } from "./studio-dialogs.ts";
 import { StudioDownloads } from "./studio-downloads.ts";
 import { StudioSummaries } from "./studio-summaries.ts";
-import { findSearchMatches } from "./transcript-search.ts";
+import { countSearchMatches, findSearchMatches } from "./transcript-search.ts";
 import { linesOf, TranscriptStudioService } from "./transcript-studio.ts";
 
 interface LibraryTranscriptItem {
@@ -123,14 +123,14 @@ export class StudioLibrary implements DoCheck {
 
   #itemOf(snap: CaptionSnapshot, query: string): LibraryTranscriptItem {
     const texts = snap.entries.map(({ message }) => stripTags(message));
-    const matches = findSearchMatches(texts, query);
-    const [first] = matches;
+    const hits = countSearchMatches(texts, query).at(-1) ?? 0;
+    const [first] = hits ? findSearchMatches(texts, query, 1) : [];
     const text = texts[first?.entry ?? 0] ?? "";
     return {
       snap,
       name: this.studio.snapshotName(snap),
       meta: `${linesOf(snap.entries.length)} · ${snap.groupName} · ${calendarLabel(snap.savedAt)}`,
-      hits: matches.length,
+      hits,
       snippet: first
         ? {
             speaker: snap.entries[first.entry]?.peerName || unknownSpeaker,
