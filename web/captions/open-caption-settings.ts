@@ -12,7 +12,7 @@ export async function openCaptionSettings(dialog: MatDialog) {
     ariaLabel: "Caption settings",
     width: "26rem",
     maxWidth: "calc(100vw - 16px)",
-    position: { top: "72px", right: "24px" },
+    position: { top: "72px", right: "clamp(8px, 100vw - 27rem, 24px)" },
     hasBackdrop: false,
     panelClass: "ccset-panel",
     autoFocus: "first-tabbable",
