@@ -35,7 +35,7 @@ void bootstrapApplication(AppRoot, {
   // Handlers of peer connections, workers and recorders run outside the zone: this shows what they changed.
   const [zone, drawing] = [app.injector.get(NgZone), app.injector.get(Drawing)];
   const look = () => {
-    const pause = drawing.pause(0.01, 250, 500);
+    const pause = drawing.pause(0.005, 250, 500);
     const rest = pause - drawing.age;
     if (rest <= 0) zone.run(() => {});
     setTimeout(look, rest > 0 ? rest : pause);
