@@ -40,7 +40,10 @@ async function scheduleForTomorrow(host: Page, invited: Page) {
   await form.getByLabel("Event name").fill("Quarterly planning");
   await form.getByRole("textbox", { name: "Start Date" }).fill(format(start, "MM/dd/yyyy"));
   await form.getByRole("textbox", { name: "Start time" }).fill("9:00 pm");
-  await form.getByRole("textbox", { name: "End time" }).fill("10:00 pm");
+  await host.keyboard.press("Enter");
+  const end = form.getByRole("textbox", { name: "End time" });
+  await expect(end).toHaveValue("11:00 PM"); // it follows the start until it is chosen
+  await end.fill("10:00 pm");
   await form.getByRole("textbox", { name: "To", exact: true }).fill(emailOf("Bo Chen"));
   await form.getByRole("button", { name: "Create Event" }).click();
   await expect(form).toBeHidden();

@@ -27,8 +27,9 @@ export class EventDates {
   endDate = this.todayDate;
   startTimeInputValue = "";
   endTimeInputValue = "";
-  /** What was typed there is no day: it stays, and is marked. */
+  /** What was typed there is no day, or no time: it stays, and is marked. */
   readonly #isNoDay = { start: false, end: false };
+  readonly #isNoTime = { startime: false, endtime: false };
   #isEndDayChosen = false;
 
   constructor() {
@@ -59,8 +60,9 @@ export class EventDates {
 
   /** The typed texts show the committed times, by the user's clock. */
   syncTimesFromForm() {
-    this.startTimeInputValue = this.formatTimeInput(this.#controls.startime.value);
-    this.endTimeInputValue = this.formatTimeInput(this.#controls.endtime.value);
+    const { startime, endtime } = this.#controls;
+    if (!this.#isNoTime.startime) this.startTimeInputValue = this.formatTimeInput(startime.value);
+    if (!this.#isNoTime.endtime) this.endTimeInputValue = this.formatTimeInput(endtime.value);
   }
 
   formatTimeInput(value: string | null) {
@@ -73,9 +75,10 @@ export class EventDates {
 
   commitTimeInput(text: string, which: "startime" | "endtime") {
     const time = normalizeTimeInput(text);
+    this.#isNoTime[which] = !time;
     if (time && which === "startime") this.#setStart(time);
     else if (time) this.#setEnd(time);
-    else this.#warn(`Enter a time such as ${this.#has24Hours ? "14:30" : "02:30 PM"}.`);
+    else this.#warn(this.#noTime);
     this.syncTimesFromForm();
     return time !== null;
   }
@@ -84,6 +87,7 @@ export class EventDates {
   commitTimeInputs() {
     const start = normalizeTimeInput(this.startTimeInputValue);
     const end = normalizeTimeInput(this.endTimeInputValue);
+    Object.assign(this.#isNoTime, { startime: !start, endtime: !end });
     if (start && end) {
       this.#setEnd(end);
       this.#setStart(start);
@@ -118,6 +122,7 @@ export class EventDates {
   }
 
   get startError() {
+    if (this.#isNoTime.startime) return this.#noTime;
     const { startTime } = this.#enteredTimes(Date.now());
     const hasPassed = reasonAgainst({ startTime, endTime: Infinity }, Date.now(), false) !== null;
     return this.#isChangedAhead && hasPassed && !this.startDayError ? "This time has passed. Choose a later one" : "";
@@ -130,6 +135,7 @@ export class EventDates {
   }
 
   get endError() {
+    if (this.#isNoTime.endtime) return this.#noTime;
     if (this.endDayError) return "";
     const { startTime, endTime } = this.#enteredTimes(Date.now());
     return endTime > startTime ? "" : `End after ${this.formatTimeInput(this.#controls.startime.value)}`;
@@ -179,6 +185,10 @@ export class EventDates {
 
   get #noDay() {
     return `There is no such day. Enter one such as ${this.#dayText(this.minDate)}`;
+  }
+
+  get #noTime() {
+    return `Enter a time such as ${this.#has24Hours ? "14:30" : "02:30 PM"}`;
   }
 
   #dayText(day: Date) {
