@@ -1,14 +1,15 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
+import { SidePanel } from "../../room/client/side-panel.ts";
 import { WebinarService } from "../webinar-service.ts";
 
-/** Tells the stage that the webinar's time is nearly over. */
+/** Tells the stage that the webinar's time is nearly over, above the pictures and beside a panel. */
 @Component({
   selector: "time-warning",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [MatIcon, MatIconButton],
-  host: { role: "alert" },
+  host: { role: "alert", "[style.--beside.px]": "panel.taken" },
   template: `
     <mat-icon>timer</mat-icon>
     <span>
@@ -26,12 +27,12 @@ import { WebinarService } from "../webinar-service.ts";
       position: absolute;
       z-index: var(--vimo-z-float);
       top: 14px;
-      left: 50%;
+      left: calc((100% - var(--beside)) / 2);
       display: flex;
       align-items: center;
       gap: var(--vimo-space-2);
       width: max-content;
-      max-width: calc(100% - 24px);
+      max-width: calc(100% - var(--beside) - 24px);
       padding: 4px 4px 4px 14px;
       translate: -50%;
       border-radius: var(--mat-sys-corner-medium);
@@ -43,4 +44,5 @@ import { WebinarService } from "../webinar-service.ts";
 })
 export class TimeWarning {
   readonly webinar = inject(WebinarService);
+  readonly panel = inject(SidePanel);
 }
