@@ -9,20 +9,19 @@ import { RecordingTranscript } from "./recording-transcript.ts";
 import { ScreenRecorder } from "./screen-recorder.ts";
 import { VideoClock } from "./video-clock.ts";
 
-/** Stands in for the desktop app: each write takes `delay`, and after `room` of them the disk is full. */
-function desktopApp({ room = Infinity, delay = 0 } = {}) {
-  const written: Uint8Array<ArrayBuffer>[] = [];
+/** Stands in for the desktop app: takes `room` chunks, then the disk is full. */
+function desktopApp({ room = Infinity } = {}) {
+  const written: Uint8Array[] = [];
   const lines: TranscriptLine[][] = [];
   const ended: string[] = [];
   window.vimo = {
     onStopRecordingForQuit: () => {},
     getRecordingSource: () => Promise.resolve({}),
     startRecordingFile: () => Promise.resolve({ sessionId: "s", recordingId: "r", filePath: "" }),
-    writeRecordingChunk: async (_: string, bytes: Uint8Array<ArrayBuffer>) => {
-      if (delay) await new Promise((later) => setTimeout(later, delay));
-      if (written.length >= room) throw new Error("Error: ENOSPC: no space left on device");
+    writeRecordingChunk: (_: string, bytes: Uint8Array) => {
+      if (written.length >= room) return Promise.reject(new Error("Error: ENOSPC: no space left on device"));
       written.push(bytes);
-      return true;
+      return Promise.resolve(true);
     },
     finishRecordingFile: () => Promise.resolve({ filePath: "", recording: null }).finally(() => ended.push("finished")),
     discardRecordingFile: () => Promise.resolve(null).finally(() => ended.push("discarded")),
@@ -72,7 +71,7 @@ describe("the transcript of a recording", () => {
   });
 });
 
-/** Hands over a digit every few milliseconds. */
+/** Hands over a chunk every few milliseconds. */
 class FakeEncoder {
   static isTypeSupported = () => true;
   state = "inactive";
@@ -82,8 +81,7 @@ class FakeEncoder {
 
   start() {
     this.state = "recording";
-    let count = 0;
-    this.#chunks = setInterval(() => this.ondataavailable({ data: new Blob([String(count++ % 10)]) }), 5);
+    this.#chunks = setInterval(() => this.ondataavailable({ data: new Blob(["chunk"]) }), 5);
   }
 
   stop() {
@@ -117,17 +115,6 @@ describe("a recording", () => {
     expect(written).toHaveLength(2);
     expect(told.mock.lastCall?.[0]).toContain("it is cut short");
     expect(changes).toEqual(["started", "stopped"]);
-  });
-
-  it("reaches a slow disk in order, with several chunks at once", async () => {
-    const { written, ended } = desktopApp({ delay: 50 });
-    const { recorder } = record();
-    await expect.poll(() => written.length).toBeGreaterThan(2);
-    recorder.stopRecording();
-    await expect.poll(() => ended).toEqual(["finished"]);
-    const digits = await new Blob(written).text();
-    expect(digits).toBe("0123456789".repeat(digits.length).slice(0, digits.length));
-    expect(digits.length).toBeGreaterThan(written.length);
   });
 
   it("that is to end before it has begun leaves nothing", async () => {

@@ -14,7 +14,6 @@ type RecordedEvent = Required<Pick<RecordingStart, "eventId" | "userId" | "mode"
 
 const warmUpAfter = 8000;
 const longestPause = 180_000;
-const mostAtOnce = 16;
 const size = { width: { ideal: 1920, max: 1920 }, height: { ideal: 1080, max: 1080 } };
 const picture: MediaTrackConstraints = { ...size, frameRate: { ideal: 30, max: 30 } };
 const sound: MediaTrackConstraints = { echoCancellation: false, noiseSuppression: false, autoGainControl: false };
@@ -31,8 +30,7 @@ class RecordingFields {
   captureStream: MediaStream | null = null;
   soundMix: SoundMix | null = null;
   fileSession: RecordingFileSession | null = null;
-  waitingChunks: Blob[] = [];
-  /** They reach the file in order. */
+  /** Chunks reach the file one after the other. */
   chunkWriteChain: Promise<void> = Promise.resolve();
   writeError: unknown = null;
   bytesWritten = 0;
@@ -194,16 +192,13 @@ export class ScreenRecorder extends RecordingFields {
     this.recordingChanges.next("started");
   }
 
-  /** What waits goes together: on a busy machine each write takes a while, and memory would fill up. */
   #enqueueChunk(chunk: Blob) {
     const session = this.fileSession;
     if (!session || !chunk.size) return;
-    this.waitingChunks.push(chunk);
     this.chunkWriteChain = this.chunkWriteChain.then(async () => {
-      const chunks = this.waitingChunks.splice(0, mostAtOnce);
-      if (!chunks.length || this.writeError) return;
+      if (this.writeError) return;
       try {
-        const bytes = new Uint8Array(await new Blob(chunks).arrayBuffer());
+        const bytes = new Uint8Array(await chunk.arrayBuffer());
         await this.#bridge?.writeRecordingChunk(session.sessionId, bytes);
         this.bytesWritten += bytes.length;
       } catch (error) {
