@@ -26,6 +26,7 @@ async function moveToTokyo(page: Page) {
   await expect(page.getByLabel("Time Zone")).toBeEnabled();
   await Promise.all([page.mouse.down(), page.mouse.up(), page.keyboard.type("tok")]); // without a moment between them
   await expect(page.getByRole("option")).toHaveText("GMT+09:00 (Asia, Tokyo)");
+  await expect(page.getByRole("option")).toHaveClass(/active/);
   await page.keyboard.press("Enter");
   await expect(page.getByLabel("Time Zone")).toHaveValue("GMT+09:00 (Asia, Tokyo)");
   for (const [field, choice] of [
