@@ -22,13 +22,14 @@ async function signIn(page: Page, fullName: string, word: string) {
 /** By keyboard, as one who knows the name of a city. */
 async function moveToTokyo(page: Page) {
   await openFromMenu(page, "General settings");
-  await page.getByLabel("Time Zone").hover();
-  await expect(page.getByLabel("Time Zone")).toBeEnabled();
+  const zone = page.getByRole("combobox", { name: "Time Zone" });
+  await zone.hover();
+  await expect(zone).toBeEnabled();
   await Promise.all([page.mouse.down(), page.mouse.up(), page.keyboard.type("tok")]); // without a moment between them
   await expect(page.getByRole("option")).toHaveText("GMT+09:00 (Asia, Tokyo)");
   await expect(page.getByRole("option")).toHaveClass(/active/);
   await page.keyboard.press("Enter");
-  await expect(page.getByLabel("Time Zone")).toHaveValue("GMT+09:00 (Asia, Tokyo)");
+  await expect(zone).toHaveValue("GMT+09:00 (Asia, Tokyo)");
   for (const [field, choice] of [
     ["Time Format", "24 hour"],
     ["Date Format", "yyyy/mm/dd"],
