@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
+import { SidePanel } from "../client/side-panel.ts";
 import { RoomClient } from "../room-client.ts";
 
 /** While I am the only one: what brings the others. */
@@ -8,6 +9,7 @@ import { RoomClient } from "../room-client.ts";
   selector: "alone-notice",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [MatButton, MatIcon],
+  host: { "[class.raised]": "room.ME_me?.isCCDisplaying", "[style.right.px]": "panel.taken" },
   template: `
     <span>Nobody else is here yet</span>
     <button matButton="tonal" class="vimo-small" (click)="room.ME_copyLink()">
@@ -33,8 +35,12 @@ import { RoomClient } from "../room-client.ts";
         bottom: var(--vimo-space-12); /* above my name */
       }
     }
+    :host(.raised) {
+      bottom: 96px; /* above the captions */
+    }
   `,
 })
 export class AloneNotice {
   readonly room = inject(RoomClient);
+  readonly panel = inject(SidePanel);
 }

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, DestroyRef, inject } from "@angular/core";
 import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
+import { SidePanel } from "../client/side-panel.ts";
 import { RoomClient } from "../room-client.ts";
 
 const patience = 10_000;
@@ -10,7 +11,7 @@ const patience = 10_000;
   selector: "welcome-popup",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [MatIcon, MatIconButton],
-  host: { role: "status" },
+  host: { role: "status", "[style.right.px]": "panel.taken" },
   template: `
     <mat-icon class="fill">waving_hand</mat-icon>
     <div class="grow">
@@ -62,6 +63,7 @@ const patience = 10_000;
 })
 export class WelcomePopup {
   readonly room = inject(RoomClient);
+  readonly panel = inject(SidePanel);
 
   constructor() {
     const timer = setTimeout(() => {
