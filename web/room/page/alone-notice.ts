@@ -9,7 +9,11 @@ import { RoomClient } from "../room-client.ts";
   selector: "alone-notice",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [MatButton, MatIcon],
-  host: { "[class.raised]": "room.ME_me?.isCCDisplaying", "[style.right.px]": "panel.taken" },
+  host: {
+    "[class.raised]": "room.ME_me?.isCCDisplaying",
+    "[style.left.px]": "panel.opposite",
+    "[style.right.px]": "panel.taken",
+  },
   template: `
     <span>Nobody else is here yet</span>
     <button matButton="tonal" class="vimo-small" (click)="room.ME_copyLink()">
