@@ -18,6 +18,7 @@ import { RecordingsLibrary } from "./recordings-library.ts";
 import { runProgram } from "./run-program.ts";
 import { Keystore } from "./services/keystore.ts";
 import { RecordingsStore } from "./services/recordings-store.ts";
+import { makeThumbnail } from "./services/webm-seekable.ts";
 import type { AppWindow } from "./webshell/web-shell.ts";
 
 const window = {} as AppWindow;
@@ -146,4 +147,12 @@ it("keeps a found video on the list when it moved and the user shows where to", 
   const located = await library.calls.locateRecording(window, holiday?.id ?? "");
   expect(located?.fileName).toBe("live.webm");
   expect((await library.calls.listRecordings()).map(({ id }) => id)).toContain(holiday?.id);
+});
+
+it("finds a picture also of a screen on which nothing moved", async () => {
+  const still = join(media.path, "still.webm");
+  const inputs = ["-f", "lavfi", "-i", "color=red:d=0.2", "-f", "lavfi", "-i", "sine=d=4"];
+  await runProgram("ffmpeg", ["-loglevel", "error", ...inputs, "-c:v", "libvpx", still], 60_000);
+  const jpeg = await makeThumbnail(still, 4000);
+  expect(jpeg.subarray(0, 2).toString("hex")).toBe("ffd8");
 });

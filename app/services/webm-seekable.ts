@@ -45,10 +45,14 @@ export async function readDuration(path: string) {
   return h ? Math.round((Number(h) * 3600 + Number(m) * 60 + Number(s)) * 1000) : 0;
 }
 
-export function makeThumbnail(path: string, durationMs: number) {
-  const second = Math.min(10, durationMs / 4000);
-  const frame = ["-ss", String(second), "-i", path, "-frames:v", "1", "-vf", "scale=480:-2", "-f", "mjpeg", "-"];
-  return ffmpeg(["-loglevel", "error", ...frame], 60_000);
+/** Where nothing moved for long, a recording has no further picture there: then the first one stands for it. */
+export async function makeThumbnail(path: string, durationMs: number) {
+  for (const second of [Math.min(10, durationMs / 4000), 0]) {
+    const frame = ["-ss", String(second), "-i", path, "-frames:v", "1", "-vf", "scale=480:-2", "-f", "mjpeg", "-"];
+    const jpeg = await ffmpeg(["-loglevel", "error", ...frame], 60_000);
+    if (jpeg.length) return jpeg;
+  }
+  throw new Error("This video has no picture.");
 }
 
 function ffmpeg(values: string[], limit: number) {
