@@ -12,7 +12,7 @@ const mostSentences = 10_000;
 const unspaced = /[\u0E00-\u0E7F\u3040-\u30FF\u3400-\u9FFF]/;
 const segmenter = new Intl.Segmenter(undefined, { granularity: "word" });
 
-/** Answers a question about a meeting as a language model would, but only with what was said: nothing is made up. */
+/** Answers a question about a meeting as a chat service would, but only with what was said: nothing is made up. */
 export function answerWithoutModel(prompt: string, conversation: string) {
   const lines = conversation.split("\n").flatMap((line) => readSpokenLine(line) ?? []);
   return JSON.stringify(answers[taskOf(prompt)]?.(prompt, lines) ?? {});

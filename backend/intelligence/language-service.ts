@@ -15,7 +15,7 @@ const reply = v.object({
   }),
 });
 
-/** A language model behind the chat interface that most of them have. Its key stays here. */
+/** A chat service, by the interface that most of them have. Its key stays here. */
 export class LanguageService {
   readonly #address: string;
   readonly #key: string | undefined;

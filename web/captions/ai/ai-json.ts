@@ -1,4 +1,4 @@
-/** A language model answered with something else than asked for. */
+/** A chat service answered with something else than asked for. */
 export class AiResponseFormatError extends Error {
   override readonly name = "AiResponseFormatError";
   readonly response: string;
@@ -8,7 +8,7 @@ export class AiResponseFormatError extends Error {
   }
 }
 
-/** Reads what a language model wrote as JSON, also between fences, with line breaks in its texts, or cut off. */
+/** Reads what a chat service wrote as JSON, also between fences, with line breaks in its texts, or cut off. */
 export function parseAiJson(text: string): unknown {
   const bare = text
     .replace(/^\s*```(?:json)?\s*/, "")

@@ -16,7 +16,7 @@ const transcript = {
   transcript: [{ speaker: "Ana", time: "00:00", text: "Hello" }],
 };
 
-/** A language model that answers each kind of question as told; an error refuses it. */
+/** A chat service that answers each kind of question as told; an error refuses it. */
 function modelThat(answers: Record<string, unknown>) {
   const asked: string[] = [];
   const getMeetingSummary = (prompt: string) => {

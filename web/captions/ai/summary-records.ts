@@ -18,7 +18,7 @@ export interface MeetingTranscript {
   transcript: { speaker: string; time: string; text: string }[];
 }
 
-/** What a language model puts where a text is expected, as text. */
+/** What a chat service puts where a text is expected, as text. */
 export function asText(value: unknown): string {
   if (value === null || value === undefined) return "";
   if (typeof value !== "object") return String(value as string | number | boolean);

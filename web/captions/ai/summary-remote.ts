@@ -5,7 +5,7 @@ import { Session } from "../../room/client/session.ts";
 
 const patience = 120_000;
 
-/** The platform's language model, or what stands in for it. */
+/** The platform's chat service, or what stands in for it. */
 @Service()
 export class SummaryRemote extends Remote {
   readonly #session = inject(Session);
