@@ -1,4 +1,5 @@
 import { inject } from "@angular/core";
+import { isPanelist } from "../../protocol/room/audience.ts";
 import { type BarItem, leads } from "../room/control-bar/bar-items.ts";
 import { isAdmitted } from "../room/page/room-screen.ts";
 import { PollActions } from "./poll-actions.ts";
@@ -20,6 +21,22 @@ export function pollItems(): BarItem[] {
       isShown: () => polls.pollHostPanel && isAdmitted(room),
       isOn: () => polls.pollValueselected,
       press: () => actions.selectionManage(),
+    },
+  ];
+}
+
+/** In a webinar one button does both, for those on its stage. */
+export function webinarPollItems(): BarItem[] {
+  const actions = inject(PollActions);
+  const { roomClient: room, pollService: polls } = actions;
+  return [
+    {
+      icon: "bar_chart",
+      caption: "Polls",
+      isShown: () => !!room.ME_me && isPanelist(room.ME_me),
+      isOn: () => polls.pollValueselected,
+      news: () => (polls.hasActivePoll && !polls.pollValueselected ? "Polls: one is running" : ""),
+      press: () => (polls.hasSavedPolls || polls.hasActivePoll ? actions.selectionManage() : actions.openPollCreator()),
     },
   ];
 }

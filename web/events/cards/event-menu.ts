@@ -3,9 +3,9 @@ import { MatIconButton } from "@angular/material/button";
 import { MatDivider } from "@angular/material/divider";
 import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
-import { isOn } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { EventActions } from "./event-actions.ts";
+import { eventLines } from "./event-lines.ts";
 
 /** The three dots of an event: what its host can do with it. */
 @Component({
@@ -24,27 +24,12 @@ import { EventActions } from "./event-actions.ts";
     </button>
     <mat-menu #menu xPosition="before">
       <ng-template matMenuContent>
-        @if (!ended) {
-          <button mat-menu-item (click)="actions.copy(event)"><mat-icon>link</mat-icon>Copy Event Link</button>
-        }
-        @if (own && hasRequests) {
-          <button mat-menu-item (click)="actions.openWatchPartyRsvp(event)">
-            <mat-icon>how_to_reg</mat-icon>Requests to join
-          </button>
-        }
-        @if (own && editable) {
-          @if (ended) {
-            <button mat-menu-item (click)="actions.editReScheduleEvent(event, 'reSchedule')">
-              <mat-icon>event_repeat</mat-icon>Reschedule Event
-            </button>
-          } @else {
-            <button mat-menu-item (click)="actions.editReScheduleEvent(event)">
-              <mat-icon>edit</mat-icon>Edit Event
+        @for (line of lines; track line.caption) {
+          @if (line.isShown({ event, isOwn: own, hasEnded })) {
+            <button mat-menu-item (click)="line.press(event)">
+              <mat-icon>{{ line.icon }}</mat-icon>{{ line.caption }}
             </button>
           }
-        }
-        @if (own && ended) {
-          <button mat-menu-item (click)="actions.openLog(event)"><mat-icon>group</mat-icon>View Log</button>
         }
         @if (own) {
           <mat-divider />
@@ -56,26 +41,19 @@ import { EventActions } from "./event-actions.ts";
   styles: ":host { flex: none; margin-right: -8px; }",
 })
 export class EventMenu {
-  readonly actions = inject(EventActions);
+  readonly lines = eventLines();
+  readonly #actions = inject(EventActions);
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   @Input({ required: true }) event!: EventRecord;
   @Input() own = true;
   @Output() readonly deleted = new EventEmitter<EventRecord>();
 
-  get ended() {
-    return this.actions.isEventExpired(this.event);
-  }
-
-  get hasRequests() {
-    return !this.ended && isOn(this.event.isMakeitPrivate);
-  }
-
-  get editable() {
-    return !isOn(this.event.isPaid) && !isOn(this.event.isTournamentMode);
+  get hasEnded() {
+    return this.#actions.isEventExpired(this.event);
   }
 
   async delete() {
-    if (!this.event.eventId || !(await this.actions.deleteEvent(this.event.eventId))) return;
+    if (!this.event.eventId || !(await this.#actions.deleteEvent(this.event.eventId))) return;
     this.#focusNeighbour();
     this.deleted.emit(this.event);
   }

@@ -14,6 +14,10 @@ export interface BarItem {
   count?: () => number;
   /** Who is counted waits for an answer. */
   isWaiting?: boolean;
+  /** What is new there, in the caption's place. */
+  news?: () => string;
+  /** What belongs to it, behind an arrow at its corner. */
+  more?: Pick<BarItem, "caption" | "press">[];
 }
 
 export const leads = ({ ME_me }: Pick<RoomClient, "ME_me">) => !!ME_me && (ME_me.isHost || ME_me.isCoHost);

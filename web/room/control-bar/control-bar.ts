@@ -28,6 +28,7 @@ import { leads, peopleItems, viewItems } from "./bar-items.ts";
 import { BarPopup } from "./bar-popup.ts";
 import { EchoMenu } from "./echo-menu.ts";
 import { InvitationMenu } from "./invitation-menu.ts";
+import { ItemButtons } from "./item-buttons.ts";
 import { MediaActions } from "./media-actions.ts";
 import { MediaButtons } from "./media-buttons.ts";
 import { moreSections, type MoreSection } from "./more-sections.ts";
@@ -44,6 +45,7 @@ const everyone = { channel: "EveryOne" } as const;
     BarPopup,
     EchoMenu,
     InvitationMenu,
+    ItemButtons,
     MatDivider,
     MatIcon,
     MatMenu,

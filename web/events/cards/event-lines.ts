@@ -1,0 +1,44 @@
+import { inject } from "@angular/core";
+import { isOn } from "../../../protocol/enumerations.ts";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import type { EventLine } from "../../core/event-line.ts";
+import { EventActions } from "./event-actions.ts";
+
+const isEditable = ({ isPaid, isTournamentMode }: EventRecord) => !isOn(isPaid) && !isOn(isTournamentMode);
+
+/** The menu of an event from top to bottom. The lines of a feature come from a function in its own folder. */
+export function eventLines(): EventLine[] {
+  const actions = inject(EventActions);
+  return [
+    {
+      icon: "link",
+      caption: "Copy Event Link",
+      isShown: ({ hasEnded }) => !hasEnded,
+      press: (event) => actions.copy(event),
+    },
+    {
+      icon: "how_to_reg",
+      caption: "Requests to join",
+      isShown: ({ event, isOwn, hasEnded }) => isOwn && !hasEnded && isOn(event.isMakeitPrivate),
+      press: (event) => actions.openWatchPartyRsvp(event),
+    },
+    {
+      icon: "edit",
+      caption: "Edit Event",
+      isShown: ({ event, isOwn, hasEnded }) => isOwn && !hasEnded && isEditable(event),
+      press: (event) => actions.editReScheduleEvent(event),
+    },
+    {
+      icon: "event_repeat",
+      caption: "Reschedule Event",
+      isShown: ({ event, isOwn, hasEnded }) => isOwn && hasEnded && isEditable(event),
+      press: (event) => actions.editReScheduleEvent(event, "reSchedule"),
+    },
+    {
+      icon: "group",
+      caption: "View Log",
+      isShown: ({ isOwn, hasEnded }) => isOwn && hasEnded,
+      press: (event) => actions.openLog(event),
+    },
+  ];
+}

@@ -1,0 +1,70 @@
+import { inject } from "@angular/core";
+import { isPanelist } from "../../../protocol/room/audience.ts";
+import { webinarCaptionItems } from "../../captions/caption-bar-items.ts";
+import { ChatService } from "../../chat/chat-service.ts";
+import { isMobileWebBrowser } from "../../core/device.ts";
+import { webinarPollItems } from "../../polls/poll-bar-items.ts";
+import type { BarItem } from "../../room/control-bar/bar-items.ts";
+import { RoomClient } from "../../room/room-client.ts";
+import { WebinarService } from "../webinar-service.ts";
+
+/** What a webinar's bar offers after microphone, camera and screen. A feature's items come from its own folder. */
+export const stageItems = (): BarItem[] => [...webinarCaptionItems(), ...messageItems()];
+
+/** What opens beside or over the stage: the bar's right end. */
+export const panelItems = (): BarItem[] => [...webinarPollItems(), ...audienceItems()];
+
+function messageItems(): BarItem[] {
+  const room = inject(RoomClient);
+  const webinar = inject(WebinarService);
+  const chat = inject(ChatService);
+  const openTab = () => chat.tabs.find((tab) => chat.chatOf(tab)?.collapse === false);
+  return [
+    {
+      icon: "chat_bubble",
+      caption: "Messages",
+      isShown: () => !isMobileWebBrowser && (webinar.enablePublicChat || (!!room.ME_me && isPanelist(room.ME_me))),
+      isOn: () => !!openTab(),
+      count: () => chat.tabs.reduce((sum, tab) => sum + chat.unreadOf(tab), 0),
+      press: () => {
+        const open = openTab();
+        const wanted = chat.tabs.find((tab) => chat.unreadOf(tab)) ?? chat.tabs[0];
+        if (open) chat.close(open);
+        else if (wanted) chat.openTab(wanted.channel);
+      },
+    },
+  ];
+}
+
+function audienceItems(): BarItem[] {
+  const room = inject(RoomClient);
+  const webinar = inject(WebinarService);
+  return [
+    {
+      icon: "edit_note",
+      caption: "Notes",
+      isShown: () => !isMobileWebBrowser,
+      isOn: () => webinar.displayNotes,
+      press: () => webinar.takeNoteDialog(),
+    },
+    {
+      icon: "contact_support",
+      caption: "Questions",
+      isShown: () => webinar.enableQuestionandAnswer,
+      isOn: () => webinar.isQuestionandAnswerPanel,
+      // For those who answer them.
+      count: () => webinar.unanswredQuestionAndAnswerList.length + webinar.privateQuestionAndAnswerList.length,
+      isWaiting: true,
+      news: () => (webinar.attendeeSideDot ? "Your question was answered" : ""),
+      press: () => webinar.toggleWebinarQuestionPanel(),
+    },
+    {
+      icon: "group",
+      caption: "Attendees",
+      isShown: () => !room.ME_me?.isWebinarAttendeesHide,
+      isOn: () => webinar.isShowParticipants,
+      count: () => room.GS_nonPanelGroupPeers.length + (room.GS_myGroupId && !room.GS_isMeInPanelGroup ? 1 : 0),
+      press: () => webinar.toggleWebinarAttendees(),
+    },
+  ];
+}
