@@ -23,6 +23,9 @@ export function findChromium() {
   return found;
 }
 
+/** Pages of Chromium's toolbar, which Vimo's windows don't show. They cost each start 3 s of processor and 500 MB. */
+export const toolbarPages = ["WebUIOmniboxPopup", "WebUIOmniboxAimPopup", "WebUIOmniboxFullPopup"];
+
 function isProgram(path: string) {
   try {
     accessSync(path, constants.X_OK);

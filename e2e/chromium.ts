@@ -1,3 +1,23 @@
+import { toolbarPages } from "../app/programs.ts";
+
+/** Playwright's own list, which Chromium forgets for ours. */
+const disabledByPlaywright = [
+  "AvoidUnnecessaryBeforeUnloadCheckSync",
+  "DestroyProfileOnBrowserClose",
+  "HttpsUpgrades",
+  "HttpsFirstBalancedModeAutoEnable",
+  "LensOverlay",
+  "MediaRouter",
+  "PaintHolding",
+  "SuppressFullscreenFromUnfocusedView",
+  "ThirdPartyStoragePartitioning",
+  "AvoidCorsURLLoaderRestartOnRedirect",
+  "OptimizationHints",
+  "NetworkTimeServiceQuerying",
+  "AimEnabled",
+  "PreconnectToSearch",
+];
+
 /**
  * Fake devices: the camera's picture moves, the microphone beeps. The second camera sees depth, which calls don't send.
  * Five pictures a second, as all pages of a scenario encode theirs on one machine.
@@ -12,4 +32,5 @@ export const chromiumFlags = [
   "--use-fake-ui-for-media-stream",
   "--allow-loopback-in-peer-connection",
   "--autoplay-policy=no-user-gesture-required",
+  `--disable-features=${[...disabledByPlaywright, ...toolbarPages].join(",")}`,
 ];

@@ -8,8 +8,8 @@ import { type Browser, chromium, type Page } from "@playwright/test";
 import { chromiumFlags } from "./chromium.ts";
 import { test as people } from "./people.ts";
 
-/** The app answers for itself when a page asks for a camera or a screen. */
-const flags = chromiumFlags.filter((flag) => flag !== "--use-fake-ui-for-media-stream");
+/** The app answers for itself when a page asks for a camera or a screen, and has its own list of features. */
+const flags = chromiumFlags.filter((flag) => !/^--(use-fake-ui|disable-features)/.test(flag));
 const main = join(import.meta.dirname, "../app/main.ts");
 
 /** The desktop app with folders of its own, without a screen. */

@@ -4,7 +4,7 @@ import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import type { Readable, Writable } from "node:stream";
 import { desktopOrigin } from "../../../protocol/page-policy.ts";
-import { findChromium } from "../../programs.ts";
+import { findChromium, toolbarPages } from "../../programs.ts";
 import { DevTools } from "./devtools.ts";
 import { chosenName } from "./display-capture.ts";
 
@@ -108,7 +108,7 @@ const quietFlags = [
   "--disable-sync",
   "--disable-background-networking",
   "--disable-component-update",
-  "--disable-features=Translate,MediaRouter",
+  `--disable-features=${["Translate", "MediaRouter", ...toolbarPages].join(",")}`,
   "--autoplay-policy=no-user-gesture-required",
   "--class=Vimo",
   "--lang=en-US", // the names by which a screen is chosen
