@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import { Attempts, callerAddress } from "./attempts.ts";
 import { testBackend } from "./testing.ts";
 
 const { call, signUp, url } = testBackend();
@@ -29,4 +30,33 @@ it("slows guesses at passcodes, from one address", async () => {
   for (let guess = 0; guess < 10; guess++) expect(await enter(String(guess), "10.0.0.1")).toBe(403);
   expect(await enter("milk", "10.0.0.1")).toBe(429);
   expect(await enter("milk", "10.0.0.2")).toBe(200);
+});
+
+it("holds up newcomers with their neighbours, and nobody who is known", () => {
+  const attempts = new Attempts();
+  const brake = { person: 3, network: 4, all: 12, within: 60_000 };
+  const ask = (userId: number | null, address = "10.0.0.1") => {
+    try {
+      attempts.expectFrom({ userId, address }, "mails", brake);
+      return true;
+    } catch {
+      return false;
+    }
+  };
+  attempts.addNewcomer(1);
+  expect([1, 1, 1, 1, null, null].map((userId) => ask(userId))).toEqual([true, true, true, false, true, false]);
+  expect([2, 2, 2, 2].map((userId) => ask(userId))).toEqual([true, true, true, false]);
+  expect(ask(null, "10.0.0.2")).toBe(false); // half of all is for those who are known
+  expect(ask(3)).toBe(true);
+});
+
+it.each([
+  ["2001:db8:1:2:aaaa::1", "", "2001:db8:1:2:bbbb:cccc:dddd:eeee"],
+  ["::ffff:10.1.2.3", "", "10.1.2.3"],
+  ["127.0.0.1", "10.9.9.9, 2001:db8::1", "2001:db8:0:0:5::"],
+])("counts %s for %s as one network with %s", (remoteAddress, forwarded, other) => {
+  const networkOf = (address: string, spokenFor = "") =>
+    callerAddress({ socket: { remoteAddress: address }, headers: { "x-forwarded-for": spokenFor } } as never);
+  expect(networkOf(remoteAddress, forwarded)).toBe(networkOf(other));
+  expect(networkOf("2001:db8:1:3::1")).not.toBe(networkOf(other));
 });

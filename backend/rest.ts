@@ -10,11 +10,14 @@ import type { Accounts } from "./accounts/accounts.ts";
 import { callerAddress } from "./attempts.ts";
 import { Refusal } from "./refusal.ts";
 
-/** What anybody may send is read into memory at once, so it is little. Files come through `files/take-file.ts`. */
-export const smallBody = bodyLimit({ maxSize: 200_000 });
-const largeBody = bodyLimit({ maxSize: 5_000_000 });
+const tooLong = () => {
+  throw new Refusal("This is too much at once. Make it shorter", 413);
+};
 
-/** Answers a list of calls: token, right to call, and body are checked before a handler sees them. */
+/** For JSON that is no call, such as the request for a file. */
+export const smallBody = bodyLimit({ maxSize: 50_000, onError: tooLong });
+
+/** Answers a list of calls: right to call, size, and body are checked, in this order, before a handler sees them. */
 export function serveCalls<Calls extends Record<string, RestCall>>(
   app: Hono,
   accounts: Accounts,
@@ -23,18 +26,27 @@ export function serveCalls<Calls extends Record<string, RestCall>>(
 ) {
   for (const [name, call] of Object.entries(calls)) {
     const handle = handlers[name] as (body: unknown, caller: UserRecord | null, sender: Sender) => unknown;
-    const usual = call.who === "signedIn" ? largeBody : smallBody;
-    const limit = call.mostBytes ? bodyLimit({ maxSize: call.mostBytes }) : usual;
-    app.on(call.method, call.path, limit, async (context) => {
+    const expectShort = bodyLimit({ maxSize: call.mostBytes, onError: tooLong });
+    app.on(call.method, call.path, async (context) => {
       const caller =
         call.who === "signedIn" ? await callerOf(context, accounts) : await accounts.userOfToken(tokenOf(context));
+      await expectShort(context, () => Promise.resolve());
       const body = v.safeParse(call.body, await fieldsOf(call, context.req));
       if (!body.success) throw new Refusal(body.issues[0].message);
-      const sender = { token: tokenOf(context), address: callerAddress((context.env as HttpBindings).incoming) };
-      return context.json({ success: true, ...((await handle(body.output, caller, sender)) as object) });
+      return context.json({
+        success: true,
+        ...((await handle(body.output, caller, senderOf(context, caller))) as object),
+      });
     });
   }
 }
+
+/** Who asks, as the brakes count them. */
+export const senderOf = (context: Context, caller: UserRecord | null): Sender => ({
+  token: tokenOf(context),
+  address: callerAddress((context.env as HttpBindings).incoming),
+  userId: caller?.id ?? null,
+});
 
 /**
  * Drops what still comes after an early answer, such as the rest of a file that is too large: browsers read the answer

@@ -55,7 +55,9 @@ export class Accounts {
     this.#database
       .prepare("INSERT INTO users (firstName, lastName, email, password) VALUES (?, ?, ?, ?)")
       .run(firstName, rest.join(" "), email, hash);
-    return this.#startSession(email);
+    const session = await this.#startSession(email);
+    this.#attempts.addNewcomer(session.user.id);
+    return session;
   }
 
   async signIn(email: string, password: string, address: string) {

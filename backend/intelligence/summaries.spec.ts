@@ -51,7 +51,7 @@ it("reads long transcripts beside the meetings", async () => {
   const { getMeetingSummary } = summaryHandlers(settingsOf({}), rooms, new Attempts());
   const question = { prompt: taskLine("EXEC_SUMMARY"), conversation, aiRequestId: "one" };
   const caller = { eventId: "100", peerId: "ana00000", secret: "" };
-  const { text } = await getMeetingSummary({ ...question, ...caller }, null, { token: "", address: "" });
+  const { text } = await getMeetingSummary({ ...question, ...caller }, null, { token: "", address: "", userId: null });
   expect(text).toBe(answerWithoutModel(question.prompt, conversation));
 });
 

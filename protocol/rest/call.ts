@@ -14,8 +14,13 @@ export interface RestCall<Body extends Entries = Entries, Reply extends Entries 
   readonly who: "anyone" | "signedIn";
   readonly body: Shape<Body>;
   readonly reply: Shape<Reply>;
-  /** How long a body may be, where the usual limit is too short. */
-  readonly mostBytes?: number;
+  /** How long a body may be. What is longer is refused before anything of it is read. */
+  readonly mostBytes: number;
+}
+
+interface Size {
+  /** Left out, it is enough for a form with a few texts. */
+  mostBytes?: number;
 }
 
 const declare =
@@ -24,9 +29,10 @@ const declare =
     address: `${RestCall["method"]} /${string}`,
     body: B = {} as B,
     reply: R = {} as R,
+    { mostBytes = 50_000 }: Size = {},
   ): RestCall<B, R> & { readonly who: Who } => {
     const [method, path] = address.split(" ") as [RestCall["method"], string];
-    return { method, path, who, body: v.object(body), reply: v.object(reply) };
+    return { method, path, who, body: v.object(body), reply: v.object(reply), mostBytes };
   };
 
 /** Declares a call that needs no account; the handler still learns who calls when a token comes along. */
@@ -40,8 +46,10 @@ export type ReplyOf<C extends RestCall> = v.InferOutput<C["reply"]>;
 /** Where a call comes from. */
 export interface Sender {
   readonly token: string;
-  /** On the network. */
+  /** Of their network. */
   readonly address: string;
+  /** Null without an account. */
+  readonly userId: number | null;
 }
 
 /** The back end's twin of a list of calls. */

@@ -7,6 +7,9 @@ const eventId = v.number();
 const eventNumber = v.pipe(v.string(), v.trim());
 const fileName = v.nullish(v.string());
 
+/** Two thousand people are invited, and named in two lists. */
+const withInvitations = { mostBytes: 1_000_000 };
+
 /** What an event without a banner answers in place of a file name. */
 export const noBanner = "vimoNoEvent.png";
 
@@ -21,11 +24,17 @@ export const eventCalls = {
     { eventNumber: v.string(), eventPass: v.string() },
   ),
   verifyCustomEventId: signedIn("POST /event/checkEventNumberExists", { eventNumber }, { exist: v.boolean() }),
-  createMyEvent: signedIn("POST /event/createEvent", { event: eventRecord, img: fileName }, { event: eventRecord }),
+  createMyEvent: signedIn(
+    "POST /event/createEvent",
+    { event: eventRecord, img: fileName },
+    { event: eventRecord },
+    withInvitations,
+  ),
   updateMyEventById: signedIn(
     "POST /event/updateEventById",
     { event: changedEvent, editImg: v.nullish(v.boolean()), imgFile: fileName },
     { event: eventRecord },
+    withInvitations,
   ),
   getMyEventsById: signedIn("POST /event/getEventById", { eventId }, { event: v.nullable(eventRecord) }),
   getEventByEventNumber: signedIn(

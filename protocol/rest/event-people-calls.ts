@@ -1,5 +1,6 @@
 import * as v from "valibot";
 import { flag } from "../enumerations.ts";
+import { shortList } from "../texts.ts";
 import { emailAddress } from "../user-record.ts";
 import { anyone, signedIn } from "./call.ts";
 
@@ -74,10 +75,12 @@ export const eventPeopleCalls = {
   acceptWatchPartyRsvpReply: signedIn("POST /event/acceptWatchPartyRsvpReply", asker, replies),
   rejectWatchPartyRsvpReply: signedIn("POST /event/rejectWatchPartyRsvpReply", asker, replies),
   cancelWatchPartyRsvpReply: signedIn("POST /event/cancelWatchPartyRsvpReply", asker, replies),
-  sendEmailToRsvpReply: signedIn("POST /event/sendEmailToRsvpReply", {
-    eventId: v.number(),
-    emailsData: v.array(v.object({ id: v.string(), isVimoUser: v.boolean() })),
-  }),
+  sendEmailToRsvpReply: signedIn(
+    "POST /event/sendEmailToRsvpReply",
+    { eventId: v.number(), emailsData: shortList(v.object({ id: v.string(), isVimoUser: v.boolean() }), 2000) },
+    {},
+    { mostBytes: 500_000 },
+  ),
   getEventLog: signedIn(
     "POST /event/getEventLogByEventNumber",
     { eventid: eventNumber },

@@ -8,12 +8,10 @@ export interface AiTokenUsage extends v.InferOutput<typeof tokenUsage> {}
 
 export const summaryCalls = {
   /** For who is in the event now. All questions about one summary bear the same `aiRequestId`. */
-  getMeetingSummary: {
-    ...anyone(
-      "POST /intelligence/summary",
-      { prompt: v.string(), conversation: v.string(), aiRequestId: v.string(), ...placeInRoom.entries },
-      { text: v.string(), usage: v.optional(tokenUsage, {}) },
-    ),
-    mostBytes: 1_500_000, // a day's talk
-  },
+  getMeetingSummary: anyone(
+    "POST /intelligence/summary",
+    { prompt: v.string(), conversation: v.string(), aiRequestId: v.string(), ...placeInRoom.entries },
+    { text: v.string(), usage: v.optional(tokenUsage, {}) },
+    { mostBytes: 1_500_000 }, // a day's talk
+  ),
 };

@@ -1,0 +1,15 @@
+import * as v from "valibot";
+
+/** A text that somebody sends has a length: `shortText(100)`, or with words of its own for who wrote too much. */
+export const shortText = (most: number, tooLong = `Use at most ${String(most)} characters`) =>
+  v.pipe(v.string(), v.maxLength(most, tooLong));
+
+/** So has a list. */
+export const shortList = <Item extends v.GenericSchema>(item: Item, most: number, tooLong?: string) =>
+  v.pipe(v.array(item), v.maxLength(most, tooLong ?? `Send at most ${String(most)} at once`));
+
+/** The number by which people enter an event, as they type or copy it. */
+export const eventNumber = v.pipe(shortText(100, "There is no such event"), v.trim());
+
+/** What opens an event to a guest: a passcode, or the access code of a registration. */
+export const enteredCode = v.pipe(shortText(100, "This code isn't right"), v.trim());
