@@ -62,6 +62,7 @@ import { publicAddress } from "./public-address.ts";
 import type { RoomPlatform } from "./room/platform.ts";
 import { RoomStore } from "./room/room-store.ts";
 import { serveRooms } from "./room/rooms.ts";
+import { socketOptions } from "./room/socket-options.ts";
 import { answerError, hearOut, serveCalls } from "./rest.ts";
 import { type Settings, WrongSetting } from "./settings.ts";
 import { captionHandlers, chooseSpeech } from "./speech/speech.ts";
@@ -115,8 +116,8 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const speechSessions = speech && new SpeechSessions(speech.engine);
 
   const io = new Server({
+    ...socketOptions,
     cors: { origin: desktopOrigin },
-    maxHttpBufferSize: 5 * 1024 * 1024,
     // Pages say when the pings stay out. A broken connection is given up after 15 seconds, at both ends.
     pingInterval: 2000,
     pingTimeout: 13_000,

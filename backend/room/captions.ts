@@ -74,7 +74,6 @@ export class Captions implements Topic {
       const key = `${me.id} ${id}`;
       const sent = this.#sentences.get(key);
       if (sent) return { time: sent.line.time }; // a page that did not hear the answer sends it again
-      this.#platform.attempts.expect(`captions of ${me.id} in ${this.#room.id}`, { most: 300, within: 10_000 });
 
       const begun = this.#begun.get(me);
       const time = begun?.id === id ? begun.time : Date.now();
@@ -103,8 +102,6 @@ export class Captions implements Topic {
     const { captionSource } = this.#platform;
     if (!captionSource) refuse("Captions aren't set up here", "NO_CAPTIONS");
     this.#expectInside(me);
-    // Everybody whose words are read is told, and what was missed is told anew.
-    this.#platform.attempts.expect(`reading of ${me.id} in ${this.#room.id}`, { most: 10, within: 10_000 });
     this.#readers.add(me);
     this.#look();
     return captionSource;

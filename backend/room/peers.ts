@@ -1,7 +1,6 @@
 import type { Handlers } from "../../protocol/room/message.ts";
 import { peers } from "../../protocol/room/peers.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
-import type { Attempts } from "../attempts.ts";
 import type { Member } from "./member.ts";
 import type { Room } from "./room.ts";
 import type { Topic } from "./topic.ts";
@@ -9,21 +8,16 @@ import type { Topic } from "./topic.ts";
 /** Who is here, and who speaks. */
 export class Peers implements Topic {
   readonly #room: Room;
-  readonly #attempts: Attempts;
 
   readonly changesNothing = ["voiceActivity"] satisfies (keyof typeof peers.requests)[];
 
-  constructor(room: Room, attempts: Attempts) {
+  constructor(room: Room) {
     this.#room = room;
-    this.#attempts = attempts;
   }
 
   readonly requests = {
-    voiceActivity: (me, { audioVolume }) => {
-      // Pages measure five times a second.
-      this.#attempts.expect(`voice of ${me.id} in ${this.#room.id}`, { most: 100, within: 10_000 });
-      this.#room.tellOthers(me, "newVoiceActivity", { peerID: me.id, audioVolume });
-    },
+    voiceActivity: (me, { audioVolume }) =>
+      this.#room.tellOthers(me, "newVoiceActivity", { peerID: me.id, audioVolume }),
   } satisfies Handlers<typeof peers.requests, Member>;
 
   snapshot(me?: Member): RoomSnapshot {

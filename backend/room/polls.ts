@@ -67,7 +67,6 @@ export class Polls implements Topic {
       if (pollId && pollId !== poll.pollId) refuse("This poll has ended.", "POLL_ENDED");
       if (isClosed) refuse("Voting is closed.", "POLL_CLOSED");
       if (!lettersOf(poll).includes(answer)) refuse("This poll has no such option.", "NO_OPTION");
-      this.#platform.attempts.expect(`votes of ${me.id} in ${this.#room.id}`, { most: 50, within: 10_000 });
       this.#votes.set(personKeyOf(me), { peerId: me.id, name: me.name, letter: answer });
       this.#tellResultsSoon();
     },

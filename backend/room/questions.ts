@@ -9,7 +9,7 @@ import {
   type WebinarQaItem,
 } from "../../protocol/room/questions.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
-import { type Audience, panelists } from "./audience.ts";
+import type { Audience } from "./audience.ts";
 import { KeptMap } from "./kept-map.ts";
 import { answersAudience as answers, expectTakesPart, type Member, personKeyOf, type Right } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
@@ -35,7 +35,6 @@ const nobody = { peerId: "", peerName: "" };
 export class Questions implements Topic {
   readonly #room: Room;
   readonly #audience: Audience;
-  readonly #platform: RoomPlatform;
   readonly #questions: KeptMap<typeof keptQuestion>;
   #settings = firstQaSettings;
   #tellsAt = Infinity;
@@ -44,7 +43,6 @@ export class Questions implements Topic {
   constructor(room: Room, audience: Audience, platform: RoomPlatform) {
     this.#room = room;
     this.#audience = audience;
-    this.#platform = platform;
     this.#questions = new KeptMap(room, platform.store, "questions", keptQuestion);
     room.roleChanged.add((member) => {
       if (audience.isWebinar) this.#tell((other) => other === member);
@@ -159,8 +157,6 @@ export class Questions implements Topic {
     const { isWebinar, switches } = this.#audience;
     if (!isWebinar || !switches.enableQuestionandAnswer)
       refuse("The host has switched off questions.", "QUESTIONS_OFF");
-    if (!panelists(me))
-      this.#platform.attempts.expect(`questions of ${me.id} in ${this.#room.id}`, { most: 50, within: 10_000 });
   }
 
   /** What somebody doesn't see is as good as gone. */

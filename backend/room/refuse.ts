@@ -8,6 +8,7 @@ export function refuse(message: string, code?: string): never {
 }
 
 export function expectValid<Schema extends v.GenericSchema>(schema: Schema, sent: unknown): v.InferOutput<Schema> {
+  if (sent instanceof Refusal) throw sent; // it was too long to be read
   const checked = v.safeParse(schema, sent);
   return checked.success ? checked.output : refuse(checked.issues[0].message, "MALFORMED");
 }

@@ -28,6 +28,7 @@ import type { RoomPlatform, RunningEvents } from "./platform.ts";
 import { RoomStore } from "./room-store.ts";
 import { roomTimes } from "./room.ts";
 import { serveRooms } from "./rooms.ts";
+import { socketOptions } from "./socket-options.ts";
 
 export const hostToken = "token of the host";
 export const guestToken = "token of a guest";
@@ -75,7 +76,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
 
   async function start() {
     const http = createServer();
-    const server = new Server(http);
+    const server = new Server(http, socketOptions);
     const rooms = serveRooms(server, platform, { ...roomTimes, ...times });
     running = rooms;
     await new Promise<void>((ready) => http.listen(port, "127.0.0.1", ready));

@@ -1,7 +1,7 @@
 import type { Server } from "socket.io";
 import * as v from "valibot";
 import type { EventRecord } from "../../protocol/event-record.ts";
-import { Reply, type Acknowledgement } from "../../protocol/room/message.ts";
+import { type Acknowledgement, forHosts, Reply } from "../../protocol/room/message.ts";
 import { peerRecord } from "../../protocol/room/peer-record.ts";
 import { roomRequests, roomSnapshot, type RequestName, type RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Attempts } from "../attempts.ts";
@@ -40,11 +40,6 @@ type Handler = (me: Member, payload: unknown) => unknown;
 const keepDelay = 200;
 /** Until a state that could not be kept is tried again. */
 const fullDiskDelay = 5000;
-
-/** Requests of a kind that a guest may send in ten seconds. */
-const mostChanges = 50;
-/** What pages send often, such as voices and wanted pictures, changes nothing that is kept. */
-const mostFrequent = 1000;
 
 const beforeJoining = new Set<string>([
   "getRouterRtpCapabilities",
@@ -97,7 +92,7 @@ export class RunningEvent {
     const producers = new Producers(room, groups, audience, platform.media);
     this.#topics = [
       new Session(room, attendance, (me) => this.#snapshot(me)),
-      new Peers(room, platform.attempts),
+      new Peers(room),
       producers,
       groups,
       hearing,
@@ -142,15 +137,15 @@ export class RunningEvent {
     const { handle, right, changesNothing } = this.#handlers.get(name) ?? refuse("This request is unknown.", "UNKNOWN");
     if (!this.room.members.has(me.id) && !beforeJoining.has(name)) refuse("Join the event first.", "NOT_JOINED");
     if (right && !right(me)) refuse("You are not allowed to do this.", "NOT_ALLOWED");
-    if (!hosts(me)) this.#expectPause(me, name, changesNothing ? mostFrequent : mostChanges);
-    const answer = await handle(me, expectValid(roomRequests[name as RequestName].payload, payload));
+    const request = roomRequests[name as RequestName];
+    this.#attempts.expect(`${name} of ${me.id} in ${this.room.id}`, {
+      most: request.limits.times * (hosts(me) ? forHosts : 1),
+      within: 10_000,
+    });
+    const answer = await handle(me, expectValid(request.payload, payload));
     if (!changesNothing) this.#keepSoon();
     if (answer instanceof Reply) return { success: true, data: answer.data, ...(answer.beside as object) };
     return { success: true, data: answer ?? null };
-  }
-
-  #expectPause({ id }: Member, request: string, most: number) {
-    this.#attempts.expect(`${request} of ${id} in ${this.room.id}`, { most, within: 10_000 });
   }
 
   /** Goes on where an earlier run of the back end stopped. Its people have a while to come back. */

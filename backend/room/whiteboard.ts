@@ -134,7 +134,6 @@ export class Whiteboard implements Topic {
     },
     fetchAllWBData: (me) => {
       this.#expectInside(me);
-      this.#expectPause(me, "boards", 10); // a full one has megabytes
       this.#stream.open(me);
       const { objects } = this.#board;
       const img = objects.filter(({ type }) => type === "image");

@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { nothing, request } from "./message.ts";
+import { nothing, request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
 const reader = v.object({ peerID: shortId });
@@ -11,12 +11,15 @@ export type CaptionSource = v.InferOutput<typeof captionSource>;
 /** What somebody is saying, or has said: the text so far, until `is_final`. An empty one takes it back. */
 const said = { id: shortId, text: v.string(), is_final: v.boolean() };
 
+/** Everybody whose words are read is told, and what was missed is told anew. */
+const rareRequest = requestUpTo({ times: 10 });
+
 export const captions = {
   requests: {
-    enableCC: request(reader, captionSource),
+    enableCC: rareRequest(reader, captionSource),
     disableCC: request(reader),
     /** I am back and still read: the room tells what I have missed. */
-    registerCC: request(reader, captionSource),
+    registerCC: rareRequest(reader, captionSource),
     /** How many read, and how many of them hear me. */
     getCCCounts: request(nothing, v.object({ totalCCCount: v.number(), groupCCCount: v.number() })),
     ccSessionState: request(
@@ -24,7 +27,7 @@ export const captions = {
       v.object({ totalOpenStreams: v.number(), ccEnabled: v.number() }),
     ),
     /** Answered with the time by the room's clock. */
-    sendCC: request(v.object(said), v.object({ time: v.number() })),
+    sendCC: requestUpTo({ letters: 10_000, times: 300 })(v.object(said), v.object({ time: v.number() })),
   },
   notifications: {
     /** Somebody who hears me reads captions. */

@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { request } from "./message.ts";
+import { requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
 const written = {
@@ -20,13 +20,14 @@ const receivedPrivateMessage = v.object({ ...privateMessage.entries, ...sender }
 export interface ReceivedPublicMessage extends v.InferOutput<typeof receivedPublicMessage> {}
 export interface ReceivedPrivateMessage extends v.InferOutput<typeof receivedPrivateMessage> {}
 
-const toAll = request(v.object({ message: publicMessage }), v.object({ sentAt: v.number() }));
+const longRequest = requestUpTo({ letters: 50_000 });
+const toAll = longRequest(v.object({ message: publicMessage }), v.object({ sentAt: v.number() }));
 
 export const chat = {
   requests: {
     sendEveryOneMessage: toAll,
     sendGroupMessage: toAll,
-    sendPrivateMessage: request(v.object({ message: privateMessage }), v.object({ sentAt: v.number() })),
+    sendPrivateMessage: longRequest(v.object({ message: privateMessage }), v.object({ sentAt: v.number() })),
   },
   notifications: {
     newEveryOneChatMessage: v.object({ message: receivedPublicMessage }),

@@ -1,16 +1,20 @@
 import * as v from "valibot";
+import { list } from "../bounded.ts";
 import { ProducerKind } from "../enumerations.ts";
-import { request } from "./message.ts";
+import { request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
 const consumer = v.object({ consumerId: v.string() });
 const layer = v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(2));
 const layers = v.object({ consumerId: v.string(), spatialLayer: layer, temporalLayer: v.optional(layer) });
 
+/** Whoever comes into a crowd, or looks around in it, wants hundreds of voices and pictures. */
+const frequentRequest = requestUpTo({ times: 1000 });
+
 export const consumers = {
   requests: {
     /** Refused with an `errorCode` when that person sends nothing of the kind. */
-    connectConsumer: request(
+    connectConsumer: frequentRequest(
       v.object({ peerId: shortId, connectionType: v.enum(ProducerKind) }),
       v.object({
         id: v.string(),
@@ -22,10 +26,12 @@ export const consumers = {
         appData: v.object({ peerId: shortId, sourceType: v.enum(ProducerKind) }),
       }),
     ),
-    pauseConsumer: request(consumer),
-    resumeConsumer: request(consumer),
-    setConsumerPreferredLayers: request(layers),
-    setConsumersPreferredLayers: request(v.object({ consumersLayerData: v.array(layers) })),
+    pauseConsumer: frequentRequest(consumer),
+    resumeConsumer: frequentRequest(consumer),
+    setConsumerPreferredLayers: frequentRequest(layers),
+    setConsumersPreferredLayers: requestUpTo({ letters: 100_000, times: 1000 })(
+      v.object({ consumersLayerData: list(layers, 1000) }),
+    ),
     changeEchoCancellationState: request(v.object({ peerId: shortId })),
     getConsumerStats: request(consumer, v.unknown()),
     getDataConsumerStats: request(v.object({ dataConsumerId: v.string() }), v.unknown()),

@@ -1,6 +1,6 @@
 import * as v from "valibot";
 import { groupList } from "./group-record.ts";
-import { nothing, request } from "./message.ts";
+import { nothing, request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
 const notificationID = v.pipe(v.string(), v.maxLength(64));
@@ -12,13 +12,15 @@ const cooldown = { startCooldown: v.optional(v.boolean()) };
 
 export const groups = {
   requests: {
-    getAllGroups: request(nothing, groupList),
+    /** Asked after each notice of a change. */
+    getAllGroups: requestUpTo({ times: 200 })(nothing, groupList),
     createGroup: request(v.object({ id: shortId, isPanelGroup: v.optional(v.boolean()) }), groupList),
     joinGroup: request(v.object({ id: shortId }), groupList),
     changeGroup: request(v.object({ myGid: shortId, newGid: shortId }), groupList),
     leaveAndCreateGroup: request(v.object({ myGid: shortId, newGid: shortId }), groupList),
     leaveGroup: request(v.object({ id: shortId }), groupList),
-    addPeerToGroup: request(
+    /** A host lets a whole lobby in at once. */
+    addPeerToGroup: requestUpTo({ times: 1000 })(
       v.object({ gId: shortId, peerId: shortId, isPanelGroup: v.optional(v.boolean()) }),
       groupList,
     ),

@@ -6,6 +6,16 @@ type Schema = v.GenericSchema;
 export const nothing = v.nullish(v.null());
 type Nothing = typeof nothing;
 
+/** What a request may cost at most, so that nobody holds up the others. */
+interface Limits {
+  /** As it is sent. A longer one is refused before it is read. */
+  readonly letters: number;
+  /** From one person in ten seconds; from a host, who does things to many, `forHosts` as many. */
+  readonly times: number;
+}
+export const usualLimits: Limits = { letters: 2000, times: 50 };
+export const forHosts = 5;
+
 /** One request of the page to its room. The answer carries `data`; a few have more fields beside it. */
 export interface RoomRequest<
   P extends Schema = Schema,
@@ -15,15 +25,19 @@ export interface RoomRequest<
   readonly payload: P;
   readonly data: D;
   readonly beside: v.ObjectSchema<B, undefined>;
+  readonly limits: Limits;
 }
 
-export function request<
-  P extends Schema = Nothing,
-  D extends Schema = Nothing,
-  B extends v.ObjectEntries = Record<never, never>,
->(payload: P = nothing as unknown as P, data: D = nothing as unknown as D, beside: B = {} as B): RoomRequest<P, D, B> {
-  return { payload, data, beside: v.object(beside) };
-}
+/** Declares requests that may be longer or come more often than others: `requestUpTo({ letters: 50_000 })(…)`. */
+export const requestUpTo =
+  (limits: Partial<Limits>) =>
+  <P extends Schema = Nothing, D extends Schema = Nothing, B extends v.ObjectEntries = Record<never, never>>(
+    payload: P = nothing as unknown as P,
+    data: D = nothing as unknown as D,
+    beside: B = {} as B,
+  ): RoomRequest<P, D, B> => ({ payload, data, beside: v.object(beside), limits: { ...usualLimits, ...limits } });
+
+export const request = requestUpTo({});
 
 type PayloadOf<R extends RoomRequest> = v.InferOutput<R["payload"]>;
 export type DataOf<R extends RoomRequest> = v.InferOutput<R["data"]>;

@@ -1,10 +1,11 @@
 import * as v from "valibot";
 import { peerRecord, shortId } from "./peer-record.ts";
-import { request } from "./message.ts";
+import { requestUpTo } from "./message.ts";
 
 export const peers = {
   requests: {
-    voiceActivity: request(
+    /** Pages measure five times a second. */
+    voiceActivity: requestUpTo({ times: 100 })(
       v.object({ peerID: shortId, audioVolume: v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(9)) }),
     ),
   },

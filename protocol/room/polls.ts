@@ -1,6 +1,6 @@
 import * as v from "valibot";
 import { pollLetter, pollPlacement, pollQuestionBank, writtenPoll } from "../poll-record.ts";
-import { request } from "./message.ts";
+import { request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
 /** The chosen letters, by the voters' peer ids, each with "+" and a name. Who may not know them gets "1+", "2+" and so on. */
@@ -13,7 +13,7 @@ const running = <Poll extends v.GenericSchema>(poll: Poll) => v.nullish(v.pipe(v
 export const polls = {
   requests: {
     /** Starts a poll for the whole room; with null the running one ends. */
-    startPoll: request(v.object({ pollquestionbank: running(writtenPoll) })),
+    startPoll: requestUpTo({ letters: 10_000 })(v.object({ pollquestionbank: running(writtenPoll) })),
     /** Closes the voting, or opens it again. The last results arrive before the answer. */
     stopPoll: request(v.object({ peerId: shortId, stopStatus: v.boolean() })),
     /** My vote. A second one replaces the first. */

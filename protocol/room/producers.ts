@@ -1,7 +1,7 @@
 import * as v from "valibot";
 import { ProducerKind } from "../enumerations.ts";
 import { dtlsParameters, rtpParameters, sctpStreamParameters } from "./media.ts";
-import { nothing, request } from "./message.ts";
+import { nothing, request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
 /** What the media library hands on as it is: its own types hold at both ends. */
@@ -30,7 +30,7 @@ export const producers = {
     createWebRtcTransport: request(v.object({ direction: v.picklist(["send", "recv"]) }), media<object>()),
     connectWebRtcTransport: request(v.object({ transportId: id, dtlsParameters })),
     restartIce: request(v.object({ transportId: id }), media<object>()),
-    produce: request(
+    produce: requestUpTo({ letters: 10_000 })(
       v.object({
         transportId: id,
         kind: v.picklist(["audio", "video"]),

@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { request } from "./message.ts";
+import { request, requestUpTo } from "./message.ts";
 import { type PeerRecord, shortId } from "./peer-record.ts";
 
 const typed = (what: string) =>
@@ -62,10 +62,11 @@ export const firstQaSettings: WebinarQaSettings = {
 };
 
 const questionId = { questionId: id };
+const longRequest = requestUpTo({ letters: 5000 });
 
 export const questions = {
   requests: {
-    submitQuestionAttendees: request(
+    submitQuestionAttendees: longRequest(
       v.object({
         questionAndAnswer: v.object({
           question: v.object({
@@ -77,7 +78,7 @@ export const questions = {
         qaAction: v.literal("askQuestion"),
       }),
     ),
-    submitAnswerAttendees: request(
+    submitAnswerAttendees: longRequest(
       v.variant("qaAction", [
         v.object({
           qaAction: v.literal("TypeAnswer"),

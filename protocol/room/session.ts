@@ -3,7 +3,7 @@ import { DeviceKind, EventKind } from "../enumerations.ts";
 import { eventRecord } from "../event-record.ts";
 import { personName } from "../person-name.ts";
 import { rtpCapabilities } from "./media.ts";
-import { nothing, request } from "./message.ts";
+import { nothing, request, requestUpTo } from "./message.ts";
 import { peerRecord, shortId } from "./peer-record.ts";
 
 /** What a page opens its socket with. */
@@ -29,7 +29,7 @@ export const session = {
   requests: {
     /** Refused with "NOT_LIVE" until the host has started the event. */
     getRoomStatus: request(),
-    REGISTER_PEER: request(
+    REGISTER_PEER: requestUpTo({ letters: 10_000 })(
       v.object({
         peerId: shortId,
         peerDisplayName: personName,
@@ -43,7 +43,7 @@ export const session = {
       }),
       v.object({ serverTime: v.number() }),
     ),
-    joinRoom: request(
+    joinRoom: requestUpTo({ letters: 50_000 })(
       v.object({
         device: v.object({ flag: v.enum(DeviceKind), name: v.optional(v.pipe(v.string(), v.maxLength(100))) }),
         rtpCapabilities: v.nullable(rtpCapabilities),

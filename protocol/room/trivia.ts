@@ -2,7 +2,7 @@ import * as v from "valibot";
 import { TriviaRole } from "../enumerations.ts";
 import { triviaMode } from "../trivia-phase.ts";
 import { answerLetters, shownQuestion, triviaQuestion } from "../trivia-question.ts";
-import { nothing, request } from "./message.ts";
+import { nothing, request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
 const letter = v.picklist(answerLetters);
@@ -74,7 +74,7 @@ const optionsStatus = v.object({ revealOptionsStatus: v.boolean() });
 export const trivia = {
   requests: {
     startTrivia: request(v.object({ triviaStatus: v.boolean(), participantstatus: v.boolean() })),
-    startQuestion: request(
+    startQuestion: requestUpTo({ letters: 500_000 })(
       v.object({
         starttriviaquestionbank: v.pipe(
           v.array(triviaQuestion),

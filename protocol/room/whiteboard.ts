@@ -1,6 +1,6 @@
 import * as v from "valibot";
 import { flag, WhiteBoardRole } from "../enumerations.ts";
-import { nothing, request } from "./message.ts";
+import { nothing, request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
 /** The step of a gesture that a record tells of. */
@@ -175,6 +175,9 @@ export type BoardQuestion = v.InferOutput<typeof question>;
 
 const objects = v.array(wbObject);
 
+/** In letters. What a board's file has beyond this goes with the next request. */
+export const boardSlice = 200_000;
+
 export const whiteboard = {
   requests: {
     boardHostAccess: request(opening),
@@ -183,14 +186,14 @@ export const whiteboard = {
     boardCancelRequest: request(),
     boardAllow: request(access),
     boardHostControlsUpdateWithToggle: request(hostControls),
-    shareWbData: request(wbData),
-    undoRedo: request(undoRedo),
-    shareCursorToPeer: request(cursor),
+    shareWbData: requestUpTo({ letters: 100_000, times: 1000 })(wbData),
+    undoRedo: requestUpTo({ times: 1000 })(undoRedo),
+    shareCursorToPeer: requestUpTo({ times: 1000 })(cursor),
     /** Adds a part of a board that was kept as a file. */
-    shareBwbFileData: request(v.object({ data: objects, img: objects })),
+    shareBwbFileData: requestUpTo({ letters: 1.1 * boardSlice })(v.object({ data: objects, img: objects })),
     /** The board as it is now. From here on the page hears of every change. `heard` is the last of its own records. */
-    fetchAllWBData: request(nothing, objects, { img: objects, heard: v.number() }),
-    sendQAMessageToEveryone: request(v.object({ message: v.object(written) }), question),
+    fetchAllWBData: requestUpTo({ times: 10 })(nothing, objects, { img: objects, heard: v.number() }),
+    sendQAMessageToEveryone: requestUpTo({ letters: 5000 })(v.object({ message: v.object(written) }), question),
   },
   notifications: {
     /** All that happened since the last one, in the room's order, one's own records too. */

@@ -1,5 +1,5 @@
 import { inject, Service } from "@angular/core";
-import type { WbObject } from "../../protocol/room/whiteboard.ts";
+import { boardSlice, type WbObject } from "../../protocol/room/whiteboard.ts";
 import { formatInstant } from "../core/dates/format.ts";
 import { download } from "../core/export/download.ts";
 import { makePdf } from "../core/export/pdf.ts";
@@ -12,7 +12,6 @@ import { asData, pictureOfBoard } from "./engine/board-picture.ts";
 import { WbService } from "./engine/wb-service.ts";
 import { PictureRemote } from "./picture-remote.ts";
 
-const slice = 1_000_000;
 /** A4 in points; the board fills its width. */
 const page = { width: 595.28, pageSize: "A4", pageMargins: [0, 0, 0, 0] as [number, number, number, number] } as const;
 
@@ -71,7 +70,7 @@ export class BoardFiles {
       const objects = [...content.data, ...pictures]
         .sort((a, b) => (a.place ?? 0) - (b.place ?? 0))
         .map((object) => ({ ...object, id: this.#board.newId(object.type) }));
-      for (const part of slicesOf(objects, slice)) {
+      for (const part of slicesOf(objects, boardSlice)) {
         const isPicture = ({ type }: WbObject) => type === "image";
         await this.#room.shareBwbFileData({
           data: part.filter((object) => !isPicture(object)),

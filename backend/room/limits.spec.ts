@@ -1,0 +1,31 @@
+import { afterEach, expect, it } from "vitest";
+import { forHosts, usualLimits } from "../../protocol/room/message.ts";
+import { startRooms } from "./room-fixture.ts";
+
+let rooms: Awaited<ReturnType<typeof startRooms>>;
+afterEach(() => rooms.close());
+
+const message = (letters: number) => ({
+  message: { id: crypto.randomUUID(), text: "ä".repeat(letters), type: "text", fileContentType: "text" },
+});
+
+it("refuses in words what is longer than its request may be, and hears what comes after it", async () => {
+  rooms = await startRooms();
+  const { ana, bo } = await rooms.meet();
+  expect(await ana.send("raiseHand", { nothing: "x".repeat(3000) })).toMatchObject({ errorCode: "TOO_LONG" });
+  expect(await ana.send("sendEveryOneMessage", message(60_000))).toMatchObject({ errorCode: "TOO_LONG" });
+  expect(await ana.send("sendEveryOneMessage", message(20_000))).toMatchObject({ success: true });
+  expect(await bo.hears("newEveryOneChatMessage")).toMatchObject({ message: { text: "ä".repeat(20_000) } });
+});
+
+it("lets everybody do one thing as often as people do, and hosts more often", async () => {
+  rooms = await startRooms();
+  const { host, ana } = await rooms.meet();
+  for (const [person, most] of [
+    [ana, usualLimits.times],
+    [host, usualLimits.times * forHosts],
+  ] as const) {
+    const answers = await Promise.all(Array.from({ length: most + 5 }, () => person.send("raiseHand")));
+    expect(answers.filter(({ success }) => success)).toHaveLength(most);
+  }
+});
