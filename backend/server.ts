@@ -9,6 +9,7 @@ import { pageSettingsCalls, pageSettingsOf } from "../protocol/page-settings.ts"
 import { billingCalls } from "../protocol/rest/billing-calls.ts";
 import { captionCalls } from "../protocol/rest/caption-calls.ts";
 import { eventCalls } from "../protocol/rest/event-calls.ts";
+import { eventDesignCalls } from "../protocol/rest/event-design-calls.ts";
 import { eventListCalls } from "../protocol/rest/event-list-calls.ts";
 import { eventPeopleCalls } from "../protocol/rest/event-people-calls.ts";
 import { outboxCalls } from "../protocol/rest/outbox-calls.ts";
@@ -72,6 +73,9 @@ import { questionHandlers } from "./trivia/question-handlers.ts";
 import { QuestionStore } from "./trivia/question-store.ts";
 import { Seal } from "./sealed.ts";
 import { serveSockets } from "./upgrades.ts";
+import { designHandlers } from "./webinar/design-handlers.ts";
+import { EventDesigns } from "./webinar/event-designs.ts";
+import { serveWebinarMedia } from "./webinar/webinar-media.ts";
 import { WebinarDocuments } from "./webinar-documents.ts";
 
 /** Starts REST, sockets, files and the page on one port of this machine. */
@@ -86,6 +90,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const profilePictures = new KeptPictures(database, "profilePictures", { table: "users", key: "userId" });
   const events = new EventStore(database);
   const banners = new KeptPictures(database, "banners", { table: "events", key: "eventId" });
+  const designs = new EventDesigns(database, dataFolder);
   const rsvps = new RsvpStore(database);
   const outbox = new Outbox(database, !!mailServer);
   const credentialLinks = new CredentialLinks(
@@ -144,7 +149,9 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   serveCalls(app, accounts, userCalls, userHandlers(accounts, events, rooms, outbox));
   serveCalls(app, accounts, profileCalls, profileHandlers(accounts, profilePictures, credentialLinks));
   serveProfilePictures(app, accounts, profilePictures);
-  serveCalls(app, accounts, eventCalls, eventHandlers(database, events, banners, invitations, rooms, attempts));
+  const ofEvents = eventHandlers(database, events, banners, invitations, rooms, attempts, designs);
+  serveCalls(app, accounts, eventCalls, ofEvents);
+  serveCalls(app, accounts, eventDesignCalls, designHandlers(events, designs, ofEvents.updateMyEventById));
   serveCalls(app, accounts, eventListCalls, eventListHandlers(events, accounts));
   serveCalls(
     app,
@@ -175,6 +182,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   serveCalls(app, accounts, billingCalls, billingHandlers(dataFolder));
   serveCalls(app, accounts, supportCalls, supportHandlers(outbox, attempts, settings.VIMO_SUPPORT));
   serveBanners(app, accounts, events, banners);
+  serveWebinarMedia(app, accounts, events, designs.media);
   serveChatFiles(app, chatFiles, rooms);
   serveBoardPictures(app, chatFiles, rooms);
   serveWebinarDocuments(app, webinarDocuments, rooms);

@@ -1,12 +1,14 @@
 import { randomInt } from "node:crypto";
 import { GroupLayout } from "../../protocol/enumerations.ts";
 import type { EventRecord } from "../../protocol/event-record.ts";
+import { eventDesigns } from "../../protocol/rest/event-design-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { Refusal } from "../refusal.ts";
 import { invitedTo, type StoredEvent } from "./event-store.ts";
 
-/** Set by the platform alone, whatever a page sends. */
-const platformFields = [
+/** Set by the platform alone, whatever a page sends, and what is kept apart from the event. */
+const otherFields = [
+  ...eventDesigns,
   "eventId",
   "userId",
   "hostEmail",
@@ -17,21 +19,21 @@ const platformFields = [
   "isWatchPartyPublic",
 ] as const satisfies (keyof EventRecord)[];
 
-/** In letters: lists of addresses and designs of pages are long by nature. */
-const mostLetters = (field: string) => (/(list|config|settings)$/i.test(field) ? 100_000 : 5000);
+/** In letters: lists of addresses are long by nature. */
+const mostLetters = (field: string) => (/list$/i.test(field) ? 100_000 : 5000);
 /** Each gets a mail. */
 const mostInvited = 2000;
 
 /** What a page sent, ready to store: checked, without fields that are the platform's, switches as 1 and 0. */
 export function sentFields(sent: Partial<EventRecord>) {
-  for (const [field, value] of Object.entries(sent))
+  const own = Object.entries(sent).filter(([name]) => !otherFields.some((field) => field === name));
+  for (const [field, value] of own)
     if (JSON.stringify(value ?? "").length > mostLetters(field))
       throw new Refusal(`An event can't hold a text of this length: ${field}`, 413);
   if (invitedTo(sent).size > mostInvited) throw new Refusal(`Invite at most ${String(mostInvited)} people`, 413);
-  const fields = Object.entries(sent)
-    .filter(([name]) => !platformFields.some((field) => field === name))
-    .map(([name, value]) => [name, typeof value === "boolean" ? Number(value) : value]);
-  return Object.fromEntries(fields) as Partial<EventRecord>;
+  return Object.fromEntries(
+    own.map(([name, value]) => [name, typeof value === "boolean" ? Number(value) : value]),
+  ) as Partial<EventRecord>;
 }
 
 /** A whole event of the fields that came and those that stood before. */

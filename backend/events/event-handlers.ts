@@ -7,6 +7,7 @@ import { transaction } from "../database.ts";
 import type { KeptPictures } from "../pictures.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/platform.ts";
+import type { EventDesigns } from "../webinar/event-designs.ts";
 import { completed, freshNumber, freshPasscode, sentFields } from "./event-fields.ts";
 import { enterEvent, ownEvent, shownTo } from "./event-rights.ts";
 import type { EventStore } from "./event-store.ts";
@@ -21,6 +22,7 @@ export const eventHandlers = (
   invitations: Invitations,
   running: RunningEvents,
   attempts: Attempts,
+  designs: EventDesigns,
 ): RestHandlers<typeof eventCalls, UserRecord> => ({
   generateEventDetails: () => {
     let eventNumber = freshNumber();
@@ -53,12 +55,15 @@ export const eventHandlers = (
       return { event };
     });
   },
-  getMyEventsById: ({ eventId }, caller) => ({ event: ownEvent(events.eventById(eventId), caller) }),
+  getMyEventsById: ({ eventId }, caller) => ({
+    event: { ...ownEvent(events.eventById(eventId), caller), ...designs.of(eventId) },
+  }),
   getEventByEventNumber: ({ eventnumber }, caller) => ({ event: ownEvent(events.eventByNumber(eventnumber), caller) }),
   deleteMyEventById: ({ eventId }, caller) => {
     const { eventNumber } = ownEvent(events.eventById(eventId), caller);
     running.end(eventNumber);
     events.delete(eventId);
+    designs.media.forget(eventId);
     return {};
   },
   deleteMyEventImageById: ({ eventId }, caller) => {

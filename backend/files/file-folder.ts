@@ -1,9 +1,11 @@
 import { hash, randomBytes } from "node:crypto";
 import { createWriteStream, mkdirSync, readdirSync, rmSync, statSync } from "node:fs";
+import { open } from "node:fs/promises";
 import { join } from "node:path";
 import type { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
 import { Refusal } from "../refusal.ts";
+import { kindOf, startLength } from "./file-kinds.ts";
 import { tooLarge } from "./take-file.ts";
 
 const nameForm = /^[0-9a-f]{16}-[0-9a-f]{32}(\.[a-z0-9]{1,10})?$/;
@@ -73,6 +75,38 @@ export class FileFolder {
     const used = this.#namesOf(owner).reduce((sum, name) => sum + statSync(join(this.#folder, name)).size, 0);
     this.#used.set(owner, used);
     return used;
+  }
+
+  async kindOf(name: string) {
+    const file = await open(join(this.#folder, name));
+    const { buffer } = await file.read(Buffer.alloc(startLength), 0, startLength, 0);
+    await file.close();
+    return kindOf(buffer);
+  }
+
+  isOf(owner: string, name: string) {
+    return name.startsWith(startOfNames(owner));
+  }
+
+  /** A file of another owner for this one too. Null when it is gone. */
+  async copy(owner: string, name: string) {
+    const path = this.pathOf(name);
+    const file = path === null ? null : await open(path).catch(() => null);
+    return file && this.keep(owner, name, file.createReadStream());
+  }
+
+  delete(owner: string, name: string) {
+    const path = join(this.#folder, name);
+    const size = statSync(path, { throwIfNoEntry: false })?.size ?? 0;
+    const used = this.usedBy(owner);
+    rmSync(path, { force: true });
+    this.#used.set(owner, used - size);
+  }
+
+  /** Deletes the other files of an owner, once they are older than `age`. */
+  forgetAllBut(owner: string, names: ReadonlySet<string>, age: number) {
+    for (const name of this.#namesOf(owner))
+      if (!names.has(name) && statSync(join(this.#folder, name)).mtimeMs < Date.now() - age) this.delete(owner, name);
   }
 
   /** Deletes all files of an owner. */

@@ -14,7 +14,7 @@ const withInvitations = { mostBytes: 1_000_000 };
 export const noBanner = "vimoNoEvent.png";
 
 /** What an editor of events sends: fields that it leaves out stay as they are. */
-const changedEvent = v.object({ ...eventRecord.entries, layout: v.exactOptional(v.enum(GroupLayout)) });
+export const changedEvent = v.object({ ...eventRecord.entries, layout: v.exactOptional(v.enum(GroupLayout)) });
 
 /** Making, changing and entering events. */
 export const eventCalls = {

@@ -1,0 +1,37 @@
+import * as v from "valibot";
+import { isOn } from "../../protocol/enumerations.ts";
+import { isPaidEvent } from "../../protocol/event-record.ts";
+import type { RestHandlers } from "../../protocol/rest/call.ts";
+import type { eventCalls } from "../../protocol/rest/event-calls.ts";
+import { eventDesignCalls } from "../../protocol/rest/event-design-calls.ts";
+import type { UserRecord } from "../../protocol/user-record.ts";
+import { ownEvent } from "../events/event-rights.ts";
+import type { EventStore } from "../events/event-store.ts";
+import { Refusal } from "../refusal.ts";
+import { type EventDesigns, sentDesigns } from "./event-designs.ts";
+
+/** `saveEvent` saves all of a webinar but its documents. */
+export const designHandlers = (
+  events: EventStore,
+  designs: EventDesigns,
+  saveEvent: RestHandlers<typeof eventCalls, UserRecord>["updateMyEventById"],
+): RestHandlers<typeof eventDesignCalls, UserRecord> => ({
+  updateWebinarEventById: async (change, caller, sender) => {
+    const { eventId } = ownEvent(events.eventById(change.event.eventId ?? 0), caller);
+    const documents = await designs.media.ownedBy(eventId, sentDesigns(change.event));
+    const saved = await saveEvent(change, caller, sender);
+    designs.keep(eventId, documents);
+    designs.media.forgetUnused(eventId, designs.of(eventId) ?? {});
+    return saved;
+  },
+  getRegistrationPageData: ({ eventNumber }) => {
+    const event = events.eventByNumber(eventNumber);
+    if (!event || !isPaidEvent(event) || !isOn(event.isWebinarMode))
+      throw new Refusal("There is no such webinar, or it was deleted", 404);
+    const page = designs.one(event.eventId, "registrationPageConfig");
+    // Its schema leaves out what is nobody's business, such as passcode and addresses.
+    return v.parse(eventDesignCalls.getRegistrationPageData.reply, {
+      data: { ...event, registrationPageConfig: page },
+    });
+  },
+});

@@ -1,0 +1,75 @@
+import type { DatabaseSync } from "node:sqlite";
+import type { EventRecord } from "../../protocol/event-record.ts";
+import { type EventDesign, eventDesigns } from "../../protocol/rest/event-design-calls.ts";
+import { feedbackFormConfig } from "../../protocol/webinar/feedback-form.ts";
+import { longestDocument, readDocument } from "../../protocol/webinar/kept-fields.ts";
+import { emailRuleSettings, emailTemplateConfig } from "../../protocol/webinar/mail-template.ts";
+import { registrationPageConfig } from "../../protocol/webinar/registration-page.ts";
+import { Refusal } from "../refusal.ts";
+import { WebinarMedia } from "./webinar-media.ts";
+
+type Designs = Partial<Record<EventDesign, string>>;
+
+const documents = {
+  registrationPageConfig: { name: "registration page", schema: registrationPageConfig },
+  registrationPageSettings: { name: "registration page", schema: registrationPageConfig.entries.settings },
+  emailSectionConfig: { name: "emails", schema: emailTemplateConfig },
+  emailSettings: { name: "emails", schema: emailRuleSettings },
+  feedbackFormConfig: { name: "feedback form", schema: feedbackFormConfig },
+} satisfies Record<EventDesign, object>;
+
+/** The documents that came along with an event, checked. */
+export function sentDesigns(sent: Partial<EventRecord>): Designs {
+  const designs: Designs = {};
+  for (const field of eventDesigns) {
+    const text = sent[field];
+    if (!text) continue;
+    const { name, schema } = documents[field];
+    if (text.length > longestDocument)
+      throw new Refusal(`Your ${name} can't be stored: it is too long. Make its texts shorter`, 413);
+    if (!readDocument(schema, text)) throw new Refusal(`Your ${name} can't be stored: it is damaged`);
+    designs[field] = text;
+  }
+  return designs;
+}
+
+/** Registration page, mails and feedback form of webinars. They are long: lists of events and doors of rooms never read them. */
+export class EventDesigns {
+  readonly #database: DatabaseSync;
+  readonly media: WebinarMedia;
+
+  constructor(database: DatabaseSync, dataFolder: string) {
+    this.#database = database;
+    this.media = new WebinarMedia(dataFolder);
+    database.exec(`
+      CREATE TABLE IF NOT EXISTS eventDesigns (
+        eventId INTEGER PRIMARY KEY REFERENCES events ON DELETE CASCADE,
+        ${eventDesigns.map((field) => `${field} TEXT`).join(", ")}
+      ) STRICT;
+    `);
+  }
+
+  /** Null until a save has brought the first one. */
+  of(eventId: number): Partial<Record<EventDesign, string | null>> | null {
+    const columns = eventDesigns.join(", ");
+    return this.#database.prepare(`SELECT ${columns} FROM eventDesigns WHERE eventId = ?`).get(eventId) ?? null;
+  }
+
+  /** One alone, such as the form that people are asked to fill in. */
+  one(eventId: number, field: EventDesign) {
+    const row = this.#database.prepare(`SELECT ${field} AS text FROM eventDesigns WHERE eventId = ?`).get(eventId);
+    return (row?.["text"] ?? null) as string | null;
+  }
+
+  /** What doesn't come along stays as it is. */
+  keep(eventId: number, designs: Designs) {
+    const fields = eventDesigns.filter((field) => designs[field] !== undefined);
+    if (!fields.length) return;
+    this.#database
+      .prepare(
+        `INSERT INTO eventDesigns (eventId, ${fields.join(", ")}) VALUES (?${", ?".repeat(fields.length)})
+         ON CONFLICT DO UPDATE SET ${fields.map((field) => `${field} = excluded.${field}`).join(", ")}`,
+      )
+      .run(eventId, ...fields.map((field) => designs[field] ?? null));
+  }
+}

@@ -1,0 +1,97 @@
+import type { Readable } from "node:stream";
+import type { Hono } from "hono";
+import * as v from "valibot";
+import { mediaLimits, mediaUploads, webinarMediaPath } from "../../protocol/rest/event-design-calls.ts";
+import type { Accounts } from "../accounts/accounts.ts";
+import { ownEvent } from "../events/event-rights.ts";
+import type { EventStore } from "../events/event-store.ts";
+import { FileFolder } from "../files/file-folder.ts";
+import { sendFile } from "../files/send-file.ts";
+import { megabyte, takeFile } from "../files/take-file.ts";
+import { Refusal } from "../refusal.ts";
+import { callerOf } from "../rest.ts";
+
+const day = 24 * 60 * 60_000;
+const addresses = new RegExp(`${webinarMediaPath}([0-9a-f]{16}-[0-9a-f]{32})`, "g");
+
+/** Texts that name files, by whatever they are. */
+type Documents = Readonly<Partial<Record<string, string | null>>>;
+
+const ownerOf = (eventId: number) => `webinar ${String(eventId)}`;
+
+/** Pictures and films in the pages and mails of webinars. Whoever knows a file's name may see it. */
+export class WebinarMedia {
+  readonly #files: FileFolder;
+
+  constructor(dataFolder: string) {
+    const { fileMegabytes, webinarMegabytes } = mediaLimits;
+    this.#files = new FileFolder(dataFolder, "webinar-media", {
+      file: fileMegabytes * megabyte,
+      owner: webinarMegabytes * megabyte,
+    });
+  }
+
+  /** Resolves with the file's name. */
+  async keep(eventId: number, file: Readable | null, kinds: RegExp) {
+    const owner = ownerOf(eventId);
+    const name = await this.#files.keep(owner, "", file);
+    const type = (await this.#files.kindOf(name))?.type ?? "";
+    if (kinds.test(type)) return name;
+    this.#files.delete(owner, name);
+    throw new Refusal(
+      kinds.test("video/mp4") ? "Use a picture, or an MP4 film" : "Use a JPG, PNG, GIF, WebP or BMP picture",
+    );
+  }
+
+  pathOf(name: string) {
+    return this.#files.pathOf(name);
+  }
+
+  /** Documents name their files by address. One of another webinar, as copies and templates bring it, becomes its own. */
+  async ownedBy<D extends Documents>(eventId: number, documents: D) {
+    const owner = ownerOf(eventId);
+    const copies = new Map<string, string>();
+    for (const name of filesIn(documents)) {
+      if (this.#files.isOf(owner, name)) continue;
+      const copy = await this.#files.copy(owner, name);
+      if (copy) copies.set(name, copy);
+    }
+    const renamed = (text: string | null | undefined) =>
+      text?.replace(addresses, (address, name: string) => address.replace(name, copies.get(name) ?? name));
+    return Object.fromEntries(Object.entries(documents).map(([field, text]) => [field, renamed(text)])) as D;
+  }
+
+  /** Deletes what no document names any longer. A day later: until then its host may take a change back. */
+  forgetUnused(eventId: number, documents: Documents) {
+    this.#files.forgetAllBut(ownerOf(eventId), filesIn(documents), day);
+  }
+
+  forget(eventId: number) {
+    this.#files.forget(ownerOf(eventId));
+  }
+}
+
+const filesIn = (documents: Documents) =>
+  new Set(
+    Object.values(documents).flatMap((text) => [...(text ?? "").matchAll(addresses)].map(([, name = ""]) => name)),
+  );
+
+export function serveWebinarMedia(app: Hono, accounts: Accounts, events: EventStore, media: WebinarMedia) {
+  const uploads = [
+    [mediaUploads.uploadRegistrationMedia, /^image\/|^video\/mp4$/],
+    [mediaUploads.uploadEmailMedia, /^image\//],
+  ] as const;
+  for (const [path, kinds] of uploads)
+    app.post(path, async (context) => {
+      const caller = await callerOf(context, accounts);
+      return takeFile(context, { eventId: v.string() }, async (sent, file) => {
+        const { eventId } = ownEvent(events.eventById(Number(sent.eventId)), caller);
+        const name = await media.keep(eventId, file, kinds);
+        return { fileUrl: webinarMediaPath + name, filePath: name };
+      });
+    });
+
+  app.get(`${webinarMediaPath}:name`, (context) =>
+    sendFile(context, media.pathOf(context.req.param("name")), { caching: "public, max-age=31536000, immutable" }),
+  );
+}

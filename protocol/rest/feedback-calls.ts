@@ -1,0 +1,57 @@
+import * as v from "valibot";
+import { flag } from "../enumerations.ts";
+import { answerLimits } from "../webinar/feedback-form.ts";
+import { anyone, signedIn } from "./call.ts";
+
+const eventId = v.number();
+const longestAnswer = answerLimits.textarea.most;
+
+const feedbackAnswer = v.object({
+  questionId: v.pipe(v.string(), v.maxLength(100)),
+  /** As it stood when it was answered. */
+  questionLabel: v.pipe(v.string(), v.maxLength(1000)),
+  questionType: v.pipe(v.string(), v.maxLength(50)),
+  answer: v.union([
+    v.pipe(v.string(), v.maxLength(longestAnswer, `Use at most ${String(longestAnswer)} letters in an answer`)),
+    v.number(),
+    v.pipe(v.array(v.pipe(v.string(), v.maxLength(1000))), v.maxLength(100)),
+  ]),
+});
+export interface FeedbackAnswer extends v.InferOutput<typeof feedbackAnswer> {}
+
+const feedbackSubmission = v.object({
+  eventId,
+  attendeeName: v.pipe(v.string(), v.maxLength(200)),
+  attendeeEmail: v.pipe(v.string(), v.maxLength(254)),
+  responses: v.pipe(v.array(feedbackAnswer), v.maxLength(100)),
+});
+export interface FeedbackSubmission extends v.InferOutput<typeof feedbackSubmission> {}
+
+const storedFeedback = v.object({
+  ...feedbackSubmission.entries,
+  feedbackId: v.number(),
+  /** Milliseconds since the epoch. */
+  submittedAt: v.number(),
+});
+export interface StoredFeedback extends v.InferOutput<typeof storedFeedback> {}
+
+export const feedbackCalls = {
+  /** What a page that people leave to needs of their event. */
+  getPublicEventConfig: anyone(
+    "POST /event/getPublicEventConfig",
+    { eventId },
+    {
+      event: v.object({
+        isPaid: v.nullish(flag),
+        isWebinarMode: v.nullish(flag),
+        feedbackFormConfig: v.nullish(v.string()),
+      }),
+    },
+  ),
+  submitAttendeeFeedback: anyone("POST /webinar/submitFeedback", {
+    accessCode: v.pipe(v.string(), v.trim(), v.maxLength(100)),
+    feedback: feedbackSubmission,
+  }),
+  /** For the host. */
+  getFeedback: signedIn("GET /webinar/getFeedback/:eventId", { eventId }, { data: v.array(storedFeedback) }),
+};

@@ -1,0 +1,124 @@
+import * as v from "valibot";
+import { flag } from "../enumerations.ts";
+import { emailAddress } from "../user-record.ts";
+import { anyone, signedIn } from "./call.ts";
+
+const eventId = v.number();
+const registrationId = v.number();
+
+const answer = v.union([
+  v.pipe(v.string(), v.maxLength(1000, "Use at most 1000 letters in an answer")),
+  v.number(),
+  v.null(),
+  v.pipe(v.array(v.pipe(v.string(), v.maxLength(1000))), v.maxLength(100)),
+]);
+
+/** By the labels of the form's fields. */
+export const registrationAnswers = v.record(v.pipe(v.string(), v.maxLength(500)), answer);
+export type RegistrationAnswers = v.InferOutput<typeof registrationAnswers>;
+
+export const registrationStatuses = ["pending", "confirmed", "paid", "rejected", "cancelled"] as const;
+
+/** What visitors of a registration page ask. */
+export const registerCalls = {
+  registerForWebinar: anyone(
+    "POST /webinar/register",
+    { eventid: eventId, responses: registrationAnswers, marketingConsent: v.optional(v.boolean(), false) },
+    {
+      registration: v.object({
+        /** Absent where it comes by mail alone. */
+        accessCode: v.nullish(v.string()),
+        /** Where to pay. */
+        paymentUrl: v.nullish(v.string()),
+        requiresPayment: v.optional(v.boolean(), false),
+      }),
+      message: v.optional(v.string(), ""),
+    },
+  ),
+  /** `sessionId` is the secret that the checkout's return address bears. */
+  getRegistrationConfirmation: anyone(
+    "GET /webinar/registration-success/:sessionId",
+    { sessionId: v.pipe(v.string(), v.maxLength(200)) },
+    {
+      /** "confirmed" once the ticket is paid. */
+      status: v.string(),
+      accessCode: v.nullish(v.string()),
+      eventName: v.nullish(v.string()),
+      eventNumber: v.nullish(v.string()),
+      eventPass: v.nullish(v.string()),
+    },
+  ),
+};
+
+const attendee = v.object({
+  id: v.number(),
+  registration_id: v.number(),
+  full_name: v.string(),
+  email: v.string(),
+  price: v.nullish(v.union([v.number(), v.string()])),
+  currency: v.nullish(v.string()),
+  role: v.picklist(["presenter", "attendee"]),
+  status: v.picklist(registrationStatuses),
+  payment_method: v.nullish(v.string()),
+  transaction_id: v.nullish(v.string()),
+  /** Milliseconds since the epoch. */
+  registered_at: v.number(),
+  access_code: v.nullish(v.string()),
+  responses: registrationAnswers,
+});
+export interface AttendeeEntry extends v.InferOutput<typeof attendee> {}
+
+const decided = { attendee: v.object({ accessCode: v.nullish(v.string()) }), message: v.optional(v.string(), "") };
+/** Addresses joined by commas: the webinar's presenters afterwards. */
+const presenters = { presenterInviteList: v.string() };
+
+export const mostImported = 5000;
+const addresses = v.pipe(v.array(emailAddress), v.maxLength(mostImported));
+
+/** What a host does with those who registered. */
+export const attendeeCalls = {
+  getAttendees: signedIn("POST /webinar/getAttendees", { eventid: eventId }, { attendees: v.array(attendee) }),
+  approveAttendee: signedIn("POST /webinar/approveAttendee", { registrationId }, decided),
+  rejectAttendee: signedIn(
+    "POST /webinar/reject-attendee",
+    { registrationId, reason: v.pipe(v.string(), v.maxLength(1000, "Use at most 1000 letters for the reason")) },
+    decided,
+  ),
+  promoteAttendee: signedIn("POST /webinar/promoteAttendee", { registrationId, eventId }, presenters),
+  downgradeAttendee: signedIn("POST /webinar/downgradeAttendee", { registrationId, eventId }, presenters),
+  importAttendees: {
+    ...signedIn(
+      "POST /webinar/importAttendees",
+      {
+        eventId,
+        attendees: v.pipe(
+          v.array(v.object({ name: v.pipe(v.string(), v.trim(), v.maxLength(200)), email: v.string() })),
+          v.maxLength(mostImported, `Import at most ${String(mostImported)} people at once`),
+        ),
+      },
+      {
+        results: v.object({
+          successCount: v.number(),
+          failedCount: v.number(),
+          errors: v.array(v.object({ email: v.string(), reason: v.string() })),
+        }),
+      },
+    ),
+    mostBytes: 3_000_000,
+  },
+  resendInvitationForWebinar: signedIn(
+    "POST /event/resendInvitationForWebinar",
+    { eventId, toList: addresses, ccList: addresses, bccList: addresses },
+    { sent: v.number() },
+  ),
+  sendReminderEmail: signedIn(
+    "POST /event/sendReminderEmail",
+    { eventId, type: v.picklist(["24h", "1h", "10m"]) },
+    { sent: v.number() },
+  ),
+  /** Whether mails leave the platform, and how many of this webinar still wait. */
+  getMailState: signedIn("GET /webinar/mailState/:eventId", { eventId }, { delivers: flag, waiting: v.number() }),
+};
+
+/** GET, followed by an access code: the webinar as a calendar entry. */
+export const calendarEntryPath = "/webinar/calendar/";

@@ -1,0 +1,31 @@
+import * as v from "valibot";
+
+/**
+ * Documents of a webinar outlive the version that wrote them. Fields that this one doesn't know stay as they are, though
+ * its code sees only those that it does; a malformed one counts as missing.
+ */
+export const kept = <Fields extends v.ObjectEntries>(fields: Fields) =>
+  v.looseObject(fields) as unknown as v.ObjectSchema<Fields, undefined>;
+
+export const text = v.fallback(v.optional(v.string()), undefined);
+export const number = v.fallback(v.optional(v.number()), undefined);
+export const mark = v.fallback(v.optional(v.boolean()), undefined);
+
+export const textOr = (missing: string) => v.fallback(v.optional(v.string(), missing), missing);
+export const numberOr = (missing: number) => v.fallback(v.optional(v.number(), missing), missing);
+export const markOr = (missing: boolean) => v.fallback(v.optional(v.boolean(), missing), missing);
+
+/** In letters of its JSON text. Pictures lie in files of their own. */
+export const longestDocument = 1_000_000;
+
+/** A stored document: JSON text, also inside JSON text, or the record itself. Null when it can't be read. */
+export function readDocument<S extends v.GenericSchema>(schema: S, stored: unknown): v.InferOutput<S> | null {
+  let value = stored;
+  try {
+    for (let layer = 0; layer < 3 && typeof value === "string"; layer++) value = JSON.parse(value);
+  } catch {
+    return null;
+  }
+  const read = v.safeParse(schema, value);
+  return read.success ? read.output : null;
+}
