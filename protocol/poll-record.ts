@@ -1,4 +1,5 @@
 import * as v from "valibot";
+import { eventNumber, shortText } from "./texts.ts";
 
 export const pollLetters = [..."ABCDEFGHIJKLMNOPQRST"] as PollLetter[];
 export type PollLetter =
@@ -17,7 +18,7 @@ const options = <Text extends v.GenericSchema>(text: Text) =>
 
 /** One poll as the platform stores it. An option that it doesn't have is empty or absent. */
 export const pollQuestionBank = v.object({
-  pollId: v.nullish(v.union([v.number(), v.pipe(v.string(), v.maxLength(100))])),
+  pollId: v.nullish(v.union([v.number(), shortText(100)])),
   questionText: v.string(),
   ...options(v.nullish(v.string())),
   /** The event's number. */
@@ -37,12 +38,13 @@ const optionNeeded = v.pipe(option, v.nonEmpty("Please enter the option"));
 /** A poll that somebody hands in. */
 export const writtenPoll = v.object({
   ...pollQuestionBank.entries,
+  eventId: v.nullish(eventNumber),
   questionText: v.pipe(short(pollLimits.question, "a question"), v.nonEmpty("Please enter the question")),
   ...options(option),
   optionA: optionNeeded,
   optionB: optionNeeded,
   pollType: v.nullish(v.pipe(v.string(), v.regex(/^(public|private)$/i, "A poll is public or private"))),
-  configuration: v.nullish(v.pipe(v.string(), v.maxLength(1000))),
+  configuration: v.nullish(shortText(1000)),
 });
 
 /** The letters of the options that a poll has. A and B always exist. */

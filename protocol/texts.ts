@@ -8,6 +8,9 @@ export const shortText = (most: number, tooLong = `Use at most ${String(most)} c
 export const shortList = <Item extends v.GenericSchema>(item: Item, most: number, tooLong?: string) =>
   v.pipe(v.array(item), v.maxLength(most, tooLong ?? `Send at most ${String(most)} at once`));
 
+/** What a page or the platform made up to name something. */
+export const anyId = shortText(64);
+
 /** The number by which people enter an event, as they type or copy it. */
 export const eventNumber = v.pipe(shortText(100, "There is no such event"), v.trim());
 

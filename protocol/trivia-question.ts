@@ -1,4 +1,5 @@
 import * as v from "valibot";
+import { eventNumber, shortText } from "./texts.ts";
 
 export const answerLetters = ["A", "B", "C", "D"] as const;
 export type AnswerLetter = (typeof answerLetters)[number];
@@ -27,7 +28,7 @@ const written = {
   correctOption: v.picklist(answerLetters, "Choose the correct option"),
   /** To answer, in milliseconds: a text where a form wrote it. */
   time: v.pipe(
-    v.union([v.number(), v.string()]),
+    v.union([v.number(), shortText(20)]),
     v.transform(Number),
     v.multipleOf(1000, "Choose an answer time"),
     v.minValue(1000, "Choose an answer time"),
@@ -36,8 +37,8 @@ const written = {
 };
 
 /** `eventId` is the event's number. Of the host's own questions the type is "normal". */
-const place = { eventId: v.string(), triviaType: v.picklist(["normal", "random"]) };
-const questionId = v.pipe(v.string(), v.maxLength(100));
+const place = { eventId: eventNumber, triviaType: v.picklist(["normal", "random"]) };
+const questionId = shortText(100);
 
 export const newQuestion = v.object({ ...place, ...written });
 export const triviaQuestion = v.object({ questionId, ...place, ...written });

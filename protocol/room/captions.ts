@@ -1,4 +1,5 @@
 import * as v from "valibot";
+import { shortText } from "../texts.ts";
 import { nothing, request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
@@ -9,7 +10,7 @@ export const captionSource = v.picklist(["english", "model", "service"]);
 export type CaptionSource = v.InferOutput<typeof captionSource>;
 
 /** What somebody is saying, or has said: the text so far, until `is_final`. An empty one takes it back. */
-const said = { id: shortId, text: v.string(), is_final: v.boolean() };
+const said = { id: shortId, text: shortText(5000), is_final: v.boolean() };
 
 /** Everybody whose words are read is told, and what was missed is told anew. */
 const rareRequest = requestUpTo({ times: 10 });

@@ -1,12 +1,12 @@
 import * as v from "valibot";
-import { list } from "../bounded.ts";
 import { ProducerKind } from "../enumerations.ts";
+import { anyId, shortList } from "../texts.ts";
 import { request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
-const consumer = v.object({ consumerId: v.string() });
+const consumer = v.object({ consumerId: anyId });
 const layer = v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(2));
-const layers = v.object({ consumerId: v.string(), spatialLayer: layer, temporalLayer: v.optional(layer) });
+const layers = v.object({ consumerId: anyId, spatialLayer: layer, temporalLayer: v.optional(layer) });
 
 /** Whoever comes into a crowd, or looks around in it, wants hundreds of voices and pictures. */
 const frequentRequest = requestUpTo({ times: 1000 });
@@ -30,15 +30,13 @@ export const consumers = {
     resumeConsumer: frequentRequest(consumer),
     setConsumerPreferredLayers: frequentRequest(layers),
     setConsumersPreferredLayers: requestUpTo({ letters: 100_000, times: 1000 })(
-      v.object({ consumersLayerData: list(layers, 1000) }),
+      v.object({ consumersLayerData: shortList(layers, 1000) }),
     ),
     changeEchoCancellationState: request(v.object({ peerId: shortId })),
     getConsumerStats: request(consumer, v.unknown()),
-    getDataConsumerStats: request(v.object({ dataConsumerId: v.string() }), v.unknown()),
-    setNetworkThrottle: request(
-      v.object({ uplink: v.number(), downlink: v.number(), rtt: v.number(), secret: v.string() }),
-    ),
-    resetNetworkThrottle: request(v.object({ secret: v.string() })),
+    getDataConsumerStats: request(v.object({ dataConsumerId: anyId }), v.unknown()),
+    setNetworkThrottle: request(v.object({ uplink: v.number(), downlink: v.number(), rtt: v.number(), secret: anyId })),
+    resetNetworkThrottle: request(v.object({ secret: anyId })),
   },
   notifications: {
     consumerClosed: consumer,

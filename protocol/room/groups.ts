@@ -1,12 +1,15 @@
 import * as v from "valibot";
+import { anyId, shortText } from "../texts.ts";
 import { groupList } from "./group-record.ts";
 import { nothing, request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
-const notificationID = v.pipe(v.string(), v.maxLength(64));
+const notificationID = anyId;
 const groupName = v.pipe(v.string(), v.trim(), v.nonEmpty("Enter a name"), v.maxLength(50, "Use a shorter name"));
-const answerToRequest = v.object({ notificationID, destGroupId: shortId, srcPeerId: shortId, srcPeerName: v.string() });
-const invitation = v.object({ notificationID, destPeerId: shortId, destGroupId: shortId, destGroupName: v.string() });
+/** For the page that gets it back: the room knows its people and groups itself. */
+const someName = shortText(200);
+const answerToRequest = v.object({ notificationID, destGroupId: shortId, srcPeerId: shortId, srcPeerName: someName });
+const invitation = v.object({ notificationID, destPeerId: shortId, destGroupId: shortId, destGroupName: someName });
 const status = v.object({ status: v.boolean() });
 const cooldown = { startCooldown: v.optional(v.boolean()) };
 

@@ -1,4 +1,5 @@
 import * as v from "valibot";
+import { shortList } from "../texts.ts";
 
 /**
  * The media library's own records, as pages send them. Other pages write what is in them into descriptions that a
@@ -8,11 +9,14 @@ const text = v.pipe(v.string(), v.maxLength(300), v.regex(/^[ -~]*$/, "Media par
 const word = v.pipe(text, v.regex(/^[!-~]*$/, "Media parameters have no spaces here"));
 const count = v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(0xffffffff));
 const payloadType = v.pipe(count, v.maxValue(127));
-const codecParameters = v.record(
-  v.pipe(word, v.regex(/^[\w.-]+$/)),
-  v.pipe(v.unknown(), v.union([v.number(), text], "Codec parameters are texts and numbers")),
+const codecParameters = v.pipe(
+  v.record(
+    v.pipe(word, v.regex(/^[\w.-]+$/)),
+    v.pipe(v.unknown(), v.union([v.number(), text], "Codec parameters are texts and numbers")),
+  ),
+  v.maxEntries(50),
 );
-const list = <Item extends v.GenericSchema>(item: Item) => v.pipe(v.array(item), v.maxLength(100));
+const list = <Item extends v.GenericSchema>(item: Item) => shortList(item, 100);
 
 const codec = {
   mimeType: word,

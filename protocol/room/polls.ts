@@ -1,5 +1,6 @@
 import * as v from "valibot";
 import { pollLetter, pollPlacement, pollQuestionBank, writtenPoll } from "../poll-record.ts";
+import { shortText } from "../texts.ts";
 import { request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
@@ -20,7 +21,7 @@ export const polls = {
     pollDetails: request(
       v.object({
         peerId: shortId,
-        peerName: v.string(),
+        peerName: shortText(200),
         answer: pollLetter,
         /** Of the poll that I see. */
         pollId: pollQuestionBank.entries.pollId,

@@ -1,5 +1,6 @@
 import * as v from "valibot";
 import { ProducerKind } from "../enumerations.ts";
+import { anyId, shortText } from "../texts.ts";
 import { dtlsParameters, rtpParameters, sctpStreamParameters } from "./media.ts";
 import { nothing, request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
@@ -17,7 +18,7 @@ export const streamParameters = v.object({
 });
 export type StreamParameters = v.InferOutput<typeof streamParameters>;
 
-const id = v.string();
+const id = anyId;
 const producer = v.object({ producerId: id });
 const privateMode = v.object({ peerId: shortId, mode: v.boolean() });
 
@@ -43,8 +44,8 @@ export const producers = {
       v.object({
         transportId: id,
         sctpStreamParameters,
-        label: v.optional(v.pipe(v.string(), v.maxLength(100))),
-        protocol: v.optional(v.pipe(v.string(), v.maxLength(100))),
+        label: v.optional(shortText(100)),
+        protocol: v.optional(shortText(100)),
       }),
       v.object({ id }),
     ),

@@ -1,5 +1,6 @@
 import * as v from "valibot";
 import { RecordAccessRole } from "../enumerations.ts";
+import { anyId } from "../texts.ts";
 import { nothing, request } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
@@ -17,7 +18,7 @@ export const recording = {
     recordHostAccess: request(
       v.object({ toggleButton: v.boolean(), value: v.union([access, v.boolean(), v.number()]) }),
     ),
-    recordAllow: request(v.object({ id: shortId, value: access, notificationID: v.optional(v.string()) })),
+    recordAllow: request(v.object({ id: shortId, value: access, notificationID: v.optional(anyId) })),
   },
   notifications: {
     recordAllow: v.object({ value: access }),

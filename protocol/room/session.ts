@@ -2,26 +2,27 @@ import * as v from "valibot";
 import { DeviceKind, EventKind } from "../enumerations.ts";
 import { eventRecord } from "../event-record.ts";
 import { personName } from "../person-name.ts";
+import { enteredCode, eventNumber, shortText } from "../texts.ts";
 import { rtpCapabilities } from "./media.ts";
 import { nothing, request, requestUpTo } from "./message.ts";
 import { peerRecord, shortId } from "./peer-record.ts";
 
 /** What a page opens its socket with. */
 export const connectionQuery = v.object({
-  roomId: v.string(),
+  roomId: eventNumber,
   peerId: shortId,
-  passcode: v.optional(v.string(), ""),
-  accessCode: v.optional(v.string(), ""),
-  isGameTournament: v.optional(v.string()),
+  passcode: v.optional(enteredCode, ""),
+  accessCode: v.optional(enteredCode, ""),
+  isGameTournament: v.optional(shortText(10)),
 });
 export type ConnectionQuery = v.InferInput<typeof connectionQuery>;
 
 /** Goes along with a call or a file that a page sends from a running event: who it is, guests too. */
 export const placeInRoom = v.object({
   /** The room's id. */
-  eventId: v.string(),
+  eventId: eventNumber,
   peerId: shortId,
-  secret: v.string(),
+  secret: shortText(100),
 });
 export interface PlaceInRoom extends v.InferOutput<typeof placeInRoom> {}
 
@@ -34,18 +35,18 @@ export const session = {
         peerId: shortId,
         peerDisplayName: personName,
         isNewEvent: v.boolean(),
-        roomId: v.string(),
-        password: v.nullable(v.string()),
-        accessCode: v.nullable(v.string()),
-        token: v.nullable(v.string()),
+        roomId: eventNumber,
+        password: v.nullable(enteredCode),
+        accessCode: v.nullable(enteredCode),
+        token: v.nullable(shortText(5000)),
         /** Random, chosen by the page at its start and told to nobody else: who knows it may take the same place again. */
-        secret: v.pipe(v.string(), v.minLength(16), v.maxLength(100)),
+        secret: v.pipe(shortText(100), v.minLength(16)),
       }),
       v.object({ serverTime: v.number() }),
     ),
     joinRoom: requestUpTo({ letters: 50_000 })(
       v.object({
-        device: v.object({ flag: v.enum(DeviceKind), name: v.optional(v.pipe(v.string(), v.maxLength(100))) }),
+        device: v.object({ flag: v.enum(DeviceKind), name: v.optional(shortText(100)) }),
         rtpCapabilities: v.nullable(rtpCapabilities),
         isViewOnly: v.boolean(),
       }),

@@ -1,5 +1,6 @@
 import * as v from "valibot";
 import { TriviaRole } from "../enumerations.ts";
+import { anyId, shortList, shortText } from "../texts.ts";
 import { triviaMode } from "../trivia-phase.ts";
 import { answerLetters, shownQuestion, triviaQuestion } from "../trivia-question.ts";
 import { nothing, request, requestUpTo } from "./message.ts";
@@ -14,8 +15,8 @@ const instant = v.number();
 
 /** What a group has chosen, and who of it did so last. */
 const triviaAnswer = v.object({
-  peerId: v.string(),
-  peerName: v.string(),
+  peerId: anyId,
+  peerName: shortText(200),
   groupId: v.nullable(shortId),
   answerValue: letterOrNone,
   questionId: index,
@@ -76,11 +77,7 @@ export const trivia = {
     startTrivia: request(v.object({ triviaStatus: v.boolean(), participantstatus: v.boolean() })),
     startQuestion: requestUpTo({ letters: 500_000 })(
       v.object({
-        starttriviaquestionbank: v.pipe(
-          v.array(triviaQuestion),
-          v.nonEmpty("Write a question first"),
-          v.maxLength(500),
-        ),
+        starttriviaquestionbank: v.pipe(shortList(triviaQuestion, 500), v.nonEmpty("Write a question first")),
       }),
     ),
     setTriviaMode: request(modeStatus),
@@ -95,7 +92,7 @@ export const trivia = {
     QuestionAnswerProducersByPeerIdGroupIdCase: request(
       v.object({
         ...triviaAnswer.entries,
-        questionTime: v.string(),
+        questionTime: shortText(20),
         questionTotalTime: v.number(),
         answeredAt: instant,
       }),

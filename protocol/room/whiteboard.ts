@@ -1,5 +1,6 @@
 import * as v from "valibot";
 import { flag, WhiteBoardRole } from "../enumerations.ts";
+import { shortList, shortText } from "../texts.ts";
 import { nothing, request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
@@ -43,7 +44,7 @@ const fractionText = v.pipe(
 );
 /** Names no address: a fill may be one. */
 const colour = v.pipe(v.string(), v.regex(/^(#[0-9a-f]{3,8}|[a-z]{3,24}|rgba?\([\d\s.,%/]{5,40}\))$/i));
-const markup = v.pipe(v.string(), v.maxLength(boardLimits.letters, "This text is too long"));
+const markup = shortText(boardLimits.letters, "This text is too long");
 
 const border = { shapeBorderColor: colour };
 const colours = { ...border, shapeFillColor: colour };
@@ -51,7 +52,7 @@ const place = { x: fraction, y: fraction };
 const size = { width: fractionText, height: fractionText };
 const box = {
   text: markup,
-  style: v.pipe(v.string(), v.maxLength(1000)),
+  style: shortText(1000),
   tleft: fraction,
   ttop: fraction,
   twidth: fraction,
@@ -71,7 +72,10 @@ const kinds = {
   ellipse: { ...place, rx: fraction, ry: fraction, ...colours },
   rectangle: { ...place, ...size, ...colours },
   triangle: {
-    points: v.pipe(v.string(), v.regex(/^M( -?[\d.]+){2} L( -?[\d.]+){2} H -?[\d.]+ L( -?[\d.]+){2}$/)),
+    points: v.pipe(
+      v.string(),
+      v.regex(/^M( -?[\d.]{1,20}){2} L( -?[\d.]{1,20}){2} H -?[\d.]{1,20} L( -?[\d.]{1,20}){2}$/),
+    ),
     ...colours,
   },
   line: { x1: fractionText, y1: fractionText, x2: fractionText, y2: fractionText, ...border },
@@ -83,9 +87,10 @@ export type WbKind = keyof typeof kinds;
 export const wbKinds = Object.keys(kinds) as WbKind[];
 
 /** Random, so that two people never make the same: the kind, a count, and eight hexadecimal digits. */
-const objectId = v.pipe(v.string(), v.regex(/^[a-z]+\d+-[0-9a-f]{8}$/));
+const objectId = v.pipe(v.string(), v.regex(/^[a-z]{1,20}\d{1,15}-[0-9a-f]{8}$/));
 const sent = {
-  personName: v.optional(v.string()),
+  /** Written by the room. */
+  personName: v.optional(shortText(200)),
   /** The sender's running number: one that arrives twice counts once. */
   idCount: v.optional(v.pipe(v.number(), v.integer())),
 };
@@ -142,7 +147,7 @@ export const wbData = v.union([
 export type WbData = v.InferOutput<typeof wbData>;
 
 const cursor = v.object({
-  name: v.string(),
+  name: shortText(200),
   x: v.union([fraction, v.literal("")]),
   y: v.union([fraction, v.literal("")]),
   host: v.boolean(),
@@ -173,7 +178,7 @@ const written = { text: v.pipe(v.string(), v.trim(), v.nonEmpty("Write something
 const question = v.object({ ...written, userName: v.string(), srcId: shortId, timestamp: v.number() });
 export type BoardQuestion = v.InferOutput<typeof question>;
 
-const objects = v.array(wbObject);
+const objects = shortList(wbObject, boardLimits.objects);
 
 /** In letters. What a board's file has beyond this goes with the next request. */
 export const boardSlice = 200_000;

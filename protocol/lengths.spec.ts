@@ -1,0 +1,50 @@
+import * as v from "valibot";
+import { expect, it } from "vitest";
+import { roomRequests } from "./room/room.ts";
+import { connectionQuery, placeInRoom } from "./room/session.ts";
+
+type Part = v.GenericSchema & {
+  entries?: Record<string, v.GenericSchema>;
+  item?: v.GenericSchema;
+  wrapped?: v.GenericSchema;
+  key?: v.GenericSchema;
+  value?: v.GenericSchema;
+  options?: v.GenericSchema[];
+  pipe?: Step[];
+};
+interface Step {
+  kind: string;
+  type: string;
+  requirement?: unknown;
+}
+
+/** Whether a pattern takes only so many letters. */
+const counts = (pattern: RegExp) => !/[*+]|\{\d+,\}/.test(pattern.source.replace(/\\.|\[(\\.|[^\]\\])*\]/g, "x"));
+
+/** A piped schema can be the beginning of another one. */
+const stepsOf = (schema: v.GenericSchema): Step[] =>
+  ((schema as Part).pipe ?? []).flatMap((step, index) => (index ? step : stepsOf(step as v.GenericSchema)));
+
+/** Where in a schema somebody may send as much as they like. */
+function endless(schema: v.GenericSchema, path: string, hasEnd = false): string[] {
+  const { type, entries, item, wrapped, key, value, options } = schema as Part;
+  const steps = stepsOf(schema);
+  const checkedAs = steps.find(({ kind }) => kind === "schema") as v.GenericSchema | undefined;
+  if (type === "unknown" && checkedAs) return endless(checkedAs, path);
+  hasEnd ||= steps.some(
+    ({ type, requirement }) => type.startsWith("max_") || (requirement instanceof RegExp && counts(requirement)),
+  );
+  const needsEnd = ["string", "array", "record", "unknown", "any"].includes(type);
+  return [
+    ...(needsEnd && !hasEnd ? [path] : []),
+    ...Object.entries(entries ?? {}).flatMap(([name, part]) => endless(part, `${path}.${name}`)),
+    ...(type === "picklist" ? [] : (options ?? [])).flatMap((option) => endless(option, path, hasEnd)),
+    ...(wrapped ? endless(wrapped, path, hasEnd) : []),
+    ...[item, key, value].flatMap((part) => (part ? endless(part, path) : [])),
+  ];
+}
+
+it("gives every text and list that a room takes a length", () => {
+  const requests = Object.entries(roomRequests).flatMap(([name, { payload }]) => endless(payload, name));
+  expect([...requests, ...endless(connectionQuery, "query"), ...endless(placeInRoom, "place")]).toEqual([]);
+});
