@@ -68,6 +68,8 @@ import { answerError, hearOut, serveCalls } from "./rest.ts";
 import { type Settings, WrongSetting } from "./settings.ts";
 import { captionHandlers, chooseSpeech } from "./speech/speech.ts";
 import { SpeechSessions } from "./speech/speech-sessions.ts";
+import { FilmMaker } from "./streams/film-maker.ts";
+import { serveStreams } from "./streams/stream-server.ts";
 import { supportHandlers } from "./support.ts";
 import { questionHandlers } from "./trivia/question-handlers.ts";
 import { QuestionStore } from "./trivia/question-store.ts";
@@ -186,6 +188,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   serveChatFiles(app, chatFiles, rooms);
   serveBoardPictures(app, chatFiles, rooms);
   serveWebinarDocuments(app, webinarDocuments, rooms);
+  serveStreams(app, new FilmMaker(dataFolder), accounts, rooms);
   serveCalls(app, accounts, pageSettingsCalls, { getPageSettings: () => pageSettings });
   servePage(app, pageFolder, pageSettings);
 

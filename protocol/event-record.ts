@@ -142,6 +142,9 @@ export function roomModeOf(event: EventRecord): EventKind {
   return EventKind.Normal;
 }
 
+/** What a watch party shows. */
+export const linkTypeOf = ({ linkType }: Pick<EventRecord, "linkType">) => linkType || "HLS";
+
 export const isPaidEvent = (event: EventRecord) =>
   isOn(event.isPaid) || isOn(event.isPaidEvent) || isOn(event.is_paid) || Number(event.ticketPrice) > 0;
 

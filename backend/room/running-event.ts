@@ -108,7 +108,7 @@ export class RunningEvent {
       new Documents(room, platform),
       new Captions(room, groups, hearing, platform),
       new Trivia(room, groups, platform),
-      new WatchParty(),
+      new WatchParty(room),
       webinar,
       new Gaming(),
     ];
