@@ -19,6 +19,27 @@ const steps: Step[] = [
   { table: "mails", change: "ALTER TABLE mails ADD COLUMN replyTo TEXT" },
   { table: "mails", change: "ALTER TABLE mails ADD COLUMN dueAt INTEGER" },
   { table: "mails", change: "ALTER TABLE mails ADD COLUMN tries INTEGER NOT NULL DEFAULT 0" },
+  // What is the same in the mails to many people is kept once.
+  {
+    table: "mails",
+    change: `
+      CREATE TABLE letters (
+        letterId INTEGER PRIMARY KEY, hash TEXT NOT NULL UNIQUE, about TEXT, letter TEXT NOT NULL
+      ) STRICT;
+      INSERT INTO letters (letterId, hash, letter)
+        SELECT id, 'mail ' || id, json_object('from', sender, 'subject', subject, 'html', html, 'replyTo', replyTo)
+        FROM mails;
+      ALTER TABLE mails ADD COLUMN letterId INTEGER NOT NULL DEFAULT 0;
+      ALTER TABLE mails ADD COLUMN recipientValues TEXT;
+      ALTER TABLE mails ADD COLUMN turn INTEGER NOT NULL DEFAULT 0;
+      UPDATE mails SET letterId = id, turn = id;
+      DROP INDEX IF EXISTS mailsDue;
+      ALTER TABLE mails DROP COLUMN sender;
+      ALTER TABLE mails DROP COLUMN subject;
+      ALTER TABLE mails DROP COLUMN html;
+      ALTER TABLE mails DROP COLUMN replyTo;
+    `,
+  },
 ];
 
 /** One file holds everything. What was answered is on the disk: each write is synced before its call returns. */

@@ -2,6 +2,7 @@ import { writeFileSync } from "node:fs";
 import { connect } from "node:net";
 import { join } from "node:path";
 import { text } from "node:stream/consumers";
+import { DatabaseSync } from "node:sqlite";
 import { setTimeout } from "node:timers/promises";
 import { expect, it } from "vitest";
 import { startBackend } from "./server.ts";
@@ -58,6 +59,25 @@ it("signs people in although its first start was cut off", async () => {
   const { token } = await call("/user/signup", ana);
   await restart();
   expect(await call("/user/getUserDetails", undefined, token)).toMatchObject({ status: 200 });
+});
+
+it("takes over what earlier versions kept", async () => {
+  const { token } = await call("/user/signup", ana);
+  await restart({}, () => {
+    const database = new DatabaseSync(join(dataFolder(), "vimo.sqlite"));
+    database.exec(`
+      PRAGMA user_version = 0; DROP TABLE letters; DROP TABLE mails;
+      ALTER TABLE users DROP COLUMN emailVerified; ALTER TABLE users DROP COLUMN mobileVerified;
+      CREATE TABLE mails (
+        id INTEGER PRIMARY KEY AUTOINCREMENT, recipient TEXT NOT NULL, sentAt INTEGER NOT NULL,
+        sender TEXT NOT NULL, subject TEXT NOT NULL, html TEXT NOT NULL
+      ) STRICT;
+      INSERT INTO mails VALUES (1, 'ana@example.com', 5, 'Bo', 'Tea', '<p>Come</p>');
+    `);
+    database.close();
+  });
+  expect(await call("/user/getUserDetails", undefined, token)).toMatchObject({ user: { isEmailVerify: true } });
+  expect(await call("/outbox/getMails", {}, token)).toMatchObject({ mails: [{ from: "Bo", html: "<p>Come</p>" }] });
 });
 
 it("deletes an account with its events, for whoever knows the password", async () => {

@@ -87,6 +87,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const mailServer = mailServerOf(settings);
   const lock = lockFolder(dataFolder); // two back ends would end each other's meetings
   const database = openDatabase(dataFolder);
+  const roomDatabase = openDatabase(dataFolder); // for what mustn't wait for the disk
   const attempts = new Attempts();
   const accounts = new Accounts(database, dataFolder, attempts, !!mailServer);
   const profilePictures = new KeptPictures(database, "profilePictures", { table: "users", key: "userId" });
@@ -94,7 +95,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const banners = new KeptPictures(database, "banners", { table: "events", key: "eventId" });
   const designs = new EventDesigns(database, dataFolder);
   const rsvps = new RsvpStore(database);
-  const outbox = new Outbox(database, !!mailServer);
+  const outbox = new Outbox(database, roomDatabase, !!mailServer);
   const credentialLinks = new CredentialLinks(
     accounts,
     new CredentialCodes(database, new Seal(secretOf(dataFolder), "codes"), attempts),
@@ -108,7 +109,6 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const runningPolls = new RunningPolls(polls, settings.VIMO_POLL_ACCOUNT);
   const invitations = new Invitations(outbox, attempts);
   const recordings = new CloudRecordings(database, dataFolder);
-  const roomDatabase = openDatabase(dataFolder);
   const roomStore = new RoomStore(roomDatabase);
   const chatFiles = chatFilesIn(dataFolder);
   const webinarDocuments = new WebinarDocuments(dataFolder);
@@ -222,9 +222,10 @@ export async function startBackend(settings: Settings, pageFolder: string) {
       rooms.suspend();
       closeSockets();
       speech?.engine.close();
-      await io.close();
+      const closed = io.close();
+      server.closeAllConnections(); // it would wait for them
+      await closed;
       media.close();
-      server.closeAllConnections();
       lock.close();
       roomDatabase.close();
       database.close();

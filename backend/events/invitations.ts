@@ -35,8 +35,7 @@ export class Invitations {
 
   send(event: StoredEvent, addresses: readonly string[], prefix = "Invitation: ") {
     this.#attempts.expect(`invitations of ${String(event.userId)}`, mostOfOneHost, addresses.length);
-    const mail = this.#mailOf(event, prefix);
-    for (const address of addresses) this.#outbox.send(address, mail);
+    this.#outbox.send(addresses, this.#mailOf(event, prefix));
   }
 
   #mailOf(event: StoredEvent, prefix: string) {
