@@ -1,7 +1,8 @@
 import { hash } from "node:crypto";
 import * as v from "valibot";
 import { EventKind, isOn } from "../../protocol/enumerations.ts";
-import { addressesOf, isPaidEvent, roomModeOf, type EventRecord } from "../../protocol/event-record.ts";
+import { roomModeOf } from "../../protocol/event-kinds.ts";
+import { addressesOf, isPaidEvent, type EventRecord } from "../../protocol/event-record.ts";
 import { newPeerRecord } from "../../protocol/room/peer-record.ts";
 import type { session } from "../../protocol/room/session.ts";
 import { addressOf, expectPasscode } from "../events/event-rights.ts";

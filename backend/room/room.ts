@@ -1,6 +1,7 @@
 import type { Server, Socket } from "socket.io";
 import type { EventKind } from "../../protocol/enumerations.ts";
-import { roomModeOf, type EventRecord } from "../../protocol/event-record.ts";
+import { roomModeOf } from "../../protocol/event-kinds.ts";
+import type { EventRecord } from "../../protocol/event-record.ts";
 import { SOCK_NOTIFICATION, type NotificationData, type NotificationName } from "../../protocol/room/room.ts";
 import { contained, Listeners } from "../listeners.ts";
 import type { Member, Right } from "./member.ts";

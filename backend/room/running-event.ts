@@ -12,6 +12,7 @@ import { Chat } from "./chat.ts";
 import { Consumers } from "./consumers.ts";
 import { Documents } from "./documents.ts";
 import { Gaming } from "./gaming.ts";
+import { GroupSwitches } from "./group-switches.ts";
 import { Groups } from "./groups.ts";
 import { Hearing } from "./hearing.ts";
 import { hosts, Member, type Right } from "./member.ts";
@@ -95,6 +96,7 @@ export class RunningEvent {
       new Peers(room),
       producers,
       groups,
+      new GroupSwitches(room, groups),
       hearing,
       audience,
       new Consumers(room, groups, hearing, producers),
