@@ -1,11 +1,13 @@
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import { DatabaseSync } from "node:sqlite";
+import { movePictures } from "./pictures.ts";
 import { WrongSetting } from "./settings.ts";
 
 interface Step {
   table: string;
-  change: string;
+  /** SQL, or what else is to be done. */
+  change: string | ((database: DatabaseSync, dataFolder: string) => void);
 }
 
 /**
@@ -40,6 +42,21 @@ const steps: Step[] = [
       ALTER TABLE mails DROP COLUMN replyTo;
     `,
   },
+  {
+    table: "banners",
+    change: (database, dataFolder) =>
+      movePictures(
+        database,
+        dataFolder,
+        "banners",
+        "SELECT eventId AS id, userId, bytes FROM banners JOIN events USING (eventId)",
+      ),
+  },
+  {
+    table: "profilePictures",
+    change: (database, dataFolder) =>
+      movePictures(database, dataFolder, "profilePictures", "SELECT userId AS id, userId, bytes FROM profilePictures"),
+  },
 ];
 
 /** One file holds everything. What was answered is on the disk: each write is synced before its call returns. */
@@ -50,21 +67,25 @@ export function openDatabase(folder: string, changes = steps) {
     database.exec(
       "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON; PRAGMA busy_timeout = 5000",
     );
-    transaction(database, () => bringUpToDate(database, changes));
+    transaction(database, () => bringUpToDate(database, folder, changes));
     return database;
   } catch (error) {
     throw new WrongSetting(`${file} can't be used: ${(error as Error).message}`, { cause: error });
   }
 }
 
-function bringUpToDate(database: DatabaseSync, changes: Step[]) {
+function bringUpToDate(database: DatabaseSync, dataFolder: string, changes: Step[]) {
   const { user_version: done } = database.prepare("PRAGMA user_version").get() as { user_version: number };
   if (done >= changes.length) return;
   const tables = database
     .prepare("SELECT name FROM sqlite_schema")
     .all()
     .map(({ name }) => name);
-  for (const { table, change } of changes.slice(done)) if (tables.includes(table)) database.exec(change);
+  for (const { table, change } of changes.slice(done)) {
+    if (!tables.includes(table)) continue;
+    if (typeof change === "string") database.exec(change);
+    else change(database, dataFolder);
+  }
   database.exec(`PRAGMA user_version = ${String(changes.length)}`);
 }
 

@@ -63,21 +63,31 @@ it("signs people in although its first start was cut off", async () => {
 
 it("takes over what earlier versions kept", async () => {
   const { token } = await call("/user/signup", ana);
+  const event = { eventName: "Tea", eventNumber: "Tea1", startTime: Date.now(), endTime: Date.now() + 60_000 };
+  const eventId = String((await call("/event/createEvent", { event }, token))["event"].eventId);
   await restart({}, () => {
     const database = new DatabaseSync(join(dataFolder(), "vimo.sqlite"));
     database.exec(`
-      PRAGMA user_version = 0; DROP TABLE letters; DROP TABLE mails;
+      PRAGMA user_version = 0;
+      DROP TABLE letters; DROP TABLE mails; DROP TABLE banners; DROP TABLE profilePictures;
       ALTER TABLE users DROP COLUMN emailVerified; ALTER TABLE users DROP COLUMN mobileVerified;
       CREATE TABLE mails (
         id INTEGER PRIMARY KEY AUTOINCREMENT, recipient TEXT NOT NULL, sentAt INTEGER NOT NULL,
         sender TEXT NOT NULL, subject TEXT NOT NULL, html TEXT NOT NULL
       ) STRICT;
       INSERT INTO mails VALUES (1, 'ana@example.com', 5, 'Bo', 'Tea', '<p>Come</p>');
+      CREATE TABLE banners (
+        eventId INTEGER PRIMARY KEY REFERENCES events ON DELETE CASCADE,
+        name TEXT NOT NULL, type TEXT NOT NULL, bytes BLOB NOT NULL
+      ) STRICT;
+      INSERT INTO banners VALUES (${eventId}, 'a.gif', 'image/gif', CAST('GIF89a, and more of it' AS BLOB));
     `);
     database.close();
   });
   expect(await call("/user/getUserDetails", undefined, token)).toMatchObject({ user: { isEmailVerify: true } });
   expect(await call("/outbox/getMails", {}, token)).toMatchObject({ mails: [{ from: "Bo", html: "<p>Come</p>" }] });
+  const picture = await fetch(`${url()}/event/getImageByEventId/${eventId}`);
+  expect([picture.headers.get("content-type"), await picture.text()]).toEqual(["image/gif", "GIF89a, and more of it"]);
 });
 
 it("deletes an account with its events, for whoever knows the password", async () => {

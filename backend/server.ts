@@ -9,7 +9,7 @@ import { pageSettingsCalls, pageSettingsOf } from "../protocol/page-settings.ts"
 import { billingCalls } from "../protocol/rest/billing-calls.ts";
 import { captionCalls } from "../protocol/rest/caption-calls.ts";
 import { eventCalls } from "../protocol/rest/event-calls.ts";
-import { eventDesignCalls } from "../protocol/rest/event-design-calls.ts";
+import { eventDesignCalls, webinarMediaPath } from "../protocol/rest/event-design-calls.ts";
 import { eventListCalls } from "../protocol/rest/event-list-calls.ts";
 import { eventPeopleCalls } from "../protocol/rest/event-people-calls.ts";
 import { outboxCalls } from "../protocol/rest/outbox-calls.ts";
@@ -47,7 +47,7 @@ import { startMedia } from "./media/start-media.ts";
 import { servePage } from "./page.ts";
 import { paymentKeyHandlers, PaymentKeys } from "./payments/payment-keys.ts";
 import { LiveProvider, testProvider } from "./payments/payment-provider.ts";
-import { KeptPictures } from "./pictures.ts";
+import { KeptPictures, pictureFolder } from "./pictures.ts";
 import { linkVoteHandlers } from "./polls/link-vote-handlers.ts";
 import { LinkVotes } from "./polls/link-votes.ts";
 import { pollHandlers } from "./polls/poll-handlers.ts";
@@ -90,9 +90,10 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const roomDatabase = openDatabase(dataFolder); // for what mustn't wait for the disk
   const attempts = new Attempts();
   const accounts = new Accounts(database, dataFolder, attempts, !!mailServer);
-  const profilePictures = new KeptPictures(database, "profilePictures", { table: "users", key: "userId" });
+  const pictures = pictureFolder(dataFolder);
+  const profilePictures = new KeptPictures(database, pictures, "profilePictures", { table: "users", key: "userId" });
   const events = new EventStore(database);
-  const banners = new KeptPictures(database, "banners", { table: "events", key: "eventId" });
+  const banners = new KeptPictures(database, pictures, "banners", { table: "events", key: "eventId" });
   const designs = new EventDesigns(database, dataFolder);
   const rsvps = new RsvpStore(database);
   const outbox = new Outbox(database, roomDatabase, !!mailServer);
@@ -148,7 +149,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const app = new Hono();
   app.onError(answerError);
   app.use(cors({ origin: desktopOrigin, allowHeaders: ["authorization", "content-type", "x-client-type"] }));
-  serveCalls(app, accounts, userCalls, userHandlers(accounts, events, rooms, outbox));
+  serveCalls(app, accounts, userCalls, userHandlers(accounts, events, rooms, outbox, profilePictures));
   serveCalls(app, accounts, profileCalls, profileHandlers(accounts, profilePictures, credentialLinks));
   serveProfilePictures(app, accounts, profilePictures);
   const ofEvents = eventHandlers(database, events, banners, invitations, rooms, attempts, designs);
@@ -205,7 +206,9 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     });
   });
   io.attach(server);
-  const mailSender = mailServer && new MailSender(outbox, mailServer);
+  const pictureAt = (address: string) =>
+    address.startsWith(webinarMediaPath) ? designs.media.pathOf(address.slice(webinarMediaPath.length)) : null;
+  const mailSender = mailServer && new MailSender(outbox, mailServer, pictureAt);
   const closeSockets = serveSockets(server, speechSessions ? { [SpeechSessions.path]: speechSessions } : {});
 
   return {

@@ -3,6 +3,7 @@ import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { EventStore } from "../events/event-store.ts";
 import type { Outbox } from "../outbox/outbox.ts";
+import type { KeptPictures } from "../pictures.ts";
 import type { RunningEvents } from "../room/platform.ts";
 import type { Accounts } from "./accounts.ts";
 
@@ -11,6 +12,7 @@ export const userHandlers = (
   events: EventStore,
   running: RunningEvents,
   outbox: Outbox,
+  pictures: KeptPictures,
 ): RestHandlers<typeof userCalls, UserRecord> => ({
   signUp: ({ fullName, email, password }, _, { address }) => accounts.signUp(fullName, email, password, address),
   signIn: ({ email, password }, _, { address }) => accounts.signIn(email, password, address),
@@ -25,6 +27,7 @@ export const userHandlers = (
     for (const { eventNumber } of events.eventsOf(user.id)) running.end(eventNumber);
     outbox.forget(user.email);
     accounts.delete(user);
+    pictures.forget(user.id);
     return {};
   },
   logout: async (_, _user, { token }) => {

@@ -62,6 +62,7 @@ export const eventHandlers = (
   deleteMyEventById: ({ eventId }, caller) => {
     const { eventNumber } = ownEvent(events.eventById(eventId), caller);
     running.end(eventNumber);
+    banners.delete(eventId);
     events.delete(eventId);
     designs.media.forget(eventId);
     return {};

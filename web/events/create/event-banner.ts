@@ -2,6 +2,7 @@ import { inject, Injectable } from "@angular/core";
 import { noBanner } from "../../../protocol/rest/event-calls.ts";
 import { EventMediaService } from "../../core/rest/event-media-service.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
+import { smallerPicture } from "../../core/smaller-picture.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import type { CropResult } from "./banner-crop.ts";
 import { isBannerFile, largestBanner, warningAbout } from "./banner-rules.ts";
@@ -65,10 +66,10 @@ export class EventBanner {
     this.editImgFlag = true;
   }
 
-  uploadImage = (eventId: number) => this.#eventRemote.uploadImg(this.#bannerForm(eventId));
+  uploadImage = async (eventId: number) => this.#eventRemote.uploadImg(await this.#bannerForm(eventId));
 
   async updateImage(eventId: number) {
-    await this.#eventRemote.updateImg(this.#bannerForm(eventId));
+    await this.#eventRemote.updateImg(await this.#bannerForm(eventId));
     if (this.editImgFlag) this.#thumbnails.bannerChanged(eventId);
   }
 
@@ -112,10 +113,11 @@ export class EventBanner {
     this.originalImageSrc = "";
   }
 
-  #bannerForm(eventId: number) {
+  async #bannerForm(eventId: number) {
     const form = new FormData();
     form.append("eventId", String(eventId));
-    if (this.Image1File) form.append("file", this.Image1File); // last: the platform reads it when it knows the rest
+    // Last: the platform reads it when it knows the rest.
+    if (this.Image1File) form.append("file", (await smallerPicture(this.Image1File, 1920)).file, this.Image1File.name);
     return form;
   }
 }
