@@ -17,9 +17,10 @@ export const filmPieces = filmLength / pieceLength;
 const pictures = `
   gradients=s=320x180:r=25:n=4:c0=0x0c1a2b:c1=0x274458:c2=0xb5735a:c3=0xf0b07a:x0=160:y0=0:x1=160:y1=179,
   scale=1280:720,format=yuv420p,trim=end_frame=1,loop=-1:1,setpts=N/25/TB [sky];
-  testsrc=s=320x180:r=1,crop=64:52:224:64,scale=256:208:flags=neighbor,colorkey=black:0.3,format=yuva420p [seconds];
+  testsrc=s=320x180:r=1,crop=96:52:192:64,format=rgba,geq=r=255:g=255:b=255:a='255*gt(min(min(r(X,Y),g(X,Y)),b(X,Y)),128)',
+  scale=384:208:flags=neighbor,format=yuva420p [seconds];
   color=0xfff3d0:s=14x14:r=1 [light];
-  [sky][seconds] overlay=512:220 [scene];
+  [sky][seconds] overlay=416:220 [scene];
   [scene][light] overlay=x='mod(t,${String(pieceLength)})/${String(pieceLength)}*1294-14':y=560 [pictures];
   aevalsrc='0.25*sin(1760*PI*t)*lt(mod(t,1),0.08)':s=48000 [sound]
 `;
