@@ -6,6 +6,7 @@ import { cors } from "hono/cors";
 import { Server } from "socket.io";
 import { desktopOrigin } from "../protocol/page-policy.ts";
 import { pageSettingsCalls, pageSettingsOf } from "../protocol/page-settings.ts";
+import { viewerPath } from "../protocol/stream-viewing.ts";
 import { billingCalls } from "../protocol/rest/billing-calls.ts";
 import { captionCalls } from "../protocol/rest/caption-calls.ts";
 import { eventCalls } from "../protocol/rest/event-calls.ts";
@@ -43,7 +44,10 @@ import { MailSender, mailServerOf } from "./outbox/mail-sender.ts";
 import { TextMessages } from "./outbox/text-messages.ts";
 import { secretOf } from "./data-secret.ts";
 import { lockFolder, openDatabase } from "./database.ts";
+import { LiveStreams } from "./media/live-streams.ts";
 import { startMedia } from "./media/start-media.ts";
+import { StreamViewers } from "./media/stream-viewers.ts";
+import { ownToken, serveWhip } from "./media/whip.ts";
 import { servePage } from "./page.ts";
 import { paymentKeyHandlers, PaymentKeys } from "./payments/payment-keys.ts";
 import { LiveProvider, testProvider } from "./payments/payment-provider.ts";
@@ -119,6 +123,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     addresses,
     firstPort: publicUrl && settings.VIMO_PORT ? settings.VIMO_PORT + 1 : undefined,
   });
+  const liveStreams = new LiveStreams(media);
 
   const speech = chooseSpeech(settings);
   const speechSessions = speech && new SpeechSessions(speech.engine);
@@ -190,6 +195,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   serveBoardPictures(app, chatFiles, rooms);
   serveWebinarDocuments(app, webinarDocuments, rooms);
   serveStreams(app, new FilmMaker(dataFolder), accounts, rooms);
+  serveWhip(app, liveStreams, attempts, ownToken);
   serveCalls(app, accounts, pageSettingsCalls, { getPageSettings: () => pageSettings });
   servePage(app, pageFolder, pageSettings);
 
@@ -209,7 +215,10 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const pictureAt = (address: string) =>
     address.startsWith(webinarMediaPath) ? designs.media.pathOf(address.slice(webinarMediaPath.length)) : null;
   const mailSender = mailServer && new MailSender(outbox, mailServer, pictureAt);
-  const closeSockets = serveSockets(server, speechSessions ? { [SpeechSessions.path]: speechSessions } : {});
+  const closeSockets = serveSockets(server, {
+    [viewerPath]: new StreamViewers(liveStreams),
+    ...(speechSessions && { [SpeechSessions.path]: speechSessions }),
+  });
 
   return {
     url: publicUrl ?? `http://127.0.0.1:${String((server.address() as AddressInfo).port)}`,
@@ -225,6 +234,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
       rooms.suspend();
       closeSockets();
       speech?.engine.close();
+      liveStreams.close();
       const closed = io.close();
       server.closeAllConnections(); // it would wait for them
       await closed;

@@ -6,6 +6,7 @@ import { pollRoutes } from "./polls/routes.ts";
 import { publicRoutes } from "./public/routes.ts";
 import { roomRoutes } from "./room/routes.ts";
 import { signinRoutes } from "./signin/routes.ts";
+import { studioRoutes } from "./studio/routes.ts";
 
 /** Every page, by the feature that owns it. */
 export const routes: Routes = [
@@ -14,6 +15,7 @@ export const routes: Routes = [
   ...eventRoutes,
   ...roomRoutes,
   ...pollRoutes,
+  ...studioRoutes,
   ...publicRoutes,
   {
     path: "**", // the empty path too
