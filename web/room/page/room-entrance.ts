@@ -6,7 +6,7 @@ import { roomModeOf } from "../../../protocol/event-kinds.ts";
 import { addressesOf, type EventRecord, isPaidEvent } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
-import { WebinarRemote } from "../../events/join/webinar-remote.ts";
+import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { RoomClient } from "../room-client.ts";
 
 /** What a room's address says. */
