@@ -1,6 +1,7 @@
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import { DatabaseSync } from "node:sqlite";
+import { longTexts } from "./events/long-texts.ts";
 import { movePictures } from "./pictures.ts";
 import { WrongSetting } from "./settings.ts";
 
@@ -42,6 +43,7 @@ const steps: Step[] = [
       ALTER TABLE mails DROP COLUMN replyTo;
     `,
   },
+  { table: "events", change: partLongTexts },
   {
     table: "banners",
     change: (database, dataFolder) =>
@@ -87,6 +89,18 @@ function bringUpToDate(database: DatabaseSync, dataFolder: string, changes: Step
     else change(database, dataFolder);
   }
   database.exec(`PRAGMA user_version = ${String(changes.length)}`);
+}
+
+/** Lists of events are read without them. */
+function partLongTexts(database: DatabaseSync) {
+  const fields = Object.keys(longTexts);
+  const long = fields.map((field) => `'${field}', record ->> '${field}'`).join(", ");
+  database.exec(`
+    ALTER TABLE events ADD COLUMN longTexts TEXT NOT NULL DEFAULT '{}';
+    UPDATE events SET longTexts = json_object(${long}),
+      record = json_remove(record, ${fields.map((field) => `'$.${field}'`).join(", ")});
+    DROP INDEX IF EXISTS eventsOfUser;
+  `);
 }
 
 /** Keeps other processes out of a data folder. It is free again when this one ends, however it does. */

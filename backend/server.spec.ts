@@ -70,6 +70,8 @@ it("takes over what earlier versions kept", async () => {
     database.exec(`
       PRAGMA user_version = 0;
       DROP TABLE letters; DROP TABLE mails; DROP TABLE banners; DROP TABLE profilePictures;
+      ALTER TABLE events DROP COLUMN longTexts;
+      UPDATE events SET record = json_set(record, '$.eventDescription', 'With cake');
       ALTER TABLE users DROP COLUMN emailVerified; ALTER TABLE users DROP COLUMN mobileVerified;
       CREATE TABLE mails (
         id INTEGER PRIMARY KEY AUTOINCREMENT, recipient TEXT NOT NULL, sentAt INTEGER NOT NULL,
@@ -86,6 +88,8 @@ it("takes over what earlier versions kept", async () => {
   });
   expect(await call("/user/getUserDetails", undefined, token)).toMatchObject({ user: { isEmailVerify: true } });
   expect(await call("/outbox/getMails", {}, token)).toMatchObject({ mails: [{ from: "Bo", html: "<p>Come</p>" }] });
+  const read = { eventId: Number(eventId) };
+  expect(await call("/event/getEventById", read, token)).toMatchObject({ event: { eventDescription: "With cake" } });
   const picture = await fetch(`${url()}/event/getImageByEventId/${eventId}`);
   expect([picture.headers.get("content-type"), await picture.text()]).toEqual(["image/gif", "GIF89a, and more of it"]);
 });

@@ -160,7 +160,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const ofEvents = eventHandlers(database, events, banners, invitations, rooms, attempts, designs);
   serveCalls(app, accounts, eventCalls, ofEvents);
   serveCalls(app, accounts, eventDesignCalls, designHandlers(events, designs, ofEvents.updateMyEventById));
-  serveCalls(app, accounts, eventListCalls, eventListHandlers(events, accounts));
+  serveCalls(app, accounts, eventListCalls, eventListHandlers(events, accounts, attempts));
   serveCalls(
     app,
     accounts,

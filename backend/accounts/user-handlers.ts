@@ -24,7 +24,7 @@ export const userHandlers = (
   },
   deleteAccount: async ({ password }, user, { address }) => {
     await accounts.expectPassword(user, password, address);
-    for (const { eventNumber } of events.eventsOf(user.id)) running.end(eventNumber);
+    for (const eventNumber of events.numbersOf(user.id)) running.end(eventNumber);
     outbox.forget(user.email);
     accounts.delete(user);
     pictures.forget(user.id);

@@ -8,7 +8,7 @@ import type { KeptPictures } from "../pictures.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/platform.ts";
 import type { EventDesigns } from "../webinar/event-designs.ts";
-import { completed, freshNumber, freshPasscode, sentFields } from "./event-fields.ts";
+import { completed, freshNumber, freshPasscode, newEvents, sentFields } from "./event-fields.ts";
 import { enterEvent, ownEvent, shownTo } from "./event-rights.ts";
 import type { EventStore } from "./event-store.ts";
 import type { Invitations } from "./invitations.ts";
@@ -30,8 +30,8 @@ export const eventHandlers = (
     return { eventNumber, eventPass: freshPasscode() };
   },
   verifyCustomEventId: ({ eventNumber }) => ({ exist: !!events.eventByNumber(eventNumber) }),
-  createMyEvent: ({ event: sent }, caller) => {
-    attempts.expect(`new events of ${String(caller.id)}`, { most: 100, within: 60 * 60_000 });
+  createMyEvent: ({ event: sent }, caller, sender) => {
+    attempts.expectFrom(sender, "new events", newEvents);
     return transaction(database, () => {
       const event = events.create(completed(caller, sentFields(sent)));
       if (!event) throw numberTaken();
