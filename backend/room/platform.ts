@@ -5,6 +5,7 @@ import type { UserRecord } from "../../protocol/user-record.ts";
 import type { MediaEngine } from "../media/media-engine.ts";
 import type { Attempts } from "../attempts.ts";
 import type { RunningPolls } from "../polls/running-polls.ts";
+import type { Attendee } from "../webinar/registrations.ts";
 import type { WebinarDocuments } from "../webinar-documents.ts";
 import type { Member, Right } from "./member.ts";
 import type { RoomStore } from "./room-store.ts";
@@ -22,7 +23,7 @@ export interface RoomPlatform {
   userOfToken(token: string): Promise<UserRecord | null>;
   eventByNumber(eventNumber: string): EventRecord | null;
   /** The registration that an attendee's access code stands for. */
-  attendeeByAccessCode(eventNumber: string, accessCode: string): { email: string } | null;
+  attendeeByAccessCode(eventNumber: string, accessCode: string): Attendee | null;
   /** What people sent each other goes when their event ends. */
   forgetChatFiles(roomId: string): void;
 }

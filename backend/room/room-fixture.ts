@@ -66,7 +66,8 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
       eventNumber === "100"
         ? ({ eventId: 7, eventNumber, userId: 1, layout: "square", ...event } as EventRecord)
         : null,
-    attendeeByAccessCode: (_eventNumber, code) => (code === "good code" ? { email: "paid@vimo.test" } : null),
+    attendeeByAccessCode: (_eventNumber, code) =>
+      code === "good code" ? { email: "paid@vimo.test", code, isPresenter: false } : null,
     forgetChatFiles: () => {},
   };
   const people: Person[] = [];

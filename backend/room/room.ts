@@ -35,6 +35,8 @@ export interface Removed {
   name: string;
   /** Of the account or the registration; empty without one. */
   email: string;
+  /** Empty for who came without one. */
+  accessCode: string;
   address: string;
 }
 
@@ -168,10 +170,13 @@ export class Room {
     await member.socket?.join(this.id);
   }
 
-  /** Whose browser crashed comes in anew: nobody waits for the same person a second time. */
-  #leaveFormerPlaces({ identity: { userId } }: Member) {
+  /** Whose browser crashed comes in anew: nobody waits for the same person a second time. A code lets in one person. */
+  #leaveFormerPlaces({ identity: { userId, accessCode } }: Member) {
     for (const lost of [...this.#expected.keys()])
       if (userId !== null && lost.identity.userId === userId) this.leave(lost);
+    for (const other of accessCode ? [...this.members.values()] : [])
+      if (other.identity.accessCode === accessCode)
+        this.sendAway(other, "You have joined this event in another window.");
   }
 
   /** Takes up the people of before a restart: they have a while to come back. */
@@ -203,7 +208,8 @@ export class Room {
   /** Puts someone out, for as long as the room is open. */
   remove(member: Member, message: string) {
     const { id, name, identity } = member;
-    this.removed.push({ id, name, email: identity.email, address: identity.address });
+    const { email, accessCode, address } = identity;
+    this.removed.push({ id, name, email, accessCode, address });
     this.sendAway(member, message);
   }
 

@@ -59,10 +59,11 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
       next(new Error("This event does not exist."));
       return;
     }
-    const { passcode } = query.output;
+    const { passcode, accessCode } = query.output;
     try {
       // Without one the door opens as far as the registration, where the host needs none.
-      if (passcode && !knownPerson(query.output))
+      const isRegistered = accessCode !== "" && platform.attendeeByAccessCode(event.eventNumber ?? "", accessCode);
+      if (passcode && !isRegistered && !knownPerson(query.output))
         expectPasscode(platform.attempts, event, passcode, callerAddress(socket.request));
       next();
     } catch (error) {

@@ -63,7 +63,15 @@ const keptMember = v.object({
 const keptState = v.object({
   members: v.array(keptMember),
   removed: v.fallback(
-    v.array(v.object({ id: v.string(), name: v.string(), email: v.string(), address: v.string() })),
+    v.array(
+      v.object({
+        id: v.string(),
+        name: v.string(),
+        email: v.string(),
+        accessCode: v.optional(v.string(), ""),
+        address: v.string(),
+      }),
+    ),
     [], // an earlier version kept only ids
   ),
   occurrence,
