@@ -50,7 +50,8 @@ import { startMedia } from "./media/start-media.ts";
 import { StreamViewers } from "./media/stream-viewers.ts";
 import { ownToken, serveWhip } from "./media/whip.ts";
 import { servePage } from "./page.ts";
-import { paymentKeyHandlers, PaymentKeys } from "./payments/payment-keys.ts";
+import { paymentKeyHandlers } from "./payments/payment-key-handlers.ts";
+import { PaymentKeys } from "./payments/payment-keys.ts";
 import { Checkouts } from "./payments/checkouts.ts";
 import { LiveProvider } from "./payments/payment-provider.ts";
 import { TestProvider } from "./payments/test-provider.ts";
@@ -195,7 +196,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     eventDesignCalls,
     designHandlers(events, designs, registrations, ofEvents.updateMyEventById),
   );
-  serveCalls(app, accounts, eventListCalls, eventListHandlers(events, accounts, attempts));
+  serveCalls(app, accounts, eventListCalls, eventListHandlers(events, accounts, attempts, registrations));
   serveCalls(
     app,
     accounts,

@@ -1,11 +1,5 @@
 import type { DatabaseSync } from "node:sqlite";
-import type { RestHandlers } from "../../protocol/rest/call.ts";
-import type { paymentKeyCalls } from "../../protocol/rest/payment-key-calls.ts";
-import type { UserRecord } from "../../protocol/user-record.ts";
-import type { Attempts } from "../attempts.ts";
 import type { Seal } from "../sealed.ts";
-import type { Checkouts } from "./checkouts.ts";
-import type { PaymentProvider } from "./payment-provider.ts";
 
 interface Row {
   sealed: Uint8Array;
@@ -57,24 +51,3 @@ export class PaymentKeys {
       Row | undefined;
   }
 }
-
-export const paymentKeyHandlers = (
-  keys: PaymentKeys,
-  provider: PaymentProvider,
-  checkouts: Checkouts,
-  attempts: Attempts,
-): RestHandlers<typeof paymentKeyCalls, UserRecord> => ({
-  readPaymentKeyStatus: (_, { id }) => keys.statusOf(id),
-  saveStripeSecretKey: async ({ stripeSecretKey }, { id }) => {
-    attempts.expect(`payment keys of ${String(id)}`, { most: 10, within: 10 * 60_000 });
-    await provider.tryKey(stripeSecretKey);
-    await checkouts.closeAll((event) => event.userId === id); // only the old key can tell of them
-    keys.set(id, stripeSecretKey);
-    return keys.statusOf(id);
-  },
-  disconnectStripeIntegration: async (_, { id }) => {
-    await checkouts.closeAll((event) => event.userId === id);
-    keys.delete(id);
-    return {};
-  },
-});

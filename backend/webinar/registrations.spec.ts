@@ -100,6 +100,7 @@ it("tells nobody the code of an address that they only typed", async () => {
   }
   const nora = await signUp("nora@example.com", "Nora Lind");
   expect((await register("nora@example.com", {}, nora))["registration"].accessCode).toBe(code);
+  expect(await call("/event/getInvitationEvents", {}, nora)).toMatchObject({ events: [{ attendeeAccessCode: code }] });
 });
 
 it("makes presenters with a code of their own, and the first one leads into the audience", async () => {
