@@ -1,22 +1,20 @@
 import type { AddressInfo } from "node:net";
 import type { Server as HttpServer } from "node:http";
-import { serve } from "@hono/node-server";
-import { Hono } from "hono";
+import { type HttpBindings, serve } from "@hono/node-server";
+import { type Context, Hono } from "hono";
 import { cors } from "hono/cors";
 import { Server } from "socket.io";
 import { desktopOrigin } from "../protocol/page-policy.ts";
 import { pageSettingsCalls, pageSettingsOf } from "../protocol/page-settings.ts";
-import { viewerPath } from "../protocol/stream-viewing.ts";
 import { billingCalls } from "../protocol/rest/billing-calls.ts";
 import { captionCalls } from "../protocol/rest/caption-calls.ts";
 import { eventCalls } from "../protocol/rest/event-calls.ts";
-import { eventDesignCalls, webinarMediaPath } from "../protocol/rest/event-design-calls.ts";
+import { eventDesignCalls } from "../protocol/rest/event-design-calls.ts";
 import { eventListCalls } from "../protocol/rest/event-list-calls.ts";
 import { eventPeopleCalls } from "../protocol/rest/event-people-calls.ts";
 import { outboxCalls } from "../protocol/rest/outbox-calls.ts";
 import { paymentKeyCalls } from "../protocol/rest/payment-key-calls.ts";
 import { linkVoteCalls, pollCalls } from "../protocol/rest/poll-calls.ts";
-import { attendeeCalls, registerCalls } from "../protocol/rest/registration-calls.ts";
 import { recordingCalls } from "../protocol/rest/recording-calls.ts";
 import { supportCalls } from "../protocol/rest/support-calls.ts";
 import { profileCalls } from "../protocol/rest/profile-calls.ts";
@@ -45,17 +43,12 @@ import { MailSender, mailServerOf } from "./outbox/mail-sender.ts";
 import { TextMessages } from "./outbox/text-messages.ts";
 import { secretOf } from "./data-secret.ts";
 import { lockFolder, openDatabase } from "./database.ts";
-import { LiveStreams } from "./media/live-streams.ts";
 import { startMedia } from "./media/start-media.ts";
-import { StreamViewers } from "./media/stream-viewers.ts";
-import { ownToken, serveWhip } from "./media/whip.ts";
 import { servePage } from "./page.ts";
-import { paymentKeyHandlers } from "./payments/payment-key-handlers.ts";
-import { PaymentKeys } from "./payments/payment-keys.ts";
-import { Checkouts } from "./payments/checkouts.ts";
-import { LiveProvider } from "./payments/payment-provider.ts";
-import { TestProvider } from "./payments/test-provider.ts";
-import { KeptPictures, pictureFolder } from "./pictures.ts";
+import { paymentKeyHandlers, PaymentKeys } from "./payments/payment-keys.ts";
+import { LiveProvider, testProvider } from "./payments/payment-provider.ts";
+import { ownPageOf } from "./own-page.ts";
+import { KeptPictures } from "./pictures.ts";
 import { linkVoteHandlers } from "./polls/link-vote-handlers.ts";
 import { LinkVotes } from "./polls/link-votes.ts";
 import { pollHandlers } from "./polls/poll-handlers.ts";
@@ -64,10 +57,12 @@ import { RunningPolls } from "./polls/running-polls.ts";
 import { StandalonePolls } from "./polls/standalone-polls.ts";
 import { CloudRecordings } from "./recordings/cloud-recordings.ts";
 import { recordingHandlers, serveRecordings } from "./recordings/recording-handlers.ts";
+import { BoardSpace } from "./room/board-space.ts";
 import { serveBoardPictures } from "./room/board-pictures.ts";
 import { chatFilesIn, serveChatFiles } from "./room/chat-files.ts";
 import { serveWebinarDocuments, webinarDocumentHandlers } from "./room/document-calls.ts";
 import { publicAddress } from "./public-address.ts";
+import { Refusal } from "./refusal.ts";
 import type { RoomPlatform } from "./room/platform.ts";
 import { RoomStore } from "./room/room-store.ts";
 import { serveRooms } from "./room/rooms.ts";
@@ -76,18 +71,14 @@ import { answerError, hearOut, serveCalls } from "./rest.ts";
 import { type Settings, WrongSetting } from "./settings.ts";
 import { captionHandlers, chooseSpeech } from "./speech/speech.ts";
 import { SpeechSessions } from "./speech/speech-sessions.ts";
-import { FilmMaker } from "./streams/film-maker.ts";
-import { serveStreams } from "./streams/stream-server.ts";
 import { supportHandlers } from "./support.ts";
 import { questionHandlers } from "./trivia/question-handlers.ts";
 import { QuestionStore } from "./trivia/question-store.ts";
 import { Seal } from "./sealed.ts";
+import { Turns } from "./turns.ts";
 import { serveSockets } from "./upgrades.ts";
 import { designHandlers } from "./webinar/design-handlers.ts";
 import { EventDesigns } from "./webinar/event-designs.ts";
-import { attendeeHandlers, registerHandlers } from "./webinar/registration-handlers.ts";
-import { RegistrationMails } from "./webinar/registration-mails.ts";
-import { Registrations } from "./webinar/registrations.ts";
 import { serveWebinarMedia } from "./webinar/webinar-media.ts";
 import { WebinarDocuments } from "./webinar-documents.ts";
 
@@ -98,16 +89,14 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const mailServer = mailServerOf(settings);
   const lock = lockFolder(dataFolder); // two back ends would end each other's meetings
   const database = openDatabase(dataFolder);
-  const roomDatabase = openDatabase(dataFolder); // for what mustn't wait for the disk
   const attempts = new Attempts();
   const accounts = new Accounts(database, dataFolder, attempts, !!mailServer);
-  const pictures = pictureFolder(dataFolder);
-  const profilePictures = new KeptPictures(database, pictures, "profilePictures", { table: "users", key: "userId" });
+  const profilePictures = new KeptPictures(database, "profilePictures", { table: "users", key: "userId" });
   const events = new EventStore(database);
-  const banners = new KeptPictures(database, pictures, "banners", { table: "events", key: "eventId" });
+  const banners = new KeptPictures(database, "banners", { table: "events", key: "eventId" });
   const designs = new EventDesigns(database, dataFolder);
   const rsvps = new RsvpStore(database);
-  const outbox = new Outbox(database, roomDatabase, !!mailServer);
+  const outbox = new Outbox(database, !!mailServer);
   const credentialLinks = new CredentialLinks(
     accounts,
     new CredentialCodes(database, new Seal(secretOf(dataFolder), "codes"), attempts),
@@ -115,23 +104,13 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     settings.VIMO_SMS ? new TextMessages(settings.VIMO_SMS, settings.VIMO_SMS_KEY) : null,
   );
   const paymentKeys = new PaymentKeys(database, new Seal(secretOf(dataFolder), "payment keys"));
-  const registrations = new Registrations(database);
-  const registrationMails = new RegistrationMails(outbox);
-  const testProvider = settings.VIMO_PAYMENTS ? null : new TestProvider(database, () => address);
-  const paymentProvider = testProvider ?? new LiveProvider(settings.VIMO_PAYMENTS ?? "");
-  const checkouts = new Checkouts({
-    registrations,
-    events,
-    keys: paymentKeys,
-    provider: paymentProvider,
-    addressOfPlatform: () => address,
-    onPaid: (event, registration) => registrationMails.confirm(event, registration),
-  });
+  const paymentProvider = settings.VIMO_PAYMENTS ? new LiveProvider(settings.VIMO_PAYMENTS) : testProvider;
   const questions = new QuestionStore(database);
   const polls = new PollStore(database);
   const runningPolls = new RunningPolls(polls, settings.VIMO_POLL_ACCOUNT);
   const invitations = new Invitations(outbox, attempts);
   const recordings = new CloudRecordings(database, dataFolder);
+  const roomDatabase = openDatabase(dataFolder);
   const roomStore = new RoomStore(roomDatabase);
   const chatFiles = chatFilesIn(dataFolder);
   const webinarDocuments = new WebinarDocuments(dataFolder);
@@ -141,13 +120,14 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     addresses,
     firstPort: publicUrl && settings.VIMO_PORT ? settings.VIMO_PORT + 1 : undefined,
   });
-  const liveStreams = new LiveStreams(media);
 
+  const isOwnPage = ownPageOf(publicUrl);
+  const turns = new Turns();
   const speech = chooseSpeech(settings);
   const speechSessions = speech && new SpeechSessions(speech.engine);
 
   const io = new Server({
-    ...socketOptions,
+    ...socketOptions(isOwnPage),
     cors: { origin: desktopOrigin },
     // Pages say when the pings stay out. A broken connection is given up after 15 seconds, at both ends.
     pingInterval: 2000,
@@ -157,46 +137,34 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     store: roomStore,
     media,
     attempts,
+    boardSpace: new BoardSpace(),
+    turns,
     polls: runningPolls,
     documents: webinarDocuments,
     captionSource: speech?.source ?? null,
     userOfToken: (token) => accounts.userOfToken(token),
     eventByNumber: (eventNumber) => events.eventByNumber(eventNumber),
-    attendeeByAccessCode: (eventNumber, accessCode) => {
-      const event = events.eventByNumber(eventNumber);
-      return event && registrations.attendeeOf(event, accessCode);
-    },
+    attendeeByAccessCode: () => null, // paid webinars bring registrations
     forgetChatFiles: (roomId) => chatFiles.forget(roomId),
   };
   const linkVotes = new LinkVotes(roomDatabase);
-  const standalonePolls = new StandalonePolls(io, events, polls, runningPolls, linkVotes, attempts);
+  const standalonePolls = new StandalonePolls(io, events, polls, runningPolls, linkVotes, turns);
   const rooms = serveRooms(io, platform);
 
   const app = new Hono();
   app.onError(answerError);
+  app.use(async (context: Context<{ Bindings: HttpBindings }>, next) => {
+    if (!isOwnPage(context.env.incoming)) throw new Refusal(`Open Vimo at ${publicUrl ?? "its own address"}`, 403);
+    await next();
+  });
   app.use(cors({ origin: desktopOrigin, allowHeaders: ["authorization", "content-type", "x-client-type"] }));
-  serveCalls(app, accounts, userCalls, userHandlers(accounts, events, rooms, outbox, profilePictures));
+  serveCalls(app, accounts, userCalls, userHandlers(accounts, events, rooms, outbox));
   serveCalls(app, accounts, profileCalls, profileHandlers(accounts, profilePictures, credentialLinks));
   serveProfilePictures(app, accounts, profilePictures);
-  const ofEvents = eventHandlers(
-    database,
-    events,
-    banners,
-    invitations,
-    rooms,
-    attempts,
-    designs,
-    registrations,
-    checkouts,
-  );
+  const ofEvents = eventHandlers(database, events, banners, invitations, rooms, attempts, designs);
   serveCalls(app, accounts, eventCalls, ofEvents);
-  serveCalls(
-    app,
-    accounts,
-    eventDesignCalls,
-    designHandlers(events, designs, registrations, ofEvents.updateMyEventById),
-  );
-  serveCalls(app, accounts, eventListCalls, eventListHandlers(events, accounts, attempts, registrations));
+  serveCalls(app, accounts, eventDesignCalls, designHandlers(events, designs, ofEvents.updateMyEventById));
+  serveCalls(app, accounts, eventListCalls, eventListHandlers(events, accounts));
   serveCalls(
     app,
     accounts,
@@ -204,19 +172,11 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     eventPeopleHandlers(events, rsvps, accounts, invitations, roomStore, attempts),
   );
   serveCalls(app, accounts, webinarCalls, {
-    verifyAccessCode: ({ eventId, accessCode }, _, { address: network }) => {
-      const guesses = `access codes from ${network}`;
-      attempts.expect(guesses, { most: 100, within: 60_000 });
-      const attendee = platform.attendeeByAccessCode(eventId, accessCode);
-      if (attendee) attempts.takeBack(guesses);
-      return { valid: attendee !== null, isPresenter: attendee?.isPresenter ?? false };
-    },
+    verifyAccessCode: ({ eventId, accessCode }) => ({
+      valid: platform.attendeeByAccessCode(eventId, accessCode) !== null,
+    }),
     ...webinarDocumentHandlers(webinarDocuments, rooms),
   });
-  const ofRegistrations = { database, events, designs, registrations, checkouts, mails: registrationMails, attempts };
-  serveCalls(app, accounts, registerCalls, registerHandlers(ofRegistrations));
-  serveCalls(app, accounts, attendeeCalls, attendeeHandlers(ofRegistrations));
-  testProvider?.serve(app);
   serveCalls(app, accounts, triviaCalls, questionHandlers(events, questions, rooms));
   serveCalls(app, accounts, pollCalls, pollHandlers(events, polls, runningPolls, linkVotes, rooms));
   serveCalls(
@@ -228,7 +188,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   serveCalls(app, accounts, captionCalls, captionHandlers(speechSessions, rooms, attempts));
   serveCalls(app, accounts, recordingCalls, recordingHandlers(recordings));
   serveRecordings(app, recordings);
-  serveCalls(app, accounts, paymentKeyCalls, paymentKeyHandlers(paymentKeys, paymentProvider, checkouts, attempts));
+  serveCalls(app, accounts, paymentKeyCalls, paymentKeyHandlers(paymentKeys, paymentProvider, attempts));
   serveCalls(app, accounts, summaryCalls, summaryHandlers(settings, rooms, attempts));
   serveCalls(app, accounts, outboxCalls, outboxHandlers(outbox));
   serveCalls(app, accounts, billingCalls, billingHandlers(dataFolder));
@@ -238,8 +198,6 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   serveChatFiles(app, chatFiles, rooms);
   serveBoardPictures(app, chatFiles, rooms);
   serveWebinarDocuments(app, webinarDocuments, rooms);
-  serveStreams(app, new FilmMaker(dataFolder), accounts, rooms);
-  serveWhip(app, liveStreams, attempts, ownToken);
   serveCalls(app, accounts, pageSettingsCalls, { getPageSettings: () => pageSettings });
   servePage(app, pageFolder, pageSettings);
 
@@ -256,17 +214,11 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     });
   });
   io.attach(server);
-  const address = publicUrl ?? `http://127.0.0.1:${String((server.address() as AddressInfo).port)}`;
-  const pictureAt = (address: string) =>
-    address.startsWith(webinarMediaPath) ? designs.media.pathOf(address.slice(webinarMediaPath.length)) : null;
-  const mailSender = mailServer && new MailSender(outbox, mailServer, pictureAt);
-  const closeSockets = serveSockets(server, {
-    [viewerPath]: new StreamViewers(liveStreams),
-    ...(speechSessions && { [SpeechSessions.path]: speechSessions }),
-  });
+  const mailSender = mailServer && new MailSender(outbox, mailServer);
+  const closeSockets = serveSockets(server, speechSessions ? { [SpeechSessions.path]: speechSessions } : {}, isOwnPage);
 
   return {
-    url: address,
+    url: publicUrl ?? `http://127.0.0.1:${String((server.address() as AddressInfo).port)}`,
     /** What whoever starts it should know. */
     notes: [
       `Media: ${media.summary}`,
@@ -276,15 +228,12 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     ],
     close: async () => {
       mailSender?.close();
-      checkouts.stop();
       rooms.suspend();
       closeSockets();
       speech?.engine.close();
-      liveStreams.close();
-      const closed = io.close();
-      server.closeAllConnections(); // it would wait for them
-      await closed;
+      await io.close();
       media.close();
+      server.closeAllConnections();
       lock.close();
       roomDatabase.close();
       database.close();

@@ -39,9 +39,8 @@ export function testBackend() {
     dataFolder,
     url: () => backend.url,
     /** With the same data, and other settings when they are given. */
-    restart: async (settings?: Record<string, string>, meanwhile = () => {}) => {
+    restart: async (settings?: Record<string, string>) => {
       await backend.close();
-      meanwhile();
       await start(settings);
     },
     call,

@@ -3,7 +3,6 @@ import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { EventStore } from "../events/event-store.ts";
 import type { Outbox } from "../outbox/outbox.ts";
-import type { KeptPictures } from "../pictures.ts";
 import type { RunningEvents } from "../room/platform.ts";
 import type { Accounts } from "./accounts.ts";
 
@@ -12,7 +11,6 @@ export const userHandlers = (
   events: EventStore,
   running: RunningEvents,
   outbox: Outbox,
-  pictures: KeptPictures,
 ): RestHandlers<typeof userCalls, UserRecord> => ({
   signUp: ({ fullName, email, password }, _, { address }) => accounts.signUp(fullName, email, password, address),
   signIn: ({ email, password }, _, { address }) => accounts.signIn(email, password, address),
@@ -24,10 +22,9 @@ export const userHandlers = (
   },
   deleteAccount: async ({ password }, user, { address }) => {
     await accounts.expectPassword(user, password, address);
-    for (const eventNumber of events.numbersOf(user.id)) running.end(eventNumber);
+    for (const { eventNumber } of events.eventsOf(user.id)) running.end(eventNumber);
     outbox.forget(user.email);
     accounts.delete(user);
-    pictures.forget(user.id);
     return {};
   },
   logout: async (_, _user, { token }) => {

@@ -7,10 +7,8 @@ import { transaction } from "../database.ts";
 import type { KeptPictures } from "../pictures.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/platform.ts";
-import type { Checkouts } from "../payments/checkouts.ts";
-import type { Registrations } from "../webinar/registrations.ts";
 import type { EventDesigns } from "../webinar/event-designs.ts";
-import { completed, freshNumber, freshPasscode, newEvents, sentFields } from "./event-fields.ts";
+import { completed, freshNumber, freshPasscode, sentFields } from "./event-fields.ts";
 import { enterEvent, ownEvent, shownTo } from "./event-rights.ts";
 import type { EventStore } from "./event-store.ts";
 import type { Invitations } from "./invitations.ts";
@@ -25,8 +23,6 @@ export const eventHandlers = (
   running: RunningEvents,
   attempts: Attempts,
   designs: EventDesigns,
-  registrations: Registrations,
-  checkouts: Checkouts,
 ): RestHandlers<typeof eventCalls, UserRecord> => ({
   generateEventDetails: () => {
     let eventNumber = freshNumber();
@@ -34,8 +30,8 @@ export const eventHandlers = (
     return { eventNumber, eventPass: freshPasscode() };
   },
   verifyCustomEventId: ({ eventNumber }) => ({ exist: !!events.eventByNumber(eventNumber) }),
-  createMyEvent: ({ event: sent }, caller, sender) => {
-    attempts.expectFrom(sender, "new events", newEvents);
+  createMyEvent: ({ event: sent }, caller) => {
+    attempts.expect(`new events of ${String(caller.id)}`, { most: 100, within: 60 * 60_000 });
     return transaction(database, () => {
       const event = events.create(completed(caller, sentFields(sent)));
       if (!event) throw numberTaken();
@@ -63,11 +59,9 @@ export const eventHandlers = (
     event: { ...ownEvent(events.eventById(eventId), caller), ...designs.of(eventId) },
   }),
   getEventByEventNumber: ({ eventnumber }, caller) => ({ event: ownEvent(events.eventByNumber(eventnumber), caller) }),
-  deleteMyEventById: async ({ eventId }, caller) => {
+  deleteMyEventById: ({ eventId }, caller) => {
     const { eventNumber } = ownEvent(events.eventById(eventId), caller);
-    await checkouts.closeAll((event) => event.eventId === eventId);
     running.end(eventNumber);
-    banners.delete(eventId);
     events.delete(eventId);
     designs.media.forget(eventId);
     return {};
@@ -81,9 +75,8 @@ export const eventHandlers = (
     return {};
   },
   getImagePathByEventId: ({ eventId }) => ({ imagePath: banners.nameOf(eventId) ?? noBanner }),
-  roomJoinVerify: ({ eventnumber: eventNumber, eventpass: eventPass, accesscode: accessCode }, caller, { address }) => {
-    const entry = { eventNumber, eventPass, accessCode, address };
-    const event = enterEvent({ events, registrations, running, attempts }, caller, entry);
+  roomJoinVerify: ({ eventnumber: eventNumber, eventpass: eventPass }, caller, { address }) => {
+    const event = enterEvent({ events, running, attempts }, caller, { eventNumber, eventPass, address });
     return { event: shownTo(caller, event) };
   },
 });

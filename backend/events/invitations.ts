@@ -35,7 +35,8 @@ export class Invitations {
 
   send(event: StoredEvent, addresses: readonly string[], prefix = "Invitation: ") {
     this.#attempts.expect(`invitations of ${String(event.userId)}`, mostOfOneHost, addresses.length);
-    this.#outbox.send(addresses, this.#mailOf(event, prefix));
+    const mail = this.#mailOf(event, prefix);
+    for (const address of addresses) this.#outbox.send(address, mail);
   }
 
   #mailOf(event: StoredEvent, prefix: string) {
@@ -64,7 +65,7 @@ const linkOf = ({ eventNumber, enablePassword, eventPass }: StoredEvent) =>
   `/home/${eventNumber}${enablePassword ? `?pwd=${encodeURIComponent(eventPass ?? "")}` : ""}`;
 
 /** In the host's time zone, as the texts that were made when the event was saved. */
-export function whenOf({ clientInfo, startTime }: StoredEvent) {
+function whenOf({ clientInfo, startTime }: StoredEvent) {
   const { clientDate, clientStartTime, clientEndTime } = clientInfo ?? {};
   if (!clientDate) return new Date(startTime).toUTCString();
   return `${clientDate}, ${[clientStartTime, clientEndTime].filter(Boolean).join(" – ")}`;

@@ -48,12 +48,10 @@ export const feedbackCalls = {
       }),
     },
   ),
-  submitAttendeeFeedback: anyone(
-    "POST /webinar/submitFeedback",
-    { accessCode: v.pipe(v.string(), v.trim(), v.maxLength(100)), feedback: feedbackSubmission },
-    {},
-    { mostBytes: 500_000 },
-  ),
+  submitAttendeeFeedback: anyone("POST /webinar/submitFeedback", {
+    accessCode: v.pipe(v.string(), v.trim(), v.maxLength(100)),
+    feedback: feedbackSubmission,
+  }),
   /** For the host. */
   getFeedback: signedIn("GET /webinar/getFeedback/:eventId", { eventId }, { data: v.array(storedFeedback) }),
 };

@@ -1,5 +1,3 @@
-import { Gauge } from "./media/sound-mix.ts";
-
 const interval = 200;
 
 /** Measures how loud a track is, five times a second, in decibels. Silence is minus infinity. It ends with its track. */
@@ -8,7 +6,9 @@ export class LevelMeter {
   readonly #timer: ReturnType<typeof setInterval>;
 
   constructor(track: MediaStreamTrack, measured: (decibels: number) => void) {
-    const gauge = new Gauge(this.#context.createMediaStreamSource(new MediaStream([track])));
+    const analyser = new AnalyserNode(this.#context, { fftSize: 2048 });
+    this.#context.createMediaStreamSource(new MediaStream([track])).connect(analyser);
+    const samples = new Float32Array(analyser.fftSize);
     this.#timer = setInterval(() => {
       // A track that the page itself stops tells nobody.
       if (track.readyState === "ended") {
@@ -16,7 +16,9 @@ export class LevelMeter {
         measured(-Infinity);
         return;
       }
-      measured(20 * Math.log10(gauge.level));
+      analyser.getFloatTimeDomainData(samples);
+      const power = samples.reduce((sum, sample) => sum + sample * sample, 0) / samples.length;
+      measured(10 * Math.log10(power));
     }, interval);
   }
 

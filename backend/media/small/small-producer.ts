@@ -48,8 +48,7 @@ export class SmallProducer implements MediaProducer {
   readonly scored = new Listeners<[score: number]>();
   readonly closed = new Listeners();
   #paused = false;
-  /** Told with the first packets. */
-  #score = 0;
+  #score = 10;
   #isClosed = false;
 
   constructor({ kind, rtpParameters }: SendOptions, source: string, sendFeedback: (packet: Buffer) => void) {

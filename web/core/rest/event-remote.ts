@@ -47,8 +47,8 @@ export class EventRemote extends Remote {
   }
   deleteMyEventById = (eventId: number) => this.call(eventCalls.deleteMyEventById, { eventId });
   /** Resolves with the whole reply: its `event` is the one that may be entered. */
-  roomJoinVerify(eventnumber: string, eventpass: string | null | undefined, isPreJoin = false, accesscode = "") {
-    return this.call(eventCalls.roomJoinVerify, { eventnumber, eventpass: eventpass ?? "", accesscode, isPreJoin });
+  roomJoinVerify(eventnumber: string, eventpass: string | null | undefined, isPreJoin = false) {
+    return this.call(eventCalls.roomJoinVerify, { eventnumber, eventpass: eventpass ?? "", isPreJoin });
   }
 
   /** The form holds the picture in `file` and the event's id in `eventId`. */
@@ -64,12 +64,12 @@ export class EventRemote extends Remote {
     return firstValueFrom(this.http.get(address, { responseType: "blob" }));
   }
 
-  getOnlyMyEvents(startTime: number, endTime?: number) {
-    const stretch = endTime === undefined ? { startTime } : { startTime, endTime };
-    return allPages((pageIndex) => this.call(eventListCalls.getOnlyMyEvents, { ...stretch, pageIndex }));
+  async getOnlyMyEvents(startTime: number, endTime?: number) {
+    const body = endTime === undefined ? { startTime } : { startTime, endTime };
+    return (await this.call(eventListCalls.getOnlyMyEvents, body)).events;
   }
-  getMyEvents() {
-    return allPages((pageIndex) => this.call(eventListCalls.getMyEvents, { pageIndex }));
+  async getMyEvents() {
+    return (await this.call(eventListCalls.getMyEvents, {})).events;
   }
   async getMyViewAllEvents(pageSize: number, pageIndex: number, startTime: number) {
     return (await this.call(eventListCalls.getMyViewAllEvents, { pageSize, pageIndex, startTime })).events;
@@ -77,8 +77,8 @@ export class EventRemote extends Remote {
   async getInvitationEvents() {
     return (await this.call(eventListCalls.getInvitationEvents, {})).events;
   }
-  getPastEvents() {
-    return allPages((pageIndex) => this.call(eventListCalls.getPastEvents, { pageIndex }));
+  async getPastEvents() {
+    return (await this.call(eventListCalls.getPastEvents, {})).events;
   }
   /** For a month of the user's calendar, 1 to 12. */
   async getCalendarDots({ month, year }: { month: number; year: number }) {
@@ -147,15 +147,4 @@ export class EventRemote extends Remote {
   async getParticipantExportLogs(eventid: number) {
     return (await this.call(eventPeopleCalls.getParticipantExportLogs, { eventid })).data;
   }
-}
-
-/** A long list, which comes a page at a time. */
-async function allPages<Event>(load: (pageIndex: number) => Promise<{ events: Event[]; hasMore: boolean }>) {
-  const all: Event[] = [];
-  for (let pageIndex = 0, hasMore = true; hasMore; pageIndex++) {
-    const page = await load(pageIndex);
-    all.push(...page.events);
-    hasMore = page.hasMore;
-  }
-  return all;
 }

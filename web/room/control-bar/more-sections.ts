@@ -1,5 +1,4 @@
 import { EventKind } from "../../../protocol/enumerations.ts";
-import { eventKinds } from "../../../protocol/event-kinds.ts";
 import { leads, type BarItem } from "./bar-items.ts";
 import type { ViewActions } from "./view-actions.ts";
 
@@ -14,11 +13,7 @@ export function moreSections(actions: ViewActions): MoreSection[] {
   const room = actions.roomClient;
   const isConference = () => room.Event_mode === EventKind.Conference;
   const isTrivia = () => room.Event_mode === EventKind.Trivia;
-  const maySwitchTo = (kind: EventKind) =>
-    leads(room) &&
-    !room.isTriviaRunning &&
-    room.Event_mode !== kind &&
-    eventKinds[room.Event_mode].becomes.includes(kind);
+  const maySwitch = () => leads(room) && !room.isTriviaRunning;
   const showsAll = () =>
     !(room.Event_isBreakoutRoomEnabled ? room.ME_isShowGroupOnlyVideo : room.ME_isShowStageOnlyVideo);
   return [
@@ -28,19 +23,19 @@ export function moreSections(actions: ViewActions): MoreSection[] {
         {
           icon: "trophy",
           caption: "Begin Trivia",
-          isShown: () => maySwitchTo(EventKind.Trivia) && !!room.ME_me?.isTriviaHost,
+          isShown: () => maySwitch() && !isTrivia() && !!room.ME_me?.isTriviaHost,
           press: () => actions.switchTriviaEvent(),
         },
         {
           icon: "co_present",
           caption: "Begin Conference",
-          isShown: () => maySwitchTo(EventKind.Conference),
+          isShown: () => maySwitch() && !isConference(),
           press: () => actions.switchConferenceEvent(),
         },
         {
           icon: "groups",
           caption: "Start Normal Event",
-          isShown: () => maySwitchTo(EventKind.Normal),
+          isShown: () => maySwitch() && (isConference() || isTrivia()),
           press: () => actions.switchNormalEvent(),
         },
       ],

@@ -2,11 +2,10 @@ import { inject, Service } from "@angular/core";
 import { Title } from "@angular/platform-browser";
 import { Router } from "@angular/router";
 import { EventKind } from "../../../protocol/enumerations.ts";
-import { roomModeOf } from "../../../protocol/event-kinds.ts";
-import { addressesOf, type EventRecord, isPaidEvent } from "../../../protocol/event-record.ts";
+import { addressesOf, type EventRecord, isPaidEvent, roomModeOf } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
-import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
+import { WebinarRemote } from "../../events/join/webinar-remote.ts";
 import { RoomClient } from "../room-client.ts";
 
 /** What a room's address says. */
@@ -38,7 +37,7 @@ export class RoomEntrance {
       return;
     }
     const isNewEvent = user !== null && sessionStorage.getItem("lseid") === roomId;
-    const { event } = await this.#eventRemote.roomJoinVerify(roomId, passcode, false, accessCode);
+    const { event } = await this.#eventRemote.roomJoinVerify(roomId, passcode);
     if (isPaidEvent(event) && !isNewEvent && !this.#isPresenter(event)) await this.#checkAccessCode(roomId, accessCode);
     if (event.eventName) this.#title.setTitle(event.eventName);
     this.#room.isWelcomeScreenVisible = false;
