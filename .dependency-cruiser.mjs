@@ -6,6 +6,7 @@ const borrowed = {
   events: ["account", "public", "recording"],
   trivia: ["chat"],
   webinar: ["captions", "chat", "polls", "recording"],
+  "webinar-pages": ["events"],
 };
 
 const features = readdirSync("web", { withFileTypes: true })

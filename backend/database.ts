@@ -1,11 +1,14 @@
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import { DatabaseSync } from "node:sqlite";
+import { longTexts } from "./events/long-texts.ts";
+import { movePictures } from "./pictures.ts";
 import { WrongSetting } from "./settings.ts";
 
 interface Step {
   table: string;
-  change: string;
+  /** SQL, or what else is to be done. */
+  change: string | ((database: DatabaseSync, dataFolder: string) => void);
 }
 
 /**
@@ -19,6 +22,43 @@ const steps: Step[] = [
   { table: "mails", change: "ALTER TABLE mails ADD COLUMN replyTo TEXT" },
   { table: "mails", change: "ALTER TABLE mails ADD COLUMN dueAt INTEGER" },
   { table: "mails", change: "ALTER TABLE mails ADD COLUMN tries INTEGER NOT NULL DEFAULT 0" },
+  // What is the same in the mails to many people is kept once.
+  {
+    table: "mails",
+    change: `
+      CREATE TABLE letters (
+        letterId INTEGER PRIMARY KEY, hash TEXT NOT NULL UNIQUE, about TEXT, letter TEXT NOT NULL
+      ) STRICT;
+      INSERT INTO letters (letterId, hash, letter)
+        SELECT id, 'mail ' || id, json_object('from', sender, 'subject', subject, 'html', html, 'replyTo', replyTo)
+        FROM mails;
+      ALTER TABLE mails ADD COLUMN letterId INTEGER NOT NULL DEFAULT 0;
+      ALTER TABLE mails ADD COLUMN recipientValues TEXT;
+      ALTER TABLE mails ADD COLUMN turn INTEGER NOT NULL DEFAULT 0;
+      UPDATE mails SET letterId = id, turn = id;
+      DROP INDEX IF EXISTS mailsDue;
+      ALTER TABLE mails DROP COLUMN sender;
+      ALTER TABLE mails DROP COLUMN subject;
+      ALTER TABLE mails DROP COLUMN html;
+      ALTER TABLE mails DROP COLUMN replyTo;
+    `,
+  },
+  { table: "events", change: partLongTexts },
+  {
+    table: "banners",
+    change: (database, dataFolder) =>
+      movePictures(
+        database,
+        dataFolder,
+        "banners",
+        "SELECT eventId AS id, userId, bytes FROM banners JOIN events USING (eventId)",
+      ),
+  },
+  {
+    table: "profilePictures",
+    change: (database, dataFolder) =>
+      movePictures(database, dataFolder, "profilePictures", "SELECT userId AS id, userId, bytes FROM profilePictures"),
+  },
 ];
 
 /** One file holds everything. What was answered is on the disk: each write is synced before its call returns. */
@@ -29,22 +69,38 @@ export function openDatabase(folder: string, changes = steps) {
     database.exec(
       "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON; PRAGMA busy_timeout = 5000",
     );
-    transaction(database, () => bringUpToDate(database, changes));
+    transaction(database, () => bringUpToDate(database, folder, changes));
     return database;
   } catch (error) {
     throw new WrongSetting(`${file} can't be used: ${(error as Error).message}`, { cause: error });
   }
 }
 
-function bringUpToDate(database: DatabaseSync, changes: Step[]) {
+function bringUpToDate(database: DatabaseSync, dataFolder: string, changes: Step[]) {
   const { user_version: done } = database.prepare("PRAGMA user_version").get() as { user_version: number };
   if (done >= changes.length) return;
   const tables = database
     .prepare("SELECT name FROM sqlite_schema")
     .all()
     .map(({ name }) => name);
-  for (const { table, change } of changes.slice(done)) if (tables.includes(table)) database.exec(change);
+  for (const { table, change } of changes.slice(done)) {
+    if (!tables.includes(table)) continue;
+    if (typeof change === "string") database.exec(change);
+    else change(database, dataFolder);
+  }
   database.exec(`PRAGMA user_version = ${String(changes.length)}`);
+}
+
+/** Lists of events are read without them. */
+function partLongTexts(database: DatabaseSync) {
+  const fields = Object.keys(longTexts);
+  const long = fields.map((field) => `'${field}', record ->> '${field}'`).join(", ");
+  database.exec(`
+    ALTER TABLE events ADD COLUMN longTexts TEXT NOT NULL DEFAULT '{}';
+    UPDATE events SET longTexts = json_object(${long}),
+      record = json_remove(record, ${fields.map((field) => `'$.${field}'`).join(", ")});
+    DROP INDEX IF EXISTS eventsOfUser;
+  `);
 }
 
 /** Keeps other processes out of a data folder. It is free again when this one ends, however it does. */

@@ -1,60 +1,74 @@
-import { createHash } from "node:crypto";
 import type { DatabaseSync } from "node:sqlite";
-import type { Context } from "hono";
-import { kindOf } from "./files/file-kinds.ts";
-import { contentHeaders } from "./files/send-file.ts";
-import { Refusal } from "./refusal.ts";
+import type { Readable } from "node:stream";
+import { FileFolder } from "./files/file-folder.ts";
+import { expectKind, kindOf } from "./files/file-kinds.ts";
+import { megabyte } from "./files/take-file.ts";
 
-export interface Picture {
-  /** Changes with the content, so that an address may be kept for ever. */
-  name: string;
-  type: string;
-  bytes: Uint8Array<ArrayBuffer>;
-}
+export const noPicture = "Use a JPG, PNG, GIF, WebP or BMP picture";
 
-export function pictureOf(file: Uint8Array): Picture {
-  const bytes = new Uint8Array(file);
-  const kind = kindOf(bytes);
-  if (!kind?.type.startsWith("image/")) throw new Refusal("Use a JPG, PNG, GIF, WebP or BMP picture");
-  const name = `${createHash("sha256").update(bytes).digest("hex").slice(0, 16)}.${kind.extension}`;
-  return { name, type: kind.type, bytes };
-}
+const ownerOf = (userId: number) => `user ${String(userId)}`;
 
-export function answerPicture(context: Context, { type, bytes }: Picture, caching = "no-cache") {
-  return context.body(bytes, 200, { ...contentHeaders(type), "Cache-Control": caching });
-}
+/** The pictures of users: those of themselves, and at the top of their events. */
+export const pictureFolder = (dataFolder: string) =>
+  new FileFolder(dataFolder, "pictures", { file: 5 * megabyte, owner: 2000 * megabyte });
 
 /** One picture for each row of another table; it goes when that row goes. */
 export class KeptPictures {
   readonly #database: DatabaseSync;
+  readonly #files: FileFolder;
   readonly #table: string;
 
-  constructor(database: DatabaseSync, table: string, owner: { table: string; key: string }) {
+  constructor(database: DatabaseSync, files: FileFolder, table: string, row: { table: string; key: string }) {
     this.#database = database;
+    this.#files = files;
     this.#table = table;
     database.exec(`
       CREATE TABLE IF NOT EXISTS ${table} (
-        ${owner.key} INTEGER PRIMARY KEY REFERENCES ${owner.table} ON DELETE CASCADE,
-        name TEXT NOT NULL, type TEXT NOT NULL, bytes BLOB NOT NULL
+        ${row.key} INTEGER PRIMARY KEY REFERENCES ${row.table} ON DELETE CASCADE, name TEXT NOT NULL
       ) STRICT;
     `);
   }
 
-  set(ownerId: number, { name, type, bytes }: Picture) {
-    this.#database.prepare(`REPLACE INTO ${this.#table} VALUES (?, ?, ?, ?)`).run(ownerId, name, type, bytes);
+  /** Resolves with the name of its file, which changes with the picture. */
+  async set(rowId: number, userId: number, picture: Readable) {
+    const name = await this.#files.keep(ownerOf(userId), "", picture, {
+      expectKind: expectKind(/^image\//, noPicture),
+    });
+    const former = this.nameOf(rowId);
+    this.#database.prepare(`REPLACE INTO ${this.#table} VALUES (?, ?)`).run(rowId, name);
+    if (former) this.#files.delete(former);
+    return name;
   }
 
-  delete(ownerId: number) {
-    this.#database.prepare(`DELETE FROM ${this.#table} WHERE rowid = ?`).run(ownerId);
+  delete(rowId: number) {
+    const name = this.nameOf(rowId);
+    this.#database.prepare(`DELETE FROM ${this.#table} WHERE rowid = ?`).run(rowId);
+    if (name) this.#files.delete(name);
   }
 
-  nameOf(ownerId: number) {
-    const row = this.#database.prepare(`SELECT name FROM ${this.#table} WHERE rowid = ?`).get(ownerId);
-    return row ? (row as unknown as Picture).name : null;
+  nameOf(rowId: number) {
+    const row = this.#database.prepare(`SELECT name FROM ${this.#table} WHERE rowid = ?`).get(rowId);
+    return (row?.["name"] ?? null) as string | null;
   }
 
-  pictureOf(ownerId: number) {
-    const row = this.#database.prepare(`SELECT name, type, bytes FROM ${this.#table} WHERE rowid = ?`).get(ownerId);
-    return row ? (row as unknown as Picture) : null;
+  pathOf(rowId: number) {
+    const name = this.nameOf(rowId);
+    return name && this.#files.pathOf(name);
   }
+
+  /** All of a user. */
+  forget(userId: number) {
+    this.#files.forget(ownerOf(userId));
+  }
+}
+
+/** Earlier versions kept the pictures themselves in the database. `rows` has `id`, `userId` and `bytes` of each. */
+export function movePictures(database: DatabaseSync, dataFolder: string, table: string, rows: string) {
+  const files = pictureFolder(dataFolder);
+  const moved = Array.from(database.prepare(rows).iterate(), (row) => {
+    const { id, userId, bytes } = row as { id: number; userId: number; bytes: Uint8Array };
+    return { id, name: files.keepBytes(ownerOf(userId), `.${kindOf(bytes)?.extension ?? ""}`, bytes) };
+  });
+  database.exec(`ALTER TABLE ${table} DROP COLUMN bytes; ALTER TABLE ${table} DROP COLUMN type`);
+  for (const { id, name } of moved) database.prepare(`UPDATE ${table} SET name = ? WHERE rowid = ?`).run(name, id);
 }

@@ -2,6 +2,7 @@ import { writeFileSync } from "node:fs";
 import { connect } from "node:net";
 import { join } from "node:path";
 import { text } from "node:stream/consumers";
+import { DatabaseSync } from "node:sqlite";
 import { setTimeout } from "node:timers/promises";
 import { expect, it } from "vitest";
 import { startBackend } from "./server.ts";
@@ -38,12 +39,12 @@ it.each([
 
 it("hears out what is too large, so that a slow line gets its answer", async () => {
   const line = connect(Number(new URL(url()).port), "127.0.0.1");
-  line.write("POST /user/login HTTP/1.1\r\nHost: localhost\r\nContent-Length: 800000\r\n\r\n");
+  line.write("POST /user/login HTTP/1.1\r\nHost: vimo\r\nContent-Length: 800000\r\n\r\n");
   for (let part = 0; part < 8; part++) {
     line.write("x".repeat(100_000));
     await setTimeout(100);
   }
-  line.end("GET /user/getUserDetails HTTP/1.1\r\nHost: localhost\r\nConnection: close\r\n\r\n");
+  line.end("GET /user/getUserDetails HTTP/1.1\r\nHost: vimo\r\nConnection: close\r\n\r\n");
   expect(await text(line)).toMatch(/^HTTP\/1\.1 413 .*HTTP\/1\.1 401 /s);
 });
 
@@ -58,6 +59,39 @@ it("signs people in although its first start was cut off", async () => {
   const { token } = await call("/user/signup", ana);
   await restart();
   expect(await call("/user/getUserDetails", undefined, token)).toMatchObject({ status: 200 });
+});
+
+it("takes over what earlier versions kept", async () => {
+  const { token } = await call("/user/signup", ana);
+  const event = { eventName: "Tea", eventNumber: "Tea1", startTime: Date.now(), endTime: Date.now() + 60_000 };
+  const eventId = String((await call("/event/createEvent", { event }, token))["event"].eventId);
+  await restart({}, () => {
+    const database = new DatabaseSync(join(dataFolder(), "vimo.sqlite"));
+    database.exec(`
+      PRAGMA user_version = 0;
+      DROP TABLE letters; DROP TABLE mails; DROP TABLE banners; DROP TABLE profilePictures;
+      ALTER TABLE events DROP COLUMN longTexts;
+      UPDATE events SET record = json_set(record, '$.eventDescription', 'With cake');
+      ALTER TABLE users DROP COLUMN emailVerified; ALTER TABLE users DROP COLUMN mobileVerified;
+      CREATE TABLE mails (
+        id INTEGER PRIMARY KEY AUTOINCREMENT, recipient TEXT NOT NULL, sentAt INTEGER NOT NULL,
+        sender TEXT NOT NULL, subject TEXT NOT NULL, html TEXT NOT NULL
+      ) STRICT;
+      INSERT INTO mails VALUES (1, 'ana@example.com', 5, 'Bo', 'Tea', '<p>Come</p>');
+      CREATE TABLE banners (
+        eventId INTEGER PRIMARY KEY REFERENCES events ON DELETE CASCADE,
+        name TEXT NOT NULL, type TEXT NOT NULL, bytes BLOB NOT NULL
+      ) STRICT;
+      INSERT INTO banners VALUES (${eventId}, 'a.gif', 'image/gif', CAST('GIF89a, and more of it' AS BLOB));
+    `);
+    database.close();
+  });
+  expect(await call("/user/getUserDetails", undefined, token)).toMatchObject({ user: { isEmailVerify: true } });
+  expect(await call("/outbox/getMails", {}, token)).toMatchObject({ mails: [{ from: "Bo", html: "<p>Come</p>" }] });
+  const read = { eventId: Number(eventId) };
+  expect(await call("/event/getEventById", read, token)).toMatchObject({ event: { eventDescription: "With cake" } });
+  const picture = await fetch(`${url()}/event/getImageByEventId/${eventId}`);
+  expect([picture.headers.get("content-type"), await picture.text()]).toEqual(["image/gif", "GIF89a, and more of it"]);
 });
 
 it("deletes an account with its events, for whoever knows the password", async () => {

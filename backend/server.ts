@@ -1,15 +1,16 @@
 import type { AddressInfo } from "node:net";
 import type { Server as HttpServer } from "node:http";
-import { type HttpBindings, serve } from "@hono/node-server";
-import { type Context, Hono } from "hono";
+import { serve } from "@hono/node-server";
+import { Hono } from "hono";
 import { cors } from "hono/cors";
 import { Server } from "socket.io";
 import { desktopOrigin } from "../protocol/page-policy.ts";
 import { pageSettingsCalls, pageSettingsOf } from "../protocol/page-settings.ts";
+import { viewerPath } from "../protocol/stream-viewing.ts";
 import { billingCalls } from "../protocol/rest/billing-calls.ts";
 import { captionCalls } from "../protocol/rest/caption-calls.ts";
 import { eventCalls } from "../protocol/rest/event-calls.ts";
-import { eventDesignCalls } from "../protocol/rest/event-design-calls.ts";
+import { eventDesignCalls, webinarMediaPath } from "../protocol/rest/event-design-calls.ts";
 import { eventListCalls } from "../protocol/rest/event-list-calls.ts";
 import { eventPeopleCalls } from "../protocol/rest/event-people-calls.ts";
 import { outboxCalls } from "../protocol/rest/outbox-calls.ts";
@@ -43,12 +44,14 @@ import { MailSender, mailServerOf } from "./outbox/mail-sender.ts";
 import { TextMessages } from "./outbox/text-messages.ts";
 import { secretOf } from "./data-secret.ts";
 import { lockFolder, openDatabase } from "./database.ts";
+import { LiveStreams } from "./media/live-streams.ts";
 import { startMedia } from "./media/start-media.ts";
+import { StreamViewers } from "./media/stream-viewers.ts";
+import { ownToken, serveWhip } from "./media/whip.ts";
 import { servePage } from "./page.ts";
 import { paymentKeyHandlers, PaymentKeys } from "./payments/payment-keys.ts";
 import { LiveProvider, testProvider } from "./payments/payment-provider.ts";
-import { ownPageOf } from "./own-page.ts";
-import { KeptPictures } from "./pictures.ts";
+import { KeptPictures, pictureFolder } from "./pictures.ts";
 import { linkVoteHandlers } from "./polls/link-vote-handlers.ts";
 import { LinkVotes } from "./polls/link-votes.ts";
 import { pollHandlers } from "./polls/poll-handlers.ts";
@@ -57,12 +60,10 @@ import { RunningPolls } from "./polls/running-polls.ts";
 import { StandalonePolls } from "./polls/standalone-polls.ts";
 import { CloudRecordings } from "./recordings/cloud-recordings.ts";
 import { recordingHandlers, serveRecordings } from "./recordings/recording-handlers.ts";
-import { BoardSpace } from "./room/board-space.ts";
 import { serveBoardPictures } from "./room/board-pictures.ts";
 import { chatFilesIn, serveChatFiles } from "./room/chat-files.ts";
 import { serveWebinarDocuments, webinarDocumentHandlers } from "./room/document-calls.ts";
 import { publicAddress } from "./public-address.ts";
-import { Refusal } from "./refusal.ts";
 import type { RoomPlatform } from "./room/platform.ts";
 import { RoomStore } from "./room/room-store.ts";
 import { serveRooms } from "./room/rooms.ts";
@@ -71,11 +72,12 @@ import { answerError, hearOut, serveCalls } from "./rest.ts";
 import { type Settings, WrongSetting } from "./settings.ts";
 import { captionHandlers, chooseSpeech } from "./speech/speech.ts";
 import { SpeechSessions } from "./speech/speech-sessions.ts";
+import { FilmMaker } from "./streams/film-maker.ts";
+import { serveStreams } from "./streams/stream-server.ts";
 import { supportHandlers } from "./support.ts";
 import { questionHandlers } from "./trivia/question-handlers.ts";
 import { QuestionStore } from "./trivia/question-store.ts";
 import { Seal } from "./sealed.ts";
-import { Turns } from "./turns.ts";
 import { serveSockets } from "./upgrades.ts";
 import { designHandlers } from "./webinar/design-handlers.ts";
 import { EventDesigns } from "./webinar/event-designs.ts";
@@ -89,14 +91,16 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const mailServer = mailServerOf(settings);
   const lock = lockFolder(dataFolder); // two back ends would end each other's meetings
   const database = openDatabase(dataFolder);
+  const roomDatabase = openDatabase(dataFolder); // for what mustn't wait for the disk
   const attempts = new Attempts();
   const accounts = new Accounts(database, dataFolder, attempts, !!mailServer);
-  const profilePictures = new KeptPictures(database, "profilePictures", { table: "users", key: "userId" });
+  const pictures = pictureFolder(dataFolder);
+  const profilePictures = new KeptPictures(database, pictures, "profilePictures", { table: "users", key: "userId" });
   const events = new EventStore(database);
-  const banners = new KeptPictures(database, "banners", { table: "events", key: "eventId" });
+  const banners = new KeptPictures(database, pictures, "banners", { table: "events", key: "eventId" });
   const designs = new EventDesigns(database, dataFolder);
   const rsvps = new RsvpStore(database);
-  const outbox = new Outbox(database, !!mailServer);
+  const outbox = new Outbox(database, roomDatabase, !!mailServer);
   const credentialLinks = new CredentialLinks(
     accounts,
     new CredentialCodes(database, new Seal(secretOf(dataFolder), "codes"), attempts),
@@ -110,7 +114,6 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const runningPolls = new RunningPolls(polls, settings.VIMO_POLL_ACCOUNT);
   const invitations = new Invitations(outbox, attempts);
   const recordings = new CloudRecordings(database, dataFolder);
-  const roomDatabase = openDatabase(dataFolder);
   const roomStore = new RoomStore(roomDatabase);
   const chatFiles = chatFilesIn(dataFolder);
   const webinarDocuments = new WebinarDocuments(dataFolder);
@@ -120,14 +123,13 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     addresses,
     firstPort: publicUrl && settings.VIMO_PORT ? settings.VIMO_PORT + 1 : undefined,
   });
+  const liveStreams = new LiveStreams(media);
 
-  const isOwnPage = ownPageOf(publicUrl);
-  const turns = new Turns();
   const speech = chooseSpeech(settings);
   const speechSessions = speech && new SpeechSessions(speech.engine);
 
   const io = new Server({
-    ...socketOptions(isOwnPage),
+    ...socketOptions,
     cors: { origin: desktopOrigin },
     // Pages say when the pings stay out. A broken connection is given up after 15 seconds, at both ends.
     pingInterval: 2000,
@@ -137,8 +139,6 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     store: roomStore,
     media,
     attempts,
-    boardSpace: new BoardSpace(),
-    turns,
     polls: runningPolls,
     documents: webinarDocuments,
     captionSource: speech?.source ?? null,
@@ -148,23 +148,19 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     forgetChatFiles: (roomId) => chatFiles.forget(roomId),
   };
   const linkVotes = new LinkVotes(roomDatabase);
-  const standalonePolls = new StandalonePolls(io, events, polls, runningPolls, linkVotes, turns);
+  const standalonePolls = new StandalonePolls(io, events, polls, runningPolls, linkVotes, attempts);
   const rooms = serveRooms(io, platform);
 
   const app = new Hono();
   app.onError(answerError);
-  app.use(async (context: Context<{ Bindings: HttpBindings }>, next) => {
-    if (!isOwnPage(context.env.incoming)) throw new Refusal(`Open Vimo at ${publicUrl ?? "its own address"}`, 403);
-    await next();
-  });
   app.use(cors({ origin: desktopOrigin, allowHeaders: ["authorization", "content-type", "x-client-type"] }));
-  serveCalls(app, accounts, userCalls, userHandlers(accounts, events, rooms, outbox));
+  serveCalls(app, accounts, userCalls, userHandlers(accounts, events, rooms, outbox, profilePictures, designs.media));
   serveCalls(app, accounts, profileCalls, profileHandlers(accounts, profilePictures, credentialLinks));
   serveProfilePictures(app, accounts, profilePictures);
   const ofEvents = eventHandlers(database, events, banners, invitations, rooms, attempts, designs);
   serveCalls(app, accounts, eventCalls, ofEvents);
   serveCalls(app, accounts, eventDesignCalls, designHandlers(events, designs, ofEvents.updateMyEventById));
-  serveCalls(app, accounts, eventListCalls, eventListHandlers(events, accounts));
+  serveCalls(app, accounts, eventListCalls, eventListHandlers(events, accounts, attempts));
   serveCalls(
     app,
     accounts,
@@ -198,6 +194,8 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   serveChatFiles(app, chatFiles, rooms);
   serveBoardPictures(app, chatFiles, rooms);
   serveWebinarDocuments(app, webinarDocuments, rooms);
+  serveStreams(app, new FilmMaker(dataFolder), accounts, rooms);
+  serveWhip(app, liveStreams, attempts, ownToken);
   serveCalls(app, accounts, pageSettingsCalls, { getPageSettings: () => pageSettings });
   servePage(app, pageFolder, pageSettings);
 
@@ -214,8 +212,13 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     });
   });
   io.attach(server);
-  const mailSender = mailServer && new MailSender(outbox, mailServer);
-  const closeSockets = serveSockets(server, speechSessions ? { [SpeechSessions.path]: speechSessions } : {}, isOwnPage);
+  const pictureAt = (address: string) =>
+    address.startsWith(webinarMediaPath) ? designs.media.pathOf(address.slice(webinarMediaPath.length)) : null;
+  const mailSender = mailServer && new MailSender(outbox, mailServer, pictureAt);
+  const closeSockets = serveSockets(server, {
+    [viewerPath]: new StreamViewers(liveStreams),
+    ...(speechSessions && { [SpeechSessions.path]: speechSessions }),
+  });
 
   return {
     url: publicUrl ?? `http://127.0.0.1:${String((server.address() as AddressInfo).port)}`,
@@ -231,9 +234,11 @@ export async function startBackend(settings: Settings, pageFolder: string) {
       rooms.suspend();
       closeSockets();
       speech?.engine.close();
-      await io.close();
+      liveStreams.close();
+      const closed = io.close();
+      server.closeAllConnections(); // it would wait for them
+      await closed;
       media.close();
-      server.closeAllConnections();
       lock.close();
       roomDatabase.close();
       database.close();

@@ -39,8 +39,9 @@ export function testBackend() {
     dataFolder,
     url: () => backend.url,
     /** With the same data, and other settings when they are given. */
-    restart: async (settings?: Record<string, string>) => {
+    restart: async (settings?: Record<string, string>, meanwhile = () => {}) => {
       await backend.close();
+      meanwhile();
       await start(settings);
     },
     call,

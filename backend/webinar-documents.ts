@@ -1,10 +1,9 @@
 import { randomBytes } from "node:crypto";
-import { open } from "node:fs/promises";
 import type { Readable } from "node:stream";
 import * as v from "valibot";
 import { documentRules, extensionOf } from "../protocol/rest/webinar-documents.ts";
 import { FileFolder } from "./files/file-folder.ts";
-import { kindOf, startLength } from "./files/file-kinds.ts";
+import { kindOf } from "./files/file-kinds.ts";
 import { megabyte } from "./files/take-file.ts";
 import { Refusal } from "./refusal.ts";
 
@@ -49,12 +48,12 @@ export class WebinarDocuments {
   async keep(roomId: string, id: number, content: Readable | null) {
     const document = this.get(roomId, id);
     if (!document || document.file !== null) throw new Refusal("This document is gone", 404);
-    const file = await this.#files.keep(ownerOf(id), document.name, content);
-    if (await isAsNamed(this.#files.pathOf(file) ?? "", document.name)) document.file = file;
-    else {
-      this.delete(document);
+    const expectKind = (start: Uint8Array) => {
+      if (isAsNamed(start, document.name)) return;
+      this.#documents.delete(id);
       throw new Refusal("This file is not what its name says. Save it again in its own format");
-    }
+    };
+    document.file = await this.#files.keep(ownerOf(id), document.name, content, { expectKind });
   }
 
   pathOf(id: number) {
@@ -86,14 +85,11 @@ const packed = ["docx", "xlsx", "pptx"];
 const program = /^(MZ|\x7fELF|#!)/;
 
 /** By its first bytes: a picture or a PDF is one, and nothing else is one in disguise. */
-async function isAsNamed(path: string, name: string) {
-  const file = await open(path);
-  const { buffer } = await file.read(Buffer.alloc(startLength), 0, startLength, 0);
-  await file.close();
+function isAsNamed(bytes: Uint8Array, name: string) {
   const extension = extensionOf(name);
-  const start = buffer.toString("latin1");
+  const start = Buffer.from(bytes).toString("latin1");
   const told = pictures[extension] ?? extension;
   const isTellable = ["jpg", "png", "webp", "bmp", "pdf"].includes(told);
   if (packed.includes(extension) && !start.startsWith("PK")) return false;
-  return !program.test(start) && kindOf(buffer)?.extension === (isTellable ? told : undefined);
+  return !program.test(start) && kindOf(bytes)?.extension === (isTellable ? told : undefined);
 }

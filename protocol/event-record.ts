@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { EventKind, flag, GroupLayout, isOn } from "./enumerations.ts";
+import { flag, GroupLayout, isOn } from "./enumerations.ts";
 
 const text = v.nullish(v.string());
 const amount = v.nullish(v.union([v.number(), v.string()])); // some writers send numbers as text
@@ -117,33 +117,14 @@ export const eventRecord = v.object({
 });
 export interface EventRecord extends v.InferOutput<typeof eventRecord> {}
 
-/** The kind of a stored event, by the first of its flags that is on. */
-export function eventKindOf(event: EventRecord): EventKind {
-  if (isOn(event.isWatchPartyMode)) return EventKind.WatchParty;
-  if (isOn(event.isConferenceMode)) return EventKind.Conference;
-  if (isOn(event.isRapidEvent)) return EventKind.Rapid;
-  if (isOn(event.isScheduleMode)) return EventKind.Schedule;
-  if (isOn(event.isWebinarMode)) return EventKind.Webinar;
-  if (isOn(event.isTriviaMode)) return EventKind.Trivia;
-  if (isOn(event.isGamingMode)) return EventKind.Gaming;
-  if (isOn(event.isTournamentMode)) return EventKind.Tournament;
-  if (isOn(event.isStudioMode)) return EventKind.Studio;
-  return EventKind.Schedule;
-}
-
-/** How a room runs an event: scheduled and rapid events are ordinary meetings. */
-export function roomModeOf(event: EventRecord): EventKind {
-  if (isOn(event.isWatchPartyMode)) return EventKind.WatchParty;
-  if (isOn(event.isConferenceMode)) return EventKind.Conference;
-  if (isOn(event.isTriviaMode)) return EventKind.Trivia;
-  if (isOn(event.isGamingMode)) return EventKind.Gaming;
-  if (isOn(event.isStudioMode)) return EventKind.Studio;
-  if (isOn(event.isWebinarMode)) return EventKind.Webinar;
-  return EventKind.Normal;
-}
+/** What a watch party shows. */
+export const linkTypeOf = ({ linkType }: Pick<EventRecord, "linkType">) => linkType || "HLS";
 
 export const isPaidEvent = (event: EventRecord) =>
   isOn(event.isPaid) || isOn(event.isPaidEvent) || isOn(event.is_paid) || Number(event.ticketPrice) > 0;
+
+/** A webinar with a registration page, mails and a feedback form. */
+export const isPremiumWebinar = (event: EventRecord) => isOn(event.isWebinarMode) && isPaidEvent(event);
 
 /** The addresses of a stored list, lower-cased: compare whole addresses, never parts of the text. */
 export const addressesOf = (list: string | null | undefined) =>

@@ -7,6 +7,8 @@ type Policy = Record<string, string>;
  * frame must lead to no other page of ours: they could make people click there unawares.
  */
 export const ownPolicies: Partial<Record<string, Policy>> = {
+  /** Fetches films, from wherever a link leads. */
+  "/assets/watchparty/stream-loader.js": { "connect-src": "https: http:" },
   "/pollforwebsite": { "frame-ancestors": "*" },
   "/pollforwebsite/:id": { "frame-ancestors": "*" },
 };

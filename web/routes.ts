@@ -6,6 +6,8 @@ import { pollRoutes } from "./polls/routes.ts";
 import { publicRoutes } from "./public/routes.ts";
 import { roomRoutes } from "./room/routes.ts";
 import { signinRoutes } from "./signin/routes.ts";
+import { studioRoutes } from "./studio/routes.ts";
+import { webinarPageRoutes } from "./webinar-pages/routes.ts";
 
 /** Every page, by the feature that owns it. */
 export const routes: Routes = [
@@ -14,7 +16,9 @@ export const routes: Routes = [
   ...eventRoutes,
   ...roomRoutes,
   ...pollRoutes,
+  ...studioRoutes,
   ...publicRoutes,
+  ...webinarPageRoutes,
   {
     path: "**", // the empty path too
     title: "Vimo",

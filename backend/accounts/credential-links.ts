@@ -39,6 +39,7 @@ export class CredentialLinks {
       from: "Vimo",
       subject: isForPhone ? `Text message to ${aim}` : "Your code for Vimo",
       html: `<p>${words}</p><p>You didn't ask for it? Then there is nothing to do.</p>`,
+      isAwaited: true,
     });
     return this.#outbox.isEmptied ? "mail" : "outbox";
   }

@@ -1,8 +1,9 @@
+import { Readable } from "node:stream";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { profileCalls } from "../../protocol/rest/profile-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import { megabyte } from "../files/take-file.ts";
-import { type KeptPictures, pictureOf } from "../pictures.ts";
+import { megabyte, tooLarge } from "../files/take-file.ts";
+import type { KeptPictures } from "../pictures.ts";
 import { Refusal } from "../refusal.ts";
 import type { Accounts, Credential } from "./accounts.ts";
 import type { CredentialLinks } from "./credential-links.ts";
@@ -13,10 +14,10 @@ export const profileHandlers = (
   links: CredentialLinks,
 ): RestHandlers<typeof profileCalls, UserRecord> => ({
   completeUserDetail: ({ firstName, lastName }, { id }) => ({ user: accounts.rename(id, firstName, lastName) }),
-  saveProfile: ({ image }, { id }) => {
+  saveProfile: async ({ image }, { id }) => {
     const file = Buffer.from(image, "base64");
-    if (file.length > 2 * megabyte) throw new Refusal("Use a picture of at most 2 MB", 413);
-    pictures.set(id, pictureOf(file));
+    if (file.length > 2 * megabyte) throw tooLarge(2 * megabyte);
+    await pictures.set(id, id, Readable.from([file]));
     return {};
   },
   removeProfile: (_, { id }) => {

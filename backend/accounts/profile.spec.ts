@@ -1,11 +1,10 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
-import { DatabaseSync } from "node:sqlite";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { standIn } from "../../e2e/stand-in.ts";
 import { testBackend } from "../testing.ts";
 
-const { call, dataFolder, restart, signUp, url } = testBackend();
+const { call, restart, signUp, url } = testBackend();
 const minute = 60_000;
 const old = "a good password";
 let ana: string;
@@ -120,18 +119,4 @@ describe("a code", () => {
     const bo = await signUp("bo@example.com");
     for (let tries = 0; tries < 2; tries++) expect(await ask(bo)).toMatchObject({ status: 502 });
   });
-});
-
-it("takes over accounts and mail of the version before", async () => {
-  await call("/user/sendLinkCredentialOtp", { mobileNumber: "+46701740605" }, ana);
-  const database = new DatabaseSync(join(dataFolder(), "vimo.sqlite"));
-  database.exec(`
-    DROP INDEX mailsDue; PRAGMA user_version = 0;
-    ALTER TABLE users DROP COLUMN emailVerified; ALTER TABLE users DROP COLUMN mobileVerified;
-    ALTER TABLE mails DROP COLUMN replyTo; ALTER TABLE mails DROP COLUMN dueAt; ALTER TABLE mails DROP COLUMN tries;
-  `);
-  database.close();
-  await restart();
-  expect(await call("/user/getUserDetails", undefined, ana)).toMatchObject({ user: { isEmailVerify: true } });
-  expect((await call("/outbox/getMails", {}, ana))["mails"]).toHaveLength(1);
 });

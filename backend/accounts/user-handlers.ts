@@ -3,7 +3,9 @@ import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { EventStore } from "../events/event-store.ts";
 import type { Outbox } from "../outbox/outbox.ts";
+import type { KeptPictures } from "../pictures.ts";
 import type { RunningEvents } from "../room/platform.ts";
+import type { WebinarMedia } from "../webinar/webinar-media.ts";
 import type { Accounts } from "./accounts.ts";
 
 export const userHandlers = (
@@ -11,6 +13,8 @@ export const userHandlers = (
   events: EventStore,
   running: RunningEvents,
   outbox: Outbox,
+  pictures: KeptPictures,
+  webinarMedia: WebinarMedia,
 ): RestHandlers<typeof userCalls, UserRecord> => ({
   signUp: ({ fullName, email, password }, _, { address }) => accounts.signUp(fullName, email, password, address),
   signIn: ({ email, password }, _, { address }) => accounts.signIn(email, password, address),
@@ -22,9 +26,13 @@ export const userHandlers = (
   },
   deleteAccount: async ({ password }, user, { address }) => {
     await accounts.expectPassword(user, password, address);
-    for (const { eventNumber } of events.eventsOf(user.id)) running.end(eventNumber);
+    for (const { eventId, eventNumber } of events.keysOf(user.id)) {
+      running.end(eventNumber);
+      webinarMedia.forget(eventId);
+    }
     outbox.forget(user.email);
     accounts.delete(user);
+    pictures.forget(user.id);
     return {};
   },
   logout: async (_, _user, { token }) => {

@@ -2,9 +2,9 @@ import type { Hono } from "hono";
 import * as v from "valibot";
 import { eventImagePath, eventUploads } from "../../protocol/rest/event-calls.ts";
 import type { Accounts } from "../accounts/accounts.ts";
-import { bytesOf, megabyte, takeFile } from "../files/take-file.ts";
-import { answerPicture, type KeptPictures, pictureOf } from "../pictures.ts";
-import { Refusal } from "../refusal.ts";
+import { sendFile } from "../files/send-file.ts";
+import { takeFile } from "../files/take-file.ts";
+import type { KeptPictures } from "../pictures.ts";
 import { callerOf } from "../rest.ts";
 import { ownEvent } from "./event-rights.ts";
 import type { EventStore } from "./event-store.ts";
@@ -17,16 +17,14 @@ export function serveBanners(app: Hono, accounts: Accounts, events: EventStore, 
       return takeFile(context, { eventId: v.string() }, async (sent, file) => {
         const { eventId } = ownEvent(events.eventById(Number(sent.eventId)), caller);
         if (!file) return {}; // every saved event sends its form
-        const picture = pictureOf(await bytesOf(file, 25 * megabyte));
-        banners.set(eventId, picture);
-        return { imagePath: picture.name };
+        return { imagePath: await banners.set(eventId, caller.id, file) };
       });
     });
 
   app.get(`${eventImagePath}:eventId{[0-9]+}/:name?`, (context) => {
-    const picture = banners.pictureOf(Number(context.req.param("eventId")));
-    if (!picture) throw new Refusal("This event has no picture", 404);
-    const isLasting = context.req.param("name") === picture.name;
-    return answerPicture(context, picture, isLasting ? "public, max-age=31536000, immutable" : "no-cache");
+    const eventId = Number(context.req.param("eventId"));
+    const isLasting = context.req.param("name") === banners.nameOf(eventId);
+    const caching = isLasting ? "public, max-age=31536000, immutable" : "no-cache";
+    return sendFile(context, banners.pathOf(eventId), { caching });
   });
 }

@@ -3,8 +3,10 @@ import { GroupLayout } from "../../protocol/enumerations.ts";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import { eventDesigns } from "../../protocol/rest/event-design-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
+import type { Brake } from "../attempts.ts";
 import { Refusal } from "../refusal.ts";
 import { invitedTo, type StoredEvent } from "./event-store.ts";
+import { mostLetters } from "./long-texts.ts";
 
 /** Set by the platform alone, whatever a page sends, and what is kept apart from the event. */
 const otherFields = [
@@ -19,8 +21,6 @@ const otherFields = [
   "isWatchPartyPublic",
 ] as const satisfies (keyof EventRecord)[];
 
-/** In letters: lists of addresses are long by nature. */
-const mostLetters = (field: string) => (/list$/i.test(field) ? 100_000 : 5000);
 /** Each gets a mail. */
 const mostInvited = 2000;
 
@@ -48,10 +48,10 @@ export function completed(owner: UserRecord, event: Partial<EventRecord>): Omit<
   if (!isTime(startTime) || !isTime(endTime)) throw new Refusal("An event needs a start and an end");
   if (endTime < startTime) throw new Refusal("An event ends after it starts");
   return {
-    hostName: `${owner.firstName} ${owner.lastName}`.trim(),
-    hostEmail: owner.email,
     layout: GroupLayout.Square,
     ...event,
+    hostName: `${owner.firstName} ${owner.lastName}`.trim(),
+    hostEmail: owner.email,
     userId: owner.id,
     eventNumber,
     startTime,
@@ -66,3 +66,5 @@ const passcodeLetters = "abcdefghijkmnpqrstuvwxyz23456789"; // none that are mis
 export const freshNumber = () => String(randomInt(1e9, 1e10));
 export const freshPasscode = () =>
   Array.from({ length: 8 }, () => passcodeLetters[randomInt(passcodeLetters.length)]).join("");
+
+export const newEvents: Brake = { person: 100, network: 1000, all: 20_000, within: 60 * 60_000 };

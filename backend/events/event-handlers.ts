@@ -1,5 +1,6 @@
 import type { DatabaseSync } from "node:sqlite";
 import { type eventCalls, noBanner } from "../../protocol/rest/event-calls.ts";
+import { isPremiumWebinar } from "../../protocol/event-record.ts";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Attempts } from "../attempts.ts";
@@ -8,7 +9,7 @@ import type { KeptPictures } from "../pictures.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/platform.ts";
 import type { EventDesigns } from "../webinar/event-designs.ts";
-import { completed, freshNumber, freshPasscode, sentFields } from "./event-fields.ts";
+import { completed, freshNumber, freshPasscode, newEvents, sentFields } from "./event-fields.ts";
 import { enterEvent, ownEvent, shownTo } from "./event-rights.ts";
 import type { EventStore } from "./event-store.ts";
 import type { Invitations } from "./invitations.ts";
@@ -30,12 +31,12 @@ export const eventHandlers = (
     return { eventNumber, eventPass: freshPasscode() };
   },
   verifyCustomEventId: ({ eventNumber }) => ({ exist: !!events.eventByNumber(eventNumber) }),
-  createMyEvent: ({ event: sent }, caller) => {
-    attempts.expect(`new events of ${String(caller.id)}`, { most: 100, within: 60 * 60_000 });
+  createMyEvent: ({ event: sent }, caller, sender) => {
+    attempts.expectFrom(sender, "new events", newEvents);
     return transaction(database, () => {
       const event = events.create(completed(caller, sentFields(sent)));
       if (!event) throw numberTaken();
-      invitations.sendForNew(event);
+      if (!isPremiumWebinar(event)) invitations.sendForNew(event); // its page comes with the next save
       return { event };
     });
   },
@@ -51,7 +52,8 @@ export const eventHandlers = (
       const event = events.update(changed);
       if (!event) throw numberTaken();
       if (editImg && !imgFile) banners.delete(event.eventId);
-      invitations.sendForChange(before, event);
+      if (isPremiumWebinar(event) && !designs.has(event.eventId)) invitations.sendForNew(event);
+      else invitations.sendForChange(before, event);
       return { event };
     });
   },
@@ -62,6 +64,7 @@ export const eventHandlers = (
   deleteMyEventById: ({ eventId }, caller) => {
     const { eventNumber } = ownEvent(events.eventById(eventId), caller);
     running.end(eventNumber);
+    banners.delete(eventId);
     events.delete(eventId);
     designs.media.forget(eventId);
     return {};

@@ -1,70 +1,74 @@
-import { isOn } from "../../protocol/enumerations.ts";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
-import type { CalendarRange, EventSearchHit, eventListCalls } from "../../protocol/rest/event-list-calls.ts";
+import {
+  type CalendarRange,
+  type EventSearchHit,
+  type eventListCalls,
+  eventsOnPage,
+} from "../../protocol/rest/event-list-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Accounts } from "../accounts/accounts.ts";
+import type { Attempts } from "../attempts.ts";
 import { Refusal } from "../refusal.ts";
 import { endOfDay } from "./days.ts";
-import { freshNumber, freshPasscode } from "./event-fields.ts";
+import { freshNumber, freshPasscode, newEvents } from "./event-fields.ts";
 import { addressOf, ownEvent, shownTo } from "./event-rights.ts";
 import type { EventStore, StoredEvent } from "./event-store.ts";
 
 const hours = 60 * 60 * 1000;
 
 /** What happens on the days from one midnight up to another, and not just until or from there. */
-const rangeOf = (type: CalendarRange, midnight: number, until = midnight + (type === "2day" ? 48 : 24) * hours) => [
-  midnight + 1,
-  until - 1,
-];
+const rangeOf = (type: CalendarRange, midnight: number, until = midnight + (type === "2day" ? 48 : 24) * hours) =>
+  [midnight + 1, until - 1] as const;
+
+/** A page of a list, and whether more follows. */
+function onPage<Event>(pageIndex: number, load: (page: { first: number; most: number }) => Event[]) {
+  const found = load({ first: pageIndex * eventsOnPage, most: eventsOnPage + 1 });
+  return { events: found.slice(0, eventsOnPage), hasMore: found.length > eventsOnPage };
+}
 
 export function eventListHandlers(
   events: EventStore,
   accounts: Accounts,
+  attempts: Attempts,
 ): RestHandlers<typeof eventListCalls, UserRecord> {
-  const invitationsOf = (user: UserRecord, from?: number, until?: number) =>
-    events.eventsInviting(addressOf(user), from, until).filter((event) => event.userId !== user.id);
+  const invitationsOf = (user: UserRecord, which: { from?: number; until?: number; name?: string }) =>
+    events.eventsInviting(addressOf(user), user.id, which).map((event) => shownTo(user, event));
 
   const pastWatchParties = (found: StoredEvent[], caller: UserRecord): EventSearchHit[] =>
-    found
-      .filter((event) => isOn(event.isWatchPartyMode) && event.vodLink && event.endTime < Date.now())
-      .map((event) => ({
-        event: recordingOf(event),
-        typeOfEvent: event.userId === caller.id ? "Past Event" : "Public Event",
-        status: event.recordingStatus,
-        highlightlink: event.vodLink,
-      }));
+    found.map((event) => ({
+      event: recordingOf(event),
+      typeOfEvent: event.userId === caller.id ? "Past Event" : "Public Event",
+      status: event.recordingStatus,
+      highlightlink: event.vodLink,
+    }));
 
   return {
-    getOnlyMyEvents: ({ startTime, endTime }, caller) => ({ events: events.eventsOf(caller.id, startTime, endTime) }),
-    getMyEvents: (_, caller) => ({ events: events.eventsOf(caller.id, Date.now()) }),
-    getMyViewAllEvents: ({ pageSize, pageIndex, startTime }, caller) => {
-      const first = pageSize * pageIndex;
-      return { events: events.eventsOf(caller.id, startTime).slice(first, first + pageSize) };
-    },
-    getInvitationEvents: (_, caller) => ({
-      events: invitationsOf(caller, Date.now()).map((event) => shownTo(caller, event)),
+    getOnlyMyEvents: ({ startTime: from, endTime: until = Number.MAX_SAFE_INTEGER, pageIndex }, caller) =>
+      onPage(pageIndex, (page) => events.eventsOf(caller.id, { from, until, ...page })),
+    getMyEvents: ({ pageIndex }, caller) =>
+      onPage(pageIndex, (page) => events.eventsOf(caller.id, { from: Date.now(), ...page })),
+    getMyViewAllEvents: ({ pageSize: most, pageIndex, startTime: from }, caller) => ({
+      events: events.eventsOf(caller.id, { from, first: most * pageIndex, most }),
     }),
-    getPastEvents: (_, caller) => ({
-      events: events
-        .eventsOf(caller.id, 0, Date.now())
-        .filter((event) => event.endTime < Date.now())
-        .map((event) => ({ event, status: event.recordingStatus ?? null }))
-        .reverse(),
-    }),
+    getInvitationEvents: (_, caller) => ({ events: invitationsOf(caller, { from: Date.now() }) }),
+    getPastEvents: ({ pageIndex }, caller) =>
+      onPage(pageIndex, (page) =>
+        events.pastEventsOf(caller.id, page).map((event) => ({ event, status: event.recordingStatus ?? null })),
+      ),
     getCalendarDots: ({ data: { startTime, endTime } }, caller) => {
       const dots: Record<string, { myE: boolean; invE: boolean }> = {};
-      const dotAt = (event: StoredEvent) =>
-        (dots[Math.max(event.startTime, startTime)] ??= { myE: false, invE: false });
-      for (const event of events.eventsOf(caller.id, startTime, endTime)) dotAt(event).myE = true;
-      for (const event of invitationsOf(caller, startTime, endTime)) dotAt(event).invE = true;
+      for (const start of events.startsOf(caller.id, startTime, endTime)) dots[start] = { myE: true, invE: false };
+      for (const start of events.startsInviting(addressOf(caller), caller.id, startTime, endTime))
+        dots[start] = { myE: dots[start]?.myE ?? false, invE: true };
       return { data: dots };
     },
     getCustomCalendarEvents: ({ data: { type, customVal, until } }, caller) => {
-      const range = rangeOf(type, customVal, until);
+      const [from, last] = rangeOf(type, customVal, until);
+      const own = events.eventsOf(caller.id, { from, until: last, first: 0, most: 500 });
       return {
         events: [
-          ...events.eventsOf(caller.id, ...range).map((event) => ({ ...event, isOwnEvent: 1 as const })),
-          ...invitationsOf(caller, ...range).map((event) => ({ ...shownTo(caller, event), isOwnEvent: 0 as const })),
+          ...own.map((event) => ({ ...event, isOwnEvent: 1 as const })),
+          ...invitationsOf(caller, { from, until: last }).map((event) => ({ ...event, isOwnEvent: 0 as const })),
         ].sort((one, other) => (one.startTime ?? 0) - (other.startTime ?? 0)),
       };
     },
@@ -75,13 +79,13 @@ export function eventListHandlers(
         endTime < now ? "Past Event" : startTime <= tonight ? "Today's Event" : "Upcoming Event";
       return {
         events: [
-          ...named(name, events.eventsOf(caller.id)).map((event) => ({
+          ...events.eventsNamed(caller.id, name, { first: 0, most: 200 }).map((event) => ({
             event,
             typeOfEvent: typeOf(event),
             status: event.recordingStatus,
           })),
-          ...named(name, invitationsOf(caller, now)).map((event) => ({
-            event: shownTo(caller, event),
+          ...invitationsOf(caller, { from: now, name }).map((event) => ({
+            event,
             typeOfEvent: "Invitation" as const,
           })),
         ].slice(0, 200),
@@ -89,27 +93,28 @@ export function eventListHandlers(
     },
     getAllWatchPartyPastEvent: ({ text }, caller) => {
       // The caller's own past events are found by their name already.
-      const shown = events.eventsWithPublicRecording().filter((event) => event.userId !== caller.id);
-      return { events: pastWatchParties(named(text, shown), caller) };
+      const shown = events.eventsWithPublicRecording({ name: text }).filter((event) => event.userId !== caller.id);
+      return { events: pastWatchParties(shown, caller) };
     },
     getPublicWatchParty: ({ type }, caller) => ({
-      events: pastWatchParties(
-        events.eventsWithPublicRecording().filter((event) => event.linkType === type),
-        caller,
-      ).map((hit) => ({ ...hit, typeOfEvent: "Public Event" })),
+      events: pastWatchParties(events.eventsWithPublicRecording({ linkType: type }), caller).map((hit) => ({
+        ...hit,
+        typeOfEvent: "Public Event",
+      })),
     }),
     pastEventPrivacyUpate: ({ data: { eventId, iswatchpartypublic, status } }, caller) => {
       ownEvent(events.eventById(eventId), caller);
       events.showRecording(eventId, iswatchpartypublic ? (status ?? "private") : null);
       return {};
     },
-    playHighlightWatchParty: ({ eventId, linkType }, caller) => {
+    playHighlightWatchParty: ({ eventId, linkType }, caller, sender) => {
       const past = events.eventById(eventId);
       const mayWatch =
         past?.userId === caller.id ||
         past?.recordingStatus === "public" ||
         (past?.recordingStatus === "private" && events.isInvited(addressOf(caller), eventId));
       if (!past?.vodLink || !mayWatch) throw new Refusal("This recording is not shown to you", 404);
+      attempts.expectFrom(sender, "new events", newEvents);
       const event = events.create({
         eventNumber: freshNumber(),
         eventPass: freshPasscode(),
@@ -136,9 +141,4 @@ export function eventListHandlers(
 function recordingOf(event: StoredEvent) {
   const { eventId, eventName, hostName, startTime, endTime, layout, linkType, vodLink } = event;
   return { eventId, eventName, hostName, startTime, endTime, layout, linkType, vodLink, isWatchPartyMode: 1 as const };
-}
-
-function named(text: string, events: StoredEvent[]) {
-  const wanted = text.trim().toLowerCase();
-  return events.filter((event) => event.eventName?.toLowerCase().includes(wanted));
 }

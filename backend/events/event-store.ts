@@ -3,6 +3,7 @@ import { addressesOf, type EventRecord } from "../../protocol/event-record.ts";
 import type { RecordingVisibility } from "../../protocol/rest/event-list-calls.ts";
 import { transaction } from "../database.ts";
 import { demoEvent } from "./demo-event.ts";
+import { isLong } from "./long-texts.ts";
 
 /** An event as it is stored: with an id, a number, an owner and its times. */
 export type StoredEvent = EventRecord & {
@@ -21,7 +22,15 @@ interface Row {
   startTime: number;
   endTime: number;
   record: string;
+  /** Absent in lists. */
+  longTexts?: string;
   recordingStatus: RecordingVisibility | null;
+}
+
+interface Page {
+  /** How many stand before it. */
+  first: number;
+  most: number;
 }
 
 /** Events and who is invited to them. A number belongs to one event: the table itself refuses a second one. */
@@ -35,22 +44,30 @@ export class EventStore {
         eventId INTEGER PRIMARY KEY AUTOINCREMENT, eventNumber TEXT NOT NULL UNIQUE COLLATE NOCASE,
         userId INTEGER NOT NULL REFERENCES users ON DELETE CASCADE,
         startTime INTEGER NOT NULL, endTime INTEGER NOT NULL, record TEXT NOT NULL,
-        recordingStatus TEXT -- who may watch a past watch party: "private", "public" or nobody
+        recordingStatus TEXT, -- who may watch a past watch party: "private", "public" or nobody
+        longTexts TEXT NOT NULL DEFAULT '{}' -- what lists of events leave out of the record
       ) STRICT;
-      CREATE INDEX IF NOT EXISTS eventsOfUser ON events (userId, endTime);
+      CREATE INDEX IF NOT EXISTS eventsOfUserByStart ON events (userId, startTime, eventId, endTime);
+      CREATE INDEX IF NOT EXISTS eventsWithRecording ON events (recordingStatus) WHERE recordingStatus IS NOT NULL;
       CREATE TABLE IF NOT EXISTS invitations (
         email TEXT NOT NULL, eventId INTEGER NOT NULL REFERENCES events ON DELETE CASCADE, PRIMARY KEY (email, eventId)
       ) STRICT, WITHOUT ROWID;
       CREATE INDEX IF NOT EXISTS invitationsOfEvent ON invitations (eventId);
     `);
+    // SQLite itself knows small and capital letters of English alone.
+    database.function("hasName", { deterministic: true }, (name, wanted) =>
+      Number(String(name).toLowerCase().includes(String(wanted))),
+    );
   }
 
   /** Null when another event has the number. */
   create(event: Omit<StoredEvent, "eventId">): StoredEvent | null {
     return this.#unlessTaken(() => {
       const { lastInsertRowid } = this.#database
-        .prepare("INSERT INTO events (eventNumber, userId, startTime, endTime, record) VALUES (?, ?, ?, ?, ?)")
-        .run(event.eventNumber, event.userId, event.startTime, event.endTime, JSON.stringify(event));
+        .prepare(
+          "INSERT INTO events (eventNumber, userId, startTime, endTime, record, longTexts) VALUES (?, ?, ?, ?, ?, ?)",
+        )
+        .run(event.eventNumber, event.userId, event.startTime, event.endTime, ...partsOf(event));
       const stored = { ...event, eventId: Number(lastInsertRowid) };
       this.#invite(stored);
       return stored;
@@ -61,8 +78,10 @@ export class EventStore {
   update(event: StoredEvent): StoredEvent | null {
     return this.#unlessTaken(() => {
       this.#database
-        .prepare("UPDATE events SET eventNumber = ?, startTime = ?, endTime = ?, record = ? WHERE eventId = ?")
-        .run(event.eventNumber, event.startTime, event.endTime, JSON.stringify(event), event.eventId);
+        .prepare(
+          "UPDATE events SET eventNumber = ?, startTime = ?, endTime = ?, record = ?, longTexts = ? WHERE eventId = ?",
+        )
+        .run(event.eventNumber, event.startTime, event.endTime, ...partsOf(event), event.eventId);
       this.#database.prepare("DELETE FROM invitations WHERE eventId = ?").run(event.eventId);
       this.#invite(event);
       return event;
@@ -81,25 +100,58 @@ export class EventStore {
     return eventNumber === demoEvent.eventNumber ? demoEvent : this.#one("eventNumber = ?", eventNumber);
   }
 
-  /** A user's own events that end at `from` or later and start at `until` or earlier, by their start. */
-  eventsOf(userId: number, from = 0, until = Number.MAX_SAFE_INTEGER) {
-    return this.#all("userId = ? AND endTime >= ? AND startTime <= ? ORDER BY startTime, eventId", userId, from, until);
+  keysOf(userId: number) {
+    const rows = this.#database.prepare("SELECT eventId, eventNumber FROM events WHERE userId = ?").all(userId);
+    return rows as unknown as Pick<StoredEvent, "eventId" | "eventNumber">[];
   }
 
-  /** The same for events of others that an address is invited to. */
-  eventsInviting(email: string, from = 0, until = Number.MAX_SAFE_INTEGER) {
-    return this.#all(
-      `eventId IN (SELECT eventId FROM invitations WHERE email = ?) AND endTime >= ? AND startTime <= ?
-       ORDER BY startTime, eventId`,
-      email.toLowerCase(),
-      from,
-      until,
+  /** A user's own events that end at `from` or later and start at `until` or earlier, by their start. */
+  eventsOf(userId: number, { from = 0, until = forEver, ...page }: Page & { from?: number; until?: number }) {
+    return this.#list(
+      "userId = ? AND endTime >= ? AND startTime <= ? ORDER BY startTime, eventId",
+      [userId, from, until],
+      page,
     );
   }
 
-  /** Watch parties whose recording their hosts show to everyone, latest first. */
-  eventsWithPublicRecording() {
-    return this.#all("recordingStatus = 'public' ORDER BY startTime DESC, eventId LIMIT 200");
+  /** Those that are over, the latest first. */
+  pastEventsOf(userId: number, page: Page) {
+    const now = Date.now();
+    return this.#list("userId = ? AND endTime < ? ORDER BY startTime DESC, eventId DESC", [userId, now], page);
+  }
+
+  eventsNamed(userId: number, name: string, page: Page) {
+    const condition = `userId = ? AND ${named} ORDER BY startTime, eventId`;
+    return this.#list(condition, [userId, searched(name)], page);
+  }
+
+  /** Events of others that an address is invited to, with times as in `eventsOf`: the next ones of each host. */
+  eventsInviting(email: string, userId: number, { from = 0, until = forEver, name = "" } = {}) {
+    return this.#fewOfEachHost(
+      `eventId IN (SELECT eventId FROM invitations WHERE email = ?)
+       AND userId <> ? AND endTime >= ? AND startTime <= ? AND ${named}`,
+      "startTime",
+      [email, userId, from, until, searched(name)],
+    );
+  }
+
+  /** Past watch parties whose recording their hosts show to everyone, the latest first. */
+  eventsWithPublicRecording({ name = "", linkType = "" } = {}) {
+    return this.#fewOfEachHost(
+      `recordingStatus = 'public' AND endTime < ? AND ${named}
+       AND record ->> 'isWatchPartyMode' = 1 AND record ->> 'vodLink' <> '' AND ? IN (record ->> 'linkType', '')`,
+      "startTime DESC",
+      [Date.now(), searched(name), linkType],
+    );
+  }
+
+  /** When events begin, as `eventsOf` and `eventsInviting` find them. */
+  startsOf(userId: number, from: number, until: number) {
+    return this.#starts("userId = ?", [userId], from, until);
+  }
+  startsInviting(email: string, userId: number, from: number, until: number) {
+    const condition = "eventId IN (SELECT eventId FROM invitations WHERE email = ?) AND userId <> ?";
+    return this.#starts(condition, [email, userId], from, until);
   }
 
   showRecording(eventId: number, status: RecordingVisibility | null) {
@@ -131,33 +183,49 @@ export class EventStore {
     return row ? eventOf(row as unknown as Row) : null;
   }
 
-  /** Without the long texts, which no list shows. */
-  #all(condition: string, ...values: (number | string)[]) {
-    const record = `json_remove(record, ${longTexts.map((field) => `'$.${field}'`).join(", ")}) AS record`;
-    const columns = `eventId, eventNumber, userId, startTime, endTime, recordingStatus, ${record}`;
-    const rows = this.#database.prepare(`SELECT ${columns} FROM events WHERE ${condition}`).all(...values);
+  #list(conditionAndOrder: string, values: (number | string)[], { first, most }: Page) {
+    const rows = this.#database
+      .prepare(`SELECT ${listed} FROM events WHERE ${conditionAndOrder} LIMIT ? OFFSET ?`)
+      .all(...values, most, first);
     return (rows as unknown as Row[]).map(eventOf);
+  }
+
+  /** So that nobody fills a list that others stand in too. */
+  #fewOfEachHost(condition: string, order: string, values: (number | string)[]) {
+    const rows = this.#database
+      .prepare(
+        `SELECT ${listed} FROM (
+           SELECT ${listed}, row_number() OVER (PARTITION BY userId ORDER BY ${order}, eventId) AS place
+           FROM events WHERE ${condition}
+         ) WHERE place <= 100 ORDER BY ${order}, eventId LIMIT 500`,
+      )
+      .all(...values);
+    return (rows as unknown as Row[]).map(eventOf);
+  }
+
+  #starts(condition: string, values: (number | string)[], from: number, until: number) {
+    const rows = this.#database
+      .prepare(
+        `SELECT DISTINCT max(startTime, ?) AS start FROM events
+         WHERE ${condition} AND endTime >= ? AND startTime <= ? LIMIT 2000`,
+      )
+      .all(from, ...values, from, until);
+    return rows.map(({ start }) => Number(start));
   }
 }
 
-const longTexts = [
-  "hostMessage",
-  "eventDescription",
-  "description",
-  "wishlist",
-  "webinarDetails",
-  "invitationMessage",
-  "inviteEmaillist",
-  "toInviteEmaillist",
-  "ccInviteEmaillist",
-  "bccInviteEmaillist",
-  "approvedUserList",
-  "registrationPageConfig",
-  "registrationPageSettings",
-  "emailSectionConfig",
-  "emailSettings",
-  "feedbackFormConfig",
-] as const satisfies (keyof EventRecord)[];
+const forEver = Number.MAX_SAFE_INTEGER;
+const listed = "eventId, eventNumber, userId, startTime, endTime, recordingStatus, record";
+const named = "hasName(record ->> 'eventName', ?)";
+const searched = (name: string) => name.trim().toLowerCase();
+
+/** The record and its long texts, as they are stored. */
+function partsOf(event: Partial<EventRecord>) {
+  const { short = [], long = [] } = Object.groupBy(Object.entries(event), ([field]) =>
+    isLong(field) ? "long" : "short",
+  );
+  return [JSON.stringify(Object.fromEntries(short)), JSON.stringify(Object.fromEntries(long))] as const;
+}
 
 /** Every address that an event's lists name, once. */
 export const invitedTo = (event: Partial<EventRecord>) =>
@@ -173,8 +241,9 @@ export const invitedTo = (event: Partial<EventRecord>) =>
     ].flatMap(addressesOf),
   );
 
-const eventOf = ({ record, ...columns }: Row): StoredEvent => ({
+const eventOf = ({ record, longTexts, ...columns }: Row): StoredEvent => ({
   ...(JSON.parse(record) as EventRecord),
+  ...(longTexts && (JSON.parse(longTexts) as Partial<EventRecord>)),
   ...columns,
   isWatchPartyPublic: columns.recordingStatus ? 1 : 0,
 });

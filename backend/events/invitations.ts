@@ -1,3 +1,4 @@
+import { addressesOf, isPremiumWebinar } from "../../protocol/event-record.ts";
 import type { Attempts } from "../attempts.ts";
 import { escapedMarkup } from "../outbox/markup.ts";
 import type { Outbox } from "../outbox/outbox.ts";
@@ -20,9 +21,10 @@ export class Invitations {
     this.send(event, [...invitedTo(event)]);
   }
 
-  /** Everyone hears of a new time or link; who was invited only now, of the event. */
+  /** Everyone hears of a new time or link; who was invited only now, or is on the stage now, of the event. */
   sendForChange(before: StoredEvent, event: StoredEvent) {
     const known = invitedTo(before);
+    for (const presenter of presentersOf(event)) if (!presentersOf(before).has(presenter)) known.delete(presenter);
     const changed = (["startTime", "endTime", "eventNumber", "eventPass", "enablePassword"] as const).some(
       (field) => before[field] !== event[field],
     );
@@ -35,11 +37,17 @@ export class Invitations {
 
   send(event: StoredEvent, addresses: readonly string[], prefix = "Invitation: ") {
     this.#attempts.expect(`invitations of ${String(event.userId)}`, mostOfOneHost, addresses.length);
-    const mail = this.#mailOf(event, prefix);
-    for (const address of addresses) this.#outbox.send(address, mail);
+    const onStage = presentersOf(event);
+    const ways = isPremiumWebinar(event)
+      ? [
+          { to: addresses.filter((address) => onStage.has(address)), page: "home", words: "Join the event" },
+          { to: addresses.filter((address) => !onStage.has(address)), page: "join-paid-event", words: "Save my seat" },
+        ]
+      : [{ to: addresses, page: "home", words: "Join the event" }];
+    for (const { to, ...way } of ways) if (to.length) this.#outbox.send(to, this.#mailOf(event, prefix, way));
   }
 
-  #mailOf(event: StoredEvent, prefix: string) {
+  #mailOf(event: StoredEvent, prefix: string, { page, words }: { page: string; words: string }) {
     const host = event.hostName ?? "";
     const message = (event.invitationMessage ?? "")
       .split(/<br\s*\/?>/)
@@ -52,7 +60,7 @@ export class Invitations {
         `<p>${escapedMarkup(host)} invites you to <b>${escapedMarkup(event.eventName ?? "")}</b></p>`,
         `<p>${escapedMarkup(whenOf(event))}</p>`,
         message && `<p>${message}</p>`,
-        `<p><a href="${escapedMarkup(linkOf(event))}">Join the event</a></p>`,
+        `<p><a href="${escapedMarkup(linkOf(event, page))}">${words}</a></p>`,
         `<p>Event id: ${escapedMarkup(event.eventNumber)}`,
         event.enablePassword ? `<br>Passcode: ${escapedMarkup(event.eventPass ?? "")}</p>` : "</p>",
       ].join(""),
@@ -60,9 +68,12 @@ export class Invitations {
   }
 }
 
+const presentersOf = (event: StoredEvent) =>
+  new Set(isPremiumWebinar(event) ? addressesOf(event.presenterInviteList) : []);
+
 /** Within the page: which address that has is the reader's to know. */
-const linkOf = ({ eventNumber, enablePassword, eventPass }: StoredEvent) =>
-  `/home/${eventNumber}${enablePassword ? `?pwd=${encodeURIComponent(eventPass ?? "")}` : ""}`;
+const linkOf = ({ eventNumber, enablePassword, eventPass }: StoredEvent, page: string) =>
+  `/${page}/${eventNumber}${enablePassword ? `?pwd=${encodeURIComponent(eventPass ?? "")}` : ""}`;
 
 /** In the host's time zone, as the texts that were made when the event was saved. */
 function whenOf({ clientInfo, startTime }: StoredEvent) {

@@ -1,20 +1,40 @@
 import { hash, randomBytes } from "node:crypto";
-import { createWriteStream, mkdirSync, readdirSync, rmSync, statSync } from "node:fs";
-import { open } from "node:fs/promises";
+import {
+  createWriteStream,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from "node:fs";
+import { open, statfs } from "node:fs/promises";
 import { join } from "node:path";
 import type { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
 import { Refusal } from "../refusal.ts";
-import { kindOf, startLength } from "./file-kinds.ts";
-import { tooLarge } from "./take-file.ts";
+import { startLength } from "./file-kinds.ts";
+import { megabyte, tooLarge } from "./take-file.ts";
 
-const nameForm = /^[0-9a-f]{16}-[0-9a-f]{32}(\.[a-z0-9]{1,10})?$/;
-const startOfNames = (owner: string) => `${hash("sha256", owner).slice(0, 16)}-`;
+/** The first half tells the owner, and names the folder in which the owner's files lie. */
+const nameForm = /^([0-9a-f]{16})-([0-9a-f]{32}(?:\.[a-z0-9]{1,10})?)$/;
+const idOf = (owner: string) => hash("sha256", owner).slice(0, 16);
+
+/** Of the disk: running events are kept there too. */
+const leftFree = 500 * megabyte;
 
 interface Limits {
   /** In bytes: of one file, and of all that one owner has. */
   file: number;
   owner: number;
+}
+
+interface Keeping {
+  /** Refuses, by its first bytes, what isn't wanted here. */
+  expectKind?: (start: Uint8Array) => void;
+  /** Whose share of the owner's room it takes: half of what the others leave. So there is always some for the next one. */
+  by?: string | undefined;
 }
 
 /**
@@ -24,68 +44,75 @@ interface Limits {
 export class FileFolder {
   readonly #folder: string;
   readonly #limits: Limits;
+  /** In bytes, by the owner's id. */
   readonly #used = new Map<string, number>();
+  readonly #shares = new Map<string, Map<string, number>>();
 
   constructor(dataFolder: string, name: string, limits: Limits) {
     this.#folder = join(dataFolder, name);
     this.#limits = limits;
     mkdirSync(this.#folder, { recursive: true, mode: 0o700 });
+    // Earlier versions had the files of all owners in one folder.
+    for (const file of readdirSync(this.#folder))
+      if (nameForm.test(file)) renameSync(this.#at(file), this.#place(file));
   }
 
   /** Resolves with the file's name once all of it is on the disk. Of `fullName` the extension stays. */
-  async keep(owner: string, fullName: string, file: Readable | null) {
+  async keep(owner: string, fullName: string, file: Readable | null, { expectKind, by }: Keeping = {}) {
     if (!file) throw new Refusal("This file is empty");
-    const [extension = ""] = /\.[a-z0-9]{1,10}$/.exec(fullName.toLowerCase()) ?? [];
-    const name = `${startOfNames(owner)}${randomBytes(16).toString("hex")}${extension}`;
-    const path = join(this.#folder, name);
+    const { bavail, bsize } = await statfs(this.#folder);
+    if (bavail * bsize < leftFree) throw new Refusal("The platform's disk is full. Tell those who run it", 413);
+    const id = idOf(owner);
+    const name = newName(id, fullName);
+    const path = this.#place(name);
     let size = 0;
     const use = (bytes: number) => {
       size += bytes;
-      this.#used.set(owner, this.usedBy(owner) + bytes);
+      this.#used.set(id, Math.max(0, this.#usedBy(id) + bytes)); // the owner may be forgotten meanwhile
+      if (by !== undefined) this.#sharesOf(id).set(by, this.#shareOf(id, by) + bytes);
     };
-    const { file: most, owner: mostOfOwner } = this.#limits;
-    const counted = async function* (this: FileFolder, chunks: AsyncIterable<Buffer>) {
+    const checked = async function* (this: FileFolder, chunks: AsyncIterable<Buffer>) {
+      let start = Buffer.alloc(0);
       for await (const chunk of chunks) {
         use(chunk.length);
-        if (size > most) throw tooLarge(most);
-        if (this.usedBy(owner) > mostOfOwner) throw new Refusal("There is no room for more files here", 413);
+        this.#expectRoom(id, size, by);
+        if (start.length < startLength) {
+          start = Buffer.concat([start, chunk.subarray(0, startLength)]);
+          if (start.length >= startLength) expectKind?.(start);
+        }
         yield chunk;
       }
-    }.bind(this);
-    try {
-      await pipeline(file, counted, createWriteStream(path, { mode: 0o600 }));
       if (!size) throw new Refusal("This file is empty");
+      if (size < startLength) expectKind?.(start);
+    }.bind(this);
+    const writing = createWriteStream(path, { mode: 0o600 });
+    try {
+      await pipeline(file, checked, writing);
       return name;
     } catch (error) {
       use(-size);
+      if (!writing.closed) await new Promise<void>((closed) => writing.once("close", () => closed())); // it may yet make the file
       rmSync(path, { force: true });
       throw error;
     }
   }
 
+  /** A small file that is there already, at once. */
+  keepBytes(owner: string, fullName: string, bytes: Uint8Array) {
+    const id = idOf(owner);
+    const name = newName(id, fullName);
+    writeFileSync(this.#place(name), bytes, { mode: 0o600 });
+    this.#used.delete(id);
+    return name;
+  }
+
   /** Where the file is; null for a name that was never given. */
   pathOf(name: string) {
-    return nameForm.test(name) ? join(this.#folder, name) : null;
-  }
-
-  /** In bytes. */
-  usedBy(owner: string) {
-    const known = this.#used.get(owner);
-    if (known !== undefined) return known;
-    const used = this.#namesOf(owner).reduce((sum, name) => sum + statSync(join(this.#folder, name)).size, 0);
-    this.#used.set(owner, used);
-    return used;
-  }
-
-  async kindOf(name: string) {
-    const file = await open(join(this.#folder, name));
-    const { buffer } = await file.read(Buffer.alloc(startLength), 0, startLength, 0);
-    await file.close();
-    return kindOf(buffer);
+    return nameForm.test(name) ? this.#at(name.replace("-", "/")) : null;
   }
 
   isOf(owner: string, name: string) {
-    return name.startsWith(startOfNames(owner));
+    return name.startsWith(idOf(owner));
   }
 
   /** A file of another owner for this one too. Null when it is gone. */
@@ -95,27 +122,69 @@ export class FileFolder {
     return file && this.keep(owner, name, file.createReadStream());
   }
 
-  delete(owner: string, name: string) {
-    const path = join(this.#folder, name);
-    const size = statSync(path, { throwIfNoEntry: false })?.size ?? 0;
-    const used = this.usedBy(owner);
+  delete(name: string) {
+    const path = this.pathOf(name);
+    const size = path === null ? undefined : statSync(path, { throwIfNoEntry: false })?.size;
+    if (path === null || size === undefined) return;
+    const id = name.slice(0, 16);
+    const used = this.#usedBy(id);
     rmSync(path, { force: true });
-    this.#used.set(owner, used - size);
+    this.#used.set(id, used - size);
   }
 
   /** Deletes the other files of an owner, once they are older than `age`. */
   forgetAllBut(owner: string, names: ReadonlySet<string>, age: number) {
-    for (const name of this.#namesOf(owner))
-      if (!names.has(name) && statSync(join(this.#folder, name)).mtimeMs < Date.now() - age) this.delete(owner, name);
+    for (const name of this.#namesOf(idOf(owner)))
+      if (!names.has(name) && statSync(this.pathOf(name) ?? "").mtimeMs < Date.now() - age) this.delete(name);
   }
 
   /** Deletes all files of an owner. */
   forget(owner: string) {
-    for (const name of this.#namesOf(owner)) rmSync(join(this.#folder, name), { force: true });
-    this.#used.delete(owner);
+    const id = idOf(owner);
+    rmSync(this.#at(id), { recursive: true, force: true });
+    this.#used.delete(id);
+    this.#shares.delete(id);
   }
 
-  #namesOf(owner: string) {
-    return readdirSync(this.#folder).filter((name) => name.startsWith(startOfNames(owner)));
+  #expectRoom(id: string, size: number, by: string | undefined) {
+    const { file: most, owner: mostOfOwner } = this.#limits;
+    if (size > most) throw tooLarge(most);
+    const used = this.#usedBy(id);
+    const share = by === undefined ? 0 : this.#shareOf(id, by);
+    if (used > mostOfOwner || share > mostOfOwner - used)
+      throw new Refusal("There is no room for more files here", 413);
   }
+
+  #sharesOf(id: string) {
+    const shares = this.#shares.get(id) ?? new Map<string, number>();
+    this.#shares.set(id, shares);
+    return shares;
+  }
+
+  #shareOf = (id: string, by: string) => this.#sharesOf(id).get(by) ?? 0;
+
+  #usedBy(id: string) {
+    const known = this.#used.get(id);
+    if (known !== undefined) return known;
+    const used = this.#namesOf(id).reduce((sum, name) => sum + statSync(this.pathOf(name) ?? "").size, 0);
+    this.#used.set(id, used);
+    return used;
+  }
+
+  #namesOf(id: string) {
+    return existsSync(this.#at(id)) ? readdirSync(this.#at(id)).map((file) => `${id}-${file}`) : [];
+  }
+
+  #at = (name: string) => join(this.#folder, name);
+
+  /** Where a new file comes to lie. */
+  #place(name: string) {
+    mkdirSync(this.#at(name.slice(0, 16)), { recursive: true, mode: 0o700 });
+    return this.#at(name.replace("-", "/"));
+  }
+}
+
+function newName(id: string, fullName: string) {
+  const [extension = ""] = /\.[a-z0-9]{1,10}$/.exec(fullName.toLowerCase()) ?? [];
+  return `${id}-${randomBytes(16).toString("hex")}${extension}`;
 }

@@ -1,3 +1,5 @@
+import { Refusal } from "../refusal.ts";
+
 const kinds = [
   { type: "image/png", extension: "png", start: /^\x89PNG\r\n\x1a\n/ },
   { type: "image/jpeg", extension: "jpg", start: /^\xff\xd8\xff/ },
@@ -11,6 +13,11 @@ const kinds = [
   { type: "audio/wav", extension: "wav", start: /^RIFF[^]{4}WAVE/ },
   { type: "application/pdf", extension: "pdf", start: /^%PDF-/ },
 ];
+
+/** For `FileFolder.keep`: refuses, in these words, what is of no such kind. */
+export const expectKind = (types: RegExp, refusal: string) => (start: Uint8Array) => {
+  if (!types.test(kindOf(start)?.type ?? "")) throw new Refusal(refusal);
+};
 
 /** Of these first bytes a file's kind can be told. */
 export const startLength = 16;

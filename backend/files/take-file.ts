@@ -49,17 +49,5 @@ export async function takeFile<Texts extends v.ObjectEntries>(
   return context.json({ success: true, ...reply });
 }
 
-/** A small file, for the database. */
-export async function bytesOf(file: Readable, most: number) {
-  const chunks: Buffer[] = [];
-  let size = 0;
-  for await (const chunk of file as AsyncIterable<Buffer>) {
-    size += chunk.length;
-    if (size > most) throw tooLarge(most);
-    chunks.push(chunk);
-  }
-  return Buffer.concat(chunks);
-}
-
 export const megabyte = 1024 * 1024;
 export const tooLarge = (most: number) => new Refusal(`Use a file of at most ${String(most / megabyte)} MB`, 413);

@@ -1,10 +1,15 @@
-import { createTransport, type Transporter } from "nodemailer";
+import { stat } from "node:fs/promises";
+import { createTransport, type SendMailOptions, type Transporter } from "nodemailer";
 import { type Settings, WrongSetting } from "../settings.ts";
+import { filled, type Values } from "./filled.ts";
 import type { Outbox, WaitingMail } from "./outbox.ts";
 
 const [second, minute, hour] = [1000, 60_000, 3_600_000];
 /** Some servers refuse a sender's first try on purpose. What can't leave within two days is given up. */
 const pauses = [10 * second, minute, 5 * minute, 15 * minute, hour, 4 * hour, 12 * hour, 24 * hour];
+const connections = 4;
+/** Pictures that a mail brings along, in bytes. Those beyond stand in it as links. */
+const mostPictures = 3_000_000;
 
 export interface MailServer {
   /** Such as smtp://user:password@mail.example.org:587 */
@@ -27,17 +32,20 @@ export function mailServerOf({ VIMO_SMTP, VIMO_MAIL_FROM, VIMO_PUBLIC_URL }: Set
 export class MailSender {
   readonly #outbox: Outbox;
   readonly #server: MailServer;
+  readonly #pictureAt: (address: string) => string | null;
   readonly #transport: Transporter;
-  readonly #timer = setInterval(() => void this.#sendAll(), 5 * second).unref();
-  #isSending = false;
+  readonly #timer = setInterval(() => this.#sendMore(), 5 * second).unref();
+  readonly #underway = new Set<number>();
   #isClosed = false;
 
-  constructor(outbox: Outbox, server: MailServer) {
+  /** `pictureAt` finds the file behind an address of the platform: mail programs show what comes along. */
+  constructor(outbox: Outbox, server: MailServer, pictureAt: (address: string) => string | null = () => null) {
     this.#outbox = outbox;
     this.#server = server;
-    this.#transport = createTransport({ url: server.url, pool: true, maxConnections: 4 });
-    outbox.onWaiting = () => void this.#sendAll();
-    void this.#sendAll();
+    this.#pictureAt = pictureAt;
+    this.#transport = createTransport({ url: server.url, pool: true, maxConnections: connections });
+    outbox.onWaiting = () => this.#sendMore();
+    this.#sendMore();
   }
 
   /** What is on its way now counts as not sent: should it arrive, it arrives again. */
@@ -47,19 +55,26 @@ export class MailSender {
     this.#transport.close();
   }
 
-  async #sendAll() {
-    if (this.#isSending) return;
-    this.#isSending = true;
-    for (let mails; !this.#isClosed && (mails = this.#outbox.waiting()).length;)
-      await Promise.all(mails.map((mail) => this.#send(mail)));
-    this.#isSending = false;
+  /** One for each connection: whatever comes first now is never behind more than these. */
+  #sendMore() {
+    while (!this.#isClosed && this.#underway.size < connections) {
+      const mail = this.#outbox.next(this.#underway);
+      if (!mail) return;
+      this.#underway.add(mail.id);
+      void this.#send(mail).finally(() => {
+        this.#underway.delete(mail.id);
+        this.#sendMore();
+      });
+    }
   }
 
   async #send(mail: WaitingMail) {
-    const failure = await this.#transport.sendMail(this.#messageOf(mail)).then(
-      () => null,
-      (error: Error) => error,
-    );
+    const failure = await this.#messageOf(mail)
+      .then((message) => this.#transport.sendMail(message))
+      .then(
+        () => null,
+        (error: Error) => error,
+      );
     if (this.#isClosed) return;
     const pause = failure && !isForGood(failure) ? pauses[mail.tries] : undefined;
     if (pause) this.#outbox.postpone(mail.id, pause);
@@ -67,21 +82,68 @@ export class MailSender {
     if (failure) console.error(`Mail ${String(mail.id)} ${pause ? "has to wait" : "is given up"}:`, failure.message);
   }
 
-  #messageOf({ id, sentAt, recipient, replyTo, from: name, subject, html }: WaitingMail) {
+  async #messageOf({ id, sentAt, recipient, letter, values }: WaitingMail): Promise<SendMailOptions> {
     const { from, publicUrl } = this.#server;
-    const page = html.replaceAll('href="/', `href="${publicUrl}/`);
+    const told = Object.fromEntries(
+      Object.entries(values).map(([name, value]) => [name, value.startsWith("/") ? publicUrl + value : value]),
+    );
+    const { html, pictures } = await this.#withPictures(
+      filled(letter.html, told, "markup").replaceAll('href="/', `href="${publicUrl}/`),
+    );
     return {
-      from: { name, address: from },
+      from: { name: letter.from === platform ? platform : `${letter.from} via ${platform}`, address: from },
       to: { name: "", address: recipient },
-      ...(replyTo && { replyTo: { name, address: replyTo } }),
-      subject,
-      html: page,
-      text: textOf(page),
+      ...(letter.replyTo && { replyTo: { name: letter.from, address: letter.replyTo } }),
+      subject: filled(letter.subject, told),
+      html,
+      text: letter.text === undefined ? textOf(html) : filled(letter.text, told),
+      attachments: [...pictures, ...attachmentsOf(letter.attachments, told)],
       // The same at each try: should one arrive twice, mail programs show it once.
       messageId: `<${String(id)}.${String(sentAt)}@${new URL(publicUrl).hostname}>`,
     };
   }
+
+  /** The platform's own pictures come along: many programs load none from elsewhere. */
+  async #withPictures(html: string) {
+    const places = new Map<string, string>();
+    const pictures: { cid: string; path: string }[] = [];
+    let room = mostPictures;
+    for (const [, address = ""] of html.matchAll(pictureAddress)) {
+      if (places.has(address)) continue;
+      const path = this.#pictureAt(address);
+      const size = path === null ? Infinity : await sizeOf(path);
+      if (path === null || size > room) {
+        places.set(address, this.#server.publicUrl + address);
+        continue;
+      }
+      room -= size;
+      const cid = `picture${String(pictures.length)}@${new URL(this.#server.publicUrl).hostname}`;
+      pictures.push({ cid, path });
+      places.set(address, `cid:${cid}`);
+    }
+    return {
+      html: html.replace(pictureAddress, (_, address: string) => ` src="${places.get(address) ?? ""}"`),
+      pictures,
+    };
+  }
 }
+
+const pictureAddress = / src="(\/[^"]*)"/g;
+const sizeOf = (path: string) =>
+  stat(path).then(
+    ({ size }) => size,
+    () => Infinity, // it is gone
+  );
+
+/** The name under which it writes itself. */
+const platform = "Vimo";
+
+const attachmentsOf = (attachments: WaitingMail["letter"]["attachments"] = [], values: Values) =>
+  attachments.map(({ name, type, content }) => ({
+    filename: name,
+    contentType: type,
+    content: filled(content, values),
+  }));
 
 /** There is nobody with this address. */
 const isForGood = (error: unknown) => {
@@ -92,7 +154,7 @@ const isForGood = (error: unknown) => {
 /** For programs that show no markup. */
 const textOf = (html: string) =>
   html
-    .replace(/<a href="([^"]*)">(.*?)<\/a>/g, "$2: $1")
+    .replace(/<a\b[^>]*? href="([^"]*)"[^>]*>(.*?)<\/a>/g, "$2: $1")
     .replace(/<br>/g, "\n")
     .replace(/<\/p>/g, "\n\n")
     .replace(/<[^>]*>/g, "")

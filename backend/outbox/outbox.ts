@@ -1,85 +1,198 @@
+import { hash } from "node:crypto";
 import type { DatabaseSync } from "node:sqlite";
+import * as v from "valibot";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { Mail, outboxCalls } from "../../protocol/rest/outbox-calls.ts";
-import type { UserRecord } from "../../protocol/user-record.ts";
+import { emailAddress, type UserRecord } from "../../protocol/user-record.ts";
+import { transaction } from "../database.ts";
+import { filled, type Values } from "./filled.ts";
 
-interface NewMail extends Pick<Mail, "from" | "subject" | "html"> {
+export interface Letter extends Pick<Mail, "from" | "subject" | "html"> {
+  /** For programs that show no markup. Left out, it is made of `html`. */
+  text?: string | undefined;
   /** Who gets the answer, when it isn't the platform. */
-  replyTo?: string;
+  replyTo?: string | undefined;
+  attachments?: readonly Attachment[] | undefined;
 }
 
+/** A small text, such as a calendar entry. */
+export interface Attachment {
+  name: string;
+  /** Such as "text/calendar". */
+  type: string;
+  content: string;
+}
+
+interface NewMail extends Letter {
+  /** Somebody looks for it now, as for a code: it goes before all others. */
+  isAwaited?: boolean;
+  /** Such as "webinar 12", for `waitingAbout`. */
+  about?: string;
+}
+
+/** With `values`, "{join_link}" stands for what this one is told. Links into the page begin with "/", as everywhere. */
+export type Recipient = string | { address: string; values: Values };
+
 /** One that a mail server has to take. */
-export interface WaitingMail extends Mail {
+export interface WaitingMail {
+  id: number;
+  sentAt: number;
   recipient: string;
-  replyTo: string | null;
+  letter: Letter;
+  values: Values;
   /** How often it was refused. */
   tries: number;
 }
 
+interface Row {
+  id: number;
+  sentAt: number;
+  recipient: string;
+  letter: string;
+  recipientValues: string | null;
+  tries: number;
+}
+
+/** Of those who get one letter so many have their turn in a second, if others wait too. */
+const pace = 10;
+/** In letters: what somebody's list of mails brings at once. */
+const mostShown = 2_000_000;
+
 /**
  * The platform's mail. With a mail server it waits here until that has taken it. Without one it stays, for whoever has an
- * account with the address.
+ * account with the address. A letter to thousands is kept once.
  */
 export class Outbox {
   readonly #database: DatabaseSync;
+  readonly #sentDatabase: DatabaseSync;
   /** By a mail server. */
   readonly isEmptied: boolean;
-  /** A mail is due. */
+  /** Mails are due. */
   onWaiting = () => {};
 
-  constructor(database: DatabaseSync, isEmptied: boolean) {
+  /** What has left is noted by `sentDatabase`, which needn't wait for the disk: mails leave by the thousand. */
+  constructor(database: DatabaseSync, sentDatabase: DatabaseSync, isEmptied: boolean) {
     this.#database = database;
+    this.#sentDatabase = sentDatabase;
     this.isEmptied = isEmptied;
     database.exec(`
+      CREATE TABLE IF NOT EXISTS letters (
+        letterId INTEGER PRIMARY KEY, hash TEXT NOT NULL UNIQUE, about TEXT, letter TEXT NOT NULL
+      ) STRICT;
+      CREATE INDEX IF NOT EXISTS lettersAbout ON letters (about) WHERE about IS NOT NULL;
       CREATE TABLE IF NOT EXISTS mails (
         id INTEGER PRIMARY KEY AUTOINCREMENT, recipient TEXT NOT NULL, sentAt INTEGER NOT NULL,
-        sender TEXT NOT NULL, subject TEXT NOT NULL, html TEXT NOT NULL,
-        replyTo TEXT, dueAt INTEGER, tries INTEGER NOT NULL DEFAULT 0
+        dueAt INTEGER, tries INTEGER NOT NULL DEFAULT 0,
+        letterId INTEGER NOT NULL DEFAULT 0, recipientValues TEXT, turn INTEGER NOT NULL DEFAULT 0
       ) STRICT;
       CREATE INDEX IF NOT EXISTS mailsOfRecipient ON mails (recipient, id);
-      CREATE INDEX IF NOT EXISTS mailsDue ON mails (dueAt) WHERE dueAt IS NOT NULL;
+      CREATE INDEX IF NOT EXISTS mailsOfLetter ON mails (letterId, turn);
+      CREATE INDEX IF NOT EXISTS mailsByTurn ON mails (turn) WHERE dueAt IS NOT NULL;
+      CREATE TRIGGER IF NOT EXISTS letterDone AFTER DELETE ON mails
+        WHEN NOT EXISTS (SELECT 1 FROM mails WHERE letterId = OLD.letterId)
+        BEGIN DELETE FROM letters WHERE letterId = OLD.letterId; END;
     `);
   }
 
-  send(recipient: string, { from, subject, html, replyTo }: NewMail) {
+  /** To one or to many. What is no address gets nothing. Thousands are written in parts: see `inParts`. */
+  send(to: Recipient | readonly Recipient[], { isAwaited, about, ...letter }: NewMail) {
+    const recipients = [to]
+      .flat()
+      .map((one) => (typeof one === "string" ? { address: one, values: null } : one))
+      .flatMap(({ address, values }) => {
+        const checked = v.safeParse(emailAddress, address);
+        return checked.success ? { address: checked.output, values } : [];
+      });
+    if (!recipients.length) return;
     const now = Date.now();
-    this.#database
-      .prepare(
-        "INSERT INTO mails (recipient, sentAt, sender, subject, html, replyTo, dueAt) VALUES (?, ?, ?, ?, ?, ?, ?)",
-      )
-      .run(recipient.toLowerCase(), now, from, subject, html, replyTo ?? null, this.isEmptied ? now : null);
-    this.onWaiting();
+    transaction(this.#database, () => {
+      const letterId = this.#keep(letter, about);
+      const last = this.#database.prepare("SELECT max(turn) AS turn FROM mails WHERE letterId = ?").get(letterId);
+      const add = this.#database.prepare(
+        "INSERT INTO mails (recipient, sentAt, dueAt, letterId, recipientValues, turn) VALUES (?, ?, ?, ?, ?, ?)",
+      );
+      // A letter to thousands lets others pass: its later mails have their turn as if they had been written later.
+      let turn = Math.max(now, Number(last?.["turn"] ?? 0));
+      for (const { address, values } of recipients) {
+        turn += 1000 / pace;
+        const own = values && JSON.stringify(values);
+        add.run(address, now, this.isEmptied ? now : null, letterId, own, isAwaited ? 0 : turn);
+      }
+    });
+    queueMicrotask(() => this.onWaiting()); // when the transaction around this one is over, too
   }
 
-  /** The next mails to go. What stayed here before there was a mail server stays: it is old. */
-  waiting() {
-    const rows = this.#database
-      .prepare("SELECT *, sender AS 'from' FROM mails WHERE dueAt <= ? ORDER BY dueAt LIMIT 20")
-      .all(Date.now());
-    return rows as unknown as WaitingMail[];
+  /** The next one to go. What stayed here before there was a mail server stays: it is old. */
+  next(underway: ReadonlySet<number>): WaitingMail | null {
+    const row = this.#database
+      .prepare(
+        `SELECT mails.*, letter FROM mails JOIN letters USING (letterId)
+         WHERE dueAt <= ? AND id NOT IN (SELECT value FROM json_each(?)) ORDER BY turn LIMIT 1`,
+      )
+      .get(Date.now(), JSON.stringify([...underway])) as unknown as Row | undefined;
+    return row ? mailOf(row) : null;
+  }
+
+  /** How many mails about something have yet to leave. */
+  waitingAbout(about: string) {
+    const row = this.#database
+      .prepare(
+        "SELECT count(*) AS count FROM mails JOIN letters USING (letterId) WHERE about = ? AND dueAt IS NOT NULL",
+      )
+      .get(about);
+    return Number(row?.["count"]);
   }
 
   postpone(id: number, pause: number) {
-    this.#database.prepare("UPDATE mails SET dueAt = ?, tries = tries + 1 WHERE id = ?").run(Date.now() + pause, id);
+    const dueAt = Date.now() + pause;
+    this.#sentDatabase
+      .prepare("UPDATE mails SET dueAt = ?, turn = ?, tries = tries + 1 WHERE id = ?")
+      .run(dueAt, dueAt, id);
   }
 
   remove(id: number) {
-    this.#database.prepare("DELETE FROM mails WHERE id = ?").run(id);
+    this.#sentDatabase.prepare("DELETE FROM mails WHERE id = ?").run(id);
   }
 
   forget(recipient: string) {
     this.#database.prepare("DELETE FROM mails WHERE recipient = ?").run(recipient.toLowerCase());
   }
 
-  mailsTo(recipient: string) {
+  /** The latest. */
+  mailsTo(recipient: string): Mail[] {
     const rows = this.#database
       .prepare(
-        "SELECT id, sentAt, sender AS 'from', subject, html FROM mails WHERE recipient = ? ORDER BY id DESC LIMIT 200",
+        `SELECT mails.*, letter FROM mails JOIN letters USING (letterId)
+         WHERE recipient = ? ORDER BY id DESC LIMIT 200`,
       )
-      .all(recipient.toLowerCase());
-    return rows as unknown as Mail[];
+      .iterate(recipient.toLowerCase()) as Iterable<unknown>;
+    const mails: Mail[] = [];
+    let length = 0;
+    for (const row of rows) {
+      const { id, sentAt, letter, values } = mailOf(row as Row);
+      const html = filled(letter.html, values, "markup");
+      length += html.length;
+      if (length > mostShown && mails.length) break;
+      mails.push({ id, sentAt, from: letter.from, subject: filled(letter.subject, values), html });
+    }
+    return mails;
+  }
+
+  #keep(letter: Letter, about: string | undefined) {
+    const text = JSON.stringify(letter);
+    const known = hash("sha256", `${about ?? ""}\n${text}`);
+    this.#database
+      .prepare("INSERT INTO letters (hash, about, letter) VALUES (?, ?, ?) ON CONFLICT DO NOTHING")
+      .run(known, about ?? null, text);
+    return Number(this.#database.prepare("SELECT letterId FROM letters WHERE hash = ?").get(known)?.["letterId"]);
   }
 }
+
+const mailOf = ({ letter, recipientValues, ...mail }: Row): WaitingMail => ({
+  ...mail,
+  letter: JSON.parse(letter) as Letter,
+  values: JSON.parse(recipientValues ?? "{}") as Values,
+});
 
 export const outboxHandlers = (outbox: Outbox): RestHandlers<typeof outboxCalls, UserRecord> => ({
   getMails: (_, { email }) => ({ mails: outbox.isEmptied ? [] : outbox.mailsTo(email), areSent: outbox.isEmptied }),

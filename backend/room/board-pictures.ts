@@ -1,12 +1,12 @@
-import { open } from "node:fs/promises";
 import type { Hono } from "hono";
 import { boardPicturePath, boardUploadPath } from "../../protocol/rest/board-pictures.ts";
 import { placeInRoom } from "../../protocol/room/session.ts";
 import type { FileFolder } from "../files/file-folder.ts";
-import { kindOf, startLength } from "../files/file-kinds.ts";
+import { expectKind } from "../files/file-kinds.ts";
 import { sendFile } from "../files/send-file.ts";
 import { takeFile } from "../files/take-file.ts";
 import { Refusal } from "../refusal.ts";
+import { shareOf } from "./chat-files.ts";
 import type { RunningEvents } from "./platform.ts";
 import { mayDraw } from "./whiteboard.ts";
 
@@ -16,20 +16,12 @@ export function serveBoardPictures(app: Hono, files: FileFolder, { personOf }: P
     takeFile(context, placeInRoom.entries, async (place, file) => {
       const { room, person } = personOf(place);
       if (!mayDraw(person)) throw new Refusal("You can't draw on the whiteboard", 403);
-      const name = await files.keep(room.id, "", file);
-      if (!(await isPicture(files.pathOf(name) ?? ""))) throw new Refusal("Use a picture: JPG, PNG or SVG");
-      return { name };
+      const isWanted = expectKind(/^image\//, "Use a picture: JPG, PNG or SVG");
+      return { name: await files.keep(room.id, "", file, { expectKind: isWanted, by: shareOf(person) }) };
     }),
   );
 
   app.get(`${boardPicturePath}/:name`, (context) =>
     sendFile(context, files.pathOf(context.req.param("name")), { caching: "private, max-age=86400" }),
   );
-}
-
-async function isPicture(path: string) {
-  const file = await open(path);
-  const { buffer } = await file.read(Buffer.alloc(startLength), 0, startLength, 0);
-  await file.close();
-  return kindOf(buffer)?.type.startsWith("image/") ?? false;
 }

@@ -24,8 +24,11 @@ beforeEach(async () => {
   app.onError(answerError);
   serveChatFiles(app, files, {
     personOf: ({ eventId, secret }) => {
-      if (secret !== "ana's secret") throw new Refusal("Join the event first", 403);
-      return { room: { id: eventId } as Room, person: {} as Member };
+      if (!secret.includes("secret")) throw new Refusal("Join the event first", 403);
+      return {
+        room: { id: eventId } as Room,
+        person: { record: { isHost: secret === "ana's secret" }, identity: { address: "" } } as Member,
+      };
     },
   });
   await new Promise<void>((ready) => {
@@ -52,7 +55,8 @@ const download = (imgName: string, range = "") =>
     body: JSON.stringify({ imgName }),
     headers: range ? { range } : {},
   });
-const stored = () => readdirSync(join(folder, "chat-files"));
+const stored = () =>
+  readdirSync(join(folder, "chat-files"), { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile());
 
 it("gives a file back as a download, and only pictures as pictures", async () => {
   const page = await download((await upload("<script>alert(1)</script>", { fileFullName: "photo.png" })).name);
@@ -88,6 +92,13 @@ it("has a limit for each room, which ends with the room", async () => {
   expect(await upload("x".repeat(900_000))).toMatchObject({ status: 413 });
   files.forget("100");
   expect(await upload("x".repeat(900_000))).toMatchObject({ status: 200 });
+});
+
+it("leaves room for the others, whoever sends what", async () => {
+  const guest = { secret: "bo's secret" };
+  const [first, second] = [await upload("x".repeat(700_000), guest), await upload("x".repeat(100_000), guest)];
+  expect([first.status, second.status]).toEqual([200, 413]);
+  expect(await upload("x".repeat(700_000))).toMatchObject({ status: 200 });
 });
 
 it("keeps nothing of a file that was cut off", async () => {

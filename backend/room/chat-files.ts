@@ -11,12 +11,15 @@ import { FileFolder } from "../files/file-folder.ts";
 import { sendFile } from "../files/send-file.ts";
 import { megabyte, takeFile } from "../files/take-file.ts";
 import { smallBody } from "../rest.ts";
-import { expectTakesPart } from "./member.ts";
+import { expectTakesPart, hosts, type Member } from "./member.ts";
 import type { RunningEvents } from "./platform.ts";
 
 /** What people send each other in a room, until it closes. */
 export const chatFilesIn = (dataFolder: string) =>
   new FileFolder(dataFolder, "chat-files", { file: 25 * megabyte, owner: 1000 * megabyte });
+
+/** Whoever leads the event may fill its room; all others share it by their networks: places cost nothing. */
+export const shareOf = (person: Member) => (hosts(person) ? undefined : person.identity.address);
 
 export function serveChatFiles(app: Hono, files: FileFolder, { personOf }: Pick<RunningEvents, "personOf">) {
   for (const channel of chatChannels)
@@ -24,7 +27,7 @@ export function serveChatFiles(app: Hono, files: FileFolder, { personOf }: Pick<
       takeFile(context, chatFileForm.entries, async ({ fileFullName, ...place }, file) => {
         const { room, person } = personOf(place);
         expectTakesPart(person);
-        return { name: await files.keep(room.id, fileFullName, file) };
+        return { name: await files.keep(room.id, fileFullName, file, { by: shareOf(person) }) };
       }),
     );
 

@@ -1,7 +1,8 @@
 import { hash } from "node:crypto";
 import * as v from "valibot";
 import { EventKind, isOn } from "../../protocol/enumerations.ts";
-import { addressesOf, isPaidEvent, roomModeOf, type EventRecord } from "../../protocol/event-record.ts";
+import { roomModeOf } from "../../protocol/event-kinds.ts";
+import { addressesOf, isPaidEvent, type EventRecord } from "../../protocol/event-record.ts";
 import { newPeerRecord } from "../../protocol/room/peer-record.ts";
 import type { session } from "../../protocol/room/session.ts";
 import { addressOf, expectPasscode } from "../events/event-rights.ts";
@@ -43,7 +44,7 @@ export async function recognise(
     if (isOn(event.isOnlyInvitedAttendees) && !attendee && !isInvited)
       refuse("You are not authorized for this event", "NOT_INVITED");
   }
-  return { secretHash, userId: user?.id ?? null, email, accessCode: attendee ? accessCode : "", address, isHost };
+  return { secretHash, userId: user?.id ?? null, email, accessCode, address, isHost };
 }
 
 /** A newcomer, or who had this place before. */

@@ -1,6 +1,9 @@
 import { afterEach, describe, expect, it } from "vitest";
+import { EventKind } from "../../protocol/enumerations.ts";
+import { eventKinds } from "../../protocol/event-kinds.ts";
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
-import { hostToken, startRooms, type Person } from "./room-fixture.ts";
+import { mayBeApart } from "../../protocol/room/groups.ts";
+import { guestToken, hostToken, startRooms, type Person } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
 afterEach(() => rooms.close());
@@ -91,6 +94,13 @@ describe("places in a meeting", () => {
   });
 });
 
+it.each(Object.values(EventKind))("gives a group of one's own in a %s as its kind allows", async (kind) => {
+  rooms = await startRooms({ [eventKinds[kind].flag]: true });
+  const [host] = await enter("host", "ana");
+  const { success } = await host.send("leaveAndCreateGroup", { myGid: "anything", newGid: "newgroup" });
+  expect(success).toBe(mayBeApart({ mode: eventKinds[kind].room, isBreakoutRoomEnabled: false }));
+});
+
 describe("a locked lobby", () => {
   it("keeps newcomers outside until a host lets them in", async () => {
     rooms = await startRooms({ lockLobby: true });
@@ -134,4 +144,12 @@ describe("the stage", () => {
     expect(await groupsSeenBy(host)).toEqual(["host", "bo ana"]);
     expect(audience?.isPanelGroup).toBe(false);
   });
+});
+
+it("brings a studio's actors onto its stage, past the lobby", async () => {
+  rooms = await startRooms({ isStudioMode: true, lockLobby: true, actorEmaillist: "guest@vimo.test" });
+  const [host] = await enter("host", "bo");
+  await rooms.person("actor000", { token: guestToken }).join();
+  expect(await groupsSeenBy(host)).toEqual(["host", "actor"]);
+  expect((await host.ask("getAllGroups")).data).toMatchObject([{ isPanelGroup: false }, { isPanelGroup: true }]);
 });

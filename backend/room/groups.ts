@@ -1,17 +1,16 @@
 import { EventKind, isOn } from "../../protocol/enumerations.ts";
+import { eventKinds } from "../../protocol/event-kinds.ts";
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
-import { groups } from "../../protocol/room/groups.ts";
-import { Reply, type Handlers } from "../../protocol/room/message.ts";
+import { type groups, mayBeApart, mayOpenGroup } from "../../protocol/room/groups.ts";
+import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { Listeners } from "../listeners.ts";
 import { GroupList } from "./group-list.ts";
 import { JoinRequests } from "./join-requests.ts";
-import { expectTakesPart, hosts, hostsAndTriviaHost, type Member, type Right } from "./member.ts";
+import { expectTakesPart, hosts, type Member, type Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import { restored, type Reserved, type Topic } from "./topic.ts";
-
-const modesWithStage: EventKind[] = [EventKind.Conference, EventKind.WatchParty, EventKind.Webinar, EventKind.Studio];
 
 /** Breakout groups, the stage, and the lobby where people wait for admission. */
 export class Groups implements Topic {
@@ -21,13 +20,12 @@ export class Groups implements Topic {
   readonly #room: Room;
   readonly #joinRequests: JoinRequests;
   readonly #formerGroups = new Map<string, GroupRecord>();
-  #willMerge = false;
-  #willUnlock = false;
   #hasJustTold = false;
   #isChangeUntold = false;
   /** What even those know who aren't told of everybody. */
   #shownToAll = "";
-  #features = {
+  /** What hosts allow. */
+  readonly features = {
     isBreakoutRoomEnabled: false,
     isLockUnlockGroupEnabled: true,
     isPrivateVideoEnabled: true,
@@ -37,10 +35,9 @@ export class Groups implements Topic {
 
   constructor(room: Room) {
     this.#room = room;
-    this.#features.lockLobby = isOn(room.event.lockLobby) && !this.#isWebinar; // nobody could let them in there
+    this.features.lockLobby = isOn(room.event.lockLobby) && this.#kind.hasLobby; // or nobody could let them in
     this.#joinRequests = new JoinRequests(room, this.list);
     room.arrived.add((member) => this.#welcome(member));
-    room.forgotten.add(({ id }) => this.#formerGroups.delete(id));
     room.left.add((member) => {
       const group = this.list.of(member.id);
       if (!group) return;
@@ -52,12 +49,6 @@ export class Groups implements Topic {
 
   readonly reserved = {
     setGroupAnonymousStatus: hosts,
-    enableBreakoutRoom: hostsAndTriviaHost,
-    disableBreakoutRoom: hostsAndTriviaHost,
-    updateLockLobbyStatus: hosts,
-    updateLockUnlockGroupFeatureStatus: hosts,
-    setPrivateVideoFeatureStatus: hosts,
-    setPrivateScreenShareFeatureStatus: hosts,
   } satisfies Reserved<typeof groups.requests>;
 
   readonly changesNothing = ["getAllGroups", "getNotificationStatus"] satisfies (keyof typeof groups.requests)[];
@@ -104,7 +95,7 @@ export class Groups implements Topic {
     setGroupLockStatus: (me, { id, lockStatus }) => {
       const group = this.#group(id);
       this.#expectMember(me, group);
-      if (lockStatus && !this.#features.isLockUnlockGroupEnabled)
+      if (lockStatus && !this.features.isLockUnlockGroupEnabled)
         refuse("The host has switched off the locking of groups.", "LOCKING_OFF");
       group.lockStatus = lockStatus;
       this.#room.tellEach(
@@ -145,70 +136,11 @@ export class Groups implements Topic {
     cancelJoinGroupInvitation: (me, invitation) => this.#joinRequests.withdrawInvitation(me, invitation),
     acceptJoinGroupInvitation: (me, question) => this.#joinRequests.answerInvitation(me, question, true),
     declineJoinGroupInvitation: (me, question) => this.#joinRequests.answerInvitation(me, question, false),
-    enableBreakoutRoom: (me) => {
-      if (this.#willMerge) refuse("The groups are being merged. Please wait a moment.", "COOLDOWN");
-      this.#features.isBreakoutRoomEnabled = true;
-      this.#room.tellOthers(me, "breakoutRoomStatusChanged", { status: true });
-    },
-    disableBreakoutRoom: (me) => {
-      if (this.#room.game) refuse("You can't disable groups while trivia is running.", "TRIVIA");
-      Object.assign(this.#features, {
-        isBreakoutRoomEnabled: false,
-        isLockUnlockGroupEnabled: false,
-        isPrivateVideoEnabled: false,
-        isPrivateScreenShareEnabled: false,
-      });
-      this.#room.tellOthers(me, "breakoutRoomStatusChanged", { status: false });
-      const startCooldown = this.list.ground.length > 1;
-      if (startCooldown && !this.#willMerge) {
-        this.#willMerge = true;
-        this.#room.after(this.#room.times.groupNotice, () => this.#merge(me.id));
-      }
-      return new Reply(null, { startCooldown });
-    },
-    updateLockLobbyStatus: (me, lockLobby) => {
-      if (this.#isWebinar) refuse("A webinar has no lobby.", "NOT_AVAILABLE");
-      this.#features.lockLobby = lockLobby;
-      this.#room.tellOthers(me, "updateLockLobbyStatus", lockLobby);
-      // A conference without groups is seated by the page of who unlocks it.
-      const isSeatedByPage = this.#room.mode === EventKind.Conference && !this.#features.isBreakoutRoomEnabled;
-      if (!lockLobby && !isSeatedByPage) {
-        for (const member of this.#room.people) if (!this.list.of(member.id)) this.#seat(member);
-        this.#tellMoves();
-      } else this.moved.call();
-    },
-    updateLockUnlockGroupFeatureStatus: (me, isEnabled) => {
-      if (!this.#features.isBreakoutRoomEnabled) refuse("Groups are switched off.", "GROUPS_OFF");
-      if (this.#willUnlock) refuse("The groups are being unlocked. Please wait a moment.", "COOLDOWN");
-      this.#features.isLockUnlockGroupEnabled = isEnabled;
-      this.#room.tellOthers(me, "updateLockUnlockGroupFeatureStatus", isEnabled);
-      const startCooldown = !isEnabled && this.list.records.some(({ lockStatus }) => lockStatus);
-      if (startCooldown) {
-        this.#room.tellOthers(me, "groupLockFeatureDisabled", {
-          message: "Every group will be unlocked in 10 Seconds.",
-        });
-        this.#willUnlock = true;
-        this.#room.after(this.#room.times.groupNotice, () => this.#unlockAll());
-      }
-      return new Reply(null, { startCooldown });
-    },
-    setPrivateVideoFeatureStatus: (me, { status }) => {
-      this.#features.isPrivateVideoEnabled = status;
-      this.#room.tellOthers(me, "privateVideoFeatureStatusChanged", { status });
-    },
-    setPrivateScreenShareFeatureStatus: (me, { status }) => {
-      this.#features.isPrivateScreenShareEnabled = status;
-      this.#room.tellOthers(me, "privateScreenShareFeatureStatusChanged", { status });
-    },
   } satisfies Handlers<typeof groups.requests, Member>;
-
-  get features() {
-    return this.#features;
-  }
 
   /** Outside a locked lobby's door: neither hears nor sees the others. */
   isWaiting(member: Member) {
-    return this.#features.lockLobby && !hosts(member) && !this.list.of(member.id);
+    return this.features.lockLobby && !hosts(member) && !this.list.of(member.id);
   }
 
   areTogether(one: Member, other: Member) {
@@ -232,30 +164,55 @@ export class Groups implements Topic {
     this.#tellMoves();
   }
 
+  /** Everybody into the group of `peerId`. */
+  merge(peerId: string) {
+    this.list.merge(peerId);
+    this.#tellMoves();
+  }
+
+  unlock() {
+    for (const group of this.list.records) group.lockStatus = false;
+    this.#tellMoves();
+  }
+
+  /** In from the lobby. */
+  seatAll() {
+    for (const member of this.#room.people) if (!this.list.of(member.id)) this.#seat(member);
+    this.#tellMoves();
+  }
+
   /** Without a stage there are only groups; without groups, one for all. */
   followMode(me: Member) {
-    if (!modesWithStage.includes(this.#room.mode)) for (const group of this.list.records) group.isPanelGroup = false;
+    if (!this.#kind.stage) for (const group of this.list.records) group.isPanelGroup = false;
     if (!this.#mayBeApart) this.list.merge(me.id);
     this.#tellMoves();
   }
 
   snapshot(me?: Member): RoomSnapshot {
-    return { groups: me ? this.#listFor(me) : this.list.records, ...this.#features };
+    return { groups: me ? this.#listFor(me) : this.list.records, ...this.features };
   }
 
   restore(snapshot: RoomSnapshot) {
     this.list.records = snapshot.groups ?? [];
-    this.#features = restored(this.#features, snapshot);
+    Object.assign(this.features, restored(this.features, snapshot));
     if (!this.#mayBeApart) this.list.merge();
   }
 
-  /** Modes with a stage have groups whatever the host switched. */
-  get #mayBeApart() {
-    return this.#features.isBreakoutRoomEnabled || modesWithStage.includes(this.#room.mode);
+  get #kind() {
+    return eventKinds[this.#room.mode];
   }
 
-  get #isWebinar() {
-    return this.#room.mode === EventKind.Webinar;
+  get #rules() {
+    return { mode: this.#room.mode, isBreakoutRoomEnabled: this.features.isBreakoutRoomEnabled };
+  }
+
+  get #mayBeApart() {
+    return mayBeApart(this.#rules);
+  }
+
+  /** Roles decide who stands where. */
+  get #areAssigned() {
+    return this.#kind.groups === "assigned";
   }
 
   /** The groups without those whom someone isn't told of. */
@@ -275,28 +232,29 @@ export class Groups implements Topic {
   }
 
   #welcome(member: Member) {
-    // In a webinar the role alone decides.
-    const formerGroup = this.#isWebinar ? undefined : this.#formerGroups.get(member.id);
+    const formerGroup = this.#areAssigned ? undefined : this.#formerGroups.get(member.id);
     this.#formerGroups.delete(member.id);
-    if (this.list.of(member.id) || (!formerGroup && this.isWaiting(member))) return;
+    const waits = this.isWaiting(member) && !this.#beginsOnStage(member);
+    if (this.list.of(member.id) || (!formerGroup && waits)) return;
     const mayReopen = !formerGroup?.isPanelGroup && this.#mayBeApart;
     if (formerGroup && (mayReopen || this.list.records.includes(formerGroup))) this.list.rejoin(member.id, formerGroup);
     else this.#seat(member);
     this.#tellMoves();
   }
 
-  /** A studio's page seats its people itself. */
   #seat(member: Member) {
-    if (member.isViewer || this.#room.mode === EventKind.Studio) return;
-    const { record } = member;
-    const hasStage = this.#room.mode === EventKind.Webinar || this.#room.mode === EventKind.Conference;
-    const isOnStage = hasStage && (record.isHost || record.isWebinarPresenter);
+    if (member.isViewer) return;
+    const isOnStage = this.#beginsOnStage(member);
     const open = this.list.ground.find((group) => !group.lockStatus && this.#takesNewcomers(group));
     // A conference seats its audience apart while the host speaks from the stage.
     const seatsApart = this.#room.mode === EventKind.Conference && this.list.stage !== undefined;
     const group = isOnStage ? this.list.stage : seatsApart ? undefined : open;
     if (group) this.list.move(member.id, group);
     else this.list.create(newGroupId(), member.id, isOnStage);
+  }
+
+  #beginsOnStage({ record }: Member) {
+    return this.#kind.stage?.some((role) => record[role]) ?? false;
   }
 
   /** While a trivia game runs, its host stands alone. */
@@ -317,21 +275,8 @@ export class Groups implements Topic {
     if (group.lockStatus && !group.peers.includes(me.id) && !hosts(me) && !this.#joinRequests.mayEnter(me, id))
       refuse(`${group.name} is locked.`, "GROUP_LOCKED");
     this.#joinRequests.usePass(me, id);
-    if (group.peers.includes(me.id)) return this.#listFor(me);
     this.list.move(me.id, group);
     return this.#tellMoves(me);
-  }
-
-  #merge(peerId: string) {
-    this.#willMerge = false;
-    this.list.merge(peerId);
-    this.#tellMoves();
-  }
-
-  #unlockAll() {
-    this.#willUnlock = false;
-    for (const group of this.list.records) group.lockStatus = false;
-    this.#tellMoves();
   }
 
   #tellMoves(me?: Member) {
@@ -358,8 +303,9 @@ export class Groups implements Topic {
 
   /** A webinar's audience knows the stage: who comes and goes beside them is no news to them. */
   #tellWhomItConcerns(me?: Member) {
-    const shown = this.#isWebinar ? JSON.stringify(this.#listWith((person) => !this.#room.isHidden(person))) : "";
-    const concernsAll = !this.#isWebinar || shown !== this.#shownToAll;
+    const isWebinar = this.#room.mode === EventKind.Webinar;
+    const shown = isWebinar ? JSON.stringify(this.#listWith((person) => !this.#room.isHidden(person))) : "";
+    const concernsAll = !isWebinar || shown !== this.#shownToAll;
     this.#shownToAll = shown;
     if (!concernsAll) this.#room.tellThose(this.#room.seesAll, "groupsChanged");
     else if (me) this.#room.tellOthers(me, "groupsChanged");
@@ -372,14 +318,13 @@ export class Groups implements Topic {
 
   #expectAdmitted(me: Member) {
     expectTakesPart(me);
-    if (this.isWaiting(me) && this.#room.mode !== EventKind.Studio)
-      refuse("Please wait until the host lets you in.", "WAITING");
+    if (this.isWaiting(me)) refuse("Please wait until the host lets you in.", "WAITING");
     this.#expectGroups(me);
     this.#expectFree(me);
   }
 
   #expectGroups(me: Member) {
-    if (this.#isWebinar && !hosts(me)) refuse("In a webinar the host decides who stands where.", "NOT_ALLOWED");
+    if (this.#areAssigned && !hosts(me)) refuse("In a webinar the host decides who stands where.", "NOT_ALLOWED");
   }
 
   #expectFree(member: Member) {
@@ -387,13 +332,7 @@ export class Groups implements Topic {
   }
 
   #expectRoomForGroup(isPanelGroup: boolean) {
-    if (this.#features.isBreakoutRoomEnabled) return;
-    const { mode } = this.#room;
-    const isTaken =
-      mode === EventKind.Webinar
-        ? this.list.records.some((group) => group.isPanelGroup === isPanelGroup)
-        : !this.#mayBeApart && this.list.records.length > 0;
-    if (isTaken) refuse("Groups are switched off.", "GROUPS_OFF");
+    if (!mayOpenGroup(this.#rules, this.list.records, isPanelGroup)) refuse("Groups are switched off.", "GROUPS_OFF");
   }
 
   #expectMayStage({ record }: Member) {

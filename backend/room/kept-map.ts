@@ -55,10 +55,8 @@ export class KeptMap<Item extends v.GenericSchema> {
   }
 
   restore() {
-    for (const [id, item] of this.#store.keptEntries(this.#room.id, this.#name)) {
-      const read = v.safeParse(this.#item, item);
-      if (read.success) this.#items.set(id, read.output);
-    }
+    for (const [id, item] of this.#store.keptEntries(this.#room.id, this.#name))
+      this.#items.set(id, v.parse(this.#item, item));
   }
 
   #keep(ids: Iterable<string>) {

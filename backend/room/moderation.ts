@@ -1,5 +1,6 @@
 import * as v from "valibot";
 import { EventKind, isOn, RecordAccessRole } from "../../protocol/enumerations.ts";
+import { eventKinds } from "../../protocol/event-kinds.ts";
 import { mostPresenters } from "../../protocol/room/audience.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import { moderation } from "../../protocol/room/moderation.ts";
@@ -38,8 +39,6 @@ const restrictionsOfAll = {
 } as const;
 
 const recordingRoles = v.record(v.string(), v.enum(RecordAccessRole));
-
-const switchable: EventKind[] = [EventKind.Normal, EventKind.Conference, EventKind.Trivia, EventKind.WatchParty];
 
 /** What hosts do with the people of the room. */
 export class Moderation implements Topic {
@@ -143,7 +142,8 @@ export class Moderation implements Topic {
     removePresenter: (_me, { peerId }) => this.#setPresenter(peerId, false),
     switchEventManage: (me, eventType) => {
       this.#expectNoGame();
-      if (!switchable.includes(eventType)) refuse("A running event can't be switched to this kind.", "NOT_AVAILABLE");
+      if (!eventKinds[this.#room.mode].becomes.includes(eventType))
+        refuse("This event can't be switched to this kind.", "NOT_AVAILABLE");
       this.#room.mode = eventType;
       this.#room.tellOthers(me, "switchEventManageChanged", { eventType });
       if (eventType !== EventKind.WatchParty)
@@ -220,7 +220,6 @@ export class Moderation implements Topic {
   /** A page that joins with everyone muted says so of itself. Only a host takes it back. */
   #restrictMyself(me: Member, restriction: Restriction, mode: boolean) {
     if (!mode) refuse("Only the host can do this.", "NOT_ALLOWED");
-    if (me.record[restrictions[restriction].flag]) return;
     me.record[restrictions[restriction].flag] = true;
     this.#tellRestriction(me, restriction, true);
   }

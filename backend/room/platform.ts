@@ -4,10 +4,8 @@ import type { PlaceInRoom } from "../../protocol/room/session.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { MediaEngine } from "../media/media-engine.ts";
 import type { Attempts } from "../attempts.ts";
-import type { Turns } from "../turns.ts";
 import type { RunningPolls } from "../polls/running-polls.ts";
 import type { WebinarDocuments } from "../webinar-documents.ts";
-import type { BoardSpace } from "./board-space.ts";
 import type { Member, Right } from "./member.ts";
 import type { RoomStore } from "./room-store.ts";
 import type { Room } from "./room.ts";
@@ -17,8 +15,6 @@ export interface RoomPlatform {
   readonly store: RoomStore;
   readonly media: MediaEngine;
   readonly attempts: Attempts;
-  readonly boardSpace: BoardSpace;
-  readonly turns: Turns;
   readonly polls: RunningPolls;
   readonly documents: WebinarDocuments;
   /** What makes the captions; null where nothing can. */

@@ -51,6 +51,8 @@ const reserved: [request: string, payload: unknown, allowed: Role[]][] = [
   ["lowerAllUpVotes", undefined, hosts],
   ["lowerAllDownVotes", undefined, hosts],
   ["clearAllReactions", undefined, hosts],
+  ["watchPartyPlayingMode", { playingMode: "Play" }, hosts],
+  ["watchPartyLinkCurrentTimeDuration", { watchPartyLinkCurrentTimeDuration: 5 }, hosts],
   ["switchEventManage", "conference", hostsAndTriviaHost],
 ];
 

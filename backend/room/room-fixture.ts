@@ -10,9 +10,7 @@ import { io, type Socket } from "socket.io-client";
 import { DeviceKind } from "../../protocol/enumerations.ts";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import type { Acknowledgement } from "../../protocol/room/message.ts";
-import type { PeerRecord } from "../../protocol/room/peer-record.ts";
 import {
-  SEVERAL_NOTIFICATIONS,
   SOCK_NOTIFICATION,
   type NotificationData,
   type NotificationName,
@@ -23,11 +21,9 @@ import {
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { startMedia } from "../media/start-media.ts";
 import { Attempts } from "../attempts.ts";
-import { Turns } from "../turns.ts";
 import { PollStore } from "../polls/poll-store.ts";
 import { RunningPolls } from "../polls/running-polls.ts";
 import { WebinarDocuments } from "../webinar-documents.ts";
-import { BoardSpace } from "./board-space.ts";
 import type { RoomPlatform, RunningEvents } from "./platform.ts";
 import { RoomStore } from "./room-store.ts";
 import { roomTimes } from "./room.ts";
@@ -59,8 +55,6 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
     store,
     media,
     attempts: new Attempts(),
-    boardSpace: new BoardSpace(),
-    turns: new Turns(),
     documents: new WebinarDocuments(folder),
     polls: new RunningPolls(new PollStore(database), "guest@vimo.test"),
     captionSource: "english",
@@ -82,7 +76,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
 
   async function start() {
     const http = createServer();
-    const server = new Server(http, socketOptions());
+    const server = new Server(http, socketOptions);
     const rooms = serveRooms(server, platform, { ...roomTimes, ...times });
     running = rooms;
     await new Promise<void>((ready) => http.listen(port, "127.0.0.1", ready));
@@ -131,16 +125,11 @@ interface PersonOptions {
   secret?: string;
 }
 
-interface Notice {
-  type: string;
-  data: unknown;
-}
-
 /** A page in a room: asks, and remembers what it was told. */
 export class Person {
   readonly id: string;
   readonly socket: Socket;
-  readonly told: Notice[] = [];
+  readonly told: { type: string; data: unknown }[] = [];
   readonly #options: PersonOptions;
 
   constructor(port: number, id: string, options: PersonOptions) {
@@ -154,14 +143,7 @@ export class Person {
       reconnectionDelay: 20,
       reconnectionDelayMax: 50,
     });
-    this.socket.on(SOCK_NOTIFICATION, (notice: Notice) => {
-      const notices = notice.type === SEVERAL_NOTIFICATIONS ? (notice.data as Notice[]) : [notice];
-      // Of who comes and goes for all who see the same, a page leaves itself out.
-      const isMe = ({ type, data }: Notice) =>
-        (type === "newPeer" && (data as PeerRecord).id === id) ||
-        (type === "peerClosed" && (data as { peerId: string }).peerId === id);
-      this.told.push(...notices.filter((notice) => !isMe(notice)));
-    });
+    this.socket.on(SOCK_NOTIFICATION, (message: { type: string; data: unknown }) => this.told.push(message));
   }
 
   /** As a page does, whatever the types say. */

@@ -5,7 +5,6 @@ import { type Acknowledgement, forHosts, Reply } from "../../protocol/room/messa
 import { peerRecord } from "../../protocol/room/peer-record.ts";
 import { roomRequests, roomSnapshot, type RequestName, type RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Attempts } from "../attempts.ts";
-import { contained } from "../listeners.ts";
 import { Attendance } from "./attendance.ts";
 import { Audience, keepStageSmall } from "./audience.ts";
 import { Captions } from "./captions.ts";
@@ -13,6 +12,7 @@ import { Chat } from "./chat.ts";
 import { Consumers } from "./consumers.ts";
 import { Documents } from "./documents.ts";
 import { Gaming } from "./gaming.ts";
+import { GroupSwitches } from "./group-switches.ts";
 import { Groups } from "./groups.ts";
 import { Hearing } from "./hearing.ts";
 import { hosts, Member, type Right } from "./member.ts";
@@ -67,7 +67,7 @@ const keptState = v.object({
     [], // an earlier version kept only ids
   ),
   occurrence,
-  snapshot: v.record(v.string(), v.unknown()),
+  snapshot: v.partial(v.object(roomSnapshot)),
   /** By the names of the topics. */
   beside: v.record(v.string(), v.unknown()),
 });
@@ -96,6 +96,7 @@ export class RunningEvent {
       new Peers(room),
       producers,
       groups,
+      new GroupSwitches(room, groups),
       hearing,
       audience,
       new Consumers(room, groups, hearing, producers),
@@ -109,7 +110,7 @@ export class RunningEvent {
       new Documents(room, platform),
       new Captions(room, groups, hearing, platform),
       new Trivia(room, groups, platform),
-      new WatchParty(),
+      new WatchParty(room),
       webinar,
       new Gaming(),
     ];
@@ -151,7 +152,7 @@ export class RunningEvent {
 
   /** Goes on where an earlier run of the back end stopped. Its people have a while to come back. */
   restore(state: unknown) {
-    const { members, removed, occurrence, snapshot: kept, beside } = v.parse(keptState, state);
+    const { members, removed, occurrence, snapshot, beside } = v.parse(keptState, state);
     this.#attendance.restore(occurrence);
     this.room.removed.push(...removed);
     this.room.expect(
@@ -161,11 +162,7 @@ export class RunningEvent {
         return member;
       }),
     );
-    const snapshot = readableParts(kept);
-    for (const topic of this.#topics)
-      void contained(`room ${this.room.id}: what was kept of ${topic.constructor.name}`, () =>
-        topic.restore?.(snapshot, beside[topic.constructor.name]),
-      );
+    for (const topic of this.#topics) topic.restore?.(snapshot as RoomSnapshot, beside[topic.constructor.name]);
   }
 
   /** The back end stops; the event goes on when it is back. */
@@ -206,15 +203,6 @@ export class RunningEvent {
     }
   }
 }
-
-/** What can't be read costs its topic alone. */
-const readableParts = (kept: Record<string, unknown>): RoomSnapshot =>
-  Object.fromEntries(
-    Object.entries<v.GenericSchema>(roomSnapshot).flatMap(([name, schema]) => {
-      const part = v.safeParse(schema, kept[name]);
-      return part.success ? [[name, part.output]] : [];
-    }),
-  );
 
 const nothingSent = {
   isProducingAudio: false,

@@ -1,8 +1,67 @@
+import { linkTypeOf } from "../../protocol/event-record.ts";
+import { atBeginning, type Playback } from "../../protocol/playback.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
-import { watchParty } from "../../protocol/room/watch-party.ts";
-import type { Member } from "./member.ts";
+import type { NotificationData, RoomSnapshot } from "../../protocol/room/room.ts";
+import {
+  changeOf,
+  type KaraokeChoice,
+  type SteeringRequest,
+  steeringRequests,
+  type watchParty,
+} from "../../protocol/room/watch-party.ts";
+import { hosts, type Member } from "./member.ts";
+import type { Room } from "./room.ts";
 import type { Topic } from "./topic.ts";
 
+/** Until hosts choose a part of it. */
+const wholeEvent: KaraokeChoice = {
+  watchPartyLink: "",
+  watchpartyLinkStatus: "",
+  currentTeamPlayingplayerNameStatus: "",
+  karaokeIndexCurrentValue: "Full Event",
+  karaokeIndexMobileCurrentValue: "Full Event",
+};
+
+/** The film that a room watches together. It runs by the clock, whoever is there: nobody waits for anybody. */
 export class WatchParty implements Topic {
-  readonly requests = {} satisfies Handlers<typeof watchParty.requests, Member>;
+  readonly #room: Room;
+  #playback: Playback = atBeginning;
+  #karaokeChoice = wholeEvent;
+
+  constructor(room: Room) {
+    this.#room = room;
+  }
+
+  readonly reserved = Object.fromEntries(steeringRequests.map((name) => [name, hosts]));
+
+  readonly requests = Object.fromEntries(
+    steeringRequests.map((name) => [name, (me: Member, sent: object) => this.#steer(me, name, sent)]),
+  ) as Handlers<typeof watchParty.requests, Member>;
+
+  #steer(me: Member, name: SteeringRequest, sent: object) {
+    if (name === "karaokeIndexWatchPartyLink") this.#karaokeChoice = sent as KaraokeChoice;
+    const playback = (this.#playback = changeOf(name, sent)(this.#playback, Date.now()));
+    const type = `${name}Case` as const;
+    this.#room.tellOthers(me, type, { ...sent, playback } as NotificationData<typeof type>);
+    return { playback };
+  }
+
+  snapshot(): RoomSnapshot {
+    const linkType = linkTypeOf(this.#room.event);
+    const playback = this.#playback;
+    const { watchPartyLink: watchPartyKaraokeIndexLink, ...labels } = this.#karaokeChoice;
+    return {
+      watchPartyData: linkType === "HLS" ? { playback } : null,
+      triviaEventData: linkType === "trivia" ? { playback } : null,
+      karaokeEventData: linkType === "karaoke" ? { watchPartyKaraokeIndexLink, ...labels, playback } : null,
+    };
+  }
+
+  restore({ watchPartyData, triviaEventData, karaokeEventData }: RoomSnapshot) {
+    const { playback } = watchPartyData ?? triviaEventData ?? karaokeEventData ?? {};
+    if (playback) this.#playback = playback;
+    if (!karaokeEventData) return;
+    const { watchPartyKaraokeIndexLink: watchPartyLink, ...labels } = karaokeEventData;
+    this.#karaokeChoice = { watchPartyLink, ...labels };
+  }
 }

@@ -1,6 +1,5 @@
 import * as v from "valibot";
-import { isOn } from "../../protocol/enumerations.ts";
-import { isPaidEvent } from "../../protocol/event-record.ts";
+import { isPremiumWebinar } from "../../protocol/event-record.ts";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { eventCalls } from "../../protocol/rest/event-calls.ts";
 import { eventDesignCalls } from "../../protocol/rest/event-design-calls.ts";
@@ -26,8 +25,7 @@ export const designHandlers = (
   },
   getRegistrationPageData: ({ eventNumber }) => {
     const event = events.eventByNumber(eventNumber);
-    if (!event || !isPaidEvent(event) || !isOn(event.isWebinarMode))
-      throw new Refusal("There is no such webinar, or it was deleted", 404);
+    if (!event || !isPremiumWebinar(event)) throw new Refusal("There is no such webinar, or it was deleted", 404);
     const page = designs.one(event.eventId, "registrationPageConfig");
     // Its schema leaves out what is nobody's business, such as passcode and addresses.
     return v.parse(eventDesignCalls.getRegistrationPageData.reply, {

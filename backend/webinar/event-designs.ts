@@ -49,7 +49,12 @@ export class EventDesigns {
     `);
   }
 
-  /** Null until a save has brought the first one. */
+  /** A save has brought some. */
+  has(eventId: number) {
+    return !!this.#database.prepare("SELECT 1 FROM eventDesigns WHERE eventId = ?").get(eventId);
+  }
+
+  /** Null when there are none. */
   of(eventId: number): Partial<Record<EventDesign, string | null>> | null {
     const columns = eventDesigns.join(", ");
     return this.#database.prepare(`SELECT ${columns} FROM eventDesigns WHERE eventId = ?`).get(eventId) ?? null;

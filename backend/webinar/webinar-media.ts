@@ -6,9 +6,10 @@ import type { Accounts } from "../accounts/accounts.ts";
 import { ownEvent } from "../events/event-rights.ts";
 import type { EventStore } from "../events/event-store.ts";
 import { FileFolder } from "../files/file-folder.ts";
+import { expectKind } from "../files/file-kinds.ts";
+import { noPicture } from "../pictures.ts";
 import { sendFile } from "../files/send-file.ts";
 import { megabyte, takeFile } from "../files/take-file.ts";
-import { Refusal } from "../refusal.ts";
 import { callerOf } from "../rest.ts";
 
 const day = 24 * 60 * 60_000;
@@ -33,14 +34,8 @@ export class WebinarMedia {
 
   /** Resolves with the file's name. */
   async keep(eventId: number, file: Readable | null, kinds: RegExp) {
-    const owner = ownerOf(eventId);
-    const name = await this.#files.keep(owner, "", file);
-    const type = (await this.#files.kindOf(name))?.type ?? "";
-    if (kinds.test(type)) return name;
-    this.#files.delete(owner, name);
-    throw new Refusal(
-      kinds.test("video/mp4") ? "Use a picture, or an MP4 film" : "Use a JPG, PNG, GIF, WebP or BMP picture",
-    );
+    const refusal = kinds.test("video/mp4") ? "Use a picture, or an MP4 film" : noPicture;
+    return this.#files.keep(ownerOf(eventId), "", file, { expectKind: expectKind(kinds, refusal) });
   }
 
   pathOf(name: string) {

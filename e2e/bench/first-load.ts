@@ -1,34 +1,56 @@
 import { gzipSync } from "node:zlib";
-import { chromium } from "@playwright/test";
-import { Backend } from "../backend.ts";
-import { findChromium } from "../../app/programs.ts";
-import { chromiumFlags } from "../chromium.ts";
+import type { Page } from "@playwright/test";
+import { createMeeting, enterDeviceCheck, passDeviceCheck, start } from "../meeting.ts";
+import { inWorld } from "../visitors.ts";
 
-/** What a newcomer waits for: the sign-in page from an empty cache. */
-export async function measure() {
-  const backend = new Backend();
-  const asked = performance.now();
-  await backend.start();
-  const ready = performance.now() - asked;
-  const browser = await chromium.launch({ executablePath: findChromium(), args: chromiumFlags });
-  try {
-    const page = await browser.newPage({ baseURL: backend.url });
-    let bytes = 0;
-    page.on("response", (response) => {
-      if (/\.(js|css)$/.test(response.url())) void response.body().then((body) => (bytes += gzipSync(body).length));
+/** What a newcomer waits for: the sign-in page from an empty cache. Then what more is loaded on the way into a room. */
+export const measure = () =>
+  inWorld(async ({ backend, host, visitor }) => {
+    await backend.kill();
+    const asked = performance.now();
+    await backend.start();
+    const ready = performance.now() - asked;
+    const newcomer = await visitor();
+    const signIn = loads(newcomer);
+    await newcomer.goto("/login", { waitUntil: "networkidle" });
+    const paint = await newcomer.evaluate(
+      () => performance.getEntriesByName("first-contentful-paint")[0]?.startTime ?? 0,
+    );
+
+    const meeting = await createMeeting(host);
+    await start(host, meeting);
+    const guest = await visitor();
+    const onTheWay = loads(guest);
+    // The room is held back until the device check stands there.
+    let letGo = () => {};
+    const isChecking = new Promise<void>((resolve) => (letGo = resolve));
+    await guest.route(/\.(js|css)$/, async (route) => {
+      if (await guest.locator("room-visit").count()) await isChecking;
+      await route.continue();
     });
-    await page.goto("/login", { waitUntil: "networkidle" });
-    const paint = await page.evaluate(() => performance.getEntriesByName("first-contentful-paint")[0]?.startTime ?? 0);
+    await enterDeviceCheck(guest, meeting, "Guest");
+    const deviceCheck = await onTheWay();
+    letGo();
+    await passDeviceCheck(guest);
+    await guest.waitForLoadState("networkidle");
+    const room = await onTheWay();
+
+    const kilobytes = (bytes: number) => `${(bytes / 1024).toFixed(0)} KB`;
+    const first = await signIn();
     return [
-      {
-        name: "First load of the sign-in page, scripts and styles, compressed",
-        value: `${(bytes / 1024).toFixed(0)} KB`,
-      },
+      { name: "First load of the sign-in page, scripts and styles, compressed", value: kilobytes(first) },
+      { name: "Before the device check of an event, more than that", value: kilobytes(deviceCheck - first) },
+      { name: "While people check their devices", value: kilobytes(room - deviceCheck) },
       { name: "Start of the back end", value: `${ready.toFixed(0)} ms` },
       { name: "Address entered to first paint", value: `${paint.toFixed(0)} ms` },
     ];
-  } finally {
-    await browser.close();
-    await backend.remove();
-  }
+  });
+
+/** Adds up scripts and styles as they come. */
+function loads(page: Page) {
+  const sizes: Promise<number>[] = [];
+  page.on("response", (response) => {
+    if (/\.(js|css)$/.test(response.url())) sizes.push(response.body().then((body) => gzipSync(body).length));
+  });
+  return async () => (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
 }

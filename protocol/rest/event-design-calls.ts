@@ -40,14 +40,12 @@ export interface RegistrationPageData extends v.InferOutput<typeof registrationP
 
 export const eventDesignCalls = {
   /** Saves a webinar with its documents. Those that don't come along stay as they are. */
-  updateWebinarEventById: {
-    ...signedIn(
-      "POST /event/updateWebinarEventById",
-      { event: changedEvent, editImg: v.nullish(v.boolean()), imgFile: v.nullish(v.string()) },
-      { event: eventRecord },
-    ),
-    mostBytes: 8 * longestDocument, // three of them, with letters of several bytes
-  },
+  updateWebinarEventById: signedIn(
+    "POST /event/updateWebinarEventById",
+    { event: changedEvent, editImg: v.nullish(v.boolean()), imgFile: v.nullish(v.string()) },
+    { event: eventRecord },
+    { mostBytes: 8 * longestDocument }, // three of them, with letters of several bytes
+  ),
   getRegistrationPageData: anyone(
     "POST /event/getRegistrationPageData",
     { eventNumber: v.pipe(v.string(), v.trim()) },

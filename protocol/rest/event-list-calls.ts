@@ -1,9 +1,17 @@
 import * as v from "valibot";
 import { eventRecord } from "../event-record.ts";
+import { shortText } from "../texts.ts";
 import { signedIn } from "./call.ts";
 
 const time = v.number();
 const events = v.array(eventRecord);
+const index = v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(100_000));
+const searched = shortText(200);
+
+/** Long lists come in pages. */
+export const eventsOnPage = 200;
+const page = { pageIndex: v.optional(index, 0) };
+const ofPage = { hasMore: v.optional(v.boolean(), false) };
 
 /** Who may watch the recording of a past watch party: those invited, or everyone. */
 const recordingVisibility = v.picklist(["private", "public"]);
@@ -28,19 +36,23 @@ export type CalendarRange = v.InferOutput<typeof calendarRange>;
 
 /** Lists of events: dashboard, calendar, search. */
 export const eventListCalls = {
-  getOnlyMyEvents: signedIn("POST /event/getOnlyMyEvents", { startTime: time, endTime: v.optional(time) }, { events }),
-  getMyEvents: signedIn("POST /event/getMyEvents", {}, { events }),
+  getOnlyMyEvents: signedIn(
+    "POST /event/getOnlyMyEvents",
+    { startTime: time, endTime: v.optional(time), ...page },
+    { events, ...ofPage },
+  ),
+  getMyEvents: signedIn("POST /event/getMyEvents", page, { events, ...ofPage }),
   getMyViewAllEvents: signedIn(
     "POST /event/getMyViewAllEvents",
     {
       pageSize: v.pipe(v.number(), v.integer(), v.minValue(1), v.maxValue(500)),
-      pageIndex: v.pipe(v.number(), v.integer(), v.minValue(0)),
+      pageIndex: index,
       startTime: time,
     },
     { events },
   ),
   getInvitationEvents: signedIn("POST /event/getInvitationEvents", {}, { events }),
-  getPastEvents: signedIn("POST /event/getMyPastEvents", {}, { events: v.array(pastEvent) }),
+  getPastEvents: signedIn("POST /event/getMyPastEvents", page, { events: v.array(pastEvent), ...ofPage }),
   getCalendarDots: signedIn(
     "POST /event/getCalendarDots",
     { data: v.object({ startTime: time, endTime: time }) },
@@ -52,28 +64,28 @@ export const eventListCalls = {
     { data: v.object({ type: calendarRange, customVal: time, until: v.optional(time) }) },
     { events },
   ),
-  getEventsByName: signedIn("POST /event/getEventsByName", { name: v.string() }, { events: v.array(eventSearchHit) }),
+  getEventsByName: signedIn("POST /event/getEventsByName", { name: searched }, { events: v.array(eventSearchHit) }),
   getAllWatchPartyPastEvent: signedIn(
     "POST /event/getAllWatchPartyPastEvent",
-    { text: v.string() },
+    { text: searched },
     { events: v.array(eventSearchHit) },
   ),
   getPublicWatchParty: signedIn(
     "POST /event/getPublicWatchParty",
-    { type: v.string() },
+    { type: searched },
     { events: v.array(eventSearchHit) },
   ),
   pastEventPrivacyUpate: signedIn("POST /event/pastEventPrivacyUpdate", {
     data: v.object({
       eventId: v.number(),
       iswatchpartypublic: v.boolean(),
-      linkType: v.nullish(v.string()),
+      linkType: v.nullish(searched),
       status: v.nullable(recordingVisibility),
     }),
   }),
   playHighlightWatchParty: signedIn(
     "POST /event/createWatchpartyHighlight",
-    { eventId: v.number(), linkType: v.nullish(v.string()) },
+    { eventId: v.number(), linkType: v.nullish(searched) },
     { event: eventRecord },
   ),
 };

@@ -48,10 +48,12 @@ export const feedbackCalls = {
       }),
     },
   ),
-  submitAttendeeFeedback: anyone("POST /webinar/submitFeedback", {
-    accessCode: v.pipe(v.string(), v.trim(), v.maxLength(100)),
-    feedback: feedbackSubmission,
-  }),
+  submitAttendeeFeedback: anyone(
+    "POST /webinar/submitFeedback",
+    { accessCode: v.pipe(v.string(), v.trim(), v.maxLength(100)), feedback: feedbackSubmission },
+    {},
+    { mostBytes: 500_000 },
+  ),
   /** For the host. */
   getFeedback: signedIn("GET /webinar/getFeedback/:eventId", { eventId }, { data: v.array(storedFeedback) }),
 };

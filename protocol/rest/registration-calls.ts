@@ -34,6 +34,7 @@ export const registerCalls = {
       }),
       message: v.optional(v.string(), ""),
     },
+    { mostBytes: 200_000 },
   ),
   /** `sessionId` is the secret that the checkout's return address bears. */
   getRegistrationConfirmation: anyone(
@@ -86,30 +87,29 @@ export const attendeeCalls = {
   ),
   promoteAttendee: signedIn("POST /webinar/promoteAttendee", { registrationId, eventId }, presenters),
   downgradeAttendee: signedIn("POST /webinar/downgradeAttendee", { registrationId, eventId }, presenters),
-  importAttendees: {
-    ...signedIn(
-      "POST /webinar/importAttendees",
-      {
-        eventId,
-        attendees: v.pipe(
-          v.array(v.object({ name: v.pipe(v.string(), v.trim(), v.maxLength(200)), email: v.string() })),
-          v.maxLength(mostImported, `Import at most ${String(mostImported)} people at once`),
-        ),
-      },
-      {
-        results: v.object({
-          successCount: v.number(),
-          failedCount: v.number(),
-          errors: v.array(v.object({ email: v.string(), reason: v.string() })),
-        }),
-      },
-    ),
-    mostBytes: 3_000_000,
-  },
+  importAttendees: signedIn(
+    "POST /webinar/importAttendees",
+    {
+      eventId,
+      attendees: v.pipe(
+        v.array(v.object({ name: v.pipe(v.string(), v.trim(), v.maxLength(200)), email: v.string() })),
+        v.maxLength(mostImported, `Import at most ${String(mostImported)} people at once`),
+      ),
+    },
+    {
+      results: v.object({
+        successCount: v.number(),
+        failedCount: v.number(),
+        errors: v.array(v.object({ email: v.string(), reason: v.string() })),
+      }),
+    },
+    { mostBytes: 3_000_000 },
+  ),
   resendInvitationForWebinar: signedIn(
     "POST /event/resendInvitationForWebinar",
     { eventId, toList: addresses, ccList: addresses, bccList: addresses },
     { sent: v.number() },
+    { mostBytes: 2_000_000 },
   ),
   sendReminderEmail: signedIn(
     "POST /event/sendReminderEmail",

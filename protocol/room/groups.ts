@@ -1,6 +1,8 @@
 import * as v from "valibot";
+import type { EventKind } from "../enumerations.ts";
+import { eventKinds } from "../event-kinds.ts";
 import { anyId, shortText } from "../texts.ts";
-import { groupList } from "./group-record.ts";
+import { groupList, type GroupRecord } from "./group-record.ts";
 import { nothing, request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
@@ -10,11 +12,6 @@ const groupName = v.pipe(v.string(), v.trim(), v.nonEmpty("Enter a name"), v.max
 const someName = shortText(200);
 const answerToRequest = v.object({ notificationID, destGroupId: shortId, srcPeerId: shortId, srcPeerName: someName });
 const invitation = v.object({ notificationID, destPeerId: shortId, destGroupId: shortId, destGroupName: someName });
-const status = v.object({ status: v.boolean() });
-const cooldown = { startCooldown: v.optional(v.boolean()) };
-
-/** Somebody is interrupted by it. */
-const notice = requestUpTo({ times: 5 });
 
 export const groups = {
   requests: {
@@ -30,24 +27,18 @@ export const groups = {
       v.object({ gId: shortId, peerId: shortId, isPanelGroup: v.optional(v.boolean()) }),
       groupList,
     ),
-    setGroupLockStatus: notice(v.object({ id: shortId, lockStatus: v.boolean() }), groupList),
+    setGroupLockStatus: request(v.object({ id: shortId, lockStatus: v.boolean() }), groupList),
     setGroupAnonymousStatus: request(v.object({ id: shortId, status: v.boolean() }), groupList),
     changeGroupName: request(v.object({ id: shortId, name: groupName }), groupList),
-    requestToJoinGroup: notice(v.object({ notificationID, destGroupId: shortId })),
+    requestToJoinGroup: request(v.object({ notificationID, destGroupId: shortId })),
     cancelJoinRequest: request(v.object({ notificationID, destGroupId: shortId, srcPeerId: shortId })),
     getNotificationStatus: request(v.object({ notificationID }), v.boolean()),
     acceptGroupJoinRequest: request(answerToRequest),
     declineGroupJoinRequest: request(answerToRequest),
-    joinGroupInvitation: notice(invitation),
+    joinGroupInvitation: request(invitation),
     cancelJoinGroupInvitation: request(invitation),
     acceptJoinGroupInvitation: request(answerToRequest),
     declineJoinGroupInvitation: request(answerToRequest),
-    enableBreakoutRoom: request(),
-    disableBreakoutRoom: request(nothing, nothing, cooldown),
-    updateLockLobbyStatus: request(v.boolean()),
-    updateLockUnlockGroupFeatureStatus: request(v.boolean(), nothing, cooldown),
-    setPrivateVideoFeatureStatus: request(status),
-    setPrivateScreenShareFeatureStatus: request(status),
   },
   notifications: {
     groupsChanged: nothing,
@@ -74,19 +65,30 @@ export const groups = {
       bLockStatusRelatedNotification: v.optional(v.boolean()),
     }),
     removeGroupNotification: v.object({ notificationID, peerID: v.optional(shortId) }),
-    breakoutRoomStatusChanged: status,
-    privateVideoFeatureStatusChanged: status,
-    privateScreenShareFeatureStatusChanged: status,
-    updateLockLobbyStatus: v.boolean(),
-    updateLockUnlockGroupFeatureStatus: v.boolean(),
-    groupLockFeatureDisabled: v.object({ message: v.string() }),
   },
-  snapshot: {
-    groups: groupList,
-    isBreakoutRoomEnabled: v.boolean(),
-    isLockUnlockGroupEnabled: v.boolean(),
-    isPrivateVideoEnabled: v.boolean(),
-    isPrivateScreenShareEnabled: v.boolean(),
-    lockLobby: v.boolean(),
-  },
+  snapshot: { groups: groupList },
 };
+
+/** What decides whether there may be several groups. */
+export interface GroupRules {
+  mode: EventKind;
+  /** Its host has switched them on. */
+  isBreakoutRoomEnabled: boolean;
+}
+
+/** People may stand apart, and walk from group to group. Otherwise they are all together. */
+export const mayBeApart = ({ mode, isBreakoutRoomEnabled }: GroupRules) =>
+  isBreakoutRoomEnabled || eventKinds[mode].groups !== "optional";
+
+/** A newcomer may open a group, or the stage. */
+export function mayOpenGroup(rules: GroupRules, groups: readonly GroupRecord[], isPanelGroup: boolean) {
+  if (rules.isBreakoutRoomEnabled) return true;
+  switch (eventKinds[rules.mode].groups) {
+    case "always":
+      return true;
+    case "optional":
+      return !groups.length;
+    case "assigned":
+      return groups.every((group) => group.isPanelGroup !== isPanelGroup);
+  }
+}

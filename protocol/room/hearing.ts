@@ -1,5 +1,6 @@
 import * as v from "valibot";
 import { EventKind } from "../enumerations.ts";
+import { eventKinds } from "../event-kinds.ts";
 import { request } from "./message.ts";
 import { shortId, type PeerRecord } from "./peer-record.ts";
 
@@ -43,8 +44,6 @@ export interface RoomSound {
 export type Hearer = Pick<PeerRecord, "iGroupId" | "isHost" | "isCoHost">;
 export type Voice = Pick<PeerRecord, "id" | "iGroupId" | "isHost" | "isCoHost" | "isTriviaHost" | "isBroadcastMode">;
 
-const listenAllModes: EventKind[] = [EventKind.Conference, EventKind.Trivia, EventKind.WatchParty];
-
 /** Whether one person hears what another says. Both ends ask: the back end sends nobody a voice that isn't for them. */
 export function hears(listener: Hearer, speaker: Voice, sound: RoomSound) {
   const isHost = ({ isHost, isCoHost }: Hearer) => isHost || isCoHost;
@@ -54,5 +53,7 @@ export function hears(listener: Hearer, speaker: Voice, sound: RoomSound) {
   if (speaker.iGroupId === null) return false; // who waits outside is not heard inside
   // Who of a webinar's audience has a microphone speaks to everybody.
   if (speaker.iGroupId === sound.stageId || sound.mode === EventKind.Webinar) return true;
-  return (sound.isListenAll && listenAllModes.includes(sound.mode)) || (sound.isHostOnlyListenAll && isHost(listener));
+  return (
+    (sound.isListenAll && eventKinds[sound.mode].canListenToAll) || (sound.isHostOnlyListenAll && isHost(listener))
+  );
 }

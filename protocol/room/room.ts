@@ -5,6 +5,7 @@ import { chat } from "./chat.ts";
 import { consumers } from "./consumers.ts";
 import { documents } from "./documents.ts";
 import { gaming } from "./gaming.ts";
+import { groupSwitches } from "./group-switches.ts";
 import { groups } from "./groups.ts";
 import { hearing } from "./hearing.ts";
 import type { PayloadArguments, RoomRequest } from "./message.ts";
@@ -27,6 +28,7 @@ export const topics = [
   peers,
   producers,
   groups,
+  groupSwitches,
   hearing,
   audience,
   consumers,
@@ -71,5 +73,3 @@ export type RoomSnapshot = { readonly [N in keyof typeof roomSnapshot]?: v.Infer
 
 /** The name under which the back end pushes `{ type, data }`. */
 export const SOCK_NOTIFICATION = "SOCK_NOTIFICATION";
-/** The type of a notification whose data is a list of others. */
-export const SEVERAL_NOTIFICATIONS = "several";

@@ -1,1 +1,90 @@
-export const watchParty = { requests: {}, notifications: {}, snapshot: {} };
+import * as v from "valibot";
+import { begunAnew, type Change, movedTo, playback, playingMode, switchedTo } from "../playback.ts";
+import { request, type RoomRequest } from "./message.ts";
+
+const label = v.pipe(v.string(), v.maxLength(200));
+const link = v.pipe(v.string(), v.maxLength(2000));
+
+/** What hosts have chosen of a karaoke night's recording. */
+const karaokeChoice = v.object({
+  watchPartyLink: link,
+  /** Empty for the whole event. */
+  watchpartyLinkStatus: label,
+  /** The singer, when only one is to be heard. */
+  currentTeamPlayingplayerNameStatus: label,
+  karaokeIndexCurrentValue: label,
+  karaokeIndexMobileCurrentValue: label,
+});
+export interface KaraokeChoice extends v.InferOutput<typeof karaokeChoice> {}
+
+/** One way to steer a film: what is sent, and what becomes of the playback. */
+const way = <Sent extends v.ObjectSchema<v.ObjectEntries, undefined>>(
+  sent: Sent,
+  changeBy: (sent: v.InferOutput<Sent>) => Change,
+) => ({ sent, changeBy });
+
+const position = way(
+  /** In seconds. */
+  v.object({ watchPartyLinkCurrentTimeDuration: v.pipe(v.number(), v.minValue(0), v.maxValue(1_000_000)) }),
+  (sent) => movedTo(sent.watchPartyLinkCurrentTimeDuration),
+);
+
+/** How hosts steer the film for everybody: a few requests for each kind of film. */
+const steering = {
+  watchPartyPlayingMode: way(v.object({ playingMode }), (sent) => switchedTo(sent.playingMode)),
+  watchPartyLinkCurrentTimeDuration: position,
+  karaokeIndexWatchPartyPlayingMode: way(v.object({ karaokeIndexvideoPlayingMode: playingMode }), (sent) =>
+    switchedTo(sent.karaokeIndexvideoPlayingMode),
+  ),
+  karaokeIndexWatchPartyLinkCurrentTimeDuration: position,
+  karaokeIndexWatchPartyLink: way(karaokeChoice, () => begunAnew),
+  triviaIndexWatchPartyPlayingMode: way(v.object({ triviaIndexvideoPlayingMode: playingMode }), (sent) =>
+    switchedTo(sent.triviaIndexvideoPlayingMode),
+  ),
+  triviaIndexWatchPartyLinkCurrentTimeDuration: position,
+};
+type Steering = typeof steering;
+type EntriesOf<Schema> = Schema extends v.ObjectSchema<infer Entries, undefined> ? Entries : never;
+export type SteeringRequest = keyof Steering;
+export const steeringRequests = Object.keys(steering) as SteeringRequest[];
+
+/** What becomes of the playback with a checked request. */
+export const changeOf = (name: SteeringRequest, sent: object) =>
+  (steering[name].changeBy as (sent: object) => Change)(sent);
+
+/** Platforms that don't tell how the film plays then leave it to follow from the request. */
+const result = v.object({ playback: v.optional(playback) });
+
+const eachWay = (entryOf: (name: SteeringRequest) => [string, unknown]) =>
+  Object.fromEntries(steeringRequests.map(entryOf));
+
+export const watchParty = {
+  requests: eachWay((name) => [name, request(steering[name].sent, result)]) as {
+    [N in SteeringRequest]: RoomRequest<Steering[N]["sent"], typeof result, Record<never, never>>;
+  },
+  /** To the others, what was asked: under the request's name and "Case". */
+  notifications: eachWay((name) => [
+    `${name}Case`,
+    v.object({ ...steering[name].sent.entries, ...result.entries }),
+  ]) as {
+    [N in SteeringRequest as `${N}Case`]: v.ObjectSchema<
+      EntriesOf<Steering[N]["sent"]> & typeof result.entries,
+      undefined
+    >;
+  },
+  /** Each kind of film has its own; the others are null. */
+  snapshot: {
+    watchPartyData: v.nullable(result),
+    triviaEventData: v.nullable(result),
+    karaokeEventData: v.nullable(
+      v.object({
+        watchPartyKaraokeIndexLink: v.optional(link, ""),
+        watchpartyLinkStatus: v.optional(label, ""),
+        currentTeamPlayingplayerNameStatus: v.optional(label, ""),
+        karaokeIndexCurrentValue: v.optional(label, ""),
+        karaokeIndexMobileCurrentValue: v.optional(label, ""),
+        ...result.entries,
+      }),
+    ),
+  },
+};

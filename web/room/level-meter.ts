@@ -1,3 +1,5 @@
+import { Gauge } from "./media/sound-mix.ts";
+
 const interval = 200;
 
 /** Measures how loud a track is, five times a second, in decibels. Silence is minus infinity. It ends with its track. */
@@ -6,9 +8,7 @@ export class LevelMeter {
   readonly #timer: ReturnType<typeof setInterval>;
 
   constructor(track: MediaStreamTrack, measured: (decibels: number) => void) {
-    const analyser = new AnalyserNode(this.#context, { fftSize: 2048 });
-    this.#context.createMediaStreamSource(new MediaStream([track])).connect(analyser);
-    const samples = new Float32Array(analyser.fftSize);
+    const gauge = new Gauge(this.#context.createMediaStreamSource(new MediaStream([track])));
     this.#timer = setInterval(() => {
       // A track that the page itself stops tells nobody.
       if (track.readyState === "ended") {
@@ -16,9 +16,7 @@ export class LevelMeter {
         measured(-Infinity);
         return;
       }
-      analyser.getFloatTimeDomainData(samples);
-      const power = samples.reduce((sum, sample) => sum + sample * sample, 0) / samples.length;
-      measured(10 * Math.log10(power));
+      measured(20 * Math.log10(gauge.level));
     }, interval);
   }
 

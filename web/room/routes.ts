@@ -1,15 +1,15 @@
 import type { Routes } from "@angular/router";
 import { RoomWindowGuard } from "../core/navigation/guards.ts";
 
-const roomPage = () => import("./page/room-page.ts").then((file) => file.RoomPageComponent);
+const roomVisit = () => import("./page/room-visit.ts").then((file) => file.RoomVisit);
 
 export const roomRoutes: Routes = [
-  { path: "room/:roomId", title: "Vimo", canActivate: [RoomWindowGuard], loadComponent: roomPage },
+  { path: "room/:roomId", title: "Vimo", canActivate: [RoomWindowGuard], loadComponent: roomVisit },
   {
     path: "viewWatchParty/:roomId",
     title: "Vimo",
     canActivate: [RoomWindowGuard],
     data: { isViewOnlyMode: true },
-    loadComponent: roomPage,
+    loadComponent: roomVisit,
   },
 ];

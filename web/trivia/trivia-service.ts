@@ -15,6 +15,13 @@ export type TriviaPanel =
   | "leaderboard"
   | "showParticipantViewCorrectAnswerPanel"; // a group's quiz results
 
+/** What a host has typed of a question and not saved yet. */
+export interface QuestionDraft {
+  /** The stored question that is being changed, unless it is a new one. */
+  updated: TriviaQuestion | null;
+  written: object;
+}
+
 /** What the room has told of the game. */
 class TriviaFields {
   TS_isTriviaStatus = false;
@@ -64,8 +71,8 @@ export class TriviaService extends TriviaFields {
   TS_selectObjectKey = "";
   /** " in 3 second", until everyone hears everyone. */
   TS_everyoneheareveryoneTimeFlagStatus = "";
-  /** The question that is being written: a reload doesn't lose it. */
-  questionDraft: object | null = null;
+  /** The last is being written, the others were left for it. A reload loses none. */
+  questionDrafts: QuestionDraft[] = [];
   dialogRefStopTrivia: MatDialogRef<unknown> | null = null;
   #listenAllTimer: ReturnType<typeof setInterval> | undefined;
 

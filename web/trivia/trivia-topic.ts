@@ -15,7 +15,7 @@ import { RoomSocket } from "../room/client/room-socket.ts";
 import { Session } from "../room/client/session.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { TriviaClock } from "./trivia-clock.ts";
-import { type TriviaPanel, TriviaService } from "./trivia-service.ts";
+import { type QuestionDraft, type TriviaPanel, TriviaService } from "./trivia-service.ts";
 
 const flashTime = 10_000;
 const stopNotice: ConfirmData = {
@@ -27,7 +27,7 @@ const stopNotice: ConfirmData = {
 
 interface KeptPreparation {
   triviaPanel: TriviaPanel;
-  questionDraft: object | null;
+  triviaDrafts: QuestionDraft[];
 }
 
 /** The trivia game as the room tells it, and what its host and its players ask. Their requests reject when refused. */
@@ -143,6 +143,7 @@ export class TriviaTopic implements Topic<KeptPreparation> {
       TS_participantCorrectAnswer: triviaData.participantCorrectAnswer,
       TS_viewLeaderboardValue: triviaData.participantLeaderboardStatus,
     } satisfies Partial<TriviaService>);
+    if (!wasRunning) this.#trivia.TS_triviapanelstate = true; // who comes late sees the question at once
     this.#clock.countFrom(triviaData.answersFrom ?? triviaData.startedAt);
     void this.getLeaderboardData();
     if (triviaData.participantLeaderboardStatus) void this.getCorrectAnswerData();
@@ -156,12 +157,12 @@ export class TriviaTopic implements Topic<KeptPreparation> {
   }
 
   keep(): KeptPreparation {
-    return { triviaPanel: this.#trivia.TS_showpanel, questionDraft: this.#trivia.questionDraft };
+    return { triviaPanel: this.#trivia.TS_showpanel, triviaDrafts: this.#trivia.questionDrafts };
   }
 
-  restore({ triviaPanel = "triviamainpanel", questionDraft = null }: Partial<KeptPreparation>) {
+  restore({ triviaPanel = "triviamainpanel", triviaDrafts = [] }: Partial<KeptPreparation>) {
     this.#trivia.TS_showpanel = triviaPanel;
-    this.#trivia.questionDraft = questionDraft;
+    this.#trivia.questionDrafts = triviaDrafts;
   }
 
   #begin(startedAt: number) {

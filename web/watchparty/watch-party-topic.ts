@@ -1,4 +1,86 @@
-import { Service } from "@angular/core";
+import { inject, Service } from "@angular/core";
+import { EventKind } from "../../protocol/enumerations.ts";
+import { linkTypeOf } from "../../protocol/event-record.ts";
+import { atBeginning, type Playback, type PlayingMode } from "../../protocol/playback.ts";
+import type { NotificationHandlers, RequestArguments, RoomSnapshot } from "../../protocol/room/room.ts";
+import {
+  changeOf,
+  type KaraokeChoice,
+  type SteeringRequest,
+  steeringRequests,
+} from "../../protocol/room/watch-party.ts";
+import { RoomClock } from "../room/client/room-clock.ts";
+import { RoomSocket } from "../room/client/room-socket.ts";
+import { Session } from "../room/client/session.ts";
+import type { Topic } from "../room/client/topic.ts";
+import { KaraokeEventService } from "./highlights/karaoke-event-service.ts";
 
+/** The film that the room watches together. It runs on while the connection is lost: the time does too. */
 @Service()
-export class WatchPartyTopic {}
+export class WatchPartyTopic implements Topic {
+  readonly #socket = inject(RoomSocket);
+  readonly #session = inject(Session);
+  readonly #clock = inject(RoomClock);
+  readonly #karaoke = inject(KaraokeEventService);
+
+  /** How it plays for everybody. */
+  partyPlayback: Playback = atBeginning;
+
+  readonly notifications: NotificationHandlers = Object.fromEntries(
+    steeringRequests.map((name) => [`${name}Case`, (told: Told) => this.#take(name, told, told)]),
+  );
+
+  applySnapshot({ watchPartyData, triviaEventData, karaokeEventData }: RoomSnapshot) {
+    const { playback } = watchPartyData ?? triviaEventData ?? karaokeEventData ?? {};
+    if (playback) this.partyPlayback = playback;
+    if (karaokeEventData) this.#karaoke._karaokeEventData = karaokeEventData;
+  }
+
+  forget() {
+    this.partyPlayback = atBeginning;
+    this.#karaoke.clearKaraokeEventDetails();
+  }
+
+  get ME_linkType() {
+    return linkTypeOf(this.#session.ME_event ?? {});
+  }
+
+  get ME_watchPartyLink() {
+    return this.#session.ME_event?.partyLink ?? "";
+  }
+
+  /** Of the large place. */
+  get hasFilm() {
+    return this.#session.Event_mode === EventKind.WatchParty && ["HLS", "trivia"].includes(this.ME_linkType);
+  }
+
+  // What hosts do to everybody's film.
+  watchPartyPlayingMode = (playingMode: PlayingMode) => this.#steer("watchPartyPlayingMode", { playingMode });
+  watchPartyLinkCurrentTimeDuration = (seconds: number) =>
+    this.#steer("watchPartyLinkCurrentTimeDuration", { watchPartyLinkCurrentTimeDuration: seconds });
+  triviaIndexWatchPartyPlayingMode = (triviaIndexvideoPlayingMode: PlayingMode) =>
+    this.#steer("triviaIndexWatchPartyPlayingMode", { triviaIndexvideoPlayingMode });
+  triviaIndexWatchPartyLinkCurrentTimeDuration = (seconds: number) =>
+    this.#steer("triviaIndexWatchPartyLinkCurrentTimeDuration", { watchPartyLinkCurrentTimeDuration: seconds });
+  karaokeIndexWatchPartyPlayingMode = (karaokeIndexvideoPlayingMode: PlayingMode) =>
+    this.#steer("karaokeIndexWatchPartyPlayingMode", { karaokeIndexvideoPlayingMode });
+  karaokeIndexWatchPartyLinkCurrentTimeDuration = (seconds: number) =>
+    this.#steer("karaokeIndexWatchPartyLinkCurrentTimeDuration", { watchPartyLinkCurrentTimeDuration: seconds });
+  karaokeIndexWatchPartyLink = (choice: KaraokeChoice) => this.#steer("karaokeIndexWatchPartyLink", choice);
+
+  async #steer<N extends SteeringRequest>(name: N, ...[sent]: RequestArguments<N>) {
+    const answer = await this.#socket.attempt(name, ...([sent] as RequestArguments<N>));
+    if (answer) this.#take(name, sent as object, answer.data as Told);
+  }
+
+  #take(name: SteeringRequest, sent: object, { playback }: Told) {
+    this.partyPlayback = playback ?? changeOf(name, sent)(this.partyPlayback, this.#clock.now());
+    if (name !== "karaokeIndexWatchPartyLink") return;
+    const { watchPartyLink, ...labels } = sent as KaraokeChoice;
+    this.#karaoke._karaokeEventData = { ...labels, watchPartyKaraokeIndexLink: watchPartyLink };
+  }
+}
+
+interface Told {
+  playback?: Playback | undefined;
+}

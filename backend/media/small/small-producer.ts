@@ -48,7 +48,8 @@ export class SmallProducer implements MediaProducer {
   readonly scored = new Listeners<[score: number]>();
   readonly closed = new Listeners();
   #paused = false;
-  #score = 10;
+  /** Told with the first packets. */
+  #score = 0;
   #isClosed = false;
 
   constructor({ kind, rtpParameters }: SendOptions, source: string, sendFeedback: (packet: Buffer) => void) {

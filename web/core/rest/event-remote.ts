@@ -64,12 +64,12 @@ export class EventRemote extends Remote {
     return firstValueFrom(this.http.get(address, { responseType: "blob" }));
   }
 
-  async getOnlyMyEvents(startTime: number, endTime?: number) {
-    const body = endTime === undefined ? { startTime } : { startTime, endTime };
-    return (await this.call(eventListCalls.getOnlyMyEvents, body)).events;
+  getOnlyMyEvents(startTime: number, endTime?: number) {
+    const stretch = endTime === undefined ? { startTime } : { startTime, endTime };
+    return allPages((pageIndex) => this.call(eventListCalls.getOnlyMyEvents, { ...stretch, pageIndex }));
   }
-  async getMyEvents() {
-    return (await this.call(eventListCalls.getMyEvents, {})).events;
+  getMyEvents() {
+    return allPages((pageIndex) => this.call(eventListCalls.getMyEvents, { pageIndex }));
   }
   async getMyViewAllEvents(pageSize: number, pageIndex: number, startTime: number) {
     return (await this.call(eventListCalls.getMyViewAllEvents, { pageSize, pageIndex, startTime })).events;
@@ -77,8 +77,8 @@ export class EventRemote extends Remote {
   async getInvitationEvents() {
     return (await this.call(eventListCalls.getInvitationEvents, {})).events;
   }
-  async getPastEvents() {
-    return (await this.call(eventListCalls.getPastEvents, {})).events;
+  getPastEvents() {
+    return allPages((pageIndex) => this.call(eventListCalls.getPastEvents, { pageIndex }));
   }
   /** For a month of the user's calendar, 1 to 12. */
   async getCalendarDots({ month, year }: { month: number; year: number }) {
@@ -147,4 +147,15 @@ export class EventRemote extends Remote {
   async getParticipantExportLogs(eventid: number) {
     return (await this.call(eventPeopleCalls.getParticipantExportLogs, { eventid })).data;
   }
+}
+
+/** A long list, which comes a page at a time. */
+async function allPages<Event>(load: (pageIndex: number) => Promise<{ events: Event[]; hasMore: boolean }>) {
+  const all: Event[] = [];
+  for (let pageIndex = 0, hasMore = true; hasMore; pageIndex++) {
+    const page = await load(pageIndex);
+    all.push(...page.events);
+    hasMore = page.hasMore;
+  }
+  return all;
 }

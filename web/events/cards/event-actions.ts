@@ -2,8 +2,9 @@ import { Clipboard } from "@angular/cdk/clipboard";
 import { inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { Router } from "@angular/router";
+import { firstValueFrom } from "rxjs";
 import { isOn } from "../../../protocol/enumerations.ts";
-import { addressesOf, type EventRecord } from "../../../protocol/event-record.ts";
+import { addressesOf, type EventRecord, isPremiumWebinar } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
@@ -15,6 +16,7 @@ import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { EventDialogs } from "../create/event-dialogs.ts";
 import { type EventAddress, publicLink, roomAddress } from "./event-links.ts";
 import { hasEnded } from "./event-times.ts";
+import type { PreviewResult } from "./preview-event-dialog.ts";
 
 /** What the controls of an event do, wherever the event is listed. */
 @Service()
@@ -35,10 +37,10 @@ export class EventActions {
 
   isEventExpired = (event: EventRecord) => hasEnded(event, Date.now());
 
-  /** Starts an event of one's own: at any moment before its end. */
+  /** Starts an event of one's own: at any moment before its end. Before a premium webinar its host looks at it once more. */
   async startEvent(event: EventRecord) {
     if (this.isEventExpired(event)) this.tellEnded();
-    else await this.proceedToRoom(event);
+    else if (!isPremiumWebinar(event) || (await this.#goesLive(event))) await this.proceedToRoom(event);
   }
 
   async proceedToRoom(event: EventRecord) {
@@ -81,6 +83,7 @@ export class EventActions {
     !!event.attendeeAccessCode && isOn(event.isWebinarMode) && event.userId !== this.#appState.CurrentUser?.id;
 
   async editReScheduleEvent(event: EventRecord, kind: "normal" | "reSchedule" = "normal") {
+    if (isPremiumWebinar(event)) return this.#openWizard(event, kind === "reSchedule");
     await (kind === "reSchedule" ? this.#eventDialogs.reschedule(event) : this.#eventDialogs.edit(event));
     this.#eventRemote.dialogClosed();
   }
@@ -113,6 +116,28 @@ export class EventActions {
 
   tellEnded() {
     this.#toast.toast("This event has already ended.", ToastKind.Info, 3000);
+  }
+
+  async #goesLive(event: EventRecord) {
+    const { PreviewEventDialog } = await import("./preview-event-dialog.ts");
+    const preview = openOnce<EventRecord, PreviewResult>(this.#dialog, PreviewEventDialog, {
+      id: "webinar-preview",
+      width: "900px",
+      maxWidth: "95vw",
+      maxHeight: "90vh",
+      disableClose: true,
+      data: event,
+    });
+    const result = await firstValueFrom(preview.afterClosed());
+    if (result === "manage") await this.#openWizard(event, false);
+    return result === "live";
+  }
+
+  async #openWizard({ eventId = 0 }: EventRecord, isCopy: boolean) {
+    this.#dialog.closeAll();
+    await (isCopy
+      ? this.#router.navigate(["/paid-webinar-create"], { queryParams: { cloneFrom: eventId } })
+      : this.#router.navigate(["/paid-webinar/manage", eventId]));
   }
 
   async #enter({ path, queryParams }: EventAddress) {

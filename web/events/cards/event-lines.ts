@@ -1,10 +1,10 @@
 import { inject } from "@angular/core";
 import { isOn } from "../../../protocol/enumerations.ts";
-import type { EventRecord } from "../../../protocol/event-record.ts";
+import { type EventRecord, isPremiumWebinar } from "../../../protocol/event-record.ts";
 import type { EventLine } from "../../core/event-line.ts";
 import { EventActions } from "./event-actions.ts";
 
-const isEditable = ({ isPaid, isTournamentMode }: EventRecord) => !isOn(isPaid) && !isOn(isTournamentMode);
+const isEditable = ({ isTournamentMode }: EventRecord) => !isOn(isTournamentMode);
 
 /** The menu of an event from top to bottom. The lines of a feature come from a function in its own folder. */
 export function eventLines(): EventLine[] {
@@ -25,7 +25,13 @@ export function eventLines(): EventLine[] {
     {
       icon: "edit",
       caption: "Edit Event",
-      isShown: ({ event, isOwn, hasEnded }) => isOwn && !hasEnded && isEditable(event),
+      isShown: ({ event, isOwn, hasEnded }) => isOwn && !hasEnded && isEditable(event) && !isPremiumWebinar(event),
+      press: (event) => actions.editReScheduleEvent(event),
+    },
+    {
+      icon: "edit",
+      caption: "Manage Event",
+      isShown: ({ event, isOwn, hasEnded }) => isOwn && !hasEnded && isPremiumWebinar(event),
       press: (event) => actions.editReScheduleEvent(event),
     },
     {

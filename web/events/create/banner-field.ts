@@ -1,12 +1,11 @@
-import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject, input } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { firstValueFrom } from "rxjs";
+import { BannerChoice } from "./banner-choice.ts";
 import { BannerCrop, type CropData, type CropResult } from "./banner-crop.ts";
 import { acceptedBanners } from "./banner-rules.ts";
-import { EventBanner } from "./event-banner.ts";
-import { EventDraft } from "./event-draft.ts";
 import { EventMedia } from "./event-media.ts";
 import { FieldError } from "./field-error.ts";
 
@@ -19,8 +18,9 @@ import { FieldError } from "./field-error.ts";
   styleUrl: "./banner-field.css",
 })
 export class BannerField {
-  readonly banner = inject(EventBanner);
-  readonly draft = inject(EventDraft);
+  /** What it takes. */
+  readonly hint = input("JPG, PNG or BMP, up to 5 MB. 1280 × 720 fits best.");
+  readonly banner = inject(BannerChoice);
   readonly #dialog = inject(MatDialog);
   readonly acceptedBanners = acceptedBanners;
   isDragOver = false;

@@ -15,6 +15,7 @@ import { fieldFocus } from "../../core/look/field-focus.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { Named } from "../../core/look/named.ts";
 import { AccessFields } from "./access-fields.ts";
+import { BannerChoice } from "./banner-choice.ts";
 import { BannerField } from "./banner-field.ts";
 import { DateFields } from "./date-fields.ts";
 import { errorWhile } from "./error-while.ts";
@@ -67,6 +68,7 @@ import { WebinarSteps } from "./webinar/webinar-steps.ts";
     EventAccess,
     EventInvitations,
     EventBanner,
+    { provide: BannerChoice, useExisting: EventBanner },
     EventSubmission,
     WebinarPeople,
     WebinarSteps,

@@ -3,6 +3,7 @@ import { EventKind, GroupLayout, isOn, WebinarKind } from "../../../protocol/enu
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { type DraftSection, EventDraft } from "./event-draft.ts";
 import { EventForm } from "./event-form.ts";
+import { asLines, asMarkup } from "./message-lines.ts";
 import { linkError } from "./watch-party-link.ts";
 
 const nameMissing = "Please enter event name.";
@@ -127,8 +128,3 @@ export class EventDetails implements DraftSection {
     this.partyLinkError = linkError(linkType.value, partyLink.value?.trim() ?? "");
   }
 }
-
-const asMarkup = (message: string | null) =>
-  message && message.replace(/ {2,}/g, " ").trim().replace(/\r?\n/g, "<br/>");
-
-const asLines = (markup: string | null | undefined) => markup?.replaceAll("<br/>", "\n") ?? "";

@@ -1,7 +1,8 @@
 import { inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { firstValueFrom } from "rxjs";
-import { eventKindOf, type EventRecord } from "../../../protocol/event-record.ts";
+import { eventKindOf } from "../../../protocol/event-kinds.ts";
+import type { EventRecord } from "../../../protocol/event-record.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
 import { View } from "../../room/client/view.ts";
 import type { EventDialogData, EventDialogResult } from "./event-dialog-data.ts";

@@ -2,6 +2,7 @@ import { inject, Injectable } from "@angular/core";
 import { MatDialogRef } from "@angular/material/dialog";
 import { Router } from "@angular/router";
 import { EventKind, GroupLayout } from "../../../protocol/enumerations.ts";
+import { eventKinds } from "../../../protocol/event-kinds.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
@@ -16,19 +17,6 @@ import { EventDraft } from "./event-draft.ts";
 import { EventInvitations } from "./event-invitations.ts";
 import type { EventTimes } from "./event-times.ts";
 import { WebinarPeople } from "./webinar/webinar-people.ts";
-
-const kindFlags = {
-  [EventKind.Rapid]: "isRapidEvent",
-  [EventKind.WatchParty]: "isWatchPartyMode",
-  [EventKind.Conference]: "isConferenceMode",
-  [EventKind.Trivia]: "isTriviaMode",
-  [EventKind.Webinar]: "isWebinarMode",
-  [EventKind.Schedule]: "isScheduleMode",
-  [EventKind.Gaming]: "isGamingMode",
-  [EventKind.Studio]: "isStudioMode",
-  [EventKind.Tournament]: "isTournamentMode",
-  [EventKind.Normal]: "isScheduleMode",
-} as const satisfies Record<EventKind, keyof EventRecord>;
 
 /** Checks and stores what the dialog holds, then closes it. Whatever stops a save leaves the form as it is. */
 @Injectable()
@@ -77,7 +65,7 @@ export class EventSubmission {
       ...this.#access.fields(),
       ...this.#invitations.fields(),
       ...this.#webinarPeople.fields(),
-      [kindFlags[kind ?? EventKind.Schedule]]: true,
+      [eventKinds[kind ?? EventKind.Schedule].flag]: true,
       ...(data?.eventid !== undefined && { eventId: data.eventid }),
     };
   }

@@ -39,7 +39,7 @@ export const clientInfoOf = ({ startTime, endTime }: EventTimes, timeZone: strin
 });
 
 /** "IST", "CET", "EDT": each is known only in the languages of its region. An offset where there is none. */
-function zoneAbbreviation(instant: number, timeZone: string) {
+export function zoneAbbreviation(instant: number, timeZone: string) {
   const names = ["en-US", "en-GB", "en-IN", "en-AU", "en-ZA"].map(
     (language) =>
       new Intl.DateTimeFormat(language, { timeZone, timeZoneName: "short" })

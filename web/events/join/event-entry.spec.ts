@@ -6,7 +6,7 @@ import type { EventRecord } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { EventEntry } from "./event-entry.ts";
-import { WebinarRemote } from "./webinar-remote.ts";
+import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 
 @Service()
 class Entry extends EventEntry {

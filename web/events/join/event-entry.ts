@@ -5,7 +5,7 @@ import { addressesOf, type EventRecord, isPaidEvent } from "../../../protocol/ev
 import { AppState } from "../../core/app-state.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
-import { WebinarRemote } from "./webinar-remote.ts";
+import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { readEntry } from "./event-entry-text.ts";
 
 /** What the join dialog and the join page share: an entry becomes an event, and the way into its room. */

@@ -2,6 +2,7 @@ import { inject, Service } from "@angular/core";
 import { Subject } from "rxjs";
 import { EventKind, isOn } from "../../../protocol/enumerations.ts";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
+import { mayBeApart } from "../../../protocol/room/groups.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { Peers } from "./peers.ts";
@@ -66,6 +67,15 @@ export class GroupList extends GroupListFields implements Topic {
   /** I don't wait in a locked lobby: the room is there for me. */
   get isAdmitted() {
     return !this.ME_lockLobby || this.GS_myGroupId !== null || this.#session.isHost;
+  }
+
+  /** People may stand apart, and walk from group to group. */
+  get areGroupsInUse() {
+    return mayBeApart(this.groupRules);
+  }
+
+  get groupRules() {
+    return { mode: this.#session.Event_mode, isBreakoutRoomEnabled: this.Event_isBreakoutRoomEnabled };
   }
 
   groupOf(peerId: string) {

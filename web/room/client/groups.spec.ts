@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { eventKinds } from "../../../protocol/event-kinds.ts";
+import { mayBeApart } from "../../../protocol/room/groups.ts";
 import { TestBed } from "@angular/core/testing";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { group, idOf, peer, refusal, roomWith } from "../room-fixture.ts";
@@ -21,6 +23,16 @@ it("moves only where the room has groups", async () => {
   await room.changeGroup(idOf("Two"));
   expect(room.GS_myGroupId).toBe(idOf("Two"));
   expect(room.GS_myGroupPeers).toEqual(room.PS_peers);
+});
+
+it.each(Object.values(EventKind))("asks a %s for a group of my own as its kind allows", async (kind) => {
+  const { room, socket } = roomWith("Ana");
+  room.Event_mode = eventKinds[kind].room;
+  room.GS_Groups = [group("One", ["me", "Ana"])];
+  room.updateGroupsDetails();
+  socket.answers.leaveAndCreateGroup = [];
+  await room.leaveAndCreateGroup();
+  expect(socket.asked.length > 0).toBe(mayBeApart({ mode: room.Event_mode, isBreakoutRoomEnabled: false }));
 });
 
 it("shows the host who waits in a locked lobby, and lets them in", async () => {

@@ -1,6 +1,6 @@
 import { inject, Service } from "@angular/core";
-import { EventKind } from "../../../protocol/enumerations.ts";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
+import { mayOpenGroup } from "../../../protocol/room/groups.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { GroupList } from "./group-list.ts";
 import { Notices } from "./notices.ts";
@@ -11,8 +11,6 @@ import { Stay } from "./stay.ts";
 import type { Topic } from "./topic.ts";
 import { VideoChoice } from "./video-choice.ts";
 import { View } from "./view.ts";
-
-const modesWithStage: EventKind[] = [EventKind.Conference, EventKind.WatchParty, EventKind.Webinar];
 
 /** Moving between groups. A refused request changes nothing and is only logged. */
 @Service()
@@ -51,26 +49,21 @@ export class Groups implements Topic {
   }
 
   async createGroup(isPanelGroup = false) {
-    const { GS_Groups: groups, GS_myGroupId: mine, Event_isBreakoutRoomEnabled: on } = this.#list;
-    const { Event_mode: mode } = this.#session;
-    if (!on && mode !== EventKind.Conference && mode !== EventKind.WatchParty) {
-      const isWebinar = mode === EventKind.Webinar;
-      if (groups.some((group) => !isWebinar || group.isPanelGroup === isPanelGroup)) return;
-    }
-    if (mine && !isPanelGroup) return;
+    const { GS_Groups, GS_myGroupId, groupRules } = this.#list;
+    if ((GS_myGroupId && !isPanelGroup) || !mayOpenGroup(groupRules, GS_Groups, isPanelGroup)) return;
     const reply = await this.#socket.attempt("createGroup", { id: newShortId(), isPanelGroup });
     if (reply) this.#moved(reply.data);
   }
 
   async joinGroup(groupId: string) {
-    if (!groupId || (!this.#mayMove && this.#list.GS_Groups.length > 1)) return;
+    if (!groupId || (!this.#list.areGroupsInUse && this.#list.GS_Groups.length > 1)) return;
     const reply = await this.#socket.attempt("joinGroup", { id: groupId });
     if (reply) this.#moved(reply.data);
   }
 
   async changeGroup(groupId: string) {
-    const { GS_myGroupId: myGid, GS_Groups: groups } = this.#list;
-    if (!groupId || !myGid || (!this.#mayMove && groups.length)) return;
+    const { GS_myGroupId: myGid, areGroupsInUse } = this.#list;
+    if (!groupId || !myGid || !areGroupsInUse) return;
     const reply = await this.#socket.attempt("changeGroup", { myGid, newGid: groupId });
     if (!reply) return;
     this.#notices.settleAllQuestions();
@@ -78,8 +71,8 @@ export class Groups implements Topic {
   }
 
   async leaveAndCreateGroup() {
-    const { GS_myGroupId: myGid, GS_Groups: groups } = this.#list;
-    if (!myGid || (!this.#mayMove && groups.length)) return;
+    const { GS_myGroupId: myGid, areGroupsInUse } = this.#list;
+    if (!myGid || !areGroupsInUse) return;
     const reply = await this.#socket.attempt("leaveAndCreateGroup", { myGid, newGid: newShortId() });
     if (!reply) return;
     this.#notices.settleAllQuestions();
@@ -158,10 +151,6 @@ export class Groups implements Topic {
     this.#waiting = waiting;
     if (isNews && ME_lockLobby && this.#session.isHostOrCoHost) this.#view.knock();
     if (isOver && GS_myGroupId !== null) this.#view.foldLobby();
-  }
-
-  get #mayMove() {
-    return this.#list.Event_isBreakoutRoomEnabled || modesWithStage.includes(this.#session.Event_mode);
   }
 
   #take(groups: GroupRecord[]) {

@@ -1,5 +1,6 @@
 import { inject, Service } from "@angular/core";
 import { EventKind, isOn } from "../../../protocol/enumerations.ts";
+import { eventKinds } from "../../../protocol/event-kinds.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { TriviaService } from "../../trivia/trivia-service.ts";
@@ -11,7 +12,6 @@ import { Session } from "./session.ts";
 import type { Topic } from "./topic.ts";
 
 const firstPresenterVolume = 0.8;
-const switchable: EventKind[] = [EventKind.Trivia, EventKind.Conference, EventKind.WatchParty, EventKind.Normal];
 
 /** Co-hosts, the trivia host, presenters, and the kind of event that the host runs. */
 @Service()
@@ -69,7 +69,7 @@ export class Roles implements Topic {
       this.#peers.PS_webinarPeersVolumeStatus[peerId] = firstPresenterVolume;
     },
     switchEventManageChanged: ({ eventType }) => {
-      if (switchable.includes(eventType)) this.#setMode(eventType);
+      if (eventKinds[this.#session.Event_mode].becomes.includes(eventType)) this.#setMode(eventType);
     },
   } satisfies NotificationHandlers;
 

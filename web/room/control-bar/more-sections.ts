@@ -1,4 +1,5 @@
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { eventKinds } from "../../../protocol/event-kinds.ts";
 import { leads, type BarItem } from "./bar-items.ts";
 import type { ViewActions } from "./view-actions.ts";
 
@@ -13,7 +14,11 @@ export function moreSections(actions: ViewActions): MoreSection[] {
   const room = actions.roomClient;
   const isConference = () => room.Event_mode === EventKind.Conference;
   const isTrivia = () => room.Event_mode === EventKind.Trivia;
-  const maySwitch = () => leads(room) && !room.isTriviaRunning;
+  const maySwitchTo = (kind: EventKind) =>
+    leads(room) &&
+    !room.isTriviaRunning &&
+    room.Event_mode !== kind &&
+    eventKinds[room.Event_mode].becomes.includes(kind);
   const showsAll = () =>
     !(room.Event_isBreakoutRoomEnabled ? room.ME_isShowGroupOnlyVideo : room.ME_isShowStageOnlyVideo);
   return [
@@ -23,19 +28,19 @@ export function moreSections(actions: ViewActions): MoreSection[] {
         {
           icon: "trophy",
           caption: "Begin Trivia",
-          isShown: () => maySwitch() && !isTrivia() && !!room.ME_me?.isTriviaHost,
+          isShown: () => maySwitchTo(EventKind.Trivia) && !!room.ME_me?.isTriviaHost,
           press: () => actions.switchTriviaEvent(),
         },
         {
           icon: "co_present",
           caption: "Begin Conference",
-          isShown: () => maySwitch() && !isConference(),
+          isShown: () => maySwitchTo(EventKind.Conference),
           press: () => actions.switchConferenceEvent(),
         },
         {
           icon: "groups",
           caption: "Start Normal Event",
-          isShown: () => maySwitch() && (isConference() || isTrivia()),
+          isShown: () => maySwitchTo(EventKind.Normal),
           press: () => actions.switchNormalEvent(),
         },
       ],

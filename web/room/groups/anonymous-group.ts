@@ -4,7 +4,6 @@ import { MatIcon } from "@angular/material/icon";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
 import { RoomClient } from "../room-client.ts";
 import { GroupMenu } from "./group-menu.ts";
-import { GroupMoves } from "./group-moves.ts";
 
 /** A group that shows outsiders only how many it is. */
 @Component({
@@ -60,11 +59,10 @@ import { GroupMoves } from "./group-moves.ts";
 })
 export class AnonymousGroup {
   readonly roomClient = inject(RoomClient);
-  readonly #moves = inject(GroupMoves);
   @Input({ required: true }) group!: GroupRecord;
   @Output() readonly join = new EventEmitter<void>();
 
   get isLocked() {
-    return this.group.lockStatus && this.roomClient.Event_isLockUnlockGroupEnabled && this.#moves.areInUse;
+    return this.group.lockStatus && this.roomClient.Event_isLockUnlockGroupEnabled && this.roomClient.areGroupsInUse;
   }
 }

@@ -8,6 +8,7 @@ import {
   NgZone,
 } from "@angular/core";
 import { GroupLayout } from "../../../protocol/enumerations.ts";
+import { WatchParty } from "../../watchparty/watch-party.ts";
 import { WhiteBoard } from "../../whiteboard/screen/white-board.ts";
 import { SidePanel } from "../client/side-panel.ts";
 import { type LargeGuest, largePlaceOf } from "../page/large-place.ts";
@@ -41,6 +42,7 @@ const boardOnPhone = 1.15;
     PresentationVideoPlayerComponent,
     ShareScreenView,
     SplitHandle,
+    WatchParty,
     WhiteBoard,
   ],
   templateUrl: "./app-groups.html",
@@ -61,7 +63,7 @@ export class GroupsScreen implements DoCheck {
   width = 0;
   #height = 0;
   /** Of what is shown: width by height. The board comes with its tools. */
-  readonly shapes = { board: 1.74, presentation: 16 / 9, sharedScreen: 16 / 9 };
+  readonly shapes = { board: 1.74, film: 16 / 9, presentation: 16 / 9, sharedScreen: 16 / 9 };
   /** The part of the width that the user has given to the large place. */
   #chosen: number | undefined;
   #myGroupId: string | null = null;

@@ -36,7 +36,7 @@ export class GroupMenu {
   @Input({ required: true }) group!: GroupRecord;
 
   get lines() {
-    return this.#moves.areInUse ? groupMenuLines(this.group, this.#room) : [];
+    return this.#room.areGroupsInUse ? groupMenuLines(this.group, this.#room) : [];
   }
 
   run(action: GroupAction): Promise<void> {

@@ -17,12 +17,6 @@ export class GroupMoves {
   readonly #trivia = inject(TriviaService);
   readonly #toasts = inject(ToastService);
 
-  /** Groups are there to be locked, left and joined. */
-  get areInUse() {
-    const { Event_isBreakoutRoomEnabled, Event_mode } = this.#room;
-    return Event_isBreakoutRoomEnabled || Event_mode === EventKind.Conference || Event_mode === EventKind.WatchParty;
-  }
-
   async moveTo(group: GroupRecord) {
     const { GS_myGroupId, Event_isLockUnlockGroupEnabled, Event_isBreakoutRoomEnabled } = this.#room;
     if (group.id === GS_myGroupId || this.#isHeldByTrivia()) return;

@@ -31,7 +31,7 @@ export class GroupHeaderComponent {
   }
 
   get hasLock() {
-    return this.roomClient.Event_isLockUnlockGroupEnabled && this.moves.areInUse;
+    return this.roomClient.Event_isLockUnlockGroupEnabled && this.roomClient.areGroupsInUse;
   }
 
   editGroupName() {

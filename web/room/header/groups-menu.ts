@@ -7,13 +7,11 @@ import {
   MatExpansionPanelTitle,
 } from "@angular/material/expansion";
 import { MatIcon } from "@angular/material/icon";
-import { EventKind } from "../../../protocol/enumerations.ts";
+import { eventKinds } from "../../../protocol/event-kinds.ts";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
 import { Avatar } from "../../core/look/avatar.ts";
 import { GroupMoves } from "../groups/group-moves.ts";
 import { RoomClient } from "../room-client.ts";
-
-const modesWithStage: EventKind[] = [EventKind.Conference, EventKind.WatchParty, EventKind.Studio];
 
 /** The breakout groups with their members, and the way into another one. */
 @Component({
@@ -111,7 +109,7 @@ export class GroupsMenu {
   /** Where there is a stage, nobody walks onto it. */
   get groups() {
     const { GS_Groups, Event_mode } = this.room;
-    return modesWithStage.includes(Event_mode) ? GS_Groups.filter((group) => !group.isPanelGroup) : GS_Groups;
+    return eventKinds[Event_mode].stage ? GS_Groups.filter((group) => !group.isPanelGroup) : GS_Groups;
   }
 
   membersOf({ id, peers }: GroupRecord) {

@@ -1,4 +1,5 @@
 import { EventKind, isOn } from "../../../protocol/enumerations.ts";
+import { eventKinds } from "../../../protocol/event-kinds.ts";
 import type { RoomClient } from "../room-client.ts";
 
 /** A question about the room with two answers, one of which holds now. */
@@ -78,7 +79,7 @@ export function mediaSwitches(room: RoomClient): RoomSwitch[] {
     {
       title: "Listen All",
       answers: enabled,
-      isShown: () => isInMode(EventKind.Conference, EventKind.Trivia, EventKind.WatchParty),
+      isShown: () => eventKinds[room.Event_mode].canListenToAll,
       isOn: () => room.Event_isListenAll,
       set: (on) => (on ? room.enableListenAll() : room.disableListenAll()),
     },

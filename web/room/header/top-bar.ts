@@ -3,6 +3,7 @@ import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { eventKinds } from "../../../protocol/event-kinds.ts";
 import { TranscriptStudioService } from "../../captions/studio/transcript-studio.ts";
 import { startCaptions } from "../../captions/open-caption-settings.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
@@ -65,7 +66,7 @@ export class TopBar {
     {
       panel: "Lobby and groups",
       icon: "door_open",
-      isOffered: () => leads(this.roomClient) && this.roomClient.Event_mode !== EventKind.Webinar,
+      isOffered: () => leads(this.roomClient) && eventKinds[this.roomClient.Event_mode].hasLobby,
     },
     { panel: "Calendar", icon: "calendar_month", isOffered: () => !!this.roomClient.appState.CurrentUser },
     { panel: "Sound and video", icon: "volume_off", isOffered: () => leads(this.roomClient) },

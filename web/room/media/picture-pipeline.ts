@@ -9,6 +9,10 @@ export interface PictureStreams {
 }
 export type PictureAnswer = { started: true } | { failure: string };
 
+/** For a worker: an order may bring further ones. */
+export const picturesOf = (track: MediaStreamTrack): ReadableStream<VideoFrame> =>
+  new MediaStreamTrackProcessor({ track: track as MediaStreamVideoTrack, maxBufferSize: 1 }).readable;
+
 /** Makes one video track of others, picture by picture, in a worker that `makePictures` runs. */
 export class PicturePipeline<Order> {
   static readonly isSupported = "MediaStreamTrackProcessor" in globalThis && "MediaStreamTrackGenerator" in globalThis;
@@ -34,9 +38,7 @@ export class PicturePipeline<Order> {
   /** Resolves when pictures are being made. The tracks go on; who opened them ends them. */
   async start(tracks: readonly MediaStreamTrack[], order: Order, transfer: Transferable[] = []) {
     if (!this.#end.signal.aborted) {
-      const pictures = tracks.map(
-        (track) => new MediaStreamTrackProcessor({ track: track as MediaStreamVideoTrack, maxBufferSize: 1 }).readable,
-      );
+      const pictures = tracks.map(picturesOf);
       const streams = { pictures, made: this.#made.writable };
       this.#send({ order, streams }, [...transfer, ...pictures, streams.made]);
     }

@@ -1,9 +1,11 @@
 /** A change of volume takes a moment, or it would crack. */
 const glide = 0.02;
 
-/** Several sounds in one track, which goes on whatever becomes of them. `LevelMeter` measures it like any other. */
+/** Several sounds in one track, which goes on whatever becomes of them. */
 export class SoundMix {
   readonly #context = new AudioContext();
+  readonly #master = new GainNode(this.#context);
+  readonly #gauge = new Gauge(this.#master);
   /** Many voices at once must not distort. */
   readonly #limiter = new DynamicsCompressorNode(this.#context, {
     threshold: -2,
@@ -16,13 +18,23 @@ export class SoundMix {
 
   constructor() {
     const destination = new MediaStreamAudioDestinationNode(this.#context);
-    this.#limiter.connect(destination);
+    this.#limiter.connect(this.#master).connect(destination);
     this.track = destination.stream.getAudioTracks()[0] as MediaStreamTrack;
     this.#context.resume().catch(() => {}); // closed meanwhile
   }
 
   add(track: MediaStreamTrack | null = null, volume = 1) {
     return new MixedSound(this.#context, this.#limiter, track, volume);
+  }
+
+  /** Of the whole: 0 is silence, 1 leaves it as it is. */
+  set volume(volume: number) {
+    this.#master.gain.setTargetAtTime(volume, this.#context.currentTime, glide);
+  }
+
+  /** How loud the whole is just now, from 0 to 1. */
+  get level() {
+    return this.#gauge.level;
   }
 
   close() {
@@ -34,6 +46,7 @@ export class SoundMix {
 /** One sound of a mix. Its track may change while it is heard, or be missing for a while. */
 export class MixedSound {
   readonly #gain: GainNode;
+  readonly #gauge: Gauge;
   #source: MediaStreamAudioSourceNode | null = null;
   #track: MediaStreamTrack | null = null;
   #volume: number;
@@ -42,6 +55,7 @@ export class MixedSound {
     this.#volume = volume;
     this.#gain = new GainNode(context, { gain: volume });
     this.#gain.connect(mix);
+    this.#gauge = new Gauge(this.#gain);
     this.track = track;
   }
 
@@ -60,6 +74,11 @@ export class MixedSound {
     this.#gain.gain.setTargetAtTime(volume, this.#context.currentTime, glide);
   }
 
+  /** How loud it is just now at its volume, from 0 to 1. */
+  get level() {
+    return this.#gauge.level;
+  }
+
   remove() {
     this.track = null;
     this.#gain.disconnect();
@@ -67,5 +86,26 @@ export class MixedSound {
 
   get #context() {
     return this.#gain.context as AudioContext;
+  }
+}
+
+/** Measures what a node gives, from the first time that somebody asks. */
+export class Gauge {
+  readonly #node: AudioNode;
+  #analyser: AnalyserNode | undefined;
+  #samples = new Float32Array(2048);
+
+  constructor(node: AudioNode) {
+    this.#node = node;
+  }
+
+  /** The last 40 milliseconds: 0 is silence, 1 as loud as can be. */
+  get level() {
+    if (!this.#analyser) {
+      this.#analyser = new AnalyserNode(this.#node.context, { fftSize: this.#samples.length });
+      this.#node.connect(this.#analyser);
+    }
+    this.#analyser.getFloatTimeDomainData(this.#samples);
+    return Math.sqrt(this.#samples.reduce((sum, sample) => sum + sample * sample, 0) / this.#samples.length);
   }
 }

@@ -5,6 +5,7 @@ type Room = Pick<
   | "whiteBoardOpen"
   | "_transparentWb"
   | "_smallView"
+  | "hasFilm"
   | "ME_presentationVideoTrack"
   | "ME_fullShareScreenPeerId"
   | "GS_panelGroupPeers"
@@ -14,6 +15,7 @@ type Room = Pick<
 /** What may have the large place of a room. The first that is on gets it; the others go on, in their tiles or heard. */
 const guests = {
   board: (room: Room) => room.whiteBoardOpen && !room._transparentWb && !room._smallView,
+  film: (room: Room) => room.hasFilm,
   presentation: (room: Room) => room.ME_presentationVideoTrack !== null,
   sharedScreen: (room: Room) => room.ME_fullShareScreenPeerId !== null,
   stage: (room: Room) => room.GS_panelGroupPeers.length > 0 || room.GS_isMeInPanelGroup,

@@ -2,10 +2,11 @@ import { inject, Service } from "@angular/core";
 import { Title } from "@angular/platform-browser";
 import { Router } from "@angular/router";
 import { EventKind } from "../../../protocol/enumerations.ts";
-import { addressesOf, type EventRecord, isPaidEvent, roomModeOf } from "../../../protocol/event-record.ts";
+import { roomModeOf } from "../../../protocol/event-kinds.ts";
+import { addressesOf, type EventRecord, isPaidEvent } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
-import { WebinarRemote } from "../../events/join/webinar-remote.ts";
+import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { RoomClient } from "../room-client.ts";
 
 /** What a room's address says. */

@@ -8,7 +8,7 @@ import { ToastService } from "../../core/toasts/toast-service.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
 import { BoardActions } from "../../whiteboard/board-actions.ts";
 import { RoomClient } from "../room-client.ts";
-import { screenOf } from "./room-screen.ts";
+import { isInside } from "./room-screen.ts";
 
 /** Out of the room, and on to where its visitor belongs. */
 @Service()
@@ -24,7 +24,7 @@ export class RoomExit {
     if (!(await this.#board.mayLeaveRoom())) return;
     const { ME_me, postWebinarFeedback } = this.#room;
     const isAttendee = !ME_me?.isHost && !ME_me?.isCoHost;
-    const wasInside = ["room", "waiting", "reconnecting"].includes(screenOf(this.#room));
+    const wasInside = isInside(this.#room);
     this.#room.close();
     this.clearRoomDetails();
     if (wasInside && this.#webinar.notesLeft) return; // the page stays, so that they can be saved

@@ -4,43 +4,27 @@ import {
   DestroyRef,
   type ElementRef,
   inject,
-  Input,
   NgZone,
-  type OnInit,
   ViewChild,
 } from "@angular/core";
-import { MatButton } from "@angular/material/button";
-import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
-import { firstValueFrom } from "rxjs";
 import { EventKind, isOn } from "../../../protocol/enumerations.ts";
-import { ConfirmDialog, type ConfirmData } from "../../core/dialogs/confirm.ts";
-import { AppState } from "../../core/app-state.ts";
-import { timePattern } from "../../core/dates/format.ts";
-import { goToLanding } from "../../core/navigation/landing.ts";
-import { isRoomWindow } from "../../core/navigation/window-role.ts";
 import { CloseCaptionFontSettingsDialog } from "../../captions/close-caption-font-settings-dialog.ts";
 import { LiveCaptionBarComponent } from "../../captions/live-caption-bar.ts";
 import { TranscriptStudio } from "../../captions/studio/cc-studio.ts";
 import { ChatBot } from "../../chat/chat-bot.ts";
 import { ChatService } from "../../chat/chat-service.ts";
-import { nameAndStart } from "../../events/cards/event-times.ts";
 import { PollBoard } from "../../polls/board/poll-board.ts";
 import { PollService } from "../../polls/poll-service.ts";
-import { reasonOf } from "../../core/rest/remote.ts";
-import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { SidePanel } from "../client/side-panel.ts";
-import { Navbar } from "../../public/navbar.ts";
 import { WebinarBottomBarComponent } from "../../webinar/bar/webinar-bottom-bar.ts";
 import { QuestionsPanel } from "../../webinar/questions/questions-panel.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
-import { NotesLeft } from "../../webinar/notes/notes-left.ts";
 import { WebinarOverlays } from "../../webinar/overlays/webinar-overlays.ts";
 import { WebinarTopBar } from "../../webinar/top/webinar-top-bar.ts";
 import { Webinar } from "../../webinar/webinar.ts";
 import { BoardPanel } from "../../whiteboard/screen/board-panel.ts";
 import { ControlBar } from "../control-bar/control-bar.ts";
-import { WelcomeScreenComponent } from "../devices/welcome-screen.ts";
 import { GroupsScreen } from "../groups/app-groups.ts";
 import { TopBar } from "../header/top-bar.ts";
 import { Lobby } from "../lobby/lobby.ts";
@@ -55,14 +39,13 @@ import { TriviaStandings } from "../../trivia/results/trivia-standings.ts";
 import { FullScreenView } from "./full-screen-view.ts";
 import { AloneNotice } from "./alone-notice.ts";
 import { largePlaceOf } from "./large-place.ts";
-import { RoomEntrance } from "./room-entrance.ts";
 import { RoomExit } from "./room-exit.ts";
 import { RoomNotice } from "./room-notice.ts";
 import { screenOf } from "./room-screen.ts";
 import { SoundButton } from "./sound-gate.ts";
 import { WelcomePopup } from "./welcome-popup.ts";
 
-/** The page of a running event: everything else about the room has its place here. */
+/** The room of a running event: header, stage, one panel beside it, controls. Everything in a room has its place here. */
 @Component({
   selector: "room-page",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -77,10 +60,7 @@ import { WelcomePopup } from "./welcome-popup.ts";
     GroupsScreen,
     LiveCaptionBarComponent,
     Lobby,
-    MatButton,
     MatIcon,
-    Navbar,
-    NotesLeft,
     PollBoard,
     QuestionsPanel,
     RoomNotice,
@@ -96,7 +76,6 @@ import { WelcomePopup } from "./welcome-popup.ts";
     WebinarOverlays,
     WebinarTopBar,
     WelcomePopup,
-    WelcomeScreenComponent,
   ],
   templateUrl: "./room-page.html",
   styleUrl: "./room-page.css",
@@ -106,29 +85,19 @@ import { WelcomePopup } from "./welcome-popup.ts";
     "[class.noticeBelow]": "roomClient.isNoticeBelow",
   },
 })
-export class RoomPageComponent implements OnInit {
+export class RoomPageComponent {
   readonly roomClient = inject(RoomClient);
   readonly chatService = inject(ChatService);
   readonly pollService = inject(PollService);
   readonly webinarService = inject(WebinarService);
   readonly panel = inject(SidePanel);
   readonly exit = inject(RoomExit);
-  readonly appState = inject(AppState);
-  readonly #entrance = inject(RoomEntrance);
   readonly #fullScreen = inject(FullScreen);
-  readonly #dialog = inject(MatDialog);
-  readonly #toasts = inject(ToastService);
   readonly #trivia = inject(TriviaService);
   readonly #zone = inject(NgZone);
   readonly #observer = new ResizeObserver(([main]) => {
     this.#zone.run(() => (this.panel.roomWidth = main?.contentRect.width ?? 0));
   });
-
-  @Input({ required: true }) roomId = "";
-  /** The event's passcode. */
-  @Input() pwd?: string;
-  @Input() accessCode?: string;
-  @Input() isViewOnlyMode = false;
 
   /** The stage and its side panel. */
   @ViewChild("main") set main(main: ElementRef<HTMLElement> | undefined) {
@@ -137,52 +106,13 @@ export class RoomPageComponent implements OnInit {
   }
 
   constructor() {
-    document.documentElement.classList.add("vimo-dark");
     inject(DestroyRef).onDestroy(() => {
-      document.documentElement.classList.remove("vimo-dark");
       this.#observer.disconnect();
-      if (this.roomClient.status !== "closed") this.roomClient.close();
     });
-  }
-
-  ngOnInit() {
-    return this.enter();
-  }
-
-  async enter() {
-    try {
-      await this.#entrance.enter({
-        roomId: this.roomId,
-        passcode: this.pwd,
-        accessCode: this.accessCode,
-        isViewOnlyMode: this.isViewOnlyMode,
-      });
-    } catch (error) {
-      const reason = reasonOf(error, "This event can't be opened. Try again in a moment");
-      // The desktop app closes an event's window that leaves the event, and a toast would go with it.
-      if (isRoomWindow()) await this.#tell(reason);
-      else this.#toasts.toast(reason, ToastKind.Danger, 5000);
-      goToLanding();
-    }
-  }
-
-  #tell(reason: string) {
-    const data: ConfirmData = {
-      headerMessage: "You could not join the event",
-      descriptionMessage: reason,
-      okayOptionMessage: "Close",
-    };
-    return firstValueFrom(this.#dialog.open(ConfirmDialog, { maxWidth: 600, data }).afterClosed());
   }
 
   get screen() {
     return screenOf(this.roomClient);
-  }
-
-  /** Which event a guest waits for, and when that begins. */
-  get eventLine() {
-    const event = this.roomClient.ME_event;
-    return event ? nameAndStart(event, timePattern(this.appState.UserPreference)) : "";
   }
 
   /** Tiles of a hidden stage still sound, but receive no pictures. */

@@ -34,3 +34,6 @@ export function screenOf(room: RoomState): RoomScreen {
 /** A locked lobby keeps those who are in no group outside. */
 export const isAdmitted = ({ ME_lockLobby, GS_myGroupId, ME_me }: RoomState) =>
   !ME_lockLobby || GS_myGroupId !== null || ME_me?.isHost === true || ME_me?.isCoHost === true;
+
+/** In the room, before its lobby's door, or on the way back to either. */
+export const isInside = (room: RoomState) => ["room", "waiting", "reconnecting"].includes(screenOf(room));

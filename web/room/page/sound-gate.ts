@@ -15,6 +15,14 @@ export class SoundGate {
     }
   }
 
+  /** The same for what must not stand still meanwhile: it runs on in silence. */
+  async playOn(element: HTMLMediaElement) {
+    await this.play(element);
+    if (!this.#waiting.has(element)) return;
+    element.muted = true;
+    await element.play().catch(() => {}); // another film has taken its place
+  }
+
   /** Its sound isn't wanted any more. */
   forget(element: HTMLMediaElement) {
     this.#waiting.delete(element);
@@ -27,7 +35,10 @@ export class SoundGate {
   open() {
     const waiting = [...this.#waiting];
     this.#waiting.clear();
-    for (const element of waiting) void this.play(element);
+    for (const element of waiting) {
+      element.muted = false;
+      void this.play(element);
+    }
   }
 }
 

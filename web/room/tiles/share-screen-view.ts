@@ -18,6 +18,7 @@ import { isMobileWebBrowser } from "../../core/device.ts";
 import { RecordingPillComponent } from "../../recording/indicators.ts";
 import { RoomClient } from "../room-client.ts";
 import { FullScreen } from "./full-screen.ts";
+import { Magnified } from "./magnified.ts";
 import { MediaTrack } from "./media-track.ts";
 import { Pinch } from "./pinch.ts";
 import { TileSight } from "./tile-sight.ts";
@@ -26,9 +27,9 @@ import { TileSight } from "./tile-sight.ts";
 @Component({
   selector: "share-screen-view",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatIcon, MatIconButton, MediaTrack, RecordingPillComponent],
+  imports: [Magnified, MatIcon, MatIconButton, MediaTrack, RecordingPillComponent],
   templateUrl: "./share-screen-view.html",
-  styleUrl: "./share-screen-view.css",
+  styleUrls: ["./magnified.css", "./share-screen-view.css"],
   host: {
     "(click)": "openMobileFullScreen($event)",
     "(document:keydown.escape)": "closeMobileFullScreen()",
@@ -58,12 +59,8 @@ export class ShareScreenView implements OnChanges, OnInit, OnDestroy {
 
   sharerDisplayName = "";
 
-  zoomVideoId = 1;
-  readonly zoomVideoValue = [3, 2.5, 2, 1.5, 1];
+  @ViewChild(Magnified) magnified?: Magnified;
   bDisplayzoomcontrolSelectionMenu = false;
-  isDragging = false;
-  /** The picture's offset from the pointer that drags it. */
-  #grip = { x: 0, y: 0 };
 
   mobileFullScreen = false;
   mobileObjectFit: "contain" | "cover" = "contain";
@@ -102,50 +99,7 @@ export class ShareScreenView implements OnChanges, OnInit, OnDestroy {
   }
 
   setZoomVideoSpeed(factor: number) {
-    this.zoomVideoId = factor;
-    const { clientWidth, clientHeight } = this.player.nativeElement;
-    const part = factor === 1 ? 0 : -1 / (2 * factor);
-    this.#place(clientWidth * part, clientHeight * part);
-  }
-
-  videoBoundaryMouseDown({ clientX, clientY }: MouseEvent) {
-    if (this.zoomVideoId === 1) return;
-    this.isDragging = true;
-    const { offsetLeft, offsetTop } = this.player.nativeElement;
-    this.#grip = { x: offsetLeft - clientX, y: offsetTop - clientY };
-  }
-
-  videoBoundaryMouseMove(event: MouseEvent) {
-    if (!this.isDragging) return;
-    event.preventDefault();
-    this.#pan(event.clientX + this.#grip.x, event.clientY + this.#grip.y);
-  }
-
-  videoBoundaryMouseRelease() {
-    this.isDragging = false;
-  }
-
-  /** Arrow keys move the magnified picture too. */
-  nudge(event: Event, x: number, y: number) {
-    if (this.zoomVideoId === 1) return;
-    event.preventDefault();
-    const { offsetLeft, offsetTop } = this.player.nativeElement;
-    this.#pan(offsetLeft - x * 40, offsetTop - y * 40);
-  }
-
-  /** Each axis moves by itself, as long as the picture covers the box. */
-  #pan(x: number, y: number) {
-    const { clientWidth, clientHeight } = this.player.nativeElement;
-    const box = this.videoBoundaryPlayer.nativeElement;
-    const coversAcross = x < 0 && x + clientWidth * this.zoomVideoId >= box.clientWidth;
-    const coversDown = y < 0 && y + clientHeight * this.zoomVideoId >= box.clientHeight;
-    this.#place(coversAcross ? x : null, coversDown ? y : null);
-  }
-
-  #place(left: number | null, top: number | null) {
-    const { style } = this.player.nativeElement;
-    if (left !== null) style.left = `${String(left)}px`;
-    if (top !== null) style.top = `${String(top)}px`;
+    this.magnified?.magnify(factor);
   }
 
   resized() {

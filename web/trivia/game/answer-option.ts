@@ -1,9 +1,13 @@
 import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
-import type { AnswerLetter } from "../../../protocol/trivia-question.ts";
+import { type AnswerLetter, answerLetters, optionOf } from "../../../protocol/trivia-question.ts";
 
 /** `rest`: neither chosen nor right, where the answer is known. */
 export type OptionMark = "chosen" | "right" | "wrong" | "rest" | null;
+
+/** Beside each other such options would push the next ones out of sight. */
+export const hasLongOption = (question: Parameters<typeof optionOf>[0]) =>
+  answerLetters.some((letter) => optionOf(question, letter).length > 40);
 
 /** One of a question's options: a button for players, a box for everybody else. */
 @Component({
@@ -26,12 +30,12 @@ export type OptionMark = "chosen" | "right" | "wrong" | "rest" | null;
       gap: var(--vimo-space-3);
       min-width: 0;
       min-height: var(--option-height, 92px);
-      padding: var(--vimo-space-3) var(--vimo-space-4);
+      padding: var(--option-padding, var(--vimo-space-3) var(--vimo-space-4));
       border: 0;
       border-radius: var(--mat-sys-corner-medium);
       background: var(--mat-sys-surface-container);
       color: var(--mat-sys-on-surface);
-      font: var(--mat-sys-title-medium);
+      font: var(--option-font, var(--mat-sys-title-medium));
       text-align: start;
       transition: background-color var(--vimo-base) var(--vimo-ease);
     }
@@ -45,8 +49,8 @@ export type OptionMark = "chosen" | "right" | "wrong" | "rest" | null;
       display: grid;
       flex: none;
       place-items: center;
-      width: 40px;
-      height: 40px;
+      width: var(--option-letter, 40px);
+      height: var(--option-letter, 40px);
       border-radius: var(--mat-sys-corner-small);
       background: var(--vimo-answer-a);
       color: var(--vimo-on-answer);

@@ -3,7 +3,7 @@ import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { type AnswerLetter, answerLetters, optionOf } from "../../../protocol/trivia-question.ts";
 import { TriviaService } from "../trivia-service.ts";
-import { AnswerOption, type OptionMark } from "./answer-option.ts";
+import { AnswerOption, hasLongOption, type OptionMark } from "./answer-option.ts";
 import { GameRun } from "./game-run.ts";
 import { TimeStrip } from "./time-strip.ts";
 
@@ -20,6 +20,7 @@ export class HostQuestion {
   readonly run = inject(GameRun);
   readonly letters = answerLetters;
   readonly optionOf = optionOf;
+  readonly hasLongOption = hasLongOption;
 
   get isInterview() {
     return this.trivia.TS_triviaMode === "Interview";

@@ -3,7 +3,7 @@ import { type AnswerLetter, answerLetters, optionOf } from "../../../protocol/tr
 import { Avatar } from "../../core/look/avatar.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { TriviaService } from "../trivia-service.ts";
-import { AnswerOption, type OptionMark } from "./answer-option.ts";
+import { AnswerOption, hasLongOption, type OptionMark } from "./answer-option.ts";
 import { GameRun } from "./game-run.ts";
 import { TimeStrip } from "./time-strip.ts";
 
@@ -21,6 +21,7 @@ export class PlayerQuestion {
   readonly run = inject(GameRun);
   readonly letters = answerLetters;
   readonly optionOf = optionOf;
+  readonly hasLongOption = hasLongOption;
 
   get answer() {
     return this.trivia.TS_QuestionAnswerStatus;

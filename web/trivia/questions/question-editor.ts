@@ -10,7 +10,7 @@ import { RoomClient } from "../../room/room-client.ts";
 import { TriviaDialogComponent, type TriviaDialogData } from "../dialogs/trivia-dialog.ts";
 import { triviaMessages, type triviaQuestions } from "../dialogs/trivia-texts.ts";
 import { QuestionBankRemote } from "../question-bank-remote.ts";
-import { TriviaService } from "../trivia-service.ts";
+import { type QuestionDraft, TriviaService } from "../trivia-service.ts";
 
 const usualTime = "30000";
 const notBlank = ({ value }: AbstractControl<string>) => (value.trim() ? null : { blank: true });
@@ -20,6 +20,12 @@ const text = (...validators: (typeof notBlank)[]) => new FormControl("", { nonNu
 export function tidied(written: string) {
   const [first = "", ...rest] = written.trim();
   return first.toLocaleUpperCase() + rest.join("");
+}
+
+function formValueOf(question: TriviaQuestion) {
+  const { questionText, optionA, optionB, correctOption, time } = question;
+  const [optionC, optionD] = [optionOf(question, "C"), optionOf(question, "D")];
+  return { questionText, optionA, optionB, optionC, optionD, correctOption, time: String(time) };
 }
 
 /** The host's own questions: the one that is being written, and all that the event has. */
@@ -56,13 +62,12 @@ export class QuestionEditor {
   #bankOf = "";
 
   constructor() {
-    if (this.#trivia.questionDraft) {
-      this.QuestionForm.patchValue(this.#trivia.questionDraft);
-      this.QuestionForm.markAsDirty();
-      this.hasMoreOptions = !!this.QuestionForm.value.optionC || !!this.QuestionForm.value.optionD;
-    }
-    this.QuestionForm.valueChanges.subscribe((draft) => {
-      this.#trivia.questionDraft = this.QuestionForm.dirty && !this.updated ? draft : null;
+    this.#openLastDraft();
+    this.QuestionForm.valueChanges.subscribe(() => {
+      const { updated } = this;
+      this.#forgetDraft(updated);
+      if (!this.QuestionForm.dirty) return;
+      this.#trivia.questionDrafts.push({ updated, written: this.QuestionForm.getRawValue() });
     });
   }
 
@@ -105,27 +110,21 @@ export class QuestionEditor {
   }
 
   editQuestion(question: TriviaQuestion) {
-    this.questionformreset();
-    this.updated = question;
+    this.#open(question);
     this.selectedIndex = 0;
     this.#trivia.TS_showpanel = "questionpanel";
-    this.hasMoreOptions = !!question.optionC || !!question.optionD;
-    const { questionText, optionA, optionB, correctOption } = question;
-    const [optionC, optionD] = [optionOf(question, "C"), optionOf(question, "D")];
-    const time = String(question.time);
-    this.QuestionForm.setValue({ questionText, optionA, optionB, optionC, optionD, correctOption, time });
   }
 
-  /** Who was changing a question is back among the others. */
+  /** Done with this question: what was left for it comes back, and who was changing it is among the others. */
   questionformreset() {
     if (this.updated) this.selectedIndex = 1;
-    Object.assign(this, { updated: null, submitted: false, hasMoreOptions: false, questionSaveError: "" });
-    this.QuestionForm.reset();
+    this.#forgetDraft(this.updated);
+    this.#openLastDraft();
   }
 
   async backtoMainMenu() {
     if (this.updated && this.QuestionForm.dirty && !(await this.#confirms("Discard Changes"))) return;
-    this.questionformreset();
+    if (this.updated) this.questionformreset();
     this.selectedIndex = 0;
     this.#trivia.TS_showpanel = "mainpanel";
     await this.getAllQuestion();
@@ -137,16 +136,18 @@ export class QuestionEditor {
       await this.#remote.deletequestion(questionId);
       void this.#deleteRest(questionId);
       this.#toasts.toast(triviaMessages.Deleted, ToastKind.Danger);
+      return [questionId];
     });
   }
 
   async deleteAllQuestion() {
     if (!(await this.#confirms("Delete All"))) return;
     await this.#delete(async () => {
-      const questions = this.questionsBank ?? [];
+      const deleted = (this.questionsBank ?? []).map(({ questionId }) => questionId);
       await this.#remote.deleteallquestion(this.eventNumber);
-      for (const { questionId } of questions) void this.#deleteRest(questionId);
+      for (const questionId of deleted) void this.#deleteRest(questionId);
       this.#toasts.toast(triviaMessages["Questions Deleted"], ToastKind.Danger);
+      return deleted;
     });
   }
 
@@ -163,9 +164,28 @@ export class QuestionEditor {
     this.questionsBank = questions;
   }
 
+  /** On the form, as it was left or as it is stored. */
+  #open(updated: TriviaQuestion | null) {
+    const draft = this.#trivia.questionDrafts.find((each) => each.updated?.questionId === updated?.questionId);
+    this.QuestionForm.reset(draft?.written ?? (updated && formValueOf(updated)) ?? undefined, { emitEvent: false });
+    if (draft) this.QuestionForm.markAsDirty();
+    const hasMoreOptions = !!this.QuestionForm.value.optionC || !!this.QuestionForm.value.optionD;
+    Object.assign(this, { updated, hasMoreOptions, submitted: false, questionSaveError: "" });
+  }
+
+  #openLastDraft() {
+    this.#open(this.#trivia.questionDrafts.at(-1)?.updated ?? null);
+  }
+
+  #forgetDraft(question: TriviaQuestion | null) {
+    const { questionDrafts } = this.#trivia;
+    this.#trivia.questionDrafts = questionDrafts.filter((each) => each.updated?.questionId !== question?.questionId);
+  }
+
   /** This is another event. */
   #startOver() {
-    this.questionformreset();
+    this.#trivia.questionDrafts = [];
+    this.#open(null);
     this.questionsBank = null;
     this.selectedIndex = 0;
   }
@@ -208,10 +228,13 @@ export class QuestionEditor {
     }
   }
 
-  async #delete(remove: () => Promise<void>) {
+  /** Resolves with the ids of what is gone. Whatever else is being written stays. */
+  async #delete(remove: () => Promise<string[]>) {
     try {
-      await remove();
-      this.questionformreset();
+      const deleted = await remove();
+      const isLeft = ({ updated }: Pick<QuestionDraft, "updated">) => !deleted.includes(updated?.questionId ?? "");
+      this.#trivia.questionDrafts = this.#trivia.questionDrafts.filter(isLeft);
+      if (!isLeft(this)) this.questionformreset();
     } catch (error) {
       this.#toasts.toast(reasonOf(error, "This could not be deleted. Please try again."), ToastKind.Danger);
     }

@@ -1,13 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  ElementRef,
-  EventEmitter,
-  inject,
-  NgZone,
-  Output,
-} from "@angular/core";
+import { ChangeDetectionStrategy, Component, ElementRef, EventEmitter, inject, Output } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { MatDivider } from "@angular/material/divider";
 import { MatIcon } from "@angular/material/icon";
@@ -19,10 +10,9 @@ import { BarButton } from "../../room/control-bar/bar-button.ts";
 import { leads } from "../../room/control-bar/bar-items.ts";
 import { ItemButtons } from "../../room/control-bar/item-buttons.ts";
 import { MediaButtons } from "../../room/control-bar/media-buttons.ts";
+import { hideWhenIdle } from "../../room/page/hide-when-idle.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { panelItems, stageItems } from "./webinar-items.ts";
-
-const patience = 5000;
 
 /** The bar under a webinar. It hides when nothing moves, and comes back with the pointer or a key. */
 @Component({
@@ -47,22 +37,7 @@ export class WebinarBottomBarComponent {
   readonly panelItems = panelItems();
 
   constructor() {
-    let timer: ReturnType<typeof setTimeout>;
-    const show = () => {
-      clearTimeout(timer);
-      this.#host.classList.remove("away");
-      timer = setTimeout(() => this.#host.classList.add("away"), patience);
-    };
-    const ends = new AbortController();
-    inject(NgZone).runOutsideAngular(() => {
-      show();
-      for (const sign of ["pointermove", "pointerdown", "keydown"])
-        document.addEventListener(sign, show, { signal: ends.signal, passive: true });
-    });
-    inject(DestroyRef).onDestroy(() => {
-      ends.abort();
-      clearTimeout(timer);
-    });
+    hideWhenIdle(this.#host, document);
   }
 
   get leads() {

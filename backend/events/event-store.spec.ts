@@ -1,0 +1,38 @@
+import { DatabaseSync } from "node:sqlite";
+import { expect, it } from "vitest";
+import { GroupLayout } from "../../protocol/enumerations.ts";
+import { EventStore } from "./event-store.ts";
+
+it("lets nobody fill a list that others stand in too", () => {
+  const database = new DatabaseSync(":memory:");
+  database.exec("CREATE TABLE users (id INTEGER PRIMARY KEY) STRICT; INSERT INTO users VALUES (1), (2)");
+  const events = new EventStore(database);
+  const now = Date.now();
+  const show = (userId: number, at: number, startTime: number) => {
+    const times = { startTime, endTime: startTime + 1 };
+    const film = {
+      eventName: "Film",
+      isWatchPartyMode: 1,
+      vodLink: "/film",
+      inviteEmaillist: "ada@example.com",
+    } as const;
+    const event = {
+      ...times,
+      ...film,
+      userId,
+      eventNumber: `${String(userId)}E${String(at)}`,
+      layout: GroupLayout.Square,
+    };
+    events.showRecording(events.create(event)?.eventId ?? 0, "public");
+  };
+  for (let at = 0; at < 150; at++) {
+    show(1, at, now - 1000 - at);
+    show(1, 1000 + at, now + 60_000 + at);
+  }
+  show(2, 0, now - 2_000_000);
+  show(2, 1, now + 2_000_000);
+  for (const list of [events.eventsWithPublicRecording(), events.eventsInviting("ada@example.com", 3, { from: now })]) {
+    expect(list).toHaveLength(101);
+    expect(list.at(-1)).toMatchObject({ userId: 2 });
+  }
+});

@@ -1,0 +1,122 @@
+import type { DtlsParameters, RtpCapabilities } from "mediasoup-client/types";
+import * as v from "valibot";
+import type { WebSocket } from "ws";
+import { type ViewerMessage, type ViewerRequest, viewerRequest } from "../../protocol/stream-viewing.ts";
+import { contained } from "../listeners.ts";
+import { Refusal } from "../refusal.ts";
+import type { SocketKind } from "../upgrades.ts";
+import type { LiveStream, LiveStreams } from "./live-streams.ts";
+import type { MediaConsumer, MediaTransport } from "./media-engine.ts";
+
+const pulse = 15_000;
+
+/** The sockets of pages that watch a live stream, or wait for it to begin. */
+export class StreamViewers implements SocketKind {
+  readonly longestMessage = 64_000;
+  readonly #streams: LiveStreams;
+  readonly #viewers = new Map<string, Set<Viewer>>();
+
+  constructor(streams: LiveStreams) {
+    this.#streams = streams;
+    streams.changed.add((name) => {
+      for (const viewer of this.#viewers.get(name) ?? []) viewer.show(streams.named(name));
+    });
+  }
+
+  admit(name: string) {
+    if (!/^[\w-]{1,64}$/.test(name)) return null;
+    return (socket: WebSocket) => {
+      const viewer = new Viewer(socket);
+      const all = this.#viewers.get(name) ?? new Set();
+      this.#viewers.set(name, all.add(viewer));
+      socket.once("close", () => {
+        all.delete(viewer);
+        if (!all.size && this.#viewers.get(name) === all) this.#viewers.delete(name);
+      });
+      viewer.show(this.#streams.named(name));
+    };
+  }
+}
+
+class Viewer {
+  readonly #socket: WebSocket;
+  #stream: LiveStream | null | undefined;
+  #transport: MediaTransport | undefined;
+  #consumers: MediaConsumer[] = [];
+
+  constructor(socket: WebSocket) {
+    this.#socket = socket;
+    let isThere = true;
+    const timer = setInterval(() => {
+      if (!isThere) socket.terminate();
+      isThere = false;
+      socket.ping();
+    }, pulse);
+    socket.on("pong", () => (isThere = true));
+    socket.on("error", () => {}); // too long a message, for one: it closes the socket
+    socket.on("close", () => {
+      clearInterval(timer);
+      this.#transport?.close();
+    });
+    socket.on("message", (data) => void contained("A viewer", () => this.#take((data as Buffer).toString())));
+  }
+
+  /** Tells whether there is something to see. */
+  show(stream: LiveStream | undefined) {
+    const shown = stream?.isOnAir ? stream : null;
+    if (shown === this.#stream) return;
+    this.#stream = shown;
+    this.#transport?.close();
+    this.#transport = undefined;
+    this.#tell({ isOnAir: shown !== null });
+  }
+
+  async #take(text: string) {
+    const request = v.safeParse(v.pipe(v.string(), v.parseJson(), viewerRequest), text);
+    if (!request.success) {
+      this.#socket.close(1007, "Not understood");
+      return;
+    }
+    const { id } = request.output;
+    try {
+      this.#tell({ id, data: (await this.#answer(request.output)) ?? null });
+    } catch (error) {
+      this.#tell({ id, error: error instanceof Refusal ? error.message : "This stream can't be shown" });
+    }
+  }
+
+  async #answer({ name, data }: ViewerRequest) {
+    const stream = this.#stream;
+    if (!stream) throw new Refusal("Nothing is streamed here now", 404);
+    switch (name) {
+      case "getRouterRtpCapabilities":
+        return stream.router.rtpCapabilities;
+      case "createWebRtcTransport": {
+        const transport = await stream.router.createTransport("recv");
+        this.#transport?.close();
+        this.#transport = transport;
+        if (stream !== this.#stream || this.#socket.readyState !== this.#socket.OPEN) transport.close();
+        return transport.parameters;
+      }
+      case "connectWebRtcTransport":
+        return this.#transport?.connect(data.dtlsParameters as DtlsParameters);
+      case "connectConsumers":
+        return this.#consume(stream, data.rtpCapabilities as RtpCapabilities);
+      case "resumeConsumers":
+        for (const consumer of this.#consumers) consumer.resume();
+    }
+    return null;
+  }
+
+  async #consume({ producers }: LiveStream, capabilities: RtpCapabilities) {
+    const transport = this.#transport;
+    if (!transport) throw new Refusal("Connect first", 400);
+    for (const consumer of this.#consumers) consumer.close();
+    this.#consumers = await Promise.all(producers.map((producer) => transport.consume(producer, capabilities)));
+    return this.#consumers.map(({ id, producerId, kind, rtpParameters }) => ({ id, producerId, kind, rtpParameters }));
+  }
+
+  #tell(message: ViewerMessage) {
+    this.#socket.send(JSON.stringify(message), () => {});
+  }
+}

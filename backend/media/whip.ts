@@ -1,0 +1,34 @@
+import type { HttpBindings } from "@hono/node-server";
+import type { Context, Hono } from "hono";
+import { type Attempts, callerAddress } from "../attempts.ts";
+import { Refusal } from "../refusal.ts";
+import { smallBody } from "../rest.ts";
+import type { LiveStreams } from "./live-streams.ts";
+
+/** Who has lost the line tries again every few seconds. */
+const tries = { most: 30, within: 60_000 };
+
+/** The name under which a token's stream is watched, or null for who may not send. */
+export type NameOfToken = (token: string) => string | null;
+
+/** A presenter's page makes these up; who knows one can watch. */
+export const ownToken: NameOfToken = (token) => (/^live-[a-z0-9]{6,40}$/.test(token) ? token : null);
+
+/** Takes streams over WHIP, from pages and from streaming programs. */
+export function serveWhip(app: Hono, streams: LiveStreams, attempts: Attempts, nameOf: NameOfToken) {
+  app.post("/api/whip", smallBody, async (context) => {
+    attempts.expect(`streams from ${callerAddress((context.env as HttpBindings).incoming)}`, tries);
+    const name = nameOf(tokenOf(context));
+    if (!name) throw new Refusal("This stream key is not known here", 401);
+    const { stream, answer } = await streams.take(name, await context.req.text());
+    context.header("Location", `/api/whip/${stream.id}`);
+    context.header("Access-Control-Expose-Headers", "Location"); // for the desktop app's page
+    return context.body(answer, 201, { "Content-Type": "application/sdp" });
+  });
+  app.delete("/api/whip/:id", (context) => {
+    streams.end(context.req.param("id"));
+    return context.body(null, 200);
+  });
+}
+
+const tokenOf = (context: Context) => (context.req.header("authorization") ?? "").replace(/^bearer /i, "");

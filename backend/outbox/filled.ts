@@ -1,0 +1,11 @@
+import { escapedMarkup } from "./markup.ts";
+
+/** What one recipient is told, by the name that stands for it in a letter: "Ada" for "{first_name}". */
+export type Values = Readonly<Record<string, string>>;
+
+/** A letter's text for one recipient. What stands in braces and isn't among the values stays. */
+export const filled = (text: string, values: Values, form: "plain" | "markup" = "plain") =>
+  text.replace(/\{(\w{1,50})\}/g, (braces, name: string) => {
+    const value = Object.hasOwn(values, name) ? values[name] : undefined;
+    return value === undefined ? braces : form === "markup" ? escapedMarkup(value) : value;
+  });

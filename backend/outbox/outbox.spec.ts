@@ -1,0 +1,56 @@
+import { DatabaseSync } from "node:sqlite";
+import { expect, it, onTestFinished, vi } from "vitest";
+import { mailbox } from "../../e2e/mailbox.ts";
+import { MailSender } from "./mail-sender.ts";
+import { Outbox } from "./outbox.ts";
+
+function newOutbox() {
+  const database = new DatabaseSync(":memory:");
+  return { database, outbox: new Outbox(database, database, true) };
+}
+const letter = { from: "Ana Lopez", subject: "Tea", html: "<p>Come</p>" };
+const crowd = Array.from({ length: 5000 }, (_, place) => `p${String(place)}@example.com`);
+
+it("lets a code pass all others, and a small invitation most of a large one, which is kept once", () => {
+  const { database, outbox } = newOutbox();
+  outbox.send(crowd, { ...letter, about: "webinar 1" });
+  outbox.send("bo@example.com", { ...letter, subject: "Cake" });
+  outbox.send("cy@example.com", { ...letter, subject: "Your code", isAwaited: true });
+  expect(database.prepare("SELECT count(*) AS count FROM letters").get()).toEqual({ count: 3 });
+  const order: string[] = [];
+  for (let mail; order.length < 20 && (mail = outbox.next(new Set())); outbox.remove(mail.id))
+    order.push(mail.recipient);
+  expect(order[0]).toBe("cy@example.com");
+  expect(order).toContain("bo@example.com");
+  expect(outbox.waitingAbout("webinar 1")).toBe(5000 - 18);
+});
+
+it("tells each recipient their own, with a text, a picture and a calendar entry", async () => {
+  const server = await mailbox();
+  const { outbox } = newOutbox();
+  const picture = `${import.meta.dirname}/../../docs/meeting.png`;
+  const own = { url: server.url, from: "vimo@example.org", publicUrl: "https://meet.example.org" };
+  const sender = new MailSender(outbox, own, (address) => (address === "/webinar/media/a" ? picture : null));
+  onTestFinished(() => sender.close());
+  const values = { first_name: "<b>Bo</b>", join_link: "/join/Tea?code=B1" };
+  outbox.send(["nobody", { address: "bo@example.com", values }], {
+    from: "Ana Lopez",
+    subject: "{first_name}, come to {tea}",
+    html: '<p>Hi {first_name}</p><img src="/webinar/media/a" alt=""><img src="/webinar/media/gone"><a style="x" href="{join_link}">Join</a>',
+    text: "Hi {first_name}, join: {join_link}",
+    attachments: [{ name: "tea.ics", type: "text/calendar", content: "URL:{join_link}" }],
+  });
+  await vi.waitFor(() => {
+    expect(server.mails).toHaveLength(1);
+  });
+  const text = server.mails[0]?.text.replace(/=\r\n/g, "").replaceAll("=3D", "=") ?? "";
+  expect(text).toContain("From: Ana Lopez via Vimo <vimo@example.org>");
+  expect(text).toContain("Subject: <b>Bo</b>, come to {tea}");
+  expect(text).toContain("Hi <b>Bo</b>, join: https://meet.example.org/join/Tea?code=B1");
+  expect(text).toContain("<p>Hi &#60;b&#62;Bo&#60;/b&#62;</p>");
+  expect(text).toMatch(
+    /src="cid:(\S+)"[^]*src="https:\/\/meet.example.org\/webinar\/media\/gone"[^]*Content-Id: <\1>/i,
+  );
+  expect(text).toMatch(/Content-Type: text\/calendar; name=tea.ics/);
+  expect(text).toContain(Buffer.from("URL:https://meet.example.org/join/Tea?code=B1").toString("base64"));
+});

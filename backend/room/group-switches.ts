@@ -1,0 +1,96 @@
+import { EventKind } from "../../protocol/enumerations.ts";
+import { eventKinds } from "../../protocol/event-kinds.ts";
+import type { groupSwitches } from "../../protocol/room/group-switches.ts";
+import { Reply, type Handlers } from "../../protocol/room/message.ts";
+import type { Groups } from "./groups.ts";
+import { hosts, hostsAndTriviaHost, type Member } from "./member.ts";
+import { refuse } from "./refuse.ts";
+import type { Room } from "./room.ts";
+import type { Reserved, Topic } from "./topic.ts";
+
+/** What hosts allow of groups: that there are any, that they are locked, and who comes in from the lobby. */
+export class GroupSwitches implements Topic {
+  readonly #room: Room;
+  readonly #groups: Groups;
+  readonly #features: Groups["features"];
+  #willMerge = false;
+  #willUnlock = false;
+
+  constructor(room: Room, groups: Groups) {
+    this.#room = room;
+    this.#groups = groups;
+    this.#features = groups.features;
+  }
+
+  readonly reserved = {
+    enableBreakoutRoom: hostsAndTriviaHost,
+    disableBreakoutRoom: hostsAndTriviaHost,
+    updateLockLobbyStatus: hosts,
+    updateLockUnlockGroupFeatureStatus: hosts,
+    setPrivateVideoFeatureStatus: hosts,
+    setPrivateScreenShareFeatureStatus: hosts,
+  } satisfies Reserved<typeof groupSwitches.requests>;
+
+  readonly requests = {
+    enableBreakoutRoom: (me) => {
+      if (this.#willMerge) refuse("The groups are being merged. Please wait a moment.", "COOLDOWN");
+      this.#features.isBreakoutRoomEnabled = true;
+      this.#room.tellOthers(me, "breakoutRoomStatusChanged", { status: true });
+    },
+    disableBreakoutRoom: (me) => {
+      if (this.#room.game) refuse("You can't disable groups while trivia is running.", "TRIVIA");
+      Object.assign(this.#features, {
+        isBreakoutRoomEnabled: false,
+        isLockUnlockGroupEnabled: false,
+        isPrivateVideoEnabled: false,
+        isPrivateScreenShareEnabled: false,
+      });
+      this.#room.tellOthers(me, "breakoutRoomStatusChanged", { status: false });
+      const startCooldown = this.#groups.list.ground.length > 1;
+      if (startCooldown && !this.#willMerge) {
+        this.#willMerge = true;
+        this.#room.after(this.#room.times.groupNotice, () => {
+          this.#willMerge = false;
+          this.#groups.merge(me.id);
+        });
+      }
+      return new Reply(null, { startCooldown });
+    },
+    updateLockLobbyStatus: (me, lockLobby) => {
+      const { mode } = this.#room;
+      if (!eventKinds[mode].hasLobby) refuse("This event has no lobby.", "NOT_AVAILABLE");
+      this.#features.lockLobby = lockLobby;
+      this.#room.tellOthers(me, "updateLockLobbyStatus", lockLobby);
+      // A conference without groups is seated by the page of who unlocks it.
+      const isSeatedByPage = mode === EventKind.Conference && !this.#features.isBreakoutRoomEnabled;
+      if (lockLobby || isSeatedByPage) this.#groups.moved.call();
+      else this.#groups.seatAll();
+    },
+    updateLockUnlockGroupFeatureStatus: (me, isEnabled) => {
+      if (!this.#features.isBreakoutRoomEnabled) refuse("Groups are switched off.", "GROUPS_OFF");
+      if (this.#willUnlock) refuse("The groups are being unlocked. Please wait a moment.", "COOLDOWN");
+      this.#features.isLockUnlockGroupEnabled = isEnabled;
+      this.#room.tellOthers(me, "updateLockUnlockGroupFeatureStatus", isEnabled);
+      const startCooldown = !isEnabled && this.#groups.list.records.some(({ lockStatus }) => lockStatus);
+      if (startCooldown) {
+        this.#room.tellOthers(me, "groupLockFeatureDisabled", {
+          message: "Every group will be unlocked in 10 Seconds.",
+        });
+        this.#willUnlock = true;
+        this.#room.after(this.#room.times.groupNotice, () => {
+          this.#willUnlock = false;
+          this.#groups.unlock();
+        });
+      }
+      return new Reply(null, { startCooldown });
+    },
+    setPrivateVideoFeatureStatus: (me, { status }) => {
+      this.#features.isPrivateVideoEnabled = status;
+      this.#room.tellOthers(me, "privateVideoFeatureStatusChanged", { status });
+    },
+    setPrivateScreenShareFeatureStatus: (me, { status }) => {
+      this.#features.isPrivateScreenShareEnabled = status;
+      this.#room.tellOthers(me, "privateScreenShareFeatureStatusChanged", { status });
+    },
+  } satisfies Handlers<typeof groupSwitches.requests, Member>;
+}

@@ -1,0 +1,152 @@
+import { spawn } from "node:child_process";
+import { randomBytes } from "node:crypto";
+import { once } from "node:events";
+import { existsSync, linkSync, mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { readdir, readFile } from "node:fs/promises";
+import { homedir } from "node:os";
+import { dirname, join } from "node:path";
+import { setTimeout } from "node:timers/promises";
+import { lockFolder } from "../database.ts";
+import { Refusal } from "../refusal.ts";
+import { pieceLength } from "./clip-playlists.ts";
+
+const filmLength = 180;
+export const filmPieces = filmLength / pieceLength;
+
+/** An evening sky, the seconds in large digits, a light that crosses the picture with each piece, and a beep a second. */
+const pictures = `
+  gradients=s=320x180:r=25:n=4:c0=0x0c1a2b:c1=0x274458:c2=0xb5735a:c3=0xf0b07a:x0=160:y0=0:x1=160:y1=179,
+  scale=1280:720,format=yuv420p,trim=end_frame=1,loop=-1:1,setpts=N/25/TB [sky];
+  testsrc=s=320x180:r=1,crop=96:52:192:64,format=rgba,geq=r=255:g=255:b=255:a='255*gt(min(min(r(X,Y),g(X,Y)),b(X,Y)),128)',
+  scale=384:208:flags=neighbor,format=yuva420p [seconds];
+  color=0xfff3d0:s=14x14:r=1 [light];
+  [sky][seconds] overlay=416:220 [scene];
+  [scene][light] overlay=x='mod(t,${String(pieceLength)})/${String(pieceLength)}*1294-14':y=560 [pictures];
+  aevalsrc='0.25*sin(1760*PI*t)*lt(mod(t,1),0.08)':s=48000 [sound]
+`;
+const sampleFilm = [
+  ...["-filter_complex", pictures.replace(/\s+/g, " "), "-map", "[pictures]", "-map", "[sound]"],
+  ...["-t", String(filmLength), "-c:v", "libx264", "-preset", "ultrafast", "-profile:v", "baseline"],
+  ...["-g", String(25 * pieceLength), "-sc_threshold", "0", "-c:a", "aac", "-b:a", "64k"],
+];
+
+export const listName = "film.m3u8";
+
+const patience = 60_000;
+
+/**
+ * Films as streams: FFmpeg cuts them into encrypted pieces, each readable as soon as it is there. The sample film and
+ * the key are made once for all back ends of this user.
+ */
+export class FilmMaker {
+  readonly #shared = join(process.env["XDG_CACHE_HOME"] || join(homedir(), ".cache"), "vimo", "streams");
+  readonly #sampleFilm = join(this.#shared, "film");
+  readonly #keyFile = join(this.#shared, "key.key");
+  readonly #ownFilms: string;
+  readonly #making = new Map<string, Promise<void>>();
+
+  constructor(dataFolder: string) {
+    this.#ownFilms = join(dataFolder, "films");
+  }
+
+  /** Opens every film. */
+  key() {
+    if (!existsSync(this.#keyFile)) {
+      mkdirSync(this.#shared, { recursive: true, mode: 0o700 });
+      const draft = `${this.#keyFile}.${String(process.pid)}`;
+      writeFileSync(draft, randomBytes(16), { mode: 0o600 });
+      try {
+        linkSync(draft, this.#keyFile); // unless another back end was faster
+      } catch (error) {
+        if (!existsSync(this.#keyFile)) throw error;
+      } finally {
+        rmSync(draft);
+      }
+    }
+    return readFileSync(this.#keyFile);
+  }
+
+  /** The file of a piece of the sample film, as soon as it is there. */
+  async samplePiece(piece: number) {
+    if (piece >= filmPieces) throw notHere();
+    const places = [this.#sampleFilm, draftOf(this.#sampleFilm)].map((folder) => join(folder, `${String(piece)}.ts`));
+    for (;;) {
+      const found = places.find((file) => existsSync(file));
+      if (found) return found;
+      await Promise.race([this.#make(this.#sampleFilm, sampleFilm), setTimeout(100)]);
+    }
+  }
+
+  /** The folder with list and pieces of a film that lies in the data folder, in `films`. */
+  async ownFilm(name: string) {
+    const films = await readdir(this.#ownFilms).catch(() => null);
+    if (!films?.includes(`${name}.mp4`)) throw notHere();
+    const film = join(this.#ownFilms, `${name}.mp4`);
+    const folder = join(this.#ownFilms, ".pieces", name);
+    if (existsSync(folder) && statSync(folder).mtimeMs < statSync(film).mtimeMs) rmSync(folder, { recursive: true });
+    await this.#make(folder, ["-i", film, "-c", "copy"]);
+    return folder;
+  }
+
+  async ownList(name: string) {
+    return readFile(join(await this.ownFilm(name), listName), "utf8");
+  }
+
+  #make(folder: string, film: readonly string[]) {
+    if (existsSync(folder)) return Promise.resolve();
+    const running = this.#making.get(folder);
+    if (running) return running;
+    const making = this.#cut(folder, film).finally(() => this.#making.delete(folder));
+    this.#making.set(folder, making);
+    return making;
+  }
+
+  async #cut(folder: string, film: readonly string[]) {
+    const lock = await turnIn(dirname(folder));
+    try {
+      if (existsSync(folder)) return;
+      const draft = draftOf(folder);
+      rmSync(draft, { recursive: true, force: true }); // of a back end that was cut off
+      mkdirSync(draft);
+      this.key();
+      writeFileSync(join(draft, "key-info"), `key.key\n${this.#keyFile}\n`);
+      await runFfmpeg([...film, ...cutting], draft);
+      renameSync(draft, folder);
+    } finally {
+      lock.close();
+    }
+  }
+}
+
+const draftOf = (folder: string) => `${folder}.new`;
+
+const cutting = [
+  ...["-f", "hls", "-hls_time", String(pieceLength), "-hls_playlist_type", "vod", "-hls_flags", "temp_file"],
+  ...["-hls_key_info_file", "key-info", "-hls_segment_filename", "%d.ts", listName],
+];
+
+async function runFfmpeg(words: readonly string[], cwd: string) {
+  const ffmpeg = spawn(process.env["FFMPEG_BIN"] || "ffmpeg", ["-nostdin", "-loglevel", "error", ...words], {
+    cwd,
+    stdio: ["ignore", "ignore", "inherit"],
+  });
+  ffmpeg.unref(); // a back end that ends doesn't wait for it
+  const end = () => ffmpeg.kill();
+  process.once("exit", end);
+  const [code] = (await once(ffmpeg, "exit").finally(() => process.off("exit", end))) as [number | null];
+  if (code !== 0) throw new Error("FFmpeg could not make a stream");
+}
+
+/** Other back ends may be making the same film: they wait for each other. */
+async function turnIn(folder: string) {
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  for (const started = Date.now(); ; await setTimeout(200)) {
+    try {
+      return lockFolder(folder);
+    } catch (error) {
+      if (Date.now() - started > patience) throw error;
+    }
+  }
+}
+
+export const notHere = () => new Refusal("There is no such film here", 404);

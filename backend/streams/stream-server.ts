@@ -1,0 +1,48 @@
+import { join } from "node:path";
+import type { Hono } from "hono";
+import * as v from "valibot";
+import { placeInRoom } from "../../protocol/room/session.ts";
+import type { Accounts } from "../accounts/accounts.ts";
+import { sendFile } from "../files/send-file.ts";
+import type { RunningEvents } from "../room/platform.ts";
+import { livePlaylist, playlistOf } from "./clip-playlists.ts";
+import { type FilmMaker, filmPieces, listName, notHere } from "./film-maker.ts";
+import { karaokeFiles } from "./sample-karaoke.ts";
+
+const wholeFilm = playlistOf([...Array(filmPieces).keys()]);
+
+/** Streams to try watch parties with: by folder, what lies there. */
+const samples = new Map<string, (file: string) => string | undefined>([
+  ["film", (file) => (file === "/film.m3u8" ? wholeFilm : undefined)],
+  ["live", (file) => (file === "/live.m3u8" ? livePlaylist(filmPieces, Date.now()) : undefined)],
+  ["karaoke", (file) => (file === "/karaoke.m3u8" ? wholeFilm : karaokeFiles[file])],
+  ["trivia", (file) => (file === "/trivia.m3u8" ? wholeFilm : undefined)],
+]);
+
+const guestsPass = v.pipe(v.string(), v.parseJson(), placeInRoom);
+
+/** Streams of this platform, and the key that opens them for who has an account or a place in an event. */
+export function serveStreams(app: Hono, films: FilmMaker, accounts: Accounts, rooms: RunningEvents) {
+  app.get("/user/getHLSKey", async (context) => {
+    const pass = context.req.header("authorization") ?? "";
+    if (!(await accounts.userOfToken(pass))) {
+      const guest = v.safeParse(guestsPass, pass);
+      rooms.personOf(guest.success ? guest.output : { eventId: "", peerId: "", secret: "" });
+    }
+    return context.body(films.key(), 200, { "Cache-Control": "no-store" });
+  });
+
+  app.get("/streams/:folder/:file", async (context) => {
+    const { folder, file } = context.req.param();
+    const sample = samples.get(folder);
+    const [, piece] = /^(\d{1,6})\.ts$/.exec(file) ?? [];
+    if (piece && sample) return sendFile(context, folder === "film" ? await films.samplePiece(Number(piece)) : null);
+    if (piece) return sendFile(context, join(await films.ownFilm(folder), file));
+    const list = sample ? sample(`/${file}`) : file === listName && (await films.ownList(folder));
+    if (!list) throw notHere();
+    return context.body(list, 200, { "Content-Type": "application/vnd.apple.mpegurl", "Cache-Control": "no-cache" });
+  });
+  app.get("/streams/*", () => {
+    throw notHere();
+  });
+}

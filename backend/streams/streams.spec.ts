@@ -1,0 +1,69 @@
+import { execFileSync } from "node:child_process";
+import { createDecipheriv } from "node:crypto";
+import { mkdirSync } from "node:fs";
+import { join } from "node:path";
+import { expect, it } from "vitest";
+import { documentOf, nightDocument } from "../../protocol/karaoke-night.ts";
+import { parse } from "valibot";
+import { testBackend } from "../testing.ts";
+import { livePlaylist } from "./clip-playlists.ts";
+
+const { url, dataFolder, signUp } = testBackend();
+
+const ask = (path: string, authorization = "") => fetch(url() + path, { headers: { authorization } });
+const textOf = async (path: string) => (await ask(path)).text();
+/** As a player reads it. */
+async function open(path: string, key: Buffer) {
+  const decipher = createDecipheriv("aes-128-cbc", key, Buffer.alloc(16));
+  const piece = Buffer.from(await (await ask(path)).arrayBuffer());
+  return Buffer.concat([decipher.update(piece), decipher.final()]);
+}
+const startOfPacket = 0x47;
+
+it("opens the sample film to who has an account, and to nobody else", async () => {
+  for (const pass of ["", "a wrong token", '{"eventId":"1","peerId":"ana00000","secret":"a secret that was guessed"}'])
+    expect((await ask("/user/getHLSKey", pass)).status).toBe(403);
+  const key = Buffer.from(await (await ask("/user/getHLSKey", await signUp("ana@example.com"))).arrayBuffer());
+  expect(await textOf("/streams/film/film.m3u8")).toContain("../film/44.ts");
+  expect((await open("/streams/film/0.ts", key))[0]).toBe(startOfPacket);
+
+  mkdirSync(join(dataFolder(), "films"));
+  const film = join(dataFolder(), "films", "Our trip.mp4");
+  execFileSync("ffmpeg", ["-loglevel", "error", "-f", "lavfi", "-i", "testsrc=s=64x36:d=2", film]);
+  expect(await textOf("/streams/Our%20trip/film.m3u8")).toContain("key.key");
+  expect((await open("/streams/Our%20trip/0.ts", key))[0]).toBe(startOfPacket);
+});
+
+it("tells what there is of a karaoke night, and has each part of it", async () => {
+  const night = parse(nightDocument, JSON.parse(await textOf("/streams/karaoke/_ScoreCard.m3u8")));
+  expect(night).toMatchObject({ eventName: "Friday karaoke", hasTriviaPart1: true, hasTriviaPart2: true });
+  for (const singer of night?.singers ?? [])
+    expect(await textOf(`/streams/karaoke/_${encodeURIComponent(singer)}.m3u8`)).toContain("#EXTINF");
+  expect(await textOf("/streams/karaoke/_Trivia%201_Trivia%202.m3u8")).toMatch(/17\.ts\n#EXT-X-DISCONTINUITY/);
+});
+
+it.each([
+  ["an event without trivia", { Singers: {} }, false, false],
+  ["only the second part, where the first would stand", { Singers: {}, "Trivia 2": {} }, false, false],
+  ["both", documentOf({ eventName: "", singers: ["A"] })[""], true, true],
+])("reads %s from a night's document", (_, event, hasTriviaPart1, hasTriviaPart2) => {
+  expect(parse(nightDocument, { Night: event })).toMatchObject({ hasTriviaPart1, hasTriviaPart2 });
+});
+
+it("answers for what isn't there with 404, not with the page", async () => {
+  const paths = [
+    "film/45.ts",
+    "film/x.m3u8",
+    "karaoke/_Nobody.m3u8",
+    "constructor/film.m3u8",
+    "..%2Fx/film.m3u8",
+    "x/0.ts",
+  ];
+  for (const path of paths) expect((await ask(`/streams/${path}`)).status, path).toBe(404);
+});
+
+it("lets the live stream run on over the end of its film", () => {
+  const list = livePlaylist(45, 4000 * 92);
+  expect(list).toContain("#EXT-X-MEDIA-SEQUENCE:86\n#EXT-X-DISCONTINUITY-SEQUENCE:1\n");
+  expect(list).toMatch(/44\.ts\n#EXT-X-DISCONTINUITY\n.+:1970-01-01T00:06:00.000Z\n#EXTINF:4,\n\.\.\/film\/0\.ts/);
+});

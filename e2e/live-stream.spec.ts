@@ -1,0 +1,64 @@
+import type { Page } from "@playwright/test";
+import { isNativeHere } from "../backend/media/start-media.ts";
+import { expect, test } from "./people.ts";
+
+/** As a streaming program would: sends the camera and the microphone, and resolves with what ends it. */
+const stream = (page: Page, key: string, codec: string) =>
+  page.evaluate(
+    async ({ key, codec }) => {
+      const camera = await navigator.mediaDevices.getUserMedia({ audio: true, video: { width: 1920, height: 1080 } });
+      const connection = new RTCPeerConnection();
+      for (const track of camera.getTracks()) {
+        if (track.kind === "video") track.contentHint = "detail"; // a busy machine sends fewer pictures, not smaller ones
+        const sender = connection.addTransceiver(track, { direction: "sendonly", streams: [camera] });
+        const codecs = RTCRtpSender.getCapabilities(track.kind)?.codecs ?? [];
+        if (track.kind === "video")
+          sender.setCodecPreferences(codecs.filter(({ mimeType }) => mimeType === `video/${codec}`));
+      }
+      await connection.setLocalDescription();
+      while (connection.iceGatheringState !== "complete") await new Promise((next) => setTimeout(next, 20));
+      const headers = { "content-type": "application/sdp", authorization: `Bearer ${key}` };
+      const answer = await fetch("/api/whip", {
+        method: "POST",
+        headers,
+        body: connection.localDescription?.sdp ?? "",
+      });
+      if (answer.ok) await connection.setRemoteDescription({ type: "answer", sdp: await answer.text() });
+      return { status: answer.status, session: answer.headers.get("location") ?? "" };
+    },
+    { key, codec },
+  );
+
+const watched = (page: Page) =>
+  page.evaluate(() => {
+    const video = document.querySelector("video");
+    return { width: video?.videoWidth ?? 0, frames: video?.getVideoPlaybackQuality().totalVideoFrames ?? 0 };
+  });
+
+for (const engine of ["small", "native"] as const)
+  test(`who has the link of a stream sees it as long as it is sent: ${engine} engine`, async ({ backend, visitor }) => {
+    test.skip(engine === "native" && !isNativeHere, "The native engine is not here");
+    await backend.restart({ VIMO_MEDIA: engine });
+    const [sender, viewer] = [await visitor(), await visitor()];
+    await viewer.goto("/live-abc123");
+    await expect(viewer.getByText("Nothing is live yet")).toBeVisible();
+
+    await sender.goto("/login");
+    for (const codec of ["H264", "VP8"]) {
+      const { status, session } = await stream(sender, "live-abc123", codec);
+      expect(status).toBe(201);
+      await expect.poll(() => watched(viewer).then(({ width }) => width), { timeout: 30_000 }).toBe(1920);
+      const { frames } = await watched(viewer);
+      await expect.poll(async () => (await watched(viewer)).frames).toBeGreaterThan(frames);
+      expect((await stream(sender, "live-abc123", codec)).status, "nobody takes its place").toBe(409);
+
+      await sender.evaluate((address) => fetch(address, { method: "DELETE" }), session);
+      await expect(viewer.getByText("The stream has stopped")).toBeVisible();
+    }
+
+    const offer = (body: string, key = "live-abc123") =>
+      sender.request.post("/api/whip", { headers: { authorization: `Bearer ${key}` }, data: body });
+    expect((await offer("v=0\r\nno offer")).status()).toBe(400);
+    expect((await offer("")).status()).toBe(400);
+    expect((await offer("v=0", "somebody")).status()).toBe(401);
+  });

@@ -1,0 +1,90 @@
+import { EventKind, isOn } from "./enumerations.ts";
+import type { EventRecord } from "./event-record.ts";
+import type { PeerRecord } from "./room/peer-record.ts";
+
+type StageRole = "isHost" | "isWebinarPresenter" | "isCricketStudioBroadcaster" | "isStudioActor";
+
+/** What an event of one kind is, and what it allows while it runs. Both ends ask. */
+interface KindOfEvent {
+  /** Marks it where events are stored. */
+  flag: Extract<keyof EventRecord, `is${string}Mode` | "isRapidEvent">;
+  /** Its room is run as one of this kind. */
+  room: EventKind;
+  /** Who begins on its stage; null where there is none. */
+  stage: readonly (StageRole & keyof PeerRecord)[] | null;
+  hasLobby: boolean;
+  /** optional: once its host switches them on; always: also while they are switched off; assigned: by people's roles. */
+  groups: "optional" | "always" | "assigned";
+  /** Its host can let everybody hear all groups. */
+  canListenToAll: boolean;
+  /** What its host can turn it into while it runs. */
+  becomes: readonly EventKind[];
+}
+
+const meeting = {
+  room: EventKind.Normal,
+  stage: null,
+  hasLobby: true,
+  groups: "optional",
+  canListenToAll: false,
+  becomes: [EventKind.Normal, EventKind.Conference, EventKind.Trivia, EventKind.WatchParty],
+} satisfies Partial<KindOfEvent>;
+
+/** In the order in which the flags of a stored event count. A kind says where it is no ordinary meeting. */
+export const eventKinds: Readonly<Record<EventKind, KindOfEvent>> = {
+  [EventKind.WatchParty]: {
+    ...meeting,
+    flag: "isWatchPartyMode",
+    room: EventKind.WatchParty,
+    stage: [],
+    groups: "always",
+    canListenToAll: true,
+  },
+  [EventKind.Conference]: {
+    ...meeting,
+    flag: "isConferenceMode",
+    room: EventKind.Conference,
+    stage: ["isHost"],
+    groups: "always",
+    canListenToAll: true,
+  },
+  [EventKind.Rapid]: { ...meeting, flag: "isRapidEvent" },
+  [EventKind.Schedule]: { ...meeting, flag: "isScheduleMode" },
+  [EventKind.Webinar]: {
+    ...meeting,
+    flag: "isWebinarMode",
+    room: EventKind.Webinar,
+    stage: ["isHost", "isWebinarPresenter"],
+    hasLobby: false,
+    groups: "assigned",
+    becomes: [],
+  },
+  [EventKind.Trivia]: { ...meeting, flag: "isTriviaMode", room: EventKind.Trivia, canListenToAll: true },
+  [EventKind.Gaming]: { ...meeting, flag: "isGamingMode", room: EventKind.Gaming },
+  [EventKind.Tournament]: {
+    ...meeting,
+    flag: "isTournamentMode",
+    room: EventKind.Gaming,
+    hasLobby: false,
+    becomes: [],
+  },
+  [EventKind.Studio]: {
+    ...meeting,
+    flag: "isStudioMode",
+    room: EventKind.Studio,
+    stage: ["isCricketStudioBroadcaster", "isStudioActor"],
+  },
+  [EventKind.Normal]: { ...meeting, flag: "isScheduleMode" },
+};
+
+const kindsOf = (event: EventRecord) =>
+  (Object.keys(eventKinds) as EventKind[]).filter((kind) => isOn(event[eventKinds[kind].flag]));
+
+/** The kind of a stored event, by the first of its flags that is on. */
+export const eventKindOf = (event: EventRecord): EventKind => kindsOf(event)[0] ?? EventKind.Schedule;
+
+/** The kind that its room has: scheduled and rapid events are ordinary meetings. */
+export const roomModeOf = (event: EventRecord): EventKind =>
+  kindsOf(event)
+    .map((kind) => eventKinds[kind].room)
+    .find((room) => room !== EventKind.Normal) ?? EventKind.Normal;

@@ -1,0 +1,24 @@
+// How a page watches a live stream: plain JSON over a socket, with the requests by which it receives in a room.
+import * as v from "valibot";
+import { dtlsParameters, rtpCapabilities } from "./room/media.ts";
+
+/** What follows this in the socket's address names the stream. */
+export const viewerPath = "/live-streams/";
+
+/** `id` comes back with the answer. */
+const asks = <Name extends string, Data extends v.GenericSchema>(name: Name, data: Data) =>
+  v.object({ id: v.pipe(v.number(), v.integer()), name: v.literal(name), data });
+
+export const viewerRequest = v.variant("name", [
+  asks("getRouterRtpCapabilities", v.null()),
+  asks("createWebRtcTransport", v.null()),
+  asks("connectWebRtcTransport", v.object({ dtlsParameters })),
+  /** Answered with a list: sound and picture, as far as they are sent. */
+  asks("connectConsumers", v.object({ rtpCapabilities })),
+  /** The page is ready for what it has connected. */
+  asks("resumeConsumers", v.null()),
+]);
+export type ViewerRequest = v.InferOutput<typeof viewerRequest>;
+
+/** An answer, or, unasked, whether the stream is on air: with each true the page receives anew. */
+export type ViewerMessage = { id: number; data: unknown } | { id: number; error: string } | { isOnAir: boolean };

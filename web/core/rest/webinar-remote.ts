@@ -1,0 +1,71 @@
+import { Service } from "@angular/core";
+import * as v from "valibot";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import type { BodyOf } from "../../../protocol/rest/call.ts";
+import { eventDesignCalls, mediaUploads, uploadedMedia } from "../../../protocol/rest/event-design-calls.ts";
+import { feedbackCalls } from "../../../protocol/rest/feedback-calls.ts";
+import { attendeeCalls, registerCalls } from "../../../protocol/rest/registration-calls.ts";
+import { webinarCalls } from "../../../protocol/rest/webinar-calls.ts";
+import { Remote } from "./remote.ts";
+
+/** Premium webinars at the platform: their documents, who registers, and what people say afterwards. */
+@Service()
+export class WebinarRemote extends Remote {
+  getRestUrl = () => `${this.appState.RestUrl}/webinar`;
+
+  /** For failures that the user need not hear of. */
+  handleException = (error: unknown) => console.error("Webinars:", error);
+
+  /** Saves a webinar with its documents. */
+  async updateWebinarEventById(event: EventRecord, editImg = false, imgFile: string | null = null) {
+    return (await this.call(eventDesignCalls.updateWebinarEventById, { event, editImg, imgFile }, 60_000)).event;
+  }
+  async getRegistrationPageData(eventNumber: string) {
+    return (await this.call(eventDesignCalls.getRegistrationPageData, { eventNumber })).data;
+  }
+  /** The form holds `eventId`, `blockId`, `fileType`, and after them the `file`. */
+  async uploadRegistrationMedia(form: FormData) {
+    return v.parse(uploadedMedia, await this.upload(mediaUploads.uploadRegistrationMedia, form));
+  }
+  /** The form holds `eventId`, `templateKey`, and after them the `file`. */
+  async uploadEmailMedia(form: FormData) {
+    return v.parse(uploadedMedia, await this.upload(mediaUploads.uploadEmailMedia, form));
+  }
+
+  verifyAccessCode = (eventNumber: string, accessCode: string) =>
+    this.call(webinarCalls.verifyAccessCode, { eventId: eventNumber, accessCode });
+  registerForWebinar(submission: BodyOf<typeof registerCalls.registerForWebinar>) {
+    return this.call(registerCalls.registerForWebinar, submission);
+  }
+  getRegistrationConfirmation = (sessionId: string) =>
+    this.call(registerCalls.getRegistrationConfirmation, { sessionId });
+
+  async getAttendees(eventid: number) {
+    return (await this.call(attendeeCalls.getAttendees, { eventid })).attendees;
+  }
+  approveAttendee = (registrationId: number) => this.call(attendeeCalls.approveAttendee, { registrationId });
+  rejectAttendee = (registrationId: number, reason = "") =>
+    this.call(attendeeCalls.rejectAttendee, { registrationId, reason });
+  promoteAttendee = (registrationId: number, eventId: number) =>
+    this.call(attendeeCalls.promoteAttendee, { registrationId, eventId });
+  downgradeAttendee = (registrationId: number, eventId: number) =>
+    this.call(attendeeCalls.downgradeAttendee, { registrationId, eventId });
+  async importAttendees(eventId: number, attendees: { name: string; email: string }[]) {
+    return (await this.call(attendeeCalls.importAttendees, { eventId, attendees }, 60_000)).results;
+  }
+  resendInvitationForWebinar = (eventId: number, bccList: string[]) =>
+    this.call(attendeeCalls.resendInvitationForWebinar, { eventId, toList: [], ccList: [], bccList });
+  sendReminderEmail = (eventId: number, type: BodyOf<typeof attendeeCalls.sendReminderEmail>["type"]) =>
+    this.call(attendeeCalls.sendReminderEmail, { eventId, type });
+  getMailState = (eventId: number) => this.call(attendeeCalls.getMailState, { eventId });
+
+  async getPublicEventConfig(eventId: number) {
+    return (await this.call(feedbackCalls.getPublicEventConfig, { eventId })).event;
+  }
+  submitAttendeeFeedback(submission: BodyOf<typeof feedbackCalls.submitAttendeeFeedback>) {
+    return this.call(feedbackCalls.submitAttendeeFeedback, submission);
+  }
+  async getFeedback(eventId: number) {
+    return (await this.call(feedbackCalls.getFeedback, { eventId })).data;
+  }
+}

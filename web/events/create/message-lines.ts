@@ -1,0 +1,5 @@
+/** Messages are typed in lines. Records hold them with breaks in their place. */
+export const asMarkup = (message: string | null) =>
+  message && message.replace(/ {2,}/g, " ").trim().replace(/\r?\n/g, "<br/>");
+
+export const asLines = (markup: string | null | undefined) => markup?.replaceAll("<br/>", "\n") ?? "";

@@ -1,0 +1,102 @@
+import { ChangeDetectionStrategy, Component, DestroyRef, inject, Input, type OnInit } from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import { MatDialog } from "@angular/material/dialog";
+import { firstValueFrom } from "rxjs";
+import { AppState } from "../../core/app-state.ts";
+import { timePattern } from "../../core/dates/format.ts";
+import { type ConfirmData, ConfirmDialog } from "../../core/dialogs/confirm.ts";
+import { goToLanding } from "../../core/navigation/landing.ts";
+import { isRoomWindow } from "../../core/navigation/window-role.ts";
+import { reasonOf } from "../../core/rest/remote.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { nameAndStart } from "../../events/cards/event-times.ts";
+import { Navbar } from "../../public/navbar.ts";
+import { NotesLeft } from "../../webinar/notes/notes-left.ts";
+import { WebinarService } from "../../webinar/webinar-service.ts";
+import { WelcomeScreenComponent } from "../devices/welcome-screen.ts";
+import { RoomClient } from "../room-client.ts";
+import { RoomEntrance } from "./room-entrance.ts";
+import { RoomExit } from "./room-exit.ts";
+import { RoomNotice } from "./room-notice.ts";
+import { RoomPageComponent } from "./room-page.ts";
+import { isInside, screenOf } from "./room-screen.ts";
+
+/** From an event's address to the goodbye. The room itself loads while people check their devices. */
+@Component({
+  selector: "room-visit",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatButton, Navbar, NotesLeft, RoomNotice, RoomPageComponent, WelcomeScreenComponent],
+  templateUrl: "./room-visit.html",
+  styleUrl: "./room-visit.css",
+})
+export class RoomVisit implements OnInit {
+  readonly roomClient = inject(RoomClient);
+  readonly webinarService = inject(WebinarService);
+  readonly exit = inject(RoomExit);
+  readonly appState = inject(AppState);
+  readonly #entrance = inject(RoomEntrance);
+  readonly #dialog = inject(MatDialog);
+  readonly #toasts = inject(ToastService);
+
+  @Input({ required: true }) roomId = "";
+  /** The event's passcode. */
+  @Input() pwd?: string;
+  @Input() accessCode?: string;
+  @Input() isViewOnlyMode = false;
+
+  constructor() {
+    document.documentElement.classList.add("vimo-dark");
+    inject(DestroyRef).onDestroy(() => {
+      document.documentElement.classList.remove("vimo-dark");
+      if (this.roomClient.status !== "closed") this.roomClient.close();
+    });
+  }
+
+  ngOnInit() {
+    return this.enter();
+  }
+
+  async enter() {
+    try {
+      await this.#entrance.enter({
+        roomId: this.roomId,
+        passcode: this.pwd,
+        accessCode: this.accessCode,
+        isViewOnlyMode: this.isViewOnlyMode,
+      });
+    } catch (error) {
+      const reason = reasonOf(error, "This event can't be opened. Try again in a moment");
+      // The desktop app closes an event's window that leaves the event, and a toast would go with it.
+      if (isRoomWindow()) await this.#tell(reason);
+      else this.#toasts.toast(reason, ToastKind.Danger, 5000);
+      goToLanding();
+    }
+  }
+
+  #tell(reason: string) {
+    const data: ConfirmData = {
+      headerMessage: "You could not join the event",
+      descriptionMessage: reason,
+      okayOptionMessage: "Close",
+    };
+    return firstValueFrom(this.#dialog.open(ConfirmDialog, { maxWidth: 600, data }).afterClosed());
+  }
+
+  get screen() {
+    return screenOf(this.roomClient);
+  }
+
+  get isInside() {
+    return isInside(this.roomClient);
+  }
+
+  /** Which event a guest waits for, and when that begins. */
+  get eventLine() {
+    const event = this.roomClient.ME_event;
+    return event ? nameAndStart(event, timePattern(this.appState.UserPreference)) : "";
+  }
+
+  reload() {
+    location.reload();
+  }
+}

@@ -1,0 +1,58 @@
+import type { Picture } from "./scene-painter.ts";
+import type { SceneItem } from "./scene.ts";
+
+const patience = 3;
+
+/** What comes in of one track. Its latest picture stays when it has ended, until another track brings one. */
+export class Feed {
+  #reader: ReadableStreamDefaultReader<VideoFrame> | undefined;
+  #frame: VideoFrame | undefined;
+  /** How often the latest picture was asked for. */
+  #uses = 0;
+  /** One that stands still, such as a slide, in the size that it is wanted in: to shrink it costs most of all. */
+  #shrunk: OffscreenCanvas | undefined;
+
+  get isNew() {
+    return this.#frame !== undefined && this.#uses === 0;
+  }
+
+  async take(pictures: ReadableStream<VideoFrame>) {
+    this.#reader?.cancel().catch(() => {}); // ended before
+    const reader = (this.#reader = pictures.getReader());
+    for (;;) {
+      const { value: frame } = await reader.read();
+      if (!frame) return;
+      if (reader === this.#reader) this.#show(frame);
+      else frame.close();
+    }
+  }
+
+  pictureFor({ box, fit }: SceneItem): Picture | undefined {
+    const frame = this.#frame;
+    if (!frame) return undefined;
+    const { displayWidth: width, displayHeight: height } = frame;
+    const standsStill = ++this.#uses > patience;
+    const scale = Math[fit === "cover" ? "max" : "min"](box.w / width, box.h / height);
+    if (!standsStill || fit === "fill" || scale >= 1) return { image: frame, width, height };
+    const [w, h] = [Math.round(width * scale), Math.round(height * scale)];
+    if (this.#shrunk?.width !== w || this.#shrunk.height !== h) {
+      this.#shrunk = new OffscreenCanvas(w, h);
+      this.#shrunk.getContext("2d", { alpha: false })?.drawImage(frame, 0, 0, w, h);
+    }
+    return { image: this.#shrunk, width: w, height: h };
+  }
+
+  close() {
+    this.#reader?.cancel().catch(() => {});
+    this.#reader = undefined;
+    this.#frame?.close();
+    this.#frame = undefined;
+  }
+
+  #show(frame: VideoFrame) {
+    this.#frame?.close();
+    this.#frame = frame;
+    this.#shrunk = undefined;
+    this.#uses = 0;
+  }
+}

@@ -1,0 +1,82 @@
+import { expect, it, vi } from "vitest";
+import { Feed } from "./feed.ts";
+import { paintScene, type PictureOf, wholeIn } from "./scene-painter.ts";
+import type { Scene, SceneItem } from "./scene.ts";
+
+const item = (marks: Partial<SceneItem>): SceneItem => ({
+  source: "left",
+  box: { x: 0, y: 0, w: 100, h: 100 },
+  fit: "cover",
+  ...marks,
+});
+
+/** Red at the left and blue at the right, four by one. */
+function twoColours() {
+  const image = new OffscreenCanvas(400, 100);
+  const context = image.getContext("2d");
+  for (const [place, colour] of ["red", "blue"].entries()) {
+    if (context) context.fillStyle = colour;
+    context?.fillRect(place * 200, 0, 200, 100);
+  }
+  return { image, width: 400, height: 100 };
+}
+
+const pictureOf: PictureOf = (source) => (source === "left" || source === "name" ? twoColours() : undefined);
+
+function paint(items: SceneItem[], size = 100) {
+  const context = new OffscreenCanvas(size, size).getContext("2d", { alpha: false });
+  if (!context) throw new Error("No canvas here");
+  const scene: Scene = { width: 100, height: 100, items };
+  paintScene(context, scene, pictureOf);
+  const names: Record<string, string> = { "255,0,0": "red", "0,0,255": "blue", "0,0,0": "black", "0,128,0": "green" };
+  return (x: number, y: number) => {
+    const colour = [...context.getImageData(x, y, 1, 1).data.slice(0, 3)].join();
+    return names[colour] ?? colour;
+  };
+}
+
+it("crops a picture to its box, shows all of it, or stretches it", () => {
+  const cropped = paint([item({})]);
+  expect([cropped(5, 5), cropped(95, 95)]).toEqual(["red", "blue"]);
+  const whole = paint([item({ fit: "contain", ground: "green" })]);
+  expect([whole(5, 5), whole(5, 50), whole(95, 50)]).toEqual(["green", "red", "blue"]);
+  expect(wholeIn({ x: 12, y: 12, w: 937, h: 696 }, 16 / 9)).toEqual({ x: 12, y: 97, w: 937, h: 527 });
+});
+
+it("paints a scene alike in any size, the last item on top", () => {
+  const items = [
+    item({ fit: "fill", radius: 20, line: { colour: "green", width: 10 } }),
+    item({ box: { x: 40, y: 40, w: 20, h: 20 }, source: "nothing", standIn: "name", rotation: 180 }),
+    item({ source: "nothing", ground: "green", opacity: 0 }),
+  ];
+  for (const scale of [1, 3]) {
+    const at = paint(items, 100 * scale);
+    const seen = [at(scale, scale), at(5 * scale, 50 * scale), at(20 * scale, 50 * scale), at(45 * scale, 50 * scale)];
+    expect(seen).toEqual(["black", "green", "red", "blue"]);
+  }
+});
+
+it("keeps the last picture of a track that has ended until another one brings the next", async () => {
+  const feed = new Feed();
+  const frame = (codedWidth: number) =>
+    new VideoFrame(new Uint8Array(codedWidth * 90 * 4), { format: "RGBX", codedWidth, codedHeight: 90, timestamp: 0 });
+  const streamOf = (width: number) =>
+    new ReadableStream<VideoFrame>({
+      start(pictures) {
+        pictures.enqueue(frame(width));
+        pictures.close();
+      },
+    });
+  const width = () => feed.pictureFor(item({ box: { x: 0, y: 0, w: 80, h: 45 }, fit: "contain" }))?.width;
+  expect(width()).toBeUndefined();
+  await feed.take(streamOf(160));
+  expect(width()).toBe(160);
+  const silent = feed.take(new ReadableStream());
+  expect(width()).toBe(160);
+  await vi.waitFor(() => expect(width()).toBe(80)); // asked for again and again, it is kept in that size
+  await feed.take(streamOf(320));
+  expect(width()).toBe(320);
+  feed.close();
+  expect(width()).toBeUndefined();
+  await silent;
+});

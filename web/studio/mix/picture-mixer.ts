@@ -1,0 +1,74 @@
+import { PicturePipeline, picturesOf } from "../../room/media/picture-pipeline.ts";
+import type { Scene } from "./scene.ts";
+
+/** What the mixer's worker is told. Of each member the latest holds. */
+export interface MixerOrder {
+  scene?: Scene;
+  /** Pictures a second. */
+  rate?: number;
+  /** Newcomers, and those who bring another track. */
+  feeds?: Record<string, ReadableStream<VideoFrame>>;
+  paintings?: Record<string, ImageBitmap>;
+  /** Of these no picture is kept. */
+  dropped?: string[];
+  /** Hears about ten times a second how many pictures there were. */
+  told?: MessagePort;
+  snapshot?: { scene: Scene; to: MessagePort };
+}
+
+/**
+ * Makes one video track of others and of painted pictures, each at its place in a scene. A worker paints, at its own
+ * pace: the page may be hidden or busy.
+ */
+export class PictureMixer {
+  readonly #pictures = new PicturePipeline<MixerOrder>(
+    new Worker(new URL("./picture-mixer.worker", import.meta.url), { type: "module" }),
+  );
+  readonly #told = new MessageChannel();
+  readonly track = this.#pictures.track;
+
+  /** `told` hears about ten times a second how many pictures there were so far. A hidden page has no such timer. */
+  constructor(told: (count: number) => void) {
+    this.#told.port1.onmessage = ({ data }: MessageEvent<number>) => told(data);
+  }
+
+  /** Resolves with the first picture. */
+  async start(scene: Scene, rate: number) {
+    await this.#pictures.start([], { scene, rate, told: this.#told.port2 }, [this.#told.port2]);
+  }
+
+  show(scene: Scene, rate: number) {
+    this.#pictures.order({ scene, rate });
+  }
+
+  /** The track stays its owner's. Until its first picture comes, the last one of its predecessor stays. */
+  feed(name: string, track: MediaStreamTrack) {
+    const pictures = picturesOf(track);
+    this.#pictures.order({ feeds: { [name]: pictures } }, [pictures]);
+  }
+
+  paint(name: string, painting: ImageBitmap) {
+    this.#pictures.order({ paintings: { [name]: painting } }, [painting]);
+  }
+
+  drop(...names: string[]) {
+    this.#pictures.order({ dropped: names });
+  }
+
+  /** One picture of any scene, from what there is now. */
+  snapshot(scene: Scene): Promise<ImageBitmap> {
+    const { port1, port2 } = new MessageChannel();
+    this.#pictures.order({ snapshot: { scene, to: port2 } }, [port2]);
+    return new Promise((taken) => {
+      port1.onmessage = ({ data }: MessageEvent<ImageBitmap>) => {
+        port1.close();
+        taken(data);
+      };
+    });
+  }
+
+  stop() {
+    this.#pictures.stop();
+    this.#told.port1.close();
+  }
+}

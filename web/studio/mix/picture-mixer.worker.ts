@@ -1,0 +1,93 @@
+import { makePictures } from "../../room/media/picture-worker.ts";
+import { Feed } from "./feed.ts";
+import type { MixerOrder } from "./picture-mixer.ts";
+import { paintScene, type PictureOf } from "./scene-painter.ts";
+import type { Scene } from "./scene.ts";
+
+const tellEvery = 100;
+
+const feeds = new Map<string, Feed>();
+const paintings = new Map<string, ImageBitmap>();
+const canvas = new OffscreenCanvas(1, 1);
+const context = canvas.getContext("2d", { alpha: false, desynchronized: true }) as OffscreenCanvasRenderingContext2D;
+let scene: Scene = { width: 1, height: 1, items: [] };
+let rate = 30;
+let told: MessagePort | undefined;
+/** Something else than a feed brings the next picture. */
+let isChanged = true;
+
+makePictures<MixerOrder>({
+  order: follow,
+  prepare:
+    async () =>
+    ({ made }) =>
+      mix(made),
+});
+
+function follow(order: MixerOrder) {
+  told = order.told ?? told;
+  rate = order.rate ?? rate;
+  scene = order.scene ?? scene;
+  for (const name of order.dropped ?? []) {
+    feeds.get(name)?.close();
+    feeds.delete(name);
+    paintings.get(name)?.close();
+    paintings.delete(name);
+  }
+  for (const [name, pictures] of Object.entries(order.feeds ?? {})) {
+    const feed = feeds.get(name) ?? new Feed();
+    feeds.set(name, feed);
+    feed.take(pictures).catch((error: unknown) => console.warn("[mixer]", name, error));
+  }
+  for (const [name, painting] of Object.entries(order.paintings ?? {})) {
+    paintings.get(name)?.close();
+    paintings.set(name, painting);
+  }
+  if (order.snapshot) takeSnapshot(order.snapshot.scene, order.snapshot.to);
+  isChanged = true;
+}
+
+/** Pictures come at their own pace, whatever the page does. One that would come late is left out. */
+async function mix(made: WritableStream<VideoFrame>) {
+  const writer = made.getWriter();
+  let next = performance.now();
+  let toldAt = 0;
+  let count = 0;
+  for (;;) {
+    paint();
+    await writer.write(new VideoFrame(canvas, { timestamp: performance.now() * 1000 }));
+    count++;
+    const now = performance.now();
+    if (now - toldAt >= tellEvery) {
+      told?.postMessage(count);
+      toldAt = now;
+    }
+    next = Math.max(next + 1000 / rate, now);
+    await new Promise((due) => setTimeout(due, next - now));
+  }
+}
+
+/** Encoders want a steady pace: where nothing has changed they get the same picture once more. */
+function paint() {
+  const hasNews = scene.items.some(({ source }) => feeds.get(source)?.isNew);
+  if (!hasNews && !isChanged) return;
+  isChanged = false;
+  const { width, height } = scene;
+  if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height });
+  paintScene(context, scene, pictureOf);
+}
+
+const pictureOf: PictureOf = (source, item) => {
+  const painting = paintings.get(source);
+  return painting
+    ? { image: painting, width: painting.width, height: painting.height }
+    : feeds.get(source)?.pictureFor(item);
+};
+
+function takeSnapshot(scene: Scene, to: MessagePort) {
+  const own = new OffscreenCanvas(scene.width, scene.height);
+  const context = own.getContext("2d", { alpha: false });
+  if (context) paintScene(context, scene, pictureOf);
+  const picture = own.transferToImageBitmap();
+  to.postMessage(picture, [picture]);
+}

@@ -1,0 +1,78 @@
+import type { Box, Scene, SceneItem } from "./scene.ts";
+
+export interface Picture {
+  image: CanvasImageSource;
+  width: number;
+  height: number;
+}
+/** What there is of a source just now, for the place that an item gives it. */
+export type PictureOf = (source: string, item: SceneItem) => Picture | undefined;
+
+type Context = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
+
+/** Paints a scene over the whole canvas, whatever its size. */
+export function paintScene(context: Context, scene: Scene, pictureOf: PictureOf) {
+  const { width, height } = context.canvas;
+  for (const item of scene.items) {
+    context.save();
+    context.scale(width / scene.width, height / scene.height);
+    context.globalAlpha = Math.min(1, item.opacity ?? 1);
+    paintItem(context, item, pictureOf);
+    context.restore();
+  }
+}
+
+function paintItem(context: Context, item: SceneItem, pictureOf: PictureOf) {
+  const { box, fit, ground, radius = 0, line, rotation = 0 } = item;
+  if (rotation) {
+    const [x, y] = [box.x + box.w / 2, box.y + box.h / 2];
+    context.translate(x, y);
+    context.rotate((rotation * Math.PI) / 180);
+    context.translate(-x, -y);
+  }
+  if (radius) {
+    context.save();
+    roundBox(context, box, radius);
+    context.clip();
+  }
+  const picture = pictureOf(item.source, item);
+  const standIn = picture ? undefined : item.standIn && pictureOf(item.standIn, item);
+  if (ground && (!picture || fit === "contain")) {
+    context.fillStyle = ground;
+    context.fillRect(box.x, box.y, box.w, box.h);
+  }
+  if (picture) paintPicture(context, picture, box, fit);
+  else if (standIn) paintPicture(context, standIn, box, "fill");
+  if (radius) context.restore();
+  if (!line) return;
+  const inset = line.width / 2;
+  const inside = { x: box.x + inset, y: box.y + inset, w: box.w - line.width, h: box.h - line.width };
+  roundBox(context, inside, Math.max(0, radius - inset));
+  context.strokeStyle = line.colour;
+  context.lineWidth = line.width;
+  context.stroke();
+}
+
+function paintPicture(context: Context, { image, width, height }: Picture, box: Box, fit: SceneItem["fit"]) {
+  if (!width || !height) return;
+  if (fit === "cover") {
+    const scale = Math.max(box.w / width, box.h / height);
+    const [w, h] = [box.w / scale, box.h / scale];
+    context.drawImage(image, (width - w) / 2, (height - h) / 2, w, h, box.x, box.y, box.w, box.h);
+    return;
+  }
+  const { x, y, w, h } = fit === "contain" ? wholeIn(box, width / height) : box;
+  context.drawImage(image, x, y, w, h);
+}
+
+/** Where a picture of this shape stands when all of it is shown in the middle of a box. */
+export function wholeIn(box: Box, shape: number): Box {
+  const w = Math.round(Math.min(box.w, box.h * shape));
+  const h = Math.round(Math.min(box.h, box.w / shape));
+  return { x: box.x + Math.round((box.w - w) / 2), y: box.y + Math.round((box.h - h) / 2), w, h };
+}
+
+function roundBox(context: Context, { x, y, w, h }: Box, radius: number) {
+  context.beginPath();
+  context.roundRect(x, y, w, h, Math.min(radius, w / 2, h / 2));
+}

@@ -1,0 +1,32 @@
+export interface Box {
+  x: number;
+  y: number;
+  w: number;
+  h: number;
+}
+
+/** One picture of a scene. Boxes are in pixels of the scene. */
+export interface SceneItem {
+  /** The name under which the mixer has the track or picture. */
+  source: string;
+  /** Shown until the source has a picture. */
+  standIn?: string;
+  box: Box;
+  /** "cover" crops the picture to its box, "contain" shows all of it, "fill" stretches it. */
+  fit: "cover" | "contain" | "fill";
+  /** Behind a picture that doesn't fill its box. */
+  ground?: string;
+  radius?: number;
+  /** A line inside the box's edge. */
+  line?: { colour: string; width: number };
+  /** Clockwise, in degrees. */
+  rotation?: number;
+  opacity?: number;
+}
+
+/** What is to be seen, lowest first. */
+export interface Scene {
+  width: number;
+  height: number;
+  items: readonly SceneItem[];
+}

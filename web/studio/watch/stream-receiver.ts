@@ -1,0 +1,80 @@
+import { Device } from "mediasoup-client";
+import type { types } from "mediasoup-client";
+import type { ViewerMessage, ViewerRequest } from "../../../protocol/stream-viewing.ts";
+
+const comeBackAfter = 2000;
+
+type Ask = <T>(name: ViewerRequest["name"], data?: unknown) => Promise<T>;
+
+/** Receives what is streamed under an address, each time that something is. It comes back after a lost connection. */
+export class StreamReceiver {
+  readonly #address: string;
+  readonly #shown: (tracks: MediaStreamTrack[]) => void;
+  #socket: WebSocket | undefined;
+  #connection: types.Transport | undefined;
+  #again: ReturnType<typeof setTimeout> | undefined;
+
+  /** `shown` gets no tracks while there is nothing to see. */
+  constructor(address: string, shown: (tracks: MediaStreamTrack[]) => void) {
+    this.#address = address;
+    this.#shown = shown;
+    this.#open();
+  }
+
+  close() {
+    clearTimeout(this.#again);
+    this.#connection?.close();
+    const socket = this.#socket;
+    this.#socket = undefined;
+    socket?.close();
+  }
+
+  #open() {
+    const socket = (this.#socket = new WebSocket(this.#address));
+    const answers = new Map<number, { done: (data: unknown) => void; failed: (error: Error) => void }>();
+    let asked = 0;
+    const ask: Ask = (name, data = null) =>
+      new Promise((done, failed) => {
+        answers.set(++asked, { done: done as (data: unknown) => void, failed });
+        socket.send(JSON.stringify({ id: asked, name, data }));
+      });
+    socket.onmessage = ({ data }: MessageEvent<string>) => {
+      const message = JSON.parse(data) as ViewerMessage;
+      if ("isOnAir" in message) {
+        if (message.isOnAir) this.#receive(ask).catch(() => socket.close());
+        else this.#shown([]);
+      } else {
+        const answer = answers.get(message.id);
+        answers.delete(message.id);
+        if ("error" in message) answer?.failed(new Error(message.error));
+        else answer?.done(message.data);
+      }
+    };
+    socket.onclose = () => {
+      for (const { failed } of answers.values()) failed(new Error("The connection was lost"));
+      if (socket !== this.#socket) return;
+      this.#again = setTimeout(() => this.#open(), comeBackAfter);
+    };
+  }
+
+  async #receive(ask: Ask) {
+    const device = await Device.factory();
+    await device.load({ routerRtpCapabilities: await ask<types.RtpCapabilities>("getRouterRtpCapabilities") });
+    const connection = device.createRecvTransport(await ask<types.TransportOptions>("createWebRtcTransport"));
+    this.#connection?.close();
+    this.#connection = connection;
+    connection.on("connect", ({ dtlsParameters }, done, failed) => {
+      ask("connectWebRtcTransport", { dtlsParameters }).then(() => done(), failed);
+    });
+    connection.on("connectionstatechange", (state) => {
+      if (state === "failed" && connection === this.#connection) this.#socket?.close();
+    });
+    const { recvRtpCapabilities: rtpCapabilities } = device;
+    const offered = await ask<types.ConsumerOptions[]>("connectConsumers", { rtpCapabilities });
+    const consumers = await Promise.all(
+      offered.map((one) => connection.consume({ ...one, streamId: "stream" })), // sound and picture in step
+    );
+    await ask("resumeConsumers");
+    if (connection === this.#connection) this.#shown(consumers.map(({ track }) => track));
+  }
+}

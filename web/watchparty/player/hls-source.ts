@@ -1,0 +1,104 @@
+import Hls, { type ErrorData, ErrorDetails, ErrorTypes, Events, type LevelDetails } from "hls.js";
+import { playerLoader, type StreamLoader } from "./stream-loader.ts";
+
+const firstPause = 1000;
+const longestPause = 30_000;
+const recoveryPause = 5000;
+/** Seconds that everybody is behind what is shown live, or as many pieces. */
+const liveDelay = { seconds: 8, pieces: 3 };
+
+/** Why there is no picture, and what to do about it. */
+function problemOf({ type, details, response }: ErrorData) {
+  switch (details) {
+    case ErrorDetails.MANIFEST_LOAD_ERROR:
+      return response?.code
+        ? "There is no film at this link. The host can change the link of the event."
+        : "This film can't be fetched. Its server doesn't answer, or shows it on its own pages alone.";
+    case ErrorDetails.MANIFEST_PARSING_ERROR:
+    case ErrorDetails.LEVEL_PARSING_ERROR:
+    case ErrorDetails.LEVEL_EMPTY_ERROR:
+      return "This link leads to no film. It has to be the playlist of an HLS stream.";
+    default:
+      if (details === ErrorDetails.KEY_LOAD_ERROR && response?.code) return "This film is locked. Sign in to watch it.";
+      return type === ErrorTypes.NETWORK_ERROR
+        ? "The film doesn't come. Trying again…"
+        : "This browser can't play this film.";
+  }
+}
+
+/** A film behind a link, for one video element. It tries again by itself, less and less often. */
+export class HlsSource {
+  problem = "";
+  readonly #video: HTMLVideoElement;
+  readonly #loader: ReturnType<typeof playerLoader>;
+  #hls: Hls | null = null;
+  #details: LevelDetails | null = null;
+  #retry: ReturnType<typeof setTimeout> | undefined;
+  #pause = firstPause;
+  #recoveredAt = -Infinity;
+
+  constructor(video: HTMLVideoElement, streams: StreamLoader) {
+    this.#video = video;
+    this.#loader = playerLoader(streams);
+  }
+
+  /** `startAt`: where the picture is wanted first, in seconds. */
+  load(link: string, startAt: () => number) {
+    this.close();
+    if (!link) return;
+    if (!Hls.isSupported()) {
+      this.#video.src = link; // browsers without Media Source play streams themselves
+      return;
+    }
+    const hls = (this.#hls = new Hls({
+      loader: this.#loader,
+      startPosition: startAt(),
+      backBufferLength: 30,
+      liveSyncDurationCount: liveDelay.pieces,
+    }));
+    hls.on(Events.LEVEL_UPDATED, (_, { details }) => (this.#details = details));
+    hls.on(Events.FRAG_BUFFERED, () => {
+      this.problem = "";
+      this.#pause = firstPause;
+    });
+    hls.on(Events.ERROR, (_, error) => {
+      if (error.fatal) this.#failed(error, () => this.load(link, startAt));
+    });
+    hls.loadSource(link);
+    hls.attachMedia(this.#video);
+  }
+
+  close() {
+    clearTimeout(this.#retry);
+    this.#hls?.destroy();
+    this.#hls = this.#details = null;
+    this.#video.removeAttribute("src");
+  }
+
+  get isLive() {
+    return this.#details?.live ?? false;
+  }
+
+  /** Where a live stream is to be when the room's clock reads `now`: with dates at the same moment for everybody. */
+  livePosition(now: number) {
+    if (!this.#details?.live) return null;
+    const { fragments, targetduration } = this.#details;
+    const shown = now - Math.max(liveDelay.seconds, liveDelay.pieces * targetduration) * 1000;
+    const piece = fragments.findLast(({ programDateTime }) => programDateTime !== null && programDateTime <= shown);
+    return piece?.programDateTime ? piece.start + (shown - piece.programDateTime) / 1000 : this.#video.currentTime;
+  }
+
+  #failed(error: ErrorData, loadAnew: () => void) {
+    const isNetwork = error.type === ErrorTypes.NETWORK_ERROR;
+    if (error.type === ErrorTypes.MEDIA_ERROR && performance.now() - this.#recoveredAt > recoveryPause) {
+      this.#recoveredAt = performance.now();
+      this.#hls?.recoverMediaError();
+      return;
+    }
+    this.problem = problemOf(error);
+    // What is there plays on while the rest is asked for again.
+    const tryAgain = () => (isNetwork && this.#details ? this.#hls?.startLoad() : loadAnew());
+    this.#retry = setTimeout(tryAgain, this.#pause);
+    this.#pause = Math.min(this.#pause * 2, longestPause);
+  }
+}

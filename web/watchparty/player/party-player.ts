@@ -1,0 +1,263 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  NgZone,
+  type OnChanges,
+  type OnDestroy,
+  type OnInit,
+  Output,
+  type SimpleChanges,
+  ViewChild,
+} from "@angular/core";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { MatProgressSpinner } from "@angular/material/progress-spinner";
+import { atBeginning, type Playback, type PlayingMode, positionAt } from "../../../protocol/playback.ts";
+import { Named } from "../../core/look/named.ts";
+import { RoomClock } from "../../room/client/room-clock.ts";
+import { hideWhenIdle } from "../../room/page/hide-when-idle.ts";
+import { SoundGate } from "../../room/page/sound-gate.ts";
+import { Magnified } from "../../room/tiles/magnified.ts";
+import { clamp } from "../../room/tiles/pinch.ts";
+import { HlsSource } from "./hls-source.ts";
+import { type Course, PlaybackFollower } from "./playback-follower.ts";
+import { PlayerMenu } from "./player-menu.ts";
+import { StreamLoader } from "./stream-loader.ts";
+
+/** Some phones have full screen for videos alone. */
+type PhoneVideo = HTMLVideoElement & { webkitEnterFullscreen?: () => void };
+
+/**
+ * A film with its controls: for a whole room at the same moment, or for its viewer alone. Content between the tags lies
+ * over the picture.
+ */
+@Component({
+  selector: "party-player",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [Magnified, MatButton, MatIcon, MatIconButton, MatProgressSpinner, Named, PlayerMenu],
+  templateUrl: "./party-player.html",
+  styleUrls: ["../../room/tiles/magnified.css", "./party-player.css"],
+  host: { "[class.plays]": "videoPlaying" },
+})
+export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
+  readonly #clock = inject(RoomClock);
+  readonly #gate = inject(SoundGate);
+  readonly #streams = inject(StreamLoader);
+  readonly #zone = inject(NgZone);
+  #follower!: PlaybackFollower;
+  source!: HlsSource;
+  video!: HTMLVideoElement;
+
+  @Input() videoId = "partyVideo";
+  @Input({ required: true }) link = "";
+  /** How the film plays for everybody; null where its viewer is alone with it. */
+  @Input() playback: Playback | null = null;
+  /** Who plays, pauses or jumps here does it for everybody. */
+  @Input() leads = false;
+  @Output() readonly playingMode = new EventEmitter<PlayingMode>();
+  /** In seconds. */
+  @Output() readonly jump = new EventEmitter<number>();
+  /** Width by height. */
+  @Output() readonly shape = new EventEmitter<number>();
+
+  playBackId = 1;
+  /** People talk while they watch. */
+  volumeLevel = 0.5;
+  /** The viewer has paused or jumped for themselves. */
+  #isApart = false;
+
+  @ViewChild("box", { static: true }) box!: ElementRef<HTMLElement>;
+  @ViewChild(Magnified, { static: true }) magnified!: Magnified;
+  @ViewChild("video", { static: true }) set player({ nativeElement: video }: ElementRef<HTMLVideoElement>) {
+    this.video = video;
+    video.volume = this.volumeLevel;
+    this.source = new HlsSource(video, this.#streams);
+    const now = () => this.#clock.now();
+    this.#follower = new PlaybackFollower(video, now, () => this.#gate.playOn(video));
+  }
+
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    hideWhenIdle(host, host, 3000);
+  }
+
+  ngOnChanges({ link, playback }: SimpleChanges<PartyPlayer>) {
+    this.#zone.runOutsideAngular(() => {
+      if (link) {
+        if (this.leads) this.#resetView();
+        this.source.load(this.#streams.reachable(this.link), () => this.#roomPosition);
+      }
+      const isNewMode = playback?.previousValue?.isPlaying !== this.playback?.isPlaying;
+      if (link || playback) this.#follow(link !== undefined || isNewMode);
+    });
+  }
+
+  /** The keys of keyboards and headsets press the same buttons. */
+  ngOnInit() {
+    for (const [action, press] of this.#mediaKeys) navigator.mediaSession.setActionHandler(action, press);
+  }
+
+  ngOnDestroy() {
+    for (const [action] of this.#mediaKeys) navigator.mediaSession.setActionHandler(action, null);
+    this.#follower.follow(null);
+    this.#gate.forget(this.video);
+    this.source.close();
+  }
+
+  readonly #mediaKeys: [MediaSessionAction, MediaSessionActionHandler][] = [
+    ["play", () => this.togglevideo()],
+    ["pause", () => this.togglevideo()],
+    ["seekbackward", () => this.skipVideoPlayBack(-10)],
+    ["seekforward", () => this.skipVideoPlayBack(10)],
+  ];
+
+  /** Where the room wants the film, whatever becomes of it. */
+  readonly #course: Course = {
+    positionAt: (now) => this.source.livePosition(now) ?? positionAt(this.playback ?? atBeginning, now),
+    runsFrom: () => {
+      if (this.source.isLive) return 0;
+      return this.playback?.isPlaying ? this.playback.startsAt : Infinity;
+    },
+  };
+
+  get #roomPosition() {
+    return this.playback ? positionAt(this.playback, this.#clock.now()) : 0;
+  }
+
+  /** What is shown live nobody can stop. */
+  get #steers() {
+    return this.playback !== null && this.leads && !this.source.isLive;
+  }
+
+  get mayMove() {
+    return this.#steers || !this.playback;
+  }
+
+  get isInStep() {
+    return !this.#isApart && this.playBackId === 1;
+  }
+
+  get videoPlaying() {
+    const isRoomsPlaying = this.playback && this.isInStep && !this.source.isLive;
+    return isRoomsPlaying ? this.playback?.isPlaying === true && !this.hasEnded : !this.video.paused;
+  }
+
+  get playName() {
+    const name = this.videoPlaying ? "Pause" : "Play";
+    return this.#steers ? `${name} for everyone` : name;
+  }
+
+  /** There is nothing to come back to. */
+  get isHeldByHost() {
+    return !this.mayMove && !this.source.isLive && this.isInStep && !this.videoPlaying;
+  }
+
+  get hasEnded() {
+    return this.length > 0 && this.#roomPosition >= this.length;
+  }
+
+  get length() {
+    return this.video.duration || 0;
+  }
+
+  get position() {
+    return this.video.currentTime;
+  }
+
+  get isLoading() {
+    return !this.video.duration || (this.video.readyState < HTMLMediaElement.HAVE_FUTURE_DATA && this.videoPlaying);
+  }
+
+  clock = (seconds: number) => new Date(seconds * 1000).toISOString().slice(11, 19);
+
+  togglevideo() {
+    if (this.#steers) {
+      if (this.videoPlaying) this.playingMode.emit("Pause");
+      else {
+        if (this.hasEnded) this.jump.emit(0);
+        this.playingMode.emit("Play");
+      }
+    } else if (!this.video.paused) {
+      this.#goOwnWay();
+      this.video.pause();
+    } else if (this.playback) this.rejoin();
+    else void this.#gate.playOn(this.video);
+  }
+
+  skipVideoPlayBack(seconds: number) {
+    this.moveTo(this.position + seconds);
+  }
+
+  moveTo(position: number) {
+    const place = clamp(position, 0, this.length);
+    if (this.#steers) this.jump.emit(place);
+    else {
+      this.#goOwnWay();
+      this.video.currentTime = place;
+    }
+  }
+
+  /** Another speed is the viewer's own: the room's is held by everybody together. */
+  setPlayBackSpeed(speed: number) {
+    this.playBackId = speed;
+    if (speed === 1 && this.playback) this.rejoin();
+    else {
+      this.#follower.follow(null);
+      this.video.preservesPitch = true;
+      this.video.playbackRate = speed;
+    }
+  }
+
+  setVolume(level: number) {
+    this.volumeLevel = this.video.volume = level;
+  }
+
+  rejoin() {
+    this.#isApart = false;
+    this.playBackId = 1;
+    this.#zone.runOutsideAngular(() => this.#follower.follow(this.#course));
+  }
+
+  fullScreen(event: Event) {
+    if (this.isFullScreen) {
+      event.stopPropagation();
+      void document.exitFullscreen();
+      return;
+    }
+    if (document.fullscreenEnabled) void this.box.nativeElement.requestFullscreen();
+    else (this.video as PhoneVideo).webkitEnterFullscreen?.();
+  }
+
+  get isFullScreen() {
+    return document.fullscreenElement === this.box.nativeElement;
+  }
+
+  #resetView() {
+    this.playBackId = 1;
+    this.magnified.magnify(1);
+  }
+
+  #goOwnWay() {
+    this.#isApart = this.playback !== null;
+    this.#follower.follow(null);
+  }
+
+  /** A pause of one's own lasts until the room plays or pauses, a jump of one's own until the room moves. */
+  #follow(isNewMode: boolean) {
+    if (!this.playback) {
+      void this.#gate.playOn(this.video);
+      return;
+    }
+    if (isNewMode || !this.video.paused) this.#isApart = false;
+    if (this.isInStep) this.#follower.follow(this.#course);
+    else if (!this.#isApart) {
+      this.video.currentTime = this.#roomPosition;
+      if (this.playback.isPlaying) void this.#gate.playOn(this.video);
+      else this.video.pause();
+    }
+  }
+}

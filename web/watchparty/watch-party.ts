@@ -1,0 +1,51 @@
+import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
+import { RoomClient } from "../room/room-client.ts";
+import { PartyPlayer } from "./player/party-player.ts";
+
+/** What a watch party shows, by the kind of its link. */
+@Component({
+  selector: "watch-party",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [PartyPlayer],
+  template: `
+    @switch (room.ME_linkType) {
+      @case ("HLS") {
+        <party-player
+          videoId="partyVideo"
+          [link]="room.ME_watchPartyLink"
+          [playback]="room.partyPlayback"
+          [leads]="room.isHostOrCoHost"
+          (playingMode)="room.watchPartyPlayingMode($event)"
+          (jump)="room.watchPartyLinkCurrentTimeDuration($event)"
+          (shape)="shape.emit($event)"
+        />
+      }
+      @case ("trivia") {
+        <party-player
+          videoId="triviainbdexerVideo"
+          [link]="room.ME_watchPartyLink"
+          [playback]="room.partyPlayback"
+          [leads]="room.isHostOrCoHost"
+          (playingMode)="room.triviaIndexWatchPartyPlayingMode($event)"
+          (jump)="room.triviaIndexWatchPartyLinkCurrentTimeDuration($event)"
+          (shape)="shape.emit($event)"
+        />
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      min-width: 0;
+      min-height: 0;
+    }
+    :host([hidden]) {
+      display: none;
+    }
+  `,
+})
+export class WatchParty {
+  readonly room = inject(RoomClient);
+  /** Width by height. */
+  @Output() readonly shape = new EventEmitter<number>();
+}

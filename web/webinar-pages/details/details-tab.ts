@@ -1,0 +1,244 @@
+import { Clipboard } from "@angular/cdk/clipboard";
+import { ChangeDetectionStrategy, Component, DestroyRef, inject, viewChild, viewChildren } from "@angular/core";
+import { FormsModule } from "@angular/forms";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatButtonToggle, MatButtonToggleGroup } from "@angular/material/button-toggle";
+import { MatCheckbox } from "@angular/material/checkbox";
+import { DateAdapter, MAT_DATE_FORMATS } from "@angular/material/core";
+import { MatDialog } from "@angular/material/dialog";
+import { MatFormFieldModule } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { MatInput } from "@angular/material/input";
+import { MatSlideToggle } from "@angular/material/slide-toggle";
+import { MatTimepicker, type MatTimepickerOption } from "@angular/material/timepicker";
+import { MatTooltip } from "@angular/material/tooltip";
+import { AppState } from "../../core/app-state.ts";
+import { preferredDateFormats, PreferredDateAdapter } from "../../core/dates/preferred-date-adapter.ts";
+import { AlertPopupComponent } from "../../core/dialogs/alert-popup.ts";
+import { Named } from "../../core/look/named.ts";
+import { EventRemote } from "../../core/rest/event-remote.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { BannerField } from "../../events/create/banner-field.ts";
+import { errorWhile } from "../../events/create/error-while.ts";
+import { eventIdError, idLength, passcodeError, passcodeLength } from "../../events/create/event-access-rules.ts";
+import { hour, minute, secondIfBefore } from "../../events/create/event-times.ts";
+import { PickTime } from "../../events/create/pick-time.ts";
+import { dateAt, getTimeString } from "../../events/create/time-text.ts";
+import {
+  closingAt,
+  durationOf,
+  durationText,
+  endingAt,
+  lasting,
+  openingAt,
+  type Schedule,
+  startingAt,
+  wholeMinute,
+} from "../wizard/schedule.ts";
+import { defaultName, newPasscode, type TicketAvailability } from "../wizard/webinar-draft.ts";
+import { WebinarWizard } from "../wizard/webinar-wizard.ts";
+import { MomentFields } from "./moment-fields.ts";
+import { PeopleFields } from "./people-fields.ts";
+
+const durations = ["00:15", "00:30", "00:45", "01:00", "01:30", "02:00", "03:00", "04:00", "08:00"];
+
+const availabilityNames: Record<TicketAvailability, string> = {
+  open: "Open",
+  closed: "Closed",
+  sold_out: "Sold Out",
+  cancelled: "Cancelled",
+};
+
+/** Name, times, tickets and people of a webinar. Whatever is typed goes into the wizard's webinar at once. */
+@Component({
+  selector: "app-details",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [
+    BannerField,
+    FormsModule,
+    MatButton,
+    MatButtonToggle,
+    MatButtonToggleGroup,
+    MatCheckbox,
+    MatFormFieldModule,
+    MatIcon,
+    MatIconButton,
+    MatInput,
+    MatSlideToggle,
+    MatTimepicker,
+    MatTooltip,
+    MomentFields,
+    Named,
+    PeopleFields,
+    PickTime,
+  ],
+  providers: [
+    { provide: DateAdapter, useClass: PreferredDateAdapter },
+    { provide: MAT_DATE_FORMATS, useValue: preferredDateFormats },
+  ],
+  templateUrl: "./details-tab.html",
+  styleUrl: "./details-tab.css",
+})
+export class DetailsTab {
+  readonly parent = inject(WebinarWizard);
+  readonly #appState = inject(AppState);
+  readonly #clipboard = inject(Clipboard);
+  readonly #dialog = inject(MatDialog);
+  readonly #eventRemote = inject(EventRemote);
+  readonly #toast = inject(ToastService);
+  readonly moments = viewChildren(MomentFields);
+  readonly people = viewChild.required(PeopleFields);
+
+  readonly idLength = idLength;
+  readonly passcodeLength = passcodeLength;
+  readonly availabilities = Object.entries(availabilityNames);
+  readonly durationOptions: MatTimepickerOption<Date>[] = durations.map((label) => ({ label, value: dateAt(label) }));
+  /** As long as it isn't one. */
+  typedDuration: string | null = null;
+  #isNoDuration = false;
+  #isPasscodeTyped = false;
+
+  readonly durationErrors = errorWhile(() => this.#isNoDuration);
+  readonly idErrors = errorWhile(() => this.parent.idError !== "");
+  readonly passcodeErrors = errorWhile(() => this.passcodeError !== "");
+
+  constructor() {
+    const check = () => this.isComplete();
+    this.parent.checks.add(check);
+    inject(DestroyRef).onDestroy(() => this.parent.checks.delete(check));
+  }
+
+  get model() {
+    return this.parent.webinar;
+  }
+  get now() {
+    return Date.now();
+  }
+  get duration() {
+    return durationText(this.model);
+  }
+  /** People know of the start: shortly before it and later it stays. */
+  get startLock() {
+    const start = this.parent.stored?.startTime;
+    if (!start || this.now < start - 5 * minute) return "";
+    return this.now < start ? "Locked — the event starts in a moment" : "Locked — event has already started";
+  }
+  get closeError() {
+    const { registrationOpenTime, registrationCloseTime } = this.model;
+    return registrationCloseTime > registrationOpenTime ? "" : "Close later than it opens";
+  }
+  get passcodeError() {
+    return this.model.passcode && passcodeError(this.model.passcode);
+  }
+  get isPasscodeEnabled() {
+    return this.#isPasscodeTyped || this.model.passcode !== "";
+  }
+
+  /** Takes what was typed last. False while something has to be looked at; it is marked, or the host was told. */
+  isComplete() {
+    const isMarked =
+      this.#isNoDuration ||
+      this.parent.idError !== "" ||
+      this.passcodeError !== "" ||
+      this.moments().some((moment) => moment.isWrong);
+    if (isMarked) this.#toast.toast("Correct the marked fields first", ToastKind.Warning);
+    if (!this.people().flushPendingInputs() || isMarked) {
+      this.parent.activeTab = "details";
+      return false;
+    }
+    return true;
+  }
+
+  onStartChange(startTime: number) {
+    const { timeZone } = this.#appState.UserPreference;
+    const start = secondIfBefore(startTime, this.now, timeZone);
+    if (start < wholeMinute(this.now)) {
+      this.#toast.toast("Start time cannot be in the past. It is in 5 minutes now", ToastKind.Danger, 5000);
+      return this.#plan(startingAt(this.model, wholeMinute(this.now) + 5 * minute, timeZone));
+    }
+    this.#plan(startingAt(this.model, start, timeZone));
+  }
+
+  onEndChange(endTime: number) {
+    const end = secondIfBefore(endTime, this.model.startTime + 1, this.#appState.UserPreference.timeZone);
+    if (end <= this.model.startTime) {
+      const text = "End date/time must be after start time. Auto-adjusting to a valid end time.";
+      this.#toast.toast(text, ToastKind.Warning);
+    }
+    this.#plan(endingAt(this.model, end));
+  }
+
+  onDurationPicked(picked: Date) {
+    this.typedDuration = getTimeString(picked);
+    this.onDurationChange();
+  }
+
+  onDurationChange() {
+    if (this.typedDuration === null) return;
+    const duration = durationOf(this.typedDuration);
+    this.#isNoDuration = duration === null;
+    if (duration === null) return;
+    this.typedDuration = null;
+    if (!duration) this.#toast.toast("Webinar duration can not be 00:00", ToastKind.Warning);
+    this.#plan(lasting(this.model, duration || hour));
+  }
+
+  onOpenChange(instant: number) {
+    this.#plan(openingAt(this.model, instant));
+  }
+
+  onCloseChange(instant: number) {
+    this.#plan(closingAt(this.model, instant));
+  }
+
+  /** Whether the number is free, as soon as it is typed. */
+  async verifyCustomId() {
+    const { id } = this.model;
+    this.parent.idError = id ? eventIdError(id) : "Required";
+    if (this.parent.idError || id === this.parent.stored?.id) return;
+    try {
+      const isTaken = await this.#eventRemote.verifyCustomEventId(id);
+      if (isTaken && id === this.model.id) this.parent.idError = "This webinar ID is in use. Choose another one";
+    } catch (error) {
+      this.#eventRemote.handleException(error); // the save asks again
+    }
+  }
+
+  onPasscodeToggle(isOn: boolean) {
+    this.#isPasscodeTyped = false;
+    this.model.passcode = isOn ? newPasscode() : "";
+  }
+
+  typePasscode(passcode: string) {
+    this.#isPasscodeTyped = true;
+    this.model.passcode = passcode;
+  }
+
+  onPasscodeLeft() {
+    this.#isPasscodeTyped = false;
+  }
+
+  onRegistrationFormToggle(isOn: boolean) {
+    this.model.enableRegistrationForm = isOn;
+    if (!isOn) this.#dialog.open(AlertPopupComponent, { width: "28rem", data: { name: "registration-page-disabled" } });
+  }
+
+  preventInvalidNumberInput(event: KeyboardEvent) {
+    if (["e", "E", "+", "-", ".", ","].includes(event.key)) event.preventDefault();
+  }
+
+  copy(text: string) {
+    if (text && this.#clipboard.copy(text)) this.#toast.toast("Copied", ToastKind.Success, 5000);
+    else this.#toast.toast("Could not copy. Select the text and copy it by hand.", ToastKind.Danger, 5000);
+  }
+
+  onNext() {
+    this.model.name = this.model.name.trim() || defaultName(this.#appState.CurrentUser);
+    if (!this.model.id) this.parent.idError = "Enter a webinar ID";
+    if (this.isComplete()) this.parent.setTab("registration");
+  }
+
+  #plan(schedule: Schedule) {
+    Object.assign(this.model, schedule);
+  }
+}

@@ -1,0 +1,65 @@
+import { expect, it } from "vitest";
+import { readDocument } from "../../../protocol/webinar/kept-fields.ts";
+import { registrationPageConfig } from "../../../protocol/webinar/registration-page.ts";
+import { defaultPage, inStep } from "./event-blocks.ts";
+
+const event = {
+  eventName: "Design systems",
+  eventDateTime: "Date: 14/01/2027   Time: 04:00 PM - 05:00 PM CET",
+  eventHost: "Hosted by: Maya",
+  eventDescription: "",
+  banner: "/event/getImageByEventId/1/a.png",
+};
+const placesOf = ({ blocks }: ReturnType<typeof inStep>) =>
+  blocks.map(({ id, position: { x, y, width, height } }) => [id, x, y, width, height]);
+
+it("makes a page that can be stored and read again", () => {
+  const page = defaultPage(event);
+  expect(placesOf(page)).toEqual([
+    ["event_banner_image", 40, 40, 580, 326],
+    ["event_name_text", 40, 394, 580, 58],
+    ["event_datetime_text", 40, 452, 580, 42],
+    ["event_host_text", 40, 498, 580, 42],
+    ["form_default", 660, 40, 400, 480],
+  ]);
+  expect(readDocument(registrationPageConfig, JSON.stringify(page))).toEqual(page);
+});
+
+it("follows the event, but for what the host has written or deleted", () => {
+  const page = defaultPage(event);
+  const [banner, name] = page.blocks;
+  if (banner?.type !== "image" || name?.type !== "text") throw new Error("Other blocks");
+  name.data = { ...name.data, content: "Mine", syncWithEvent: false };
+  const later = { ...event, eventDescription: " Forty screens ", eventHost: "Hosted by: Grace", banner: "new.png" };
+  const followed = inStep(page, later);
+  expect(followed.blocks.map(({ data }) => ("content" in data ? data.content : "src" in data && data.src))).toEqual([
+    "new.png",
+    "Mine",
+    event.eventDateTime,
+    "Hosted by: Grace",
+    false,
+    " Forty screens ",
+  ]);
+  expect(placesOf(followed).at(-1)).toEqual(["event_description_text", 40, 544, 580, 96]);
+  expect(inStep(followed, event).blocks).toHaveLength(5);
+  expect(inStep({ ...followed, hiddenSyncedFields: ["eventDescription"] }, later).blocks).toHaveLength(5);
+});
+
+it("parts the banner of an earlier version from its texts", () => {
+  const old = {
+    id: "banner",
+    type: "banner-info",
+    position: { x: 40, y: 40, width: 580, height: 230 },
+    data: { bannerSrc: "old.png", showBanner: true },
+  };
+  const page = readDocument(registrationPageConfig, { blocks: [old, { ...old, id: "left over" }] });
+  if (!page) throw new Error("Unreadable");
+  const parted = inStep(page, event);
+  expect(placesOf(parted).map(([id, , y]) => [id, y])).toEqual([
+    ["event_banner_image", 40],
+    ["event_name_text", 394],
+    ["event_datetime_text", 452],
+    ["event_host_text", 498],
+  ]);
+  expect(parted.blocks[0]?.data).toMatchObject({ src: "old.png" });
+});

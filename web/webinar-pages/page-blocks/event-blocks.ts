@@ -1,0 +1,173 @@
+import {
+  bannerBlockId,
+  type BlockOf,
+  type Box,
+  eventTextBlockIds as ids,
+  formBlockId,
+  pageColour,
+  type RegistrationBlock,
+  type RegistrationPageConfig,
+  type SyncField,
+} from "../../../protocol/webinar/registration-page.ts";
+
+/** What a page shows of its event: the address of the banner, and the texts. */
+export interface ShownEvent extends Record<SyncField, string> {
+  banner: string;
+}
+
+const upright = { rotation: 0, scale: 1 };
+const bannerHeight = (width: number) => Math.round((9 * width) / 16);
+const gap = 28;
+
+const isBanner = (block: RegistrationBlock): block is BlockOf<"image"> =>
+  block.type === "image" && block.id === bannerBlockId;
+
+export function bannerBlock(src: string, { x, y, width }: Omit<Box, "height">): BlockOf<"image"> {
+  const height = bannerHeight(width);
+  return {
+    id: bannerBlockId,
+    type: "image",
+    title: "Event Banner Image",
+    data: { src, refWidth: width, refHeight: height, imgScale: 1, imgPosX: 50, imgPosY: 50, syncWithEventBanner: true },
+    position: { x, y, width, height },
+    transform: upright,
+    zIndex: 0,
+    locked: false,
+  };
+}
+
+/** Title, day, host and description, one below the other: where each stands, and how it looks. */
+const texts = {
+  eventName: { id: ids.name, title: "Event Name", below: 0, height: 58, fontSize: "32px", color: "#16202A" },
+  eventDateTime: {
+    id: ids.dateTime,
+    title: "Event Date & Time",
+    below: 58,
+    height: 42,
+    fontSize: "14px",
+    color: "#16202A",
+  },
+  eventHost: { id: ids.host, title: "Event Host", below: 104, height: 42, fontSize: "14px", color: "#666666" },
+  eventDescription: {
+    id: ids.description,
+    title: "Event Description",
+    below: 150,
+    height: 96,
+    fontSize: "15px",
+    color: "#444444",
+  },
+} as const;
+const weights: Partial<Record<SyncField, string>> = { eventName: "bold", eventDateTime: "500" };
+
+function textBlock(
+  syncField: SyncField,
+  content: string,
+  anchor: Omit<Box, "height">,
+  zIndex: number,
+): BlockOf<"text"> {
+  const { id, title, below, height, fontSize, color } = texts[syncField];
+  return {
+    id,
+    type: "text",
+    title,
+    data: {
+      content,
+      syncField,
+      syncWithEvent: true,
+      compactEventText: true,
+      fontSize,
+      color,
+      align: "left",
+      fontWeight: weights[syncField] ?? "normal",
+      fontStyle: "normal",
+    },
+    position: { x: anchor.x, y: anchor.y + below, width: anchor.width, height },
+    transform: upright,
+    zIndex,
+    locked: false,
+  };
+}
+
+/** The description only when there is one. */
+const textBlocks = (event: ShownEvent, anchor: Omit<Box, "height">, zIndex: number) =>
+  (["eventName", "eventDateTime", "eventHost", "eventDescription"] as const)
+    .filter((field) => field !== "eventDescription" || event[field].trim())
+    .map((field, place) => textBlock(field, event[field], anchor, zIndex + place));
+
+/** The page of a webinar whose host has made none. */
+export function defaultPage(event: ShownEvent): RegistrationPageConfig {
+  const banner = bannerBlock(event.banner, { x: 40, y: 40, width: 580 });
+  const { x, y, width, height } = banner.position;
+  const form: BlockOf<"form"> = {
+    id: formBlockId,
+    type: "form",
+    title: "Registration Form",
+    data: {
+      ctaText: "Register Now",
+      fields: [
+        { type: "text", label: "Full Name", placeholder: "Jane Doe", required: true, isSystem: false },
+        {
+          type: "email",
+          label: "Email Address",
+          placeholder: "jane@example.com",
+          required: true,
+          isSystem: true,
+          readonlyRequired: true,
+          readonlyType: true,
+        },
+      ],
+    },
+    position: { x: x + width + 40, y, width: 400, height: 480 },
+    transform: upright,
+    zIndex: 2,
+    locked: false,
+  };
+  return {
+    backgroundType: "color",
+    backgroundColor: pageColour,
+    backgroundImage: null,
+    blocks: [banner, ...textBlocks(event, { x, y: y + height + gap, width }, 1), form],
+    hiddenSyncedFields: [],
+    settings: {},
+  };
+}
+
+/** The page as it is with the event of now. What the host has written into a block or put into it stays. */
+export function inStep(page: RegistrationPageConfig, event: ShownEvent): RegistrationPageConfig {
+  const isHidden = page.hiddenSyncedFields.includes("eventDescription") || !event.eventDescription.trim();
+  const blocks = withoutOldBanner(page.blocks, event).filter(({ id }) => !isHidden || id !== ids.description);
+  if (!isHidden && !blocks.some(({ id }) => id === ids.description)) blocks.push(descriptionBelow(blocks, event));
+  return { ...page, blocks: blocks.map((block) => followed(block, event)) };
+}
+
+function followed(block: RegistrationBlock, event: ShownEvent): RegistrationBlock {
+  if (isBanner(block) && block.data.syncWithEventBanner !== false)
+    return { ...block, data: { ...block.data, src: event.banner, syncWithEventBanner: true } };
+  if (block.type !== "text" || !block.data.syncField || block.data.syncWithEvent === false) return block;
+  const content = event[block.data.syncField];
+  return { ...block, data: { ...block.data, content, syncWithEvent: true, compactEventText: true } };
+}
+
+function descriptionBelow(blocks: readonly RegistrationBlock[], event: ShownEvent) {
+  const host = blocks.find(({ id }) => id === ids.host);
+  const { x, y, width, height } = host?.position ?? { x: 40, y: 499, width: 580, height: 42 };
+  const anchor = { x, y: y + height + 4 - texts.eventDescription.below, width };
+  return textBlock("eventDescription", event.eventDescription, anchor, (host?.zIndex ?? 1) + 1);
+}
+
+/** Pages of earlier versions had banner and texts in one block. */
+function withoutOldBanner(blocks: readonly RegistrationBlock[], event: ShownEvent): RegistrationBlock[] {
+  const old = blocks.find((block) => block.type === "banner-info");
+  if (!old) return [...blocks];
+  const { bannerSrc } = old.data;
+  const place = old.position.width ? old.position : { x: 40, y: 40, width: 580 };
+  const banner = bannerSrc && !blocks.some(isBanner) ? bannerBlock(bannerSrc, place) : null;
+  if (banner) banner.data.syncWithEventBanner = false; // it has a picture of its own
+  const below = banner ? banner.position.y + banner.position.height + gap : place.y;
+  const hasTexts = blocks.some(({ id }) => Object.values<string>(ids).includes(id));
+  const made = [
+    ...(banner ? [banner] : []),
+    ...(hasTexts ? [] : textBlocks(event, { ...place, y: below }, Math.max(1, old.zIndex))),
+  ];
+  return blocks.flatMap((block) => (block === old ? made : block.type === "banner-info" ? [] : block));
+}

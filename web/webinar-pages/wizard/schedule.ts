@@ -1,0 +1,74 @@
+import { addDays, differenceInCalendarDays } from "date-fns";
+import { dayOf } from "../../core/dates/days.ts";
+import { formatInstant, instantIn } from "../../core/dates/format.ts";
+import { hour, minute } from "../../events/create/event-times.ts";
+
+/** When a webinar takes place, and when people may register: instants, in whole minutes. */
+export interface Schedule {
+  startTime: number;
+  endTime: number;
+  registrationOpenTime: number;
+  registrationCloseTime: number;
+  /** The host has said when registration closes. Until then it does when the webinar starts. */
+  isCloseChosen: boolean;
+}
+
+export const wholeMinute = (instant: number) => instant - (instant % minute);
+
+/** In two hours, for one. */
+export function newSchedule(now: number): Schedule {
+  const startTime = wholeMinute(now) + 2 * hour;
+  return {
+    startTime,
+    endTime: startTime + hour,
+    registrationOpenTime: wholeMinute(now),
+    registrationCloseTime: startTime,
+    isCloseChosen: false,
+  };
+}
+
+/** The webinar lasts as long as before. A chosen end of the registration moves along by whole days, at its own time. */
+export function startingAt(schedule: Schedule, startTime: number, timeZone: string): Schedule {
+  const day = (instant: number) => dayOf(instant, timeZone);
+  const days = differenceInCalendarDays(day(startTime), day(schedule.startTime));
+  const close = schedule.registrationCloseTime;
+  const moved = days ? instantIn(timeZone, addDays(day(close), days), formatInstant(close, "HH:mm", timeZone)) : close;
+  return fitted({
+    ...schedule,
+    startTime,
+    endTime: startTime + schedule.endTime - schedule.startTime,
+    registrationCloseTime: schedule.isCloseChosen ? moved : startTime,
+  });
+}
+
+export const lasting = (schedule: Schedule, duration: number) => endingAt(schedule, schedule.startTime + duration);
+
+/** At least a minute after the start. */
+export const endingAt = (schedule: Schedule, endTime: number) =>
+  fitted({ ...schedule, endTime: Math.max(endTime, schedule.startTime + minute) });
+
+export const openingAt = (schedule: Schedule, registrationOpenTime: number) =>
+  fitted({ ...schedule, registrationOpenTime });
+
+export const closingAt = (schedule: Schedule, registrationCloseTime: number) =>
+  fitted({ ...schedule, registrationCloseTime, isCloseChosen: true });
+
+/** Registration opens before it closes and before the webinar begins, and closes before that ends. */
+function fitted(schedule: Schedule): Schedule {
+  const registrationCloseTime = Math.min(schedule.registrationCloseTime, schedule.endTime);
+  const registrationOpenTime = Math.min(schedule.registrationOpenTime, registrationCloseTime, schedule.startTime);
+  return { ...schedule, registrationOpenTime, registrationCloseTime };
+}
+
+/** "01:30", also "49:00". */
+export function durationText({ startTime, endTime }: Pick<Schedule, "startTime" | "endTime">) {
+  const minutes = Math.max(1, Math.floor((endTime - startTime) / minute));
+  const twoDigits = (number: number) => String(number).padStart(2, "0");
+  return `${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}`;
+}
+
+/** In milliseconds; null for a text that is none. */
+export function durationOf(text: string) {
+  const [, hours, minutes = "0"] = /^(\d{1,3})(?::([0-5]?\d))?$/.exec(text.trim()) ?? [];
+  return hours === undefined ? null : Number(hours) * hour + Number(minutes) * minute;
+}

@@ -1,0 +1,129 @@
+import { inject } from "@angular/core";
+import { Router } from "@angular/router";
+import { type EventRecord, isPremiumWebinar } from "../../../protocol/event-record.ts";
+import { feedbackFormConfig } from "../../../protocol/webinar/feedback-form.ts";
+import { readDocument } from "../../../protocol/webinar/kept-fields.ts";
+import { emailTemplateConfig } from "../../../protocol/webinar/mail-template.ts";
+import { registrationPageConfig } from "../../../protocol/webinar/registration-page.ts";
+import { EventRemote } from "../../core/rest/event-remote.ts";
+import { reasonOf, refusalOf } from "../../core/rest/remote.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { newSchedule } from "./schedule.ts";
+import { draftOf, newDraft, newEventNumber, newPasscode } from "./webinar-draft.ts";
+import type { WizardState } from "./wizard-state.ts";
+
+/** Fills a wizard: with a stored webinar, a copy of one, or a new one. */
+export class WebinarLoading {
+  readonly #state: WizardState;
+  readonly #eventRemote = inject(EventRemote);
+  readonly #router = inject(Router);
+  readonly #toast = inject(ToastService);
+  /** What is wanted now: later answers to earlier wishes are dropped. */
+  #wanted: string | null = null;
+  state: "loading" | "ready" | "failed" = "ready";
+  /** Asks again after a lost connection. */
+  tryAgain = () => {};
+
+  constructor(state: WizardState) {
+    this.#state = state;
+  }
+
+  /** A stored one, to be changed. */
+  fetchEventDetails(eventId: number) {
+    return this.#fetch(`edit ${String(eventId)}`, eventId, (event) => {
+      this.#populate(event);
+      this.#state.isEditMode = true;
+      this.#state.stored = { id: event.eventNumber ?? "", startTime: event.startTime ?? 0 };
+      this.#state.markAsKnown();
+    });
+  }
+
+  /** A new one that is like a stored one, at another time. Resolves with whether it is there. */
+  fetchCloneSource(eventId: number) {
+    return this.#fetch(`copy ${String(eventId)}`, eventId, (event) => {
+      this.#populate(event, true);
+      Object.assign(this.#state.webinar, {
+        ...newSchedule(Date.now()),
+        eventId: null,
+        id: newEventNumber(),
+        passcode: newPasscode(),
+        ticketSold: 0,
+        ticketAvailability: "open",
+      });
+      const text = "Event data loaded for rescheduling. Please update the date/time and publish.";
+      this.#toast.toast(text, ToastKind.Success, 7000);
+    });
+  }
+
+  /** A new one, unless one has been begun. */
+  initDefaults() {
+    if (this.#wanted !== null) return;
+    this.#wanted = "new";
+    this.#state.webinar = newDraft(this.#state.appState.CurrentUser);
+    this.#state.markAsKnown();
+  }
+
+  /** It has been stored meanwhile: its own address leads to what is there. */
+  hasBecome(eventId: number) {
+    this.#wanted = `edit ${String(eventId)}`;
+  }
+
+  /** Once, until another one is wanted. */
+  async #fetch(wanted: string, eventId: number, fill: (event: EventRecord) => void) {
+    if (this.#wanted === wanted) return false;
+    this.#wanted = wanted;
+    this.#reset();
+    this.state = "loading";
+    this.tryAgain = () => {
+      this.#wanted = null;
+      void this.#fetch(wanted, eventId, fill);
+    };
+    try {
+      const event = await this.#eventRemote.getMyEventsById(eventId);
+      if (this.#wanted !== wanted) return false;
+      if (event && isPremiumWebinar(event)) {
+        fill(event);
+        this.state = "ready";
+        return true;
+      }
+      await this.#leave("This event is no premium webinar");
+    } catch (error) {
+      if (this.#wanted !== wanted) return false;
+      if (refusalOf(error).message) await this.#leave(reasonOf(error, ""));
+      else this.state = "failed";
+    }
+    return false;
+  }
+
+  async #leave(reason: string) {
+    this.#toast.toast(reason, ToastKind.Danger);
+    await this.#router.navigateByUrl("/dashboard");
+  }
+
+  #reset() {
+    this.#state.files.forget();
+    Object.assign(this.#state, {
+      isEditMode: false,
+      stored: null,
+      idError: "",
+      registrationData: null,
+      emailData: null,
+      feedbackData: null,
+    });
+  }
+
+  #populate(event: EventRecord, isCopy = false) {
+    const state = this.#state;
+    state.webinar = draftOf(event, state.appState.CurrentUser);
+    state.registrationData = readDocument(registrationPageConfig, event.registrationPageConfig);
+    state.emailData = readDocument(emailTemplateConfig, event.emailSectionConfig);
+    state.feedbackData = readDocument(feedbackFormConfig, event.feedbackFormConfig);
+    if (event.registrationPageConfig && !state.registrationData)
+      this.#toast.toast(
+        "Your registration page could not be read. A new one stands in its place",
+        ToastKind.Warning,
+        8000,
+      );
+    state.banner.load(event.eventId ?? 0, isCopy).catch(this.#eventRemote.handleException);
+  }
+}

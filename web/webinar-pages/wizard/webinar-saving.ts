@@ -1,0 +1,133 @@
+import { HttpErrorResponse } from "@angular/common/http";
+import { inject } from "@angular/core";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import { defaultFeedbackForm } from "../../../protocol/webinar/feedback-form.ts";
+import { defaultMails } from "../../../protocol/webinar/mail-template.ts";
+import { EventRemote } from "../../core/rest/event-remote.ts";
+import { reasonOf, refusalOf, unreachable } from "../../core/rest/remote.ts";
+import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
+import type { RefusedFile } from "../files/pending-files.ts";
+import { defaultPage, inStep } from "../page-blocks/event-blocks.ts";
+import { noEventPicture, type WizardState } from "./wizard-state.ts";
+
+/** Stores the webinar with all that belongs to it. Whatever stops that leaves the wizard as it is. */
+export class WebinarSaving {
+  readonly #state: WizardState;
+  readonly #eventRemote = inject(EventRemote);
+  readonly #webinarRemote = inject(WebinarRemote);
+  /** Sent to be made, without an answer: it may be there. */
+  #unanswered: EventRecord | null = null;
+
+  constructor(state: WizardState) {
+    this.#state = state;
+  }
+
+  /** Resolves with the files that could not be stored: the next save tries them again. */
+  async save() {
+    const state = this.#state;
+    state.idError = "";
+    this.#completeDocuments();
+    state.webinar.eventId ??= await this.#create(state.record);
+    const { eventId } = state.webinar;
+    const refused: RefusedFile[] = [];
+    const banner = await this.#storeBanner(eventId, refused);
+    const documents = await this.#documentsOf(eventId, banner, refused);
+    const isBannerRemoved = state.banner.editImgFlag && !state.banner.imgurl;
+    const event = await this.#expectNumber(
+      this.#webinarRemote.updateWebinarEventById({ ...state.record, ...documents }, isBannerRemoved),
+    );
+    state.isEditMode = true;
+    state.stored = { id: event.eventNumber ?? "", startTime: event.startTime ?? 0 };
+    if (!state.banner.Image1File) state.banner.editImgFlag = false;
+    if (!refused.length) state.markAsKnown();
+    this.#eventRemote.dialogClosed();
+    return refused;
+  }
+
+  /** A host who has opened no tab but the first has a page, mails and a form too. */
+  #completeDocuments() {
+    const state = this.#state;
+    const page = state.registrationData ?? defaultPage(state.shownEvent);
+    state.registrationData = inStep(page, state.shownEvent);
+    state.emailData ??= defaultMails();
+    if (!state.isEditMode) state.feedbackData ??= defaultFeedbackForm();
+  }
+
+  /** Once: after a lost answer the one that was made is looked for first. */
+  async #create(record: EventRecord) {
+    const former = this.#unanswered;
+    if (former) {
+      const made = await this.#eventRemote.getEventByEventNumber(former.eventNumber ?? "").catch((error: unknown) => {
+        if (!refusalOf(error).message) throw error;
+        return null;
+      });
+      if (made?.eventId && made.eventPass === former.eventPass && made.startTime === former.startTime)
+        return made.eventId;
+    }
+    this.#unanswered = record;
+    const { eventId } = await this.#expectNumber(this.#eventRemote.createMyEvent(record));
+    this.#unanswered = null;
+    if (!eventId) throw new Error("The webinar has no id");
+    return eventId;
+  }
+
+  /** A number that another event has is named where it was typed. */
+  async #expectNumber<T>(call: Promise<T>) {
+    try {
+      return await call;
+    } catch (error) {
+      if (error instanceof HttpErrorResponse && error.status === 409) this.#state.idError = reasonOf(error, "");
+      throw error;
+    }
+  }
+
+  async #storeBanner(eventId: number, refused: RefusedFile[]) {
+    const { banner } = this.#state;
+    try {
+      return await banner.store(eventId);
+    } catch (error) {
+      if (!refusalOf(error).message) throw error;
+      refused.push({ name: banner.Image1File?.name ?? "Banner", reason: reasonOf(error, "") });
+      return null;
+    }
+  }
+
+  /** As JSON texts in which every file has its lasting address. */
+  async #documentsOf(eventId: number, banner: string | null, refused: RefusedFile[]) {
+    const { files, registrationData, emailData, feedbackData, shownEvent } = this.#state;
+    const textOf = async (document: object | null, upload: (file: File, address: string) => Promise<string>) => {
+      const stored = await files.stored(JSON.stringify(document), upload);
+      refused.push(...stored.refused);
+      return stored.text;
+    };
+    const page = registrationData && inStep(registrationData, { ...shownEvent, banner: banner ?? noEventPicture });
+    return {
+      registrationPageConfig: await textOf(page, async (file, address) => {
+        const block = page?.blocks.find((candidate) => JSON.stringify(candidate).includes(address));
+        const form = formOf(file, {
+          eventId: String(eventId),
+          blockId: block?.id ?? "page_background",
+          fileType: file.type.startsWith("video/") ? "video" : "image",
+        });
+        return (await this.#webinarRemote.uploadRegistrationMedia(form)).fileUrl;
+      }),
+      emailSectionConfig: await textOf(emailData, async (file) => {
+        const form = formOf(file, { eventId: String(eventId), templateKey: emailData?.templateKey ?? "default" });
+        return (await this.#webinarRemote.uploadEmailMedia(form)).fileUrl;
+      }),
+      emailSettings: JSON.stringify(emailData?.settings ?? {}),
+      ...(feedbackData && { feedbackFormConfig: JSON.stringify(feedbackData) }),
+    };
+  }
+}
+
+/** The file stands last: the platform reads it when it knows the rest. */
+function formOf(file: File, texts: Record<string, string>) {
+  const form = new FormData();
+  for (const [name, text] of Object.entries(texts)) form.append(name, text);
+  form.append("file", file);
+  return form;
+}
+
+/** What to tell when a webinar could not be saved. */
+export const savingFailure = (error: unknown) => `The webinar could not be saved. ${reasonOf(error, unreachable)}`;

@@ -1,0 +1,106 @@
+import { Location } from "@angular/common";
+import { inject, Injectable } from "@angular/core";
+import { MatDialog } from "@angular/material/dialog";
+import { Router } from "@angular/router";
+import { escapeMarkup } from "../../core/toasts/markup.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { SavedDialog, type SavedData } from "./saved-dialog.ts";
+import { WebinarLoading } from "./webinar-loading.ts";
+import { savingFailure, WebinarSaving } from "./webinar-saving.ts";
+import { type TabId, tabIds, type WizardTab } from "./wizard-tab.ts";
+import { WizardState } from "./wizard-state.ts";
+
+/** What the tabs of the wizard share: the webinar with its documents, the way to other tabs, and saving. */
+@Injectable()
+export class WebinarWizard extends WizardState {
+  readonly #dialog = inject(MatDialog);
+  readonly #location = inject(Location);
+  readonly #router = inject(Router);
+  readonly #toast = inject(ToastService);
+  readonly #saving = new WebinarSaving(this);
+  readonly source = new WebinarLoading(this);
+
+  tabs: readonly WizardTab[] = [];
+  activeTab: TabId = "details";
+  /** One tab alone, without the others beside it. */
+  isRegistrationsOnly = false;
+  /** What open tabs look at before the webinar is saved. One that answers false stops that: it has told why. */
+  readonly checks = new Set<() => boolean>();
+
+  get shownTabs() {
+    return this.tabs.filter((tab) => tab.isShown?.(this.webinar) ?? true);
+  }
+
+  /** The tab that a new webinar goes to from the one that is open. */
+  get next() {
+    return this.#tabFrom(tabIds.indexOf(this.activeTab) + 1);
+  }
+
+  /** Opens a tab, or where it isn't there the next one. Without a registration page the mails come after the details. */
+  setTab(wanted: TabId) {
+    const isMissing = wanted === "registration" && !this.webinar.enableRegistrationForm;
+    const tab = this.#tabFrom(tabIds.indexOf(isMissing ? "email" : wanted));
+    if (tab) this.activeTab = tab.id;
+  }
+
+  /** To the dashboard, without saving. */
+  onCancel() {
+    void this.#router.navigateByUrl("/dashboard");
+  }
+
+  /** The button of the header. */
+  async updateWebinar() {
+    if (!this.webinar.name.trim()) {
+      this.activeTab = "details";
+      this.#toast.toast("Please enter a webinar name", ToastKind.Danger);
+      return;
+    }
+    const isNew = !this.isEditMode;
+    if (await this.submitEvent().catch(() => false)) this.showSaved(isNew);
+  }
+
+  /**
+   * Saves all of it. Resolves with whether everything is stored; the host has read which files aren't. Rejects when
+   * nothing is, and the host has read why.
+   */
+  async submitEvent() {
+    if (this.loading || this.source.state !== "ready" || ![...this.checks].every((check) => check())) return false;
+    this.loading = true;
+    try {
+      const refused = await this.#saving.save();
+      const names = refused.map(({ name, reason }) => `<b>${escapeMarkup(name)}</b>: ${escapeMarkup(reason)}`);
+      if (refused.length) this.#toast.toast(`Saved without ${names.join("<br>")}`, ToastKind.Warning, 15_000);
+      return !refused.length;
+    } catch (error) {
+      if (this.idError) this.activeTab = "details";
+      console.error("Webinar:", error);
+      this.#toast.toast(escapeMarkup(savingFailure(error)), ToastKind.Danger, 7000);
+      throw error;
+    } finally {
+      this.loading = false;
+      this.#leadReloadTo(this.webinar.eventId);
+    }
+  }
+
+  /** The link to share, and from there the way back to the dashboard. */
+  showSaved(isNew = false) {
+    const { name, startTime } = this.webinar;
+    const data: SavedData = { isNew, name, startTime, banner: this.bannerPreview, link: this.generatedLink };
+    const dialog = this.#dialog.open(SavedDialog, { width: "480px", data });
+    dialog.afterClosed().subscribe(() => {
+      this.onCancel();
+    });
+  }
+
+  /** Through the router the page would be made anew. */
+  #leadReloadTo(eventId: number | null) {
+    if (!eventId) return;
+    this.source.hasBecome(eventId);
+    this.#location.replaceState(`/paid-webinar/manage/${String(eventId)}`);
+  }
+
+  #tabFrom(place: number) {
+    const ids = tabIds.slice(Math.max(0, place));
+    return ids.flatMap((id) => this.shownTabs.find((tab) => tab.id === id) ?? [])[0];
+  }
+}

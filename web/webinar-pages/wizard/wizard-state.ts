@@ -1,0 +1,73 @@
+import { inject, Injectable } from "@angular/core";
+import { GroupLayout } from "../../../protocol/enumerations.ts";
+import type { FeedbackFormConfig } from "../../../protocol/webinar/feedback-form.ts";
+import type { EmailTemplateConfig } from "../../../protocol/webinar/mail-template.ts";
+import type { RegistrationPageConfig } from "../../../protocol/webinar/registration-page.ts";
+import { AppState } from "../../core/app-state.ts";
+import { getAppBaseUrl } from "../../core/navigation/landing.ts";
+import { publicLink } from "../../events/cards/event-links.ts";
+import { PendingFiles } from "../files/pending-files.ts";
+import type { ShownEvent } from "../page-blocks/event-blocks.ts";
+import { eventTextsOf } from "./event-texts.ts";
+import { recordOf, newDraft } from "./webinar-draft.ts";
+import { WebinarBanner } from "./webinar-banner.ts";
+
+/** The webinar that is being made, with its documents. They are values: who changes one puts a new one here. */
+@Injectable()
+export class WizardState {
+  readonly appState = inject(AppState);
+  readonly banner = inject(WebinarBanner);
+  readonly files = new PendingFiles();
+
+  webinar = newDraft(this.appState.CurrentUser);
+  registrationData: RegistrationPageConfig | null = null;
+  emailData: EmailTemplateConfig | null = null;
+  feedbackData: FeedbackFormConfig | null = null;
+
+  /** A save is running, or a change of the people. */
+  loading = false;
+  /** It is stored: saving changes it. */
+  isEditMode = false;
+  /** What others know of it. */
+  stored: { id: string; startTime: number } | null = null;
+  /** What is wrong with its number, from the platform's answer. */
+  idError = "";
+  /** What was loaded or saved last, to tell whether anything has changed. */
+  #known = this.#content;
+
+  /** The picture at its top, also while it has none of its own. */
+  get bannerPreview() {
+    return this.banner.imgurl ?? noEventPicture;
+  }
+
+  /** Where people register. */
+  get generatedLink() {
+    const { id, passcode } = this.webinar;
+    const address = { eventNumber: id, eventPass: passcode, enablePassword: passcode !== "", isPaid: true };
+    return publicLink(getAppBaseUrl(), { layout: GroupLayout.Square, ...address });
+  }
+
+  get record() {
+    return recordOf(this.webinar, this.appState.UserPreference.timeZone, this.generatedLink);
+  }
+
+  /** What a page's blocks show that follow the event. */
+  get shownEvent(): ShownEvent {
+    return { ...eventTextsOf(this.webinar, this.appState.UserPreference), banner: this.bannerPreview };
+  }
+
+  get isChanged() {
+    return this.#known !== this.#content;
+  }
+
+  markAsKnown() {
+    this.#known = this.#content;
+  }
+
+  get #content() {
+    const { webinar, registrationData, emailData, feedbackData, banner } = this;
+    return JSON.stringify([webinar, registrationData, emailData, feedbackData, banner.editImgFlag]);
+  }
+}
+
+export const noEventPicture = "assets/image/vimoNoEvent.png";
