@@ -1,11 +1,7 @@
 import { hash } from "node:crypto";
 import type { IncomingMessage } from "node:http";
 import { isIPv6 } from "node:net";
-import type { Socket } from "socket.io";
 import { Refusal } from "./refusal.ts";
-
-/** More than any page sends: only to read it would hold up all others. */
-const mostMessages = { most: 5000, within: 10_000 };
 
 /** Whom a brake counts: somebody's account, if any, and their network. */
 export interface Asker {
@@ -111,17 +107,6 @@ function networkOf(address: string) {
   const [first = [], last = []] = plain.split("::").map((half) => half.split(":").filter(Boolean));
   const groups = [...first, ...Array<string>(8 - first.length - last.length).fill("0"), ...last];
   return `${groups.slice(0, 4).join(":")}::/64`;
-}
-
-/** Cuts off a page that floods its connection. Pages come back by themselves. */
-export function cutOffFloods({ id, conn }: Socket, attempts: Attempts) {
-  conn.on("packet", () => {
-    try {
-      attempts.expect(`messages of ${id}`, mostMessages);
-    } catch {
-      conn.close();
-    }
-  });
 }
 
 /** Runs a few of its tasks at a time; the others wait for their turn. */

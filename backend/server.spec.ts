@@ -39,12 +39,12 @@ it.each([
 
 it("hears out what is too large, so that a slow line gets its answer", async () => {
   const line = connect(Number(new URL(url()).port), "127.0.0.1");
-  line.write("POST /user/login HTTP/1.1\r\nHost: vimo\r\nContent-Length: 800000\r\n\r\n");
+  line.write("POST /user/login HTTP/1.1\r\nHost: localhost\r\nContent-Length: 800000\r\n\r\n");
   for (let part = 0; part < 8; part++) {
     line.write("x".repeat(100_000));
     await setTimeout(100);
   }
-  line.end("GET /user/getUserDetails HTTP/1.1\r\nHost: vimo\r\nConnection: close\r\n\r\n");
+  line.end("GET /user/getUserDetails HTTP/1.1\r\nHost: localhost\r\nConnection: close\r\n\r\n");
   expect(await text(line)).toMatch(/^HTTP\/1\.1 413 .*HTTP\/1\.1 401 /s);
 });
 

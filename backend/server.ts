@@ -1,7 +1,7 @@
 import type { AddressInfo } from "node:net";
 import type { Server as HttpServer } from "node:http";
-import { serve } from "@hono/node-server";
-import { Hono } from "hono";
+import { type HttpBindings, serve } from "@hono/node-server";
+import { type Context, Hono } from "hono";
 import { cors } from "hono/cors";
 import { Server } from "socket.io";
 import { desktopOrigin } from "../protocol/page-policy.ts";
@@ -16,6 +16,7 @@ import { eventPeopleCalls } from "../protocol/rest/event-people-calls.ts";
 import { outboxCalls } from "../protocol/rest/outbox-calls.ts";
 import { paymentKeyCalls } from "../protocol/rest/payment-key-calls.ts";
 import { linkVoteCalls, pollCalls } from "../protocol/rest/poll-calls.ts";
+import { attendeeCalls, registerCalls } from "../protocol/rest/registration-calls.ts";
 import { recordingCalls } from "../protocol/rest/recording-calls.ts";
 import { supportCalls } from "../protocol/rest/support-calls.ts";
 import { profileCalls } from "../protocol/rest/profile-calls.ts";
@@ -49,8 +50,12 @@ import { startMedia } from "./media/start-media.ts";
 import { StreamViewers } from "./media/stream-viewers.ts";
 import { ownToken, serveWhip } from "./media/whip.ts";
 import { servePage } from "./page.ts";
-import { paymentKeyHandlers, PaymentKeys } from "./payments/payment-keys.ts";
-import { LiveProvider, testProvider } from "./payments/payment-provider.ts";
+import { ownPageOf } from "./own-page.ts";
+import { paymentKeyHandlers } from "./payments/payment-key-handlers.ts";
+import { PaymentKeys } from "./payments/payment-keys.ts";
+import { Checkouts } from "./payments/checkouts.ts";
+import { LiveProvider } from "./payments/payment-provider.ts";
+import { TestProvider } from "./payments/test-provider.ts";
 import { KeptPictures, pictureFolder } from "./pictures.ts";
 import { linkVoteHandlers } from "./polls/link-vote-handlers.ts";
 import { LinkVotes } from "./polls/link-votes.ts";
@@ -60,10 +65,12 @@ import { RunningPolls } from "./polls/running-polls.ts";
 import { StandalonePolls } from "./polls/standalone-polls.ts";
 import { CloudRecordings } from "./recordings/cloud-recordings.ts";
 import { recordingHandlers, serveRecordings } from "./recordings/recording-handlers.ts";
+import { BoardSpace } from "./room/board-space.ts";
 import { serveBoardPictures } from "./room/board-pictures.ts";
 import { chatFilesIn, serveChatFiles } from "./room/chat-files.ts";
 import { serveWebinarDocuments, webinarDocumentHandlers } from "./room/document-calls.ts";
 import { publicAddress } from "./public-address.ts";
+import { Refusal } from "./refusal.ts";
 import type { RoomPlatform } from "./room/platform.ts";
 import { RoomStore } from "./room/room-store.ts";
 import { serveRooms } from "./room/rooms.ts";
@@ -78,9 +85,13 @@ import { supportHandlers } from "./support.ts";
 import { questionHandlers } from "./trivia/question-handlers.ts";
 import { QuestionStore } from "./trivia/question-store.ts";
 import { Seal } from "./sealed.ts";
+import { Turns } from "./turns.ts";
 import { serveSockets } from "./upgrades.ts";
 import { designHandlers } from "./webinar/design-handlers.ts";
 import { EventDesigns } from "./webinar/event-designs.ts";
+import { attendeeHandlers, registerHandlers } from "./webinar/registration-handlers.ts";
+import { RegistrationMails } from "./webinar/registration-mails.ts";
+import { Registrations } from "./webinar/registrations.ts";
 import { serveWebinarMedia } from "./webinar/webinar-media.ts";
 import { WebinarDocuments } from "./webinar-documents.ts";
 
@@ -108,7 +119,18 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     settings.VIMO_SMS ? new TextMessages(settings.VIMO_SMS, settings.VIMO_SMS_KEY) : null,
   );
   const paymentKeys = new PaymentKeys(database, new Seal(secretOf(dataFolder), "payment keys"));
-  const paymentProvider = settings.VIMO_PAYMENTS ? new LiveProvider(settings.VIMO_PAYMENTS) : testProvider;
+  const registrations = new Registrations(database);
+  const registrationMails = new RegistrationMails(outbox);
+  const testProvider = settings.VIMO_PAYMENTS ? null : new TestProvider(database, () => address);
+  const paymentProvider = testProvider ?? new LiveProvider(settings.VIMO_PAYMENTS ?? "");
+  const checkouts = new Checkouts({
+    registrations,
+    events,
+    keys: paymentKeys,
+    provider: paymentProvider,
+    addressOfPlatform: () => address,
+    onPaid: (event, registration) => registrationMails.confirm(event, registration),
+  });
   const questions = new QuestionStore(database);
   const polls = new PollStore(database);
   const runningPolls = new RunningPolls(polls, settings.VIMO_POLL_ACCOUNT);
@@ -125,11 +147,13 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   });
   const liveStreams = new LiveStreams(media);
 
+  const isOwnPage = ownPageOf(publicUrl);
+  const turns = new Turns();
   const speech = chooseSpeech(settings);
   const speechSessions = speech && new SpeechSessions(speech.engine);
 
   const io = new Server({
-    ...socketOptions,
+    ...socketOptions(isOwnPage),
     cors: { origin: desktopOrigin },
     // Pages say when the pings stay out. A broken connection is given up after 15 seconds, at both ends.
     pingInterval: 2000,
@@ -139,28 +163,52 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     store: roomStore,
     media,
     attempts,
+    boardSpace: new BoardSpace(),
+    turns,
     polls: runningPolls,
     documents: webinarDocuments,
     captionSource: speech?.source ?? null,
     userOfToken: (token) => accounts.userOfToken(token),
     eventByNumber: (eventNumber) => events.eventByNumber(eventNumber),
-    attendeeByAccessCode: () => null, // paid webinars bring registrations
+    attendeeByAccessCode: (eventNumber, accessCode) => {
+      const event = events.eventByNumber(eventNumber);
+      return event && registrations.attendeeOf(event, accessCode);
+    },
     forgetChatFiles: (roomId) => chatFiles.forget(roomId),
   };
   const linkVotes = new LinkVotes(roomDatabase);
-  const standalonePolls = new StandalonePolls(io, events, polls, runningPolls, linkVotes, attempts);
+  const standalonePolls = new StandalonePolls(io, events, polls, runningPolls, linkVotes, turns);
   const rooms = serveRooms(io, platform);
 
   const app = new Hono();
   app.onError(answerError);
+  app.use(async (context: Context<{ Bindings: HttpBindings }>, next) => {
+    if (!isOwnPage(context.env.incoming)) throw new Refusal(`Open Vimo at ${publicUrl ?? "its own address"}`, 403);
+    await next();
+  });
   app.use(cors({ origin: desktopOrigin, allowHeaders: ["authorization", "content-type", "x-client-type"] }));
   serveCalls(app, accounts, userCalls, userHandlers(accounts, events, rooms, outbox, profilePictures, designs.media));
   serveCalls(app, accounts, profileCalls, profileHandlers(accounts, profilePictures, credentialLinks));
   serveProfilePictures(app, accounts, profilePictures);
-  const ofEvents = eventHandlers(database, events, banners, invitations, rooms, attempts, designs);
+  const ofEvents = eventHandlers(
+    database,
+    events,
+    banners,
+    invitations,
+    rooms,
+    attempts,
+    designs,
+    registrations,
+    checkouts,
+  );
   serveCalls(app, accounts, eventCalls, ofEvents);
-  serveCalls(app, accounts, eventDesignCalls, designHandlers(events, designs, ofEvents.updateMyEventById));
-  serveCalls(app, accounts, eventListCalls, eventListHandlers(events, accounts, attempts));
+  serveCalls(
+    app,
+    accounts,
+    eventDesignCalls,
+    designHandlers(events, designs, registrations, ofEvents.updateMyEventById),
+  );
+  serveCalls(app, accounts, eventListCalls, eventListHandlers(events, accounts, attempts, registrations));
   serveCalls(
     app,
     accounts,
@@ -168,11 +216,19 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     eventPeopleHandlers(events, rsvps, accounts, invitations, roomStore, attempts),
   );
   serveCalls(app, accounts, webinarCalls, {
-    verifyAccessCode: ({ eventId, accessCode }) => ({
-      valid: platform.attendeeByAccessCode(eventId, accessCode) !== null,
-    }),
+    verifyAccessCode: ({ eventId, accessCode }, _, { address: network }) => {
+      const guesses = `access codes from ${network}`;
+      attempts.expect(guesses, { most: 100, within: 60_000 });
+      const attendee = platform.attendeeByAccessCode(eventId, accessCode);
+      if (attendee) attempts.takeBack(guesses);
+      return { valid: attendee !== null, isPresenter: attendee?.isPresenter ?? false };
+    },
     ...webinarDocumentHandlers(webinarDocuments, rooms),
   });
+  const ofRegistrations = { database, events, designs, registrations, checkouts, mails: registrationMails, attempts };
+  serveCalls(app, accounts, registerCalls, registerHandlers(ofRegistrations));
+  serveCalls(app, accounts, attendeeCalls, attendeeHandlers(ofRegistrations));
+  testProvider?.serve(app);
   serveCalls(app, accounts, triviaCalls, questionHandlers(events, questions, rooms));
   serveCalls(app, accounts, pollCalls, pollHandlers(events, polls, runningPolls, linkVotes, rooms));
   serveCalls(
@@ -184,7 +240,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   serveCalls(app, accounts, captionCalls, captionHandlers(speechSessions, rooms, attempts));
   serveCalls(app, accounts, recordingCalls, recordingHandlers(recordings));
   serveRecordings(app, recordings);
-  serveCalls(app, accounts, paymentKeyCalls, paymentKeyHandlers(paymentKeys, paymentProvider, attempts));
+  serveCalls(app, accounts, paymentKeyCalls, paymentKeyHandlers(paymentKeys, paymentProvider, checkouts, attempts));
   serveCalls(app, accounts, summaryCalls, summaryHandlers(settings, rooms, attempts));
   serveCalls(app, accounts, outboxCalls, outboxHandlers(outbox));
   serveCalls(app, accounts, billingCalls, billingHandlers(dataFolder));
@@ -212,16 +268,21 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     });
   });
   io.attach(server);
+  const address = publicUrl ?? `http://127.0.0.1:${String((server.address() as AddressInfo).port)}`;
   const pictureAt = (address: string) =>
     address.startsWith(webinarMediaPath) ? designs.media.pathOf(address.slice(webinarMediaPath.length)) : null;
   const mailSender = mailServer && new MailSender(outbox, mailServer, pictureAt);
-  const closeSockets = serveSockets(server, {
-    [viewerPath]: new StreamViewers(liveStreams),
-    ...(speechSessions && { [SpeechSessions.path]: speechSessions }),
-  });
+  const closeSockets = serveSockets(
+    server,
+    {
+      [viewerPath]: new StreamViewers(liveStreams),
+      ...(speechSessions && { [SpeechSessions.path]: speechSessions }),
+    },
+    isOwnPage,
+  );
 
   return {
-    url: publicUrl ?? `http://127.0.0.1:${String((server.address() as AddressInfo).port)}`,
+    url: address,
     /** What whoever starts it should know. */
     notes: [
       `Media: ${media.summary}`,
@@ -231,6 +292,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     ],
     close: async () => {
       mailSender?.close();
+      checkouts.stop();
       rooms.suspend();
       closeSockets();
       speech?.engine.close();

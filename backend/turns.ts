@@ -1,9 +1,109 @@
-import { setImmediate } from "node:timers/promises";
+import type { IncomingMessage } from "node:http";
+import type { Socket } from "socket.io";
+import type { WebSocket } from "ws";
 
-/** A long list in parts, with a moment for everybody else between them: `for await (const some of inParts(people))`. */
-export async function* inParts<Item>(all: readonly Item[], size = 100) {
-  for (let first = 0; first < all.length; first += size) {
-    if (first) await setImmediate();
-    yield all.slice(first, first + size);
+/** Milliseconds that requests get at a time. Then sound, pictures and all that came meanwhile have their turn. */
+const slice = 10;
+/** Bytes of answers that somebody may still have to read and is heard all the same. */
+const mostUnread = 1_000_000;
+/** After this time what somebody cost counts half. */
+const forgetting = 1000;
+
+/** A connection that asks, and what its work is charged to: itself, its room, its network. */
+export class Caller {
+  readonly accounts: readonly string[];
+  readonly waiting: (() => void)[] = [];
+  readonly #websocket: WebSocket;
+  readonly #line: IncomingMessage["socket"];
+
+  constructor(socket: Socket, ...accounts: string[]) {
+    const request = socket.request as IncomingMessage & { websocket: WebSocket };
+    this.accounts = [socket.id, ...accounts];
+    this.#websocket = request.websocket;
+    this.#line = request.socket;
+    socket.on("error", () => {}); // it sent what no page sends, and is cut off
+  }
+
+  /** Who has much to read yet can wait for more. */
+  whenReady(start: () => void) {
+    if (this.#websocket.bufferedAmount < mostUnread) start();
+    else this.#line.once("drain", () => this.whenReady(start));
+  }
+
+  /** What isn't listened to waits with its sender, and takes no memory here. */
+  listen(on: boolean) {
+    if (on) this.#websocket.resume();
+    else this.#websocket.pause();
   }
 }
+
+/**
+ * When more is asked than can be answered at once, who has cost the least lately comes first: a flood waits for itself,
+ * and nobody is refused.
+ */
+export class Turns {
+  /** Those who wait, by what they have cost: each step is twice the one before. */
+  readonly #steps = Array.from({ length: 20 }, () => new Set<Caller>());
+  /** In milliseconds, by account. */
+  readonly #costs = new Map<string, number>();
+  #forgotAt = 0;
+  #left = slice;
+  #isWorking = false;
+  #nextSlice: NodeJS.Immediate | undefined;
+
+  /** Does the work of a request at once, or in its turn. Requests of one connection keep their order. */
+  take(caller: Caller, work: () => void) {
+    caller.waiting.push(work);
+    if (caller.waiting.length === 1) this.#line(caller);
+    void this.#work();
+    if (caller.waiting.length) caller.listen(false);
+  }
+
+  #line(caller: Caller) {
+    caller.whenReady(() => {
+      const cost = caller.accounts.reduce((sum, account) => sum + (this.#costs.get(account) ?? 0), 0);
+      this.#steps.at(Math.min(Math.floor(Math.log2(1 + cost)), this.#steps.length - 1))?.add(caller);
+      void this.#work();
+    });
+  }
+
+  async #work() {
+    if (this.#isWorking) return;
+    this.#isWorking = true;
+    for (let next = this.#next(); next; next = this.#next()) {
+      this.#nextSlice ??= setImmediate(() => this.#startSlice());
+      const started = performance.now();
+      next.waiting.shift()?.();
+      await allDone();
+      const cost = performance.now() - started;
+      this.#left -= cost;
+      for (const account of next.accounts) this.#costs.set(account, (this.#costs.get(account) ?? 0) + cost);
+      if (next.waiting.length) this.#line(next);
+      else next.listen(true);
+    }
+    this.#isWorking = false;
+  }
+
+  #next() {
+    const step = this.#left > 0 && this.#steps.find(({ size }) => size);
+    if (!step) return undefined;
+    const [caller] = step;
+    if (caller) step.delete(caller);
+    return caller;
+  }
+
+  #startSlice() {
+    this.#nextSlice = undefined;
+    this.#left = slice;
+    if (performance.now() - this.#forgotAt > forgetting) {
+      this.#forgotAt = performance.now();
+      for (const [account, cost] of this.#costs)
+        if (cost < 1) this.#costs.delete(account);
+        else this.#costs.set(account, cost / 2);
+    }
+    void this.#work();
+  }
+}
+
+/** That is what the work does before it waits for something itself. */
+const allDone = () => new Promise<void>((resolve) => queueMicrotask(() => process.nextTick(resolve)));

@@ -1,4 +1,4 @@
-import type { Server } from "node:http";
+import type { IncomingMessage, Server } from "node:http";
 import { type WebSocket, WebSocketServer } from "ws";
 
 /** Plain web sockets of one kind. */
@@ -13,7 +13,11 @@ export interface SocketKind {
  * Plain web sockets beside those of the rooms, on the same port, by how their path begins: `{ "/speech/": kind }`.
  * Returns what ends them all.
  */
-export function serveSockets(server: Server, kinds: Readonly<Record<string, SocketKind>>) {
+export function serveSockets(
+  server: Server,
+  kinds: Readonly<Record<string, SocketKind>>,
+  isOwnPage: (request: IncomingMessage) => boolean = () => true,
+) {
   const doors = Object.entries(kinds).map(([path, kind]) => {
     const door = new WebSocketServer({ noServer: true, maxPayload: kind.longestMessage });
     return { path, kind, door };
@@ -22,7 +26,7 @@ export function serveSockets(server: Server, kinds: Readonly<Record<string, Sock
     const { url = "" } = request;
     const found = doors.find(({ path }) => url.startsWith(path));
     if (!found) return; // a room's
-    const take = found.kind.admit(url.slice(found.path.length));
+    const take = isOwnPage(request) && found.kind.admit(url.slice(found.path.length));
     if (take) found.door.handleUpgrade(request, stream, head, take);
     else stream.end("HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n");
   });

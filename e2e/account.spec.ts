@@ -1,7 +1,7 @@
 import { TZDate } from "@date-fns/tz";
 import type { Page } from "@playwright/test";
 import { addDays, format } from "date-fns";
-import { control, createMeeting, join, seesAndHears, start } from "./meeting.ts";
+import { control, createMeeting, join, seesAndHears, start, withCamera } from "./meeting.ts";
 import { emailOf, expect, password, test } from "./people.ts";
 
 const newPassword = "Tokyo2026!";
@@ -78,8 +78,8 @@ test("a new zone, name, picture and password hold at once, and the running meeti
   await expect(elsewhere).toHaveURL("/dashboard");
   const startTime = Date.now() - 60_000;
   const meeting = await createMeeting(room, { startTime });
-  await start(room, meeting);
-  await join(guest, meeting, "Grace Mbeki");
+  await start(room, meeting, withCamera);
+  await join(guest, meeting, "Grace Mbeki", withCamera);
 
   const maya = await room.context().newPage();
   await maya.goto("/dashboard");

@@ -51,8 +51,8 @@ test("who reads along sees who says what, of those they hear alone, also after t
   await control(hanna, "Microphone").click();
   const [bo, cy] = [await visitor(), await visitor()];
   const reachingCy = captionsReaching(cy);
-  await join(bo, meeting, "Bo", false);
-  await join(cy, meeting, "Cy", false);
+  await join(bo, meeting, "Bo");
+  await join(cy, meeting, "Cy");
   await control(cy, "Microphone").click();
   await switchGroupsOn(hanna);
   await control(cy, "New group").click();
@@ -84,7 +84,7 @@ test("a transcript has each sentence once, also when the event was away for 20 s
   const meeting = await createMeeting(hanna);
   await start(hanna, meeting);
   await control(hanna, "Microphone").click();
-  await join(bo, meeting, "Bo", false);
+  await join(bo, meeting, "Bo");
   for (const page of [hanna, bo]) {
     await readAlong(page);
     await page.getByRole("button", { name: "Transcript", exact: true }).click();
@@ -116,7 +116,7 @@ test("captions follow a voice through a muted and another microphone, and their 
   const meeting = await createMeeting(hanna);
   await start(hanna, meeting);
   await control(hanna, "Microphone").click();
-  await join(bo, meeting, "Bo", false);
+  await join(bo, meeting, "Bo");
   await readAlong(hanna);
   await expect(lineOf(hanna, "Bo")).toContainText(words, { timeout: 30_000 });
 

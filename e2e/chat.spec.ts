@@ -3,7 +3,7 @@ import { control, createMeeting, join, start, switchGroupsOn } from "./meeting.t
 import { expect, test } from "./people.ts";
 import { standIn } from "./stand-in.ts";
 
-test.slow(); // three browsers with cameras
+test.slow(); // three browsers
 
 const write = async (page: Page, readers: string, text: string) => {
   await page.getByRole("textbox", { name: `Message ${readers}` }).fill(text);

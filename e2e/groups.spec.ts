@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { control, createMeeting, join, perceive, start, switchGroupsOn } from "./meeting.ts";
+import { control, createMeeting, join, perceive, start, switchGroupsOn, withCamera } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
 test.slow(); // five browsers
@@ -61,10 +61,10 @@ test("five people in two groups: each hears their own, walks over, asks at a loc
   await watchConnections(hanna);
   await start(hanna, meeting);
   const [ana, bo, cy, di] = [await visitor(), await visitor(), await visitor(), await visitor()];
-  await join(ana, meeting, "Ana");
-  await join(bo, meeting, "Bo", false);
-  await join(cy, meeting, "Cy", false);
-  await join(di, meeting, "Di", false);
+  await join(ana, meeting, "Ana", withCamera);
+  await join(bo, meeting, "Bo");
+  await join(cy, meeting, "Cy");
+  await join(di, meeting, "Di");
 
   await switchGroupsOn(hanna);
   await control(ana, "New group").click();
@@ -105,8 +105,8 @@ test("a conference: everybody hears the stage, and besides it their own group", 
   const [hanna, ana, bo] = [await person("Hanna Berg"), await visitor(), await visitor()];
   const meeting = await createMeeting(hanna, { isConferenceMode: true });
   await start(hanna, meeting);
-  await join(ana, meeting, "Ana", false);
-  await join(bo, meeting, "Bo", false);
+  await join(ana, meeting, "Ana");
+  await join(bo, meeting, "Bo");
   await expect(bo.getByRole("region", { name: "Stage" })).toContainText("Hanna");
   await hearsOnly(bo, "Hanna");
 
@@ -125,10 +125,10 @@ test("what somebody presents on a conference's stage is seen by all, in every gr
   const [hanna, ana, bo] = [await person("Hanna Berg"), await visitor(), await visitor()];
   const meeting = await createMeeting(hanna, { isConferenceMode: true });
   await start(hanna, meeting);
-  await join(ana, meeting, "Ana", false);
+  await join(ana, meeting, "Ana");
   await switchGroupsOn(hanna);
   await control(hanna, "Share Screen").click();
-  await join(bo, meeting, "Bo", false);
+  await join(bo, meeting, "Bo");
   for (const page of [hanna, ana, bo]) {
     const presented = page.locator("presentation-player video");
     const frames = () =>

@@ -1,7 +1,7 @@
 import { randomBytes } from "node:crypto";
 import { roomRequests } from "../protocol/room/room.ts";
 import { Extra } from "./crowd.ts";
-import { control, createMeeting, join, seesAndHears, start } from "./meeting.ts";
+import { control, createMeeting, join, seesAndHears, start, withCamera } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
 test("a back end that stands still for ten seconds costs no word, no picture and no voice", async ({
@@ -13,9 +13,9 @@ test("a back end that stands still for ten seconds costs no word, no picture and
   const ana = await person("Ana Lopez");
   const [bo, cy] = [await visitor(), await visitor()];
   const meeting = await createMeeting(ana);
-  await start(ana, meeting);
-  await join(bo, meeting, "Bo Berg");
-  await join(cy, meeting, "Cy Cox");
+  await start(ana, meeting, withCamera);
+  await join(bo, meeting, "Bo Berg", withCamera);
+  await join(cy, meeting, "Cy Cox", withCamera);
   const people = [ana, bo, cy];
   for (const page of people) await control(page, /^Messages/).click();
   const write = async (text: string) => {
@@ -44,7 +44,7 @@ test("a guest who sends nonsense disturbs nobody", async ({ person, visitor, bac
   test.slow();
   const ana = await person("Ana Lopez");
   const meeting = await createMeeting(ana);
-  await start(ana, meeting);
+  await start(ana, meeting, withCamera);
   const guest = await Extra.join(backend.url, meeting, 0);
 
   const media = await guest.connectMedia();
@@ -72,7 +72,7 @@ test("a guest who sends nonsense disturbs nobody", async ({ person, visitor, bac
   media.close();
 
   const bo = await visitor();
-  await join(bo, meeting, "Bo Berg");
+  await join(bo, meeting, "Bo Berg", withCamera);
   await seesAndHears(bo, "Ana");
   await seesAndHears(ana, "Bo Berg");
 });

@@ -1,9 +1,9 @@
 import type { Page } from "@playwright/test";
 import { Extra } from "./crowd.ts";
-import { control, createMeeting, join, seesAndHears, start } from "./meeting.ts";
+import { control, createMeeting, join, seesAndHears, start, withCamera } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
-test.slow(); // three browsers with cameras
+test.slow(); // three browsers
 
 const waits = (page: Page) => page.getByText("Please wait, the host will admit you soon.");
 
@@ -24,7 +24,7 @@ test("a host and a co-host keep order: a locked lobby, silence, a raised hand, a
 }) => {
   const [maya, omar, grace] = [await person("Maya Lindqvist"), await visitor(), await visitor()];
   const meeting = await createMeeting(maya);
-  await start(maya, meeting);
+  await start(maya, meeting, withCamera);
   await maya.getByRole("button", { name: "Lobby and groups" }).click();
   await maya.getByRole("radio", { name: "Lock", exact: true }).click();
   await expect(maya.getByRole("radio", { name: "Lock", exact: true })).toBeChecked();

@@ -1,15 +1,15 @@
 import type { Page } from "@playwright/test";
-import { control, createMeeting, join, start } from "./meeting.ts";
+import { control, createMeeting, join, start, withCamera } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
-test.slow(); // three browsers with cameras
+test.slow(); // three browsers
 
 const tile = (page: Page, name: string) => page.locator("app-peer, app-me").filter({ hasText: name });
 
 test("a host and two guests meet, react, look closely at a shared screen, and part", async ({ person, visitor }) => {
   const [maya, omar, grace] = [await person("Maya Lindqvist"), await visitor(), await visitor()];
   const meeting = await createMeeting(maya);
-  await start(maya, meeting);
+  await start(maya, meeting, withCamera);
   await join(omar, meeting, "Omar Said");
   await join(grace, meeting, "Grace Mbeki");
   for (const page of [maya, omar, grace])

@@ -35,15 +35,18 @@ export async function createMeeting(host: Page, event: Partial<EventRecord> = {}
   return { eventNumber, passcode: eventPass, link: `/home/${eventNumber}?pwd=${eventPass}` };
 }
 
+/** For people whose picture matters: cameras are what scenarios cost most. */
+export const withCamera = true;
+
 /** The host's way in, as the dashboard's start buttons go. */
-export async function start(host: Page, { eventNumber, link }: Meeting) {
+export async function start(host: Page, { eventNumber, link }: Meeting, hasCamera = false) {
   await host.evaluate((number) => sessionStorage.setItem("lseid", number), eventNumber);
   await host.goto(link.replace("/home/", "/room/"));
-  await passDeviceCheck(host);
+  await passDeviceCheck(host, hasCamera);
 }
 
 /** A guest's way in, by the invitation link. */
-export async function join(guest: Page, meeting: Pick<Meeting, "link">, name: string, hasCamera = true) {
+export async function join(guest: Page, meeting: Pick<Meeting, "link">, name: string, hasCamera = false) {
   await enterDeviceCheck(guest, meeting, name);
   await passDeviceCheck(guest, hasCamera);
 }
@@ -55,8 +58,8 @@ export async function enterDeviceCheck(guest: Page, { link }: Pick<Meeting, "lin
   await guest.getByRole("button", { name: "Join event", exact: true }).waitFor();
 }
 
-/** Into the room with the microphone on, and the camera if they have one. */
-export async function passDeviceCheck(page: Page, hasCamera = true) {
+/** Into the room with the microphone on, and the camera if it matters. */
+export async function passDeviceCheck(page: Page, hasCamera = false) {
   await page.waitForURL("**/room/**");
   await page.getByRole("button", { name: "Unmute microphone" }).click();
   if (hasCamera) {

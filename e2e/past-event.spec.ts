@@ -1,11 +1,11 @@
 import { readFileSync } from "node:fs";
 import { Workbook } from "@cj-tech-master/excelts";
 import type { Page } from "@playwright/test";
-import { control, createMeeting, join, seesAndHears, start, switchGroupsOn } from "./meeting.ts";
+import { control, createMeeting, join, seesAndHears, start, switchGroupsOn, withCamera } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
 const hour = 3_600_000;
-test.slow(); // two browsers with cameras
+test.slow(); // two browsers
 
 /** With the pointer, as one does. */
 async function dragOwnTileToLobby(page: Page) {
@@ -26,7 +26,7 @@ test("a host reads who was at a past event, holds it again and answers who asks 
   const times = { startTime: Date.now() - 2 * hour, endTime: Date.now() - hour };
   const planning = await createMeeting(maya, times);
   await start(maya, planning);
-  await join(omar, planning, "Omar Said");
+  await join(omar, planning, "Omar Said", withCamera);
   await expect(omar.getByText("Omar Said, welcome to Planning")).toBeVisible();
   await seesAndHears(maya, "Omar Said");
   await switchGroupsOn(maya);

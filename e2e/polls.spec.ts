@@ -5,7 +5,7 @@ import { control, createMeeting, join, start } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 import { standIn } from "./stand-in.ts";
 
-test.setTimeout(300_000); // several browsers with cameras
+test.setTimeout(300_000); // several browsers
 
 const board = (page: Page) => page.getByRole("region", { name: "Polls" });
 const option = (page: Page, letter: string) => board(page).getByRole("button", { name: new RegExp(`^${letter} `) });
@@ -36,8 +36,8 @@ test("a room votes: one vote a person, through reloads and goodbyes", async ({ p
   const [hanna, ana, bo] = [await person("Hanna Berg"), await visitor(), await visitor()];
   const meeting = await createMeeting(hanna);
   await start(hanna, meeting);
-  await join(ana, meeting, "Ana", false);
-  await join(bo, meeting, "Bo", false);
+  await join(ana, meeting, "Ana");
+  await join(bo, meeting, "Bo");
 
   await control(hanna, "Create Poll").click();
   await write(hanna, "Public", "When do we launch?", "Week 12", "week  14", "Not this spring");

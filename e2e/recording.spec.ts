@@ -4,7 +4,7 @@ import { join as pathOf } from "node:path";
 import { expect, type Locator, type Page } from "@playwright/test";
 import { speechLibrary } from "../backend/speech/english.ts";
 import { createRapidEvent, type DesktopApp, signUp, test } from "./desktop-app.ts";
-import { control, createMeeting, join, passDeviceCheck, start } from "./meeting.ts";
+import { control, createMeeting, join, passDeviceCheck, start, withCamera } from "./meeting.ts";
 import { emailOf, newVisitor, openBrowser, speaking } from "./visitors.ts";
 
 test.describe.configure({ timeout: 240_000 });
@@ -70,9 +70,9 @@ test("a meeting becomes a video, through a lost connection, and after the app wa
   await signUp(dashboard);
   await createRapidEvent(dashboard);
   const room = await app.window("room");
-  await passDeviceCheck(room, false);
+  await passDeviceCheck(room);
   const bo = await visitor();
-  await join(bo, { link: await linkOf(room) }, "Bo");
+  await join(bo, { link: await linkOf(room) }, "Bo", withCamera);
 
   await recordButton(room).click();
   await expect(sign(bo)).toBeVisible();
@@ -125,7 +125,7 @@ test("a guest asks to record, and the host takes it back", async ({ app, person 
   const url = meeting.link.replace("/home/", "/room/");
   await dashboard.evaluate((url) => window.vimo?.openRoomWindow({ url, session: { ...sessionStorage } }), url);
   const maya = await app.window("room");
-  await passDeviceCheck(maya);
+  await passDeviceCheck(maya, withCamera);
 
   await maya.getByRole("button", { name: "Ask the host to record" }).click();
   await maya.getByRole("button", { name: "Ask the host", exact: true }).click();
@@ -154,9 +154,9 @@ test("what was said stands beside the video, and leads to its moment", async ({ 
   await signUp(dashboard);
   await createRapidEvent(dashboard);
   const room = await app.window("room");
-  await passDeviceCheck(room, false);
+  await passDeviceCheck(room);
   const bo = await newVisitor(speaker, backend);
-  await join(bo, { link: await linkOf(room) }, "Bo", false);
+  await join(bo, { link: await linkOf(room) }, "Bo");
   await room.getByRole("button", { name: "Admit Bo" }).click();
   await control(bo, "Share Screen").click();
   await expect(room.locator("share-screen-view video")).toBeVisible();

@@ -36,8 +36,8 @@ test("a game night: two groups, three questions, a host who reloads, a guest who
   const [nora, ana, bo, eva] = [await person("Nora Petrova"), await visitor(), await visitor(), await visitor()];
   const meeting = await createMeeting(nora, triviaEvent);
   await start(nora, meeting);
-  await join(ana, meeting, "Ana", false);
-  await join(bo, meeting, "Bo", false);
+  await join(ana, meeting, "Ana");
+  await join(bo, meeting, "Bo");
   await enterDeviceCheck(eva, meeting, "Eva");
   await Extra.join(backend.url, meeting, 1); // plays with Ana
   const cy = await Extra.join(backend.url, meeting, 2);
@@ -76,7 +76,7 @@ test("a game night: two groups, three questions, a host who reloads, a guest who
   await take(nora, "Next Question");
   await take(nora, "Reveal Options");
   await option(bo, "Right").click();
-  await passDeviceCheck(eva, false);
+  await passDeviceCheck(eva);
   await expect(panel(eva)).toContainText("Second?");
   await expect(step(nora, "Reveal Correct Answer")).toBeEnabled({ timeout: 40_000 });
   await reload(nora); // after it
@@ -111,7 +111,7 @@ test("a private game keeps its results to the host, and a stopped one says so", 
   await take(nora, "Start Trivia");
   await expect(nora.getByText("Please wait until someone joins the meeting.")).toBeVisible();
 
-  await join(ana, meeting, "Ana", false);
+  await join(ana, meeting, "Ana");
   await take(nora, "Start Trivia");
   await take(nora, "Reveal Options");
   await option(ana, "Right").click();

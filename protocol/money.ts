@@ -18,6 +18,14 @@ export function roundedAmount(amount: number, currency = "USD") {
   return Math.round(amount / step) * step;
 }
 
+/** In the currency's smallest unit, such as cents: payment providers count in it. */
+export const smallestUnits = (amount: number, currency = "USD") =>
+  Math.round((amount / unit) * 10 ** writingOf(currency).decimals);
+export const ofSmallestUnits = (units: number, currency = "USD") => (units * unit) / 10 ** writingOf(currency).decimals;
+
+/** An amount as records carry it. */
+export const plainAmount = (amount: number) => amount / unit;
+
 /** "$1234.50": the sign of the currency, then as many decimals as it has. An amount that is none counts as nothing. */
 export function formatCurrency(amount: number | null, currency = "USD") {
   const { sign, decimals } = writingOf(currency);

@@ -4,13 +4,11 @@ import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { globSync } from "node:fs";
 import { join } from "node:path";
-import { findChromium } from "../app/programs.ts";
 import { isNativeHere } from "../backend/media/start-media.ts";
 import { buildPage } from "./build.ts";
 import { cutIcons } from "./icons.ts";
 
 await cutIcons();
-process.env["CHROME_BIN"] = findChromium();
 
 const wanted = process.argv[2] ?? "";
 const specsIn = (folders: string) => globSync(`${folders}/**/*.spec.ts`).filter((path) => path.includes(wanted));

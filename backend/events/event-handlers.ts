@@ -8,6 +8,8 @@ import { transaction } from "../database.ts";
 import type { KeptPictures } from "../pictures.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/platform.ts";
+import type { Checkouts } from "../payments/checkouts.ts";
+import type { Registrations } from "../webinar/registrations.ts";
 import type { EventDesigns } from "../webinar/event-designs.ts";
 import { completed, freshNumber, freshPasscode, newEvents, sentFields } from "./event-fields.ts";
 import { enterEvent, ownEvent, shownTo } from "./event-rights.ts";
@@ -24,6 +26,8 @@ export const eventHandlers = (
   running: RunningEvents,
   attempts: Attempts,
   designs: EventDesigns,
+  registrations: Registrations,
+  checkouts: Checkouts,
 ): RestHandlers<typeof eventCalls, UserRecord> => ({
   generateEventDetails: () => {
     let eventNumber = freshNumber();
@@ -61,8 +65,9 @@ export const eventHandlers = (
     event: { ...ownEvent(events.eventById(eventId), caller), ...designs.of(eventId) },
   }),
   getEventByEventNumber: ({ eventnumber }, caller) => ({ event: ownEvent(events.eventByNumber(eventnumber), caller) }),
-  deleteMyEventById: ({ eventId }, caller) => {
+  deleteMyEventById: async ({ eventId }, caller) => {
     const { eventNumber } = ownEvent(events.eventById(eventId), caller);
+    await checkouts.closeAll((event) => event.eventId === eventId);
     running.end(eventNumber);
     banners.delete(eventId);
     events.delete(eventId);
@@ -78,8 +83,9 @@ export const eventHandlers = (
     return {};
   },
   getImagePathByEventId: ({ eventId }) => ({ imagePath: banners.nameOf(eventId) ?? noBanner }),
-  roomJoinVerify: ({ eventnumber: eventNumber, eventpass: eventPass }, caller, { address }) => {
-    const event = enterEvent({ events, running, attempts }, caller, { eventNumber, eventPass, address });
+  roomJoinVerify: ({ eventnumber: eventNumber, eventpass: eventPass, accesscode: accessCode }, caller, { address }) => {
+    const entry = { eventNumber, eventPass, accessCode, address };
+    const event = enterEvent({ events, registrations, running, attempts }, caller, entry);
     return { event: shownTo(caller, event) };
   },
 });

@@ -9,6 +9,7 @@ import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../attempts.ts";
 import { Refusal } from "../refusal.ts";
+import type { Registrations } from "../webinar/registrations.ts";
 import { endOfDay } from "./days.ts";
 import { freshNumber, freshPasscode, newEvents } from "./event-fields.ts";
 import { addressOf, ownEvent, shownTo } from "./event-rights.ts";
@@ -30,9 +31,20 @@ export function eventListHandlers(
   events: EventStore,
   accounts: Accounts,
   attempts: Attempts,
+  registrations: Registrations,
 ): RestHandlers<typeof eventListCalls, UserRecord> {
-  const invitationsOf = (user: UserRecord, which: { from?: number; until?: number; name?: string }) =>
-    events.eventsInviting(addressOf(user), user.id, which).map((event) => shownTo(user, event));
+  const invitedAs = (user: UserRecord) => {
+    const email = addressOf(user);
+    const codes = registrations.codesOf(email);
+    return { email, userId: user.id, codes, registeredFor: [...codes.keys()] };
+  };
+  const invitationsOf = (user: UserRecord, which: { from?: number; until?: number; name?: string }) => {
+    const invited = invitedAs(user);
+    return events.eventsInviting(invited, which).map((event) => ({
+      ...shownTo(user, event),
+      attendeeAccessCode: invited.codes.get(event.eventId) ?? null,
+    }));
+  };
 
   const pastWatchParties = (found: StoredEvent[], caller: UserRecord): EventSearchHit[] =>
     found.map((event) => ({
@@ -58,7 +70,7 @@ export function eventListHandlers(
     getCalendarDots: ({ data: { startTime, endTime } }, caller) => {
       const dots: Record<string, { myE: boolean; invE: boolean }> = {};
       for (const start of events.startsOf(caller.id, startTime, endTime)) dots[start] = { myE: true, invE: false };
-      for (const start of events.startsInviting(addressOf(caller), caller.id, startTime, endTime))
+      for (const start of events.startsInviting(invitedAs(caller), startTime, endTime))
         dots[start] = { myE: dots[start]?.myE ?? false, invE: true };
       return { data: dots };
     },

@@ -4,6 +4,7 @@ import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Attempts } from "../attempts.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/platform.ts";
+import type { Registrations } from "../webinar/registrations.ts";
 import type { EventStore, StoredEvent } from "./event-store.ts";
 
 /** The caller's own event; a call about anybody else's is refused in the same words as one about none. */
@@ -46,17 +47,33 @@ export function expectPasscode(attempts: Attempts, event: EventRecord, passcode:
   attempts.takeBack(guesses);
 }
 
-/** Lets someone into an event by its number and passcode. Past its end only its host, unless people are still in it. */
+interface Doors {
+  events: EventStore;
+  registrations: Registrations;
+  running: RunningEvents;
+  attempts: Attempts;
+}
+
+/**
+ * Lets someone into an event by its number, and by its passcode or their own access code. Past its end only its host,
+ * unless people are still in it.
+ */
 export function enterEvent(
-  { events, running, attempts }: { events: EventStore; running: RunningEvents; attempts: Attempts },
+  { events, registrations, running, attempts }: Doors,
   user: UserRecord | null,
-  { eventNumber, eventPass, address }: { eventNumber: string; eventPass: string; address: string },
+  {
+    eventNumber,
+    eventPass,
+    accessCode,
+    address,
+  }: { eventNumber: string; eventPass: string; accessCode: string; address: string },
 ) {
   const event = events.eventByNumber(eventNumber);
   if (!event) throw new Refusal("There is no such event, or it was deleted", 404);
   if (user?.id === event.userId) return event;
-  expectPasscode(attempts, event, eventPass, address);
-  if (isOn(event.isOnlyInvitedAttendees) && !events.isInvited(addressOf(user), event.eventId)) {
+  const isRegistered = registrations.attendeeOf(event, accessCode) !== null;
+  if (!isRegistered) expectPasscode(attempts, event, eventPass, address);
+  if (!isRegistered && isOn(event.isOnlyInvitedAttendees) && !events.isInvited(addressOf(user), event.eventId)) {
     const isUnproved = user?.isEmailVerify === false;
     const advice = "Only invited people may enter. Verify your email address in your profile first";
     throw new Refusal(isUnproved ? advice : "You are not authorized for this event", 403);

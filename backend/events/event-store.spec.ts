@@ -31,7 +31,8 @@ it("lets nobody fill a list that others stand in too", () => {
   }
   show(2, 0, now - 2_000_000);
   show(2, 1, now + 2_000_000);
-  for (const list of [events.eventsWithPublicRecording(), events.eventsInviting("ada@example.com", 3, { from: now })]) {
+  const ada = { email: "ada@example.com", userId: 3 };
+  for (const list of [events.eventsWithPublicRecording(), events.eventsInviting(ada, { from: now })]) {
     expect(list).toHaveLength(101);
     expect(list.at(-1)).toMatchObject({ userId: 2 });
   }

@@ -33,6 +33,15 @@ interface Page {
   most: number;
 }
 
+/** Whom events invite: by their address, or as they have registered themselves. */
+export interface Invited {
+  email: string;
+  userId: number;
+  registeredFor?: readonly number[];
+}
+
+const invites = "eventId IN (SELECT eventId FROM invitations WHERE email = ? UNION SELECT value FROM json_each(?))";
+
 /** Events and who is invited to them. A number belongs to one event: the table itself refuses a second one. */
 export class EventStore {
   readonly #database: DatabaseSync;
@@ -125,13 +134,13 @@ export class EventStore {
     return this.#list(condition, [userId, searched(name)], page);
   }
 
-  /** Events of others that an address is invited to, with times as in `eventsOf`: the next ones of each host. */
-  eventsInviting(email: string, userId: number, { from = 0, until = forEver, name = "" } = {}) {
+  /** Events of others that somebody may come to, with times as in `eventsOf`: the next ones of each host. */
+  eventsInviting({ email, userId, registeredFor = [] }: Invited, { from = 0, until = forEver, name = "" } = {}) {
     return this.#fewOfEachHost(
-      `eventId IN (SELECT eventId FROM invitations WHERE email = ?)
+      `${invites}
        AND userId <> ? AND endTime >= ? AND startTime <= ? AND ${named}`,
       "startTime",
-      [email, userId, from, until, searched(name)],
+      [email, JSON.stringify(registeredFor), userId, from, until, searched(name)],
     );
   }
 
@@ -149,9 +158,9 @@ export class EventStore {
   startsOf(userId: number, from: number, until: number) {
     return this.#starts("userId = ?", [userId], from, until);
   }
-  startsInviting(email: string, userId: number, from: number, until: number) {
-    const condition = "eventId IN (SELECT eventId FROM invitations WHERE email = ?) AND userId <> ?";
-    return this.#starts(condition, [email, userId], from, until);
+  startsInviting({ email, userId, registeredFor = [] }: Invited, from: number, until: number) {
+    const values = [email, JSON.stringify(registeredFor), userId];
+    return this.#starts(`${invites} AND userId <> ?`, values, from, until);
   }
 
   showRecording(eventId: number, status: RecordingVisibility | null) {

@@ -76,7 +76,7 @@ const linkOf = ({ eventNumber, enablePassword, eventPass }: StoredEvent, page: s
   `/${page}/${eventNumber}${enablePassword ? `?pwd=${encodeURIComponent(eventPass ?? "")}` : ""}`;
 
 /** In the host's time zone, as the texts that were made when the event was saved. */
-function whenOf({ clientInfo, startTime }: StoredEvent) {
+export function whenOf({ clientInfo, startTime }: StoredEvent) {
   const { clientDate, clientStartTime, clientEndTime } = clientInfo ?? {};
   if (!clientDate) return new Date(startTime).toUTCString();
   return `${clientDate}, ${[clientStartTime, clientEndTime].filter(Boolean).join(" – ")}`;

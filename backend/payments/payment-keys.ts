@@ -1,10 +1,5 @@
 import type { DatabaseSync } from "node:sqlite";
-import type { RestHandlers } from "../../protocol/rest/call.ts";
-import type { paymentKeyCalls } from "../../protocol/rest/payment-key-calls.ts";
-import type { UserRecord } from "../../protocol/user-record.ts";
-import type { Attempts } from "../attempts.ts";
 import type { Seal } from "../sealed.ts";
-import type { PaymentProvider } from "./payment-provider.ts";
 
 interface Row {
   sealed: Uint8Array;
@@ -56,21 +51,3 @@ export class PaymentKeys {
       Row | undefined;
   }
 }
-
-export const paymentKeyHandlers = (
-  keys: PaymentKeys,
-  provider: PaymentProvider,
-  attempts: Attempts,
-): RestHandlers<typeof paymentKeyCalls, UserRecord> => ({
-  readPaymentKeyStatus: (_, { id }) => keys.statusOf(id),
-  saveStripeSecretKey: async ({ stripeSecretKey }, { id }) => {
-    attempts.expect(`payment keys of ${String(id)}`, { most: 10, within: 10 * 60_000 });
-    await provider.tryKey(stripeSecretKey);
-    keys.set(id, stripeSecretKey);
-    return keys.statusOf(id);
-  },
-  disconnectStripeIntegration: (_, { id }) => {
-    keys.delete(id);
-    return {};
-  },
-});

@@ -1,9 +1,55 @@
 import { Refusal } from "../refusal.ts";
 
-/** Where hosts have an account that gets the money for their tickets. */
+/** A ticket that somebody wants to buy. */
+export interface Order {
+  /** Unlike any other's. The same order again leads to the same checkout. */
+  reference: string;
+  title: string;
+  /** In the smallest unit of the currency. */
+  amount: number;
+  currency: string;
+  email: string;
+  /** Where the buyer lands after paying, and after giving up. */
+  paidUrl: string;
+  cancelledUrl: string;
+}
+
+export interface Checkout {
+  id: string;
+  url: string;
+}
+
+/** As the provider tells it. "gone" when it knows of none. */
+export interface CheckoutState {
+  state: "open" | "paid" | "expired" | "gone";
+  reference: string;
+  amount: number;
+  currency: string;
+  transactionId: string | null;
+}
+
+/** Where hosts have an account that gets the money for their tickets. `key` opens that of the host who sells. */
 export interface PaymentProvider {
   /** Refuses a key that the provider doesn't know, or with which nothing can be sold. */
   tryKey(key: string): Promise<void>;
+  open(key: string, order: Order): Promise<Checkout>;
+  stateOf(key: string, checkoutId: string): Promise<CheckoutState>;
+  /** Nobody can pay there any longer. Tells how it ended: somebody may just have paid. */
+  expire(key: string, checkoutId: string): Promise<CheckoutState>;
+}
+
+/** Half an hour by the provider's clock is the least that it takes. */
+const openFor = 35 * 60;
+
+interface Session {
+  id: string;
+  url: string | null;
+  status: "open" | "complete" | "expired";
+  payment_status: "paid" | "unpaid" | "no_payment_required";
+  client_reference_id: string | null;
+  amount_total: number | null;
+  currency: string | null;
+  payment_intent: string | null;
 }
 
 /** The provider's own service. */
@@ -15,21 +61,66 @@ export class LiveProvider implements PaymentProvider {
   }
 
   async tryKey(key: string) {
-    const answer = await fetch(`${this.#address}/v1/checkout/sessions?limit=1`, {
-      headers: { authorization: `Bearer ${key}` },
+    const answer = await this.#ask(key, "?limit=1");
+    if (answer?.status === 401) throw new Refusal("Stripe doesn't know this key. Copy it again");
+    if (answer?.status === 403) throw new Refusal("This key may not sell tickets. Give it the rights of step 3");
+    if (!answer?.ok) throw unreachable();
+  }
+
+  async open(key: string, order: Order) {
+    const form = new URLSearchParams({
+      mode: "payment",
+      // Others are "complete" before the money has come.
+      "payment_method_types[0]": "card",
+      client_reference_id: order.reference,
+      customer_email: order.email,
+      "line_items[0][quantity]": "1",
+      "line_items[0][price_data][currency]": order.currency.toLowerCase(),
+      "line_items[0][price_data][unit_amount]": String(order.amount),
+      "line_items[0][price_data][product_data][name]": order.title,
+      expires_at: String(Math.ceil(Date.now() / 1000) + openFor),
+      success_url: order.paidUrl,
+      cancel_url: order.cancelledUrl,
+    });
+    const answer = await this.#ask(key, "", form, { "idempotency-key": order.reference });
+    if (!answer || answer.status >= 500 || answer.status === 429) throw unreachable();
+    if (!answer.ok) throw new Refusal("Tickets can't be bought now: Stripe refuses the host's price or key", 409);
+    const { id, url } = (await answer.json()) as Session;
+    if (!url) throw unreachable();
+    return { id, url };
+  }
+
+  async stateOf(key: string, checkoutId: string) {
+    const answer = await this.#ask(key, `/${encodeURIComponent(checkoutId)}`);
+    if (answer?.status === 404) return unknown;
+    if (!answer?.ok) throw unreachable();
+    return stateOf((await answer.json()) as Session);
+  }
+
+  async expire(key: string, checkoutId: string) {
+    const answer = await this.#ask(key, `/${encodeURIComponent(checkoutId)}/expire`, new URLSearchParams());
+    // One that is over already is refused, and tells by itself how it ended.
+    return answer?.ok ? stateOf((await answer.json()) as Session) : this.stateOf(key, checkoutId);
+  }
+
+  #ask(key: string, path: string, form?: URLSearchParams, headers: Record<string, string> = {}) {
+    return fetch(`${this.#address}/v1/checkout/sessions${path}`, {
+      headers: { authorization: `Bearer ${key}`, ...headers },
+      ...(form && { method: "POST", body: form }),
       redirect: "error", // the key is for this address alone
       signal: AbortSignal.timeout(15_000),
     }).catch(() => null);
-    if (answer?.status === 401) throw new Refusal("Stripe doesn't know this key. Copy it again");
-    if (answer?.status === 403) throw new Refusal("This key may not sell tickets. Give it the rights of step 3");
-    if (!answer?.ok) throw new Refusal("Stripe can't be reached now. Try again in a few minutes", 502);
   }
 }
 
-/** For platforms on which no money moves. */
-export const testProvider: PaymentProvider = {
-  tryKey: (key) =>
-    key.includes("_test_")
-      ? Promise.resolve()
-      : Promise.reject(new Refusal("No money moves on this platform: it takes test keys alone")),
-};
+const unreachable = () => new Refusal("Stripe can't be reached now. Try again in a few minutes", 502);
+
+const unknown: CheckoutState = { state: "gone", reference: "", amount: 0, currency: "", transactionId: null };
+
+const stateOf = (session: Session): CheckoutState => ({
+  state: session.payment_status === "paid" ? "paid" : session.status === "expired" ? "expired" : "open",
+  reference: session.client_reference_id ?? "",
+  amount: session.amount_total ?? 0,
+  currency: (session.currency ?? "").toUpperCase(),
+  transactionId: session.payment_intent,
+});

@@ -5,9 +5,10 @@ import {
   standalonePollDetailsChanged,
   standalonePollNotification,
 } from "../../protocol/standalone-polls.ts";
-import { type Attempts, cutOffFloods } from "../attempts.ts";
+import { callerAddress } from "../attempts.ts";
 import { contained } from "../listeners.ts";
 import type { EventStore } from "../events/event-store.ts";
+import { Caller, type Turns } from "../turns.ts";
 import type { LinkVotes } from "./link-votes.ts";
 import type { PollStore } from "./poll-store.ts";
 import type { RunningPolls } from "./running-polls.ts";
@@ -24,14 +25,7 @@ export class StandalonePolls {
   /** Events whose pages will be told of new votes in a moment. */
   readonly #waiting = new Set<string>();
 
-  constructor(
-    io: Server,
-    events: EventStore,
-    polls: PollStore,
-    running: RunningPolls,
-    votes: LinkVotes,
-    attempts: Attempts,
-  ) {
+  constructor(io: Server, events: EventStore, polls: PollStore, running: RunningPolls, votes: LinkVotes, turns: Turns) {
     this.#pages = io.of("/polls");
     this.#events = events;
     this.#polls = polls;
@@ -39,14 +33,15 @@ export class StandalonePolls {
     this.#votes = votes;
     running.changed.add((eventNumber) => this.tell(eventNumber));
     this.#pages.on("connection", (socket) => {
-      cutOffFloods(socket, attempts);
+      const caller = new Caller(socket, `network ${callerAddress(socket.request)}`);
       const eventNumber = events.eventByNumber(String(socket.handshake.query["roomId"]))?.eventNumber;
       if (eventNumber) void socket.join(eventNumber);
       const answer = (name: string, data: () => object) =>
         socket.on(name, (...sent: unknown[]) => {
           const acknowledge = sent.at(-1);
-          if (typeof acknowledge === "function")
-            void contained(`polls: ${name}`, () => acknowledge({ success: eventNumber !== undefined, ...data() }));
+          if (typeof acknowledge !== "function") return;
+          const reply = () => acknowledge({ success: eventNumber !== undefined, ...data() });
+          turns.take(caller, () => void contained(`polls: ${name}`, reply));
         });
       answer("fetchStandAlonePollData", () => ({ pollData: eventNumber ? this.#dataOf(eventNumber) : null }));
       answer("fetchASAPollVotingData", () => ({}));

@@ -5,12 +5,16 @@ import type { Room } from "./room.ts";
 
 /** All visits are written at once: of a thousand guests who come together not a thousand times. */
 const keepDelay = 1000;
+/** Beyond them the shortest are forgotten. */
+const mostVisits = 10_000;
 
 /** Who came, when, and for how long: read by hosts during the event, kept for its participation logs. */
 export class Attendance {
   readonly #room: Room;
   readonly #store: RoomStore;
   #occurrence: Occurrence = { startTime: Date.now(), endTime: null, visits: [] };
+  /** The same visits, by peer id. */
+  #visits = new Map<string, Visit>();
 
   constructor(room: Room, store: RoomStore) {
     this.#room = room;
@@ -38,15 +42,17 @@ export class Attendance {
 
   restore(occurrence: Occurrence) {
     this.#occurrence = occurrence;
+    this.#visits = new Map(occurrence.visits.map((visit) => [visit.peerId, visit]));
   }
 
   visitOf({ id, name, identity, record }: Member) {
-    const { visits } = this.#occurrence;
-    let visit = visits.find(({ peerId }) => peerId === id);
+    let visit = this.#visits.get(id);
     if (!visit) {
       const { email, accessCode } = identity;
       visit = { peerId: id, peerName: name, email, accessCode, stays: [], ...noDeeds };
-      visits.push(visit);
+      this.#visits.set(id, visit);
+      this.#occurrence.visits.push(visit);
+      if (this.#visits.size > mostVisits) this.#forgetShortest();
     }
     visit.isHost ||= record.isHost;
     visit.isCoHost ||= record.isCoHost;
@@ -68,6 +74,14 @@ export class Attendance {
         isWebinarPresenter,
       }),
     );
+  }
+
+  #forgetShortest() {
+    const { visits } = this.#occurrence;
+    const lengthOf = ({ stays }: Visit) => stays.reduce((sum, { from, to }) => sum + (to ?? Infinity) - from, 0);
+    const shortest = visits.reduce((one, other) => (lengthOf(other) < lengthOf(one) ? other : one));
+    visits.splice(visits.indexOf(shortest), 1);
+    this.#visits.delete(shortest.peerId);
   }
 
   get #lastDeparture() {

@@ -101,14 +101,19 @@ export class Audience implements Topic {
       return earlier ? { member, now, earlier } : [];
     });
     if (known.every(({ now, earlier }) => now.seesAll === earlier.seesAll && now.isHidden === earlier.isHidden)) return;
-    for (const person of known) {
-      const others = known.filter((viewer) => viewer !== person);
-      const knew = (viewer: (typeof known)[number]) => viewer.earlier.seesAll || !person.earlier.isHidden;
-      const knows = (viewer: (typeof known)[number]) => viewer.now.seesAll || !person.now.isHidden;
-      const idsOf = (viewers: typeof known) => viewers.map(({ member }) => member.id);
-      const { record, id: peerId } = person.member;
-      this.#room.tellEach(idsOf(others.filter((viewer) => !knew(viewer) && knows(viewer))), "newPeer", record);
-      this.#room.tellEach(idsOf(others.filter((viewer) => knew(viewer) && !knows(viewer))), "peerClosed", { peerId });
+    // All who saw and see as much as each other are told the same.
+    const alike = Map.groupBy(known, ({ earlier, now }) => Number(earlier.seesAll) + 2 * Number(now.seesAll));
+    for (const [kind, viewers] of alike) {
+      const [sawAll, seesAll] = [kind % 2 === 1, kind >= 2];
+      const news = known.flatMap(({ member: { record, id: peerId }, earlier, now }) => {
+        const [knew, knows] = [sawAll || !earlier.isHidden, seesAll || !now.isHidden];
+        if (knew === knows) return [];
+        return [knows ? (["newPeer", record] as const) : (["peerClosed", { peerId }] as const)];
+      });
+      this.#room.tellAtOnce(
+        viewers.map(({ member }) => member),
+        news,
+      );
     }
   }
 }

@@ -1,4 +1,5 @@
 import type { WbData, WbObject } from "../../protocol/room/whiteboard.ts";
+import { type BoardSpace, sizeOf } from "./board-space.ts";
 
 /** An object's states at both ends of a step; undefined where it isn't there. */
 interface Change {
@@ -32,9 +33,16 @@ const sweepPause = 1000;
  * taking it to letting it go.
  */
 export class BoardHistory {
+  readonly #space: BoardSpace;
   readonly #holds = new Map<string, Hold>();
   #done: Step[] = [];
   #undone: Step[] = [];
+  /** Of all that the steps remember. */
+  #size = 0;
+
+  constructor(space: BoardSpace) {
+    this.#space = space;
+  }
 
   isHeld(id: string, except?: string) {
     const hold = this.#holds.get(id);
@@ -65,8 +73,9 @@ export class BoardHistory {
     if (!before) return; // a text box without a text, or the dot under the first of two fingers
     const isErased = before.type === "pencil"; // nothing else takes strokes away
     const { eraser, at = 0 } = this.#done.at(-1) ?? {};
-    const sweep = isErased && eraser === by && Date.now() - at < sweepPause ? this.#done.pop() : null;
-    const changes = [...(sweep?.changes ?? []), { id, before, after: undefined }];
+    const sweep = isErased && eraser === by && Date.now() - at < sweepPause ? this.#done.splice(-1) : [];
+    this.#forget(sweep);
+    const changes = [...sweep.flatMap((step) => step.changes), { id, before, after: undefined }];
     this.add(pop, changes, isErased ? by : undefined);
   }
 
@@ -79,9 +88,13 @@ export class BoardHistory {
   add(pop: WbData, changes: Change[], eraser?: string) {
     const seen = changes.filter(({ before, after }) => before !== after);
     if (!seen.length) return;
-    this.#done.push({ pop, changes: seen, eraser, at: Date.now() });
-    if (this.#done.length > mostSteps) this.#done.shift();
-    this.#undone = [];
+    this.#forget(this.#undone.splice(0));
+    const step = { pop, changes: seen, eraser, at: Date.now() };
+    this.#done.push(step);
+    this.#grow(sizeOfStep(step));
+    // The last one can always be undone. A full board that was cleared can be, too, while others are drawn after it.
+    while (this.#done.length > 1 && (this.#done.length > mostSteps || !this.#space.allows(this.#size / 2)))
+      this.#forget(this.#done.splice(0, 1));
   }
 
   /** Takes the newest step back, or does the one last taken back again: whoever made it, but nothing that is in a hand. */
@@ -102,5 +115,18 @@ export class BoardHistory {
     this.#holds.clear();
     this.#done = [];
     this.#undone = [];
+    this.#grow(-this.#size);
+  }
+
+  #forget(steps: Step[]) {
+    for (const step of steps) this.#grow(-sizeOfStep(step));
+  }
+
+  #grow(letters: number) {
+    this.#size += letters;
+    this.#space.use(letters);
   }
 }
+
+const sizeOfStep = ({ changes }: Step) =>
+  changes.reduce((sum, { before, after }) => sum + sizeOf(before) + sizeOf(after), 0);

@@ -15,6 +15,8 @@ type Line = Omit<ReceivedCaption, "group_id">;
 /** How long a sentence waits for who has lost the connection. */
 const patience = 60_000;
 const longest = 2000;
+/** Of one person, within that time. */
+const mostSentences = 60;
 
 /** What people say, as text: for those alone who hear them and read. Nothing of it is written down here. */
 export class Captions implements Topic {
@@ -81,6 +83,8 @@ export class Captions implements Topic {
       const line = { id, peerId: me.id, peerName: me.name, text: text.slice(0, longest), is_final, time };
       if (is_final) {
         const groups = new Map(this.#hearersOf(me).map((member) => [member.id, member.record.iGroupId]));
+        const own = [...this.#sentences.keys()].filter((other) => other.startsWith(me.id));
+        if (own.length >= mostSentences) this.#sentences.delete(own[0] ?? "");
         this.#sentences.set(key, { line, groups });
         this.#room.after(patience, () => this.#sentences.delete(key));
       }

@@ -87,3 +87,26 @@ it("lets who floods the chat wait", async () => {
   expect((await Promise.all(flood)).filter(({ errorCode }) => errorCode === "TOO_MANY_ATTEMPTS")).toHaveLength(30);
   await bo.ask("sendEveryOneMessage", text("last", "please stop"));
 });
+
+it("brings nobody more than they can take in, however many write to them", async () => {
+  const [host, ...others] = await meeting();
+  for (const id of ["cy000000", "di000000", "eva00000"]) {
+    const person = rooms.person(id);
+    await person.join();
+    others.push(person);
+  }
+  await others[0]?.ask("sendPrivateMessage", personal("first", "Where are you?", host.id));
+  const long = "x".repeat(20_000);
+  await Promise.all(
+    others
+      .slice(1)
+      .flatMap((person) =>
+        Array.from({ length: 28 }, (_, at) =>
+          person.ask("sendPrivateMessage", personal(`m${String(at)}`, long, host.id)),
+        ),
+      ),
+  );
+  const { chatPriMessages } = await host.join();
+  expect(JSON.stringify(chatPriMessages).length).toBeLessThan(2_100_000);
+  expect(chatPriMessages?.[0]).toMatchObject({ text: "Where are you?" });
+});

@@ -16,6 +16,8 @@ import type { Topic } from "./topic.ts";
 
 const { chatMessages, groupchatMessages, chatPriMessages } = chat.snapshot;
 const ids = v.array(v.string());
+/** In letters, of all talks together. Beyond it the longest talk loses what is oldest. */
+const mostPersonal = { ofPerson: 2_000_000, ofRoom: 20_000_000 };
 /** `unseenBy`: who waited outside a locked lobby, or only watched. */
 const toEveryone = v.object({ message: chatMessages.item, unseenBy: ids });
 const toGroup = v.object({ message: groupchatMessages.item, seenBy: ids });
@@ -95,6 +97,8 @@ export class Chat implements Topic {
       this.#expectMayWriteTo(reader, me, talk);
       const message: ReceivedPrivateMessage = { ...written, ...senderOf(me) };
       this.#talk(talk).add(message);
+      for (const id of [me.id, reader.id]) this.#shorten((talk) => talk.split(" ").includes(id), mostPersonal.ofPerson);
+      this.#shorten(() => true, mostPersonal.ofRoom);
       this.#room.tell(reader, "newPrivateChatMessage", { message });
       return { sentAt: message.sentAt };
     },
@@ -143,6 +147,16 @@ export class Chat implements Topic {
       new KeptList(this.#store, this.#room.id, name, chatPriMessages.item, ({ srcId }) => srcId);
     this.#personal.set(name, talk);
     return talk;
+  }
+
+  #shorten(isMeant: (talk: string) => boolean, most: number) {
+    const talks = [...this.#personal].flatMap(([name, talk]) => (isMeant(name) ? talk : []));
+    for (let left = talks.reduce((sum, { letters }) => sum + letters, 0) - most; left > 0;) {
+      const longest = talks.reduce((one, other) => (other.letters > one.letters ? other : one));
+      left -= longest.letters;
+      longest.dropOne();
+      left += longest.letters;
+    }
   }
 
   /** Nobody writes this much by hand. */

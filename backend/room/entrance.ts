@@ -16,6 +16,14 @@ export type Registration = v.InferOutput<(typeof session.requests)["REGISTER_PEE
 
 export interface Guest extends Identity {
   isHost: boolean;
+  invitedAs: InvitedRoles;
+}
+
+/** By the address that their account has proved, or by an access code. */
+interface InvitedRoles {
+  isPresenter: boolean;
+  isBroadcaster: boolean;
+  isActor: boolean;
 }
 
 /** Who stands at the door, by what the platform knows of them, and whether they may come in. */
@@ -31,25 +39,46 @@ export async function recognise(
   const user = token ? await platform.userOfToken(token) : null;
   const accessCode = registration.accessCode ?? "";
   const attendee = accessCode ? platform.attendeeByAccessCode(registration.roomId, accessCode) : null;
-  const email = addressOf(user) || (attendee?.email.toLowerCase() ?? "");
+  const ownAddress = addressOf(user);
+  const email = ownAddress || (attendee?.email ?? "");
+  const isListed = (list: string | null | undefined) => ownAddress !== "" && addressesOf(list).includes(ownAddress);
+  const isPresenter = isListed(event.presenterInviteList) || (attendee?.isPresenter ?? false);
   const isHost = user !== null && user.id === event.userId;
 
   if (!isHost) {
     // A passcode that was changed keeps newcomers out, and nobody who is in.
     const isBack = former?.identity.secretHash === secretHash;
-    if (!isBack) expectPasscode(platform.attempts, event, password, address);
-    if (isPaidEvent(event) && !attendee && !addressesOf(event.presenterInviteList).includes(email))
+    if (!isBack && !attendee) expectPasscode(platform.attempts, event, password, address);
+    if (isPaidEvent(event) && !attendee && !isPresenter)
       refuse("Access Code is required for this event.", "ACCESS_CODE_REQUIRED");
-    const isInvited = invitedTo(event).has(email) || addressesOf(event.approvedUserList).includes(email);
+    const isInvited = invitedTo(event).has(ownAddress) || isListed(event.approvedUserList);
     if (isOn(event.isOnlyInvitedAttendees) && !attendee && !isInvited)
       refuse("You are not authorized for this event", "NOT_INVITED");
   }
-  return { secretHash, userId: user?.id ?? null, email, accessCode, address, isHost };
+  return {
+    secretHash,
+    userId: user?.id ?? null,
+    email,
+    accessCode: attendee?.code ?? "",
+    address,
+    isHost,
+    invitedAs: {
+      isPresenter,
+      isBroadcaster: isListed(event.broadcasterEmailId),
+      isActor: isListed(event.actorEmaillist),
+    },
+  };
 }
 
+/** By the access code, where one has let them in: anybody could have registered with the address. */
+const isOnePerson = (one: Pick<Identity, "email" | "accessCode">, other: Pick<Identity, "email" | "accessCode">) =>
+  one.accessCode || other.accessCode
+    ? one.accessCode === other.accessCode
+    : one.email !== "" && one.email === other.email;
+
 /** A newcomer, or who had this place before. */
-export function seat(room: Room, { peerId, peerDisplayName }: Registration, { isHost, ...identity }: Guest) {
-  const isSame = ({ id, email }: Removed) => id === peerId || (email !== "" && email === identity.email);
+export function seat(room: Room, { peerId, peerDisplayName }: Registration, { isHost, invitedAs, ...identity }: Guest) {
+  const isSame = ({ id, ...removed }: Removed) => id === peerId || isOnePerson(removed, identity);
   if (room.removed.some(isSame)) refuse("You were removed from this event by the host.", "REMOVED");
   const former = room.knownPerson(peerId);
   if (former && former.identity.secretHash !== identity.secretHash)
@@ -59,17 +88,20 @@ export function seat(room: Room, { peerId, peerDisplayName }: Registration, { is
   member.identity = identity;
   member.record.displayName = peerDisplayName;
   member.record.isHost = isHost;
-  if (!former) giveInvitedRoles(member, room.event);
+  if (!former) giveInvitedRoles(member, room.event, invitedAs);
   else if (wasHost !== isHost && room.members.has(peerId)) room.roleChanged.call(member); // signed in or out meanwhile
   return member;
 }
 
-function giveInvitedRoles({ record, identity: { email } }: Member, event: EventRecord) {
-  const isListed = (list: string | null | undefined) => email !== "" && addressesOf(list).includes(email);
+function giveInvitedRoles(
+  { record }: Member,
+  event: EventRecord,
+  { isPresenter, isBroadcaster, isActor }: InvitedRoles,
+) {
   const mode = roomModeOf(event);
-  record.isWebinarPresenter = mode === EventKind.Webinar && isListed(event.presenterInviteList);
+  record.isWebinarPresenter = mode === EventKind.Webinar && isPresenter;
   if (mode === EventKind.Studio || event.linkType === "cricket-studio") {
-    record.isCricketStudioBroadcaster = isListed(event.broadcasterEmailId);
-    record.isStudioActor = isListed(event.actorEmaillist);
+    record.isCricketStudioBroadcaster = isBroadcaster;
+    record.isStudioActor = isActor;
   }
 }

@@ -38,6 +38,7 @@ export class Groups implements Topic {
     this.features.lockLobby = isOn(room.event.lockLobby) && this.#kind.hasLobby; // or nobody could let them in
     this.#joinRequests = new JoinRequests(room, this.list);
     room.arrived.add((member) => this.#welcome(member));
+    room.forgotten.add(({ id }) => this.#formerGroups.delete(id));
     room.left.add((member) => {
       const group = this.list.of(member.id);
       if (!group) return;
@@ -275,6 +276,7 @@ export class Groups implements Topic {
     if (group.lockStatus && !group.peers.includes(me.id) && !hosts(me) && !this.#joinRequests.mayEnter(me, id))
       refuse(`${group.name} is locked.`, "GROUP_LOCKED");
     this.#joinRequests.usePass(me, id);
+    if (group.peers.includes(me.id)) return this.#listFor(me);
     this.list.move(me.id, group);
     return this.#tellMoves(me);
   }

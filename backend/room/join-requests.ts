@@ -112,7 +112,10 @@ export class JoinRequests {
   }
 
   #ask(notificationID: string, question: OpenQuestion) {
-    if (this.#open.has(notificationID)) refuse("You have asked this already.", "ASKED_ALREADY");
+    const isSame = ({ asker, groupId, invited }: OpenQuestion) =>
+      asker === question.asker && groupId === question.groupId && invited === question.invited;
+    if (this.#open.has(notificationID) || this.#open.values().some(isSame))
+      refuse("You have asked this already.", "ASKED_ALREADY");
     this.#open.set(notificationID, question);
   }
 

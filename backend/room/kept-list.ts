@@ -1,5 +1,6 @@
 import * as v from "valibot";
 import type { RoomStore } from "./room-store.ts";
+import { firstOfMost } from "./shares.ts";
 
 /** A list holds this many items. A long text counts as several, so that a join never brings more than a megabyte. */
 const places = 500;
@@ -8,8 +9,9 @@ const lettersInPlace = 2000;
 interface Kept<Item> {
   number: number;
   item: Item;
-  places: number;
+  letters: number;
 }
+const placesOf = ({ letters }: Kept<unknown>) => Math.ceil(letters / lettersInPlace);
 
 /**
  * What people write one after the other. Each item is kept by itself, before its request is answered. When the list is
@@ -22,6 +24,7 @@ export class KeptList<Item extends v.GenericSchema<unknown, object>> {
   readonly #item: Item;
   readonly #writerOf: (item: v.InferOutput<Item>) => string;
   #kept: Kept<v.InferOutput<Item>>[] = [];
+  #letters = 0;
 
   constructor(
     store: RoomStore,
@@ -41,32 +44,34 @@ export class KeptList<Item extends v.GenericSchema<unknown, object>> {
     return this.#kept.map(({ item }) => item);
   }
 
+  /** Of all items together. */
+  get letters() {
+    return this.#letters;
+  }
+
   add(item: v.InferOutput<Item>) {
     this.#take(this.#store.keepItem(this.#roomId, this.#name, item), item);
   }
 
   restore() {
-    for (const { number, item } of this.#store.keptItems(this.#roomId, this.#name))
-      this.#take(number, v.parse(this.#item, item));
+    for (const { number, item } of this.#store.keptItems(this.#roomId, this.#name)) {
+      const read = v.safeParse(this.#item, item);
+      if (read.success) this.#take(number, read.output);
+    }
+  }
+
+  dropOne() {
+    const dropped = firstOfMost(this.#kept, ({ item }) => this.#writerOf(item), placesOf);
+    if (!dropped) return;
+    this.#kept.splice(this.#kept.indexOf(dropped), 1);
+    this.#letters -= dropped.letters;
+    this.#store.forgetItem(dropped.number);
   }
 
   #take(number: number, item: v.InferOutput<Item>) {
-    this.#kept.push({ number, item, places: Math.ceil(JSON.stringify(item).length / lettersInPlace) });
-    while (this.#isFull) this.#dropOne();
-  }
-
-  get #isFull() {
-    return this.#kept.reduce((taken, item) => taken + item.places, 0) > places;
-  }
-
-  #dropOne() {
-    const taken = new Map<string, number>();
-    for (const { item, places } of this.#kept) {
-      const writer = this.#writerOf(item);
-      taken.set(writer, (taken.get(writer) ?? 0) + places);
-    }
-    const most = Math.max(...taken.values());
-    const index = this.#kept.findIndex(({ item }) => taken.get(this.#writerOf(item)) === most);
-    for (const { number } of this.#kept.splice(index, 1)) this.#store.forgetItem(number);
+    const { length: letters } = JSON.stringify(item);
+    this.#kept.push({ number, item, letters });
+    this.#letters += letters;
+    while (this.#kept.reduce((taken, kept) => taken + placesOf(kept), 0) > places) this.dropOne();
   }
 }

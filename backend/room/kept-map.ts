@@ -55,8 +55,10 @@ export class KeptMap<Item extends v.GenericSchema> {
   }
 
   restore() {
-    for (const [id, item] of this.#store.keptEntries(this.#room.id, this.#name))
-      this.#items.set(id, v.parse(this.#item, item));
+    for (const [id, item] of this.#store.keptEntries(this.#room.id, this.#name)) {
+      const read = v.safeParse(this.#item, item);
+      if (read.success) this.#items.set(id, read.output);
+    }
   }
 
   #keep(ids: Iterable<string>) {

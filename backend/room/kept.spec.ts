@@ -103,3 +103,14 @@ it("goes on while the disk is full, and keeps what happened meanwhile as soon as
   expect(open().map.items).toEqual(map.items);
   logged.mockRestore();
 });
+
+it("does without what the disk has damaged, and keeps all else", () => {
+  const { database, list, map } = open();
+  for (const text of ["one", "two"]) list.add({ by: "ana", text });
+  for (const id of ["a", "b"]) map.set(id, { points: 1 });
+  database.exec("UPDATE roomItems SET item = substr(item, 1, 9) WHERE item LIKE '%one%'");
+  database.exec("UPDATE roomEntries SET item = '{}' WHERE id = 'a'");
+  const after = open();
+  expect(after.list.items).toEqual([{ by: "ana", text: "two" }]);
+  expect([...after.map.items.keys()]).toEqual(["b"]);
+});

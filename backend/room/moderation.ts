@@ -220,6 +220,7 @@ export class Moderation implements Topic {
   /** A page that joins with everyone muted says so of itself. Only a host takes it back. */
   #restrictMyself(me: Member, restriction: Restriction, mode: boolean) {
     if (!mode) refuse("Only the host can do this.", "NOT_ALLOWED");
+    if (me.record[restrictions[restriction].flag]) return;
     me.record[restrictions[restriction].flag] = true;
     this.#tellRestriction(me, restriction, true);
   }

@@ -4,8 +4,11 @@ import type { PlaceInRoom } from "../../protocol/room/session.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { MediaEngine } from "../media/media-engine.ts";
 import type { Attempts } from "../attempts.ts";
+import type { Turns } from "../turns.ts";
 import type { RunningPolls } from "../polls/running-polls.ts";
+import type { Attendee } from "../webinar/registrations.ts";
 import type { WebinarDocuments } from "../webinar-documents.ts";
+import type { BoardSpace } from "./board-space.ts";
 import type { Member, Right } from "./member.ts";
 import type { RoomStore } from "./room-store.ts";
 import type { Room } from "./room.ts";
@@ -15,6 +18,8 @@ export interface RoomPlatform {
   readonly store: RoomStore;
   readonly media: MediaEngine;
   readonly attempts: Attempts;
+  readonly boardSpace: BoardSpace;
+  readonly turns: Turns;
   readonly polls: RunningPolls;
   readonly documents: WebinarDocuments;
   /** What makes the captions; null where nothing can. */
@@ -22,7 +27,7 @@ export interface RoomPlatform {
   userOfToken(token: string): Promise<UserRecord | null>;
   eventByNumber(eventNumber: string): EventRecord | null;
   /** The registration that an attendee's access code stands for. */
-  attendeeByAccessCode(eventNumber: string, accessCode: string): { email: string } | null;
+  attendeeByAccessCode(eventNumber: string, accessCode: string): Attendee | null;
   /** What people sent each other goes when their event ends. */
   forgetChatFiles(roomId: string): void;
 }

@@ -168,6 +168,7 @@ export class Producers implements Topic {
     resumeProducer: (me, { producerId }) => {
       const sent = this.#own(me, producerId);
       this.#expectMaySend(me, sent.kind);
+      if (!sent.producer.paused) return;
       sent.producer.resume();
       this.#show(me, sent.kind, true);
       this.resumed.call(sent);
@@ -226,6 +227,7 @@ export class Producers implements Topic {
     const privacy = privacyOf(kind);
     if (!privacy) return;
     if (mode) this.#expectMayHide(kind);
+    if (me.record[privacy.flag] === mode) return;
     me.record[privacy.flag] = mode;
     this.#room.tellOthers(me, privacy.told, { peerId: me.id, mode });
     this.privacyChanged.call();

@@ -38,17 +38,17 @@ export class Reactions implements Topic {
   readonly requests = {
     raiseHand: (me) => {
       const { record } = me;
-      if (!record.isRaiseHand) {
-        this.#applaud(me, "isRaiseHand");
-        this.#attendance.visitOf(me).totalHandRaised++;
-        record.handRaisedAt = Date.now();
-      }
+      if (record.isRaiseHand) return record.handRaisedAt ?? Date.now();
+      this.#applaud(me, "isRaiseHand");
+      this.#attendance.visitOf(me).totalHandRaised++;
+      record.handRaisedAt = Date.now();
       this.#setHand(me, true);
-      return record.handRaisedAt ?? Date.now();
+      return record.handRaisedAt;
     },
     downHand: (me) => this.#setHand(me, false),
     updateReactionsStatus: (me, { reactionType, status }) => {
       const flag = flags[reactionType];
+      if (me.record[flag] === status) return;
       if (status && !me.record[flag]) this.#applaud(me, flag);
       me.record[flag] = status;
       if (status && reactionType === ReactionKind.UpVote) me.record.isDownVote = false;
@@ -63,6 +63,7 @@ export class Reactions implements Topic {
   } satisfies Handlers<typeof reactions.requests, Member>;
 
   #setHand(me: Member, mode: boolean) {
+    if (me.record.isRaiseHand === mode) return;
     me.record.isRaiseHand = mode;
     const raisedAt = mode ? me.record.handRaisedAt : undefined;
     this.#room.tellOthers(me, "peerRaiseHandChanged", { peerId: me.id, mode, raisedAt });

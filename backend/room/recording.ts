@@ -34,6 +34,7 @@ export class Recording implements Topic {
     enableRecording: (me) => this.#setRecording(me, true),
     disableRecording: (me) => this.#setRecording(me, false),
     recordAccessRequest: (me) => {
+      if (me.record.recordingRole === RecordAccessRole.Request) return;
       if (me.record.recordingRole !== RecordAccessRole.Access) me.record.recordingRole = RecordAccessRole.Request;
       this.#tellHosts(me, "newRecordAccessRequest");
     },

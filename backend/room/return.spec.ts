@@ -127,6 +127,22 @@ it("goes on after a restart of the back end, with groups and roles as they were"
   expect(peers?.map(({ id }) => id)).toEqual(["ana00000", "bo000000"]);
 });
 
+it("goes on after a restart with all that can still be read", async () => {
+  const { ana } = await meeting();
+  await new Promise((kept) => setTimeout(kept, 300));
+  const [room] = rooms.store.keptRooms() as { state: { snapshot: object; beside: object } }[];
+  const state = { ...room?.state, beside: {}, snapshot: { ...room?.state.snapshot, lockLobby: "perhaps" } };
+  rooms.store.keepRoom("100", state);
+  rooms.store.keepRoom("no such event", "cut off" as unknown as object);
+  const back = ana.reconnects();
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  vi.spyOn(rooms.store, "keepRoom").mockImplementationOnce(() => {}); // the last state of the run that was damaged
+  await rooms.restart();
+  await back;
+  expect(await ana.join()).toMatchObject({ ...anaAsBefore, lockLobby: false });
+  log.mockRestore();
+});
+
 it("lets nobody back whom the host removed", async () => {
   const { host, ana, bo } = await meeting();
   await host.ask("kickOutPeer", { peerId: bo.id });
@@ -164,7 +180,7 @@ it("lets who floods the others with notices wait", async () => {
   expect(await refusals(60, "raiseHand")).toBe(10);
   expect(await refusals(110, "voiceActivity", { peerID: bo.id, audioVolume: 5 })).toBe(10);
   expect(await bo.send("downHand")).toMatchObject({ success: true });
-  expect(await host.heard("peerRaiseHandChanged")).toHaveLength(52); // with Ana's
+  expect(await host.heard("peerRaiseHandChanged"), "Ana's hand, and Bo's up and down").toHaveLength(3);
 });
 
 it("goes on when the disk is full", async () => {

@@ -10,7 +10,9 @@ import { io, type Socket } from "socket.io-client";
 import { DeviceKind } from "../../protocol/enumerations.ts";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import type { Acknowledgement } from "../../protocol/room/message.ts";
+import type { PeerRecord } from "../../protocol/room/peer-record.ts";
 import {
+  SEVERAL_NOTIFICATIONS,
   SOCK_NOTIFICATION,
   type NotificationData,
   type NotificationName,
@@ -21,9 +23,11 @@ import {
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { startMedia } from "../media/start-media.ts";
 import { Attempts } from "../attempts.ts";
+import { Turns } from "../turns.ts";
 import { PollStore } from "../polls/poll-store.ts";
 import { RunningPolls } from "../polls/running-polls.ts";
 import { WebinarDocuments } from "../webinar-documents.ts";
+import { BoardSpace } from "./board-space.ts";
 import type { RoomPlatform, RunningEvents } from "./platform.ts";
 import { RoomStore } from "./room-store.ts";
 import { roomTimes } from "./room.ts";
@@ -55,6 +59,8 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
     store,
     media,
     attempts: new Attempts(),
+    boardSpace: new BoardSpace(),
+    turns: new Turns(),
     documents: new WebinarDocuments(folder),
     polls: new RunningPolls(new PollStore(database), "guest@vimo.test"),
     captionSource: "english",
@@ -66,7 +72,8 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
       eventNumber === "100"
         ? ({ eventId: 7, eventNumber, userId: 1, layout: "square", ...event } as EventRecord)
         : null,
-    attendeeByAccessCode: (_eventNumber, code) => (code === "good code" ? { email: "paid@vimo.test" } : null),
+    attendeeByAccessCode: (_eventNumber, code) =>
+      code === "good code" ? { email: "paid@vimo.test", code, isPresenter: false } : null,
     forgetChatFiles: () => {},
   };
   const people: Person[] = [];
@@ -76,7 +83,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
 
   async function start() {
     const http = createServer();
-    const server = new Server(http, socketOptions);
+    const server = new Server(http, socketOptions());
     const rooms = serveRooms(server, platform, { ...roomTimes, ...times });
     running = rooms;
     await new Promise<void>((ready) => http.listen(port, "127.0.0.1", ready));
@@ -125,11 +132,16 @@ interface PersonOptions {
   secret?: string;
 }
 
+interface Notice {
+  type: string;
+  data: unknown;
+}
+
 /** A page in a room: asks, and remembers what it was told. */
 export class Person {
   readonly id: string;
   readonly socket: Socket;
-  readonly told: { type: string; data: unknown }[] = [];
+  readonly told: Notice[] = [];
   readonly #options: PersonOptions;
 
   constructor(port: number, id: string, options: PersonOptions) {
@@ -143,7 +155,14 @@ export class Person {
       reconnectionDelay: 20,
       reconnectionDelayMax: 50,
     });
-    this.socket.on(SOCK_NOTIFICATION, (message: { type: string; data: unknown }) => this.told.push(message));
+    this.socket.on(SOCK_NOTIFICATION, (notice: Notice) => {
+      const notices = notice.type === SEVERAL_NOTIFICATIONS ? (notice.data as Notice[]) : [notice];
+      // Of who comes and goes for all who see the same, a page leaves itself out.
+      const isMe = ({ type, data }: Notice) =>
+        (type === "newPeer" && (data as PeerRecord).id === id) ||
+        (type === "peerClosed" && (data as { peerId: string }).peerId === id);
+      this.told.push(...notices.filter((notice) => !isMe(notice)));
+    });
   }
 
   /** As a page does, whatever the types say. */

@@ -45,7 +45,7 @@ export class RoomStore {
     for (const table of ["roomItems", "roomEntries"])
       this.#database.exec(`DELETE FROM ${table} WHERE roomId NOT IN (SELECT roomId FROM rooms)`);
     const rows = this.#database.prepare("SELECT roomId, state FROM rooms").all() as { roomId: string; state: string }[];
-    return rows.map(({ roomId, state }) => ({ roomId, state: JSON.parse(state) as unknown }));
+    return rows.map(({ roomId, state }) => ({ roomId, state: readable(state) }));
   }
 
   /** Adds to one of a running event's lists. Answers with the item's number. */
@@ -65,7 +65,7 @@ export class RoomStore {
     const rows = this.#database
       .prepare("SELECT number, item FROM roomItems WHERE roomId = ? AND list = ? ORDER BY number")
       .all(roomId, list) as { number: number; item: string }[];
-    return rows.map(({ number, item }) => ({ number, item: JSON.parse(item) as unknown }));
+    return rows.map(({ number, item }) => ({ number, item: readable(item) }));
   }
 
   /** The names of a running event's lists. */
@@ -95,7 +95,7 @@ export class RoomStore {
     const rows = this.#database
       .prepare("SELECT id, item FROM roomEntries WHERE roomId = ? AND map = ? ORDER BY number")
       .all(roomId, map) as { id: string; item: string }[];
-    return rows.map(({ id, item }) => [id, JSON.parse(item) as unknown] as const);
+    return rows.map(({ id, item }) => [id, readable(item)] as const);
   }
 
   /** One taking place of an event, for its participation logs. The same start time replaces what was kept. */
@@ -111,5 +111,14 @@ export class RoomStore {
       .prepare("SELECT occurrence FROM occurrences WHERE eventId = ? ORDER BY startTime DESC")
       .all(eventId) as { occurrence: string }[];
     return rows.map(({ occurrence }) => JSON.parse(occurrence) as Occurrence);
+  }
+}
+
+/** A damaged row is nothing, which no schema takes: it costs itself alone. */
+function readable(json: string): unknown {
+  try {
+    return JSON.parse(json);
+  } catch {
+    return undefined;
   }
 }

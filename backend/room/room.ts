@@ -2,13 +2,25 @@ import type { Server, Socket } from "socket.io";
 import type { EventKind } from "../../protocol/enumerations.ts";
 import { roomModeOf } from "../../protocol/event-kinds.ts";
 import type { EventRecord } from "../../protocol/event-record.ts";
-import { SOCK_NOTIFICATION, type NotificationData, type NotificationName } from "../../protocol/room/room.ts";
+import {
+  type NotificationData,
+  type NotificationName,
+  SEVERAL_NOTIFICATIONS,
+  SOCK_NOTIFICATION,
+} from "../../protocol/room/room.ts";
 import { contained, Listeners } from "../listeners.ts";
 import type { Member, Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
+import { firstOfMost } from "./shares.ts";
 
 type Notification<N extends NotificationName> =
   null extends NotificationData<N> ? [type: N] : [type: N, data: NotificationData<N>];
+type AnyNotification = { [N in NotificationName]: Readonly<Notification<N>> }[NotificationName];
+
+/** So many who were here are remembered. */
+const mostAbsent = 5000;
+/** What is told or kept again and again takes at most this part of the time, however large the room. */
+const share = 0.1;
 
 /** What a running trivia game asks of its players, until it ends. */
 export interface GameRules {
@@ -35,6 +47,8 @@ export interface Removed {
   name: string;
   /** Of the account or the registration; empty without one. */
   email: string;
+  /** Empty for who came without one. */
+  accessCode: string;
   address: string;
 }
 
@@ -54,6 +68,8 @@ export class Room {
   readonly returned = new Listeners<[Member]>();
   /** Someone in the room got or lost the role of host, co-host, trivia host or presenter. */
   readonly roleChanged = new Listeners<[Member]>();
+  /** Who was here once and comes back comes as somebody new. */
+  readonly forgotten = new Listeners<[Member]>();
   readonly closed = new Listeners();
   /** The back end stops, and the event will go on. */
   readonly suspended = new Listeners();
@@ -136,13 +152,19 @@ export class Room {
       .emit(SOCK_NOTIFICATION, { type, data });
   }
 
+  /** Many things as one message. */
+  tellAtOnce(members: Member[], notifications: AnyNotification[]) {
+    const several = notifications.map(([type, data]) => ({ type, data }));
+    if (several.length) this.#emit(members, { type: SEVERAL_NOTIFICATIONS, data: several });
+  }
+
   tellAll<N extends NotificationName>(...[type, data]: Notification<N>) {
     this.#io.to(this.id).emit(SOCK_NOTIFICATION, { type, data });
   }
 
   /** The page is here over a new connection, perhaps before the old one was seen to be gone: or a copy of the page is. */
   connect(member: Member, socket: Socket) {
-    if (!this.members.has(member.id)) this.#absent.set(member.id, member);
+    if (!this.members.has(member.id)) this.#remember(member);
     const earlier = member.socket;
     if (earlier === socket) return;
     this.tell(member, "removePeer", { message: "You have joined this event in another window." });
@@ -168,10 +190,13 @@ export class Room {
     await member.socket?.join(this.id);
   }
 
-  /** Whose browser crashed comes in anew: nobody waits for the same person a second time. */
-  #leaveFormerPlaces({ identity: { userId } }: Member) {
+  /** Whose browser crashed comes in anew: nobody waits for the same person a second time. A code lets in one person. */
+  #leaveFormerPlaces({ identity: { userId, accessCode } }: Member) {
     for (const lost of [...this.#expected.keys()])
       if (userId !== null && lost.identity.userId === userId) this.leave(lost);
+    for (const other of accessCode ? [...this.members.values()] : [])
+      if (other.identity.accessCode === accessCode)
+        this.sendAway(other, "You have joined this event in another window.");
   }
 
   /** Takes up the people of before a restart: they have a while to come back. */
@@ -194,7 +219,7 @@ export class Room {
     this.connectionLost.call(member);
     this.#stopExpecting(member);
     if (!this.members.delete(member.id)) return;
-    this.#absent.set(member.id, member);
+    this.#remember(member);
     this.left.call(member);
     if (!member.isViewer) this.tellOthers(member, "peerClosed", { peerId: member.id });
     if (!this.members.size) this.#closeUnlessSomeoneComes();
@@ -203,7 +228,8 @@ export class Room {
   /** Puts someone out, for as long as the room is open. */
   remove(member: Member, message: string) {
     const { id, name, identity } = member;
-    this.removed.push({ id, name, email: identity.email, address: identity.address });
+    const { email, accessCode, address } = identity;
+    this.removed.push({ id, name, email, accessCode, address });
     this.sendAway(member, message);
   }
 
@@ -237,15 +263,21 @@ export class Room {
     };
   }
 
-  /** For what many changes ask for: the function that it returns has `run` come once, this long after the first of them. */
+  /**
+   * For what many changes ask for: the function that it returns has `run` come once, this long after the first of them,
+   * and later where it takes long.
+   */
   soon(milliseconds: number, run: () => void) {
     let isComing = false;
+    let pause = milliseconds;
     return () => {
       if (isComing) return;
       isComing = true;
-      this.after(milliseconds, () => {
+      this.after(pause, () => {
         isComing = false;
+        const started = performance.now();
         run();
+        pause = Math.max(milliseconds, (performance.now() - started) / share);
       });
     };
   }
@@ -272,9 +304,22 @@ export class Room {
 
   /** Encodes the message once for all of them. */
   #tellSome<N extends NotificationName>(members: Member[], [type, data]: Notification<N>) {
+    this.#emit(members, { type, data });
+  }
+
+  #emit(members: Member[], notification: { type: string; data: unknown }) {
     const sockets = members.flatMap(({ socket }) => socket?.id ?? []);
     // What is sent to an empty list goes to every page of the platform.
-    if (sockets.length) this.#io.to(sockets).emit(SOCK_NOTIFICATION, { type, data });
+    if (sockets.length) this.#io.to(sockets).emit(SOCK_NOTIFICATION, notification);
+  }
+
+  #remember(member: Member) {
+    this.#absent.set(member.id, member);
+    if (this.#absent.size <= mostAbsent) return;
+    const forgotten = firstOfMost([...this.#absent.values()], ({ identity }) => identity.address);
+    if (!forgotten) return;
+    this.#absent.delete(forgotten.id);
+    this.forgotten.call(forgotten);
   }
 
   #closeUnlessSomeoneComes() {

@@ -5,18 +5,23 @@ import { demoEventNumber } from "../../protocol/demo-event.ts";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import type { Acknowledgement } from "../../protocol/room/message.ts";
 import { connectionQuery, session } from "../../protocol/room/session.ts";
-import { callerAddress, cutOffFloods } from "../attempts.ts";
+import { callerAddress } from "../attempts.ts";
 import { expectPasscode } from "../events/event-rights.ts";
 import { Refusal } from "../refusal.ts";
 import { recognise, seat } from "./entrance.ts";
 import type { Member } from "./member.ts";
+import { Caller } from "../turns.ts";
 import type { RoomPlatform, RunningEvents } from "./platform.ts";
 import { expectValid, refusalOf, refuse } from "./refuse.ts";
 import type { roomTimes } from "./room.ts";
 import { RunningEvent } from "./running-event.ts";
 
-/** From one address, such as that of a large office. Each is remembered until the event ends. */
-const mostNewcomers = { most: 3000, within: 10 * 60_000 };
+const minute = 60_000;
+/** A hall of 3,000 comes in at once. Who has an account isn't held up by neighbours. */
+const mostNewcomers = { person: 100, network: 3000, within: minute };
+const mostOpened = { person: 30, network: 500, within: minute };
+/** A page has one place. */
+const mostPlaces = 3;
 
 /** Lets the pages of running events talk to each other. */
 export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof roomTimes) {
@@ -59,10 +64,11 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
       next(new Error("This event does not exist."));
       return;
     }
-    const { passcode } = query.output;
+    const { passcode, accessCode } = query.output;
     try {
       // Without one the door opens as far as the registration, where the host needs none.
-      if (passcode && !knownPerson(query.output))
+      const isRegistered = accessCode !== "" && platform.attendeeByAccessCode(event.eventNumber ?? "", accessCode);
+      if (passcode && !isRegistered && !knownPerson(query.output))
         expectPasscode(platform.attempts, event, passcode, callerAddress(socket.request));
       next();
     } catch (error) {
@@ -71,9 +77,10 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
   });
 
   io.on("connection", (socket) => {
-    cutOffFloods(socket, platform.attempts);
     const roomId = numberOf(v.parse(connectionQuery, socket.handshake.query).roomId);
     const address = callerAddress(socket.request);
+    const caller = new Caller(socket, `room ${roomId}`, `network ${address}`);
+    let newPlaces = 0;
     let place: { event: RunningEvent; me: Member } | undefined;
 
     async function register(payload: unknown) {
@@ -84,8 +91,13 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
       const guest = await recognise(record, registration, platform, former, address);
       if (!socket.connected) refuse("The connection is gone.", "NOT_CONNECTED");
       const mayOpen = guest.isHost || isOpen(roomId);
-      const event = running.get(roomId) ?? (mayOpen ? open(roomId, record) : refuse("NOT_LIVE", "NOT_LIVE"));
-      if (!former) platform.attempts.expect(`newcomers to ${roomId} from ${address}`, mostNewcomers);
+      if (!mayOpen) refuse("NOT_LIVE", "NOT_LIVE");
+      if (!former) {
+        if (++newPlaces > mostPlaces) refuse("Please reload the page.", "TOO_MANY");
+        platform.attempts.expectFrom(guest, `newcomers to ${roomId}`, mostNewcomers);
+      }
+      if (!running.has(roomId)) platform.attempts.expectFrom(guest, "opened events", mostOpened);
+      const event = running.get(roomId) ?? open(roomId, record);
       const me = seat(event.room, registration, guest);
       if (place && place.me !== me) place.event.room.leave(place.me);
       event.room.connect(me, socket);
@@ -107,10 +119,12 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
 
     socket.onAny((name: string, ...sent: unknown[]) => {
       const acknowledge = typeof sent.at(-1) === "function" ? (sent.pop() as (answer: Acknowledgement) => void) : null;
-      answer(name, sent[0])
-        .then((reply) => acknowledge?.(reply))
-        // An answer that can't be sent costs this answer alone.
-        .catch((error: unknown) => acknowledge?.(refusalOf(error, name)));
+      platform.turns.take(caller, () => {
+        answer(name, sent[0])
+          .then((reply) => acknowledge?.(reply))
+          // An answer that can't be sent costs this answer alone.
+          .catch((error: unknown) => acknowledge?.(refusalOf(error, name)));
+      });
     });
 
     socket.on("disconnect", (reason) => {

@@ -5,6 +5,7 @@ import { type Acknowledgement, forHosts, Reply } from "../../protocol/room/messa
 import { peerRecord } from "../../protocol/room/peer-record.ts";
 import { roomRequests, roomSnapshot, type RequestName, type RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Attempts } from "../attempts.ts";
+import { contained } from "../listeners.ts";
 import { Attendance } from "./attendance.ts";
 import { Audience, keepStageSmall } from "./audience.ts";
 import { Captions } from "./captions.ts";
@@ -63,11 +64,19 @@ const keptMember = v.object({
 const keptState = v.object({
   members: v.array(keptMember),
   removed: v.fallback(
-    v.array(v.object({ id: v.string(), name: v.string(), email: v.string(), address: v.string() })),
+    v.array(
+      v.object({
+        id: v.string(),
+        name: v.string(),
+        email: v.string(),
+        accessCode: v.optional(v.string(), ""),
+        address: v.string(),
+      }),
+    ),
     [], // an earlier version kept only ids
   ),
   occurrence,
-  snapshot: v.partial(v.object(roomSnapshot)),
+  snapshot: v.record(v.string(), v.unknown()),
   /** By the names of the topics. */
   beside: v.record(v.string(), v.unknown()),
 });
@@ -152,7 +161,7 @@ export class RunningEvent {
 
   /** Goes on where an earlier run of the back end stopped. Its people have a while to come back. */
   restore(state: unknown) {
-    const { members, removed, occurrence, snapshot, beside } = v.parse(keptState, state);
+    const { members, removed, occurrence, snapshot: kept, beside } = v.parse(keptState, state);
     this.#attendance.restore(occurrence);
     this.room.removed.push(...removed);
     this.room.expect(
@@ -162,7 +171,11 @@ export class RunningEvent {
         return member;
       }),
     );
-    for (const topic of this.#topics) topic.restore?.(snapshot as RoomSnapshot, beside[topic.constructor.name]);
+    const snapshot = readableParts(kept);
+    for (const topic of this.#topics)
+      void contained(`room ${this.room.id}: what was kept of ${topic.constructor.name}`, () =>
+        topic.restore?.(snapshot, beside[topic.constructor.name]),
+      );
   }
 
   /** The back end stops; the event goes on when it is back. */
@@ -203,6 +216,15 @@ export class RunningEvent {
     }
   }
 }
+
+/** What can't be read costs its topic alone. */
+const readableParts = (kept: Record<string, unknown>): RoomSnapshot =>
+  Object.fromEntries(
+    Object.entries<v.GenericSchema>(roomSnapshot).flatMap(([name, schema]) => {
+      const part = v.safeParse(schema, kept[name]);
+      return part.success ? [[name, part.output]] : [];
+    }),
+  );
 
 const nothingSent = {
   isProducingAudio: false,

@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
-import type { WbData, WbEntry, WbObject } from "../../protocol/room/whiteboard.ts";
+import { boardLimits, type WbData, type WbEntry, type WbObject } from "../../protocol/room/whiteboard.ts";
 import { BoardCopy } from "../../web/whiteboard/engine/board-copy.ts";
+import { BoardSpace } from "./board-space.ts";
 import { SharedBoard } from "./shared-board.ts";
 
 type Kept = ConstructorParameters<typeof SharedBoard>[0];
@@ -14,16 +15,19 @@ function dice(seed: number) {
   };
 }
 
-function newRoom() {
+function newRoom(space = new BoardSpace()) {
   const items = new Map<string, WbObject>();
   const set = (id: string, object: WbObject) => void items.set(id, object);
-  return new SharedBoard({
-    items,
-    set,
-    grow: set,
-    delete: (id: string) => items.delete(id),
-    clear: () => items.clear(),
-  } as unknown as Kept);
+  return new SharedBoard(
+    {
+      items,
+      set,
+      grow: set,
+      delete: (id: string) => items.delete(id),
+      clear: () => items.clear(),
+    } as unknown as Kept,
+    space,
+  );
 }
 
 /** Some people draw, pull at the same things, recolour, remove, clear and undo at once, each over a slow line that may break. */
@@ -108,4 +112,33 @@ it("shows everybody the same board, whatever they did at once", () => {
     const { room, screens } = session(dice(seed));
     for (const screen of screens) expect(screen, `session ${String(seed)}`).toEqual(room);
   }
+});
+
+it("is full when it is large, however it was filled, and then others still have room on theirs", () => {
+  const space = new BoardSpace(30_000_000);
+  const boards = [newRoom(space), newRoom(space)];
+  const points = Array.from({ length: 2 * boardLimits.points }, () => 0.1234);
+  let strokes = 0;
+  const draw = (board: SharedBoard) => {
+    const id = `pencil${String(++strokes)}-00000000`;
+    const look = { pencilColor: "red", pencilThickness: 4 };
+    board.take("ana", { type: "pencil", id, objDrawDragTypingResize: "draw", points, ...look });
+    board.take("ana", { type: "pencil", id, objDrawDragTypingResize: "focusOut" });
+  };
+  const fill = (board: SharedBoard) => {
+    const before = strokes;
+    expect(() => {
+      for (;;) draw(board);
+    }).toThrow("This board is full.");
+    return strokes - before - 1;
+  };
+  const [first, second] = boards as [SharedBoard, SharedBoard];
+  expect(fill(first)).toBeGreaterThan(100);
+  expect(fill(second)).toBeGreaterThan(10);
+  first.take("ana", { type: "clearAll" });
+  draw(first);
+  first.turn("undo");
+  first.turn("undo");
+  expect(first.objects.length, "what was cleared is back").toBeGreaterThan(100);
+  expect(() => draw(first)).toThrow("This board is full.");
 });

@@ -8,17 +8,22 @@ import {
   type WbObject,
 } from "../../protocol/room/whiteboard.ts";
 import { BoardHistory } from "./board-history.ts";
+import { type BoardSpace, sizeOf } from "./board-space.ts";
 import type { KeptMap } from "./kept-map.ts";
 import { refuse } from "./refuse.ts";
 
 /** What lies on a room's board, and what people do to it. The order in which their records come is everybody's. */
 export class SharedBoard {
   readonly #objects: KeptMap<typeof wbObject>;
-  readonly #history = new BoardHistory();
+  readonly #history: BoardHistory;
+  readonly #space: BoardSpace;
+  #size = 0;
   #lastPlace = 0;
 
-  constructor(objects: KeptMap<typeof wbObject>) {
+  constructor(objects: KeptMap<typeof wbObject>, space: BoardSpace) {
     this.#objects = objects;
+    this.#history = new BoardHistory(space);
+    this.#space = space;
   }
 
   /** As it is drawn anew: lowest first. */
@@ -28,6 +33,7 @@ export class SharedBoard {
 
   restore() {
     this.#objects.restore();
+    this.#grow(this.objects.reduce((sum, object) => sum + sizeOf(object), 0));
     this.#lastPlace = Math.max(0, ...this.objects.slice(-1).map(placeOf));
   }
 
@@ -39,19 +45,20 @@ export class SharedBoard {
         record,
         this.objects.map((before) => ({ id: before.id, before, after: undefined })),
       );
-      this.#objects.clear();
+      this.#empty();
       return record;
     }
     const { id } = record;
     if (this.#history.isHeld(id, by)) refuse("Someone else has this in their hand.", "IN_USE");
     const before = this.#objects.items.get(id);
     if (record.type === "removeObj") {
-      this.#objects.delete(id);
+      this.#replace(id, undefined);
       this.#history.remove(id, by, record, before);
       return record;
     }
     if (record.objDrawDragTypingResize === WbOpKind.draw) {
-      const object = { ...record, place: before?.place ?? this.#newPlace(record) };
+      if (!before) this.#expectRoom([record]);
+      const object = { ...record, place: before?.place ?? ++this.#lastPlace };
       this.#put(by, object, object, before);
       return object;
     }
@@ -62,11 +69,12 @@ export class SharedBoard {
 
   /** What comes from a file lies above the rest, in its own order, and can't be undone as a whole. */
   add(objects: WbObject[]) {
+    this.#expectRoom(objects);
     return objects
       .sort((a, b) => placeOf(a) - placeOf(b))
       .map((object) => {
-        const placed = { ...object, place: this.#newPlace(object) };
-        this.#objects.grow(placed.id, placed);
+        const placed = { ...object, place: ++this.#lastPlace };
+        this.#replace(placed.id, placed);
         return placed;
       });
   }
@@ -84,33 +92,56 @@ export class SharedBoard {
     const step = this.#history.turn(direction);
     if (!step) return null;
     const objects = step.objects.map(({ id, object }): WbData => {
-      if (object) this.#objects.grow(id, object);
-      else this.#objects.delete(id);
+      this.#replace(id, object);
       return object ?? { type: "removeObj", id };
     });
     return { data: direction, res: { pop: step.pop, objects } };
   }
 
   clear() {
-    this.#objects.clear();
+    this.#empty();
     this.#history.clear();
+  }
+
+  /** After a crash the page sends what is in its hand again: only what is done is kept at once. */
+  #replace(id: string, object: WbObject | undefined, isDone = false) {
+    this.#grow(sizeOf(object) - sizeOf(this.#objects.items.get(id)));
+    if (!object) this.#objects.delete(id);
+    else if (isDone) this.#objects.set(id, object);
+    else this.#objects.grow(id, object);
+  }
+
+  #empty() {
+    this.#grow(-this.#size);
+    this.#objects.clear();
+  }
+
+  #grow(letters: number) {
+    this.#size += letters;
+    this.#space.use(letters);
   }
 
   #put(by: string, record: WbObject | WbChange, object: WbObject, before: WbObject | undefined) {
     const { id, objDrawDragTypingResize: phase } = record;
+    this.#expectSpace(sizeOf(object) - sizeOf(before));
     const isAtOnce = phase === WbOpKind.borderColor || phase === WbOpKind.fillColor;
-    if (isAtOnce || phase === WbOpKind.focusOut) this.#objects.set(id, object);
-    else this.#objects.grow(id, object); // after a crash the page sends what is in its hand again
+    this.#replace(id, object, isAtOnce || phase === WbOpKind.focusOut);
     if (isAtOnce && !this.#history.heldBy(by).includes(id)) this.#history.add(record, [{ id, before, after: object }]);
     else if (phase === WbOpKind.focusOut) this.#history.release(id, object);
     else this.#history.hold(id, by, record, before);
   }
 
-  #newPlace({ type }: WbObject) {
-    if (this.#objects.items.size >= boardLimits.objects) refuse("This board is full.", "FULL");
-    const pictures = () => this.objects.filter((object) => object.type === "image").length;
-    if (type === "image" && pictures() >= boardLimits.pictures) refuse("This board has enough pictures.", "FULL");
-    return ++this.#lastPlace;
+  #expectRoom(objects: WbObject[]) {
+    if (this.#objects.items.size + objects.length > boardLimits.objects) refuse("This board is full.", "FULL");
+    this.#expectSpace(objects.reduce((sum, object) => sum + sizeOf(object), 0));
+    const picturesOf = (list: WbObject[]) => list.filter(({ type }) => type === "image").length;
+    const newPictures = picturesOf(objects);
+    if (newPictures && picturesOf(this.objects) + newPictures > boardLimits.pictures)
+      refuse("This board has enough pictures.", "FULL");
+  }
+
+  #expectSpace(growth: number) {
+    if (growth > 0 && !this.#space.allows(this.#size + growth)) refuse("This board is full.", "FULL");
   }
 }
 

@@ -6,7 +6,6 @@ import { BoardStream } from "./board-stream.ts";
 import type { Groups } from "./groups.ts";
 import { Informed } from "./informed.ts";
 import { expectTakesPart, hosts, type Member, type Right } from "./member.ts";
-import type { Attempts } from "../attempts.ts";
 import { KeptMap } from "./kept-map.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
@@ -30,7 +29,6 @@ const closed = {
 /** The board on which a room thinks: when it is open, who may draw, and who hears of it. */
 export class Whiteboard implements Topic {
   readonly #room: Room;
-  readonly #attempts: Attempts;
   readonly #board: SharedBoard;
   readonly #stream: BoardStream;
   /** The last record of each person that arrived: sent again after a lost connection, it counts once. */
@@ -38,10 +36,9 @@ export class Whiteboard implements Topic {
   readonly #informed: Informed;
   #state = closed;
 
-  constructor(room: Room, groups: Groups, { store, attempts }: RoomPlatform) {
+  constructor(room: Room, groups: Groups, { store, boardSpace }: RoomPlatform) {
     this.#room = room;
-    this.#attempts = attempts;
-    this.#board = new SharedBoard(new KeptMap(room, store, "board", wbObject));
+    this.#board = new SharedBoard(new KeptMap(room, store, "board", wbObject), boardSpace);
     this.#informed = new Informed(room, groups, (isNew) => this.#tellNewcomers(isNew));
     this.#stream = new BoardStream(room, this.#informed.isLetIn);
     room.roleChanged.add((member) => {
@@ -54,6 +51,7 @@ export class Whiteboard implements Topic {
       else if (this.#contributors.length > mostContributors) member.record.whiteBoardRole = Initial;
     });
     room.connectionLost.add((member) => this.#letGo(member));
+    room.closed.add(() => this.#board.clear());
   }
 
   readonly reserved = {
@@ -88,7 +86,6 @@ export class Whiteboard implements Topic {
     boardAccessRequest: (me) => {
       this.#expectInside(me);
       if (mayDraw(me) || me.record.whiteBoardRole === Request) return;
-      this.#expectPause(me, "requests for the board", 5); // each one interrupts the leaders
       me.record.whiteBoardRole = Request;
       this.#room.tellThose(hosts, "boardAccessRequest", me.id);
     },
@@ -169,10 +166,6 @@ export class Whiteboard implements Topic {
   #expectInside(me: Member) {
     if (!this.#informed.isLetIn(me)) refuse("Please wait until the host lets you in.", "WAITING");
     if (!this.#state.isWhiteBoardRunning) refuse("The whiteboard is closed.", "CLOSED");
-  }
-
-  #expectPause({ id }: Member, what: string, most: number) {
-    this.#attempts.expect(`${what} of ${id} in ${this.#room.id}`, { most, within: 10_000 });
   }
 
   #heardOf(me: Member) {

@@ -8,11 +8,13 @@ import { ownEvent } from "../events/event-rights.ts";
 import type { EventStore } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
 import { type EventDesigns, sentDesigns } from "./event-designs.ts";
+import type { Registrations } from "./registrations.ts";
 
 /** `saveEvent` saves all of a webinar but its documents. */
 export const designHandlers = (
   events: EventStore,
   designs: EventDesigns,
+  registrations: Registrations,
   saveEvent: RestHandlers<typeof eventCalls, UserRecord>["updateMyEventById"],
 ): RestHandlers<typeof eventDesignCalls, UserRecord> => ({
   updateWebinarEventById: async (change, caller, sender) => {
@@ -29,7 +31,7 @@ export const designHandlers = (
     const page = designs.one(event.eventId, "registrationPageConfig");
     // Its schema leaves out what is nobody's business, such as passcode and addresses.
     return v.parse(eventDesignCalls.getRegistrationPageData.reply, {
-      data: { ...event, registrationPageConfig: page },
+      data: { ...event, ticketsSold: registrations.seatsTaken(event.eventId), registrationPageConfig: page },
     });
   },
 });

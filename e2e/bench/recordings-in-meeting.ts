@@ -6,7 +6,7 @@ import { Backend } from "../backend.ts";
 import { Extra } from "../crowd.ts";
 import { createRapidEvent, DesktopApp, signUp } from "../desktop-app.ts";
 import { Film } from "../media/film.ts";
-import { passDeviceCheck } from "../meeting.ts";
+import { passDeviceCheck, withCamera } from "../meeting.ts";
 
 const others = 25;
 const speakers = 3;
@@ -28,7 +28,7 @@ export async function measure() {
     const room = await app.window("room");
     await enlarge(room);
     await noteConnections(room);
-    await passDeviceCheck(room);
+    await passDeviceCheck(room, withCamera);
     const { pathname, searchParams } = new URL(room.url());
     const meeting = {
       eventNumber: pathname.split("/").at(-1) ?? "",

@@ -1,5 +1,5 @@
 import { crowd, partInto } from "../crowd.ts";
-import { createMeeting, start } from "../meeting.ts";
+import { createMeeting, start, withCamera } from "../meeting.ts";
 import { inWorld } from "../visitors.ts";
 
 const people = 60;
@@ -10,7 +10,7 @@ const moves = 200;
 export const measure = () =>
   inWorld(async ({ backend, host }) => {
     const meeting = await createMeeting(host);
-    await start(host, meeting);
+    await start(host, meeting, withCamera);
     const others = await crowd(backend.url, meeting, people - 1);
     await partInto(groups, host, others);
     await host.waitForTimeout(3000); // all tiles have settled

@@ -1,4 +1,4 @@
-import { createMeeting, enterDeviceCheck, start } from "../meeting.ts";
+import { createMeeting, enterDeviceCheck, start, withCamera } from "../meeting.ts";
 import { inWorld } from "../visitors.ts";
 
 const tries = 5;
@@ -7,7 +7,7 @@ const tries = 5;
 export const measure = () =>
   inWorld(async ({ host, visitor }) => {
     const meeting = await createMeeting(host);
-    await start(host, meeting);
+    await start(host, meeting, withCamera);
     const waits: number[] = [];
     for (let guest = 1; guest <= tries; guest++) {
       const page = await visitor();

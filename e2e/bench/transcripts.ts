@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { crowd, type Extra } from "../crowd.ts";
-import { control, createMeeting, type Meeting, start } from "../meeting.ts";
+import { control, createMeeting, type Meeting, start, withCamera } from "../meeting.ts";
 import { inWorld } from "../visitors.ts";
 
 const texts = [
@@ -13,7 +13,7 @@ const texts = [
 
 /** The host's page as if it had read along for hours, with the studio open. */
 async function readFor(host: Page, meeting: Meeting, url: string, count: number, scripts: number) {
-  await start(host, meeting);
+  await start(host, meeting, withCamera);
   await host.getByRole("button", { name: "Start Closed Caption" }).click();
   await host.getByRole("dialog").getByRole("button", { name: "Done" }).click();
   const lines = Array.from({ length: count }, (_, place) => ({

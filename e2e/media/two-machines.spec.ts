@@ -1,6 +1,6 @@
 import { expect, test } from "@playwright/test";
 import { isNativeHere } from "../../backend/media/start-media.ts";
-import { createMeeting, join, perceive, seesAndHears, start } from "../meeting.ts";
+import { createMeeting, join, perceive, seesAndHears, start, withCamera } from "../meeting.ts";
 import { password } from "../visitors.ts";
 import { canMakeNetworks, TwoMachines } from "./two-machines.ts";
 
@@ -26,8 +26,8 @@ test("two people meet on a back end on another machine, also on a narrow line an
       { fullName: "Hanna Berg", email: "hanna@example.com", password },
     );
     const meeting = await createMeeting(hanna);
-    await start(hanna, meeting);
-    await join(ben, meeting, "Ben");
+    await start(hanna, meeting, withCamera);
+    await join(ben, meeting, "Ben", withCamera);
     const meet = () => Promise.all([seesAndHears(hanna, "Ben"), seesAndHears(ben, "Hanna")]);
     await meet();
 
@@ -46,7 +46,7 @@ test("two people meet on a back end on another machine, also on a narrow line an
     machines.blockUdp();
     await ben.close();
     const cy = await open();
-    await join(cy, meeting, "Cy");
+    await join(cy, meeting, "Cy", withCamera);
     await Promise.all([seesAndHears(hanna, "Cy"), seesAndHears(cy, "Hanna")]);
   } finally {
     await browser.close();

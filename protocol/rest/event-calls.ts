@@ -50,6 +50,8 @@ export const eventCalls = {
     {
       eventnumber: eventNumber,
       eventpass: v.nullish(v.string(), ""),
+      /** Of who registered for a webinar: it takes the place of the passcode. */
+      accesscode: v.nullish(v.string(), ""),
       isPreJoin: v.nullish(v.boolean(), false),
     },
     { event: eventRecord },

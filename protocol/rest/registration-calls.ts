@@ -105,6 +105,10 @@ export const attendeeCalls = {
     },
     { mostBytes: 3_000_000 },
   ),
+};
+
+/** Mails that a host sends by hand. */
+export const registrationMailCalls = {
   resendInvitationForWebinar: signedIn(
     "POST /event/resendInvitationForWebinar",
     { eventId, toList: addresses, ccList: addresses, bccList: addresses },

@@ -1,7 +1,7 @@
 import * as v from "valibot";
 import { isOn } from "../enumerations.ts";
 import type { EventRecord } from "../event-record.ts";
-import { request } from "./message.ts";
+import { requestUpTo } from "./message.ts";
 import type { PeerRecord } from "./peer-record.ts";
 
 const on = v.boolean();
@@ -24,7 +24,8 @@ const forEachSwitch = <T>(value: T) =>
   Object.fromEntries(switchRequests.map((name) => [name, value])) as Record<SwitchRequest, T>;
 
 export const audience = {
-  requests: forEachSwitch(request(on)),
+  /** Everybody may be told of everybody. */
+  requests: forEachSwitch(requestUpTo({ times: 5 })(on)),
   notifications: forEachSwitch(on),
   snapshot: {
     /** As they are now: the event has them as they were at the start. */

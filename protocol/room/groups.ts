@@ -13,6 +13,9 @@ const someName = shortText(200);
 const answerToRequest = v.object({ notificationID, destGroupId: shortId, srcPeerId: shortId, srcPeerName: someName });
 const invitation = v.object({ notificationID, destPeerId: shortId, destGroupId: shortId, destGroupName: someName });
 
+/** Somebody is interrupted by it. */
+const notice = requestUpTo({ times: 5 });
+
 export const groups = {
   requests: {
     /** Asked after each notice of a change. */
@@ -27,15 +30,15 @@ export const groups = {
       v.object({ gId: shortId, peerId: shortId, isPanelGroup: v.optional(v.boolean()) }),
       groupList,
     ),
-    setGroupLockStatus: request(v.object({ id: shortId, lockStatus: v.boolean() }), groupList),
+    setGroupLockStatus: notice(v.object({ id: shortId, lockStatus: v.boolean() }), groupList),
     setGroupAnonymousStatus: request(v.object({ id: shortId, status: v.boolean() }), groupList),
     changeGroupName: request(v.object({ id: shortId, name: groupName }), groupList),
-    requestToJoinGroup: request(v.object({ notificationID, destGroupId: shortId })),
+    requestToJoinGroup: notice(v.object({ notificationID, destGroupId: shortId })),
     cancelJoinRequest: request(v.object({ notificationID, destGroupId: shortId, srcPeerId: shortId })),
     getNotificationStatus: request(v.object({ notificationID }), v.boolean()),
     acceptGroupJoinRequest: request(answerToRequest),
     declineGroupJoinRequest: request(answerToRequest),
-    joinGroupInvitation: request(invitation),
+    joinGroupInvitation: notice(invitation),
     cancelJoinGroupInvitation: request(invitation),
     acceptJoinGroupInvitation: request(answerToRequest),
     declineJoinGroupInvitation: request(answerToRequest),

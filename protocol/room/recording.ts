@@ -1,7 +1,7 @@
 import * as v from "valibot";
 import { RecordAccessRole } from "../enumerations.ts";
 import { anyId } from "../texts.ts";
-import { nothing, request } from "./message.ts";
+import { nothing, request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
 const count = { totalRecordCount: v.number() };
@@ -13,7 +13,8 @@ export const recording = {
   requests: {
     enableRecording: request(nothing, nothing, count),
     disableRecording: request(nothing, nothing, count),
-    recordAccessRequest: request(),
+    /** Interrupts the hosts. */
+    recordAccessRequest: requestUpTo({ times: 5 })(),
     cancleRecordAccessRequest: request(),
     recordHostAccess: request(
       v.object({ toggleButton: v.boolean(), value: v.union([access, v.boolean(), v.number()]) }),

@@ -73,3 +73,5 @@ export type RoomSnapshot = { readonly [N in keyof typeof roomSnapshot]?: v.Infer
 
 /** The name under which the back end pushes `{ type, data }`. */
 export const SOCK_NOTIFICATION = "SOCK_NOTIFICATION";
+/** The type of a notification whose data is a list of others. */
+export const SEVERAL_NOTIFICATIONS = "several";

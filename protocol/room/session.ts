@@ -54,7 +54,7 @@ export const session = {
     ),
     getServerTime: request(nothing, v.number()),
     endMeeting: request(),
-    getAttendeeList: request(
+    getAttendeeList: requestUpTo({ times: 10 })(
       nothing,
       v.array(
         v.object({

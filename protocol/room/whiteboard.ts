@@ -22,6 +22,9 @@ export const boardLimits = {
   /** A longer stroke goes on as the next. */
   points: 5000,
   letters: 20_000,
+  /** Of all that lies there, in letters. A board has its share of it in any case, the rest while there is room. */
+  size: 10_000_000,
+  share: 1_000_000,
   objects: 20_000,
   pictures: 100,
   questions: 200,
@@ -187,7 +190,8 @@ export const whiteboard = {
   requests: {
     boardHostAccess: request(opening),
     startStopTransparentWb: request(v.boolean()),
-    boardAccessRequest: request(),
+    /** Interrupts the leaders. */
+    boardAccessRequest: requestUpTo({ times: 5 })(),
     boardCancelRequest: request(),
     boardAllow: request(access),
     boardHostControlsUpdateWithToggle: request(hostControls),

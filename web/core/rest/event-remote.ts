@@ -47,8 +47,8 @@ export class EventRemote extends Remote {
   }
   deleteMyEventById = (eventId: number) => this.call(eventCalls.deleteMyEventById, { eventId });
   /** Resolves with the whole reply: its `event` is the one that may be entered. */
-  roomJoinVerify(eventnumber: string, eventpass: string | null | undefined, isPreJoin = false) {
-    return this.call(eventCalls.roomJoinVerify, { eventnumber, eventpass: eventpass ?? "", isPreJoin });
+  roomJoinVerify(eventnumber: string, eventpass: string | null | undefined, isPreJoin = false, accesscode = "") {
+    return this.call(eventCalls.roomJoinVerify, { eventnumber, eventpass: eventpass ?? "", accesscode, isPreJoin });
   }
 
   /** The form holds the picture in `file` and the event's id in `eventId`. */

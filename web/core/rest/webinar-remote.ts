@@ -4,7 +4,7 @@ import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { BodyOf } from "../../../protocol/rest/call.ts";
 import { eventDesignCalls, mediaUploads, uploadedMedia } from "../../../protocol/rest/event-design-calls.ts";
 import { feedbackCalls } from "../../../protocol/rest/feedback-calls.ts";
-import { attendeeCalls, registerCalls } from "../../../protocol/rest/registration-calls.ts";
+import { attendeeCalls, registrationMailCalls, registerCalls } from "../../../protocol/rest/registration-calls.ts";
 import { webinarCalls } from "../../../protocol/rest/webinar-calls.ts";
 import { Remote } from "./remote.ts";
 
@@ -54,10 +54,10 @@ export class WebinarRemote extends Remote {
     return (await this.call(attendeeCalls.importAttendees, { eventId, attendees }, 60_000)).results;
   }
   resendInvitationForWebinar = (eventId: number, bccList: string[]) =>
-    this.call(attendeeCalls.resendInvitationForWebinar, { eventId, toList: [], ccList: [], bccList });
-  sendReminderEmail = (eventId: number, type: BodyOf<typeof attendeeCalls.sendReminderEmail>["type"]) =>
-    this.call(attendeeCalls.sendReminderEmail, { eventId, type });
-  getMailState = (eventId: number) => this.call(attendeeCalls.getMailState, { eventId });
+    this.call(registrationMailCalls.resendInvitationForWebinar, { eventId, toList: [], ccList: [], bccList });
+  sendReminderEmail = (eventId: number, type: BodyOf<typeof registrationMailCalls.sendReminderEmail>["type"]) =>
+    this.call(registrationMailCalls.sendReminderEmail, { eventId, type });
+  getMailState = (eventId: number) => this.call(registrationMailCalls.getMailState, { eventId });
 
   async getPublicEventConfig(eventId: number) {
     return (await this.call(feedbackCalls.getPublicEventConfig, { eventId })).event;

@@ -50,7 +50,7 @@ export abstract class EventEntry {
     if (this.isLoading) return;
     this.isLoading = true;
     try {
-      const { event } = await this.eventRemote.roomJoinVerify(this.eventId, this.eventPass, true);
+      const { event } = await this.eventRemote.roomJoinVerify(this.eventId, this.eventPass, true, this.accessCode);
       await this.checkPaidStatusAndJoin(event);
     } catch (error) {
       await this.handleRoomJoinError(error);

@@ -168,7 +168,9 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
   /** Says what the link leads to, or that it leads nowhere any more. What only some may see, the attempt to join tells. */
   async #introduceEvent() {
     try {
-      this.eventDetails = (await this.eventRemote.roomJoinVerify(this.eventId, this.eventPass, true)).event;
+      this.eventDetails = (
+        await this.eventRemote.roomJoinVerify(this.eventId, this.eventPass, true, this.accessCode)
+      ).event;
     } catch (error) {
       const isOver = error instanceof HttpErrorResponse && [404, 410].includes(error.status);
       if (isOver) this.error = reasonOf(error, "");

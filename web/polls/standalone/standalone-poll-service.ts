@@ -33,7 +33,7 @@ export class StandalonePollService {
 
   socketConnection() {
     const query = { peerId: newShortId(), roomId: this._saRoomId };
-    this.#socket = io(`${this.#appState.RestUrl}/polls`, { query });
+    this.#socket = io(`${this.#appState.RestUrl}/polls`, { query, transports: ["websocket"] });
     this.#socket.on("connect", () => void this.fetchDataForStandAlonePoll());
     this.#socket.on(standalonePollNotification, (type: string, data: unknown) => {
       const news = v.safeParse(changed, data);

@@ -59,6 +59,7 @@ export class Peers extends PeersFields implements Topic {
   readonly drawnApart = ["newVoiceActivity"] as const;
   readonly notifications = {
     newPeer: (peer) => {
+      if (peer.id === this.#session.ME_me?.id) return; // told to all who see each other from now on
       this.#forget(peer.id);
       this.#add(peer);
     },

@@ -3,6 +3,7 @@ import * as v from "valibot";
 import {
   roomNotifications,
   roomSnapshot,
+  SEVERAL_NOTIFICATIONS,
   type NotificationName,
   type RoomSnapshot,
 } from "../../../protocol/room/room.ts";
@@ -23,6 +24,10 @@ export class RoomTopics {
   notify(type: string, data: unknown) {
     if (this.#held) {
       this.#held.push([type, data]);
+      return;
+    }
+    if (type === SEVERAL_NOTIFICATIONS && Array.isArray(data)) {
+      for (const one of data as { type: string; data: unknown }[]) this.notify(one.type, one.data);
       return;
     }
     if (!Object.hasOwn(roomNotifications, type)) return;

@@ -38,7 +38,7 @@ export class RoomEntrance {
       return;
     }
     const isNewEvent = user !== null && sessionStorage.getItem("lseid") === roomId;
-    const { event } = await this.#eventRemote.roomJoinVerify(roomId, passcode);
+    const { event } = await this.#eventRemote.roomJoinVerify(roomId, passcode, false, accessCode);
     if (isPaidEvent(event) && !isNewEvent && !this.#isPresenter(event)) await this.#checkAccessCode(roomId, accessCode);
     if (event.eventName) this.#title.setTitle(event.eventName);
     this.#room.isWelcomeScreenVisible = false;

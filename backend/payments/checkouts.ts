@@ -1,0 +1,163 @@
+import { createHash, randomBytes } from "node:crypto";
+import { amountOf, smallestUnits } from "../../protocol/money.ts";
+import type { EventStore, StoredEvent } from "../events/event-store.ts";
+import { Refusal } from "../refusal.ts";
+import type { NewRegistration, Registration, Registrations } from "../webinar/registrations.ts";
+import type { PaymentKeys } from "./payment-keys.ts";
+import type { CheckoutState, PaymentProvider } from "./payment-provider.ts";
+
+const sweepPause = 60_000;
+/** An open checkout holds a seat without paying for it. */
+const mostFromOneNetwork = 10;
+
+/** Pages to which a checkout leads back. */
+export const checkoutPages = { paid: "/registration-success", cancelled: "/payment-cancelled" };
+
+const hashOf = (secret: string) => createHash("sha256").update(secret).digest("hex");
+
+interface Surroundings {
+  registrations: Registrations;
+  events: EventStore;
+  keys: PaymentKeys;
+  provider: PaymentProvider;
+  addressOfPlatform: () => string;
+  /** The ticket is paid: its owner has to hear of it. */
+  onPaid: (event: StoredEvent, registration: Registration) => void;
+}
+
+/** Tickets that are being bought. What counts is the provider's word alone, asked for by the platform itself. */
+export class Checkouts {
+  readonly #around: Surroundings;
+  readonly #opening = new Map<number, Promise<string>>();
+  #timer: NodeJS.Timeout | undefined;
+
+  constructor(surroundings: Surroundings) {
+    this.#around = surroundings;
+    this.#sweepSoon();
+  }
+
+  /** What a ticket costs, in the smallest unit of its currency; 0 for a free one. */
+  priceOf({ ticketPrice, currency }: StoredEvent) {
+    const code = /^[A-Z]{3}$/i.test(currency ?? "") ? (currency ?? "").toUpperCase() : "USD";
+    return { price: smallestUnits(Math.max(0, amountOf(ticketPrice) ?? 0), code), currency: code };
+  }
+
+  /** Holds a seat and resolves with the address where it is paid for. Null when all seats are taken. */
+  async start(event: StoredEvent, person: NewRegistration, network: string) {
+    const { registrations, keys } = this.#around;
+    if (!keys.keyOf(event.userId)) throw new Refusal("Tickets can't be bought yet. Please tell the host", 409);
+    if (registrations.openCheckoutsFrom(network) >= mostFromOneNetwork)
+      throw new Refusal("Too many tickets are being paid for on your network. Try again in a few minutes", 429);
+    const secret = randomBytes(24).toString("base64url");
+    const held = registrations.add(event, {
+      ...person,
+      ...this.priceOf(event),
+      status: "pending",
+      sessionHash: hashOf(secret),
+      network,
+    });
+    return held && this.#open(event, held, secret);
+  }
+
+  /** Where an address that holds a seat pays for it. */
+  async addressOf({ registrationId, checkoutUrl }: Registration) {
+    return checkoutUrl ?? (await this.#opening.get(registrationId)) ?? null;
+  }
+
+  #open(event: StoredEvent, registration: Registration, secret: string) {
+    const { registrations, keys, provider, addressOfPlatform } = this.#around;
+    const { registrationId, price, currency, email } = registration;
+    const open = async () => {
+      try {
+        const { id, url } = await provider.open(keys.keyOf(event.userId) ?? "", {
+          reference: referenceOf(registration),
+          title: event.eventName ?? "Webinar",
+          amount: price ?? 0,
+          currency: currency ?? "USD",
+          email,
+          paidUrl: `${addressOfPlatform()}${checkoutPages.paid}?session_id=${secret}`,
+          cancelledUrl: `${addressOfPlatform()}${checkoutPages.cancelled}`,
+        });
+        registrations.change(registrationId, { checkoutId: id, checkoutUrl: url });
+        return url;
+      } catch (error) {
+        registrations.change(registrationId, { status: "cancelled", sessionHash: null });
+        throw error;
+      } finally {
+        this.#opening.delete(registrationId);
+      }
+    };
+    const opening = open();
+    this.#opening.set(registrationId, opening);
+    return opening;
+  }
+
+  /** The registration behind the address to which a checkout led back, as it is now. */
+  async bySecret(secret: string) {
+    const found = this.#around.registrations.bySession(hashOf(secret));
+    return found && this.settle(found);
+  }
+
+  /** Asks the provider how it stands. */
+  settle(registration: Registration) {
+    return this.#take(registration, (key, id) => this.#around.provider.stateOf(key, id));
+  }
+
+  /** Ends a checkout, unless somebody has just paid there: then that counts. */
+  close(registration: Registration) {
+    return this.#take(registration, (key, id) => this.#around.provider.expire(key, id));
+  }
+
+  /** Before a host's key changes or goes, and before a webinar does. */
+  async closeAll(isMeant: (event: StoredEvent) => boolean) {
+    for (const registration of this.#around.registrations.unpaid()) {
+      const event = this.#around.events.eventById(registration.eventId);
+      if (event && isMeant(event)) await this.close(registration);
+    }
+  }
+
+  stop() {
+    clearTimeout(this.#timer);
+  }
+
+  async #take(registration: Registration, ask: (key: string, checkoutId: string) => Promise<CheckoutState>) {
+    const { registrations, events, keys, onPaid } = this.#around;
+    const { registrationId, status, checkoutId } = registration;
+    if (status !== "pending" || this.#opening.has(registrationId)) return registration;
+    const event = events.eventById(registration.eventId);
+    const key = event && keys.keyOf(event.userId);
+    // Whoever asked for it never got its address: nobody can pay there.
+    if (!checkoutId) return registrations.change(registrationId, { status: "cancelled", sessionHash: null });
+    if (!event || !key) return registration;
+    const checkout = await ask(key, checkoutId);
+    const now = registrations.byId(registrationId);
+    if (now?.status !== "pending" || checkout.state === "open") return now; // somebody else asked meanwhile
+    if (checkout.state !== "paid" || !isFor(registration, checkout)) {
+      if (checkout.state === "paid") console.warn(`tickets: ${referenceOf(registration)} was paid by another order`);
+      return registrations.change(registrationId, { status: "cancelled" });
+    }
+    const paid = registrations.change(registrationId, {
+      status: "paid",
+      transactionId: checkout.transactionId,
+      network: null,
+    });
+    if (paid) onPaid(event, paid);
+    return paid;
+  }
+
+  #sweepSoon() {
+    this.#timer = setTimeout(() => void this.#sweep().finally(() => this.#sweepSoon()), sweepPause).unref();
+  }
+
+  /** Whoever closed the page after paying gets the ticket all the same. */
+  async #sweep() {
+    for (const registration of this.#around.registrations.unpaid())
+      await this.settle(registration).catch((error: unknown) => console.warn("tickets: a checkout is unclear", error));
+  }
+}
+
+const referenceOf = ({ registrationId, registeredAt }: Registration) =>
+  `registration-${String(registrationId)}-${String(registeredAt)}`;
+
+const isFor = (registration: Registration, { reference, amount, currency }: CheckoutState) =>
+  reference === referenceOf(registration) && amount === registration.price && currency === registration.currency;

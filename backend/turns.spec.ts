@@ -1,0 +1,38 @@
+import { expect, it } from "vitest";
+import { type Caller, Turns } from "./turns.ts";
+
+/** A connection whose reader keeps up. */
+const caller = (...accounts: string[]) =>
+  ({ accounts, waiting: [], whenReady: (start: () => void) => start(), listen: () => {} }) as unknown as Caller;
+
+const busy = (milliseconds: number) => {
+  const until = performance.now() + milliseconds;
+  while (performance.now() < until);
+};
+
+it("answers who asks little before the rest of a flood, and everybody in the order of their requests", async () => {
+  const turns = new Turns();
+  const flood = [caller("one", "their network"), caller("two", "their network")];
+  const answered: string[] = [];
+  let lookedAt = 0;
+  const done = new Promise<void>((end) => {
+    for (let count = 0; count < 40; count++)
+      for (const [index, one] of flood.entries())
+        turns.take(one, () => {
+          busy(2);
+          answered.push(`${String(index)} ${String(count)}`);
+          if (answered.length === 81) end();
+        });
+  });
+  setTimeout(() => {
+    lookedAt = answered.length;
+    turns.take(caller("somebody"), () => answered.push("somebody"));
+  }, 40);
+  await done;
+  expect(lookedAt).toBeGreaterThan(5);
+  expect(answered.indexOf("somebody")).toBeLessThanOrEqual(lookedAt + 1);
+  for (const index of ["0", "1"])
+    expect(answered.filter((one) => one.startsWith(`${index} `))).toEqual(
+      Array.from({ length: 40 }, (_, count) => `${index} ${String(count)}`),
+    );
+});

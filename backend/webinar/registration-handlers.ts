@@ -1,0 +1,236 @@
+import type { DatabaseSync } from "node:sqlite";
+import * as v from "valibot";
+import { isOn } from "../../protocol/enumerations.ts";
+import { addressesOf, isPaidEvent } from "../../protocol/event-record.ts";
+import { ofSmallestUnits, plainAmount } from "../../protocol/money.ts";
+import type { RestHandlers } from "../../protocol/rest/call.ts";
+import type { attendeeCalls, AttendeeEntry, registerCalls } from "../../protocol/rest/registration-calls.ts";
+import { emailAddress, type UserRecord } from "../../protocol/user-record.ts";
+import { readDocument } from "../../protocol/webinar/kept-fields.ts";
+import { formFieldsOf, registrationPageConfig } from "../../protocol/webinar/registration-page.ts";
+import { answersProblem, closedBecause, personNameIn } from "../../protocol/webinar/registration-rules.ts";
+import type { Attempts } from "../attempts.ts";
+import { transaction } from "../database.ts";
+import { addressOf, ownEvent } from "../events/event-rights.ts";
+import type { EventStore, StoredEvent } from "../events/event-store.ts";
+import type { Checkouts } from "../payments/checkouts.ts";
+import { Refusal } from "../refusal.ts";
+import type { EventDesigns } from "./event-designs.ts";
+import type { RegistrationMails } from "./registration-mails.ts";
+import type { Registration, Registrations } from "./registrations.ts";
+
+const mostPresenters = 3;
+/** A whole school may register behind one address. */
+const newRegistrations = { network: 200, within: 10 * 60_000 };
+const mailsAgain = { most: 3, within: 60 * 60_000 };
+
+export interface RegistrationParts {
+  database: DatabaseSync;
+  events: EventStore;
+  designs: EventDesigns;
+  registrations: Registrations;
+  checkouts: Checkouts;
+  mails: RegistrationMails;
+  attempts: Attempts;
+}
+
+/** What visitors of a registration page ask. */
+export function registerHandlers({
+  events,
+  designs,
+  registrations,
+  checkouts,
+  mails,
+  attempts,
+}: RegistrationParts): RestHandlers<typeof registerCalls, UserRecord> {
+  const questionsOf = ({ eventId }: StoredEvent) => {
+    const page = readDocument(registrationPageConfig, designs.one(eventId, "registrationPageConfig"));
+    return page ? formFieldsOf(page) : [];
+  };
+
+  return {
+    registerForWebinar: async ({ eventid, responses }, caller, sender) => {
+      const event = events.eventById(eventid);
+      if (!event || !isPaidEvent(event) || !isOn(event.isWebinarMode))
+        throw new Refusal("There is no such webinar, or it was deleted", 404);
+      const email = v.safeParse(emailAddress, responses["email"]);
+      if (!email.success) throw new Refusal("Please enter your email address");
+      const problem = answersProblem(questionsOf(event), responses);
+      if (problem) throw new Refusal(problem);
+      attempts.expectFrom(sender, "registrations", newRegistrations);
+
+      const address = email.output;
+      const isProved = addressOf(caller) === address;
+      const known = registrations.byAddress(event.eventId, address);
+      if (known && known.status !== "cancelled") return answerAgain(event, known, isProved);
+
+      const closed = closedBecause(event, registrations.seatsTaken(event.eventId), Date.now());
+      if (closed) throw new Refusal(closed, 409);
+      const isForInvited = isOn(event.isOnlyInvitedAttendees);
+      if (isForInvited && !events.isInvited(address, event.eventId))
+        throw new Refusal("Only invited people can register. Use the address that was invited", 403);
+
+      const person = { email: address, name: personNameIn(responses), answers: responses };
+      if (checkouts.priceOf(event).price > 0) {
+        const paymentUrl = await checkouts.start(event, person, sender.address);
+        if (!paymentUrl) throw soldOut();
+        return { registration: { paymentUrl, requiresPayment: true } };
+      }
+      const registration = registrations.add(event, person);
+      if (!registration) throw soldOut();
+      mails.confirm(event, registration);
+      // Whoever types the address of somebody else mustn't come in as them.
+      const isNamed = isForInvited || addressesOf(event.presenterInviteList).includes(address);
+      return isNamed && !isProved
+        ? { registration: {}, message: "You are registered. Your access code is in your mail" }
+        : { registration: { accessCode: registration.accessCode } };
+    },
+    getRegistrationConfirmation: async ({ sessionId }) => {
+      const registration = await checkouts.bySecret(sessionId);
+      const event = registration && events.eventById(registration.eventId);
+      if (!event) throw new Refusal("There is no such ticket", 404);
+      if (!hasCode(registration)) return { status: registration.status };
+      const { eventName, eventNumber } = event;
+      return { status: "confirmed", accessCode: registration.accessCode, eventName, eventNumber };
+    },
+  };
+
+  /** An address registers once. Who types it again learns nothing that only its owner may know. */
+  async function answerAgain(event: StoredEvent, known: Registration, isProved: boolean) {
+    const settled = known.status === "pending" ? await checkouts.settle(known) : known;
+    if (settled?.status === "pending") {
+      const paymentUrl = await checkouts.addressOf(settled);
+      if (paymentUrl) return { registration: { paymentUrl, requiresPayment: true } };
+    }
+    if (!settled || !hasCode(settled))
+      throw new Refusal("This address can't register for this webinar. Ask its host", 409);
+    if (isProved) return { registration: { accessCode: settled.presenterCode ?? settled.accessCode } };
+    attempts.expect(`codes again to ${settled.email} of ${String(event.eventId)}`, mailsAgain);
+    mails.confirm(event, settled);
+    return { registration: {}, message: "This address is registered already. Your access code is in your mail" };
+  }
+}
+
+const soldOut = () => new Refusal("Sorry, all tickets have been sold.", 409);
+const hasCode = ({ status }: Registration) => status === "confirmed" || status === "paid";
+
+/** What a host does with those who registered. */
+export function attendeeHandlers({
+  database,
+  events,
+  registrations,
+  checkouts,
+  mails,
+  attempts,
+}: RegistrationParts): RestHandlers<typeof attendeeCalls, UserRecord> {
+  const ownById = (eventId: number, caller: UserRecord) => ownEvent(events.eventById(eventId), caller);
+  const ownRegistration = (registrationId: number, caller: UserRecord) => {
+    const registration = registrations.byId(registrationId);
+    if (!registration) throw new Refusal("This registration is gone. Load the list again", 404);
+    return { registration, event: ownById(registration.eventId, caller) };
+  };
+  const presentersOf = (event: StoredEvent) => addressesOf(event.presenterInviteList);
+  const savePresenters = (event: StoredEvent, presenters: string[]) => {
+    const presenterInviteList = presenters.join(",");
+    events.update({ ...event, presenterInviteList });
+    return { presenterInviteList };
+  };
+
+  return {
+    getAttendees: ({ eventid }, caller) => {
+      const event = ownById(eventid, caller);
+      return { attendees: registrations.of(event.eventId).map((one) => entryOf(one, presentersOf(event))) };
+    },
+    approveAttendee: async ({ registrationId }, caller) => {
+      const { event, registration } = ownRegistration(registrationId, caller);
+      const settled = (await checkouts.close(registration)) ?? registration;
+      if (hasCode(settled)) return { attendee: { accessCode: settled.accessCode } };
+      const admitted = registrations.admit(event, settled);
+      if (!admitted) throw new Refusal("All seats are taken. Raise the number of tickets first", 409);
+      mails.confirm(event, admitted);
+      return { attendee: { accessCode: admitted.accessCode } };
+    },
+    rejectAttendee: async ({ registrationId, reason }, caller) => {
+      const { event, registration } = ownRegistration(registrationId, caller);
+      const settled = (await checkouts.close(registration)) ?? registration;
+      const isPaid = settled.status === "paid";
+      transaction(database, () => {
+        registrations.change(registrationId, { status: "rejected", presenterCode: null });
+        if (registration.presenterCode) savePresenters(event, without(presentersOf(event), registration.email));
+        mails.reject(event, registration, reason.trim());
+      });
+      return {
+        attendee: {},
+        message: isPaid ? "This ticket is paid. Give the money back in your Stripe account" : "",
+      };
+    },
+    promoteAttendee: ({ registrationId, eventId }, caller) => {
+      const { event, registration } = ownRegistration(registrationId, caller);
+      if (event.eventId !== eventId || !hasCode(registration))
+        throw new Refusal("Approve this registration first", 409);
+      const others = without(presentersOf(event), registration.email);
+      if (others.length >= mostPresenters)
+        throw new Refusal(`A webinar has up to ${String(mostPresenters)} presenters`, 409);
+      return transaction(database, () => {
+        const promoted = registrations.makePresenter(registrationId);
+        if (promoted) mails.confirm(event, promoted);
+        return savePresenters(event, [...others, registration.email]);
+      });
+    },
+    downgradeAttendee: ({ registrationId }, caller) => {
+      const { event, registration } = ownRegistration(registrationId, caller);
+      return transaction(database, () => {
+        registrations.change(registrationId, { presenterCode: null });
+        return savePresenters(event, without(presentersOf(event), registration.email));
+      });
+    },
+    importAttendees: async ({ eventId, attendees }, caller) => {
+      const event = ownById(eventId, caller);
+      attempts.expect(`invitations of ${String(caller.id)}`, { most: 10_000, within: day }, attendees.length);
+      const errors: { email: string; reason: string }[] = [];
+      const added = transaction(database, () =>
+        attendees.flatMap(({ name, email }) => {
+          const address = v.safeParse(emailAddress, email);
+          const reason = !address.success
+            ? "This is no email address"
+            : isThere(event, address.output)
+              ? "Registered already"
+              : null;
+          const one = !reason && address.success && addImported(event, address.output, name);
+          if (!one) errors.push({ email, reason: reason ?? "All seats are taken" });
+          return one || [];
+        }),
+      );
+      await mails.confirmAll(event, added);
+      return { results: { successCount: added.length, failedCount: errors.length, errors } };
+    },
+  };
+
+  function isThere({ eventId }: StoredEvent, address: string) {
+    const known = registrations.byAddress(eventId, address);
+    return known !== null && known.status !== "cancelled" && known.status !== "rejected";
+  }
+
+  function addImported(event: StoredEvent, email: string, name: string) {
+    return registrations.add(event, { email, name, answers: {} });
+  }
+}
+
+const day = 24 * 60 * 60_000;
+const without = (list: string[], address: string) => list.filter((one) => one !== address);
+
+const entryOf = (one: Registration, presenters: string[]): AttendeeEntry => ({
+  id: one.registrationId,
+  registration_id: one.registrationId,
+  full_name: one.name,
+  email: one.email,
+  price: plainAmount(ofSmallestUnits(one.price ?? 0, one.currency ?? "USD")),
+  currency: one.currency,
+  role: presenters.includes(one.email) ? "presenter" : "attendee",
+  status: one.status,
+  payment_method: one.transactionId && "Card",
+  transaction_id: one.transactionId,
+  registered_at: one.registeredAt,
+  access_code: hasCode(one) ? (one.presenterCode ?? one.accessCode) : null,
+  responses: one.answers,
+});

@@ -1,0 +1,201 @@
+import { beforeEach, expect, it } from "vitest";
+import { standIn } from "../../e2e/stand-in.ts";
+import { testBackend } from "../testing.ts";
+
+const { call, signUp, restart, url } = testBackend();
+const hour = 60 * 60 * 1000;
+const start = Date.now() + hour;
+const page = {
+  blocks: [
+    {
+      id: "form",
+      type: "form",
+      data: {
+        fields: [
+          { type: "text", label: "Full Name", required: true },
+          { type: "email", label: "Email Address", required: true },
+          { type: "select", label: "Role", options: ["Designer", "Engineer"] },
+        ],
+      },
+    },
+  ],
+};
+const webinar = {
+  eventName: "Design systems",
+  eventNumber: "PW123456",
+  eventPass: "milk",
+  enablePassword: true,
+  startTime: start,
+  endTime: start + hour,
+  isWebinarMode: true,
+  isPaid: true,
+  enableRegistrationForm: true,
+  ticketQuantity: 3,
+};
+
+let ana = "";
+let eventId = 0;
+beforeEach(async () => {
+  ana = await signUp("ana@example.com");
+  eventId = (await call("/event/createEvent", { event: webinar }, ana))["event"].eventId as number;
+  await change({ registrationPageConfig: JSON.stringify(page) });
+});
+
+const change = (fields: object) =>
+  call("/event/updateWebinarEventById", { event: { ...webinar, eventId, ...fields } }, ana);
+const register = (email: string, answers: object = {}, token = "") =>
+  call("/webinar/register", { eventid: eventId, responses: { email, "Full Name": "Nora Lind", ...answers } }, token);
+const codeOf = async (email: string) => (await register(email))["registration"].accessCode as string;
+const people = async () => (await call("/webinar/getAttendees", { eventid: eventId }, ana))["attendees"];
+const enter = (accesscode: string) => call("/event/roomJoinVerify", { eventnumber: "PW123456", accesscode });
+
+it("gives a seat and a code that opens the webinar, whatever its passcode is by then", async () => {
+  const code = await codeOf("Nora@Example.com");
+  await change({ eventPass: "honey" });
+  expect(await enter(code)).toMatchObject({ status: 200 });
+  expect(await enter("ABCDEFGHJ")).toMatchObject({ status: 403 });
+  expect(await call("/webinar/verifyAccessCode", { eventId: "PW123456", accessCode: code })).toMatchObject({
+    valid: true,
+    isPresenter: false,
+  });
+  expect(await people()).toMatchObject([{ full_name: "Nora Lind", email: "nora@example.com", access_code: code }]);
+});
+
+it.each([
+  ["without an address", { email: "nora" }, "email address"],
+  ["without a name", { "Full Name": "" }, "Full Name"],
+  ["with a choice that isn't there", { Role: "Boss" }, "Role"],
+  ["with an answer to no question", { Salary: "1" }, "form has changed"],
+])("refuses answers %s", async (_, answers, told) => {
+  expect((await register("nora@example.com", answers)).error).toContain(told);
+  expect(await people()).toEqual([]);
+});
+
+it.each([
+  ["off", { enableRegistrationForm: false }, "not available"],
+  ["sold out", { ticketAvailability: "sold_out" }, "sold out"],
+  ["not open yet", { registrationOpenTime: start }, "Registration opens on"],
+  ["over", { registrationCloseTime: 5 }, "Registration closed on"],
+  ["for others", { isOnlyInvitedAttendees: true }, "Only invited people"],
+])("registers nobody while registration is %s", async (_, fields, told) => {
+  await change(fields);
+  expect((await register("nora@example.com")).error).toContain(told);
+});
+
+it("gives the last seat to one person", async () => {
+  const answers = await Promise.all(
+    Array.from({ length: 20 }, (_, index) => register(`p${String(index)}@example.com`)),
+  );
+  expect(answers.filter(({ status }) => status === 200)).toHaveLength(3);
+  expect(answers.at(-1)).toMatchObject({ status: 409, error: "Sorry, all tickets have been sold." });
+});
+
+it("tells nobody the code of an address that they only typed", async () => {
+  await change({ presenterInviteList: "grace@example.com" });
+  const code = await codeOf("nora@example.com");
+  for (const email of ["nora@example.com", "grace@example.com"]) {
+    const answer = await register(email);
+    expect(answer).toMatchObject({ status: 200, message: expect.stringContaining("mail") as string });
+    expect(answer["registration"].accessCode).toBeUndefined();
+  }
+  const nora = await signUp("nora@example.com", "Nora Lind");
+  expect((await register("nora@example.com", {}, nora))["registration"].accessCode).toBe(code);
+  expect(await call("/event/getInvitationEvents", {}, nora)).toMatchObject({ events: [{ attendeeAccessCode: code }] });
+});
+
+it("makes presenters with a code of their own, and the first one leads into the audience", async () => {
+  const code = await codeOf("ida@example.com");
+  const [{ registration_id: registrationId }] = await people();
+  const promoted = await call("/webinar/promoteAttendee", { registrationId, eventId }, ana);
+  expect(promoted).toMatchObject({ presenterInviteList: "ida@example.com" });
+  const [{ access_code: newCode, role }] = await people();
+  expect(role).toBe("presenter");
+  const isPresenter = async (accessCode: string) =>
+    (await call("/webinar/verifyAccessCode", { eventId: "PW123456", accessCode }))["isPresenter"] as boolean;
+  expect([await isPresenter(code), await isPresenter(newCode as string)]).toEqual([false, true]);
+  await call("/webinar/downgradeAttendee", { registrationId, eventId }, ana);
+  expect((await enter(newCode as string)).status).toBe(403);
+});
+
+it("lets a host reject and approve, within the seats", async () => {
+  const code = await codeOf("sam@example.com");
+  const [{ registration_id: registrationId }] = await people();
+  const bo = await signUp("bo@example.com", "Bo Chen");
+  const reject = (token: string) => call("/webinar/reject-attendee", { registrationId, reason: "Full" }, token);
+  expect(await reject(bo)).toMatchObject({ status: 404 });
+  expect(await reject(ana)).toMatchObject({ status: 200 });
+  expect((await enter(code)).status).toBe(403);
+  expect((await register("sam@example.com")).error).toContain("Ask its host");
+  for (const name of ["a", "b", "c"]) await codeOf(`${name}@example.com`);
+  const approve = () => call("/webinar/approveAttendee", { registrationId }, ana);
+  expect((await approve()).error).toContain("All seats are taken");
+  await change({ ticketQuantity: 4 });
+  expect((await approve())["attendee"].accessCode).toBe(code);
+});
+
+it("imports a list as far as there are seats, and says who was left out", async () => {
+  await codeOf("nora@example.com");
+  const attendees = ["Nora@example.com", "none", "b@example.com", "b@example.com", "c@example.com", "d@example.com"];
+  const sent = { eventId, attendees: attendees.map((email) => ({ name: 'O"Brien, Ana', email })) };
+  const { results } = await call("/webinar/importAttendees", sent, ana);
+  expect(results).toMatchObject({ successCount: 2, failedCount: 4 });
+  expect(results.errors.map(({ reason }: { reason: string }) => reason)).toEqual([
+    "Registered already",
+    "This is no email address",
+    "Registered already",
+    "All seats are taken",
+  ]);
+});
+
+it("sells a ticket once the provider says that it is paid", async () => {
+  const session = { id: "cs_1", status: "open", payment_status: "unpaid", client_reference_id: "", amount_total: 0 };
+  let form = new URLSearchParams();
+  const provider = await standIn({
+    "GET /v1/checkout/sessions": () => Response.json({}),
+    "POST /v1/checkout/sessions": (asked) => {
+      form = new URLSearchParams(asked.body);
+      Object.assign(session, {
+        client_reference_id: form.get("client_reference_id"),
+        amount_total: Number(form.get("line_items[0][price_data][unit_amount]")),
+      });
+      return Response.json({ ...session, url: "https://pay.example.com/1" });
+    },
+    "GET /v1/checkout/sessions/cs_1": () => Response.json({ ...session, currency: "usd", payment_intent: "pi_1" }),
+  });
+  await restart({ VIMO_PAYMENTS: provider.url });
+  await change({ ticketPrice: "25.50", ticketQuantity: 1 });
+  expect((await register("nora@example.com")).error).toContain("tell the host");
+  await call("/user/paymentKey", { stripeSecretKey: "sk_test_51HxSecret4242" }, ana);
+
+  const sold = await register("nora@example.com");
+  expect(sold["registration"]).toEqual({ paymentUrl: "https://pay.example.com/1", requiresPayment: true });
+  expect(session.amount_total).toBe(2550);
+  expect((await register("nora@example.com"))["registration"].paymentUrl).toBe("https://pay.example.com/1");
+  expect((await register("bo@example.com")).error).toContain("sold");
+
+  const secret = new URL(form.get("success_url") ?? "").searchParams.get("session_id") ?? "";
+  const confirmation = () => call(`/webinar/registration-success/${secret}`);
+  expect(await confirmation()).toMatchObject({ status: "pending" });
+  expect((await call("/webinar/registration-success/cs_1")).status).toBe(404);
+  session.payment_status = "paid";
+  const { accessCode } = await confirmation();
+  expect(await enter(accessCode as string)).toMatchObject({ status: 200 });
+  expect(await people()).toMatchObject([{ status: "paid", price: 25.5, transaction_id: "pi_1" }]);
+});
+
+it("has a checkout of its own where no money moves", async () => {
+  await call("/user/paymentKey", { stripeSecretKey: "sk_test_51HxSecret4242" }, ana);
+  await change({ ticketPrice: 5, eventName: "<b>Tea</b>" });
+  const checkout = (await register("nora@example.com"))["registration"].paymentUrl as string;
+  expect(checkout.startsWith(url())).toBe(true);
+  const shown = await (await fetch(checkout)).text();
+  expect(shown).toContain("Test payment: no money moves");
+  expect(shown).not.toContain("<b>Tea");
+  const press = (answer: string) => fetch(`${checkout}/${answer}`, { method: "POST", redirect: "manual" });
+  expect((await press("cancel")).headers.get("location")).toContain("/payment-cancelled");
+  const paidAt = new URL((await press("pay")).headers.get("location") ?? "");
+  const secret = paidAt.searchParams.get("session_id") ?? "";
+  expect(await call(`/webinar/registration-success/${secret}`)).toMatchObject({
+    accessCode: expect.any(String) as string,
+  });
+});

@@ -1,0 +1,193 @@
+import { randomInt } from "node:crypto";
+import type { DatabaseSync } from "node:sqlite";
+import { addressesOf } from "../../protocol/event-record.ts";
+import type { RegistrationAnswers, registrationStatuses } from "../../protocol/rest/registration-calls.ts";
+import { seatsOf } from "../../protocol/webinar/registration-rules.ts";
+import { transaction } from "../database.ts";
+import type { StoredEvent } from "../events/event-store.ts";
+
+export interface Registration {
+  readonly registrationId: number;
+  readonly eventId: number;
+  /** In small letters. */
+  readonly email: string;
+  readonly name: string;
+  /** "pending" has a seat and has yet to pay for it. */
+  readonly status: (typeof registrationStatuses)[number];
+  /** Opens the room for one of the audience. */
+  readonly accessCode: string;
+  /** Who was made a presenter has this one too. It came by mail alone, so it proves whose address it is. */
+  readonly presenterCode: string | null;
+  readonly answers: RegistrationAnswers;
+  readonly registeredAt: number;
+  /** In the smallest unit of the currency; null for a free seat. */
+  readonly price: number | null;
+  readonly currency: string | null;
+  readonly checkoutId: string | null;
+  readonly checkoutUrl: string | null;
+  /** Of the secret in the address to which the checkout leads back. */
+  readonly sessionHash: string | null;
+  readonly transactionId: string | null;
+  /** From which network a checkout was opened. */
+  readonly network: string | null;
+}
+
+type Row = Omit<Registration, "answers"> & { answers: string };
+
+export type NewRegistration = Pick<Registration, "email" | "name" | "answers"> &
+  Partial<Pick<Registration, "status" | "price" | "currency" | "sessionHash" | "network">>;
+
+/** Somebody at the door, by the access code that they bring. */
+export interface Attendee {
+  /** Typed by whoever registered: it proves nothing. */
+  email: string;
+  code: string;
+  isPresenter: boolean;
+}
+
+/** Letters and digits that nobody takes for another. */
+const codeLetters = "ABCDEFGHJKMNPQRSTUVWXYZ23456789";
+const freshCode = () => Array.from({ length: 9 }, () => codeLetters[randomInt(codeLetters.length)]).join("");
+
+const hasSeat = "status NOT IN ('rejected', 'cancelled')";
+const mayEnter = "status IN ('confirmed', 'paid')";
+
+/** Who comes to a webinar. An address has one place in each; who was rejected or never paid holds no seat. */
+export class Registrations {
+  readonly #database: DatabaseSync;
+
+  constructor(database: DatabaseSync) {
+    this.#database = database;
+    database.exec(`
+      CREATE TABLE IF NOT EXISTS registrations (
+        registrationId INTEGER PRIMARY KEY AUTOINCREMENT,
+        eventId INTEGER NOT NULL REFERENCES events ON DELETE CASCADE,
+        email TEXT NOT NULL, name TEXT NOT NULL, status TEXT NOT NULL,
+        accessCode TEXT NOT NULL UNIQUE, presenterCode TEXT UNIQUE,
+        answers TEXT NOT NULL, registeredAt INTEGER NOT NULL,
+        price INTEGER, currency TEXT, checkoutId TEXT, checkoutUrl TEXT, sessionHash TEXT UNIQUE, transactionId TEXT,
+        network TEXT, UNIQUE (eventId, email)
+      ) STRICT;
+      CREATE INDEX IF NOT EXISTS registrationsOfAddress ON registrations (email);
+      CREATE INDEX IF NOT EXISTS openCheckouts ON registrations (status) WHERE status = 'pending';
+    `);
+  }
+
+  /** Null when all seats are taken. Who gave up or was let down before takes up the old place. */
+  add(event: StoredEvent, person: NewRegistration): Registration | null {
+    const { email, name, answers, status = "confirmed", price = null, currency = null } = person;
+    return transaction(this.#database, () => {
+      if (!this.#isFree(event)) return null;
+      this.#database.prepare("DELETE FROM registrations WHERE eventId = ? AND email = ?").run(event.eventId, email);
+      this.#database
+        .prepare(
+          `INSERT INTO registrations
+             (eventId, email, name, status, accessCode, answers, registeredAt, price, currency, sessionHash, network)
+           VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+        )
+        .run(
+          event.eventId,
+          email,
+          name,
+          status,
+          freshCode(),
+          JSON.stringify(answers),
+          Date.now(),
+          price,
+          currency,
+          person.sessionHash ?? null,
+          person.network ?? null,
+        );
+      return this.byAddress(event.eventId, email);
+    });
+  }
+
+  /** Null when all seats are taken: who was rejected needs a free one. */
+  admit(event: StoredEvent, { registrationId, status }: Registration) {
+    return transaction(this.#database, () =>
+      ["rejected", "cancelled"].includes(status) && !this.#isFree(event)
+        ? null
+        : this.change(registrationId, { status: "confirmed" }),
+    );
+  }
+
+  change(registrationId: number, fields: Partial<Omit<Registration, "registrationId" | "answers">>) {
+    const names = Object.keys(fields);
+    this.#database
+      .prepare(`UPDATE registrations SET ${names.map((name) => `${name} = ?`).join(", ")} WHERE registrationId = ?`)
+      .run(...Object.values(fields), registrationId);
+    return this.byId(registrationId);
+  }
+
+  /** A code of its own, which nobody knows who only typed the address. */
+  makePresenter(registrationId: number) {
+    return this.change(registrationId, { presenterCode: freshCode() });
+  }
+
+  byId(registrationId: number) {
+    return this.#one("registrationId = ?", registrationId);
+  }
+
+  byAddress(eventId: number, email: string) {
+    return this.#one("eventId = ? AND email = ?", eventId, email.toLowerCase());
+  }
+
+  bySession(sessionHash: string) {
+    return this.#one("sessionHash = ?", sessionHash);
+  }
+
+  /** The earliest first. */
+  of(eventId: number) {
+    return this.#all("eventId = ? ORDER BY registrationId", eventId);
+  }
+
+  /** Those whose checkout is open. */
+  unpaid() {
+    return this.#all("status = 'pending' ORDER BY registrationId");
+  }
+
+  openCheckoutsFrom(network: string) {
+    return this.#count("status = 'pending' AND network = ?", network);
+  }
+
+  seatsTaken(eventId: number) {
+    return this.#count(`eventId = ? AND ${hasSeat}`, eventId);
+  }
+
+  /** Whom a code lets in. */
+  attendeeOf({ eventId, presenterInviteList }: StoredEvent, accessCode: string): Attendee | null {
+    const code = accessCode.trim().toUpperCase();
+    const found = code && this.#one(`eventId = ? AND ? IN (accessCode, presenterCode) AND ${mayEnter}`, eventId, code);
+    if (!found) return null;
+    const isPresenter = found.presenterCode === code && addressesOf(presenterInviteList).includes(found.email);
+    return { email: found.email, code, isPresenter };
+  }
+
+  /** The codes of somebody's webinars, by the event. */
+  codesOf(email: string) {
+    const found = email ? this.#all(`email = ? AND ${mayEnter}`, email.toLowerCase()) : [];
+    return new Map(found.map((one) => [one.eventId, one.presenterCode ?? one.accessCode]));
+  }
+
+  #isFree(event: StoredEvent) {
+    const seats = seatsOf(event);
+    return seats === null || this.seatsTaken(event.eventId) < seats;
+  }
+
+  #count(condition: string, value: number | string) {
+    const row = this.#database.prepare(`SELECT count(*) AS count FROM registrations WHERE ${condition}`).get(value);
+    return Number(row?.["count"]);
+  }
+
+  #one(condition: string, ...values: (number | string)[]) {
+    return this.#all(condition, ...values)[0] ?? null;
+  }
+
+  #all(condition: string, ...values: (number | string)[]) {
+    const rows = this.#database.prepare(`SELECT * FROM registrations WHERE ${condition}`).all(...values);
+    return (rows as unknown as Row[]).map(({ answers, ...row }): Registration => ({
+      ...row,
+      answers: JSON.parse(answers) as RegistrationAnswers,
+    }));
+  }
+}

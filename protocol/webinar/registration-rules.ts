@@ -1,0 +1,94 @@
+import { isOn } from "../enumerations.ts";
+import type { EventRecord } from "../event-record.ts";
+import type { RegistrationAnswers } from "../rest/registration-calls.ts";
+import type { RegistrationFormField } from "./registration-page.ts";
+
+const longestText = 1000;
+
+/** What a field is called by its label, in small letters: "Work email" is "work_email". */
+export const fieldKeyOf = ({ label, type }: Pick<RegistrationFormField, "label" | "type">) => {
+  const key = label.toLowerCase().replace(/[^a-z0-9]/g, "_");
+  return type === "email" || key.includes("email") ? "email" : key;
+};
+
+const ownKeys = ["email", "name", "phone"];
+
+/**
+ * The names under which the answers to a form travel, in its order: the labels, so that hosts recognise them. All
+ * fields for an email address are one; of others with the same label the second is "Role (2)".
+ */
+export function answerNamesOf(fields: readonly RegistrationFormField[]) {
+  const taken = new Map<string, number>();
+  return fields.map((field) => {
+    const key = fieldKeyOf(field);
+    if (key === "email") return key;
+    const name = ownKeys.includes(key) ? key : field.label.trim() || "Question";
+    const before = taken.get(name) ?? 0;
+    taken.set(name, before + 1);
+    return before ? `${name} (${String(before + 1)})` : name;
+  });
+}
+
+/** What is wrong with somebody's answers, in words for them; null when they fit the form. */
+export function answersProblem(fields: readonly RegistrationFormField[], answers: RegistrationAnswers) {
+  const names = answerNamesOf(fields);
+  if (Object.keys(answers).some((name) => name !== "email" && !names.includes(name)))
+    return "The form has changed meanwhile. Reload the page and fill it in again";
+  for (const [index, field] of fields.entries()) {
+    const name = names[index] ?? "";
+    const answer = answers[name];
+    const isEmpty =
+      answer === undefined || answer === null || answer === "" || (Array.isArray(answer) && !answer.length);
+    if (isEmpty && field.required) return `Please answer "${field.label}"`;
+    if (!isEmpty && !fits(field, answer)) return `The answer to "${field.label}" doesn't fit. Please check it`;
+  }
+  return null;
+}
+
+function fits({ type, options = [] }: RegistrationFormField, answer: NonNullable<RegistrationAnswers[string]>) {
+  switch (type) {
+    case "checkbox":
+      return Array.isArray(answer) && answer.every((choice) => options.includes(choice));
+    case "select":
+    case "radio":
+      return typeof answer === "string" && options.includes(answer);
+    case "date":
+      return typeof answer === "string" && /^\d{4}-\d{2}-\d{2}$/.test(answer);
+    case "number": // a telephone number is a text
+      return typeof answer === "number" || /^[-+\d .]{1,30}$/.test(String(answer));
+    default:
+      return typeof answer === "string" && answer.length <= longestText;
+  }
+}
+
+/** Who registers, as far as their answers tell. */
+export function personNameIn(answers: RegistrationAnswers) {
+  const textOf = (wanted: RegExp) =>
+    Object.entries(answers).flatMap(([name, answer]) =>
+      wanted.test(name) && typeof answer === "string" ? answer.trim() || [] : [],
+    );
+  const [whole] = textOf(/^(name|(full|your|complete) name)$/i);
+  const parts = [...textOf(/^first name$/i), ...textOf(/^(last|family) name$/i)].join(" ");
+  return (whole ?? (parts || textOf(/name/i)[0]) ?? "").slice(0, 200);
+}
+
+/** How many can register; null when nothing limits them. */
+export function seatsOf({ ticketQuantity }: Pick<EventRecord, "ticketQuantity">) {
+  const seats = Number(ticketQuantity);
+  return seats > 0 ? seats : null;
+}
+
+/** Why nobody can register now; null while people can. Times are written so that pages can show them in their own way. */
+export function closedBecause(event: EventRecord, taken: number, now: number) {
+  const { ticketAvailability, registrationOpenTime: opens, registrationCloseTime: closes, startTime } = event;
+  const seats = seatsOf(event);
+  if (event.enableRegistrationForm != null && !isOn(event.enableRegistrationForm))
+    return "Registration is not available for this event.";
+  if (ticketAvailability === "sold_out") return "Tickets are sold out for this event.";
+  if (ticketAvailability === "closed" || ticketAvailability === "cancelled") return "Registration is closed.";
+  if (seats !== null && taken >= seats) return "Sorry, all tickets have been sold.";
+  if (opens && now < opens) return `Registration opens on ${new Date(opens).toISOString()}.`;
+  if (closes && now > closes) return `Registration closed on ${new Date(closes).toISOString()}.`;
+  if (!closes && startTime && now > startTime) return "This event has started already.";
+  return null;
+}
