@@ -1,4 +1,4 @@
-import { EventKind } from "../../protocol/enumerations.ts";
+import { EventKind, isOn } from "../../protocol/enumerations.ts";
 import {
   type audience,
   hasCamera,
@@ -13,6 +13,7 @@ import {
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { Listeners } from "../listeners.ts";
+import type { Groups } from "./groups.ts";
 import type { Hearing } from "./hearing.ts";
 import { host, hosts, type Member, type Right } from "./member.ts";
 import type { Room } from "./room.ts";
@@ -24,7 +25,10 @@ interface Standing {
   isHidden: boolean;
 }
 
-/** What a webinar's audience learns, sends and writes: of each other nothing, unless the host lets them. */
+/**
+ * What a webinar's audience learns, sends and writes: of each other nothing, unless the host lets them.
+ * And who is told of those in a lobby that is for hosts' eyes.
+ */
 export class Audience implements Topic {
   /** By a switch or a role, somebody may do something else than before. */
   readonly changed = new Listeners();
@@ -33,11 +37,14 @@ export class Audience implements Topic {
   /** As the room was last told. */
   #standings = new Map<Member, Standing>();
 
-  constructor(room: Room, hearing: Hearing) {
+  constructor(room: Room, groups: Groups, hearing: Hearing) {
     this.#room = room;
     this.#switches = switchesOf(room.event);
-    room.seesAll = (member) => !this.#hides || isPanelist(member.record);
-    room.isHidden = (member) => !room.seesAll(member) && hearing.sound.micPeerId !== member.id;
+    const isOutside: Right = ({ id }) => !groups.list.of(id);
+    const isSilent: Right = ({ id }) => hearing.sound.micPeerId !== id;
+    room.seesAll = (member) =>
+      this.isWebinar ? !this.#hides || isPanelist(member.record) : !this.#hidesLobby || hosts(member);
+    room.isHidden = (member) => !room.seesAll(member) && (this.isWebinar ? isSilent(member) : isOutside(member));
     hearing.changed.add(() => this.#introduce());
     room.arrived.add(() => this.#introduce());
     room.roleChanged.add(() => {
@@ -80,7 +87,12 @@ export class Audience implements Topic {
   }
 
   get #hides() {
-    return this.isWebinar && !this.#switches.enableShowParticipants;
+    return !this.#switches.enableShowParticipants;
+  }
+
+  /** Events of before this choice show it to all. */
+  get #hidesLobby() {
+    return !isOn(this.#room.event.visibleLobby ?? true);
   }
 
   #turn(me: Member, name: SwitchRequest, on: boolean) {

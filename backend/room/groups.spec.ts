@@ -128,6 +128,22 @@ describe("a locked lobby", () => {
   });
 });
 
+it("shows who waits in a lobby that is for hosts' eyes to hosts alone", async () => {
+  rooms = await startRooms({ lockLobby: true, visibleLobby: false });
+  const [host, ana, bo] = await enter("host", "ana", "bo");
+  const knownTo = async (person: Person) => ((await person.join()).peers ?? []).map(({ id }) => id);
+  expect(await knownTo(host)).toEqual([ana.id, bo.id]);
+  expect(await knownTo(bo)).toEqual([host.id]);
+  expect(await ana.heard("newPeer")).toEqual([]);
+
+  const [group] = (await host.ask("getAllGroups")).data as GroupRecord[];
+  await host.ask("addPeerToGroup", { gId: group?.id ?? "", peerId: ana.id });
+  expect(await bo.hears("newPeer")).toMatchObject({ id: ana.id });
+  expect(await knownTo(ana)).toEqual([host.id]);
+  await ana.ask("leaveGroup", { id: group?.id ?? "" });
+  expect(await bo.hears("peerClosed")).toEqual({ peerId: ana.id });
+});
+
 describe("the stage", () => {
   it("belongs to hosts and presenters", async () => {
     rooms = await startRooms({ isWebinarMode: true });

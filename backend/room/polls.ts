@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import * as v from "valibot";
+import { EventKind } from "../../protocol/enumerations.ts";
 import { isPrivate, lettersOf, pollLetter, type PollQuestionBank } from "../../protocol/poll-record.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import { shortId } from "../../protocol/room/peer-record.ts";
@@ -133,8 +134,10 @@ export class Polls implements Topic {
   }
 
   /** A webinar's audience doesn't know itself. */
-  readonly #mayKnowVoters: Right = (member) =>
-    this.#running !== null && (leadsPolls(member) || (!isPrivate(this.#running.poll) && this.#room.seesAll(member)));
+  readonly #mayKnowVoters: Right = (member) => {
+    const knowsOthers = this.#room.mode !== EventKind.Webinar || this.#room.seesAll(member);
+    return this.#running !== null && (leadsPolls(member) || (!isPrivate(this.#running.poll) && knowsOthers));
+  };
 
   #tellResults(right: Right = () => true) {
     if (!this.#running) return;

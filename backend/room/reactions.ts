@@ -1,4 +1,4 @@
-import { ReactionKind } from "../../protocol/enumerations.ts";
+import { EventKind, ReactionKind } from "../../protocol/enumerations.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import { type ReactionFlag, reactions, reactionSigns } from "../../protocol/room/reactions.ts";
 import type { Attendance } from "./attendance.ts";
@@ -71,7 +71,7 @@ export class Reactions implements Topic {
 
   /** A webinar's audience sees that somebody claps, and not who. */
   #applaud(me: Member, flag: ReactionFlag) {
-    if (!this.#room.isHidden(me)) return;
+    if (this.#room.mode !== EventKind.Webinar || !this.#room.isHidden(me)) return;
     const sign = reactionSigns[flag];
     if (!Object.keys(this.#applause).length)
       this.#room.after(applausePause, () => {

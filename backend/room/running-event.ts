@@ -97,7 +97,7 @@ export class RunningEvent {
     keepStageSmall(room);
     const groups = new Groups(room);
     const hearing = new Hearing(room, groups);
-    const audience = new Audience(room, hearing);
+    const audience = new Audience(room, groups, hearing);
     const webinar = new Webinar(room, attendance); // who is lost is told before what they sent ends
     const producers = new Producers(room, groups, audience, platform.media);
     this.#topics = [

@@ -167,6 +167,7 @@ export function recordOf(webinar: WebinarDraft, timeZone: string, ticketLink: st
     enableQuestionandAnswer: webinar.enableQuestionandAnswer,
     enableShowPresenterVideo: true,
     lockLobby: false, // nobody admits an audience
+    visibleLobby: false,
   };
 }
 

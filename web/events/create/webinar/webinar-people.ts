@@ -140,6 +140,7 @@ export class WebinarPeople implements DraftSection {
       enableQuestionandAnswer: this.enableQuestionandAnswer,
       enablePublicChat: this.enablePublicChat,
       lockLobby: false, // nobody admits an audience
+      visibleLobby: false,
     };
   }
 }
