@@ -32,22 +32,25 @@ class PeersFields {
 
   /** Voice levels, mine too: 0, or 2 to 9. */
   PS_peersAudioVolume: Record<string, number> = {};
-  /** Playback volumes of a webinar's presenters: 0 to 1. */
-  PS_webinarPeersVolumeStatus: Record<string, number> = {};
-
   /** At most three who speak now, me included. */
   ME_speakingPeer: Record<string, SpeakingPeer> = {};
   ME_speakingPeerTrackStatus: Marks = {};
   ME_speakingPeerCount = 0;
 }
 
+interface KeptVolumes {
+  volumes: Record<string, number>;
+}
+
 /** The other participants, and who of them speaks. */
 @Service()
-export class Peers extends PeersFields implements Topic {
+export class Peers extends PeersFields implements Topic<KeptVolumes> {
   readonly #socket = inject(RoomSocket);
   readonly #session = inject(Session);
   readonly #view = inject(View);
 
+  /** How loud I play somebody, in every kind of event: 0 to 1. Whom I silenced stays silent while I am here. */
+  PS_webinarPeersVolumeStatus: Record<string, number> = {};
   ME_speakingPeerBar = true;
   ME_AteendeeList: AttendeeRecord[] = [];
 
@@ -82,6 +85,18 @@ export class Peers extends PeersFields implements Topic {
   clear() {
     this.#view.ME_fullScreenPeer = null;
     this.PS_clearPeersDetails();
+  }
+
+  forget() {
+    this.PS_webinarPeersVolumeStatus = {};
+  }
+
+  keep() {
+    return { volumes: this.PS_webinarPeersVolumeStatus };
+  }
+
+  restore({ volumes = {} }: Partial<KeptVolumes>) {
+    this.PS_webinarPeersVolumeStatus = volumes;
   }
 
   PS_clearPeersDetails() {
@@ -161,7 +176,6 @@ export class Peers extends PeersFields implements Topic {
       this.PS_peersCoHostStatus,
       this.PS_peersPresenterStatus,
       this.PS_peersAudioVolume,
-      this.PS_webinarPeersVolumeStatus,
     ]) {
       Reflect.deleteProperty(map, peerId);
     }

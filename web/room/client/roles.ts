@@ -66,7 +66,8 @@ export class Roles implements Topic {
       const peer = this.#peers.peerOf(peerId);
       if (!peer) return;
       peer.isWebinarPresenter = this.#peers.PS_peersPresenterStatus[peerId] = status;
-      this.#peers.PS_webinarPeersVolumeStatus[peerId] = firstPresenterVolume;
+      const volumes = this.#peers.PS_webinarPeersVolumeStatus;
+      if (volumes[peerId] !== 0) volumes[peerId] = firstPresenterVolume;
     },
     switchEventManageChanged: ({ eventType }) => {
       if (eventKinds[this.#session.Event_mode].becomes.includes(eventType)) this.#setMode(eventType);

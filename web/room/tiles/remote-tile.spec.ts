@@ -2,6 +2,7 @@ import { TestBed } from "@angular/core/testing";
 import { beforeEach, expect, it, vi } from "vitest";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { LocalPeer } from "../client/local-peer.ts";
+import { RoomTopics } from "../client/room-topics.ts";
 import { idOf, peer } from "../room-fixture.ts";
 import { colourTrack } from "./track-fixture.ts";
 import { RoomClient } from "../room-client.ts";
@@ -87,6 +88,38 @@ it("plays only whom I may hear, and the header names nobody else", async () => {
     expect((tile.nativeElement as HTMLElement).querySelector("audio") !== null).toBe(micPeerId !== null);
     await vi.waitFor(() => expect(Object.keys(room.ME_speakingPeerTrackStatus)).toEqual(micPeerId ? [ana.id] : []));
   }
+  await context.close();
+});
+
+it("keeps whom I silenced silent when the connection was lost, mine or theirs, until I leave", async () => {
+  const context = new AudioContext();
+  const speaker = peer("Ana", { isProducingAudio: true });
+  const volume = async () => {
+    room.PS_peersAudioTracks[ana.id] = context.createMediaStreamDestination().stream.getAudioTracks()[0];
+    room.ME_me = new LocalPeer(idOf("me"), "Me");
+    room.Event_micPeerId = ana.id;
+    const { tile } = await show(speaker);
+    tile.componentRef.setInput("audioAudible", true);
+    tile.detectChanges();
+    const sound = () => (tile.nativeElement as HTMLElement).querySelector("audio")?.volume;
+    return { tile, sound };
+  };
+  const { tile, sound } = await volume();
+  expect(sound()).toBe(0.8);
+  tile.componentInstance.setVolume(0);
+  tile.detectChanges();
+  expect(sound()).toBe(0);
+  tile.destroy();
+
+  const topics = TestBed.inject(RoomTopics);
+  topics.clear();
+  topics.applySnapshot({ peers: [speaker] });
+  expect((await volume()).sound()).toBe(0);
+  topics.notify("peerClosed", { peerId: ana.id });
+  topics.notify("newPeer", speaker);
+  expect((await volume()).sound()).toBe(0);
+  topics.forget();
+  expect((await volume()).sound()).toBe(0.8);
   await context.close();
 });
 

@@ -36,6 +36,7 @@ import { TileSight } from "./tile-sight.ts";
 import { VoiceLevel } from "./voice-level.ts";
 
 const layerPatience = 2000;
+const firstVolume = 0.8;
 
 /** Another participant: their camera or screen, their sound, and what can be done about them. */
 @Component({
@@ -97,7 +98,6 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
   /** It was pointed at or had the focus. Before that it needs no toolbar, and a crowd is drawn in half the time. */
   isMet = false;
   videoVisible = true;
-  volumeLevel = 0.8;
   showScore = false;
   mobileShareScreenOpen = false;
   isFullScreenView = false;
@@ -206,19 +206,12 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
       roomClient.addToShareScreenQueueList({ peerId: peer.id, videoTrack: share });
   }
 
-  /** A webinar keeps the volume of each presenter for all their tiles. */
   get volume() {
-    const { PS_webinarPeersVolumeStatus, Event_mode } = this.roomClient;
-    return Event_mode === EventKind.Webinar
-      ? (PS_webinarPeersVolumeStatus[this.peer.id] ?? this.volumeLevel)
-      : this.volumeLevel;
+    return this.roomClient.PS_webinarPeersVolumeStatus[this.peer.id] ?? firstVolume;
   }
 
   setVolume(volume: number) {
-    this.volumeLevel = volume;
-    if (this.sound) this.sound.nativeElement.volume = volume;
-    if (this.roomClient.Event_mode === EventKind.Webinar)
-      this.roomClient.PS_webinarPeersVolumeStatus[this.peer.id] = volume;
+    this.roomClient.PS_webinarPeersVolumeStatus[this.peer.id] = volume;
   }
 
   /** After the redraw that this is part of. */
@@ -229,8 +222,7 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
     });
   }
 
-  soundAttached(element: HTMLMediaElement) {
-    element.volume = this.volumeLevel;
+  soundAttached() {
     this.roomClient.changeSpeakingPeerTrackStatus(this.peer.id, true);
     void this.setSpeakerDevice();
   }
