@@ -338,8 +338,7 @@ export class RoomClient extends compose(...topics) {
       if (this.status === "connected") {
         this.keepShare();
         this.keepPresentation();
-        const isChanging = this.ME_me?.micInProgress ?? false;
-        this.initialMicStatus = this.ME_audioUnmute !== isChanging;
+        this.initialMicStatus = this.isMicWanted;
         this.initialWebcamStatus = this.ME_videoVisible || (this.ME_me?.webcamInProgress ?? false);
       }
       if (isInside) this.#keepPlace();

@@ -114,10 +114,12 @@ export class Devices {
     return Promise.resolve();
   }
 
-  /** Browsers name devices only to pages that may use them: that is asked for once. */
+  /** Browsers name devices only to pages that may use them: that is asked for once, and in a webinar by who speaks. */
   async #named(all: MediaDeviceInfo[]) {
     const kinds = new Set(all.map(({ kind }) => kind));
-    if (this.#hasAsked || this.#session.isViewOnlyMode || all.some(({ label }) => label)) return all;
+    const { isViewOnlyMode, Event_mode } = this.#session;
+    const isAudience = isViewOnlyMode || Event_mode === EventKind.Webinar;
+    if (this.#hasAsked || isAudience || all.some(({ label }) => label)) return all;
     this.#hasAsked = true;
     this.deviceAccess = "asking";
     try {

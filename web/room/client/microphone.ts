@@ -19,6 +19,8 @@ class MicrophoneFields {
   ME_audioUnmute = false;
   /** My voice level: 0, or 2 to 9. */
   ME_audioVolume = 0;
+  /** As I last asked. A change that still runs ends with it. */
+  isMicWanted = false;
 }
 
 interface KeptMicrophone {
@@ -56,18 +58,17 @@ export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone
   /** Turns the microphone on. A problem is told to the user and does not reject. */
   async enableMic() {
     const me = this.#session.ME_me;
-    if (
-      !me ||
-      me.isWebinarMicHide ||
-      me.micInProgress ||
-      this.#producers._micProducer ||
-      !this.#producers.canSend("audio")
-    )
-      return;
+    if (!me || me.isWebinarMicHide || this.#producers._micProducer || !this.#producers.canSend("audio")) return;
+    this.isMicWanted = true;
+    if (me.micInProgress) return;
     me.micInProgress = true;
     try {
       const track = await this.openMicrophone();
       if (!track) return;
+      if (!this.isMicWanted) {
+        track.stop();
+        return;
+      }
       const producer = await this.#producers.send(track, ProducerKind.Mic, { codecOptions: this.voiceOptions });
       this.#producers._micProducer = producer;
       producer.on("trackended", () => void this.#unplugged());
@@ -75,7 +76,9 @@ export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone
       this.ME_audioUnmute = true;
       this.#startMeter(track);
       this.#view.hearersChanged.next();
+      if (!this.isMicWanted) void this.muteMic().catch((error: unknown) => this.#session.handleError(error));
     } catch (error) {
+      this.isMicWanted = false;
       this.#tell(error);
     } finally {
       me.micInProgress = false;
@@ -91,24 +94,16 @@ export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone
     await this.#producers.stopSending(producer).catch((error: unknown) => this.#session.handleError(error));
   }
 
-  /** Rejects with the room's refusal; the microphone then goes on. */
+  /** Silent from this moment on, also when the room refuses or doesn't answer, with which it rejects. */
   async muteMic() {
+    this.isMicWanted = false;
     const producer = this.#producers._micProducer;
-    const me = this.#session.ME_me;
-    if (!producer || !me) return;
-    me.micInProgress = true;
+    if (!producer) return;
     producer.pause();
-    try {
-      await this.#socket.request("pauseProducer", { producerId: producer.id });
-      this.ME_audioUnmute = false;
-      this.#stopMeter();
-      this.#view.hearersChanged.next();
-    } catch (error) {
-      if (!producer.closed) producer.resume();
-      throw error;
-    } finally {
-      me.micInProgress = false;
-    }
+    this.ME_audioUnmute = false;
+    this.#stopMeter();
+    this.#view.hearersChanged.next();
+    await this.#socket.request("pauseProducer", { producerId: producer.id });
   }
 
   /** Rejects with the room's refusal; the microphone then stays muted. */
@@ -116,14 +111,17 @@ export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone
     const producer = this.#producers._micProducer;
     const me = this.#session.ME_me;
     if (!producer || !me) return this.enableMic();
+    this.isMicWanted = true;
     me.micInProgress = true;
     try {
       await this.#socket.request("resumeProducer", { producerId: producer.id });
+      if (!this.isMicWanted) return;
       producer.resume();
       this.ME_audioUnmute = true;
       if (this.ME_audioTrack) this.#startMeter(this.ME_audioTrack);
       this.#view.hearersChanged.next();
     } finally {
+      this.isMicWanted = this.ME_audioUnmute;
       me.micInProgress = false;
     }
   }

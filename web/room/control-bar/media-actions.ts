@@ -17,8 +17,8 @@ export class MediaActions {
 
   /** While a lost connection comes back: how it will be then. */
   get isMicOn() {
-    const { status, initialMicStatus, ME_audioUnmute } = this.roomClient;
-    return status === "reconnecting" ? initialMicStatus : ME_audioUnmute;
+    const { status, initialMicStatus, isMicWanted } = this.roomClient;
+    return status === "reconnecting" ? initialMicStatus : isMicWanted;
   }
 
   get isCameraOn() {
@@ -32,13 +32,13 @@ export class MediaActions {
   }
 
   async muteMe() {
-    if (this.roomClient.ME_me && !this.roomClient.ME_me.micInProgress) await this.#logged(this.roomClient.muteMic());
+    await this.#logged(this.roomClient.muteMic());
   }
 
   async unmuteMe() {
     const me = this.roomClient.ME_me;
     if (me?.isMutedByHost) this.activity.toast("You can't unmute until the host permits you.");
-    else if (me && !me.micInProgress) await this.#logged(this.roomClient.unmuteMic());
+    else if (me) await this.#logged(this.roomClient.unmuteMic());
   }
 
   async toggleWebcam() {

@@ -55,7 +55,7 @@ export class SettingsDialogComponent implements OnInit, OnDestroy {
 
   ngOnInit() {
     this.roomClient.selectedImageId ||= "id0";
-    if (this.roomClient._webcams.size) void this.showCamera();
+    if (this.hasCamera && this.roomClient._webcams.size) void this.showCamera();
   }
 
   async showCamera() {
@@ -69,6 +69,15 @@ export class SettingsDialogComponent implements OnInit, OnDestroy {
 
   ngOnDestroy() {
     void this.roomClient.disableWebcam(true);
+  }
+
+  /** A webinar's audience has none, unless the host lets them. */
+  get hasMicrophone() {
+    return !this.roomClient.ME_me?.isWebinarMicHide;
+  }
+
+  get hasCamera() {
+    return !this.roomClient.ME_me?.isWebinarVideoHide;
   }
 
   get leadsMeeting() {

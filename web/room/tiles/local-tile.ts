@@ -122,14 +122,13 @@ export class LocalTile implements OnChanges, OnInit, OnDestroy {
   }
 
   muteMe() {
-    const { ME_me: me } = this.roomClient;
-    if (me && !me.micInProgress) this.roomClient.muteMic().catch(this.#report);
+    this.roomClient.muteMic().catch(this.#report);
   }
 
   unmuteMe() {
     const { ME_me: me } = this.roomClient;
     if (me?.isMutedByHost) this.activity.toast("You can't unmute until the host permits you.");
-    else if (me && !me.micInProgress) this.roomClient.unmuteMic().catch(this.#report);
+    else if (me) this.roomClient.unmuteMic().catch(this.#report);
   }
 
   readonly #report = (error: unknown) => {
