@@ -3,7 +3,7 @@ import { readdirSync } from "node:fs";
 /** What a feature of the page takes from others, beside core/ and room/: `captions: ["recording"]`. */
 const borrowed = {
   captions: ["recording"],
-  events: ["account", "public", "recording"],
+  events: ["account", "public", "recording", "watchparty"],
   trivia: ["chat"],
   webinar: ["captions", "chat", "polls", "recording"],
   "webinar-pages": ["events"],

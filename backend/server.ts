@@ -80,7 +80,8 @@ import { type Settings, WrongSetting } from "./settings.ts";
 import { captionHandlers, chooseSpeech } from "./speech/speech.ts";
 import { SpeechSessions } from "./speech/speech-sessions.ts";
 import { FilmMaker } from "./streams/film-maker.ts";
-import { serveStreams } from "./streams/stream-server.ts";
+import { SampleStreamer } from "./streams/sample-streamer.ts";
+import { serveStreamer, serveStreams } from "./streams/stream-server.ts";
 import { supportHandlers } from "./support.ts";
 import { questionHandlers } from "./trivia/question-handlers.ts";
 import { QuestionStore } from "./trivia/question-store.ts";
@@ -180,6 +181,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const standalonePolls = new StandalonePolls(io, events, polls, runningPolls, linkVotes, turns);
   const rooms = serveRooms(io, platform);
 
+  const streamer = new SampleStreamer();
   const app = new Hono();
   app.onError(answerError);
   app.use(async (context: Context<{ Bindings: HttpBindings }>, next) => {
@@ -252,6 +254,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   serveWebinarDocuments(app, webinarDocuments, rooms);
   serveStreams(app, new FilmMaker(dataFolder), accounts, rooms);
   serveWhip(app, liveStreams, attempts, ownToken);
+  serveStreamer(app, streamer);
   serveCalls(app, accounts, pageSettingsCalls, { getPageSettings: () => pageSettings });
   servePage(app, pageFolder, pageSettings);
 

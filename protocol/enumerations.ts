@@ -54,6 +54,15 @@ export const ProducerKind = {
   StudioAudio: "studioAudio",
 } as const;
 export type ProducerKind = (typeof ProducerKind)[keyof typeof ProducerKind];
+/** Shown to the whole room, by one person at a time: every page receives them, whatever tiles it has. */
+export const sharedKinds: readonly ProducerKind[] = [
+  ProducerKind.WatchPartyVideo,
+  ProducerKind.WatchPartyAudio,
+  ProducerKind.TriviaAudio,
+  ProducerKind.TriviaVideo,
+  ProducerKind.StudioVideo,
+  ProducerKind.StudioAudio,
+];
 
 /** A switch in a stored record: on when true or 1. */
 export const flag = v.union([v.boolean(), v.picklist([0, 1])]);

@@ -30,6 +30,7 @@ export function policyFor(path: string, { gifService }: PageSettings, platform?:
     "media-src": `'self' blob: data:${sources}`,
     "font-src": "'self' data:",
     "worker-src": "'self' blob:",
+    "frame-src": "'self' https://www.youtube.com https://www.youtube-nocookie.com",
     "frame-ancestors": "'none'",
     "base-uri": "'self'",
     "form-action": "'self'",

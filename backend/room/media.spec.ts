@@ -190,3 +190,20 @@ it("sends nothing of what it refuses", async () => {
   expect(await produce(ana, "video", ProducerKind.Webcam, true)).toMatchObject({ errorCode: "PRIVATE_OFF" });
   expect(await watch(bo, ana, ProducerKind.Webcam)).toMatchObject({ errorCode: "NOT_SENDING" });
 });
+
+it("shows the room one film at a time, also to who comes late or is let in", async () => {
+  await host.ask("makeCoHost", { peerId: ana.id });
+  await produce(host, "video", ProducerKind.WatchPartyVideo);
+  const told = { peerId: host.id, sourceType: "watchPartyVideo", status: true };
+  expect(await bo.hears("producerStatusChanged")).toEqual(told);
+  expect(await produce(ana, "video", ProducerKind.WatchPartyVideo)).toMatchObject({
+    errorCode: "PRESENTATION_RUNNING",
+  });
+  expect((await rooms.person("late0000").join()).sharedSenders).toEqual({ watchPartyVideo: host.id });
+
+  await host.ask("updateLockLobbyStatus", true);
+  const waiting = rooms.person("waits000");
+  expect((await waiting.join()).sharedSenders).toEqual({});
+  await host.ask("addPeerToGroup", { peerId: waiting.id, gId: "newgroup" });
+  expect(await waiting.hears("producerStatusChanged")).toEqual(told);
+});

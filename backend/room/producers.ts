@@ -1,8 +1,9 @@
 import type { DtlsParameters, RtpParameters } from "mediasoup-client/types";
-import { ProducerKind } from "../../protocol/enumerations.ts";
+import { ProducerKind, sharedKinds } from "../../protocol/enumerations.ts";
 import { mostPresenters } from "../../protocol/room/audience.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import { producers } from "../../protocol/room/producers.ts";
+import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { Listeners } from "../listeners.ts";
 import type {
   DataOptions,
@@ -14,6 +15,7 @@ import type {
 } from "../media/media-engine.ts";
 import type { Audience } from "./audience.ts";
 import type { Groups } from "./groups.ts";
+import { Informed } from "./informed.ts";
 import type { Member } from "./member.ts";
 import { openStream } from "./open-stream.ts";
 import { refuse } from "./refuse.ts";
@@ -59,7 +61,7 @@ const mostDataChannels = 10;
 /** Of the host and the presenters, and what is presented. */
 const picturesOnStage = 1 + mostPresenters + 1;
 
-const presentation: ProducerKind[] = [ProducerKind.PresentationAudio, ProducerKind.PresentationVideo];
+const sentByOne = [ProducerKind.PresentationAudio, ProducerKind.PresentationVideo, ...sharedKinds];
 const switchedOffWithVideo: ProducerKind[] = [ProducerKind.Webcam, ProducerKind.ShareScreen];
 
 /** All that people send, and the connections that carry it. */
@@ -71,6 +73,7 @@ export class Producers implements Topic {
   readonly #room: Room;
   readonly #groups: Groups;
   readonly #audience: Audience;
+  readonly #informed: Informed;
   readonly #router: MediaRouter;
   readonly #transports = new Map<string, { owner: Member; transport: MediaTransport }>();
   readonly #sent = new Map<string, Sent>();
@@ -98,6 +101,10 @@ export class Producers implements Topic {
     audience.changed.add(() => {
       for (const { owner, kind, producer } of [...this.#sent.values()])
         if (!this.#maySend(owner, kind)) producer.close();
+    });
+    this.#informed = new Informed(room, groups, (isNew) => {
+      for (const { owner, kind } of this.#shared)
+        room.tellThose(isNew, "producerStatusChanged", { peerId: owner.id, sourceType: kind, status: true });
     });
     room.connectionLost.add((member) => this.#closeOf(member));
     room.closed.add(() => this.#router.close());
@@ -183,6 +190,18 @@ export class Producers implements Topic {
     },
   } satisfies Handlers<typeof producers.requests, Member>;
 
+  snapshot(me?: Member): RoomSnapshot {
+    if (!me) return {};
+    const isLetIn = this.#informed.isLetIn(me);
+    if (isLetIn) this.#informed.add(me);
+    const shared = isLetIn ? this.#shared : [];
+    return { sharedSenders: Object.fromEntries(shared.map(({ owner, kind }) => [kind, owner.id])) };
+  }
+
+  get #shared() {
+    return [...this.#sent.values()].filter(({ kind }) => sharedKinds.includes(kind));
+  }
+
   of(peerId: string, kind: ProducerKind) {
     for (const sent of this.#sent.values()) if (sent.owner.id === peerId && sent.kind === kind) return sent;
     return undefined;
@@ -243,7 +262,7 @@ export class Producers implements Topic {
     if (kind === ProducerKind.Mic && me.record.isMutedByHost) refuse("You are muted by the host.", "MUTED_BY_HOST");
     if (switchedOffWithVideo.includes(kind) && me.record.isVideoDisabledByHost)
       refuse("The host has switched off your video.", "VIDEO_DISABLED_BY_HOST");
-    if (presentation.includes(kind))
+    if (sentByOne.includes(kind))
       for (const sent of this.#sent.values())
         if (sent.kind === kind && sent.owner !== me)
           refuse(`${sent.owner.name} is presenting already.`, "PRESENTATION_RUNNING");

@@ -1,5 +1,5 @@
 import { spawn } from "node:child_process";
-import { randomBytes } from "node:crypto";
+import { hash, randomBytes } from "node:crypto";
 import { once } from "node:events";
 import { existsSync, linkSync, mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { readdir, readFile } from "node:fs/promises";
@@ -14,7 +14,7 @@ const filmLength = 180;
 export const filmPieces = filmLength / pieceLength;
 
 /** An evening sky, the seconds in large digits, a light that crosses the picture with each piece, and a beep a second. */
-const pictures = `
+export const sampleScene = `
   gradients=s=320x180:r=25:n=4:c0=0x0c1a2b:c1=0x274458:c2=0xb5735a:c3=0xf0b07a:x0=160:y0=0:x1=160:y1=179,
   scale=1280:720,format=yuv420p,trim=end_frame=1,loop=-1:1,setpts=N/25/TB [sky];
   testsrc=s=320x180:r=1,crop=96:52:192:64,format=rgba,geq=r=255:g=255:b=255:a='255*gt(min(min(r(X,Y),g(X,Y)),b(X,Y)),128)',
@@ -25,7 +25,7 @@ const pictures = `
   aevalsrc='0.25*sin(1760*PI*t)*lt(mod(t,1),0.08)':s=48000 [sound]
 `;
 const sampleFilm = [
-  ...["-filter_complex", pictures.replace(/\s+/g, " "), "-map", "[pictures]", "-map", "[sound]"],
+  ...["-filter_complex", sampleScene.replace(/\s+/g, " "), "-map", "[pictures]", "-map", "[sound]"],
   ...["-t", String(filmLength), "-c:v", "libx264", "-preset", "ultrafast", "-profile:v", "baseline"],
   ...["-g", String(25 * pieceLength), "-sc_threshold", "0", "-c:a", "aac", "-b:a", "64k"],
 ];
@@ -40,7 +40,8 @@ const patience = 60_000;
  */
 export class FilmMaker {
   readonly #shared = join(process.env["XDG_CACHE_HOME"] || join(homedir(), ".cache"), "vimo", "streams");
-  readonly #sampleFilm = join(this.#shared, "film");
+  /** Another film gets another name. */
+  readonly #sampleFilm = join(this.#shared, `film-${hash("sha256", sampleFilm.join(" ")).slice(0, 8)}`);
   readonly #keyFile = join(this.#shared, "key.key");
   readonly #ownFilms: string;
   readonly #making = new Map<string, Promise<void>>();

@@ -5,9 +5,12 @@ import { placeInRoom } from "../../protocol/room/session.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import { sendFile } from "../files/send-file.ts";
 import type { RunningEvents } from "../room/platform.ts";
+import { Refusal } from "../refusal.ts";
+import { smallBody } from "../rest.ts";
 import { livePlaylist, playlistOf } from "./clip-playlists.ts";
 import { type FilmMaker, filmPieces, listName, notHere } from "./film-maker.ts";
 import { karaokeFiles } from "./sample-karaoke.ts";
+import type { SampleStreamer } from "./sample-streamer.ts";
 
 const wholeFilm = playlistOf([...Array(filmPieces).keys()]);
 
@@ -18,6 +21,8 @@ const samples = new Map<string, (file: string) => string | undefined>([
   ["karaoke", (file) => (file === "/karaoke.m3u8" ? wholeFilm : karaokeFiles[file])],
   ["trivia", (file) => (file === "/trivia.m3u8" ? wholeFilm : undefined)],
 ]);
+
+const watchOffer = v.object({ sdp: v.string() });
 
 const guestsPass = v.pipe(v.string(), v.parseJson(), placeInRoom);
 
@@ -44,5 +49,15 @@ export function serveStreams(app: Hono, films: FilmMaker, accounts: Accounts, ro
   });
   app.get("/streams/*", () => {
     throw notHere();
+  });
+}
+
+/** What a WebRTC streamer answers: its films, and the page's offer to watch one. */
+export function serveStreamer(app: Hono, streamer: SampleStreamer) {
+  app.get("/streamer/api/getMediaList", (context) => context.json([{ video: "film", audio: "film" }]));
+  app.post("/streamer/api/call", smallBody, async (context) => {
+    const offer = v.safeParse(watchOffer, await context.req.json().catch(() => null));
+    if (!offer.success) throw new Refusal(offer.issues[0].message);
+    return context.json({ type: "answer", sdp: await streamer.answer(offer.output.sdp) });
   });
 }

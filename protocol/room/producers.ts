@@ -64,5 +64,6 @@ export const producers = {
     peerPublicPrivateVideoModeChanged: privateMode,
     peerPublicPrivateScreenShareModeChanged: privateMode,
   },
-  snapshot: {},
+  /** Who sends what is shown to the whole room. */
+  snapshot: { sharedSenders: v.record(v.enum(ProducerKind), shortId) },
 };

@@ -12,6 +12,7 @@ import { ConfirmDialog, type ConfirmData, type ConfirmResult } from "../core/dia
 import { GamingTopic } from "../gaming/gaming-topic.ts";
 import { PollsTopic } from "../polls/polls-topic.ts";
 import { TriviaTopic } from "../trivia/trivia-topic.ts";
+import { SharedFilm } from "../watchparty/live/shared-film.ts";
 import { WatchPartyTopic } from "../watchparty/watch-party-topic.ts";
 import { DocumentsTopic } from "../webinar/documents/documents-topic.ts";
 import { NotesTopic } from "../webinar/notes/notes-topic.ts";
@@ -111,6 +112,7 @@ const topics = [
   PollsTopic,
   TriviaTopic,
   WatchPartyTopic,
+  SharedFilm,
   WebinarTopic,
   QuestionsTopic,
   DocumentsTopic,

@@ -15,6 +15,8 @@ import { Session } from "../room/client/session.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { KaraokeEventService } from "./highlights/karaoke-event-service.ts";
 
+const shownTypes = ["HLS", "karaoke", "trivia", "BROADCASTER", "WEBRTC", "youtube"];
+
 /** The film that the room watches together. It runs on while the connection is lost: the time does too. */
 @Service()
 export class WatchPartyTopic implements Topic {
@@ -49,9 +51,19 @@ export class WatchPartyTopic implements Topic {
     return this.#session.ME_event?.partyLink ?? "";
   }
 
-  /** Of the large place. */
+  /** It has the large place. */
   get hasFilm() {
-    return this.#session.Event_mode === EventKind.WatchParty && ["HLS", "trivia"].includes(this.ME_linkType);
+    return this.#session.Event_mode === EventKind.WatchParty && shownTypes.includes(this.ME_linkType);
+  }
+
+  /** Plays or pauses everybody's film; null where there is nothing to steer. */
+  get steering() {
+    const kinds: Partial<Record<string, (mode: PlayingMode) => Promise<void>>> = {
+      HLS: this.watchPartyPlayingMode,
+      karaoke: this.karaokeIndexWatchPartyPlayingMode,
+      trivia: this.triviaIndexWatchPartyPlayingMode,
+    };
+    return kinds[this.ME_linkType] ?? null;
   }
 
   // What hosts do to everybody's film.

@@ -1,12 +1,16 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
 import { RoomClient } from "../room/room-client.ts";
+import { KaraokeIndexerPlayerComponent } from "./highlights/karaoke-indexer-player.ts";
+import { BroadcastStage } from "./live/broadcast-stage.ts";
+import { EmbeddedVideo } from "./live/embedded-video.ts";
+import { StreamerPlayer } from "./live/streamer-player.ts";
 import { PartyPlayer } from "./player/party-player.ts";
 
 /** What a watch party shows, by the kind of its link. */
 @Component({
   selector: "watch-party",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [PartyPlayer],
+  imports: [BroadcastStage, EmbeddedVideo, KaraokeIndexerPlayerComponent, PartyPlayer, StreamerPlayer],
   template: `
     @switch (room.ME_linkType) {
       @case ("HLS") {
@@ -30,6 +34,18 @@ import { PartyPlayer } from "./player/party-player.ts";
           (jump)="room.triviaIndexWatchPartyLinkCurrentTimeDuration($event)"
           (shape)="shape.emit($event)"
         />
+      }
+      @case ("karaoke") {
+        <karaoke-indexer-player (shape)="shape.emit($event)" />
+      }
+      @case ("BROADCASTER") {
+        <broadcast-stage />
+      }
+      @case ("WEBRTC") {
+        <streamer-player [link]="room.ME_watchPartyLink" />
+      }
+      @case ("youtube") {
+        <embedded-video [link]="room.ME_watchPartyLink" />
       }
     }
   `,

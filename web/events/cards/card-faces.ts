@@ -13,8 +13,8 @@ export interface CardFace {
   entry: string;
   icon?: string;
   enter: () => unknown;
-  /** Its link, or those who ask for it, stand beside the way in. */
-  beside?: "link" | "requests" | undefined;
+  /** Beside the way in: its link, those who ask for it, or a way to watch it without its people. */
+  beside?: "link" | "requests" | "solo" | undefined;
 }
 
 @Service()
@@ -37,7 +37,7 @@ export class CardFaces {
     enter: () => this.#actions.joinEvent(event),
     ...(this.#actions.isInvitedPresenter(event)
       ? { badge: "Presenter", entry: "Join Event", beside: "link" }
-      : { datePattern: "MMM d, y", entry: "Join", beside: isOn(event.isMakeitPrivate) ? undefined : "link" }),
+      : { datePattern: "MMM d, y", entry: "Join", beside: isOn(event.isMakeitPrivate) ? "solo" : "link" }),
   });
 
   past = (event: EventRecord): CardFace => ({

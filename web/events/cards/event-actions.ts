@@ -61,6 +61,12 @@ export class EventActions {
     else await this.openJoinDialog(publicLink(getAppBaseUrl(), { ...event, isPaid: false }));
   }
 
+  /** The film alone, unseen by the others. */
+  async watchSolo(event: EventRecord) {
+    const { path, queryParams } = roomAddress(event);
+    await this.#enter({ path: path.replace("/room/", "/viewWatchParty/"), queryParams });
+  }
+
   /** Without a link the dialog asks for one. */
   async openJoinDialog(eventLink?: string) {
     const { JoinNewEventDialog } = await import("../join/join-new-event-dialog.ts");

@@ -57,6 +57,10 @@ const colours = ["green", "sand", "purple", "blue"];
         <button matButton="outlined" class="vimo-small" (click)="actions.openWatchPartyRsvp(event)">
           <mat-icon>how_to_reg</mat-icon>Requests
         </button>
+      } @else if (face.beside === "solo") {
+        <button matButton="outlined" class="vimo-small" (click)="actions.watchSolo(event)">
+          <mat-icon>movie</mat-icon>Watch Solo
+        </button>
       }
     </div>
   `,

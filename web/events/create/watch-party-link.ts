@@ -1,3 +1,5 @@
+import { youTubeIdOf } from "../../watchparty/video-link.ts";
+
 /** What a watch party shows, in the order in which it is offered. */
 export const linkTypes = [
   { value: "HLS", text: "HLS" },
@@ -13,8 +15,6 @@ export const linkTypes = [
 /** Its picture comes from a person, not from an address. */
 export const hasNoLink = (linkType: string | null) => linkType === "BROADCASTER" || linkType === "cricket-studio";
 
-const youTube = /^https:\/\/(www\.)?(youtube(-nocookie)?\.com\/embed\/|youtube\.com\/watch\?|youtu\.be\/)/i;
-
 /** What is wrong with a link of a type; empty when nothing is. */
 export function linkError(linkType: string | null, link: string) {
   switch (linkType) {
@@ -26,9 +26,9 @@ export function linkError(linkType: string | null, link: string) {
         ? ""
         : "Enter a stream link that starts with https:// and ends with .m3u8.";
     case "WEBRTC":
-      return /^wss?:\/\/\S+$/i.test(link) ? "" : "Enter a WebRTC link that starts with wss://.";
+      return /^https?:\/\/\S+$/i.test(link) ? "" : "Enter the streamer's address, which starts with https://.";
     case "youtube":
-      return youTube.test(link) ? "" : "Enter a YouTube link, such as https://www.youtube.com/embed/….";
+      return youTubeIdOf(link) ? "" : "Enter a YouTube link, such as https://www.youtube.com/embed/….";
     default:
       return "";
   }

@@ -1,7 +1,7 @@
 import { inject, Service } from "@angular/core";
 import type { types } from "mediasoup-client";
-import { ProducerKind } from "../../../protocol/enumerations.ts";
-import type { NotificationHandlers } from "../../../protocol/room/room.ts";
+import { ProducerKind, sharedKinds } from "../../../protocol/enumerations.ts";
+import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { MediaConnection } from "./media-connection.ts";
 import { Presentation } from "./presentation.ts";
 import { RoomSocket } from "./room-socket.ts";
@@ -62,6 +62,9 @@ export class Consumers extends ConsumersFields implements Topic {
   #isUnseen = false;
 
   readonly notifications = {
+    producerStatusChanged: ({ peerId, sourceType, status }) => {
+      if (status && sharedKinds.includes(sourceType)) this.#receiveShared(peerId, sourceType);
+    },
     consumerClosed: ({ consumerId }) => this.#close(consumerId),
     consumerPaused: ({ consumerId }) => this.#heard(consumerId, false),
     consumerResumed: ({ consumerId }) => this.#heard(consumerId, true),
@@ -72,12 +75,21 @@ export class Consumers extends ConsumersFields implements Topic {
     },
   } satisfies NotificationHandlers;
 
+  applySnapshot({ sharedSenders = {} }: RoomSnapshot) {
+    for (const [kind, peerId] of Object.entries(sharedSenders)) this.#receiveShared(peerId, kind as ProducerKind);
+  }
+
   clear() {
     const { PS_peersVideoDisabledLocallyStatus, PS_peersVideoDisabledManually } = this;
     this.#connecting.clear();
     this.#isUnseen = false;
     // Whom I don't want to see I don't want to see after a lost connection either.
     Object.assign(this, new ConsumersFields(), { PS_peersVideoDisabledLocallyStatus, PS_peersVideoDisabledManually });
+  }
+
+  /** No tile asks for it. */
+  #receiveShared(peerId: string, kind: ProducerKind) {
+    this.connectConsumer(peerId, kind).catch((error: unknown) => console.error(`[room] ${kind}`, error));
   }
 
   /** Resolves when the media is there, or at once when there is nothing to do. Rejects with the room's refusal. */

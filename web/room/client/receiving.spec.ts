@@ -1,8 +1,9 @@
 import { TestBed } from "@angular/core/testing";
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { idOf, refusal, roomWith } from "../room-fixture.ts";
 import { MediaConnection } from "./media-connection.ts";
+import { RoomTopics } from "./room-topics.ts";
 
 /** A room whose receiving connection makes a consumer of whatever it is offered. */
 function receivingRoom() {
@@ -90,4 +91,11 @@ it("keeps what is shown to the whole room by its kind, also when the next one be
   expect([room.sharedTracks.presentationVideo, room.ME_presentationVideoTrack]).toEqual([shown, shown]);
   tell("consumerClosed", { consumerId: "c2" });
   expect([Object.keys(room.sharedTracks), room.ME_presentationVideoTrack]).toEqual([["studioVideo"], null]);
+});
+
+it("receives by itself what is shown to the whole room", async () => {
+  const { room, tell } = receivingRoom();
+  TestBed.inject(RoomTopics).applySnapshot({ sharedSenders: { watchPartyVideo: idOf("Ana") } });
+  tell("producerStatusChanged", { peerId: idOf("Ana"), sourceType: "watchPartyAudio", status: true });
+  await vi.waitFor(() => expect(Object.keys(room.sharedTracks)).toEqual(["watchPartyVideo", "watchPartyAudio"]));
 });

@@ -19,6 +19,7 @@ import { captionItems } from "../../captions/caption-bar-items.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { pollItems } from "../../polls/poll-bar-items.ts";
 import { recordingItems } from "../../recording/record-button.ts";
+import { partyItems } from "../../watchparty/party-bar-items.ts";
 import { boardItems } from "../../whiteboard/board-bar-items.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { isAdmitted } from "../page/room-screen.ts";
@@ -66,7 +67,7 @@ export class ControlBar implements OnInit {
   readonly #host: HTMLElement = inject(ElementRef).nativeElement;
   @Output() readonly leaveRoom = new EventEmitter<void>();
 
-  readonly viewItems = [...viewItems(this.view), ...pollItems(), ...boardItems()];
+  readonly viewItems = [...viewItems(this.view), ...pollItems(), ...boardItems(), ...partyItems()];
   readonly peopleItems = peopleItems(this.view);
   readonly #moreSections = moreSections(this.view);
   /** What a narrow window has no room for in the bar. */

@@ -6,6 +6,7 @@ type Room = Pick<
   | "_transparentWb"
   | "_smallView"
   | "hasFilm"
+  | "awaitsFilm"
   | "ME_presentationVideoTrack"
   | "ME_fullShareScreenPeerId"
   | "GS_panelGroupPeers"
@@ -15,7 +16,7 @@ type Room = Pick<
 /** What may have the large place of a room. The first that is on gets it; the others go on, in their tiles or heard. */
 const guests = {
   board: (room: Room) => room.whiteBoardOpen && !room._transparentWb && !room._smallView,
-  film: (room: Room) => room.hasFilm,
+  film: (room: Room) => room.hasFilm && !(room.awaitsFilm && room.ME_fullShareScreenPeerId !== null),
   presentation: (room: Room) => room.ME_presentationVideoTrack !== null,
   sharedScreen: (room: Room) => room.ME_fullShareScreenPeerId !== null,
   stage: (room: Room) => room.GS_panelGroupPeers.length > 0 || room.GS_isMeInPanelGroup,

@@ -1,7 +1,7 @@
 import type { RoomClient } from "../room-client.ts";
 
 export type RoomScreen =
-  "opening" | "deviceCheck" | "notLive" | "joining" | "reconnecting" | "waiting" | "room" | "closed" | "left";
+  "opening" | "deviceCheck" | "notLive" | "joining" | "reconnecting" | "waiting" | "room" | "film" | "closed" | "left";
 
 type RoomState = Pick<
   RoomClient,
@@ -9,6 +9,7 @@ type RoomState = Pick<
   | "closeMessage"
   | "isWelcomeScreenVisible"
   | "isEventNotLiveVisible"
+  | "isViewOnlyMode"
   | "ME_lockLobby"
   | "GS_myGroupId"
   | "ME_me"
@@ -19,6 +20,8 @@ export function screenOf(room: RoomState): RoomScreen {
   if (room.status === "closed") return room.closeMessage ? "closed" : "left";
   if (room.isWelcomeScreenVisible) return "deviceCheck";
   if (room.isEventNotLiveVisible) return "notLive";
+  // Who only watches has nothing to wait for while the connection comes back.
+  if (room.isViewOnlyMode && ["connected", "reconnecting"].includes(room.status)) return "film";
   switch (room.status) {
     case "new":
       return "opening";

@@ -12,6 +12,7 @@ import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { nameAndStart } from "../../events/cards/event-times.ts";
 import { Navbar } from "../../public/navbar.ts";
 import { NotesLeft } from "../../webinar/notes/notes-left.ts";
+import { FilmAlone } from "../../watchparty/pages/film-alone.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
 import { WelcomeScreenComponent } from "../devices/welcome-screen.ts";
 import { RoomClient } from "../room-client.ts";
@@ -25,7 +26,7 @@ import { isInside, screenOf } from "./room-screen.ts";
 @Component({
   selector: "room-visit",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatButton, Navbar, NotesLeft, RoomNotice, RoomPageComponent, WelcomeScreenComponent],
+  imports: [FilmAlone, MatButton, Navbar, NotesLeft, RoomNotice, RoomPageComponent, WelcomeScreenComponent],
   templateUrl: "./room-visit.html",
   styleUrl: "./room-visit.css",
 })

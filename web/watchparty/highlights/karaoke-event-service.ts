@@ -1,4 +1,5 @@
 import { Service } from "@angular/core";
+import type { KaraokeNight } from "../../../protocol/karaoke-night.ts";
 
 /** What hosts have chosen of a recorded karaoke night, the same for everybody. */
 export class KaraokeEventData {
@@ -15,8 +16,11 @@ export class KaraokeEventData {
 @Service()
 export class KaraokeEventService {
   _karaokeEventData = new KaraokeEventData();
+  /** Who sang, and what else there was; null until the recording has told. */
+  scoreCardDetails: KaraokeNight | null = null;
 
   clearKaraokeEventDetails() {
     this._karaokeEventData = new KaraokeEventData();
+    this.scoreCardDetails = null;
   }
 }

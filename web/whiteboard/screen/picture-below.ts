@@ -1,8 +1,8 @@
 import type { Box } from "../engine/boxes.ts";
 
-/** Where the screen or presentation that the room shows lies in the window, magnified or not. */
+/** Where the film, screen or presentation that the room shows lies in the window, magnified or not. */
 export function pictureBelow(): Box | null {
-  const video = [...document.querySelectorAll<HTMLVideoElement>("share-screen-view video")].find(
+  const video = [...document.querySelectorAll<HTMLVideoElement>("party-player video, share-screen-view video")].find(
     (candidate) => candidate.offsetParent && candidate.videoWidth,
   );
   if (!video) return null;

@@ -1,0 +1,51 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { createSocket, type Socket } from "node:dgram";
+import { once } from "node:events";
+import { RtpPacket } from "werift";
+import { Listeners } from "../listeners.ts";
+
+const vp8 = ["-c:v", "libvpx", "-deadline", "realtime", "-cpu-used", "8", "-threads", "1"];
+const opus = ["-c:a", "libopus", "-b:a", "32k"];
+
+/** What FFmpeg plays as time goes by, in packets for whoever wants them. */
+export class RtpFilm {
+  readonly pictures = new Listeners<[RtpPacket]>();
+  readonly sounds = new Listeners<[RtpPacket]>();
+  readonly #source: readonly string[];
+  readonly #quality: readonly string[];
+  readonly #sockets: Socket[] = [];
+  #ffmpeg: ChildProcess | undefined;
+
+  /** `source` names what it makes `[pictures]` and `[sound]`. */
+  constructor(source: string, ...quality: string[]) {
+    const inTime = "[pictures] realtime [shown]; [sound] asetnsamples=960, arealtime [heard]";
+    this.#source = ["-filter_complex", `${source}; ${inTime}`.replace(/\s+/g, " ")];
+    this.#quality = quality;
+  }
+
+  async play() {
+    const pictures = ["-map", "[shown]", ...vp8, ...this.#quality, "-f", "rtp", await this.#receive(this.pictures)];
+    const sounds = ["-map", "[heard]", ...opus, "-f", "rtp", await this.#receive(this.sounds)];
+    const program = process.env["FFMPEG_BIN"] || "ffmpeg";
+    this.#ffmpeg = spawn(program, ["-nostdin", "-loglevel", "error", ...this.#source, ...pictures, ...sounds], {
+      stdio: ["ignore", "ignore", "inherit"],
+    });
+    this.#ffmpeg.on("error", (error) => console.error("streams: FFmpeg can't play", error));
+    process.once("exit", this.end);
+  }
+
+  /** Gives the address to which the packets go. */
+  async #receive(packets: Listeners<[RtpPacket]>) {
+    const socket = createSocket("udp4", (packet) => packets.call(RtpPacket.deSerialize(packet)));
+    this.#sockets.push(socket);
+    socket.bind(0, "127.0.0.1");
+    await once(socket, "listening");
+    return `rtp://127.0.0.1:${String(socket.address().port)}?pkt_size=1200`;
+  }
+
+  readonly end = () => {
+    process.off("exit", this.end);
+    this.#ffmpeg?.kill();
+    for (const socket of this.#sockets.splice(0)) socket.close();
+  };
+}

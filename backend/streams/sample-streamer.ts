@@ -1,0 +1,52 @@
+import { MediaStreamTrack, RTCPeerConnection, type RtpPacket, useOPUS, useVP8 } from "werift";
+import { sampleScene } from "./film-maker.ts";
+import { RtpFilm } from "./rtp-film.ts";
+
+interface Viewer {
+  picture: MediaStreamTrack;
+  sound: MediaStreamTrack;
+}
+
+/** The sample film from a WebRTC streamer, live: it plays while somebody watches. */
+export class SampleStreamer {
+  readonly #viewers = new Set<Viewer>();
+  #film: RtpFilm | null = null;
+
+  /** Answers the offer of a page that wants to watch. */
+  async answer(offer: string) {
+    const connection = new RTCPeerConnection({ codecs: { audio: [useOPUS()], video: [useVP8()] } });
+    const viewer = { picture: new MediaStreamTrack({ kind: "video" }), sound: new MediaStreamTrack({ kind: "audio" }) };
+    connection.connectionStateChange.subscribe((state) => {
+      if (state === "connected") void this.#welcome(viewer);
+      if (state === "disconnected" || state === "failed") void connection.close();
+      if (state === "closed") this.#dismiss(viewer);
+    });
+    await connection.setRemoteDescription({ type: "offer", sdp: offer });
+    for (const track of [viewer.picture, viewer.sound]) connection.addTransceiver(track, { direction: "sendonly" });
+    await connection.setLocalDescription(await connection.createAnswer());
+    return connection.localDescription?.sdp ?? "";
+  }
+
+  close() {
+    this.#viewers.clear();
+    this.#film?.end();
+    this.#film = null;
+  }
+
+  async #welcome(viewer: Viewer) {
+    this.#viewers.add(viewer);
+    if (this.#film) return;
+    const film = (this.#film = new RtpFilm(sampleScene, "-b:v", "1500k", "-g", "50"));
+    const passTo = (track: keyof Viewer) => (packet: RtpPacket) => {
+      for (const one of this.#viewers) one[track].writeRtp(packet);
+    };
+    film.pictures.add(passTo("picture"));
+    film.sounds.add(passTo("sound"));
+    await film.play();
+  }
+
+  #dismiss(viewer: Viewer) {
+    this.#viewers.delete(viewer);
+    if (!this.#viewers.size) this.close();
+  }
+}

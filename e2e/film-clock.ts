@@ -1,0 +1,34 @@
+import type { Page } from "@playwright/test";
+
+interface Shown {
+  /** Of the film, in milliseconds. */
+  position: number;
+  /** The film's position less the computer's clock: equal on two pages that see the same picture at once. */
+  offset: number;
+  speed: number;
+}
+
+/** The picture that a page shows, once its film has one. */
+const shownIn = (page: Page, videoId = "partyVideo") =>
+  page.locator(`#${videoId}`).evaluate(async (video: HTMLVideoElement) => {
+    const position = video.currentTime * 1000;
+    if (video.paused) return { position, offset: position, speed: 0 };
+    return new Promise<Shown>((seen) =>
+      video.requestVideoFrameCallback((_, { mediaTime, expectedDisplayTime }) => {
+        const position = mediaTime * 1000;
+        const offset = position - (performance.timeOrigin + expectedDisplayTime);
+        seen({ position, offset, speed: video.playbackRate });
+      }),
+    );
+  });
+
+/** How far apart pages are in their film, in milliseconds; endless while some play and others don't. */
+export async function filmsApart(pages: readonly Page[], videoId?: string) {
+  const shown = await Promise.all(pages.map((page) => shownIn(page, videoId)));
+  const offsets = shown.map(({ offset }) => offset);
+  return {
+    apart: Math.max(...offsets) - Math.min(...offsets),
+    position: Math.min(...shown.map(({ position }) => position)) / 1000,
+    speeds: shown.map(({ speed }) => speed),
+  };
+}

@@ -1,0 +1,27 @@
+import { nightFiles, singerFile } from "../../../protocol/karaoke-night.ts";
+import type { KaraokeChoice } from "../../../protocol/room/watch-party.ts";
+
+/** What lies beside a playlist begins like this. */
+export const folderOf = (link: string) => link.slice(0, Math.max(0, link.lastIndexOf("/")));
+
+/** The parts of a karaoke night, by the words that stand for them in the room. */
+export const nightParts = {
+  all: "All performances",
+  TriviaPart1: "Trivia Part 1",
+  TriviaPart2: "Trivia Part 2",
+  TriviaAll: "Full Trivia",
+};
+export type NightPart = keyof typeof nightParts;
+
+/** The whole night, a part of it, or one singer. Names stand in a link as they are: whoever fetches it escapes them. */
+export function choiceOf(night: string, part: NightPart | "" | "player", singer = ""): KaraokeChoice {
+  const [file, title] =
+    part === "player" ? [singerFile(singer), singer] : part ? [nightFiles[part], nightParts[part]] : ["", "Full Event"];
+  return {
+    watchPartyLink: file ? folderOf(night) + file : night,
+    watchpartyLinkStatus: part,
+    currentTeamPlayingplayerNameStatus: singer,
+    karaokeIndexCurrentValue: title,
+    karaokeIndexMobileCurrentValue: title,
+  };
+}

@@ -1,0 +1,60 @@
+import { ChangeDetectionStrategy, Component, EventEmitter, inject, type OnInit, Output } from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { RoomClient } from "../../room/room-client.ts";
+import { PartyPlayer } from "../player/party-player.ts";
+import { KaraokeEventService } from "./karaoke-event-service.ts";
+import { KaraokeHighlights } from "./karaoke-highlights.ts";
+
+/** A recorded karaoke night: what hosts have chosen of it, and the way to its list. */
+@Component({
+  selector: "karaoke-indexer-player",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatButton, MatIcon, PartyPlayer],
+  template: `
+    <party-player
+      videoId="karaokeinbdexerVideo"
+      [link]="playing.watchPartyKaraokeIndexLink || room.ME_watchPartyLink"
+      [playback]="room.partyPlayback"
+      [leads]="room.isHostOrCoHost"
+      (playingMode)="room.karaokeIndexWatchPartyPlayingMode($event)"
+      (jump)="room.karaokeIndexWatchPartyLinkCurrentTimeDuration($event)"
+      (shape)="shape.emit($event)"
+    >
+      <button matButton="tonal" class="vimo-small" [attr.aria-expanded]="highlights.isListOpen" (click)="toggle()">
+        <mat-icon>queue_music</mat-icon>{{ playing.karaokeIndexCurrentValue }}
+      </button>
+    </party-player>
+  `,
+  styles: `
+    :host {
+      display: grid;
+      min-height: 0;
+    }
+    button {
+      position: absolute;
+      top: var(--vimo-space-3);
+      left: var(--vimo-space-3);
+      max-width: calc(100% - 24px);
+    }
+  `,
+})
+export class KaraokeIndexerPlayerComponent implements OnInit {
+  readonly room = inject(RoomClient);
+  readonly highlights = inject(KaraokeHighlights);
+  readonly #karaoke = inject(KaraokeEventService);
+  /** Width by height. */
+  @Output() readonly shape = new EventEmitter<number>();
+
+  ngOnInit() {
+    return this.highlights.load();
+  }
+
+  get playing() {
+    return this.#karaoke._karaokeEventData;
+  }
+
+  toggle() {
+    this.highlights.watchpartyFullHighlightChanged();
+  }
+}

@@ -1,0 +1,102 @@
+import { ChangeDetectionStrategy, Component, inject, type OnDestroy } from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { deviceProblem } from "../../room/client/device-problem.ts";
+import { ScreenCapture } from "../../room/client/screen-capture.ts";
+import { RoomClient } from "../../room/room-client.ts";
+import { FilmNotice } from "./film-notice.ts";
+import { MediaTrackPlayerComponent } from "./media-track-player.ts";
+
+type Capturable = HTMLVideoElement & { captureStream?: () => MediaStream };
+
+/** The film's place in a party whose film a host brings along: a screen, or a video file. */
+@Component({
+  selector: "broadcast-stage",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [FilmNotice, MatButton, MatIcon, MediaTrackPlayerComponent],
+  template: `
+    @if (room.sharedTracks.watchPartyVideo; as picture) {
+      <watch-party-player [videoTrack]="picture" [audioTrack]="room.sharedTracks.watchPartyAudio ?? null" />
+    } @else if (file) {
+      <video #own controls autoplay playsinline [src]="file" (playing)="showFile(own)" (error)="refuseFile()"></video>
+      <button matButton="tonal" class="vimo-small stop" (click)="stop()">
+        <mat-icon>close</mat-icon>Stop the film
+      </button>
+    } @else if (room.shownFilm) {
+      <film-notice icon="present_to_all" text="Everyone sees your screen here">
+        <button matButton="tonal" (click)="stop()">Stop sharing</button>
+      </film-notice>
+    } @else if (room.isHostOrCoHost) {
+      <film-notice icon="movie" text="What do you want to watch together?">
+        <button matButton="filled" (click)="chooser.click()"><mat-icon>video_file</mat-icon>Play a video file</button>
+        <button matButton="tonal" (click)="showScreen()"><mat-icon>present_to_all</mat-icon>Show your screen</button>
+        <input #chooser hidden type="file" accept="video/*,.mkv" (change)="choose(chooser)" />
+      </film-notice>
+    } @else {
+      <film-notice icon="movie" text="The film appears here when the host shows it" />
+    }
+  `,
+  styles: `
+    :host {
+      position: relative;
+      display: grid;
+      min-height: 0;
+    }
+    video {
+      width: 100%;
+      height: 100%;
+      min-height: 0;
+      border-radius: var(--mat-sys-corner-medium);
+      background: #000;
+    }
+    .stop {
+      position: absolute;
+      top: var(--vimo-space-3);
+      right: var(--vimo-space-3);
+    }
+  `,
+})
+export class BroadcastStage implements OnDestroy {
+  readonly room = inject(RoomClient);
+  readonly #capture = inject(ScreenCapture);
+  readonly #toast = inject(ToastService);
+  /** The address of my video file in this page. */
+  file: string | null = null;
+
+  choose(chooser: HTMLInputElement) {
+    const [file] = chooser.files ?? [];
+    if (file) this.file = URL.createObjectURL(file);
+  }
+
+  /** Pauses and jumps in my own player go out with the picture. */
+  showFile(own: Capturable) {
+    const film = this.room.shownFilm ? null : own.captureStream?.();
+    if (film) void this.room.showFilm(film);
+  }
+
+  refuseFile() {
+    void this.stop();
+    this.#toast.toast("This browser can't play the file. Choose an .mp4 or .webm", ToastKind.Danger, 5000);
+  }
+
+  async showScreen() {
+    try {
+      const film = await this.#capture.choose({ withSound: true });
+      if (film) await this.room.showFilm(film);
+    } catch (error) {
+      this.room.handleError(error);
+      this.#toast.toast(deviceProblem(error, "screen"), ToastKind.Danger, 6000);
+    }
+  }
+
+  async stop() {
+    if (this.file) URL.revokeObjectURL(this.file);
+    this.file = null;
+    await this.room.endFilm();
+  }
+
+  ngOnDestroy() {
+    void this.stop();
+  }
+}

@@ -1,0 +1,47 @@
+import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
+import { DomSanitizer, type SafeResourceUrl } from "@angular/platform-browser";
+import { embedAddress } from "../video-link.ts";
+import { FilmNotice } from "./film-notice.ts";
+
+/** A video page of YouTube. Everybody plays it for themselves. */
+@Component({
+  selector: "embedded-video",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [FilmNotice],
+  template: `
+    @if (address) {
+      <iframe
+        title="Video"
+        allow="autoplay; encrypted-media; fullscreen; picture-in-picture"
+        allowfullscreen
+        referrerpolicy="strict-origin-when-cross-origin"
+        [src]="address"
+      ></iframe>
+    } @else {
+      <film-notice
+        icon="error"
+        text="This link leads to no YouTube video. The host can change the link of the event."
+      />
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+    }
+    iframe {
+      width: 100%;
+      height: 100%;
+      border: 0;
+      border-radius: var(--mat-sys-corner-medium);
+    }
+  `,
+})
+export class EmbeddedVideo {
+  readonly #sanitizer = inject(DomSanitizer);
+  address: SafeResourceUrl | null = null;
+
+  @Input({ required: true }) set link(link: string) {
+    const address = embedAddress(link);
+    this.address = address && this.#sanitizer.bypassSecurityTrustResourceUrl(address);
+  }
+}

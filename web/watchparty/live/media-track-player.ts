@@ -1,0 +1,53 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  Input,
+  type OnChanges,
+  type OnDestroy,
+  ViewChild,
+} from "@angular/core";
+import { SoundGate } from "../../room/page/sound-gate.ts";
+
+/** Picture and sound that come as tracks, in one element. The tracks stay their owner's. */
+@Component({
+  selector: "watch-party-player",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  template: `<video #player controls playsinline draggable="false" disablepictureinpicture></video>`,
+  styles: `
+    :host {
+      display: block;
+      min-height: 0;
+    }
+    video {
+      width: 100%;
+      height: 100%;
+      border-radius: var(--mat-sys-corner-medium);
+      background: #000;
+    }
+  `,
+})
+export class MediaTrackPlayerComponent implements OnChanges, OnDestroy {
+  readonly #gate = inject(SoundGate);
+  @Input() videoTrack: MediaStreamTrack | null = null;
+  @Input() audioTrack: MediaStreamTrack | null = null;
+  @ViewChild("player", { static: true }) player!: ElementRef<HTMLVideoElement>;
+
+  ngOnChanges() {
+    const tracks = [this.videoTrack, this.audioTrack].flatMap((track) => track ?? []);
+    if (tracks.length) this.setTrack(new MediaStream(tracks));
+  }
+
+  setTrack(stream: MediaStream) {
+    const { nativeElement } = this.player;
+    nativeElement.srcObject = stream;
+    void this.#gate.playOn(nativeElement);
+  }
+
+  ngOnDestroy() {
+    const { nativeElement } = this.player;
+    this.#gate.forget(nativeElement);
+    nativeElement.srcObject = null;
+  }
+}

@@ -1,0 +1,79 @@
+import { inject, Service } from "@angular/core";
+import type { types } from "mediasoup-client";
+import { ProducerKind } from "../../../protocol/enumerations.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { Consumers } from "../../room/client/consumers.ts";
+import { Producers } from "../../room/client/producers.ts";
+import { RoomError } from "../../room/client/room-socket.ts";
+import { Session } from "../../room/client/session.ts";
+import type { Topic } from "../../room/client/topic.ts";
+
+const sending = {
+  video: {
+    kind: ProducerKind.WatchPartyVideo,
+    options: { encodings: [{ maxBitrate: 4_000_000 }], codecOptions: { videoGoogleStartBitrate: 1000 } },
+  },
+  audio: { kind: ProducerKind.WatchPartyAudio, options: { codecOptions: { opusStereo: true } } },
+};
+
+/** What a host shows in the film's place: a screen, or a video file. */
+@Service()
+export class SharedFilm implements Topic {
+  readonly #session = inject(Session);
+  readonly #consumers = inject(Consumers);
+  readonly #producers = inject(Producers);
+  readonly #toast = inject(ToastService);
+  #sent: types.Producer[] = [];
+  /** Mine. After a lost connection it goes on. */
+  shownFilm: MediaStream | null = null;
+
+  constructor() {
+    this.#session.entered.subscribe(() => void this.#send());
+  }
+
+  /** A party waits for somebody to show it. */
+  get awaitsFilm() {
+    const isExpected = this.#session.ME_event?.linkType === "BROADCASTER";
+    return isExpected && !this.shownFilm && !this.#consumers.sharedTracks.watchPartyVideo;
+  }
+
+  clear() {
+    for (const producer of this.#sent.splice(0)) producer.close();
+  }
+
+  forget() {
+    for (const track of this.shownFilm?.getTracks() ?? []) track.stop();
+    this.shownFilm = null;
+  }
+
+  async showFilm(film: MediaStream) {
+    this.shownFilm = film;
+    film.getVideoTracks()[0]?.addEventListener("ended", () => {
+      if (this.shownFilm === film) void this.endFilm(); // by the browser's own "Stop sharing"
+    });
+    await this.#send();
+  }
+
+  async endFilm() {
+    this.forget();
+    for (const producer of this.#sent.splice(0))
+      await this.#producers.stopSending(producer).catch((error: unknown) => this.#session.handleError(error));
+  }
+
+  async #send() {
+    try {
+      for (const track of this.shownFilm?.getTracks() ?? []) {
+        const { kind, options } = sending[track.kind as keyof typeof sending];
+        this.#sent.push(await this.#producers.send(track.clone(), kind, options));
+      }
+    } catch (error) {
+      this.#session.handleError(error);
+      await this.endFilm();
+      this.#toast.toast(
+        error instanceof RoomError ? error.message : "The film could not be shown. Try again",
+        ToastKind.Danger,
+        5000,
+      );
+    }
+  }
+}

@@ -1,0 +1,33 @@
+import { inject } from "@angular/core";
+import { type BarItem, leads } from "../room/control-bar/bar-items.ts";
+import { RoomClient } from "../room/room-client.ts";
+import { KaraokeHighlights } from "./highlights/karaoke-highlights.ts";
+
+/** While marks are drawn over the film, its own controls can't be reached. */
+export function partyItems(): BarItem[] {
+  const room = inject(RoomClient);
+  const highlights = inject(KaraokeHighlights);
+  const isBelowMarks = () => room.hasFilm && room._transparentWb;
+  const maySteer = () => isBelowMarks() && leads(room) && room.steering !== null;
+  return [
+    {
+      icon: "queue_music",
+      caption: "Highlights",
+      isShown: () => isBelowMarks() && room.ME_linkType === "karaoke",
+      isOn: () => highlights.isListOpen,
+      press: () => highlights.watchpartyFullHighlightChanged(),
+    },
+    {
+      icon: "play_arrow",
+      caption: "Play film",
+      isShown: () => maySteer() && !room.partyPlayback.isPlaying,
+      press: () => room.steering?.("Play"),
+    },
+    {
+      icon: "pause",
+      caption: "Pause film",
+      isShown: () => maySteer() && room.partyPlayback.isPlaying,
+      press: () => room.steering?.("Pause"),
+    },
+  ];
+}
