@@ -9,6 +9,16 @@ type Policy = Record<string, string>;
 export const ownPolicies: Partial<Record<string, Policy>> = {
   /** Fetches films, from wherever a link leads. */
   "/assets/watchparty/stream-loader.js": { "connect-src": "https: http:" },
+  /** Markup, players and pictures that hosts paste into their pages: shown from wherever they are, nothing of it runs. */
+  "/assets/webinar/host-frame.html": {
+    "script-src": "'none'",
+    "connect-src": "'none'",
+    "img-src": "* blob: data:",
+    "media-src": "* blob: data:",
+    "frame-src": "https:",
+    "form-action": "'none'",
+    "frame-ancestors": "'self'",
+  },
   "/pollforwebsite": { "frame-ancestors": "*" },
   "/pollforwebsite/:id": { "frame-ancestors": "*" },
 };

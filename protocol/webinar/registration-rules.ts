@@ -79,7 +79,7 @@ export function seatsOf({ ticketQuantity }: Pick<EventRecord, "ticketQuantity">)
 }
 
 /** Why nobody can register now; null while people can. Times are written so that pages can show them in their own way. */
-export function closedBecause(event: EventRecord, taken: number, now: number) {
+export function closedBecause(event: Partial<EventRecord>, taken: number, now: number) {
   const { ticketAvailability, registrationOpenTime: opens, registrationCloseTime: closes, startTime } = event;
   const seats = seatsOf(event);
   if (event.enableRegistrationForm != null && !isOn(event.enableRegistrationForm))

@@ -11,7 +11,7 @@ import { fieldFocus } from "../../core/look/field-focus.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { parseOtpError } from "./otp-error.ts";
-import { countries, countryOfUser, phoneNumber, readableNumber } from "./phone-numbers.ts";
+import { countries, countryOfUser, phoneNumber, readableNumber } from "../../core/phone-numbers.ts";
 import { ProfileRemote } from "./profile-remote.ts";
 
 export type Credential = "email" | "mobile";

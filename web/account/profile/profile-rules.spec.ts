@@ -4,7 +4,7 @@ import { expect, it } from "vitest";
 import { chooseZone } from "../../core/dates/zone.ts";
 import { isName } from "./name-rule.ts";
 import { parseOtpError } from "./otp-error.ts";
-import { phoneNumber } from "./phone-numbers.ts";
+import { phoneNumber } from "../../core/phone-numbers.ts";
 
 it.each([
   ["José", true],

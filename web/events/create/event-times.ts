@@ -36,6 +36,7 @@ export const clientInfoOf = ({ startTime, endTime }: EventTimes, timeZone: strin
   clientDate: formatInstant(startTime, "dd MMMM yyyy, EEEE", timeZone),
   clientStartTime: formatInstant(startTime, "hh:mm a", timeZone),
   clientEndTime: `${formatInstant(endTime, "hh:mm a '(UTC' xxx')'", timeZone)} ${zoneAbbreviation(endTime, timeZone)}`,
+  timeZone,
 });
 
 /** "IST", "CET", "EDT": each is known only in the languages of its region. An offset where there is none. */

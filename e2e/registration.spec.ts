@@ -1,0 +1,109 @@
+import type { Page } from "@playwright/test";
+import { control, createMeeting, type Meeting } from "./meeting.ts";
+import { expect, test } from "./people.ts";
+
+const hour = 3_600_000;
+
+const block = (id: string, type: string, data: object, x: number, y: number, width: number, height: number) => ({
+  ...{ id, type, data, title: id, position: { x, y, width, height } },
+});
+const markup = `<h2>Agenda</h2><img src="/nowhere" onerror="parent.document.title='taken over'"><script>parent.ran = 1</script>
+  <div style="position:fixed;inset:0;background:red">Cover</div>`;
+const page = {
+  blocks: [
+    block("event_name_text", "text", { content: "Design systems that last", fontSize: "32px" }, 40, 40, 580, 60),
+    block("agenda", "html", { html: markup }, 40, 300, 580, 200),
+    block(
+      "form_default",
+      "form",
+      {
+        ctaText: "Save my seat",
+        fields: [
+          { type: "text", label: "Full Name", required: true },
+          { type: "email", label: "Email Address", required: true, isSystem: true },
+          { type: "select", label: "Your role", options: ["Designer", "Engineer"] },
+        ],
+      },
+      ...([660, 40, 400, 480] as const),
+    ),
+  ],
+};
+
+/** As the host's own page asks the platform. */
+const ask = (host: Page, path: string, body: object) =>
+  host.evaluate(
+    async ([address, sent]) => {
+      const headers = { authorization: localStorage.getItem("jwt") ?? "" };
+      const answer = await fetch(address, { method: "POST", headers, body: JSON.stringify(sent) });
+      return (await answer.json()) as { event: { eventId: number } };
+    },
+    [path, body] as const,
+  );
+
+async function publish(host: Page, fields: object = {}) {
+  const meeting = await createMeeting(host, {
+    ...{ eventName: "Design systems that last", isScheduleMode: false, isWebinarMode: true },
+    ...{ isPaid: true, enableRegistrationForm: true, ticketQuantity: 2, registrationCloseTime: Date.now() + hour },
+    ...fields,
+  });
+  const { event } = await ask(host, "/event/getEventByEventNumber", { eventnumber: meeting.eventNumber });
+  const registrationPageConfig = JSON.stringify(page);
+  await ask(host, "/event/updateWebinarEventById", { event: { ...event, registrationPageConfig } });
+  return { meeting, eventid: event.eventId };
+}
+
+async function register(visitor: Page, { eventNumber }: Meeting, name: string) {
+  await visitor.goto(`/join-paid-event/${eventNumber}`);
+  await visitor.getByLabel("Full Name").fill(name);
+  await visitor.getByLabel("Email Address").fill(`${name.toLowerCase()}@example.com`);
+  await visitor.getByRole("button", { name: "Save my seat" }).click();
+}
+
+test("a guest registers on a phone, and the code opens the webinar", async ({ person, visitor }) => {
+  const maya = await person("Maya Lindqvist");
+  const { meeting } = await publish(maya);
+  const nora = await visitor({ viewport: { width: 390, height: 844 } });
+  await register(nora, meeting, "Nora");
+  const ticket = nora.getByRole("dialog");
+  await expect(ticket).toContainText("You are registered for Design systems that last");
+  const link = await ticket.getByLabel("Join Link").inputValue();
+  await ticket.getByRole("button", { name: "Close" }).click();
+
+  // What the host pasted is shown, in its place, and nothing of it ran.
+  await expect(nora.frameLocator("host-frame iframe").getByText("Agenda")).toBeVisible();
+  await expect(nora).toHaveTitle("Design systems that last");
+  expect(await nora.evaluate(() => "ran" in window)).toBe(false);
+
+  await maya.evaluate((id) => sessionStorage.setItem("lseid", id), meeting.eventNumber);
+  await maya.goto(meeting.link.replace("/home/", "/room/"));
+  await control(maya, "Microphone").click();
+  await nora.goto(link);
+  await nora.getByLabel("Full Name").fill("Nora");
+  await nora.getByRole("button", { name: "Join Event", exact: true }).click();
+  await expect(nora.getByRole("group", { name: /Maya/ }).first()).toBeVisible();
+});
+
+test("tickets are paid for, cancelled and bought again, and the last one goes to one person", async ({
+  person,
+  visitor,
+}) => {
+  const maya = await person("Maya Lindqvist");
+  await ask(maya, "/user/paymentKey", { stripeSecretKey: "sk_test_51HxSecret4242" });
+  const { meeting, eventid } = await publish(maya, { ticketPrice: 25 });
+  const [nora, tomas, sam] = [await visitor(), await visitor(), await visitor()];
+
+  await register(nora, meeting, "Nora");
+  await expect(nora.getByText("Test payment: no money moves")).toBeVisible();
+  await register(tomas, meeting, "Tomas");
+  await tomas.getByRole("button", { name: "Cancel" }).click();
+  await expect(tomas.getByText("Payment Cancelled")).toBeVisible();
+  await sam.goto(`/join-paid-event/${meeting.eventNumber}`);
+  await expect(sam.getByText("all tickets have been sold")).toBeVisible();
+
+  await tomas.getByRole("button", { name: "Try Again" }).click();
+  await tomas.getByRole("button", { name: /^Pay/ }).click();
+  await expect(tomas.getByText("Confirmed!")).toBeVisible();
+  await expect(tomas.getByLabel("Access Code")).toHaveValue(/^[A-Z0-9]{9}$/);
+  const { attendees } = (await ask(maya, "/webinar/getAttendees", { eventid })) as unknown as { attendees: object[] };
+  expect(attendees).toMatchObject([{ status: "pending" }, { status: "paid", price: 25 }]);
+});

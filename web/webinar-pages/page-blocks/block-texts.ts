@@ -1,0 +1,43 @@
+import type { BlockOf } from "../../../protocol/webinar/registration-page.ts";
+
+export const tableLimits = { rows: 12, columns: 8 };
+
+const countIn = (most: number, count: number | undefined) => Math.min(most, Math.max(1, Math.floor(count || 3)));
+
+/** A table's cells, as many as it says that it has. */
+export function tableCells({ rows, cols, cells = [] }: BlockOf<"table">["data"]) {
+  const columns = Array.from({ length: countIn(tableLimits.columns, cols) }, (_, column) => column);
+  return Array.from({ length: countIn(tableLimits.rows, rows) }, (_, row) =>
+    columns.map((column) => cells[row]?.[column] ?? ""),
+  );
+}
+
+/** One item a line. */
+export const listItems = ({ itemsText = "" }: BlockOf<"list">["data"]) =>
+  itemsText.split(/\r?\n/).flatMap((line) => line.trim() || []);
+
+export interface TimeLeft {
+  days: number;
+  hours: number;
+  minutes: number;
+  seconds: number;
+}
+
+export function timeLeft(until: number, now: number): TimeLeft {
+  const seconds = until > now ? Math.floor((until - now) / 1000) : 0;
+  return {
+    days: Math.floor(seconds / 86_400),
+    hours: Math.floor(seconds / 3600) % 24,
+    minutes: Math.floor(seconds / 60) % 60,
+    seconds: seconds % 60,
+  };
+}
+
+const videoId =
+  /^https?:\/\/(?:[\w-]+\.)*(?:youtu\.be\/|youtube(?:-nocookie)?\.com\/(?:watch\?(?:.*&)?v=|embed\/|shorts\/|live\/|v\/|u\/\w\/))([\w-]{11})(?![\w-])/;
+
+/** Where a video of YouTube can be played in a frame; empty for other addresses. */
+export function youtubePlayer(address: string) {
+  const [, id] = videoId.exec(address) ?? [];
+  return id ? `https://www.youtube-nocookie.com/embed/${id}?rel=0` : "";
+}

@@ -1,0 +1,53 @@
+import { expect, it } from "vitest";
+import { answerNamesOf, answersProblem, personNameIn } from "../../../protocol/webinar/registration-rules.ts";
+import { tableCells, timeLeft, youtubePlayer } from "./block-texts.ts";
+import { coveringSize, pictureIn } from "./picture-crop.ts";
+
+it.each([
+  ["https://youtu.be/dQw4w9WgXcQ?t=5", true],
+  ["https://www.youtube.com/watch?feature=x&v=dQw4w9WgXcQ#a", true],
+  ["https://www.youtube.com/watch?v=dQw4w9WgXc", false],
+  ["https://spy.example/watch?v=dQw4w9WgXcQ", false],
+  ["javascript:alert(1)//youtu.be/dQw4w9WgXcQ", false],
+])("finds the player for %s", (address, isThere) => {
+  expect(youtubePlayer(address)).toContain(isThere ? "/embed/dQw4w9WgXcQ" : "");
+  expect(youtubePlayer(address) !== "").toBe(isThere);
+});
+
+it("counts down to nothing, and not below", () => {
+  expect(timeLeft(90_061_000, 0)).toEqual({ days: 1, hours: 1, minutes: 1, seconds: 1 });
+  expect(timeLeft(0, 5000)).toEqual({ days: 0, hours: 0, minutes: 0, seconds: 0 });
+});
+
+it("gives a table the cells that it says", () => {
+  expect(tableCells({ rows: 2, cols: 2, cells: [["a", "b", "c"]] } as never)).toEqual([
+    ["a", "b"],
+    ["", ""],
+  ]);
+  expect(tableCells({ rows: 20, cols: 0 } as never)).toHaveLength(12);
+});
+
+it("crops a picture as its host has placed it", () => {
+  const position = { x: 0, y: 0, width: 100, height: 50 };
+  const data = { refWidth: 100, refHeight: 100, imgScale: 2, imgPosX: 0 };
+  expect(pictureIn({ data, position } as never)).toEqual({ width: 200, height: 200, left: 0, top: -75 });
+  expect(coveringSize({ width: 1600, height: 900 }, { width: 580, height: 326 })).toEqual({
+    refWidth: 580,
+    refHeight: 326.25,
+  });
+});
+
+it("gives each question an answer of its own, in every language", () => {
+  const field = (label: string, type = "text") => ({ label, type, required: true }) as never;
+  const fields = [
+    field("Role"),
+    field("Role"),
+    field("नाम"),
+    field("भूमिका"),
+    field("Work email"),
+    field("E-mail", "email"),
+  ];
+  expect(answerNamesOf(fields)).toEqual(["Role", "Role (2)", "नाम", "भूमिका", "email", "email"]);
+  expect(answersProblem(fields, { Role: "a", "Role (2)": "", नाम: "x", भूमिका: "y", email: "e" })).toContain("Role");
+  expect(personNameIn({ email: "x", "First name": "Nora", "Last name": "Lind" })).toBe("Nora Lind");
+});

@@ -1,0 +1,64 @@
+import { ChangeDetectionStrategy, Component, ElementRef, inject, Input, NgZone } from "@angular/core";
+import DOMPurify from "dompurify";
+
+/**
+ * Markup that hosts paste: players, pictures, tables with styles of their own. It lives in a page beside ours, whose
+ * policy lets nothing run; here it can neither cover nor reach anything.
+ */
+@Component({
+  selector: "host-frame",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  styles: `
+    :host {
+      display: block;
+      min-height: 100%;
+    }
+    iframe {
+      display: block;
+      width: 100%;
+      height: 100%;
+      border: 0;
+    }
+  `,
+  template: `<iframe
+    src="/assets/webinar/host-frame.html"
+    [title]="named"
+    [style.height.px]="height"
+    allow="autoplay; encrypted-media; fullscreen; picture-in-picture"
+    allowfullscreen
+    (load)="fill()"
+  ></iframe>`,
+})
+export class HostFrame {
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #zone = inject(NgZone);
+  #markup = "";
+  /** What screen readers say of it. */
+  @Input() named = "From the host";
+  /** As high as its content; else it fills its place. */
+  @Input() grows = true;
+  height: number | null = null;
+
+  @Input({ required: true }) set markup(markup: string) {
+    if (markup === this.#markup) return;
+    this.#markup = markup;
+    this.fill();
+  }
+
+  fill() {
+    const page = this.#element.querySelector("iframe")?.contentDocument;
+    if (!page?.querySelector("base")) return; // it is still being loaded
+    page.body.innerHTML = DOMPurify.sanitize(this.#markup, {
+      ADD_TAGS: ["iframe", "style"],
+      ADD_ATTR: ["allow", "allowfullscreen", "frameborder", "scrolling", "target"],
+      FORBID_TAGS: ["form", "input", "button", "select", "textarea"],
+      FORCE_BODY: true, // or a style that comes first is lost
+    });
+    if (!this.grows) {
+      page.documentElement.style.height = page.body.style.height = "100%";
+      return;
+    }
+    const observer = new ResizeObserver(() => this.#zone.run(() => (this.height = page.documentElement.offsetHeight)));
+    observer.observe(page.documentElement); // ends with the page in the frame
+  }
+}

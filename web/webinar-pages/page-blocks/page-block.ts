@@ -1,0 +1,52 @@
+import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
+import { MatIcon } from "@angular/material/icon";
+import type { BlockOf, RegistrationBlock } from "../../../protocol/webinar/registration-page.ts";
+import { MediaAddress } from "../files/media-address.ts";
+import { listItems, tableCells, youtubePlayer } from "./block-texts.ts";
+import { CountdownBlock } from "./countdown-block.ts";
+import { HostFrame } from "./host-frame.ts";
+import { coveringSize, pictureIn } from "./picture-crop.ts";
+import { RegistrationForm } from "./registration-form.ts";
+
+/** What a block of a registration page shows: the same to its host, in the preview, and to visitors. */
+@Component({
+  selector: "page-block",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [CountdownBlock, HostFrame, MatIcon, MediaAddress, RegistrationForm],
+  templateUrl: "./page-block.html",
+  styleUrl: "./page-block.css",
+})
+export class PageBlock {
+  @Input({ required: true }) block!: RegistrationBlock;
+  /** One below the other, as on phones: pictures are whole. */
+  @Input() isStacked = false;
+  /** Empty ones say what belongs there, for those who may fill them. */
+  @Input() isEdited = false;
+
+  readonly listItems = listItems;
+  readonly tableCells = tableCells;
+  readonly pictureIn = pictureIn;
+
+  /** A link that runs something leads nowhere. */
+  linkOf = ({ url = "" }: BlockOf<"button">["data"]) => (/^(https?:|mailto:|tel:|\/)/i.test(url.trim()) ? url : null);
+
+  /** Players of other sites, and films that lie there, are shown as everything from outside is. */
+  playerOf({ url = "" }: BlockOf<"video">["data"]) {
+    const player = youtubePlayer(url);
+    const style = 'style="width:100%;height:100%;border:0;background:#000"';
+    if (player) return `<iframe ${style} src="${player}" allow="${playerRights}" allowfullscreen></iframe>`;
+    const film = document.createElement("video");
+    film.src = url;
+    return /^https?:/i.test(url) ? film.outerHTML.replace("<video", `<video controls ${style}`) : "";
+  }
+
+  /** The banner of the event covers its frame, whatever shape the picture has. */
+  fitBanner({ data, position }: BlockOf<"image">, picture: HTMLImageElement) {
+    if (!data.syncWithEventBanner || !picture.naturalWidth || !position.width) return;
+    Object.assign(data, coveringSize({ width: picture.naturalWidth, height: picture.naturalHeight }, position), {
+      imgScale: data.imgScale || 1,
+    });
+  }
+}
+
+const playerRights = "accelerometer; autoplay; clipboard-write; encrypted-media; gyroscope; picture-in-picture";

@@ -1,0 +1,73 @@
+import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
+import { canvas, type RegistrationBlock } from "../../../protocol/webinar/registration-page.ts";
+import { Logo } from "../../core/look/logo.ts";
+import { PageBlock } from "./page-block.ts";
+
+/** How high the canvas has to be: forms grow while they are filled in. */
+export const canvasHeight = (blocks: readonly RegistrationBlock[]) =>
+  Math.max(
+    canvas.minHeight,
+    ...blocks.map(({ type, position }) => position.y + position.height + (type === "form" ? 300 : 100)),
+  );
+
+const entrances = ["fade", "slide-up", "zoom"];
+
+/** Where a block stands on the canvas. */
+export const placeOf = ({ position, transform, zIndex }: RegistrationBlock) => ({
+  left: `${String(position.x)}px`,
+  top: `${String(position.y)}px`,
+  width: `${String(position.width)}px`,
+  height: `${String(position.height)}px`,
+  transform: `rotate(${String(transform.rotation)}deg) scale(${String(transform.scale || 1)})`,
+  "z-index": String(zIndex),
+});
+
+/** A registration page, as visitors see it: on a canvas, or on narrow screens one block below the other. */
+@Component({
+  selector: "page-layout",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [Logo, PageBlock],
+  template: `
+    @if (isNarrow) {
+      <div class="mobile-page-card">
+        @for (block of blocks; track block.id) {
+          <div class="mobile-block" [id]="'mobile-block-' + block.id" [style.animation]="entranceOf(block)">
+            <page-block [isStacked]="true" [block]="block" />
+          </div>
+        }
+        <p class="powered-by-strip">Powered by <app-logo /></p>
+      </div>
+    } @else {
+      <div class="registration-card" [style.min-height.px]="height" [style.zoom]="scale">
+        @for (block of blocks; track block.id) {
+          <div
+            class="canvas-element"
+            [id]="'block-' + block.id"
+            [style]="placeOf(block)"
+            [style.animation]="entranceOf(block)"
+          >
+            <page-block [block]="block" />
+          </div>
+        }
+        <p class="powered-by-strip">Powered by <app-logo /></p>
+      </div>
+    }
+  `,
+  styleUrl: "./page-layout.css",
+})
+export class PageLayout {
+  readonly placeOf = placeOf;
+  @Input({ required: true }) blocks: readonly RegistrationBlock[] = [];
+  @Input() isNarrow = false;
+  /** Of the canvas: smaller windows show it smaller. */
+  @Input() scale = 1;
+
+  get height() {
+    return canvasHeight(this.blocks);
+  }
+
+  entranceOf({ animation }: RegistrationBlock) {
+    const { type = "", duration = 0.6, delay = 0 } = animation ?? {};
+    return entrances.includes(type) ? `${type} ${String(duration)}s ease-out ${String(delay)}s both` : "none";
+  }
+}

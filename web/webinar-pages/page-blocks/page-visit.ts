@@ -1,0 +1,13 @@
+import type { RegistrationPageData } from "../../../protocol/rest/event-design-calls.ts";
+import type { RegistrationAnswers } from "../../../protocol/rest/registration-calls.ts";
+
+type VisitedEvent = Pick<RegistrationPageData, "startTime" | "clientInfo" | "ticketPrice" | "currency">;
+
+/** What the blocks of a page know of their surroundings. In builder and preview nobody can register. */
+export class PageVisit {
+  event: VisitedEvent = {};
+  isLive = false;
+  /** A registration is on its way. */
+  submitting = false;
+  submit: (answers: RegistrationAnswers) => unknown = () => {};
+}

@@ -1,0 +1,59 @@
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from "@angular/core";
+import { FormsModule } from "@angular/forms";
+import { MatFormFieldModule } from "@angular/material/form-field";
+import { MatInput } from "@angular/material/input";
+import { countries, countryOfUser } from "../../core/phone-numbers.ts";
+
+/** A telephone number with its country: "+46 70 174 06 05". */
+@Component({
+  selector: "phone-answer",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [FormsModule, MatFormFieldModule, MatInput],
+  styles: `
+    :host {
+      display: grid;
+      grid-template-columns: 112px 1fr;
+      gap: 8px;
+    }
+  `,
+  template: `
+    <mat-form-field>
+      <select matNativeControl aria-label="Country code" [(ngModel)]="country" (ngModelChange)="tell()">
+        @for (one of countries; track one.region) {
+          <option [ngValue]="one">{{ one === country ? one.code : one.name + " " + one.code }}</option>
+        }
+      </select>
+    </mat-form-field>
+    <mat-form-field>
+      <input
+        #field="ngModel"
+        matInput
+        type="tel"
+        autocomplete="tel-national"
+        pattern="[-+0-9 ]{7,15}"
+        [attr.aria-label]="label"
+        [placeholder]="placeholder"
+        [required]="isRequired"
+        [(ngModel)]="typed"
+        (ngModelChange)="tell()"
+      />
+      <mat-error>{{
+        field.errors?.["required"] ? "Please answer this" : "Use digits only, such as 555 0123"
+      }}</mat-error>
+    </mat-form-field>
+  `,
+})
+export class PhoneAnswer {
+  readonly countries = countries;
+  country = countryOfUser();
+  typed = "";
+  @Input() label = "";
+  @Input() placeholder = "";
+  @Input() isRequired = false;
+  @Output() readonly answered = new EventEmitter<string>();
+
+  tell() {
+    const number = this.typed.trim();
+    this.answered.emit(!number || number.startsWith("+") ? number : `${this.country.code} ${number}`);
+  }
+}

@@ -1,0 +1,91 @@
+import { ChangeDetectionStrategy, Component, ElementRef, inject, Input } from "@angular/core";
+import { FormsModule, type NgForm } from "@angular/forms";
+import { MatButton } from "@angular/material/button";
+import { MatFormFieldModule } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { MatInput } from "@angular/material/input";
+import type { RegistrationAnswers } from "../../../protocol/rest/registration-calls.ts";
+import type { BlockOf, RegistrationFormField } from "../../../protocol/webinar/registration-page.ts";
+import { answerNamesOf, fieldKeyOf } from "../../../protocol/webinar/registration-rules.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { PageVisit } from "./page-visit.ts";
+import { PhoneAnswer } from "./phone-answer.ts";
+
+/** A question as it is asked, and the answer so far. */
+interface AskedField {
+  field: RegistrationFormField;
+  type: string;
+  /** Under which it travels. */
+  name: string;
+  answer: RegistrationAnswers[string];
+}
+
+/** Autofill knows what these are. */
+const knownToBrowsers: Partial<Record<string, string>> = {
+  email: "email",
+  name: "name",
+  full_name: "name",
+  first_name: "given-name",
+  last_name: "family-name",
+  company: "organization",
+};
+
+/** The form of a registration page. Its host and the preview see it, and can't send it. */
+@Component({
+  selector: "registration-form",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [FormsModule, MatButton, MatFormFieldModule, MatIcon, MatInput, PhoneAnswer],
+  host: { "[inert]": "!visit.isLive" },
+  templateUrl: "./registration-form.html",
+  styleUrl: "./registration-form.css",
+})
+export class RegistrationForm {
+  readonly visit = inject(PageVisit);
+  readonly #toast = inject(ToastService);
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly longestText = 1000;
+  readonly todayDate = new Date().toISOString().slice(0, 10);
+  ctaText = "";
+  asked: AskedField[] = [];
+
+  @Input({ required: true }) set block({ data }: BlockOf<"form">) {
+    this.ctaText = data.ctaText || "Register Now";
+    const fields = data.fields ?? [];
+    const names = answerNamesOf(fields);
+    this.asked = fields.flatMap((field, place) => {
+      const name = names[place] ?? "";
+      // One address is enough, however often it is asked for.
+      if (name === "email" && names.indexOf(name) < place) return [];
+      const isPhone = field.type === "number" && /phone|mobile/.test(fieldKeyOf(field));
+      const answer = this.asked.find((known) => known.name === name)?.answer ?? (field.type === "checkbox" ? [] : "");
+      return { field, type: name === "email" ? "email" : isPhone ? "tel" : field.type, name, answer };
+    });
+  }
+
+  get price() {
+    const { ticketPrice, currency } = this.visit.event;
+    return Number(ticketPrice) > 0 ? `${currency || "USD"} ${String(Number(ticketPrice))}` : "";
+  }
+
+  autocompleteOf = ({ field }: AskedField) => knownToBrowsers[fieldKeyOf(field)] ?? "on";
+  lengthOf = ({ answer }: AskedField) => String(answer ?? "").length;
+  isChosen = ({ answer }: AskedField, option: string) => Array.isArray(answer) && answer.includes(option);
+
+  onCheckboxChange(one: AskedField, option: string, isChecked: boolean) {
+    const others = (Array.isArray(one.answer) ? one.answer : []).filter((choice) => choice !== option);
+    one.answer = isChecked ? [...others, option] : others;
+  }
+
+  onSubmit(form: NgForm) {
+    if (this.visit.submitting) return;
+    const isMissing = ({ field, answer }: AskedField) => field.required && (!answer || !String(answer).length);
+    if (form.invalid || this.asked.some(isMissing)) {
+      form.control.markAllAsTouched();
+      this.#toast.toast("Please fill all required fields correctly.", ToastKind.Danger, 15_000);
+      setTimeout(() => this.#element.querySelector<HTMLElement>(".ng-invalid:is(input, select, textarea)")?.focus());
+      return;
+    }
+    const answers = Object.fromEntries(this.asked.map(({ name, answer }) => [name, answer ?? ""]));
+    this.visit.submit(answers);
+  }
+}

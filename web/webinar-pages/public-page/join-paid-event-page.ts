@@ -1,0 +1,203 @@
+import { Location } from "@angular/common";
+import { ChangeDetectionStrategy, Component, HostListener, inject, Input, type OnInit } from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { MatProgressSpinner } from "@angular/material/progress-spinner";
+import { Title } from "@angular/platform-browser";
+import { Router } from "@angular/router";
+import type { RegistrationPageData } from "../../../protocol/rest/event-design-calls.ts";
+import type { RegistrationAnswers } from "../../../protocol/rest/registration-calls.ts";
+import { readDocument } from "../../../protocol/webinar/kept-fields.ts";
+import {
+  pageColour,
+  registrationPageConfig,
+  type RegistrationPageConfig,
+} from "../../../protocol/webinar/registration-page.ts";
+import { closedBecause } from "../../../protocol/webinar/registration-rules.ts";
+import { AppState } from "../../core/app-state.ts";
+import { desktopBridge } from "../../core/bridge.ts";
+import { formatInstant } from "../../core/dates/format.ts";
+import { isMobileWebBrowser } from "../../core/device.ts";
+import { getAppBaseUrl, goToLanding } from "../../core/navigation/landing.ts";
+import { reasonOf } from "../../core/rest/remote.ts";
+import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { mediaAddress } from "../files/media-address.ts";
+import { inStep } from "../page-blocks/event-blocks.ts";
+import { PageLayout } from "../page-blocks/page-layout.ts";
+import { PageVisit } from "../page-blocks/page-visit.ts";
+import { PageFrame } from "./page-frame.ts";
+import { TicketDialog } from "./ticket-dialog.ts";
+
+const narrow = 768;
+const canvasWidth = 1100;
+
+/** Where anybody registers for a webinar. */
+@Component({
+  selector: "app-join-paid-event",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatButton, MatIcon, MatProgressSpinner, PageFrame, PageLayout, TicketDialog],
+  providers: [PageVisit],
+  templateUrl: "./join-paid-event-page.html",
+  styleUrl: "./join-paid-event-page.css",
+})
+export class JoinPaidEventPage implements OnInit {
+  readonly #remote = inject(WebinarRemote);
+  readonly #toast = inject(ToastService);
+  readonly #router = inject(Router);
+  readonly #location = inject(Location);
+  readonly #title = inject(Title);
+  readonly appState = inject(AppState);
+  readonly visit = inject(PageVisit);
+
+  readonly goToLanding = goToLanding;
+
+  /** The event's number, and its passcode where the link has one. */
+  @Input() roomId = "";
+  @Input() pwd = "";
+
+  loading = true;
+  errorTitle = "";
+  error = "";
+  eventData: RegistrationPageData | null = null;
+  pageConfig: RegistrationPageConfig | null = null;
+  /** Told in place of a code that comes by mail alone. */
+  notice = "";
+  registeredAccessCode = "";
+  isMobileView = false;
+  currentScale = 1;
+
+  ngOnInit() {
+    this.onResize();
+    this.visit.isLive = true;
+    this.visit.submit = (answers) => this.onSubmit(answers);
+    void this.loadRegistrationPage();
+  }
+
+  /** Back from the payment by the browser's way, the page stands there as it was left. */
+  @HostListener("window:pageshow") onPageShow() {
+    this.visit.submitting = false;
+  }
+
+  @HostListener("window:resize") onResize() {
+    this.isMobileView = innerWidth <= narrow;
+    this.currentScale = Math.min(1, Math.max(0.2, (innerWidth - 48) / canvasWidth));
+  }
+
+  get showDesktopActions() {
+    return !this.isMobileView || isMobileWebBrowser;
+  }
+
+  get background() {
+    const { backgroundType, backgroundColor, backgroundImage } = this.pageConfig ?? {};
+    if (backgroundType !== "image" || !backgroundImage) return backgroundColor || pageColour;
+    return `url(${JSON.stringify(mediaAddress(backgroundImage, this.appState.RestUrl))}) center/cover no-repeat fixed`;
+  }
+
+  get joinLink() {
+    return `${getAppBaseUrl()}/home/${this.roomId}?${new URLSearchParams(this.#entry).toString()}`;
+  }
+
+  async loadRegistrationPage() {
+    this.loading = true;
+    this.error = "";
+    try {
+      const data = await this.#remote.getRegistrationPageData(this.roomId);
+      this.eventData = data;
+      this.visit.event = data;
+      this.pageConfig = pageOf(data);
+      if (data.eventName) this.#title.setTitle(data.eventName);
+      this.checkAvailability();
+      if (!this.error && !this.pageConfig?.blocks.length)
+        this.#refuse("Nothing to see yet", "The host is still working on this page. Come back a little later.");
+    } catch (error) {
+      this.#refuse("This page can't be shown", reasonOf(error, "Vimo can't be reached. Check your connection."));
+    }
+    this.loading = false;
+  }
+
+  /** Whether people can register now; tells why not. */
+  checkAvailability() {
+    const event = this.eventData;
+    const reason = event && closedBecause(event, Number(event.ticketsSold ?? 0), Date.now());
+    if (reason) this.#refuse(titleOf(reason), toVisitorTimeZone(reason));
+    return !reason;
+  }
+
+  async onSubmit(responses: RegistrationAnswers) {
+    const eventid = this.eventData?.eventId;
+    if (!eventid || this.visit.submitting) return;
+    this.visit.submitting = true;
+    try {
+      const submission = { eventid, responses, marketingConsent: false };
+      const { registration, message } = await this.#remote.registerForWebinar(submission);
+      if (registration.paymentUrl) {
+        const isInApp = !!desktopBridge(); // which leaves payments to the user's own browser
+        this.visit.submitting = !isInApp;
+        const text = isInApp ? "Pay in your browser. Your access code comes by mail" : "On to the payment…";
+        this.#toast.toast(text, ToastKind.Success, isInApp ? 10_000 : 3000);
+        location.assign(registration.paymentUrl);
+        return;
+      }
+      this.registeredAccessCode = registration.accessCode ?? "";
+      this.notice = this.registeredAccessCode ? "" : message || "Your access code is in your mail";
+      this.visit.submitting = false;
+    } catch (error) {
+      this.visit.submitting = false;
+      const reason = reasonOf(error, "Registration failed. Check your connection and try again.");
+      this.#toast.toast(toVisitorTimeZone(reason), ToastKind.Danger, 5000);
+    }
+  }
+
+  async navigateToEvent() {
+    await this.#router.navigate(["/room", this.roomId], { queryParams: this.#entry });
+  }
+
+  async closeModal() {
+    this.registeredAccessCode = this.notice = "";
+    if (this.showDesktopActions) await this.#router.navigateByUrl("/dashboard");
+  }
+
+  goBack() {
+    if (history.length > 1) this.#location.back();
+    else goToLanding();
+  }
+
+  get #entry() {
+    return { ...(this.pwd && { pwd: this.pwd }), accessCode: this.registeredAccessCode };
+  }
+
+  #refuse(title: string, reason: string) {
+    this.errorTitle = title;
+    this.error = reason;
+  }
+}
+
+/** Pages of earlier versions have all about the event in one block. */
+function pageOf(event: RegistrationPageData) {
+  const page = readDocument(registrationPageConfig, event.registrationPageConfig);
+  if (!page?.blocks.some(({ type }) => type === "banner-info")) return page;
+  const { clientDate = "", clientStartTime = "", clientEndTime = "" } = event.clientInfo ?? {};
+  return inStep(page, {
+    eventName: event.eventName ?? "",
+    eventDateTime: `Date: ${clientDate}   Time: ${clientStartTime} - ${clientEndTime}`,
+    eventHost: `Hosted by: ${event.hostName ?? ""}`,
+    eventDescription: event.eventDescription || event.hostMessage || "",
+    banner: "",
+  });
+}
+
+const titleOf = (reason: string) =>
+  /sold/.test(reason)
+    ? "Sold Out"
+    : /opens/.test(reason)
+      ? "Not open yet"
+      : /started/.test(reason)
+        ? "Event Started"
+        : /closed/.test(reason)
+          ? "Registration Closed"
+          : "Registration unavailable";
+
+/** The platform writes times for machines: "Registration opens on 2027-01-14T15:00:00.000Z." */
+const toVisitorTimeZone = (message: string) =>
+  message.replace(/\d{4}-\d\d-\d\dT[\d:.]+Z/, (time) => formatInstant(Date.parse(time), "MMM d, y, h:mm a"));

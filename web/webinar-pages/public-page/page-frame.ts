@@ -1,0 +1,71 @@
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from "@angular/core";
+import { MatIcon } from "@angular/material/icon";
+import { Logo } from "../../core/look/logo.ts";
+import { goToLanding } from "../../core/navigation/landing.ts";
+
+/** What stands around the pages that a webinar's visitors see: the way back, the logo, the host's background. */
+@Component({
+  selector: "page-frame",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [Logo, MatIcon],
+  host: { "[style.background]": "background" },
+  styles: `
+    :host {
+      display: block;
+      min-height: 100%;
+      padding: 96px 24px 40px;
+    }
+    header {
+      position: fixed;
+      inset: 0 0 auto;
+      z-index: 5;
+      display: grid;
+      grid-template-columns: 1fr auto 1fr;
+      align-items: center;
+      height: 64px;
+      padding: 0 16px;
+      background: rgb(0 0 0 / 0.85);
+      backdrop-filter: blur(12px);
+      color: #fff;
+    }
+    button {
+      display: flex;
+      align-items: center;
+      gap: 8px;
+      min-height: 44px;
+      padding: 0 12px;
+      border: 0;
+      background: none;
+      color: inherit;
+      font: var(--mat-sys-label-large);
+      cursor: pointer;
+    }
+    .btn-back {
+      grid-column: 1;
+      justify-self: start;
+    }
+    .home {
+      grid-column: 2;
+    }
+    @media (max-width: 768px) {
+      :host {
+        padding: 76px 12px 24px;
+      }
+    }
+  `,
+  template: `
+    <header>
+      @if (canGoBack) {
+        <button class="btn-back" (click)="back.emit()"><mat-icon>arrow_back</mat-icon>Go Back</button>
+      }
+      <button class="home" aria-label="Vimo: start page" (click)="goToLanding()"><app-logo /></button>
+    </header>
+    <main><ng-content /></main>
+  `,
+})
+export class PageFrame {
+  readonly goToLanding = goToLanding;
+  @Input() canGoBack = true;
+  @Input() background = "";
+  @Output() readonly back = new EventEmitter<void>();
+}

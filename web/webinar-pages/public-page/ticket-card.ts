@@ -1,0 +1,109 @@
+import { ChangeDetectionStrategy, Component, EventEmitter, inject, Input, Output } from "@angular/core";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatFormFieldModule } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { MatInput } from "@angular/material/input";
+import { Named } from "../../core/look/named.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+
+/** Somebody's seat in a webinar: the link and the code that open it, or where to find them. */
+@Component({
+  selector: "ticket-card",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatButton, MatFormFieldModule, MatIcon, MatIconButton, MatInput, Named],
+  styles: `
+    :host {
+      display: grid;
+      gap: 16px;
+      width: 100%;
+      text-align: center;
+      overflow-wrap: anywhere;
+    }
+    .done {
+      justify-self: center;
+      --vimo-icon: 48px;
+      color: var(--vimo-success);
+    }
+    h2 {
+      font: var(--mat-sys-headline-small);
+    }
+    .code {
+      font-family: ui-monospace, monospace;
+      letter-spacing: 0.06em;
+    }
+  `,
+  template: `
+    <mat-icon class="done fill">check_circle</mat-icon>
+    <h2 id="ticket-heading">{{ notice ? "Look into your mail" : "Confirmed!" }}</h2>
+    @if (notice) {
+      <p>{{ notice }}</p>
+    } @else {
+      <p>
+        You are registered for <b>{{ eventName }}</b>
+      </p>
+      @for (field of fields; track field.label) {
+        <mat-form-field class="vimo-well copy-box">
+          <mat-label>{{ field.label }}</mat-label>
+          <input
+            matInput
+            readonly
+            [id]="field.id"
+            [class.code]="field.id === 'registered-access-code'"
+            [value]="field.value()"
+            (focus)="$any($event.target).select()"
+          />
+          <button matIconButton matIconSuffix [named]="field.copies" (click)="copy(field.value(), field.copied)">
+            <mat-icon>content_copy</mat-icon>
+          </button>
+        </mat-form-field>
+      }
+    }
+    @if (hasActions) {
+      @if (!notice) {
+        <button matButton="filled" class="vimo-large" (click)="join.emit()">Join Event Now</button>
+      }
+      <button matButton (click)="leave.emit()">{{ leaving }}</button>
+    } @else {
+      <p class="muted">Keep this code: it opens the webinar on any device.</p>
+      <button matButton (click)="leave.emit()">Close</button>
+    }
+  `,
+})
+export class TicketCard {
+  readonly #toast = inject(ToastService);
+  @Input() eventName = "";
+  @Input() joinLink = "";
+  @Input() accessCode = "";
+  /** Told in place of them. */
+  @Input() notice = "";
+  @Input() hasActions = true;
+  @Input() leaving = "Return to Dashboard";
+  @Output() readonly join = new EventEmitter<void>();
+  @Output() readonly leave = new EventEmitter<void>();
+
+  readonly fields = [
+    {
+      id: "registered-join-link",
+      label: "Join Link",
+      copies: "Copy link",
+      copied: "Link copied!",
+      value: () => this.joinLink,
+    },
+    {
+      id: "registered-access-code",
+      label: "Access Code",
+      copies: "Copy code",
+      copied: "Code copied!",
+      value: () => this.accessCode,
+    },
+  ];
+
+  async copy(text: string, copied: string) {
+    try {
+      await navigator.clipboard.writeText(text);
+      this.#toast.toast(copied, ToastKind.Success, 2000);
+    } catch {
+      this.#toast.toast("Your browser doesn't let pages copy. Select the text and copy it", ToastKind.Warning, 5000);
+    }
+  }
+}

@@ -1,0 +1,59 @@
+import {
+  type AfterViewInit,
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  Output,
+} from "@angular/core";
+import { TicketCard } from "./ticket-card.ts";
+
+/** The ticket over the page on which somebody has just registered. It stays until they have taken it. */
+@Component({
+  selector: "ticket-dialog",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [TicketCard],
+  styles: `
+    dialog {
+      width: min(450px, calc(100vw - 24px));
+      padding: 32px 24px 20px;
+      border: 0;
+      border-radius: var(--mat-sys-corner-large);
+      background: var(--mat-sys-surface);
+      color: inherit;
+    }
+    dialog::backdrop {
+      background: rgb(0 0 0 / 0.5);
+    }
+  `,
+  template: `
+    <dialog aria-labelledby="ticket-heading" (cancel)="$event.preventDefault()">
+      <ticket-card
+        leaving="Close & Return to Dashboard"
+        [eventName]="eventName"
+        [joinLink]="joinLink"
+        [accessCode]="accessCode"
+        [notice]="notice"
+        [hasActions]="hasActions"
+        (join)="join.emit()"
+        (leave)="leave.emit()"
+      />
+    </dialog>
+  `,
+})
+export class TicketDialog implements AfterViewInit {
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  @Input() eventName = "";
+  @Input() joinLink = "";
+  @Input() accessCode = "";
+  @Input() notice = "";
+  @Input() hasActions = true;
+  @Output() readonly join = new EventEmitter<void>();
+  @Output() readonly leave = new EventEmitter<void>();
+
+  ngAfterViewInit() {
+    this.#element.querySelector("dialog")?.showModal();
+  }
+}
