@@ -29,8 +29,8 @@ it("gives a table the cells that it says", () => {
 
 it("crops a picture as its host has placed it", () => {
   const position = { x: 0, y: 0, width: 100, height: 50 };
-  const data = { refWidth: 100, refHeight: 100, imgScale: 2, imgPosX: 0 };
-  expect(pictureIn({ data, position } as never)).toEqual({ width: 200, height: 200, left: 0, top: -75 });
+  const data = { refWidth: 100, refHeight: 100, imgScale: 2, imgPosX: 100 };
+  expect(pictureIn({ data, position } as never)).toEqual({ width: 200, height: 200, left: -100, top: -75 });
   expect(coveringSize({ width: 1600, height: 900 }, { width: 580, height: 326 })).toEqual({
     refWidth: 580,
     refHeight: 326.25,
