@@ -25,7 +25,8 @@ export class PageBlock {
 
   readonly listItems = listItems;
   readonly tableCells = tableCells;
-  readonly pictureIn = pictureIn;
+  /** Of the picture, once it has come. */
+  shape: { width: number; height: number } | null = null;
 
   /** A link that runs something leads nowhere. */
   linkOf = ({ url = "" }: BlockOf<"button">["data"]) => (/^(https?:|mailto:|tel:|\/)/i.test(url.trim()) ? url : null);
@@ -41,11 +42,10 @@ export class PageBlock {
   }
 
   /** The banner of the event covers its frame, whatever shape the picture has. */
-  fitBanner({ data, position }: BlockOf<"image">, picture: HTMLImageElement) {
-    if (!data.syncWithEventBanner || !picture.naturalWidth || !position.width) return;
-    Object.assign(data, coveringSize({ width: picture.naturalWidth, height: picture.naturalHeight }, position), {
-      imgScale: data.imgScale || 1,
-    });
+  placeOf(block: BlockOf<"image">) {
+    const { data, position } = block;
+    const size = data.syncWithEventBanner && this.shape && position.width ? coveringSize(this.shape, position) : {};
+    return pictureIn({ position, data: { ...data, ...size } });
   }
 }
 

@@ -1,0 +1,210 @@
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from "@angular/core";
+import { FormsModule } from "@angular/forms";
+import { MatButtonToggleModule } from "@angular/material/button-toggle";
+import { MatFormFieldModule } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { MatInput } from "@angular/material/input";
+import { MatSlideToggle } from "@angular/material/slide-toggle";
+import { MatTooltip } from "@angular/material/tooltip";
+
+interface Option {
+  value: string;
+  text: string;
+  /** In place of the text, which it then says. */
+  icon?: string;
+}
+
+/** A property that people set, and how. */
+export type PanelField = {
+  /** Its name in the record. */
+  key: string;
+  label: string;
+  /** Shown on hover. */
+  hint?: string;
+  /** Half as wide: two of them stand side by side. */
+  isHalf?: boolean;
+  /** What counts while nothing is set. */
+  unset?: string | number | boolean;
+} & (
+  | { kind: "text" | "moment"; placeholder?: string }
+  | { kind: "area"; rows: number; placeholder?: string }
+  | { kind: "number"; least?: number; most?: number; step?: number; unit?: string }
+  | { kind: "colour" | "switch" }
+  /** One of many in a list, or of a few side by side. */
+  | { kind: "choice" | "segments"; options: readonly Option[] }
+);
+
+export type PanelValues = Readonly<Record<string, unknown>>;
+export interface PanelChange {
+  key: string;
+  value: string | number | boolean;
+}
+
+/** The properties of what is selected in an editor, from a table of fields. It tells each change and keeps nothing. */
+@Component({
+  selector: "field-panel",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [FormsModule, MatButtonToggleModule, MatFormFieldModule, MatIcon, MatInput, MatSlideToggle, MatTooltip],
+  styles: `
+    :host {
+      display: grid;
+      grid-template-columns: 1fr 1fr;
+      align-items: end;
+      gap: 14px 12px;
+    }
+    .field {
+      grid-column: span 2;
+      min-width: 0;
+    }
+    .half {
+      grid-column: auto;
+    }
+    .label {
+      display: block;
+      padding-bottom: 6px;
+      font: var(--mat-sys-label-medium);
+    }
+    .colour {
+      display: flex;
+      align-items: center;
+      gap: 10px;
+      height: 44px;
+      padding: 0 10px;
+      border: 1px solid var(--mat-sys-outline);
+      border-radius: var(--mat-sys-corner-small);
+      cursor: pointer;
+    }
+    input[type="color"] {
+      flex: none;
+      width: 28px;
+      height: 28px;
+      padding: 0;
+      border: 0;
+      background: none;
+    }
+    mat-button-toggle-group {
+      display: flex;
+    }
+    mat-button-toggle {
+      flex: 1;
+    }
+  `,
+  template: `
+    @for (field of fields; track field.key) {
+      @let value = valueOf(field);
+      <div class="field" [class.half]="field.isHalf" [matTooltip]="field.hint" matTooltipPosition="left">
+        @switch (field.kind) {
+          @case ("colour") {
+            <label>
+              <span class="label">{{ field.label }}</span>
+              <span class="colour">
+                <input type="color" [value]="value || '#000000'" (input)="tell(field, $any($event.target).value)" />
+                <span class="num cut">{{ value || "None" }}</span>
+              </span>
+            </label>
+          }
+          @case ("switch") {
+            <mat-slide-toggle [checked]="!!value" (change)="tell(field, $event.checked)">{{
+              field.label
+            }}</mat-slide-toggle>
+          }
+          @case ("segments") {
+            <span class="label" aria-hidden="true">{{ field.label }}</span>
+            <mat-button-toggle-group
+              hideSingleSelectionIndicator
+              [attr.aria-label]="field.label"
+              [value]="value"
+              (change)="tell(field, $event.value)"
+            >
+              @for (option of field.options; track option.value) {
+                <mat-button-toggle [value]="option.value" [attr.aria-label]="option.text">
+                  @if (option.icon) {
+                    <mat-icon>{{ option.icon }}</mat-icon>
+                  } @else {
+                    {{ option.text }}
+                  }
+                </mat-button-toggle>
+              }
+            </mat-button-toggle-group>
+          }
+          @case ("choice") {
+            <mat-form-field>
+              <mat-label>{{ field.label }}</mat-label>
+              <select matNativeControl [ngModel]="value" (ngModelChange)="tell(field, $event)">
+                @for (option of field.options; track option.value) {
+                  <option [value]="option.value">{{ option.text }}</option>
+                }
+              </select>
+            </mat-form-field>
+          }
+          @case ("area") {
+            <mat-form-field>
+              <mat-label>{{ field.label }}</mat-label>
+              <textarea
+                matInput
+                [rows]="field.rows"
+                [placeholder]="field.placeholder ?? ''"
+                [ngModel]="value"
+                (ngModelChange)="tell(field, $event)"
+                (blur)="left.emit()"
+              ></textarea>
+            </mat-form-field>
+          }
+          @case ("number") {
+            <mat-form-field>
+              <mat-label>{{ field.label }}</mat-label>
+              <input
+                matInput
+                type="number"
+                [min]="field.least ?? null"
+                [max]="field.most ?? null"
+                [step]="field.step ?? 1"
+                [ngModel]="value"
+                (change)="tellNumber(field, $any($event.target))"
+                (blur)="left.emit()"
+              />
+              @if (field.unit) {
+                <span matTextSuffix>{{ field.unit }}</span>
+              }
+            </mat-form-field>
+          }
+          @default {
+            <mat-form-field>
+              <mat-label>{{ field.label }}</mat-label>
+              <input
+                matInput
+                autocomplete="off"
+                [type]="field.kind === 'moment' ? 'datetime-local' : 'text'"
+                [placeholder]="field.placeholder ?? ''"
+                [ngModel]="value"
+                (ngModelChange)="tell(field, $event)"
+                (blur)="left.emit()"
+              />
+            </mat-form-field>
+          }
+        }
+      </div>
+    }
+  `,
+})
+export class FieldPanel {
+  @Input({ required: true }) fields: readonly PanelField[] = [];
+  @Input({ required: true }) values: PanelValues = {};
+  @Output() readonly changed = new EventEmitter<PanelChange>();
+  /** What is typed next is a change of its own. */
+  @Output() readonly left = new EventEmitter<void>();
+
+  valueOf = ({ key, unset }: PanelField) => (this.values[key] ?? unset ?? "") as string | number | boolean;
+
+  tell({ key }: PanelField, value: string | number | boolean) {
+    this.changed.emit({ key, value });
+  }
+
+  /** When it is whole: the numbers on the way to it would count too. */
+  tellNumber(field: PanelField & { kind: "number" }, input: HTMLInputElement) {
+    const typed = input.value === "" ? Number(field.unset ?? field.least ?? 0) : Number(input.value);
+    const value = Math.min(field.most ?? Infinity, Math.max(field.least ?? -Infinity, typed));
+    input.value = String(value);
+    this.tell(field, value);
+  }
+}
