@@ -27,7 +27,7 @@ it("slows guesses at passcodes, from one address", async () => {
     const body = JSON.stringify({ eventnumber: "tea1", eventpass });
     return (await fetch(`${url()}/event/roomJoinVerify`, { method: "POST", headers, body })).status;
   };
-  for (let guess = 0; guess < 10; guess++) expect(await enter(String(guess), "10.0.0.1")).toBe(403);
+  for (let guess = 0; guess < 20; guess++) expect(await enter(String(guess), "10.0.0.1")).toBe(403);
   expect(await enter("milk", "10.0.0.1")).toBe(429);
   expect(await enter("milk", "10.0.0.2")).toBe(200);
 });

@@ -50,6 +50,22 @@ export class Attempts {
     this.#count([{ who, most }], within, times);
   }
 
+  /**
+   * Whether a guess at a secret is right, such as a passcode or an access code. After some wrong ones the next has to wait,
+   * right or not. The more of a network know the secret, the more of its people may mistype it.
+   */
+  isRight({ userId, address }: Asker, secret: string, check: () => boolean) {
+    const who = userId !== null && !this.#newcomers.has(userId) ? `account ${String(userId)}` : address;
+    const knowing = `right ${secret} from ${who}`;
+    const wrong = `wrong ${secret} from ${who}`;
+    const known = this.#counts.get(keyOf(knowing))?.attempts ?? 0;
+    this.expect(wrong, { most: 20 + known, within: 60_000 });
+    if (!check()) return false;
+    this.takeBack(wrong);
+    this.expect(knowing, { most: Infinity, within: 10 * 60_000 });
+    return true;
+  }
+
   /** The attempt went well and doesn't count. */
   takeBack(who: string) {
     const count = this.#counts.get(keyOf(who));
@@ -107,21 +123,4 @@ function networkOf(address: string) {
   const [first = [], last = []] = plain.split("::").map((half) => half.split(":").filter(Boolean));
   const groups = [...first, ...Array<string>(8 - first.length - last.length).fill("0"), ...last];
   return `${groups.slice(0, 4).join(":")}::/64`;
-}
-
-/** Runs a few of its tasks at a time; the others wait for their turn. */
-export function atMost(places: number) {
-  const waiting: (() => void)[] = [];
-  let free = places;
-  return async <T>(task: () => Promise<T>) => {
-    if (free) free--;
-    else await new Promise<void>((start) => waiting.push(start));
-    try {
-      return await task();
-    } finally {
-      const next = waiting.shift();
-      if (next) next();
-      else free++;
-    }
-  };
 }

@@ -44,6 +44,23 @@ const steps: Step[] = [
     `,
   },
   { table: "events", change: partLongTexts },
+  // With a mail server an address is whose code proves it, not whose account said so first.
+  {
+    table: "users",
+    change: `
+      CREATE TABLE newUsers (
+        id INTEGER PRIMARY KEY AUTOINCREMENT, firstName TEXT NOT NULL, lastName TEXT NOT NULL,
+        email TEXT NOT NULL, mobileNumber TEXT, password BLOB NOT NULL, preferences TEXT,
+        emailVerified INTEGER NOT NULL DEFAULT 0, mobileVerified INTEGER NOT NULL DEFAULT 0
+      ) STRICT;
+      INSERT INTO newUsers SELECT
+        id, firstName, lastName, email, mobileNumber, password, preferences, emailVerified, mobileVerified FROM users;
+      DELETE FROM sqlite_sequence WHERE name = 'newUsers';
+      UPDATE sqlite_sequence SET name = 'newUsers' WHERE name = 'users';
+      DROP TABLE users;
+      ALTER TABLE newUsers RENAME TO users;
+    `,
+  },
   {
     table: "banners",
     change: (database, dataFolder) =>
@@ -67,9 +84,10 @@ export function openDatabase(folder: string, changes = steps) {
   const database = new DatabaseSync(file);
   try {
     database.exec(
-      "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON; PRAGMA busy_timeout = 5000",
+      "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = OFF; PRAGMA busy_timeout = 5000",
     );
     transaction(database, () => bringUpToDate(database, folder, changes));
+    database.exec("PRAGMA foreign_keys = ON"); // a table that a step replaces takes nothing along
     return database;
   } catch (error) {
     throw new WrongSetting(`${file} can't be used: ${(error as Error).message}`, { cause: error });

@@ -1,21 +1,27 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
+import type { Socket } from "node:net";
+import { setImmediate } from "node:timers/promises";
 import type { HttpBindings } from "@hono/node-server";
 import type { Context, Hono, HonoRequest } from "hono";
 import { bodyLimit } from "hono/body-limit";
 import { HTTPException } from "hono/http-exception";
 import * as v from "valibot";
-import type { RestCall, RestHandlers, Sender } from "../protocol/rest/call.ts";
+import { type RestCall, type RestHandlers, type Sender, usualBytes } from "../protocol/rest/call.ts";
 import type { UserRecord } from "../protocol/user-record.ts";
 import type { Accounts } from "./accounts/accounts.ts";
 import { callerAddress } from "./attempts.ts";
 import { Refusal } from "./refusal.ts";
+import { atMost } from "./at-most.ts";
 
 const tooLong = () => {
   throw new Refusal("This is too much at once. Make it shorter", 413);
 };
 
 /** For JSON that is no call, such as the request for a file. */
-export const smallBody = bodyLimit({ maxSize: 50_000, onError: tooLong });
+export const smallBody = bodyLimit({ maxSize: usualBytes, onError: tooLong });
+
+/** Calls begin one after another, so that running events have their turn between two, however many come at once. */
+const inTurn = atMost(1);
 
 /** Answers a list of calls: right to call, size, and body are checked, in this order, before a handler sees them. */
 export function serveCalls<Calls extends Record<string, RestCall>>(
@@ -30,14 +36,39 @@ export function serveCalls<Calls extends Record<string, RestCall>>(
     app.on(call.method, call.path, async (context) => {
       const caller =
         call.who === "signedIn" ? await callerOf(context, accounts) : await accounts.userOfToken(tokenOf(context));
-      await expectShort(context, () => Promise.resolve());
-      const body = v.safeParse(call.body, await fieldsOf(call, context.req));
+      const sender = senderOf(context, caller);
+      await inTurn(sender.address, () => setImmediate());
+      const length = Number(context.req.header("content-length") ?? call.mostBytes);
+      const fields = await receive(sender.address, length, async () => {
+        await expectShort(context, () => Promise.resolve());
+        return fieldsOf(call, context.req);
+      });
+      const body = v.safeParse(call.body, fields);
       if (!body.success) throw new Refusal(body.issues[0].message);
       return context.json({
         success: true,
-        ...((await handle(body.output, caller, senderOf(context, caller))) as object),
+        ...((await handle(body.output, caller, sender)) as object),
       });
     });
+  }
+}
+
+/** Long bodies that are on their way, in bytes, by network. */
+const coming = new Map<string, number>();
+const mostComing = 60_000_000;
+
+/** Who begins many long bodies and ends none would fill the memory. */
+async function receive<T>(address: string, length: number, read: () => Promise<T>) {
+  if (length <= usualBytes) return read();
+  const before = coming.get(address) ?? 0;
+  if (before + length > mostComing) throw new Refusal("This is too much at once. Try again in a moment", 429);
+  coming.set(address, before + length);
+  try {
+    return await read();
+  } finally {
+    const left = (coming.get(address) ?? 0) - length;
+    if (left) coming.set(address, left);
+    else coming.delete(address);
   }
 }
 
@@ -55,6 +86,15 @@ export const senderOf = (context: Context, caller: UserRecord | null): Sender =>
 export function hearOut(incoming: IncomingMessage, outgoing: ServerResponse) {
   outgoing.once("finish", () => incoming.removeAllListeners("data").resume());
 }
+
+/** Browsers wait for an answer before they send the next request over the same connection. */
+export function expectPatience({ socket }: IncomingMessage, outgoing: ServerResponse) {
+  const open = (unanswered.get(socket) ?? 0) + 1;
+  unanswered.set(socket, open);
+  outgoing.once("close", () => unanswered.set(socket, (unanswered.get(socket) ?? 1) - 1));
+  if (open > 20) socket.destroy();
+}
+const unanswered = new WeakMap<Socket, number>();
 
 /** An address knows texts alone: what stands there is read as the call expects it. */
 async function fieldsOf({ method, body }: RestCall, request: HonoRequest): Promise<unknown> {

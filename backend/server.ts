@@ -75,7 +75,7 @@ import type { RoomPlatform } from "./room/platform.ts";
 import { RoomStore } from "./room/room-store.ts";
 import { serveRooms } from "./room/rooms.ts";
 import { socketOptions } from "./room/socket-options.ts";
-import { answerError, hearOut, serveCalls } from "./rest.ts";
+import { answerError, expectPatience, hearOut, serveCalls } from "./rest.ts";
 import { type Settings, WrongSetting } from "./settings.ts";
 import { captionHandlers, chooseSpeech } from "./speech/speech.ts";
 import { SpeechSessions } from "./speech/speech-sessions.ts";
@@ -108,7 +108,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const accounts = new Accounts(database, dataFolder, attempts, !!mailServer);
   const pictures = pictureFolder(dataFolder);
   const profilePictures = new KeptPictures(database, pictures, "profilePictures", { table: "users", key: "userId" });
-  const events = new EventStore(database);
+  const events = new EventStore(database, !!mailServer);
   const banners = new KeptPictures(database, pictures, "banners", { table: "events", key: "eventId" });
   const designs = new EventDesigns(database, dataFolder);
   const rsvps = new RsvpStore(database);
@@ -118,6 +118,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     new CredentialCodes(database, new Seal(secretOf(dataFolder), "codes"), attempts),
     outbox,
     settings.VIMO_SMS ? new TextMessages(settings.VIMO_SMS, settings.VIMO_SMS_KEY) : null,
+    attempts,
   );
   const paymentKeys = new PaymentKeys(database, new Seal(secretOf(dataFolder), "payment keys"));
   const registrations = new Registrations(database);
@@ -135,7 +136,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const questions = new QuestionStore(database);
   const polls = new PollStore(database);
   const runningPolls = new RunningPolls(polls, settings.VIMO_POLL_ACCOUNT);
-  const invitations = new Invitations(outbox, attempts);
+  const invitations = new Invitations(outbox, attempts, accounts, events);
   const recordings = new CloudRecordings(database, dataFolder);
   const roomStore = new RoomStore(roomDatabase);
   const chatFiles = chatFilesIn(dataFolder);
@@ -168,7 +169,9 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     turns,
     polls: runningPolls,
     documents: webinarDocuments,
-    captionSource: speech?.source ?? null,
+    // An outside service costs money: it is for events whose host is known.
+    captionSourceOf: ({ userId = 0 }) =>
+      speech?.source === "service" && !accounts.isProved(userId) ? null : (speech?.source ?? null),
     userOfToken: (token) => accounts.userOfToken(token),
     eventByNumber: (eventNumber) => events.eventByNumber(eventNumber),
     attendeeByAccessCode: (eventNumber, accessCode) => {
@@ -189,7 +192,12 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     await next();
   });
   app.use(cors({ origin: desktopOrigin, allowHeaders: ["authorization", "content-type", "x-client-type"] }));
-  serveCalls(app, accounts, userCalls, userHandlers(accounts, events, rooms, outbox, profilePictures, designs.media));
+  serveCalls(
+    app,
+    accounts,
+    userCalls,
+    userHandlers(accounts, events, rooms, outbox, profilePictures, designs.media, recordings),
+  );
   serveCalls(app, accounts, profileCalls, profileHandlers(accounts, profilePictures, credentialLinks));
   serveProfilePictures(app, accounts, profilePictures);
   const ofEvents = eventHandlers(
@@ -218,12 +226,10 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     eventPeopleHandlers(events, rsvps, accounts, invitations, roomStore, attempts),
   );
   serveCalls(app, accounts, webinarCalls, {
-    verifyAccessCode: ({ eventId, accessCode }, _, { address: network }) => {
-      const guesses = `access codes from ${network}`;
-      attempts.expect(guesses, { most: 100, within: 60_000 });
+    verifyAccessCode: ({ eventId, accessCode }, _, sender) => {
       const attendee = platform.attendeeByAccessCode(eventId, accessCode);
-      if (attendee) attempts.takeBack(guesses);
-      return { valid: attendee !== null, isPresenter: attendee?.isPresenter ?? false };
+      const valid = attempts.isRight(sender, `access code of ${eventId}`, () => attendee !== null);
+      return { valid, isPresenter: attendee?.isPresenter ?? false };
     },
     ...webinarDocumentHandlers(webinarDocuments, rooms),
   });
@@ -239,11 +245,11 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     linkVoteCalls,
     linkVoteHandlers(events, runningPolls, linkVotes, standalonePolls, attempts),
   );
-  serveCalls(app, accounts, captionCalls, captionHandlers(speechSessions, rooms, attempts));
+  serveCalls(app, accounts, captionCalls, captionHandlers(speechSessions, rooms, attempts, accounts));
   serveCalls(app, accounts, recordingCalls, recordingHandlers(recordings));
   serveRecordings(app, recordings);
   serveCalls(app, accounts, paymentKeyCalls, paymentKeyHandlers(paymentKeys, paymentProvider, checkouts, attempts));
-  serveCalls(app, accounts, summaryCalls, summaryHandlers(settings, rooms, attempts));
+  serveCalls(app, accounts, summaryCalls, summaryHandlers(settings, rooms, attempts, accounts));
   serveCalls(app, accounts, outboxCalls, outboxHandlers(outbox));
   serveCalls(app, accounts, billingCalls, billingHandlers(dataFolder));
   serveCalls(app, accounts, supportCalls, supportHandlers(outbox, attempts, settings.VIMO_SUPPORT));
@@ -263,6 +269,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
       ready(starting),
     ) as HttpServer;
     starting.on("request", hearOut);
+    starting.on("request", expectPatience);
     starting.once("error", (error: NodeJS.ErrnoException) => {
       const faults: Partial<Record<string, string>> = { EADDRINUSE: "is in use", EACCES: "is kept for administrators" };
       const fault = faults[error.code ?? ""];

@@ -14,9 +14,9 @@ export const supportHandlers = (
   attempts: Attempts,
   contact: string | undefined,
 ): RestHandlers<typeof supportCalls, UserRecord> => ({
-  submitSupportMessage: ({ support }, { id, firstName, lastName, email }) => {
+  submitSupportMessage: ({ support }, { firstName, lastName, email }, sender) => {
     if (!contact) throw new Refusal("This platform answers no questions", 404);
-    attempts.expect(`questions to the support of ${String(id)}`, { most: 10, within: day });
+    attempts.expectFrom(sender, "questions to the support", { person: 10, network: 100, all: 2000, within: day });
     const name = `${firstName} ${lastName}`.trim();
     const lines = support.queryText.split(lineBreak).map(escapedMarkup);
     outbox.send(contact, {

@@ -1,8 +1,11 @@
 import * as v from "valibot";
 import { pollLetter, pollPlacement, pollQuestionBank } from "./poll-record.ts";
 
-/** A vote by link, as everybody learns of it: never with an address. */
-export const standaloneVote = v.object({ voteOption: pollLetter });
+/** How many chose an option by link: nobody learns who. A platform may also tell each vote by itself. */
+export const standaloneVote = v.object({
+  voteOption: pollLetter,
+  votes: v.optional(v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(1_000_000)), 1),
+});
 
 /** What the pages of a room's poll outside the room are told over their socket. */
 export const standalonePollData = v.object({

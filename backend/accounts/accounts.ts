@@ -5,6 +5,7 @@ import type { UserPreference, UserRecord } from "../../protocol/user-record.ts";
 import type { Attempts } from "../attempts.ts";
 import { transaction } from "../database.ts";
 import { secretOf } from "../data-secret.ts";
+import { Listeners } from "../listeners.ts";
 import { Refusal } from "../refusal.ts";
 import { hashPassword, passwordMatches } from "./passwords.ts";
 
@@ -30,6 +31,10 @@ export class Accounts {
   readonly #secret: Uint8Array;
   readonly #attempts: Attempts;
   readonly #hasMailServer: boolean;
+  /** Who signed in from where. */
+  readonly #known = new Set<string>();
+  /** An account's address was proved to be its own. */
+  readonly proved = new Listeners<[userId: number]>();
 
   /** Without a mail server nobody can prove an address: then whoever signs up with one owns it here. */
   constructor(database: DatabaseSync, folder: string, attempts: Attempts, hasMailServer: boolean) {
@@ -40,39 +45,50 @@ export class Accounts {
     database.exec(`
       CREATE TABLE IF NOT EXISTS users (
         id INTEGER PRIMARY KEY AUTOINCREMENT, firstName TEXT NOT NULL, lastName TEXT NOT NULL,
-        email TEXT NOT NULL UNIQUE, mobileNumber TEXT, password BLOB NOT NULL, preferences TEXT,
+        email TEXT NOT NULL, mobileNumber TEXT, password BLOB NOT NULL, preferences TEXT,
         emailVerified INTEGER NOT NULL DEFAULT 0, mobileVerified INTEGER NOT NULL DEFAULT 0
       ) STRICT;
+      CREATE INDEX IF NOT EXISTS usersByEmail ON users (email);
       CREATE TABLE IF NOT EXISTS sessions (id TEXT PRIMARY KEY, userId INTEGER NOT NULL REFERENCES users ON DELETE CASCADE) STRICT;
+      CREATE INDEX IF NOT EXISTS sessionsOfUser ON sessions (userId);
     `);
   }
 
   async signUp(fullName: string, email: string, password: string, address: string) {
-    this.#attempts.expect(`new accounts from ${address}`, manyFromOneAddress);
+    this.#attempts.expectFrom({ userId: null, address }, "new accounts", newAccounts);
     const [firstName = "", ...rest] = fullName.split(/\s+/);
-    const hash = await hashPassword(password);
-    if (this.#rowOf("email", email)) throw new Refusal("This email address has an account. Sign in instead", 409);
-    this.#database
+    const hash = await hashPassword(password, address);
+    const [owner] = this.#claimsOf(email);
+    if (owner && (owner.emailVerified || !this.#hasMailServer))
+      throw new Refusal("This email address has an account. Sign in instead", 409);
+    const { lastInsertRowid } = this.#database
       .prepare("INSERT INTO users (firstName, lastName, email, password) VALUES (?, ?, ?, ?)")
       .run(firstName, rest.join(" "), email, hash);
-    const session = await this.#startSession(email);
-    this.#attempts.addNewcomer(session.user.id);
-    return session;
+    const userId = Number(lastInsertRowid);
+    this.#attempts.addNewcomer(userId);
+    return this.#startSession(userId);
   }
 
   async signIn(email: string, password: string, address: string) {
-    if (!(await this.#isRight(email, password, address))) throw new Refusal("Wrong email address or password", 403);
-    return this.#startSession(email);
+    const row = await this.#rowWith(password, this.#claimsOf(email), email, address);
+    if (!row) throw new Refusal("Wrong email address or password", 403);
+    return this.#startSession(row.id);
   }
 
   async userOfToken(token: string): Promise<UserRecord | null> {
     const session = await this.#sessionOf(token);
-    const row = session && this.#rowOf("id", session.userId);
+    const row = session && this.#rowOf(session.userId);
     return row ? this.#userOf(row) : null;
   }
 
   hasAccount(email: string) {
-    return !!this.#rowOf("email", email.toLowerCase());
+    return this.#claimsOf(email.toLowerCase()).length > 0;
+  }
+
+  /** Whether the address of an account is its own. Who hasn't proved it sends nothing to strangers. */
+  isProved(userId: number) {
+    const row = this.#rowOf(userId);
+    return !!row && this.#userOf(row).isEmailVerify;
   }
 
   async signOut(token: string) {
@@ -80,25 +96,34 @@ export class Accounts {
     if (session) this.#database.prepare("DELETE FROM sessions WHERE id = ?").run(session.id);
   }
 
-  async expectPassword({ email }: UserRecord, password: string, address: string) {
-    if (!(await this.#isRight(email, password, address))) throw new Refusal("Wrong password", 403);
+  async expectPassword({ id, email }: UserRecord, password: string, address: string) {
+    const row = this.#rowOf(id);
+    if (!(await this.#rowWith(password, row ? [row] : [], email, address))) throw new Refusal("Wrong password", 403);
   }
 
-  /** After a few wrong passwords the next one has to wait. */
-  async #isRight(email: string, password: string, address: string) {
-    const counted = [`passwords of ${email} from ${address}`, `passwords from ${address}`] as const;
-    this.#attempts.expect(counted[0], { most: 5, within: 5 * 60_000 });
-    this.#attempts.expect(counted[1], manyFromOneAddress);
-    const row = this.#rowOf("email", email);
+  /** The one of them that has this password. After a few wrong ones the next has to wait. */
+  async #rowWith(password: string, rows: Row[], email: string, address: string) {
+    const here = `passwords of ${email} from ${address}`;
+    const counted = [
+      { who: `passwords from ${address}`, most: 100, within: minute },
+      { who: here, most: 5, within: 5 * minute },
+      // Guesses come from many networks, too. The one that knew the password isn't held up by them.
+      ...(this.#known.has(here) ? [] : [{ who: `passwords of ${email}`, most: 300, within: 60 * minute }]),
+    ];
+    for (const { who, ...brake } of counted) this.#attempts.expect(who, brake);
+    let found: Row | undefined;
     // An unknown address takes as long as a wrong password, so that neither tells which addresses have accounts.
-    const isRight = (await passwordMatches(password, row?.password ?? new Uint8Array(48))) && row !== undefined;
-    if (isRight) for (const who of counted) this.#attempts.takeBack(who);
-    return isRight;
+    for (const row of rows.length ? rows : [undefined])
+      if (await passwordMatches(password, row?.password ?? new Uint8Array(48), address)) found ??= row;
+    if (!found) return null;
+    for (const { who } of counted) this.#attempts.takeBack(who);
+    this.#known.add(here);
+    return found;
   }
 
   /** All other sessions end: somebody else may know the old password. This one goes on, also in a meeting. */
   async changePassword({ id }: UserRecord, password: string, token: string) {
-    const hash = await hashPassword(password);
+    const hash = await hashPassword(password, String(id));
     const session = await this.#sessionOf(token);
     transaction(this.#database, () => {
       this.#database.prepare("UPDATE users SET password = ? WHERE id = ?").run(hash, id);
@@ -110,18 +135,22 @@ export class Accounts {
     this.#database
       .prepare("UPDATE users SET firstName = ?, lastName = ? WHERE id = ?")
       .run(firstName, lastName, userId);
-    return this.#userOf(this.#rowOf("id", userId) as Row);
+    return this.#userOf(this.#rowOf(userId) as Row);
   }
 
-  /** The address or number is the user's: a code has proved it. */
+  /** The address or number is the user's: a code has proved it. Whoever only says so of theirs can't keep them from it. */
   link(userId: number, credential: Credential) {
     const isEmail = "email" in credential;
     const [column, value] = isEmail ? ["email", credential.email] : ["mobileNumber", credential.mobileNumber];
-    const other = this.#database.prepare(`SELECT id FROM users WHERE ${column} = ? AND id <> ?`).get(value, userId);
-    if (other) throw new Refusal(`Another account has this ${isEmail ? "address" : "number"}`, 409);
     const mark = isEmail ? "emailVerified" : "mobileVerified";
+    const isOwned = this.#hasMailServer ? `AND ${mark} = 1` : "";
+    const other = this.#database
+      .prepare(`SELECT id FROM users WHERE ${column} = ? AND id <> ? ${isOwned}`)
+      .get(value, userId);
+    if (other) throw new Refusal(`Another account has this ${isEmail ? "address" : "number"}`, 409);
     this.#database.prepare(`UPDATE users SET ${column} = ?, ${mark} = 1 WHERE id = ?`).run(value, userId);
-    return this.#userOf(this.#rowOf("id", userId) as Row);
+    if (isEmail) this.proved.call(userId);
+    return this.#userOf(this.#rowOf(userId) as Row);
   }
 
   /** Sessions and events go with their user. */
@@ -130,7 +159,7 @@ export class Accounts {
   }
 
   preferencesOf(userId: number) {
-    const stored = this.#rowOf("id", userId)?.preferences;
+    const stored = this.#rowOf(userId)?.preferences;
     return stored ? (JSON.parse(stored) as UserPreference) : null;
   }
 
@@ -138,12 +167,18 @@ export class Accounts {
     this.#database.prepare("UPDATE users SET preferences = ? WHERE id = ?").run(JSON.stringify(preferences), userId);
   }
 
-  async #startSession(email: string) {
-    const user = this.#userOf(this.#rowOf("email", email) as Row);
+  async #startSession(userId: number) {
     const id = randomBytes(16).toString("base64url");
-    this.#database.prepare("INSERT INTO sessions (id, userId) VALUES (?, ?)").run(id, user.id);
+    this.#database.prepare("INSERT INTO sessions (id, userId) VALUES (?, ?)").run(id, userId);
+    this.#database
+      .prepare(
+        `DELETE FROM sessions WHERE userId = ? AND rowid NOT IN (
+           SELECT rowid FROM sessions WHERE userId = ? ORDER BY rowid DESC LIMIT ${String(mostSessions)}
+         )`,
+      )
+      .run(userId, userId);
     const token = await new SignJWT().setProtectedHeader({ alg: "HS256" }).setJti(id).setIssuedAt().sign(this.#secret);
-    return { token, user };
+    return { token, user: this.#userOf(this.#rowOf(userId) as Row) };
   }
 
   async #sessionOf(token: string) {
@@ -157,14 +192,24 @@ export class Accounts {
   }
 
   #userOf({ id, firstName, lastName, email, mobileNumber, ...row }: Row): UserRecord {
-    const isEmailVerify = row.emailVerified === 1 || !this.#hasMailServer;
+    const isOwner = () => !this.#hasMailServer && this.#claimsOf(email)[0]?.id === id;
+    const isEmailVerify = row.emailVerified === 1 || isOwner();
     return { id, firstName, lastName, email, mobileNumber, isEmailVerify, isMobileVerify: row.mobileVerified === 1 };
   }
 
-  #rowOf(column: "id" | "email", value: string | number) {
-    return this.#database.prepare(`SELECT * FROM users WHERE ${column} = ?`).get(value) as unknown as Row | undefined;
+  #rowOf(id: number) {
+    return this.#database.prepare("SELECT * FROM users WHERE id = ?").get(id) as unknown as Row | undefined;
+  }
+
+  /** Accounts with an address: first the one that has proved it, then the latest. With a mail server anybody can say so. */
+  #claimsOf(email: string) {
+    return this.#database
+      .prepare("SELECT * FROM users WHERE email = ? ORDER BY emailVerified DESC, id DESC LIMIT 5")
+      .all(email) as unknown as Row[];
   }
 }
 
-/** A whole school may stand behind one address. */
-const manyFromOneAddress = { most: 100, within: 60_000 };
+const minute = 60_000;
+const mostSessions = 100;
+/** A whole school may sign up in one lesson. */
+const newAccounts = { network: 1000, all: 20_000, within: 10 * minute };

@@ -1,9 +1,15 @@
+import type { Sender } from "../../protocol/rest/call.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Outbox } from "../outbox/outbox.ts";
 import type { TextMessages } from "../outbox/text-messages.ts";
+import type { Attempts } from "../attempts.ts";
 import { Refusal } from "../refusal.ts";
 import type { Accounts, Credential } from "./accounts.ts";
 import type { CredentialCodes } from "./credential-codes.ts";
+
+const day = 24 * 60 * 60_000;
+const mails = { network: 5000, all: 50_000, within: day };
+const texts = { network: 300, all: 5000, within: day };
 
 /** Links an address or a number to the account of whoever gets the code that is sent there. */
 export class CredentialLinks {
@@ -11,22 +17,33 @@ export class CredentialLinks {
   readonly #codes: CredentialCodes;
   readonly #outbox: Outbox;
   readonly #texts: TextMessages | null;
+  readonly #attempts: Attempts;
 
-  constructor(accounts: Accounts, codes: CredentialCodes, outbox: Outbox, texts: TextMessages | null) {
+  constructor(
+    accounts: Accounts,
+    codes: CredentialCodes,
+    outbox: Outbox,
+    texts: TextMessages | null,
+    attempts: Attempts,
+  ) {
     this.#accounts = accounts;
+    this.#attempts = attempts;
     this.#codes = codes;
     this.#outbox = outbox;
     this.#texts = texts;
   }
 
   /** Tells where the code is to be found: in a text message, in a mail, or with the mails that stay here. */
-  async sendCode(user: UserRecord, credential: Credential) {
-    if ("email" in credential ? user.isEmailVerify : user.isMobileVerify)
-      throw new Refusal("Your account has this already", 409);
+  async sendCode(user: UserRecord, credential: Credential, sender: Sender) {
+    const isForPhone = "mobileNumber" in credential;
+    if (isForPhone ? user.isMobileVerify : user.isEmailVerify) throw new Refusal("Your account has this already", 409);
+    // A text message costs money, and without a service for them its mail goes to the user's address.
+    if (isForPhone && !user.isEmailVerify) throw new Refusal("Verify your email address first", 403);
+    this.#attempts.expectFrom(sender, isForPhone ? "text messages" : "codes by mail", isForPhone ? texts : mails);
     const aim = nameOf(credential);
     const code = this.#codes.create(user.id, aim);
     const words = `${code} is your code for Vimo. It is good for ten minutes.`;
-    if ("mobileNumber" in credential && this.#texts) {
+    if (isForPhone && this.#texts) {
       await this.#texts.send(aim, words).catch((error: unknown) => {
         this.#codes.forget(user.id); // the next try needn't wait
         throw error;
@@ -34,7 +51,6 @@ export class CredentialLinks {
       return "text";
     }
     // Without a way to send text messages they go by mail: nobody is told that a phone has rung.
-    const isForPhone = "mobileNumber" in credential;
     this.#outbox.send(isForPhone ? user.email : aim, {
       from: "Vimo",
       subject: isForPhone ? `Text message to ${aim}` : "Your code for Vimo",

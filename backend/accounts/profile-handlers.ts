@@ -24,7 +24,9 @@ export const profileHandlers = (
     pictures.delete(id);
     return {};
   },
-  sendLinkCredentialOtp: async (body, user) => ({ sentBy: await links.sendCode(user, credentialOf(body)) }),
+  sendLinkCredentialOtp: async (body, user, sender) => ({
+    sentBy: await links.sendCode(user, credentialOf(body), sender),
+  }),
   verifyLinkCredentialOtp: ({ otp, ...body }, user) => ({ user: links.link(user, credentialOf(body), otp) }),
   changePassword: async ({ oldPassword, newPassword }, user, sender) => {
     await accounts.expectPassword(user, oldPassword, sender.address);

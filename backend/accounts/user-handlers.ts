@@ -1,9 +1,11 @@
 import type { userCalls } from "../../protocol/rest/user-calls.ts";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
+import { addressOf } from "../events/event-rights.ts";
 import type { EventStore } from "../events/event-store.ts";
 import type { Outbox } from "../outbox/outbox.ts";
 import type { KeptPictures } from "../pictures.ts";
+import type { CloudRecordings } from "../recordings/cloud-recordings.ts";
 import type { RunningEvents } from "../room/platform.ts";
 import type { WebinarMedia } from "../webinar/webinar-media.ts";
 import type { Accounts } from "./accounts.ts";
@@ -15,6 +17,7 @@ export const userHandlers = (
   outbox: Outbox,
   pictures: KeptPictures,
   webinarMedia: WebinarMedia,
+  recordings: CloudRecordings,
 ): RestHandlers<typeof userCalls, UserRecord> => ({
   signUp: ({ fullName, email, password }, _, { address }) => accounts.signUp(fullName, email, password, address),
   signIn: ({ email, password }, _, { address }) => accounts.signIn(email, password, address),
@@ -30,7 +33,8 @@ export const userHandlers = (
       running.end(eventNumber);
       webinarMedia.forget(eventId);
     }
-    outbox.forget(user.email);
+    outbox.forget(addressOf(user));
+    recordings.forget(addressOf(user));
     accounts.delete(user);
     pictures.forget(user.id);
     return {};

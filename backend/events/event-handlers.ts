@@ -83,8 +83,8 @@ export const eventHandlers = (
     return {};
   },
   getImagePathByEventId: ({ eventId }) => ({ imagePath: banners.nameOf(eventId) ?? noBanner }),
-  roomJoinVerify: ({ eventnumber: eventNumber, eventpass: eventPass, accesscode: accessCode }, caller, { address }) => {
-    const entry = { eventNumber, eventPass, accessCode, address };
+  roomJoinVerify: ({ eventnumber: eventNumber, eventpass: eventPass, accesscode: accessCode }, caller, asker) => {
+    const entry = { eventNumber, eventPass, accessCode, asker };
     const event = enterEvent({ events, registrations, running, attempts }, caller, entry);
     return { event: shownTo(caller, event) };
   },

@@ -1,7 +1,7 @@
 import { isOn } from "../../protocol/enumerations.ts";
 import { addressesOf, type EventRecord } from "../../protocol/event-record.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import type { Attempts } from "../attempts.ts";
+import type { Asker, Attempts } from "../attempts.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/platform.ts";
 import type { Registrations } from "../webinar/registrations.ts";
@@ -38,13 +38,11 @@ export function withoutAddresses(event: EventRecord, own: string): EventRecord {
 }
 
 /** Refuses a wrong passcode. After several of them the next guess has to wait. */
-export function expectPasscode(attempts: Attempts, event: EventRecord, passcode: string | null, address: string) {
+export function expectPasscode(attempts: Attempts, event: EventRecord, passcode: string | null, asker: Asker) {
   if (!isOn(event.enablePassword) || !event.eventPass) return;
   if (!passcode) throw new Refusal("This event needs its passcode", 403, { code: "WRONG_PASSCODE" });
-  const guesses = `passcodes of ${event.eventNumber ?? ""} from ${address}`;
-  attempts.expect(guesses, { most: 10, within: 60_000 });
-  if (passcode !== event.eventPass) throw new Refusal("Wrong passcode", 403, { code: "WRONG_PASSCODE" });
-  attempts.takeBack(guesses);
+  if (!attempts.isRight(asker, `passcode of ${event.eventNumber ?? ""}`, () => passcode === event.eventPass))
+    throw new Refusal("Wrong passcode", 403, { code: "WRONG_PASSCODE" });
 }
 
 interface Doors {
@@ -65,14 +63,14 @@ export function enterEvent(
     eventNumber,
     eventPass,
     accessCode,
-    address,
-  }: { eventNumber: string; eventPass: string; accessCode: string; address: string },
+    asker,
+  }: { eventNumber: string; eventPass: string; accessCode: string; asker: Asker },
 ) {
   const event = events.eventByNumber(eventNumber);
   if (!event) throw new Refusal("There is no such event, or it was deleted", 404);
   if (user?.id === event.userId) return event;
   const isRegistered = registrations.attendeeOf(event, accessCode) !== null;
-  if (!isRegistered) expectPasscode(attempts, event, eventPass, address);
+  if (!isRegistered) expectPasscode(attempts, event, eventPass, asker);
   if (!isRegistered && isOn(event.isOnlyInvitedAttendees) && !events.isInvited(addressOf(user), event.eventId)) {
     const isUnproved = user?.isEmailVerify === false;
     const advice = "Only invited people may enter. Verify your email address in your profile first";

@@ -45,9 +45,12 @@ const invites = "eventId IN (SELECT eventId FROM invitations WHERE email = ? UNI
 /** Events and who is invited to them. A number belongs to one event: the table itself refuses a second one. */
 export class EventStore {
   readonly #database: DatabaseSync;
+  readonly #isProved: string;
 
-  constructor(database: DatabaseSync) {
+  /** With a mail server, what hosts whose address isn't proved invite to or show stands in nobody else's lists. */
+  constructor(database: DatabaseSync, mustProve = false) {
     this.#database = database;
+    this.#isProved = mustProve ? "userId IN (SELECT id FROM users WHERE emailVerified = 1)" : "1";
     database.exec(`
       CREATE TABLE IF NOT EXISTS events (
         eventId INTEGER PRIMARY KEY AUTOINCREMENT, eventNumber TEXT NOT NULL UNIQUE COLLATE NOCASE,
@@ -205,7 +208,7 @@ export class EventStore {
       .prepare(
         `SELECT ${listed} FROM (
            SELECT ${listed}, row_number() OVER (PARTITION BY userId ORDER BY ${order}, eventId) AS place
-           FROM events WHERE ${condition}
+           FROM events WHERE ${this.#isProved} AND ${condition}
          ) WHERE place <= 100 ORDER BY ${order}, eventId LIMIT 500`,
       )
       .all(...values);

@@ -1,20 +1,27 @@
 import { addressesOf, isPremiumWebinar } from "../../protocol/event-record.ts";
+import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../attempts.ts";
 import { escapedMarkup } from "../outbox/markup.ts";
 import type { Outbox } from "../outbox/outbox.ts";
-import { invitedTo, type StoredEvent } from "./event-store.ts";
+import { inParts } from "../in-parts.ts";
+import { type EventStore, invitedTo, type StoredEvent } from "./event-store.ts";
 
 /** Strangers get them from the platform's own address. */
-const mostOfOneHost = { most: 10_000, within: 24 * 60 * 60_000 };
+const fewInvitations = { person: 10_000, all: 400_000, within: 24 * 60 * 60_000 };
 
 /** Mails the link of an event to those whom its host invites. */
 export class Invitations {
   readonly #outbox: Outbox;
   readonly #attempts: Attempts;
+  readonly #accounts: Accounts;
+  readonly #events: EventStore;
 
-  constructor(outbox: Outbox, attempts: Attempts) {
+  constructor(outbox: Outbox, attempts: Attempts, accounts: Accounts, events: EventStore) {
     this.#outbox = outbox;
     this.#attempts = attempts;
+    this.#accounts = accounts;
+    this.#events = events;
+    accounts.proved.add((userId) => this.#sendHeld(userId));
   }
 
   sendForNew(event: StoredEvent) {
@@ -35,8 +42,11 @@ export class Invitations {
     if (changed) this.send(event, others, "Changed: ");
   }
 
+  /** Until a host's address is proved they wait: strangers get nothing in a name that may be anybody's. */
   send(event: StoredEvent, addresses: readonly string[], prefix = "Invitation: ") {
-    this.#attempts.expect(`invitations of ${String(event.userId)}`, mostOfOneHost, addresses.length);
+    if (!addresses.length || !this.#accounts.isProved(event.userId)) return;
+    const host = { userId: event.userId, address: "" };
+    this.#attempts.expectFrom(host, "invitations", fewInvitations, addresses.length);
     const onStage = presentersOf(event);
     const ways = isPremiumWebinar(event)
       ? [
@@ -45,6 +55,15 @@ export class Invitations {
         ]
       : [{ to: addresses, page: "home", words: "Join the event" }];
     for (const { to, ...way } of ways) if (to.length) this.#outbox.send(to, this.#mailOf(event, prefix, way));
+  }
+
+  async #sendHeld(userId: number) {
+    const coming = this.#events.eventsOf(userId, { from: Date.now(), first: 0, most: 100 });
+    for await (const some of inParts(coming, 1))
+      for (const { eventId } of some) {
+        const event = this.#events.eventById(eventId); // with what the host wrote at length
+        if (event) this.sendForNew(event);
+      }
   }
 
   #mailOf(event: StoredEvent, prefix: string, { page, words }: { page: string; words: string }) {

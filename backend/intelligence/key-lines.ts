@@ -18,6 +18,9 @@ export function answerWithoutModel(prompt: string, conversation: string) {
   return JSON.stringify(answers[taskOf(prompt)]?.(prompt, lines) ?? {});
 }
 
+/** The other questions it answers by what stands in them. */
+export const readsConversation = (task: string) => task === "PLAN" || task === "EXEC_SUMMARY";
+
 type Line = NonNullable<ReturnType<typeof readSpokenLine>>;
 const speakersOf = (lines: Line[]) => [...new Set(lines.map(({ speaker }) => speaker))];
 

@@ -47,8 +47,10 @@ it("isn't held up by sentences without an end", () => {
 
 it("reads long transcripts beside the meetings", async () => {
   const person = { id: "ana00000", isViewer: false };
-  const rooms = { personOf: () => ({ room: { id: "100" }, person }) } as unknown as RunningEvents;
-  const { getMeetingSummary } = summaryHandlers(settingsOf({}), rooms, new Attempts());
+  const rooms = { personOf: () => ({ room: { id: "100", event: { userId: 1 } }, person }) } as unknown as RunningEvents;
+  const { getMeetingSummary } = summaryHandlers(settingsOf({}), rooms, new Attempts(), {
+    isProved: () => true,
+  });
   const question = { prompt: taskLine("EXEC_SUMMARY"), conversation, aiRequestId: "one" };
   const caller = { eventId: "100", peerId: "ana00000", secret: "" };
   const { text } = await getMeetingSummary({ ...question, ...caller }, null, { token: "", address: "", userId: null });

@@ -2,26 +2,56 @@ import { once } from "node:events";
 import { Worker } from "node:worker_threads";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { summaryCalls } from "../../protocol/rest/summary-calls.ts";
+import { taskOf } from "../../protocol/summary-prompt.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import { type Attempts, atMost } from "../attempts.ts";
+import type { Accounts } from "../accounts/accounts.ts";
+import type { Attempts } from "../attempts.ts";
+import { Refusal } from "../refusal.ts";
 import { expectTakesPart } from "../room/member.ts";
 import type { RunningEvents } from "../room/platform.ts";
 import type { Settings } from "../settings.ts";
+import { atMost } from "../at-most.ts";
+import { answerWithoutModel, readsConversation } from "./key-lines.ts";
 import { LanguageService } from "./language-service.ts";
 
-/** Meetings are summed up by the chat service that is set up, else by what people themselves said. */
+const hour = 60 * 60_000;
+/** In letters, within an hour: sixty people who each have a meeting of an hour summed up send 40 million. */
+const fewLetters = { person: 100_000_000, network: 100_000_000, all: 1_000_000_000, within: hour };
+/** In letters: what is being answered, or waits for it. */
+const mostAtOnce = 30_000_000;
+
+/**
+ * Meetings are summed up by the chat service that is set up, else by what people themselves said. The service costs money:
+ * it is for events whose host is known, and counts as theirs.
+ */
 export function summaryHandlers(
   { VIMO_AI_SERVICE: address, VIMO_AI_KEY: key, VIMO_AI_MODEL: model }: Settings,
   rooms: RunningEvents,
   attempts: Attempts,
+  accounts: Pick<Accounts, "isProved">,
 ): RestHandlers<typeof summaryCalls, UserRecord> {
   const service = address ? new LanguageService(address, key, model) : null;
+  let lettersNow = 0;
   return {
-    getMeetingSummary: ({ prompt, conversation, ...place }) => {
+    getMeetingSummary: async ({ prompt, conversation, ...place }, _, sender) => {
       const { room, person } = rooms.personOf(place);
       expectTakesPart(person);
+      const letters = prompt.length + conversation.length;
+      if (lettersNow + letters > mostAtOnce)
+        throw new Refusal("Many meetings are being summed up now. Try again in a minute", 429);
       attempts.expect(`summaries of ${person.id} in ${room.id}`, { most: 60, within: 60_000 });
-      return service ? service.answer(prompt, conversation) : answerBeside(prompt, conversation);
+      const userId = room.event.userId ?? 0;
+      const isHosted = accounts.isProved(userId);
+      if (service && isHosted)
+        attempts.expectFrom({ userId, address: sender.address }, "letters summed up", fewLetters, letters);
+      lettersNow += letters;
+      try {
+        return await (service && isHosted
+          ? service.answer(prompt, conversation)
+          : answerBeside(room.id, prompt, conversation));
+      } finally {
+        lettersNow -= letters;
+      }
     },
   };
 }
@@ -29,10 +59,12 @@ export function summaryHandlers(
 const inTurn = atMost(2);
 
 /** A long transcript takes a moment to read: no meeting waits for that. */
-const answerBeside = (prompt: string, conversation: string) =>
-  inTurn(async () => {
+async function answerBeside(roomId: string, prompt: string, conversation: string) {
+  if (!readsConversation(taskOf(prompt))) return { text: answerWithoutModel(prompt, "") };
+  return inTurn(roomId, async () => {
     const workerData = { prompt, conversation };
     const worker = new Worker(new URL("./key-lines-worker.ts", import.meta.url), { workerData });
     const [text] = (await once(worker, "message")) as [string];
     return { text };
   });
+}

@@ -2,28 +2,44 @@ import { expect, it, onTestFinished, vi } from "vitest";
 import { mailbox } from "../../e2e/mailbox.ts";
 import { testBackend } from "../testing.ts";
 
+type Mailbox = Awaited<ReturnType<typeof mailbox>>;
+
 const { call, restart, signUp } = testBackend();
 const publicUrl = "http://127.0.0.1:4280";
 const withMail = (url: string) => ({ VIMO_SMTP: url, VIMO_MAIL_FROM: "vimo@example.org", VIMO_PUBLIC_URL: publicUrl });
-const inviteBo = async (token: string, eventName: string) => {
+const invite = async (token: string, eventName: string, address = "bo@example.com") => {
   const times = { startTime: Date.now() + 60_000, endTime: Date.now() + 120_000 };
   const event = {
     eventName,
     eventNumber: eventName.replace(/\W/g, ""),
-    toInviteEmaillist: "bo@example.com",
+    toInviteEmaillist: address,
     isOnlyInvitedAttendees: 1,
     ...times,
   };
   expect(await call("/event/createEvent", { event }, token)).toMatchObject({ success: true });
 };
+const mailsTo = (server: Mailbox, address: string) => server.mails.filter(({ to }) => to[0] === address);
+
+/** With the code that the mail server was given. */
+async function prove(server: Mailbox, token: string, email: string) {
+  expect(await call("/user/sendLinkCredentialOtp", { email }, token)).toMatchObject({ sentBy: "mail" });
+  const code = () => /\d{6}(?= is your code)/.exec(mailsTo(server, email).at(-1)?.text ?? "")?.[0] ?? "";
+  await expect.poll(code).toBeTruthy();
+  expect(await call("/user/verifyLinkCredentialOtp", { otp: code(), email }, token)).toMatchObject({ success: true });
+}
 
 it("brings each mail once to the server, also one that was refused at first", async () => {
   const server = await mailbox();
   const ana = await signUp("ana@example.com", "Ana\r\nBcc: eve@example.com");
-  await inviteBo(ana, "Old tea"); // stays: nobody waits for it any more
+  await invite(ana, "Old tea"); // stays: nobody waits for it any more
   await restart(withMail(server.url));
+  await prove(server, ana, "ana@example.com");
+  await vi.waitFor(() => {
+    expect(mailsTo(server, "bo@example.com")).toHaveLength(1);
+  });
+  server.mails.length = 0;
   server.refusal = { code: 451, message: "Try again later" };
-  await inviteBo(ana, "Tea");
+  await invite(ana, "Tea");
   await vi.waitFor(() => {
     expect(server.refused).toBe(1);
   });
@@ -47,7 +63,9 @@ it("brings each mail once to the server, also one that was refused at first", as
 it("shows an address nothing of its owner's before a code has proved it", async () => {
   const server = await mailbox();
   await restart(withMail(server.url));
-  await inviteBo(await signUp("ana@example.com"), "Tea");
+  const ana = await signUp("ana@example.com");
+  await prove(server, ana, "ana@example.com");
+  await invite(ana, "Tea");
   const bo = await signUp("bo@example.com");
   const details = () => call("/user/getUserDetails", undefined, bo);
   const invitations = async () => (await call("/event/getInvitationEvents", {}, bo))["events"] as unknown[];
@@ -57,31 +75,51 @@ it("shows an address nothing of its owner's before a code has proved it", async 
   const enter = () => call("/event/roomJoinVerify", { eventnumber: "Tea" }, bo);
   expect(await enter()).toMatchObject({ status: 403, error: expect.stringContaining("Verify your email") as string });
 
-  const email = "bo@example.com";
-  expect(await call("/user/sendLinkCredentialOtp", { email }, bo)).toMatchObject({ sentBy: "mail" });
-  await vi.waitFor(() => {
-    expect(server.mails).toHaveLength(2);
-  });
-  const otp = /\d{6}(?= is your code)/.exec(server.mails[1]?.text ?? "")?.[0] ?? "";
-  expect(await call("/user/verifyLinkCredentialOtp", { otp, email }, bo)).toMatchObject({ success: true });
+  await prove(server, bo, "bo@example.com");
   expect(await details()).toMatchObject({ user: { isEmailVerify: true } });
   expect(await invitations()).toHaveLength(1);
   expect(await enter()).toMatchObject({ success: true });
 });
 
+it("gives an address to whoever proves it, and lets nobody write to strangers before", async () => {
+  const server = await mailbox();
+  await restart(withMail(server.url));
+  const mallory = await signUp("boss@example.com", "The Boss");
+  await invite(mallory, "Fraud");
+  const boss = await signUp("boss@example.com", "Ida Boss");
+  await invite(boss, "Tea");
+  await prove(server, boss, "boss@example.com");
+  await vi.waitFor(() => {
+    expect(mailsTo(server, "bo@example.com")).toHaveLength(1);
+  });
+  expect(mailsTo(server, "bo@example.com")[0]?.text).toContain("Subject: Invitation: Tea");
+  expect(await call("/user/sendLinkCredentialOtp", { mobileNumber: "+46701740605" }, mallory)).toMatchObject({
+    status: 403,
+  });
+  expect(
+    await call("/user/signup", { fullName: "Eve", email: "boss@example.com", password: "a third one" }),
+  ).toMatchObject({ status: 409 });
+  const names = ["a good password", "another"].map((password) =>
+    call("/user/login", { email: "boss@example.com", password }),
+  );
+  expect(await Promise.all(names)).toMatchObject([{ user: { firstName: "Ida" } }, { status: 403 }]);
+});
+
 it("gives up what nobody can get", async () => {
   const server = await mailbox();
   await restart(withMail(server.url));
+  const ana = await signUp("ana@example.com");
+  await prove(server, ana, "ana@example.com");
   server.refusal = { code: 550, message: "No such user" };
-  await inviteBo(await signUp("ana@example.com"), "Tea");
+  await invite(ana, "Tea");
   await vi.waitFor(() => {
     expect(server.refused).toBe(1);
   });
   server.refusal = null;
   await restart(withMail(server.url));
-  await inviteBo(await signUp("cleo@example.com"), "Cake");
+  await invite(ana, "Cake", "cy@example.com");
   await vi.waitFor(() => {
-    expect(server.mails).toHaveLength(1);
+    expect(server.mails.at(-1)?.text).toContain("Cake");
   });
-  expect(server.mails[0]?.text).toContain("Cake");
+  expect(mailsTo(server, "bo@example.com")).toEqual([]);
 });

@@ -2,6 +2,7 @@ import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { paymentKeyCalls } from "../../protocol/rest/payment-key-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Attempts } from "../attempts.ts";
+import { Refusal } from "../refusal.ts";
 import type { Checkouts } from "./checkouts.ts";
 import type { PaymentKeys } from "./payment-keys.ts";
 import type { PaymentProvider } from "./payment-provider.ts";
@@ -13,8 +14,9 @@ export const paymentKeyHandlers = (
   attempts: Attempts,
 ): RestHandlers<typeof paymentKeyCalls, UserRecord> => ({
   readPaymentKeyStatus: (_, { id }) => keys.statusOf(id),
-  saveStripeSecretKey: async ({ stripeSecretKey }, { id }) => {
-    attempts.expect(`payment keys of ${String(id)}`, { most: 10, within: 10 * 60_000 });
+  saveStripeSecretKey: async ({ stripeSecretKey }, { id, isEmailVerify }, sender) => {
+    if (!isEmailVerify) throw new Refusal("Verify your email address first", 403);
+    attempts.expectFrom(sender, "payment keys", { person: 10, network: 50, all: 500, within: 10 * 60_000 });
     await provider.tryKey(stripeSecretKey);
     await checkouts.closeAll((event) => event.userId === id); // only the old key can tell of them
     keys.set(id, stripeSecretKey);

@@ -41,7 +41,7 @@ export function linkVoteHandlers(
       return {};
     },
     getStandalonePollResultsVote: ({ eventId }) => ({
-      standalonePollResults: votes.lettersOf(pollOf(eventId).run).map((voteOption) => ({ voteOption })),
+      standalonePollResults: votes.resultsOf(pollOf(eventId).run),
     }),
   };
 }

@@ -7,8 +7,8 @@ import type { PollLetter } from "../../protocol/poll-record.ts";
  */
 export class LinkVotes {
   readonly #database: DatabaseSync;
-  /** Of polls that run now, in the order of the votes. */
-  readonly #letters = new Map<string, PollLetter[]>();
+  /** Of polls that run now. */
+  readonly #counts = new Map<string, Map<PollLetter, number>>();
 
   constructor(database: DatabaseSync) {
     this.#database = database;
@@ -28,27 +28,33 @@ export class LinkVotes {
 
   /** Answers with whether it counts: not when the address has voted. */
   add(eventId: number, run: string, email: string, letter: PollLetter) {
-    const letters = this.lettersOf(run);
+    const counts = this.#countsOf(run);
     const { changes } = this.#database
       .prepare("INSERT INTO pollLinkVotes (run, email, eventId, letter) VALUES (?, ?, ?, ?) ON CONFLICT DO NOTHING")
       .run(run, email, eventId, letter);
-    if (changes) letters.push(letter);
+    if (changes) counts.set(letter, (counts.get(letter) ?? 0) + 1);
     return changes > 0;
   }
 
-  lettersOf(run: string) {
-    const known = this.#letters.get(run);
+  resultsOf(run: string) {
+    return Array.from(this.#countsOf(run), ([voteOption, votes]) => ({ voteOption, votes }));
+  }
+
+  #countsOf(run: string) {
+    const known = this.#counts.get(run);
     if (known) return known;
-    const rows = this.#database.prepare("SELECT letter FROM pollLinkVotes WHERE run = ?").all(run);
-    const letters = rows.map(({ letter }) => letter as PollLetter);
-    this.#letters.set(run, letters);
-    return letters;
+    const rows = this.#database
+      .prepare("SELECT letter, count(*) AS votes FROM pollLinkVotes WHERE run = ? GROUP BY letter")
+      .all(run) as unknown as { letter: PollLetter; votes: number }[];
+    const counts = new Map(rows.map(({ letter, votes }) => [letter, votes]));
+    this.#counts.set(run, counts);
+    return counts;
   }
 
   /** All of an event. */
   forget(eventId: number) {
     const runs = this.#database.prepare("SELECT DISTINCT run FROM pollLinkVotes WHERE eventId = ?").all(eventId);
-    for (const { run } of runs) this.#letters.delete(run as string);
+    for (const { run } of runs) this.#counts.delete(run as string);
     this.#database.prepare("DELETE FROM pollLinkVotes WHERE eventId = ?").run(eventId);
   }
 }

@@ -60,7 +60,9 @@ export function pollHandlers(
       polls.delete(pollId);
       return { pollId };
     },
-    getPollSettings: (_body, { email }) => ({ placementAccountEmail: running.isPlacementAccount(email) ? email : "" }),
+    getPollSettings: (_body, caller) => ({
+      placementAccountEmail: running.isPlacementAccount(addressOf(caller)) ? caller.email : "",
+    }),
     deleteStandalonePollDetail: ({ eventId }, caller) => {
       const event = led(events.eventByNumber(eventId), caller);
       if (running.of(event.eventNumber)?.isClosed === false) throw new Refusal("People are still voting", 409);

@@ -75,7 +75,7 @@ export class StandalonePolls {
     return {
       ...placement,
       pollQuestionBank: [shownByLink(running.poll, eventNumber)],
-      standalonePollResults: this.#votes.lettersOf(running.run).map((voteOption) => ({ voteOption })),
+      standalonePollResults: this.#votes.resultsOf(running.run),
       pollRun: running.run,
     };
   }

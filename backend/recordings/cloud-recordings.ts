@@ -80,6 +80,14 @@ export class CloudRecordings {
     this.#database.prepare("DELETE FROM recordings WHERE recordingId = ?").run(way.recordingId);
   }
 
+  /** All of an account that is deleted: whoever has the address next gets none of them. */
+  forget(owner: string) {
+    if (!owner) return;
+    rmSync(this.#folderOf(owner), { recursive: true, force: true });
+    this.#database.prepare("DELETE FROM recordings WHERE owner = ?").run(owner);
+    this.#database.prepare("DELETE FROM recordingWays WHERE email = ?").run(owner);
+  }
+
   /** For those alone whose way it is. */
   captions(address: string, email: string) {
     const way = this.wayAt(address);
@@ -149,7 +157,7 @@ export class CloudRecordings {
 
   #videosOf(owner: string) {
     const folder = this.#folderOf(owner);
-    if (!existsSync(folder)) return [];
+    if (!owner || !existsSync(folder)) return [];
     return readdirSync(folder).filter((file) => videos.includes(extname(file).toLowerCase()));
   }
 

@@ -2,23 +2,25 @@ import type { Hono } from "hono";
 import type { recordingCalls } from "../../protocol/rest/recording-calls.ts";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
+import { addressOf } from "../events/event-rights.ts";
 import { sendFile } from "../files/send-file.ts";
 import { Refusal } from "../refusal.ts";
 import type { CloudRecordings } from "./cloud-recordings.ts";
 
+/** They belong to the address that is a user's own. */
 export const recordingHandlers = (recordings: CloudRecordings): RestHandlers<typeof recordingCalls, UserRecord> => ({
-  getCloudRecordingDetails: (_, { email }) => ({ recordings: recordings.mine(email) }),
-  getSharedRecordingDetails: (_, { email }) => ({ recordings: recordings.shared(email) }),
-  getFileCCFromURL: ({ ccFileName }, { email }) => ({ cc: recordings.captions(ccFileName, email) }),
-  deleteRecording: ({ path }, { email }) => {
-    recordings.delete(path.slice(path.lastIndexOf("/") + 1), email);
+  getCloudRecordingDetails: (_, user) => ({ recordings: recordings.mine(addressOf(user)) }),
+  getSharedRecordingDetails: (_, user) => ({ recordings: recordings.shared(addressOf(user)) }),
+  getFileCCFromURL: ({ ccFileName }, user) => ({ cc: recordings.captions(ccFileName, addressOf(user)) }),
+  deleteRecording: ({ path }, user) => {
+    recordings.delete(path.slice(path.lastIndexOf("/") + 1), addressOf(user));
     return {};
   },
-  shareRecording: ({ recording_id, emailList }, { email }) => ({
-    emails: recordings.share(recording_id, email, emailList),
+  shareRecording: ({ recording_id, emailList }, user) => ({
+    emails: recordings.share(recording_id, addressOf(user), emailList),
   }),
-  getSharedToEmails: ({ recordingId }, { email }) => ({ emails: recordings.sharedTo(recordingId, email) }),
-  getStorageUsed: (_, { email }) => ({ size: recordings.usedBy(email) }),
+  getSharedToEmails: ({ recordingId }, user) => ({ emails: recordings.sharedTo(recordingId, addressOf(user)) }),
+  getStorageUsed: (_, user) => ({ size: recordings.usedBy(addressOf(user)) }),
 });
 
 /** Players and downloads send no token: the address says who may. */

@@ -103,7 +103,7 @@ export class Captions implements Topic {
   }
 
   #startReading(me: Member) {
-    const { captionSource } = this.#platform;
+    const captionSource = this.#platform.captionSourceOf(this.#room.event);
     if (!captionSource) refuse("Captions aren't set up here", "NO_CAPTIONS");
     this.#expectInside(me);
     this.#readers.add(me);

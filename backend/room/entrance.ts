@@ -48,7 +48,7 @@ export async function recognise(
   if (!isHost) {
     // A passcode that was changed keeps newcomers out, and nobody who is in.
     const isBack = former?.identity.secretHash === secretHash;
-    if (!isBack && !attendee) expectPasscode(platform.attempts, event, password, address);
+    if (!isBack && !attendee) expectPasscode(platform.attempts, event, password, { userId: user?.id ?? null, address });
     if (isPaidEvent(event) && !attendee && !isPresenter)
       refuse("Access Code is required for this event.", "ACCESS_CODE_REQUIRED");
     const isInvited = invitedTo(event).has(ownAddress) || isListed(event.approvedUserList);

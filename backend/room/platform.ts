@@ -22,8 +22,8 @@ export interface RoomPlatform {
   readonly turns: Turns;
   readonly polls: RunningPolls;
   readonly documents: WebinarDocuments;
-  /** What makes the captions; null where nothing can. */
-  readonly captionSource: CaptionSource | null;
+  /** What makes an event's captions; null where nothing can. */
+  captionSourceOf(event: EventRecord): CaptionSource | null;
   userOfToken(token: string): Promise<UserRecord | null>;
   eventByNumber(eventNumber: string): EventRecord | null;
   /** The registration that an attendee's access code stands for. */

@@ -63,7 +63,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
     turns: new Turns(),
     documents: new WebinarDocuments(folder),
     polls: new RunningPolls(new PollStore(database), "guest@vimo.test"),
-    captionSource: "english",
+    captionSourceOf: () => "english",
     userOfToken: async (token) => {
       if (token === slowToken) await setTimeout(50);
       return users.get(token) ?? null;

@@ -69,7 +69,7 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
       // Without one the door opens as far as the registration, where the host needs none.
       const isRegistered = accessCode !== "" && platform.attendeeByAccessCode(event.eventNumber ?? "", accessCode);
       if (passcode && !isRegistered && !knownPerson(query.output))
-        expectPasscode(platform.attempts, event, passcode, callerAddress(socket.request));
+        expectPasscode(platform.attempts, event, passcode, { userId: null, address: callerAddress(socket.request) });
       next();
     } catch (error) {
       next(error as Error);

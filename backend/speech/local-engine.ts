@@ -1,4 +1,5 @@
 import { type ChildProcess, fork } from "node:child_process";
+import { constants, setPriority } from "node:os";
 import { join } from "node:path";
 import type { SpeechAnswer } from "../../protocol/speech.ts";
 import type { Listening, SpeechEngine } from "./speech-engine.ts";
@@ -84,6 +85,7 @@ export class LocalEngine implements SpeechEngine {
       execArgv: [],
       env: { ...process.env, UV_THREADPOOL_SIZE: "8" }, // as many speak at once without waiting for each other
     });
+    if (child.pid) setPriority(child.pid, constants.priority.PRIORITY_BELOW_NORMAL); // meetings come first
     child.on("message", ({ session, answer }: Recognised) => this.#sessions.get(session)?.answer(answer));
     child.on("error", (error) => console.error("speech:", error));
     child.once("exit", (code, signal) => {

@@ -2,6 +2,7 @@ import type { CaptionSource } from "../../protocol/room/captions.ts";
 import type { captionCalls } from "../../protocol/rest/caption-calls.ts";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
+import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../attempts.ts";
 import { Refusal } from "../refusal.ts";
 import { expectTakesPart } from "../room/member.ts";
@@ -29,6 +30,7 @@ export const captionHandlers = (
   sessions: SpeechSessions | null,
   rooms: RunningEvents,
   attempts: Attempts,
+  accounts: Pick<Accounts, "isProved">,
 ): RestHandlers<typeof captionCalls, UserRecord> => ({
   getGeminiToken: ({ eventNumber, peerId, secret }) => {
     const { room, person } = rooms.personOf({ eventId: eventNumber, peerId, secret });
@@ -36,6 +38,7 @@ export const captionHandlers = (
     if (!sessions) throw new Refusal("Captions aren't set up here");
     const who = `speech of ${person.id} in ${room.id}`;
     attempts.expect(who, { most: 20, within: 60_000 });
-    return { data: sessions.configFor(who) };
+    // Places in the demo meeting cost nothing: all in it together are heard as one person elsewhere.
+    return { data: sessions.configFor(accounts.isProved(room.event.userId ?? 0) ? who : `speech in ${room.id}`) };
   },
 });

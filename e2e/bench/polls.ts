@@ -56,8 +56,8 @@ async function linkVoting(url: string, { eventNumber: roomId }: Meeting): Promis
     follow: (place, told) =>
       (pages[place] as Socket).on(
         "standalonePollNotification",
-        (_type: string, { pollData }: { pollData: { standalonePollResults: unknown[] } }) =>
-          told(pollData.standalonePollResults.length),
+        (_type: string, { pollData }: { pollData: { standalonePollResults: { votes: number }[] } }) =>
+          told(pollData.standalonePollResults.reduce((sum, { votes }) => sum + votes, 0)),
       ),
   };
 }

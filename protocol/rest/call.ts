@@ -18,8 +18,10 @@ export interface RestCall<Body extends Entries = Entries, Reply extends Entries 
   readonly mostBytes: number;
 }
 
+/** Enough for a form with a few texts. */
+export const usualBytes = 50_000;
+
 interface Size {
-  /** Left out, it is enough for a form with a few texts. */
   mostBytes?: number;
 }
 
@@ -29,7 +31,7 @@ const declare =
     address: `${RestCall["method"]} /${string}`,
     body: B = {} as B,
     reply: R = {} as R,
-    { mostBytes = 50_000 }: Size = {},
+    { mostBytes = usualBytes }: Size = {},
   ): RestCall<B, R> & { readonly who: Who } => {
     const [method, path] = address.split(" ") as [RestCall["method"], string];
     return { method, path, who, body: v.object(body), reply: v.object(reply), mostBytes };

@@ -1,5 +1,6 @@
 import * as v from "valibot";
 import { personName, readableName } from "../person-name.ts";
+import { enteredCode, shortText } from "../texts.ts";
 import { emailAddress, userRecord } from "../user-record.ts";
 import { signedIn } from "./call.ts";
 
@@ -36,11 +37,11 @@ export const profileCalls = {
   }),
   verifyLinkCredentialOtp: signedIn(
     "POST /user/verifyLinkCredentialOtp",
-    { otp: v.pipe(v.string(), v.trim()), ...credential },
+    { otp: enteredCode, ...credential },
     { user: userRecord },
   ),
   changePassword: signedIn("POST /user/changePassword", {
-    oldPassword: v.string(),
+    oldPassword: shortText(300, "Wrong password"),
     newPassword: v.pipe(
       v.string(),
       v.regex(passwordPattern, "Must include uppercase, lowercase, a number and a special character."),

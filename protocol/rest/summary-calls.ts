@@ -1,5 +1,6 @@
 import * as v from "valibot";
 import { placeInRoom } from "../room/session.ts";
+import { anyId, shortText } from "../texts.ts";
 import { anyone } from "./call.ts";
 
 const count = v.optional(v.pipe(v.number(), v.integer(), v.minValue(0)), 0);
@@ -10,7 +11,7 @@ export const summaryCalls = {
   /** For who is in the event now. All questions about one summary bear the same `aiRequestId`. */
   getMeetingSummary: anyone(
     "POST /intelligence/summary",
-    { prompt: v.string(), conversation: v.string(), aiRequestId: v.string(), ...placeInRoom.entries },
+    { prompt: shortText(50_000), conversation: v.string(), aiRequestId: anyId, ...placeInRoom.entries },
     { text: v.string(), usage: v.optional(tokenUsage, {}) },
     { mostBytes: 1_500_000 }, // a day's talk
   ),

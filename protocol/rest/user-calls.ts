@@ -1,8 +1,10 @@
 import * as v from "valibot";
 import { personName } from "../person-name.ts";
+import { shortText } from "../texts.ts";
 import { emailAddress, userPreference, userRecord } from "../user-record.ts";
 import { anyone, signedIn } from "./call.ts";
 
+const wrong = "Wrong email address or password";
 const session = { token: v.string(), user: userRecord };
 
 export const userCalls = {
@@ -22,8 +24,8 @@ export const userCalls = {
   signIn: anyone(
     "POST /user/login",
     {
-      email: v.pipe(v.string(), v.trim(), v.toLowerCase(), v.nonEmpty("Enter your email address")),
-      password: v.pipe(v.string(), v.nonEmpty("Enter your password")),
+      email: v.pipe(shortText(300, wrong), v.trim(), v.toLowerCase(), v.nonEmpty("Enter your email address")),
+      password: v.pipe(shortText(300, wrong), v.nonEmpty("Enter your password")),
     },
     session,
   ),
@@ -31,5 +33,5 @@ export const userCalls = {
   getPreferences: signedIn("GET /user/preferences", {}, { preferences: v.nullable(userPreference) }),
   updatePreferences: signedIn("POST /user/preferences", userPreference.entries, { preferences: userPreference }),
   logout: signedIn("POST /user/logout"),
-  deleteAccount: signedIn("POST /user/deleteAccount", { password: v.string() }),
+  deleteAccount: signedIn("POST /user/deleteAccount", { password: shortText(300, "Wrong password") }),
 };

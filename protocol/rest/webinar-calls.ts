@@ -1,6 +1,7 @@
 import * as v from "valibot";
 import { flag } from "../enumerations.ts";
 import { placeInRoom } from "../room/session.ts";
+import { enteredCode, eventNumber } from "../texts.ts";
 import { anyone } from "./call.ts";
 import { documentId, documentName } from "./webinar-documents.ts";
 
@@ -10,7 +11,7 @@ export const webinarCalls = {
   /** `eventId` is the event's number. */
   verifyAccessCode: anyone(
     "POST /webinar/verifyAccessCode",
-    { eventId: v.pipe(v.string(), v.trim()), accessCode: v.pipe(v.string(), v.trim()) },
+    { eventId: eventNumber, accessCode: enteredCode },
     { valid: v.boolean(), isPresenter: v.optional(flag) },
   ),
   /** Gives a document its id; its file comes after it. From a running webinar's host and presenters, as is the next. */

@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { EmailField } from "./email-field.ts";
+import { AppState } from "../../core/app-state.ts";
 import { EventDraft } from "./event-draft.ts";
 import { EventForm } from "./event-form.ts";
 import { EventInvitations } from "./event-invitations.ts";
@@ -39,6 +40,11 @@ export class InvitationFields {
   readonly lists = this.invitations.emailInvValidation;
   readonly form = inject(EventForm).controls;
   readonly #draft = inject(EventDraft);
+  readonly #appState = inject(AppState);
+
+  get user() {
+    return this.#appState.CurrentUser;
+  }
 
   get isStudio() {
     return this.#draft.kind === EventKind.Studio;

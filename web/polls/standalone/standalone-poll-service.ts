@@ -64,6 +64,9 @@ export class StandalonePollService {
     const { standalonePollResults: results } = data.standalonePollResults
       ? data
       : await this.#remote.getStandalonePollResultsVote(eventId).catch(() => ({ standalonePollResults: null }));
-    if (results && this.data === data) this.standalonePollDetailResults = results.map(({ voteOption }) => voteOption);
+    if (results && this.data === data)
+      this.standalonePollDetailResults = results.flatMap(({ voteOption, votes }) =>
+        Array<PollLetter>(votes).fill(voteOption),
+      );
   }
 }

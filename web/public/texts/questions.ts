@@ -10,7 +10,7 @@ export const questions: readonly (readonly [question: string, answer: string])[]
   ],
   [
     "3) How do I invite guests by email?",
-    "Enter their addresses under To when you create or edit the event. They get the time and the link. Where a platform sends no mail, the invitation waits for them on its Mail page: copy the link and send it yourself too.",
+    "Enter their addresses under To when you create or edit the event. They get the time and the link, once you have verified your own address in your profile. Where a platform sends no mail, the invitation waits for them on its Mail page: copy the link and send it yourself too.",
   ],
   [
     "4) Can I choose the shape of the participants’ tiles?",

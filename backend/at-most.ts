@@ -1,0 +1,41 @@
+import { Refusal } from "./refusal.ts";
+
+/** Of one asker. */
+const mostWaiting = 5000;
+
+/**
+ * Runs a few tasks at a time. The others wait, and each asker has a turn before one has a second: who brings many waits
+ * for them, and the others hardly do.
+ */
+export function atMost(places: number) {
+  const waiting = new Map<string, (() => void)[]>();
+  let free = places;
+
+  function startNext() {
+    const [next] = waiting;
+    if (!next) {
+      free++;
+      return;
+    }
+    const [who, tasks] = next;
+    const start = tasks.shift();
+    waiting.delete(who);
+    if (tasks.length) waiting.set(who, tasks); // behind the others
+    start?.();
+  }
+
+  return async <T>(who: string, task: () => Promise<T>) => {
+    if (free) free--;
+    else {
+      const own = waiting.get(who) ?? [];
+      if (own.length >= mostWaiting) throw new Refusal("Too much at once. Try again in a moment", 429);
+      waiting.set(who, own);
+      await new Promise<void>((start) => own.push(start));
+    }
+    try {
+      return await task();
+    } finally {
+      startNext();
+    }
+  };
+}
