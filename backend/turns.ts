@@ -13,6 +13,8 @@ const forgetting = 1000;
 export class Caller {
   readonly accounts: readonly string[];
   readonly waiting: (() => void)[] = [];
+  /** Stands in line, or is being answered. */
+  hasTurn = false;
   readonly #websocket: WebSocket;
   readonly #line: IncomingMessage["socket"];
 
@@ -42,8 +44,8 @@ export class Caller {
  * and nobody is refused.
  */
 export class Turns {
-  /** Those who wait, by what they have cost: each step is twice the one before. */
-  readonly #steps = Array.from({ length: 20 }, () => new Set<Caller>());
+  /** Those who wait. Each step stands for twice the cost of the one before, on any of the accounts. */
+  readonly #steps = Array.from({ length: 50 }, () => new Set<Caller>());
   /** In milliseconds, by account. */
   readonly #costs = new Map<string, number>();
   #forgotAt = 0;
@@ -54,15 +56,16 @@ export class Turns {
   /** Does the work of a request at once, or in its turn. Requests of one connection keep their order. */
   take(caller: Caller, work: () => void) {
     caller.waiting.push(work);
-    if (caller.waiting.length === 1) this.#line(caller);
+    if (!caller.hasTurn) this.#line(caller);
     void this.#work();
     if (caller.waiting.length) caller.listen(false);
   }
 
   #line(caller: Caller) {
+    caller.hasTurn = true;
     caller.whenReady(() => {
-      const cost = caller.accounts.reduce((sum, account) => sum + (this.#costs.get(account) ?? 0), 0);
-      this.#steps.at(Math.min(Math.floor(Math.log2(1 + cost)), this.#steps.length - 1))?.add(caller);
+      const height = caller.accounts.reduce((sum, account) => sum + Math.log2(1 + (this.#costs.get(account) ?? 0)), 0);
+      this.#steps[Math.min(Math.floor(height), this.#steps.length - 1)]?.add(caller);
       void this.#work();
     });
   }
@@ -78,6 +81,7 @@ export class Turns {
       const cost = performance.now() - started;
       this.#left -= cost;
       for (const account of next.accounts) this.#costs.set(account, (this.#costs.get(account) ?? 0) + cost);
+      next.hasTurn = false;
       if (next.waiting.length) this.#line(next);
       else next.listen(true);
     }

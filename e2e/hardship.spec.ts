@@ -1,4 +1,6 @@
 import { randomBytes } from "node:crypto";
+import { setTimeout } from "node:timers/promises";
+import { Worker } from "node:worker_threads";
 import { roomRequests } from "../protocol/room/room.ts";
 import { Extra } from "./crowd.ts";
 import { control, createMeeting, join, seesAndHears, start, withCamera } from "./meeting.ts";
@@ -75,4 +77,28 @@ test("a guest who sends nonsense disturbs nobody", async ({ person, visitor, bac
   await join(bo, meeting, "Bo Berg", withCamera);
   await seesAndHears(bo, "Ana");
   await seesAndHears(ana, "Bo Berg");
+});
+
+test("no meeting waits while another one is sent all that it may be sent", async ({ person, backend }) => {
+  test.slow();
+  await backend.restart({ NODE_OPTIONS: "--max-old-space-size=128" });
+  const ana = await person("Ana Lopez");
+  const token = (await ana.evaluate(() => localStorage.getItem("jwt"))) ?? "";
+  const kinds = [{}, { isWebinarMode: true }, { isTriviaMode: true }];
+  const meetings = await Promise.all(kinds.map((kind) => createMeeting(ana, kind)));
+  const other = await Extra.join(backend.url, await createMeeting(ana), 1, token);
+
+  const flood = new Worker(new URL("flood.ts", import.meta.url), { workerData: { url: backend.url, token, meetings } });
+  let sent: string | null = "joining";
+  flood.on("message", (name: string | null) => (sent = name));
+  const late: Record<string, number> = {};
+  while (sent !== null) {
+    const [name, asked] = [sent, performance.now()];
+    await other.ask("getServerTime");
+    const waited = performance.now() - asked;
+    if (waited > 300) late[name] = Math.round(waited);
+    await setTimeout(50);
+  }
+  await flood.terminate();
+  expect(late).toEqual({});
 });

@@ -28,7 +28,7 @@ export const polls = {
       }),
     ),
     /** Where a poll is drawn outside the room. */
-    sendPollConfiguration: request(pollPlacement, pollPlacement),
+    sendPollConfiguration: requestUpTo({ times: 10 })(pollPlacement, pollPlacement),
   },
   notifications: {
     startPoll: v.object({ pollquestionbank: running(pollQuestionBank) }),
