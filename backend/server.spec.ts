@@ -4,6 +4,7 @@ import { join } from "node:path";
 import { text } from "node:stream/consumers";
 import { DatabaseSync } from "node:sqlite";
 import { setTimeout } from "node:timers/promises";
+import { io } from "socket.io-client";
 import { expect, it } from "vitest";
 import { startBackend } from "./server.ts";
 import { settingsOf } from "./settings.ts";
@@ -111,4 +112,26 @@ it.each([
   [{ VIMO_GIF_SERVICE: "api.example.com" }, "VIMO_GIF_SERVICE"],
 ])("names the wrong one of its settings %o", (environment, name) => {
   expect(() => settingsOf(environment)).toThrow(`The setting ${name} is no`);
+});
+
+it("puts out of a meeting who came in by a session that has ended, and nobody else", async () => {
+  const { token } = await call("/user/signup", ana);
+  const { token: otherToken } = await call("/user/login", ana);
+  const { eventNumber: roomId } = await call("/event/generateEventDetail", {}, token);
+  const event = { eventName: "Tea", eventNumber: roomId, startTime: Date.now(), endTime: Date.now() + 60_000 };
+  await call("/event/createEvent", { event }, token);
+  const enter = async (peerId: string, token: string) => {
+    const socket = io(url(), { query: { roomId, peerId }, transports: ["websocket"], forceNew: true });
+    const me = { peerId, peerDisplayName: "Ana", isNewEvent: false, roomId, password: null, accessCode: null };
+    await socket.emitWithAck("REGISTER_PEER", { ...me, token, secret: `the secret of ${peerId}` });
+    await socket.emitWithAck("joinRoom", { device: { flag: "web" }, rtpCapabilities: null, isViewOnly: false });
+    return socket;
+  };
+  const [mine, other] = [await enter("ana00000", token), await enter("ana11111", otherToken)];
+  const isOut = new Promise((out) => other.once("disconnect", out));
+  const change = { oldPassword: ana.password, newPassword: "AnotherGood1!" };
+  expect(await call("/user/changePassword", change, token)).toMatchObject({ success: true });
+  await isOut;
+  expect(await mine.emitWithAck("muteAllPeers")).toMatchObject({ success: true });
+  for (const socket of [mine, other]) socket.disconnect();
 });

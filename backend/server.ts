@@ -183,6 +183,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const linkVotes = new LinkVotes(roomDatabase);
   const standalonePolls = new StandalonePolls(io, events, polls, runningPolls, linkVotes, turns);
   const rooms = serveRooms(io, platform);
+  accounts.signedOut.add((userId) => rooms.signOut(userId));
 
   const streamer = new SampleStreamer();
   const app = new Hono();

@@ -35,6 +35,8 @@ export class Accounts {
   readonly #known = new Set<string>();
   /** An account's address was proved to be its own. */
   readonly proved = new Listeners<[userId: number]>();
+  /** One of their sessions has ended, or all. */
+  readonly signedOut = new Listeners<[userId: number]>();
 
   /** Without a mail server nobody can prove an address: then whoever signs up with one owns it here. */
   constructor(database: DatabaseSync, folder: string, attempts: Attempts, hasMailServer: boolean) {
@@ -93,7 +95,9 @@ export class Accounts {
 
   async signOut(token: string) {
     const session = await this.#sessionOf(token);
-    if (session) this.#database.prepare("DELETE FROM sessions WHERE id = ?").run(session.id);
+    if (!session) return;
+    this.#database.prepare("DELETE FROM sessions WHERE id = ?").run(session.id);
+    this.signedOut.call(session.userId);
   }
 
   async expectPassword({ id, email }: UserRecord, password: string, address: string) {
@@ -129,6 +133,7 @@ export class Accounts {
       this.#database.prepare("UPDATE users SET password = ? WHERE id = ?").run(hash, id);
       this.#database.prepare("DELETE FROM sessions WHERE userId = ? AND id <> ?").run(id, session?.id ?? "");
     });
+    this.signedOut.call(id);
   }
 
   rename(userId: number, firstName: string, lastName: string) {
@@ -156,6 +161,7 @@ export class Accounts {
   /** Sessions and events go with their user. */
   delete({ id }: UserRecord) {
     this.#database.prepare("DELETE FROM users WHERE id = ?").run(id);
+    this.signedOut.call(id);
   }
 
   preferencesOf(userId: number) {

@@ -21,6 +21,8 @@ export class Member {
   identity: Identity;
   socket: Socket | null = null;
   rtpCapabilities: RtpCapabilities | null = null;
+  /** Of the session by which they came in. */
+  token: string | null = null;
   /** Watches without being seen. */
   isViewer = false;
 

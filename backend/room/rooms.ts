@@ -101,6 +101,7 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
       const me = seat(event.room, registration, guest);
       if (place && place.me !== me) place.event.room.leave(place.me);
       event.room.connect(me, socket);
+      me.token = registration.token;
       place = { event, me };
       return { serverTime: Date.now() };
     }
@@ -151,6 +152,13 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
   };
   return {
     ...runningEvents,
+    /** One of a user's sessions has ended, or all: who came in by it goes out. */
+    signOut: async (userId: number) => {
+      for (const { room } of running.values())
+        for (const member of room.knownPeople)
+          if (member.identity.userId === userId && !(await platform.userOfToken(member.token ?? "")))
+            room.sendAway(member, "You were signed out.");
+    },
     /** Running events go on when the back end is started again. */
     suspend: () => {
       for (const event of running.values()) event.suspend();
