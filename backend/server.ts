@@ -122,7 +122,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   );
   const paymentKeys = new PaymentKeys(database, new Seal(secretOf(dataFolder), "payment keys"));
   const registrations = new Registrations(database);
-  const registrationMails = new RegistrationMails(outbox);
+  const registrationMails = new RegistrationMails(outbox, accounts);
   const testProvider = settings.VIMO_PAYMENTS ? null : new TestProvider(database, () => address);
   const paymentProvider = testProvider ?? new LiveProvider(settings.VIMO_PAYMENTS ?? "");
   const checkouts = new Checkouts({

@@ -7,7 +7,7 @@ import { inParts } from "../in-parts.ts";
 import { type EventStore, invitedTo, type StoredEvent } from "./event-store.ts";
 
 /** Strangers get them from the platform's own address. */
-const fewInvitations = { person: 10_000, all: 400_000, within: 24 * 60 * 60_000 };
+export const fewInvitations = { person: 10_000, all: 400_000, within: 24 * 60 * 60_000 };
 
 /** Mails the link of an event to those whom its host invites. */
 export class Invitations {

@@ -3,7 +3,7 @@ import * as v from "valibot";
 import { isOn } from "../../protocol/enumerations.ts";
 import { addressesOf, isPaidEvent } from "../../protocol/event-record.ts";
 import { ofSmallestUnits, plainAmount } from "../../protocol/money.ts";
-import type { RestHandlers } from "../../protocol/rest/call.ts";
+import type { BodyOf, RestHandlers } from "../../protocol/rest/call.ts";
 import type { attendeeCalls, AttendeeEntry, registerCalls } from "../../protocol/rest/registration-calls.ts";
 import { emailAddress, type UserRecord } from "../../protocol/user-record.ts";
 import { readDocument } from "../../protocol/webinar/kept-fields.ts";
@@ -13,6 +13,8 @@ import type { Attempts } from "../attempts.ts";
 import { transaction } from "../database.ts";
 import { addressOf, ownEvent } from "../events/event-rights.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
+import { fewInvitations } from "../events/invitations.ts";
+import { inParts } from "../in-parts.ts";
 import type { Checkouts } from "../payments/checkouts.ts";
 import { Refusal } from "../refusal.ts";
 import type { EventDesigns } from "./event-designs.ts";
@@ -184,27 +186,37 @@ export function attendeeHandlers({
         return savePresenters(event, without(presentersOf(event), registration.email));
       });
     },
-    importAttendees: async ({ eventId, attendees }, caller) => {
+    importAttendees: async ({ eventId, attendees }, caller, sender) => {
       const event = ownById(eventId, caller);
-      attempts.expect(`invitations of ${String(caller.id)}`, { most: 10_000, within: day }, attendees.length);
+      if (!caller.isEmailVerify) throw new Refusal("Verify your email address in your profile first", 403);
+      attempts.expectFrom(sender, "invitations", fewInvitations, attendees.length);
       const errors: { email: string; reason: string }[] = [];
-      const added = transaction(database, () =>
-        attendees.flatMap(({ name, email }) => {
-          const address = v.safeParse(emailAddress, email);
-          const reason = !address.success
-            ? "This is no email address"
-            : isThere(event, address.output)
-              ? "Registered already"
-              : null;
-          const one = !reason && address.success && addImported(event, address.output, name);
-          if (!one) errors.push({ email, reason: reason ?? "All seats are taken" });
-          return one || [];
-        }),
-      );
+      const added: Registration[] = [];
+      for await (const some of inParts(attendees)) added.push(...addAll(event, some, errors));
       await mails.confirmAll(event, added);
       return { results: { successCount: added.length, failedCount: errors.length, errors } };
     },
   };
+
+  function addAll(
+    event: StoredEvent,
+    people: BodyOf<typeof attendeeCalls.importAttendees>["attendees"],
+    errors: { email: string; reason: string }[],
+  ) {
+    return transaction(database, () =>
+      people.flatMap(({ name, email }) => {
+        const address = v.safeParse(emailAddress, email);
+        const reason = !address.success
+          ? "This is no email address"
+          : isThere(event, address.output)
+            ? "Registered already"
+            : null;
+        const one = !reason && address.success && addImported(event, address.output, name);
+        if (!one) errors.push({ email, reason: reason ?? "All seats are taken" });
+        return one || [];
+      }),
+    );
+  }
 
   function isThere({ eventId }: StoredEvent, address: string) {
     const known = registrations.byAddress(eventId, address);
@@ -216,7 +228,6 @@ export function attendeeHandlers({
   }
 }
 
-const day = 24 * 60 * 60_000;
 const without = (list: string[], address: string) => list.filter((one) => one !== address);
 
 const entryOf = (one: Registration, presenters: string[]): AttendeeEntry => ({

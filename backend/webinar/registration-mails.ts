@@ -1,3 +1,4 @@
+import type { Accounts } from "../accounts/accounts.ts";
 import type { StoredEvent } from "../events/event-store.ts";
 import { whenOf } from "../events/invitations.ts";
 import { escapedMarkup } from "../outbox/markup.ts";
@@ -8,9 +9,11 @@ import type { Registration } from "./registrations.ts";
 /** What people who registered for a webinar hear of it. */
 export class RegistrationMails {
   readonly #outbox: Outbox;
+  readonly #accounts: Accounts;
 
-  constructor(outbox: Outbox) {
+  constructor(outbox: Outbox, accounts: Accounts) {
     this.#outbox = outbox;
+    this.#accounts = accounts;
   }
 
   /** The code that opens the room, for somebody who looks for it now. */
@@ -24,6 +27,7 @@ export class RegistrationMails {
   }
 
   reject(event: StoredEvent, { email }: Registration, reason: string) {
+    if (!this.#accounts.isProved(event.userId)) return;
     this.#outbox.send(email, {
       from: event.hostName ?? "",
       subject: `Your registration: ${event.eventName ?? ""}`,
@@ -36,7 +40,9 @@ export class RegistrationMails {
     });
   }
 
+  /** Strangers get nothing in the name of a host whose address isn't proved: their code stands on the screen. */
   #send(event: StoredEvent, registrations: readonly Registration[], isAwaited: boolean) {
+    if (!this.#accounts.isProved(event.userId)) return;
     const name = escapedMarkup(event.eventName ?? "");
     this.#outbox.send(
       registrations.map(({ email, accessCode, presenterCode }) => ({

@@ -49,6 +49,9 @@ export interface Attendee {
 const codeLetters = "ABCDEFGHJKMNPQRSTUVWXYZ23456789";
 const freshCode = () => Array.from({ length: 9 }, () => codeLetters[randomInt(codeLetters.length)]).join("");
 
+/** Of one webinar, whose host reads them all at once. Answers are counted in bytes, once somebody writes much. */
+const [mostPeople, longAnswers, mostAnswers] = [50_000, 1000, 20_000_000];
+
 const hasSeat = "status NOT IN ('rejected', 'cancelled')";
 const mayEnter = "status IN ('confirmed', 'paid')";
 
@@ -68,6 +71,7 @@ export class Registrations {
         price INTEGER, currency TEXT, checkoutId TEXT, checkoutUrl TEXT, sessionHash TEXT UNIQUE, transactionId TEXT,
         network TEXT, UNIQUE (eventId, email)
       ) STRICT;
+      CREATE INDEX IF NOT EXISTS seatsOfEvent ON registrations (eventId, status);
       CREATE INDEX IF NOT EXISTS registrationsOfAddress ON registrations (email);
       CREATE INDEX IF NOT EXISTS openCheckouts ON registrations (status) WHERE status = 'pending';
     `);
@@ -78,6 +82,8 @@ export class Registrations {
     const { email, name, answers, status = "confirmed", price = null, currency = null } = person;
     return transaction(this.#database, () => {
       if (!this.#isFree(event)) return null;
+      const written = JSON.stringify(answers);
+      if (written.length > longAnswers && this.#answersOf(event.eventId) > mostAnswers) return null;
       this.#database.prepare("DELETE FROM registrations WHERE eventId = ? AND email = ?").run(event.eventId, email);
       this.#database
         .prepare(
@@ -91,7 +97,7 @@ export class Registrations {
           name,
           status,
           freshCode(),
-          JSON.stringify(answers),
+          written,
           Date.now(),
           price,
           currency,
@@ -170,8 +176,16 @@ export class Registrations {
   }
 
   #isFree(event: StoredEvent) {
-    const seats = seatsOf(event);
-    return seats === null || this.seatsTaken(event.eventId) < seats;
+    const seats = Math.min(seatsOf(event) ?? Infinity, mostPeople);
+    return this.seatsTaken(event.eventId) < seats;
+  }
+
+  /** In bytes. */
+  #answersOf(eventId: number) {
+    const row = this.#database
+      .prepare("SELECT total(octet_length(answers)) AS bytes FROM registrations WHERE eventId = ?")
+      .get(eventId);
+    return Number(row?.["bytes"]);
   }
 
   #count(condition: string, value: number | string) {
