@@ -5,7 +5,7 @@ export const triviaEvent = { isScheduleMode: false, isTriviaMode: true };
 const answerTime = 15_000;
 
 /** Of its two options the first is right. Written without the editor. */
-export const addQuestion = (host: Page, { eventNumber }: Meeting, questionText: string) =>
+export const addQuestion = (host: Page, { eventNumber }: Meeting, questionText: string, time = answerTime) =>
   host.evaluate(
     async (questionBank) => {
       const headers = { authorization: localStorage.getItem("jwt") ?? "", "content-type": "application/json" };
@@ -18,10 +18,22 @@ export const addQuestion = (host: Page, { eventNumber }: Meeting, questionText: 
       optionA: "Right",
       optionB: "Wrong",
       correctOption: "A",
-      time: answerTime,
+      time,
     },
   );
 
 /** The host's next step, as soon as the game allows it. */
 export const take = (host: Page, name: string) =>
   host.getByRole("button", { name, exact: true }).click({ timeout: 40_000 });
+
+/** Everybody plays alone. */
+export const campusEvent = { ...triviaEvent, isCampusTriviaMode: true };
+
+/** As who looks something up elsewhere, and comes back. */
+export const leaveTab = (page: Page) =>
+  page.evaluate(() => {
+    for (const isHidden of [true, false]) {
+      Object.defineProperty(document, "hidden", { get: () => isHidden, configurable: true });
+      document.dispatchEvent(new Event("visibilitychange"));
+    }
+  });

@@ -53,6 +53,7 @@ export class Chat implements Topic {
     sendEveryOneMessage: (me, { message: written }) => {
       if (me.record.isChatBannedByHost) refuse("You are banned from public chat by the host.", "BANNED");
       this.#expectInside(me);
+      this.#expectNotIsolated(me);
       if (this.#audience.isWebinar && !this.#audience.switches.enablePublicChat)
         refuse("The host has switched off the public chat.", "CHAT_OFF");
       const sent = this.#everyone.items.find(({ message }) => isSame(message, written, me));
@@ -71,6 +72,7 @@ export class Chat implements Topic {
     },
     sendGroupMessage: (me, { message: written }) => {
       this.#expectInside(me);
+      this.#expectNotIsolated(me);
       const sent = this.#group.items.find(({ message }) => isSame(message, written, me));
       if (sent) return { sentAt: sent.message.sentAt };
       this.#expectPause(me);
@@ -91,7 +93,10 @@ export class Chat implements Topic {
       const reader = this.#room.person(written.destId);
       // Who waits outside can talk with those who may let them in.
       if (hosts(reader)) expectTakesPart(me);
-      else this.#expectInside(me);
+      else {
+        this.#expectInside(me);
+        this.#expectNotIsolated(me);
+      }
       if (this.#room.game?.silences(me) && !hosts(reader) && !this.#groups.areTogether(me, reader))
         refuse("Trivia is running. You are not allowed to chat with participants except your group.", "TRIVIA");
       this.#expectMayWriteTo(reader, me, talk);
@@ -163,6 +168,10 @@ export class Chat implements Topic {
   #expectPause({ id }: Member) {
     const who = `messages of ${id} in ${this.#room.id}`;
     this.#attempts.expect(who, { most: 30, within: 10_000 });
+  }
+
+  #expectNotIsolated(me: Member) {
+    if (this.#room.game?.isolates(me)) refuse("Trivia is running. You can write to the host alone.", "TRIVIA");
   }
 
   #expectInside(me: Member) {

@@ -28,6 +28,8 @@ export interface GameRules {
   holds: Right;
   /** To write to nobody beyond it. */
   silences: Right;
+  /** To write to nobody but hosts. */
+  isolates: Right;
 }
 
 export const roomTimes = {

@@ -8,6 +8,7 @@ import type { Attempts } from "../attempts.ts";
 import { contained } from "../listeners.ts";
 import { Attendance } from "./attendance.ts";
 import { Audience, keepStageSmall } from "./audience.ts";
+import { CampusTrivia } from "./campus-trivia.ts";
 import { Captions } from "./captions.ts";
 import { Chat } from "./chat.ts";
 import { Consumers } from "./consumers.ts";
@@ -17,6 +18,7 @@ import { GroupSwitches } from "./group-switches.ts";
 import { Groups } from "./groups.ts";
 import { Hearing } from "./hearing.ts";
 import { hosts, Member, type Right } from "./member.ts";
+import { HostedTrivia } from "./hosted-trivia.ts";
 import { Moderation } from "./moderation.ts";
 import { occurrence } from "./occurrence.ts";
 import { Peers } from "./peers.ts";
@@ -100,6 +102,8 @@ export class RunningEvent {
     const audience = new Audience(room, groups, hearing);
     const webinar = new Webinar(room, attendance); // who is lost is told before what they sent ends
     const producers = new Producers(room, groups, audience, platform.media);
+    const hostedTrivia = new HostedTrivia(room, groups, platform);
+    const campusTrivia = new CampusTrivia(room, groups, platform);
     this.#topics = [
       new Session(room, attendance, (me) => this.#snapshot(me)),
       new Peers(room),
@@ -118,7 +122,9 @@ export class RunningEvent {
       new Questions(room, audience, platform),
       new Documents(room, platform),
       new Captions(room, groups, hearing, platform),
-      new Trivia(room, groups, platform),
+      hostedTrivia,
+      campusTrivia,
+      new Trivia(room, groups, hostedTrivia, campusTrivia),
       new WatchParty(room),
       webinar,
       new Gaming(),

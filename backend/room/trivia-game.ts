@@ -6,9 +6,9 @@ import { refuse } from "./refuse.ts";
 /** The options appear a moment after they were revealed: by then every page knows of it. */
 const lead = 300;
 /** Pages show the last second as 0:00: a click in it still counts. */
-const lastTick = 1000;
+export const lastTick = 1000;
 /** A click may have been this long on its way. */
-const longestWay = 500;
+export const longestWay = 500;
 
 const gameState = v.object({
   mode: triviaMode,

@@ -1,5 +1,6 @@
 import type * as v from "valibot";
 import { audience } from "./audience.ts";
+import { campusTrivia } from "./campus-trivia.ts";
 import { captions } from "./captions.ts";
 import { chat } from "./chat.ts";
 import { consumers } from "./consumers.ts";
@@ -42,6 +43,7 @@ export const topics = [
   questions,
   documents,
   trivia,
+  campusTrivia,
   watchParty,
   webinar,
   gaming,

@@ -65,6 +65,11 @@ const hostData = v.object({ starttriviaquestionbank: v.array(triviaQuestion) });
 /** All have a place, but only the current one is told. */
 const shownQuestions = v.object({ starttriviaquestionbank: v.array(v.nullable(shownQuestion)) });
 
+/** What a game is made of. */
+export const playedQuestions = {
+  starttriviaquestionbank: v.pipe(shortList(triviaQuestion, 500), v.nonEmpty("Write a question first")),
+};
+
 const modeStatus = v.object({ triviaMode });
 const indexStatus = v.object({ startParticipantQuestionIndexStatus: index });
 const leaderboardStatus = v.object({ participantLeaderboardStatus: v.boolean() });
@@ -75,11 +80,7 @@ const optionsStatus = v.object({ revealOptionsStatus: v.boolean() });
 export const trivia = {
   requests: {
     startTrivia: request(v.object({ triviaStatus: v.boolean(), participantstatus: v.boolean() })),
-    startQuestion: requestUpTo({ letters: 500_000 })(
-      v.object({
-        starttriviaquestionbank: v.pipe(shortList(triviaQuestion, 500), v.nonEmpty("Write a question first")),
-      }),
-    ),
+    startQuestion: requestUpTo({ letters: 500_000 })(v.object(playedQuestions)),
     setTriviaMode: request(modeStatus),
     startParticipantQuestionIndex: request(indexStatus),
     revealOptions: request(optionsStatus),

@@ -14,7 +14,7 @@ const hasRoomForOne = "(max-width: 1279px)";
   imports: [ChatWindow],
   styleUrl: "./chat-bot.css",
   template: `
-    @for (chat of chatService.openChats; track chat) {
+    @for (chat of chatService.shownChats; track chat) {
       <chat-window
         [style.--slot]="$index"
         [style.--beside.px]="panel.shown === 'chat' ? 0 : panel.taken"

@@ -35,6 +35,8 @@ class ChatFields {
   unreadPrivateChatCounts: Partial<Record<string, number>> = {};
   /** Everyone's first, then my group's, then one-to-one chats, oldest first. */
   openChats: OpenChat[] = [];
+  /** Everybody plays alone: chats to many are out of sight, and come back as they were. */
+  isQuiet = false;
   drafts = new Map<string, ChatDraft>();
   /** In a webinar, whose chats to many stand in one place. */
   tabs: ChatTab[] = [];
@@ -53,6 +55,15 @@ export class ChatService extends ChatFields {
     this.#panel.replaced.subscribe((name) => {
       if (name === "chat") this.#makeWay();
     });
+  }
+
+  get shownChats() {
+    return this.isQuiet ? this.openChats.filter(({ channel }) => channel === "Personal") : this.openChats;
+  }
+
+  setQuiet(on: boolean) {
+    this.isQuiet = on;
+    this.#settle();
   }
 
   openEveryOnePanel() {
@@ -117,14 +128,14 @@ export class ChatService extends ChatFields {
 
   /** The first chat stands in the side panel while it is unfolded and nothing else is there. */
   #settle() {
-    const [first] = this.openChats;
+    const [first] = this.shownChats;
     if (!first || first.collapse) this.#panel.close("chat");
     else if (!this.#panel.shown) this.#panel.show("chat");
   }
 
   /** The bar's button brings everyone's messages back; other chats stay within reach. */
   #makeWay() {
-    const [first] = this.openChats;
+    const [first] = this.shownChats;
     if (first?.channel === "EveryOne") this.close(first);
     else if (first) first.collapse = true;
   }

@@ -11,6 +11,7 @@ import { ChatTopic } from "../chat/chat-topic.ts";
 import { ConfirmDialog, type ConfirmData, type ConfirmResult } from "../core/dialogs/confirm.ts";
 import { GamingTopic } from "../gaming/gaming-topic.ts";
 import { PollsTopic } from "../polls/polls-topic.ts";
+import { CampusTopic } from "../trivia/campus/campus-topic.ts";
 import { TriviaTopic } from "../trivia/trivia-topic.ts";
 import { SharedFilm } from "../watchparty/live/shared-film.ts";
 import { WatchPartyTopic } from "../watchparty/watch-party-topic.ts";
@@ -111,6 +112,7 @@ const topics = [
   TranscriptsTopic,
   PollsTopic,
   TriviaTopic,
+  CampusTopic,
   WatchPartyTopic,
   SharedFilm,
   WebinarTopic,

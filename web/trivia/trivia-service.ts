@@ -1,5 +1,6 @@
 import { Service } from "@angular/core";
 import type { MatDialogRef } from "@angular/material/dialog";
+import type { CampusRow } from "../../protocol/room/campus-trivia.ts";
 import type { LeaderboardRow, TriviaAnswer, TriviaQuestionResult } from "../../protocol/room/trivia.ts";
 import type { TriviaMode } from "../../protocol/trivia-phase.ts";
 import type { AnswerLetter, ShownQuestion, TriviaQuestion } from "../../protocol/trivia-question.ts";
@@ -10,10 +11,18 @@ export type TriviaPanel =
   | "mainpanel" // the question bank's welcome
   | "questionpanel" // the question editor
   | "triviamodepanel" // who sees the results
+  | "campustriviaquestionreadypannel" // the questions are with the room
   | "countertimerpanel" // get ready
   | "starttriviapanel" // the question
   | "leaderboard"
   | "showParticipantViewCorrectAnswerPanel"; // a group's quiz results
+
+/** What I chose for a question, after how many milliseconds, and how late in the game I left it: 0 while I haven't. */
+export interface CampusStep {
+  letter: AnswerLetter;
+  time: number;
+  leftAfter: number;
+}
 
 /** What a host has typed of a question and not saved yet. */
 export interface QuestionDraft {
@@ -53,6 +62,20 @@ class TriviaFields {
   TS_leftPlayersDataStatus: { key: string; value: { stopplayingplayersnames: string[] } }[] = [];
   TS_correctAnswerGroupObject: Partial<Record<string, TriviaQuestionResult[]>> = {};
 
+  /** Of a game that everybody plays alone. Null until its total time is known. */
+  TS_campusTriviaTotalTime: number | null = null;
+  campusQuestionsCount = 0;
+  /** My steps, by question, and when the one in front of me appeared. */
+  campusSteps: CampusStep[] = [];
+  campusQuestionSince = 0;
+  TS_campusTriviaLeaderboard: CampusRow[] = [];
+  /** For those who run the event: who still plays, of so many. */
+  _remainsToCompleteCampusTrivia: string[] = [];
+  campusPlayersCount = 0;
+  /** How often I may still leave the tab, and that I did too often. */
+  tabSwitchAttempt = 4;
+  isTriviaTabSwitchDo = false;
+
   /** The host has ended the game in the one way or the other, not stopped it. */
   TS_isBackToMainMenuStatus = false;
   TS_isExitTriviaStatus = false;
@@ -61,6 +84,10 @@ class TriviaFields {
 /** What this page knows of the trivia game that runs in the room, and what of it is looked at. */
 @Service()
 export class TriviaService extends TriviaFields {
+  /** In this event everybody plays alone. */
+  TS_isCampusTriviaMode = false;
+  /** The questions are on their way to the room. */
+  TS_preparingCampusTriviaQuestion = false;
   /** The host's panel is wanted. */
   TS_triviaHostPanel = true;
   /** It is unfolded. On a phone it would cover the groups. */

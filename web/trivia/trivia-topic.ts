@@ -127,10 +127,8 @@ export class TriviaTopic implements Topic<KeptPreparation> {
   applySnapshot({ isTriviaRunning = false, triviaData, triviaHostData, me }: RoomSnapshot) {
     if (this.#session.ME_me) this.#session.ME_me.triviaRole = me?.triviaRole;
     const wasRunning = this.#trivia.TS_isTriviaStatus;
-    if (!isTriviaRunning || !triviaData) {
-      if (wasRunning) this.#trivia.TS_clearTriviaDetails(); // it ended while I was away
-      return;
-    }
+    if (wasRunning && !isTriviaRunning) this.#trivia.TS_clearTriviaDetails(); // it ended while I was away
+    if (!isTriviaRunning || !triviaData) return;
     Object.assign(this.#trivia, {
       TS_isTriviaStatus: true,
       TS_triviaMode: triviaData.triviaMode,

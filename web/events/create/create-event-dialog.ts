@@ -1,6 +1,7 @@
 import { afterNextRender, ChangeDetectionStrategy, Component, ElementRef, inject, Injector } from "@angular/core";
 import { ReactiveFormsModule } from "@angular/forms";
 import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatCheckbox } from "@angular/material/checkbox";
 import { MatDialog, MatDialogActions, MatDialogContent, MatDialogRef, MatDialogTitle } from "@angular/material/dialog";
 import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
@@ -46,6 +47,7 @@ import { WebinarSteps } from "./webinar/webinar-steps.ts";
     DateFields,
     InvitationFields,
     MatButton,
+    MatCheckbox,
     MatDialogActions,
     MatDialogContent,
     MatDialogTitle,

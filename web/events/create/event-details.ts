@@ -19,7 +19,6 @@ export class EventDetails implements DraftSection {
   partyLinkTypeError = "";
   partyLinkError = "";
 
-  /** Kept as the event has it: such games have no screens yet. */
   campusTriviaModeValue = false;
   isMakeitLive = false;
   isMakeitPrivate = false;
@@ -37,6 +36,11 @@ export class EventDetails implements DraftSection {
 
   watchPartyLink() {
     this.partyLinkError = this.#controls.partyLink.value ? "" : "Please enter watch party link.";
+  }
+
+  toggleCampusTriviaMode() {
+    this.campusTriviaModeValue = !this.campusTriviaModeValue;
+    this.#form.markAsDirty();
   }
 
   setLayout(layout: GroupLayout) {

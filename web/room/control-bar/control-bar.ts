@@ -102,7 +102,7 @@ export class ControlBar implements OnInit {
   }
 
   get mayChat() {
-    return !isMobileWebBrowser && isAdmitted(this.roomClient);
+    return !isMobileWebBrowser && isAdmitted(this.roomClient) && !this.chatService.isQuiet;
   }
 
   get isChatOpen() {

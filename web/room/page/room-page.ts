@@ -8,7 +8,7 @@ import {
   ViewChild,
 } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
-import { EventKind, isOn } from "../../../protocol/enumerations.ts";
+import { EventKind } from "../../../protocol/enumerations.ts";
 import { CloseCaptionFontSettingsDialog } from "../../captions/close-caption-font-settings-dialog.ts";
 import { LiveCaptionBarComponent } from "../../captions/live-caption-bar.ts";
 import { TranscriptStudio } from "../../captions/studio/cc-studio.ts";
@@ -122,11 +122,9 @@ export class RoomPageComponent {
     return this.screen === "room" && this.roomClient.ME_fullScreenPeer === null;
   }
 
-  /** Self-paced trivia has no host's panel. */
   get hasTrivia() {
-    const { Event_mode, ME_event } = this.roomClient;
     const isInside = this.screen === "room" || this.screen === "reconnecting";
-    return isInside && Event_mode === EventKind.Trivia && !isOn(ME_event?.isCampusTriviaMode);
+    return isInside && this.roomClient.Event_mode === EventKind.Trivia;
   }
 
   /** The standings of a trivia game take the side while nothing else does. */

@@ -1,4 +1,4 @@
-import { DeviceKind, EventKind } from "../../../protocol/enumerations.ts";
+import { DeviceKind, EventKind, isOn } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import type { RoomClient } from "../room-client.ts";
@@ -37,7 +37,12 @@ const canInvite = ({ bInviteOptionVisible, room }: MenuState) => bInviteOptionVi
 
 /** Whom I may write to alone: everybody who is let in, unless a webinar's host has switched that off. */
 export const canChat = (room: RoomClient, peer: PeerRecord) =>
-  !isMobileWebBrowser && peer.iGroupId !== null && !(room.Event_mode === EventKind.Webinar && peer.isWebinarChatHide);
+  !isMobileWebBrowser &&
+  peer.iGroupId !== null &&
+  !(room.Event_mode === EventKind.Webinar && peer.isWebinarChatHide) &&
+  (!playsAlone(room) || room.isHostOrCoHost || peer.isHost || peer.isCoHost);
+
+const playsAlone = ({ isTriviaRunning, ME_event }: RoomClient) => isTriviaRunning && isOn(ME_event?.isCampusTriviaMode);
 
 /** The phone apps can't run a trivia game. While one runs, its host stays. */
 export const canHostTrivia = (room: RoomClient, { device }: PeerRecord) =>

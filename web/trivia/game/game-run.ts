@@ -3,15 +3,13 @@ import { MatDialog } from "@angular/material/dialog";
 import { isQuestionDone, phaseOf, type TriviaMode } from "../../../protocol/trivia-phase.ts";
 import type { AnswerLetter, TriviaQuestion } from "../../../protocol/trivia-question.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
-import { escapeMarkup } from "../../core/toasts/markup.ts";
-import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
-import { RoomError } from "../../room/client/room-socket.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { countdownOf } from "../countdown.ts";
 import { TriviaDialogComponent, type TriviaDialogData } from "../dialogs/trivia-dialog.ts";
-import { triviaMessages, type triviaQuestions } from "../dialogs/trivia-texts.ts";
+import type { triviaQuestions } from "../dialogs/trivia-texts.ts";
 import { TriviaClock } from "../trivia-clock.ts";
 import { type TriviaPanel, TriviaService } from "../trivia-service.ts";
+import { HostSteps } from "./host-steps.ts";
 
 /** From the last answer to the final standings. */
 const standingsPause = 5000;
@@ -23,9 +21,7 @@ export class GameRun {
   readonly #trivia = inject(TriviaService);
   readonly #clock = inject(TriviaClock);
   readonly #dialog = inject(MatDialog);
-  readonly #toasts = inject(ToastService);
-  /** A request of the host is on its way. */
-  isBusy = false;
+  readonly #steps = inject(HostSteps);
   /** The question for which everyone was made to hear everyone, and since when the last one is done. */
   #openedFor = -1;
   #doneSince = 0;
@@ -61,20 +57,10 @@ export class GameRun {
     return this.#trivia.starttriviaquestionbank[this.#trivia.TS_startParticipantQuestionIndexStatus];
   }
 
-  /** Those who play stay in their groups, and the host stands alone. */
-  async startTrivia(questions: TriviaQuestion[], mode: TriviaMode) {
+  startTrivia(questions: TriviaQuestion[], mode: TriviaMode) {
     const room = this.#room;
-    if (!room.GS_groupedPeers.length) {
-      this.#toasts.toast(triviaMessages.Join, ToastKind.Warning);
-      return;
-    }
-    await this.#ask(async () => {
-      if (!room.Event_isBreakoutRoomEnabled) await room.enableBreakoutRoom();
-      if (!room.Event_isBreakoutRoomEnabled)
-        throw new RoomError("The groups are being merged. Start again in a moment.");
-      if (room.GS_myGroupPeers.length) await (room.GS_myGroupId ? room.leaveAndCreateGroup() : room.createGroup());
+    return this.#steps.begin(async () => {
       void room.startBroadcast();
-      void room.disableListenAll();
       const started = room.startTrivia(true, true);
       try {
         await Promise.all([
@@ -96,24 +82,28 @@ export class GameRun {
   }
 
   revealOptions() {
-    return this.#ask(() => Promise.all([this.#room.startParticipantTime(true), this.#room.revealOptions(true)]));
+    return this.#steps.take(() => Promise.all([this.#room.startParticipantTime(true), this.#room.revealOptions(true)]));
   }
 
   async revealCorrectAnswer() {
     const letter = this.hostQuestion?.correctOption;
-    await this.#ask(() => letter && this.#room.setParticipantCorrectAnswer(letter, true));
+    await this.#steps.take(() => letter && this.#room.setParticipantCorrectAnswer(letter, true));
     this.#lead();
   }
 
   nextQuestion() {
     const index = this.#trivia.TS_startParticipantQuestionIndexStatus;
     void this.#room.disableListenAll();
-    return this.#ask(() =>
+    return this.#steps.take(() =>
       Promise.all([
         this.#room.setQuestionAnswerLeaderboard(index),
         this.#room.startParticipantQuestionIndex(index + 1),
       ]),
     );
+  }
+
+  get isBusy() {
+    return this.#steps.isBusy;
   }
 
   /** What a question brings when it is done, also when its host was away at that moment. */
@@ -149,7 +139,7 @@ export class GameRun {
   /** How it ends is told first: only a game that was stopped leaves its players without results. */
   async #end(isFinished: boolean, isExit: boolean, panel: TriviaPanel) {
     const room = this.#room;
-    const isEnded = await this.#ask(() =>
+    const isEnded = await this.#steps.take(() =>
       Promise.all([room.HostBackToMainMenu(isFinished), room.HostExitTrivia(isExit), room.startTrivia(false, false)]),
     );
     if (!isEnded) return false;
@@ -166,7 +156,7 @@ export class GameRun {
     if (!me || !GS_myGroupId || !question || !countdown || countdown.seconds < 0) return;
     const { id, displayName } = me;
     const answer = [id, displayName, GS_myGroupId, option, index, countdown.label, question.time] as const;
-    this.#room.setQuestionAnswerProducersByPeerIdGroupId(...answer).catch(this.#tellReason);
+    this.#room.setQuestionAnswerProducersByPeerIdGroupId(...answer).catch(this.#steps.tellReason);
   }
 
   async participantStopPlaying() {
@@ -192,31 +182,11 @@ export class GameRun {
   }
 
   async #leave() {
-    const isGone = await this.#ask(() => this.#room.getParticipantTriviaStatus(this.#room.ME_me?.id ?? ""));
+    const isGone = await this.#steps.take(() => this.#room.getParticipantTriviaStatus(this.#room.ME_me?.id ?? ""));
     if (isGone && !this.#trivia.TS_isTriviaStatus) this.#trivia.TS_clearTriviaDetails();
   }
 
   #confirms(status: keyof typeof triviaQuestions) {
     return saysYes<TriviaDialogData>(this.#dialog, TriviaDialogComponent, { status });
   }
-
-  /** One step at a time. What the room refuses is told, and nothing has changed. */
-  async #ask(request: () => unknown) {
-    if (this.isBusy) return false;
-    this.isBusy = true;
-    try {
-      await request();
-      return true;
-    } catch (error) {
-      this.#tellReason(error);
-      return false;
-    } finally {
-      this.isBusy = false;
-    }
-  }
-
-  readonly #tellReason = (error: unknown) => {
-    const reason = error instanceof RoomError ? escapeMarkup(error.message) : "This did not work. Please try again.";
-    this.#toasts.toast(reason, ToastKind.Danger, 5000);
-  };
 }

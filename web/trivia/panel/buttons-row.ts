@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { RoomClient } from "../../room/room-client.ts";
+import { CampusStart } from "../campus/campus-start.ts";
 import { GameRun } from "../game/game-run.ts";
 import { QuestionEditor } from "../questions/question-editor.ts";
 import { type TriviaPanel, TriviaService } from "../trivia-service.ts";
@@ -57,6 +58,7 @@ export class TriviaPanelButtons {
   readonly #room = inject(RoomClient);
   readonly #trivia = inject(TriviaService);
   readonly #editor = inject(QuestionEditor);
+  readonly #campus = inject(CampusStart);
   @Input({ required: true }) view: TriviaPanel = "triviamainpanel";
 
   readonly buttons: readonly PanelButton[] = [
@@ -71,13 +73,22 @@ export class TriviaPanelButtons {
       look: "main",
       // Who is writing sees it between two questions.
       isShown: () => this.#isInBank && this.#hasQuestions && (this.#editor.selectedIndex === 1 || !this.#isWriting),
-      press: () => (this.#trivia.TS_showpanel = "triviamodepanel"),
+      press: () =>
+        this.#isCampus
+          ? this.#campus.startTriviaMode(this.#editor.questionsBank ?? [])
+          : (this.#trivia.TS_showpanel = "triviamodepanel"),
     },
     {
       caption: "Start Trivia",
       look: "main",
-      isShown: () => this.view === "triviamodepanel" && this.#hasQuestions,
-      press: () => this.run.startTrivia(this.#editor.questionsBank ?? [], this.#trivia.TS_triviaMode),
+      isShown: () =>
+        this.view === "campustriviaquestionreadypannel"
+          ? !this.#trivia.TS_preparingCampusTriviaQuestion
+          : this.view === "triviamodepanel" && this.#hasQuestions,
+      press: () =>
+        this.#isCampus
+          ? this.#campus.startCampusTrivia()
+          : this.run.startTrivia(this.#editor.questionsBank ?? [], this.#trivia.TS_triviaMode),
     },
     {
       caption: "View Leaderboard",
@@ -93,7 +104,8 @@ export class TriviaPanelButtons {
     {
       caption: "Stop Playing",
       look: "danger",
-      isShown: () => !this.#isHost && this.#isRunning && !this.#isOver && this.view !== "countertimerpanel",
+      isShown: () =>
+        !this.#isHost && !this.#isCampus && this.#isRunning && !this.#isOver && this.view !== "countertimerpanel",
       press: () => this.run.participantStopPlaying(),
     },
     {
@@ -128,8 +140,15 @@ export class TriviaPanelButtons {
     return this.#trivia.TS_viewLeaderboardValue;
   }
 
+  /** Everybody plays alone. */
+  get #isCampus() {
+    return this.#trivia.TS_isCampusTriviaMode;
+  }
+
   get #isPublicPlayer() {
-    return !this.#isHost && this.view !== "countertimerpanel" && this.#trivia.TS_triviaMode === "Public";
+    return (
+      !this.#isHost && !this.#isCampus && this.view !== "countertimerpanel" && this.#trivia.TS_triviaMode === "Public"
+    );
   }
 
   get #isInBank() {

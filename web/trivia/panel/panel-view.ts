@@ -18,7 +18,13 @@ export const hasPanel = ({ isTriviaHost, triviaRole }: Viewer, { isRunning, hasE
   isTriviaHost ? isWanted || isRunning : (isRunning || hasEnded) && triviaRole === TriviaRole.TriviaPlaying;
 
 const results: TriviaPanel[] = ["leaderboard", "showParticipantViewCorrectAnswerPanel"];
-const preparation: TriviaPanel[] = ["triviamainpanel", "mainpanel", "questionpanel", "triviamodepanel"];
+const preparation: TriviaPanel[] = [
+  "triviamainpanel",
+  "mainpanel",
+  "questionpanel",
+  "triviamodepanel",
+  "campustriviaquestionreadypannel",
+];
 
 /** Which view the panel shows: the one that was opened last, as far as the game allows it. */
 export function panelViewOf(opened: TriviaPanel, { isRunning, hasEnded }: Game, phase: TriviaPhase): TriviaPanel {

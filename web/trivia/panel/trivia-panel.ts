@@ -5,6 +5,10 @@ import { isDesktopView } from "../../core/device.ts";
 import { type ConfirmData, ConfirmDialog } from "../../core/dialogs/confirm.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { Named } from "../../core/look/named.ts";
+import { CampusLeaderboard } from "../campus/campus-leaderboard.ts";
+import { CampusQuestion } from "../campus/campus-question.ts";
+import { CampusReady } from "../campus/campus-ready.ts";
+import { TabWatch } from "../campus/tab-watch.ts";
 import { GameRun } from "../game/game-run.ts";
 import { GetReady } from "../game/get-ready.ts";
 import { HostQuestion } from "../game/host-question.ts";
@@ -24,6 +28,9 @@ import { panelViewOf } from "./panel-view.ts";
   selector: "trivia-panel",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [
+    CampusLeaderboard,
+    CampusQuestion,
+    CampusReady,
     GetReady,
     HostQuestion,
     MatIcon,
@@ -47,6 +54,10 @@ export class TriviaPanelComponent implements OnInit {
   readonly run = inject(GameRun);
   readonly #editor = inject(QuestionEditor);
 
+  constructor() {
+    inject(TabWatch);
+  }
+
   ngOnInit() {
     void this.#editor.getAllQuestion();
   }
@@ -61,7 +72,9 @@ export class TriviaPanelComponent implements OnInit {
 
   get view() {
     const game = { isRunning: this.trivia.TS_isTriviaStatus, hasEnded: this.trivia.TS_viewLeaderboardValue };
-    return panelViewOf(this.trivia.TS_showpanel, game, this.run.phase);
+    // Where everybody plays alone, those who run the event watch.
+    const isWatched = game.isRunning && this.trivia.TS_isCampusTriviaMode && !this.roomClient.isCampusPlayer;
+    return panelViewOf(isWatched ? "leaderboard" : this.trivia.TS_showpanel, game, this.run.phase);
   }
 
   triviaPanelManage() {

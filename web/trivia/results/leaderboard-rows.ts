@@ -29,6 +29,8 @@ export class LeaderboardRows implements OnChanges, AfterViewChecked {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   @Input({ required: true }) rows: readonly LeaderboardRow[] = [];
   @Input() myGroupId: string | null = null;
+  /** How many right answers each has. */
+  @Input() hasScores = true;
   /** The results of which groups can be opened. */
   @Input() opens: (groupId: string) => boolean = () => false;
   @Output() readonly openResults = new EventEmitter<string>();

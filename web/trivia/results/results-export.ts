@@ -1,5 +1,6 @@
 import { inject, Service } from "@angular/core";
 import type { Row, Workbook, Worksheet } from "@cj-tech-master/excelts";
+import type { CampusAnswer, CampusResult } from "../../../protocol/room/campus-trivia.ts";
 import type { LeaderboardRow, TriviaQuestionResult } from "../../../protocol/room/trivia.ts";
 import { formatInstant } from "../../core/dates/format.ts";
 import { ExportService } from "../../core/export/export-service.ts";
@@ -20,6 +21,9 @@ const getAnswertime = (seconds: number) => minutesAndSeconds(seconds * 1000).joi
 /** The same of milliseconds; nothing for less than a second. */
 const getCorrectAnswertime = (milliseconds: number) =>
   milliseconds < 1000 ? "" : minutesAndSeconds(milliseconds).join(":");
+/** Minutes, seconds and milliseconds as 01:01:234. */
+const exactTime = (milliseconds: number) =>
+  [...minutesAndSeconds(milliseconds), String(Math.floor(milliseconds) % 1000).padStart(3, "0")].join(":");
 const teamOf = ({ value }: LeaderboardRow) => value.names.join(",");
 const scoreOf = ({ value }: LeaderboardRow) => `${String(value.correctAnswer)}/${String(value.totalQuestion)}`;
 
@@ -45,12 +49,16 @@ function addCells(sheet: Worksheet, cells: (string | number)[]) {
 const markAnswer = (row: Row, column: number, isRight: boolean) =>
   (row.getCell(column).fill = fill(isRight ? "FFC6EFCE" : "FFFFC7CE"));
 
-function addLeaderboard(sheet: Worksheet, entries: readonly LeaderboardRow[]) {
+function addLeaderboardTitle(sheet: Worksheet) {
   sheet.addRow([""]);
   sheet.addRow([""]);
   addTitle(sheet, "Leaderboard", 14, 5);
   const time = "Total time taken to give the correct answers";
   addHeader(sheet, ["Rank", "Teams", "Correct Questions", "Total Questions", time]);
+}
+
+function addLeaderboard(sheet: Worksheet, entries: readonly LeaderboardRow[]) {
+  addLeaderboardTitle(sheet);
   for (const entry of entries) {
     const { index, correctAnswer, totalQuestion, answergiventime } = entry.value;
     addCells(sheet, [index, teamOf(entry), correctAnswer, totalQuestion, getAnswertime(answergiventime)]);
@@ -120,6 +128,31 @@ export function fillTeamSheet(
   addLeaderboard(sheet, entries);
 }
 
+/** What every player has answered, each alone, and their standings. */
+export function fillCampusSheet(workbook: Workbook, results: readonly CampusResult[]) {
+  const [, ...players] = results[0] ?? [""];
+  const sheet = newSheet(workbook, 2 + 2 * players.length);
+  sheet.getColumn(1).width = 20;
+  sheet.getColumn(2).width = 40;
+  const nameOf = ({ peerName, identifier }: CampusAnswer) => `${peerName} (${identifier || "guest"})`;
+  addTitle(sheet, "Quiz Results", 12, 24);
+  const names = addCells(sheet, ["Name", "", ...players.flatMap((player) => [nameOf(player), ""])]);
+  players.forEach((_, index) => {
+    sheet.mergeCells(names.number, 3 + 2 * index, names.number, 4 + 2 * index);
+  });
+  addHeader(sheet, ["Sr no.", "Question", ...players.flatMap(() => ["Selected Answer", answerTime])]);
+  for (const [place, [questionText, ...answers]] of results.entries()) {
+    const cells = answers.flatMap(({ selectedAnswer, time }) => [selectedAnswer, exactTime(time)]);
+    const row = addCells(sheet, [place + 1, questionText, ...cells]);
+    for (const [index, { isCorrectAnswer }] of answers.entries()) markAnswer(row, 3 + 2 * index, isCorrectAnswer);
+  }
+  const count = results.length;
+  addCells(sheet, [total, "", ...players.flatMap(({ totalScore }) => [`${String(totalScore)}/${String(count)}`, ""])]);
+  addLeaderboardTitle(sheet);
+  for (const [place, player] of players.entries())
+    addCells(sheet, [place + 1, nameOf(player), player.totalScore, count, exactTime(player.totalTime)]);
+}
+
 /** The results of a game as a file for a spreadsheet program. */
 @Service()
 export class ResultsExport {
@@ -142,10 +175,17 @@ export class ResultsExport {
     });
   }
 
-  async #save(eventName: string, write: (workbook: Workbook) => void) {
+  /** Of a game that everybody played alone. */
+  async exportCampusTriviaResult(eventName: string, fetch: () => Promise<readonly CampusResult[]>) {
+    await this.#save(eventName, async (workbook) => {
+      fillCampusSheet(workbook, await fetch());
+    });
+  }
+
+  async #save(eventName: string, write: (workbook: Workbook) => void | Promise<void>) {
     try {
       const workbook = new (await this.#export.loadSpreadsheetLibrary()).Workbook();
-      write(workbook);
+      await write(workbook);
       const date = formatInstant(Date.now(), "MMM dd, yyyy hh:mm a");
       await this.#export.download(workbook, `${eventName}_Trivia_QuizResult_${date}`);
     } catch (error) {

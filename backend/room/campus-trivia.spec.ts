@@ -1,0 +1,124 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import type { AnswerLetter, TriviaQuestion } from "../../protocol/trivia-question.ts";
+import { guestToken, type Person, startRooms } from "./room-fixture.ts";
+
+const question = (questionId: string, correctOption: AnswerLetter): TriviaQuestion => ({
+  ...{ questionId, eventId: "100", triviaType: "normal", questionText: `${questionId}?`, correctOption, time: 5000 },
+  ...{ optionA: "Yes", optionB: "No", optionC: "", optionD: "" },
+});
+const questions = [question("first", "A"), question("second", "B")];
+
+let rooms: Awaited<ReturnType<typeof startRooms>>;
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ["Date"] });
+});
+afterEach(async () => {
+  await rooms.close();
+  vi.useRealTimers();
+});
+const pass = (milliseconds: number) => vi.setSystemTime(Date.now() + milliseconds);
+
+const begin = (host: Person) => host.send("startTrivia", { triviaStatus: true, participantstatus: true });
+
+/** Two guests, and Cy, who has an account; the first question is there. */
+async function play() {
+  rooms = await startRooms({ isTriviaMode: true, isCampusTriviaMode: true }, { graceAfterRestart: 1000 });
+  const { host, ana, bo } = await rooms.meet();
+  const cy = rooms.person("cy000000", { token: guestToken });
+  await cy.join();
+  await host.ask("campusTriviaQuestions", { starttriviaquestionbank: questions });
+  expect(await begin(host)).toMatchObject({ errorCode: "NO_QUESTIONS" });
+  await host.ask("distributeQuestionsToAll", { distributeQuestionsToAllFlag: true });
+  await begin(host);
+  expect(await choose(ana, "A")).toMatchObject({ errorCode: "NOT_NOW" });
+  expect(await progress(ana)).toMatchObject({ allQuestions: [] });
+  pass(11_000);
+  return { host, ana, bo, cy };
+}
+
+const choose = (me: Person, selectedOption: AnswerLetter, questionId = "first") =>
+  me.send("submitAnswerForCampusTrivia", { selectedOption, questionId, time: 1 });
+const leave = (me: Person, lastQuestionId: string) =>
+  me.send("submitProgressForCampusTrivia", { lastQuestionId, time: 1 });
+const progress = async (me: Person) => (await me.ask("getlastProgressOfCampusTrivia")).data;
+const standings = async (me: Person) => (await me.send("getCampusTriviaLeaderboardData")) as object;
+
+it("lets everybody play at their own pace, and ranks by right answers, then by time", async () => {
+  const { host, ana, bo, cy } = await play();
+  pass(2000);
+  await choose(ana, "B");
+  await choose(ana, "A"); // the last choice counts
+  await leave(ana, "first");
+  await leave(ana, "first"); // sent twice, it leaves one question
+  expect(await choose(ana, "B", "first")).toMatchObject({ errorCode: "NOT_NOW" });
+  await choose(ana, "A", "second");
+  expect(await standings(ana)).toMatchObject({ errorCode: "NOT_ALLOWED" });
+  pass(1000);
+  await leave(ana, "second");
+  await choose(cy, "A");
+  pass(7000);
+  await choose(bo, "A"); // and leaves it open
+  pass(1501);
+  expect(await choose(bo, "B")).toMatchObject({ errorCode: "TIME_UP" });
+  const row = (peerName: string, totalScore: number | null, totalTime: number) => ({ peerName, totalScore, totalTime });
+  expect(await standings(host)).toMatchObject({
+    leaderBoardData: [
+      row("Person ana00000", 1, 3000),
+      row("Person cy000000", 1, 10_000),
+      row("Person bo000000", 1, 10_000),
+    ],
+  });
+  expect(await standings(bo)).toMatchObject({ leaderBoardData: [row("Person ana00000", null, 3000), {}, {}] });
+  expect(await host.send("downloadLeaderBoardOfCampusTrivia")).toMatchObject({
+    leaderBoardData: [
+      ["first?", { selectedAnswer: "A", isCorrectAnswer: true, time: 2000 }, { identifier: "guest@vimo.test" }, {}],
+      ["second?", { selectedAnswer: "A", isCorrectAnswer: false }, { selectedAnswer: "" }, { selectedAnswer: "" }],
+    ],
+  });
+  expect(await ana.send("downloadLeaderBoardOfCampusTrivia")).toMatchObject({ errorCode: "NOT_ALLOWED" });
+  expect(JSON.stringify(ana.told)).not.toMatch(/correctOption|isCorrectAnswer|vimo.test/);
+});
+
+it("ends the test of who left the tab, for this account on any page, and silences those who play", async () => {
+  const { host, ana, cy } = await play();
+  const message = { id: "message1", text: "It's A", type: "text", fileContentType: "" };
+  for (const [request, to] of [
+    ["sendEveryOneMessage", {}],
+    ["sendGroupMessage", {}],
+    ["sendPrivateMessage", { destId: cy.id, textType: "text" }],
+  ] as const)
+    expect(await ana.send(request, { message: { ...message, ...to } })).toMatchObject({ errorCode: "TRIVIA" });
+  await choose(cy, "A");
+  await cy.ask("TriviaTabSwitch", { lastQuestionId: 0 });
+  expect(await cy.hears("TriviaTabSwitch")).toEqual({ triviaTabSwitch: { isTriviaTabSwitch: true } });
+  expect(await ana.heard("TriviaTabSwitch")).toEqual([]);
+  const again = rooms.person("cyagain0", { token: guestToken });
+  expect(await again.join()).toMatchObject({ switchTriviaTab: { isTriviaTabSwitch: true } });
+  expect(await choose(again, "B")).toMatchObject({ errorCode: "NOT_PLAYING" });
+  host.forget();
+  expect(await host.hears("remainsToCompleteCampusTrivia")).toEqual({
+    remainsToCompleteCampusTrivia: ["Person ana00000", "Person bo000000"],
+    playersCount: 3,
+  });
+});
+
+it("leads back to the same question after a restart, and welcomes who comes late", async () => {
+  const { host, ana, bo, cy } = await play();
+  await choose(ana, "A");
+  await leave(ana, "first");
+  await choose(ana, "B", "second");
+  await host.ask("startBrodcastAudio"); // something to keep
+  await Promise.all([rooms.restart(), ...[host, ana, bo, cy].map((person) => person.reconnects())]);
+  expect(await ana.join()).toMatchObject({ isTriviaRunning: true, campusTriviaData: { totalTime: 10_000 } });
+  pass(2000);
+  const left = { totalTime: 10_000, remainingTime: 8000 };
+  expect(await progress(ana)).toMatchObject({ ...left, questionIndex: 1, answerValue: "B" });
+  const late = rooms.person("late0000");
+  await late.join();
+  expect(await progress(late)).toMatchObject({
+    ...left,
+    questionIndex: 0,
+    allQuestions: [{ questionText: "first?" }, {}],
+  });
+  expect(await choose(late, "A")).toMatchObject({ success: true });
+});

@@ -1,0 +1,261 @@
+import * as v from "valibot";
+import { campusTrivia } from "../../protocol/room/campus-trivia.ts";
+import { type Handlers, Reply } from "../../protocol/room/message.ts";
+import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import { triviaQuestion, type TriviaQuestion, withoutAnswer } from "../../protocol/trivia-question.ts";
+import { CampusGame, campusRun, type CampusRun } from "./campus-game.ts";
+import type { Groups } from "./groups.ts";
+import { KeptMap } from "./kept-map.ts";
+import { hosts, hostsAndTriviaHost, type Member, personKeyOf, type Right, triviaHost } from "./member.ts";
+import type { RoomPlatform } from "./platform.ts";
+import { refuse } from "./refuse.ts";
+import type { Room } from "./room.ts";
+import type { Reserved, Topic } from "./topic.ts";
+import { playersIn, type TriviaKind } from "./trivia-kind.ts";
+
+/** Pages get the questions this long before the first one shows. */
+const lead = 1000;
+/** How often the standings are told at most: to those who run the event, and to players who are done. */
+const pauses = { hosts: 250, players: 2000 };
+
+const kept = v.object({
+  questions: v.array(triviaQuestion),
+  isDistributed: v.boolean(),
+  startedAt: v.number(),
+  isRunning: v.boolean(),
+});
+
+/**
+ * Everybody answers all questions alone, within one time. The room keeps the questions, measures and judges; players
+ * learn no right answer, and nothing of the others before they are done themselves.
+ */
+export class CampusTrivia implements Topic, TriviaKind {
+  readonly #room: Room;
+  readonly #isPlayer: Right;
+  /** Each person has one, on whatever page they come back. */
+  readonly #runs: KeptMap<typeof campusRun>;
+  readonly #tellHostsSoon: () => void;
+  readonly #tellPlayersSoon: () => void;
+  #prepared: readonly TriviaQuestion[] = [];
+  #isDistributed = false;
+  /** Its results stay until the next one begins. */
+  #game = new CampusGame([], 0);
+  #isRunning = false;
+  #timers: (() => void)[] = [];
+
+  constructor(room: Room, groups: Groups, platform: RoomPlatform) {
+    this.#room = room;
+    const isPlayer = playersIn(groups);
+    this.#isPlayer = (member) => this.#isRunning && isPlayer(member) && !hosts(member);
+    this.#runs = new KeptMap(room, platform.store, "campusRuns", campusRun);
+    this.#tellHostsSoon = room.soon(pauses.hosts, () => this.#tellHosts());
+    this.#tellPlayersSoon = room.soon(pauses.players, () => this.#tellPlayers());
+    for (const change of [room.arrived, room.left, groups.moved])
+      change.add(() => {
+        if (this.#isRunning) this.#tellSoon();
+      });
+  }
+
+  readonly reserved = {
+    campusTriviaQuestions: triviaHost,
+    distributeQuestionsToAll: triviaHost,
+    downloadLeaderBoardOfCampusTrivia: hostsAndTriviaHost,
+  } satisfies Reserved<typeof campusTrivia.requests>;
+
+  readonly changesNothing = [
+    "submitAnswerForCampusTrivia",
+    "submitProgressForCampusTrivia",
+    "getlastProgressOfCampusTrivia",
+    "TriviaTabSwitch",
+    "remainsToCompleteCampusTrivia",
+    "getCampusTriviaLeaderboardData",
+    "downloadLeaderBoardOfCampusTrivia",
+  ] as const;
+
+  readonly requests = {
+    campusTriviaQuestions: (_me, { starttriviaquestionbank }) => {
+      this.#prepared = starttriviaquestionbank;
+    },
+    distributeQuestionsToAll: (_me, { distributeQuestionsToAllFlag }) => {
+      this.#isDistributed = distributeQuestionsToAllFlag;
+    },
+    submitAnswerForCampusTrivia: (me, { selectedOption, questionId }) =>
+      this.#change(me, (run) => this.#game.choose(run, questionId, selectedOption)),
+    submitProgressForCampusTrivia: (me, { lastQuestionId }) =>
+      this.#change(me, (run) => this.#game.leave(run, lastQuestionId)),
+    getlastProgressOfCampusTrivia: (me) => {
+      const run = this.#runOf(me);
+      const { from, totalTime, questions } = this.#game;
+      const now = Date.now();
+      return {
+        allQuestions: now < from - lead ? [] : this.#shownQuestions,
+        totalTime,
+        remainingTime: Math.min(totalTime, Math.max(0, from + totalTime - now)),
+        questionIndex: this.#game.isDone(run) ? questions.length : run.index,
+        answerValue: run.answers[run.index]?.letter ?? "",
+      };
+    },
+    TriviaTabSwitch: (me) => {
+      this.#change(me, (run) => this.#game.stop(run, "leftTab"));
+      this.#room.tell(me, "TriviaTabSwitch", { triviaTabSwitch: { isTriviaTabSwitch: true } });
+    },
+    remainsToCompleteCampusTrivia: () => {},
+    getCampusTriviaLeaderboardData: (me) => {
+      if (!hostsAndTriviaHost(me) && !this.#isDone(me)) refuse("The results come when you are done.", "NOT_ALLOWED");
+      return new Reply(null, { leaderBoardData: this.#leaderboard(hostsAndTriviaHost(me)) });
+    },
+    downloadLeaderBoardOfCampusTrivia: () =>
+      new Reply(null, { leaderBoardData: this.#game.results(this.#runs.items.values()) }),
+  } satisfies Handlers<typeof campusTrivia.requests, Member>;
+
+  snapshot(me?: Member): RoomSnapshot {
+    if (!me) return {};
+    const { startedAt, totalTime, questions } = this.#game;
+    const isSentOut = this.#runs.items.get(personKeyOf(me))?.end === "leftTab";
+    return {
+      campusTriviaData: this.#isRunning ? { startedAt, totalTime, questionsCount: questions.length } : null,
+      switchTriviaTab: this.#isRunning && isSentOut ? { isTriviaTabSwitch: true } : null,
+    };
+  }
+
+  keep(): v.InferInput<typeof kept> {
+    const { startedAt, questions } = this.#game;
+    const isRunning = this.#isRunning;
+    return {
+      questions: [...(isRunning ? questions : this.#prepared)],
+      isDistributed: this.#isDistributed,
+      startedAt,
+      isRunning,
+    };
+  }
+
+  restore(_snapshot: RoomSnapshot, before: unknown) {
+    const state = v.parse(v.nullish(kept), before);
+    if (!state) return;
+    this.#prepared = state.questions;
+    this.#isDistributed = state.isDistributed;
+    if (!state.isRunning) return;
+    this.#runs.restore();
+    this.#run(new CampusGame(state.questions, state.startedAt));
+  }
+
+  get startedAt() {
+    return this.#game.startedAt;
+  }
+
+  get isOver() {
+    return Date.now() >= this.#game.from && !this.#remaining.length;
+  }
+
+  begin() {
+    if (!this.#prepared.length || !this.#isDistributed) refuse("Choose the questions first.", "NO_QUESTIONS");
+    this.#runs.clear();
+    this.#run(new CampusGame(this.#prepared, Date.now()));
+  }
+
+  end() {
+    this.#isRunning = this.#isDistributed = false;
+    for (const stop of this.#timers) stop();
+  }
+
+  stopPlaying(me: Member) {
+    const run = this.#runs.items.get(personKeyOf(me));
+    if (run) this.#runs.set(personKeyOf(me), this.#game.stop(run, "stopped"));
+    this.#tellSoon();
+  }
+
+  takeOver() {
+    this.#tellSoon();
+  }
+
+  #run(game: CampusGame) {
+    this.#game = game;
+    this.#isRunning = true;
+    const at = (instant: number, run: () => void) => this.#room.after(Math.max(0, instant - Date.now()), run);
+    this.#timers = [
+      at(game.from - lead, () => this.#tellQuestions((member) => this.#isPlayer(member) || hostsAndTriviaHost(member))),
+      at(game.end, () => this.#tellSoon()),
+    ];
+    this.#tellSoon();
+  }
+
+  #runOf(me: Member) {
+    if (!this.#isPlayer(me)) refuse("You are not playing.", "NOT_PLAYING");
+    const key = personKeyOf(me);
+    const run = this.#runs.items.get(key);
+    if (run) return run;
+    const begun = this.#game.newRun({ peerId: me.id, name: me.name, email: me.identity.email });
+    this.#runs.set(key, begun);
+    return begun;
+  }
+
+  #change(me: Member, change: (run: CampusRun) => CampusRun) {
+    const run = this.#runOf(me);
+    const changed = change(run);
+    if (changed === run) return;
+    this.#runs.set(personKeyOf(me), changed);
+    this.#tellSoon();
+  }
+
+  get #shownQuestions() {
+    return this.#game.questions.map((question) => withoutAnswer(question, true));
+  }
+
+  #tellQuestions(right: Right) {
+    const { totalTime } = this.#game;
+    this.#room.tellThose(right, "campusTriviaQuestions", { starttriviaquestionbank: this.#shownQuestions, totalTime });
+  }
+
+  readonly #isDone: Right = (member) => {
+    const run = this.#runs.items.get(personKeyOf(member));
+    return run !== undefined && this.#game.isDone(run);
+  };
+
+  /** Those who left can come back; until then nobody waits for them. */
+  get #remaining() {
+    return this.#room.people.filter((member) => this.#isPlayer(member) && !this.#isDone(member));
+  }
+
+  /** Only those who run the event are told how many right answers somebody has. */
+  #leaderboard(hasScores: boolean) {
+    const rows = this.#game.leaderboard(this.#runs.items.values());
+    return hasScores ? rows : rows.map((row) => ({ ...row, totalScore: row.totalScore ? null : 0 }));
+  }
+
+  #tellSoon() {
+    this.#tellHostsSoon();
+    this.#tellPlayersSoon();
+  }
+
+  #tellHosts() {
+    if (!this.#isRunning) return;
+    this.#admitNewcomers();
+    this.#room.tellThose(hostsAndTriviaHost, "getCampusTriviaLeaderboardData", {
+      leaderBoardData: this.#leaderboard(true),
+    });
+    this.#room.tellThose(hostsAndTriviaHost, "remainsToCompleteCampusTrivia", {
+      remainsToCompleteCampusTrivia: this.#remaining.map(({ name }) => name),
+      playersCount: this.#runs.items.size,
+    });
+  }
+
+  #tellPlayers() {
+    this.#room.tellThose(
+      (member) => !hostsAndTriviaHost(member) && this.#isDone(member),
+      "getCampusTriviaLeaderboardData",
+      {
+        leaderBoardData: this.#leaderboard(false),
+      },
+    );
+  }
+
+  /** Everybody stands in the list from the start on, and who was let in later begins with the first question. */
+  #admitNewcomers() {
+    const newcomers = this.#room.people.filter(
+      (member) => this.#isPlayer(member) && !this.#runs.items.has(personKeyOf(member)),
+    );
+    for (const member of newcomers) this.#runOf(member);
+    if (newcomers.length && Date.now() >= this.#game.from - lead)
+      this.#tellQuestions((member) => newcomers.includes(member));
+  }
+}

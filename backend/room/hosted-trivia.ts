@@ -1,0 +1,319 @@
+import * as v from "valibot";
+import type { Handlers } from "../../protocol/room/message.ts";
+import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import type { trivia, TriviaAnswer } from "../../protocol/room/trivia.ts";
+import { withoutAnswer } from "../../protocol/trivia-question.ts";
+import type { Groups } from "./groups.ts";
+import { KeptMap } from "./kept-map.ts";
+import { type Member, type Right, triviaHost } from "./member.ts";
+import type { RoomPlatform } from "./platform.ts";
+import { refuse } from "./refuse.ts";
+import type { Room } from "./room.ts";
+import type { Reserved, Topic } from "./topic.ts";
+import { TriviaGame } from "./trivia-game.ts";
+import { playersIn, type TriviaKind } from "./trivia-kind.ts";
+import { groupAnswer, leaderboardOf, resultsOf, type Team } from "./trivia-scores.ts";
+
+const names = v.array(v.string());
+const kept = v.nullable(
+  v.object({
+    game: v.unknown(),
+    teams: v.array(v.object({ id: v.string(), name: v.string(), players: names })),
+    stopped: v.record(v.string(), names),
+  }),
+);
+
+/** How often the host is told who has answered, at most. */
+const hostPause = 100;
+
+/** What every game begins and ends with: the other topic's. */
+type Framing =
+  "startTrivia" | "getbacktoMainmenuStatusCase" | "getexitTriviaStatusStatusCase" | "getParticipantTriviaStatus";
+type HostedRequests = Omit<typeof trivia.requests, Framing>;
+
+/**
+ * A game for groups. Its host leads, the room keeps the questions, the time and the answers, and judges them. Right
+ * answers and coming questions are told to nobody but the host before their time.
+ */
+export class HostedTrivia implements Topic, TriviaKind {
+  readonly #room: Room;
+  readonly #groups: Groups;
+  readonly #isPlayer: Right;
+  /** By question and group. */
+  readonly #answers: KeptMap<typeof groupAnswer>;
+  #game: TriviaGame | null = null;
+  /** The groups that play, and those that did. */
+  #teams = new Map<string, Team>();
+  /** Who has stopped playing, by group. */
+  #stopped: Record<string, string[]> = {};
+  #tellsHostSoon = false;
+
+  constructor(room: Room, groups: Groups, platform: RoomPlatform) {
+    this.#room = room;
+    this.#groups = groups;
+    this.#isPlayer = playersIn(groups);
+    this.#answers = new KeptMap(room, platform.store, "triviaAnswers", groupAnswer);
+    groups.moved.add(() => this.#tellHostSoon());
+  }
+
+  readonly reserved = {
+    startQuestion: triviaHost,
+    setTriviaMode: triviaHost,
+    startParticipantQuestionIndex: triviaHost,
+    revealOptions: triviaHost,
+    startParticipantTime: triviaHost,
+    setParticipantCorrectAnswer: triviaHost,
+    QuestionAnswerLeaderboardCase: triviaHost,
+    participantLeaderboardStatus: triviaHost,
+  } satisfies Reserved<HostedRequests>;
+
+  readonly changesNothing = [
+    "QuestionAnswerProducersByPeerIdGroupIdCase",
+    "getLeaderboardData",
+    "getCorrectAnswerDataCase",
+  ] as const;
+
+  readonly requests = {
+    startQuestion: (_me, { starttriviaquestionbank }) => {
+      this.#running.setQuestions(starttriviaquestionbank);
+      this.#tellQuestion();
+    },
+    setTriviaMode: (_me, { triviaMode }) => {
+      this.#game?.setMode(triviaMode);
+      this.#room.tellAll("setTriviaModeChanged", { triviaMode });
+    },
+    startParticipantQuestionIndex: (_me, { startParticipantQuestionIndexStatus: index }) => {
+      if (!this.#game) return;
+      if (this.#game.goTo(index)) this.#tellQuestion();
+      this.#room.tellAll("ParticipantQuestionIndexStatusChanged", { startParticipantQuestionIndexStatus: index });
+      this.#tellHostSoon();
+    },
+    startParticipantTime: (_me, { startParticipantTimeStatus }) => {
+      if (startParticipantTimeStatus) this.#reveal();
+    },
+    revealOptions: (_me, { revealOptionsStatus }) => {
+      if (revealOptionsStatus) this.#reveal();
+    },
+    setParticipantCorrectAnswer: (_me, { participantCorrectAnswer, groupBorderDisplayStatus }) => {
+      if (participantCorrectAnswer) this.#tellAnswer(groupBorderDisplayStatus);
+      else
+        this.#room.tellAll("setParticipantCorrectAnswer", {
+          participantCorrectAnswer: "",
+          groupBorderDisplayStatus: false,
+          triviaQuestionAnswer: {},
+        });
+    },
+    QuestionAnswerProducersByPeerIdGroupIdCase: (me, { answerValue: letter, questionId, answeredAt }) => {
+      const group = this.#groups.list.of(me.id);
+      if (!letter) return; // a page that begins a question, not a player who chooses
+      if (!group || !this.#isPlaying(me)) refuse("You are not playing.", "NOT_PLAYING");
+      const game = this.#running;
+      const time = game.timeOfAnswer(questionId, answeredAt);
+      if (!game.question?.[`option${letter}`]) refuse("This question has no such option.", "MALFORMED");
+      this.#answers.set(`${String(questionId)} ${group.id}`, { letter, peerId: me.id, peerName: me.name, time });
+      const answer = { peerId: me.id, peerName: me.name, groupId: group.id, answerValue: letter, questionId };
+      this.#room.tellEach(group.peers, "QuestionAnswerProducersByPeerIdGroupId", answer);
+      this.#tellHostSoon();
+    },
+    QuestionAnswerLeaderboardCase: (_me, { questionId }) => {
+      this.#running.count(questionId);
+      this.#tellStandings();
+    },
+    participantLeaderboardStatus: (_me, { participantLeaderboardStatus }) => {
+      if (participantLeaderboardStatus) {
+        this.#running.finish();
+        this.#tellStandings();
+      }
+      this.#room.tellAll("participantLeaderboardStatusChanged", { participantLeaderboardStatus });
+    },
+    getLeaderboardData: (me) => {
+      this.#expectMaySeeStandings(me);
+      const { leaderboardDataStatus, leftPlayersDataStatus } = this.#standings;
+      return { LeaderboardDataStatus: leaderboardDataStatus, leftPlayersDataStatus };
+    },
+    getCorrectAnswerDataCase: (me) => {
+      this.#expectMaySeeStandings(me);
+      const ownGroup = this.#groups.list.of(me.id)?.id;
+      const shown = [...this.#teams.keys()].filter((id) => triviaHost(me) || id === ownGroup);
+      return Object.fromEntries(shown.map((id) => [id, resultsOf(id, this.#counted)]));
+    },
+  } satisfies Handlers<HostedRequests, Member>;
+
+  snapshot(me?: Member): RoomSnapshot {
+    if (!me) return {};
+    const game = this.#game;
+    if (!game) return { triviaData: null, triviaHostData: null };
+    const { mode, index, startedAt, answersFrom, isTold, isOver, questions } = game.state;
+    return {
+      triviaData: {
+        triviaMode: mode,
+        startParticipantQuestionIndexStatus: index,
+        participantLeaderboardStatus: isOver,
+        AllQuestionObj: this.#shownQuestions,
+        participantCorrectAnswer: (isTold && game.question?.correctOption) || "",
+        startedAt,
+        answersFrom,
+        groupAnswer: this.#answerOfGroup(me, index),
+      },
+      triviaHostData: triviaHost(me) ? { starttriviaquestionbank: questions } : null,
+    };
+  }
+
+  keep(): v.InferInput<typeof kept> {
+    return this.#game && { game: this.#game.state, teams: [...this.#teams.values()], stopped: this.#stopped };
+  }
+
+  restore(_snapshot: RoomSnapshot, before: unknown) {
+    const state = v.parse(v.nullish(kept), before);
+    if (!state) return;
+    this.#answers.restore();
+    this.#teams = new Map(state.teams.map((team) => [team.id, team]));
+    this.#stopped = state.stopped;
+    this.#game = new TriviaGame(state.game);
+    this.#tellHostSoon();
+  }
+
+  get startedAt() {
+    return this.#game?.state.startedAt ?? 0;
+  }
+
+  get isOver() {
+    return this.#game?.state.isOver ?? true;
+  }
+
+  begin() {
+    this.#answers.clear();
+    this.#teams.clear();
+    this.#stopped = {};
+    this.#game = new TriviaGame();
+    this.#tellHostSoon();
+  }
+
+  end() {
+    this.#game = null;
+    this.#answers.clear();
+  }
+
+  stopPlaying(me: Member) {
+    const group = this.#groups.list.of(me.id);
+    if (group && this.#isPlaying(me)) (this.#stopped[group.id] ??= []).push(me.name);
+    this.#tellHostSoon();
+  }
+
+  takeOver(member: Member) {
+    this.#room.tell(member, "triviaHostData", { starttriviaquestionbank: this.#running.state.questions });
+    this.#tellHostSoon();
+  }
+
+  get #running() {
+    return this.#game ?? refuse("No trivia game is running.", "NOT_RUNNING");
+  }
+
+  #isPlaying(member: Member) {
+    return this.#game !== null && this.#isPlayer(member);
+  }
+
+  /** As long as the game's list, so that pages can count: but only the current question is told. */
+  get #shownQuestions() {
+    const { questions, index, answersFrom } = this.#running.state;
+    return questions.map((question, at) => (at === index ? withoutAnswer(question, answersFrom !== null) : null));
+  }
+
+  #tellQuestion() {
+    this.#room.tellAll("questionStatusChanged", { starttriviaquestionbank: this.#shownQuestions });
+  }
+
+  #reveal() {
+    const game = this.#running;
+    if (!game.reveal()) return;
+    this.#tellQuestion();
+    this.#room.tellAll("revealOptionsChanged", { revealOptionsStatus: true });
+    const startedAt = game.state.answersFrom;
+    this.#room.tellAll("startParticipantTimeChanged", { startParticipantTimeStatus: true, startedAt });
+    this.#tellHostSoon();
+  }
+
+  #tellAnswer(groupBorderDisplayStatus: boolean) {
+    const game = this.#running;
+    const participantCorrectAnswer = game.tellAnswer();
+    const answers = this.#playingTeams.flatMap(({ id }) => {
+      const letter = this.#answerOf(game.state.index, id)?.letter;
+      return letter ? [[id, letter] as const] : [];
+    });
+    this.#room.tellAll("setParticipantCorrectAnswer", {
+      participantCorrectAnswer,
+      groupBorderDisplayStatus,
+      triviaQuestionAnswer: Object.fromEntries(answers),
+    });
+    this.#tellStandings();
+  }
+
+  readonly #answerOf = (question: number, groupId: string) => this.#answers.items.get(`${String(question)} ${groupId}`);
+
+  #answerOfGroup(me: Member, questionId: number): TriviaAnswer | null {
+    const groupId = this.#groups.list.of(me.id)?.id ?? "";
+    const answer = this.#answerOf(questionId, groupId);
+    if (!answer || triviaHost(me)) return null;
+    const { letter: answerValue, peerId, peerName } = answer;
+    return { peerId, peerName, groupId, answerValue, questionId };
+  }
+
+  get #counted() {
+    return { questions: this.#running.countedQuestions, answerOf: this.#answerOf };
+  }
+
+  /** As the groups stand now; those that are gone keep their place in the standings if they answered. */
+  get #playingTeams() {
+    const playing = this.#groups.list.ground.flatMap(({ id, name, peers }) => {
+      const players = peers.flatMap((peerId) => {
+        const member = this.#room.members.get(peerId);
+        return member && this.#isPlaying(member) ? member.name : [];
+      });
+      return players.length ? { id, name, players } : [];
+    });
+    for (const team of playing) this.#teams.set(team.id, team);
+    return playing;
+  }
+
+  get #standings() {
+    const playing = new Set(this.#playingTeams.map(({ id }) => id));
+    const counted = this.#counted;
+    const hasAnswered = (id: string) => counted.questions.some((_, index) => this.#answerOf(index, id));
+    const teams = [...this.#teams.values()].filter(({ id }) => playing.has(id) || hasAnswered(id));
+    return {
+      leaderboardDataStatus: counted.questions.length ? leaderboardOf(teams, counted) : [],
+      leftPlayersDataStatus: Object.entries(this.#stopped).map(([key, stopplayingplayersnames]) => ({
+        key,
+        value: { stopplayingplayersnames },
+      })),
+    };
+  }
+
+  readonly #maySeeStandings = (member: Member) => triviaHost(member) || this.#game?.state.mode === "Public";
+
+  #expectMaySeeStandings(me: Member) {
+    if (!this.#maySeeStandings(me)) refuse("The host keeps the results of this game.", "NOT_ALLOWED");
+  }
+
+  #tellStandings() {
+    this.#room.tellThose(this.#maySeeStandings, "getLeaderboardData", this.#standings);
+  }
+
+  #tellHostSoon() {
+    if (!this.#game || this.#tellsHostSoon) return;
+    this.#tellsHostSoon = true;
+    this.#room.after(hostPause, () => this.#tellHost());
+  }
+
+  #tellHost() {
+    this.#tellsHostSoon = false;
+    if (!this.#game) return;
+    const { index } = this.#game.state;
+    const teams = this.#playingTeams;
+    const answered = teams.filter(({ id }) => this.#answerOf(index, id));
+    this.#room.tellThose(triviaHost, "HostTriviaPlayerInformation", {
+      totalTriviaPlayersCountObject: Object.fromEntries(teams.map(({ id, players }) => [id, players.length])),
+      triviaPlayersAnswerCountObject: Object.fromEntries(answered.map(({ id }) => [id, 1])),
+    });
+  }
+}

@@ -1,0 +1,15 @@
+import type { Download } from "@playwright/test";
+import { Workbook } from "@cj-tech-master/excelts";
+
+/** All rows of a downloaded spreadsheet's first sheet, as the texts in their cells. */
+export async function rowsOf(download: Download) {
+  const workbook = new Workbook();
+  await workbook.xlsx.readFile(await download.path());
+  const rows: string[][] = [];
+  workbook.worksheets[0]?.eachRow({ includeEmpty: true }, (row) => {
+    const cells: string[] = [];
+    row.eachCell({ includeEmpty: true }, (cell) => cells.push(cell.text.trim()));
+    rows.push(cells);
+  });
+  return rows;
+}

@@ -1,0 +1,66 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatIconButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { getReadyTime } from "../../../protocol/trivia-phase.ts";
+import type { LeaderboardRow } from "../../../protocol/room/trivia.ts";
+import { Named } from "../../core/look/named.ts";
+import { RoomClient } from "../../room/room-client.ts";
+import { countdownOf } from "../countdown.ts";
+import { TimeStrip } from "../game/time-strip.ts";
+import { LeaderboardRows } from "../results/leaderboard-rows.ts";
+import { ResultsExport } from "../results/results-export.ts";
+import { TriviaClock } from "../trivia-clock.ts";
+import { TriviaService } from "../trivia-service.ts";
+
+/** The standings of a game that everybody plays alone, for those who run the event and for who is done. */
+@Component({
+  selector: "campus-leaderboard",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [LeaderboardRows, MatIcon, MatIconButton, Named, TimeStrip],
+  templateUrl: "./campus-leaderboard.html",
+  styleUrl: "./campus-leaderboard.css",
+})
+export class CampusLeaderboard {
+  readonly roomClient = inject(RoomClient);
+  readonly trivia = inject(TriviaService);
+  readonly #clock = inject(TriviaClock);
+  readonly #export = inject(ResultsExport);
+  isSaving = false;
+
+  get isHost() {
+    return this.roomClient.ME_me?.isTriviaHost ?? false;
+  }
+
+  get leads() {
+    return this.isHost || this.roomClient.isHostOrCoHost;
+  }
+
+  get countdown() {
+    const { startedAt, TS_campusTriviaTotalTime: total, TS_isTriviaStatus } = this.trivia;
+    return total && TS_isTriviaStatus ? countdownOf(startedAt + getReadyTime, total, this.#clock.now) : null;
+  }
+
+  get rows(): LeaderboardRow[] {
+    return this.trivia.TS_campusTriviaLeaderboard.map(({ peerId, peerName, totalScore, totalTime }, place) => ({
+      key: peerId,
+      value: {
+        index: place + 1,
+        groupName: peerName,
+        names: [peerName],
+        correctAnswer: totalScore ?? 1, // some: only their number isn't told
+        questionInCorrectAnswer: 0,
+        attemptedQuestion: 0,
+        totalQuestion: this.trivia.campusQuestionsCount,
+        answergiventime: totalTime / 1000,
+      },
+    }));
+  }
+
+  async downloadCampusTriviaResults() {
+    this.isSaving = true;
+    await this.#export.exportCampusTriviaResult(this.roomClient.ME_event?.eventName ?? "", () =>
+      this.roomClient.fetchCampusTriviaResults(),
+    );
+    this.isSaving = false;
+  }
+}

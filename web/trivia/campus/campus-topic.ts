@@ -1,0 +1,216 @@
+import { inject, Service } from "@angular/core";
+import { isOn, TriviaRole } from "../../../protocol/enumerations.ts";
+import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
+import { getReadyTime } from "../../../protocol/trivia-phase.ts";
+import type { AnswerLetter, ShownQuestion, TriviaQuestion } from "../../../protocol/trivia-question.ts";
+import { ChatService } from "../../chat/chat-service.ts";
+import { RoomClock } from "../../room/client/room-clock.ts";
+import { RoomError, RoomSocket } from "../../room/client/room-socket.ts";
+import { Session } from "../../room/client/session.ts";
+import type { Topic } from "../../room/client/topic.ts";
+import { TriviaClock } from "../trivia-clock.ts";
+import { TriviaService } from "../trivia-service.ts";
+
+/** Pages show the last second as 0:00. */
+const lastTick = 1000;
+/** The room hears what it has missed when I am in again. */
+const outside = ["NOT_CONNECTED", "NOT_JOINED", "LEFT"];
+
+interface KeptAttempts {
+  tabSwitchAttempt: number;
+}
+
+/** A game that everybody plays alone: my way through it, and what those who run the event see of all others. */
+@Service()
+export class CampusTopic implements Topic<KeptAttempts> {
+  readonly #session = inject(Session);
+  readonly #socket = inject(RoomSocket);
+  readonly #trivia = inject(TriviaService);
+  readonly #clock = inject(TriviaClock);
+  readonly #chat = inject(ChatService);
+  readonly #roomClock = inject(RoomClock);
+  /** As far as the room knows: while the connection is lost, my page goes ahead. */
+  #told = { index: 0, answerValue: "", hasLeftTab: false };
+  #isTelling = false;
+
+  constructor() {
+    this.#clock.ticked.subscribe(() => this.#settle());
+  }
+
+  readonly notifications = {
+    startTrivia: ({ triviaStatus }) => {
+      this.#chat.setQuiet(triviaStatus && this.#trivia.TS_isCampusTriviaMode);
+      if (triviaStatus) this.#told = { index: 0, answerValue: "", hasLeftTab: false };
+    },
+    campusTriviaQuestions: ({ starttriviaquestionbank, totalTime }) => this.#take(starttriviaquestionbank, totalTime),
+    getCampusTriviaLeaderboardData: ({ leaderBoardData }) => {
+      this.#trivia.TS_campusTriviaLeaderboard = leaderBoardData;
+    },
+    remainsToCompleteCampusTrivia: ({ remainsToCompleteCampusTrivia, playersCount }) => {
+      this.#trivia._remainsToCompleteCampusTrivia = remainsToCompleteCampusTrivia;
+      this.#trivia.campusPlayersCount = playersCount;
+      this.#settle();
+    },
+    TriviaTabSwitch: ({ triviaTabSwitch }) => {
+      this.#trivia.isTriviaTabSwitchDo = triviaTabSwitch.isTriviaTabSwitch;
+      this.#settle();
+    },
+  } satisfies NotificationHandlers;
+
+  applySnapshot({ event, campusTriviaData, switchTriviaTab }: RoomSnapshot) {
+    const trivia = this.#trivia;
+    trivia.TS_isCampusTriviaMode = isOn(event?.isCampusTriviaMode);
+    this.#chat.setQuiet(!!campusTriviaData);
+    if (!campusTriviaData) return;
+    if (!trivia.TS_isTriviaStatus) trivia.TS_triviapanelstate = true; // who comes late sees the question at once
+    trivia.TS_isTriviaStatus = true;
+    trivia.startedAt = campusTriviaData.startedAt;
+    trivia.TS_campusTriviaTotalTime = campusTriviaData.totalTime;
+    trivia.campusQuestionsCount = campusTriviaData.questionsCount;
+    trivia.isTriviaTabSwitchDo = switchTriviaTab?.isTriviaTabSwitch ?? false;
+    this.#clock.countFrom(trivia.startedAt);
+    this.#settle();
+    if (this.isCampusPlayer) void this.getlastProgressOfCampusTrivia();
+    else void this.getCampusTriviaLeaderboardData();
+  }
+
+  keep(): KeptAttempts {
+    return { tabSwitchAttempt: this.#trivia.tabSwitchAttempt };
+  }
+
+  restore({ tabSwitchAttempt }: Partial<KeptAttempts>) {
+    if (tabSwitchAttempt !== undefined) this.#trivia.tabSwitchAttempt = tabSwitchAttempt;
+  }
+
+  /** Those who run the event watch. */
+  get isCampusPlayer() {
+    const { ME_me: me, isHostOrCoHost } = this.#session;
+    return me?.triviaRole === TriviaRole.TriviaPlaying && !me.isTriviaHost && !isHostOrCoHost;
+  }
+
+  chooseCampusAnswer(letter: AnswerLetter) {
+    const { TS_startParticipantQuestionIndexStatus: index, campusSteps, campusQuestionSince } = this.#trivia;
+    campusSteps[index] = { letter, time: this.#roomClock.now() - campusQuestionSince, leftAfter: 0 };
+    void this.#tell();
+  }
+
+  /** After the last question I am done. */
+  leaveCampusQuestion() {
+    const trivia = this.#trivia;
+    const now = this.#roomClock.now();
+    const step = trivia.campusSteps[trivia.TS_startParticipantQuestionIndexStatus];
+    if (!step) return;
+    step.leftAfter = now - trivia.startedAt - getReadyTime;
+    trivia.TS_startParticipantQuestionIndexStatus++;
+    trivia.campusQuestionSince = now;
+    this.#settle();
+    void this.#tell();
+  }
+
+  /** I have left the tab too often. */
+  TriviaTabSwitch() {
+    this.#trivia.isTriviaTabSwitchDo = true;
+    this.#settle();
+    void this.#tell();
+  }
+
+  sendCampusTriviaQuestions(starttriviaquestionbank: TriviaQuestion[]) {
+    return this.#socket.request("campusTriviaQuestions", { starttriviaquestionbank });
+  }
+
+  distributeQuestionsToAll(distributeQuestionsToAllFlag: boolean) {
+    return this.#socket.request("distributeQuestionsToAll", { distributeQuestionsToAllFlag });
+  }
+
+  /** Back to where I was, by whatever page. */
+  async getlastProgressOfCampusTrivia() {
+    const reply = await this.#socket.attempt("getlastProgressOfCampusTrivia");
+    if (!reply) return;
+    const { allQuestions, totalTime, questionIndex: index, answerValue } = reply.data;
+    const trivia = this.#trivia;
+    this.#told = { index, answerValue, hasLeftTab: false };
+    trivia.TS_startParticipantQuestionIndexStatus = Math.max(index, trivia.TS_startParticipantQuestionIndexStatus);
+    if (answerValue) trivia.campusSteps[index] ??= { letter: answerValue, time: 0, leftAfter: 0 };
+    this.#take(allQuestions, totalTime);
+    void this.#tell();
+  }
+
+  async getCampusTriviaLeaderboardData() {
+    const reply = await this.#socket.attempt("getCampusTriviaLeaderboardData");
+    if (reply) this.#trivia.TS_campusTriviaLeaderboard = reply.leaderBoardData;
+  }
+
+  /** Rejects when the room keeps them. */
+  async fetchCampusTriviaResults() {
+    return (await this.#socket.requestWhole("downloadLeaderBoardOfCampusTrivia")).leaderBoardData;
+  }
+
+  #take(questions: ShownQuestion[], totalTime: number) {
+    const trivia = this.#trivia;
+    trivia.TS_startQuestionText = questions;
+    trivia.TS_campusTriviaTotalTime = totalTime;
+    trivia.campusQuestionsCount = questions.length;
+    trivia.campusQuestionSince ||= Math.max(this.#roomClock.now(), trivia.startedAt + getReadyTime);
+    this.#settle();
+  }
+
+  /** Done are who has answered everything, who was sent out, and at the end of the time all. */
+  #settle() {
+    const trivia = this.#trivia;
+    const total = trivia.TS_campusTriviaTotalTime;
+    if (total === null || !trivia.TS_isTriviaStatus) return;
+    const wasOver = trivia.TS_viewLeaderboardValue;
+    const isTimeUp = this.#clock.now >= trivia.startedAt + getReadyTime + total + lastTick;
+    const { length } = trivia.TS_startQuestionText;
+    const isMineOver =
+      trivia.isTriviaTabSwitchDo || (length > 0 && trivia.TS_startParticipantQuestionIndexStatus >= length);
+    const isAllOver = trivia.campusPlayersCount > 0 && !trivia._remainsToCompleteCampusTrivia.length;
+    trivia.TS_viewLeaderboardValue = isTimeUp || (this.isCampusPlayer ? isMineOver : isAllOver);
+    if (wasOver || !trivia.TS_viewLeaderboardValue || !this.isCampusPlayer) return;
+    const email = this.#session.appState.CurrentUser?.email;
+    if (email) void this.#socket.attempt("remainsToCompleteCampusTrivia", { email });
+  }
+
+  /** One step after the other, in the order in which I took them. */
+  async #tell() {
+    if (this.#isTelling) return;
+    this.#isTelling = true;
+    for (let step = this.#nextStep(); step; step = this.#nextStep()) {
+      try {
+        await step();
+      } catch (error) {
+        const code = error instanceof RoomError ? (error.errorCode ?? "") : "";
+        if (code === "NO_ANSWER") continue; // sent again, it counts once
+        if (!outside.includes(code)) this.#session.handleError(error);
+        break;
+      }
+    }
+    this.#isTelling = false;
+    if (this.#trivia.TS_viewLeaderboardValue) void this.getCampusTriviaLeaderboardData();
+  }
+
+  #nextStep() {
+    const { TS_startQuestionText, campusSteps, isTriviaTabSwitchDo } = this.#trivia;
+    const { index, answerValue } = this.#told;
+    const questionId = TS_startQuestionText[index]?.questionId;
+    const step = campusSteps[index];
+    if (questionId !== undefined && step && step.letter !== answerValue)
+      return async () => {
+        const { letter: selectedOption, time } = step;
+        await this.#socket.request("submitAnswerForCampusTrivia", { selectedOption, questionId, time });
+        this.#told.answerValue = selectedOption;
+      };
+    if (questionId !== undefined && step?.leftAfter)
+      return async () => {
+        const time = step.leftAfter;
+        await this.#socket.request("submitProgressForCampusTrivia", { lastQuestionId: questionId, time });
+        this.#told = { ...this.#told, index: index + 1, answerValue: "" };
+      };
+    if (isTriviaTabSwitchDo && !this.#told.hasLeftTab)
+      return async () => {
+        await this.#socket.request("TriviaTabSwitch", { lastQuestionId: index });
+        this.#told.hasLeftTab = true;
+      };
+    return null;
+  }
+}

@@ -1,0 +1,46 @@
+import { inject, NgZone, Service } from "@angular/core";
+import type { MatDialogRef } from "@angular/material/dialog";
+import { getReadyTime } from "../../../protocol/trivia-phase.ts";
+import { type ConfirmData, ConfirmDialog } from "../../core/dialogs/confirm.ts";
+import { RoomClient } from "../../room/room-client.ts";
+import { TriviaService } from "../trivia-service.ts";
+
+const dialogId = "trivia-tab-switch";
+
+/** Who plays alone stays at their questions: leaving the tab is warned of, and the fourth time ends the test. */
+@Service()
+export class TabWatch {
+  readonly #room = inject(RoomClient);
+  readonly #trivia = inject(TriviaService);
+
+  constructor() {
+    const zone = inject(NgZone);
+    document.addEventListener("visibilitychange", () => {
+      if (document.hidden && this.#isPlaying) zone.run(() => this.#leftTab());
+    });
+  }
+
+  get #isPlaying() {
+    const { TS_campusTriviaTotalTime, TS_isTriviaStatus, TS_viewLeaderboardValue, startedAt } = this.#trivia;
+    const isOpen = TS_isTriviaStatus && TS_campusTriviaTotalTime !== null && !TS_viewLeaderboardValue;
+    return isOpen && this.#room.isCampusPlayer && this.#room.now() >= startedAt + getReadyTime;
+  }
+
+  #leftTab() {
+    const left = --this.#trivia.tabSwitchAttempt;
+    const { dialog } = this.#room;
+    const warning = dialog.getDialogById(dialogId) as MatDialogRef<ConfirmDialog> | undefined;
+    if (left <= 0) {
+      warning?.close();
+      this.#room.TriviaTabSwitch();
+      return;
+    }
+    const times = left === 1 ? "1 more time" : `${String(left)} more times`;
+    const descriptionMessage = `You will be kicked out of the test if you switch your tab ${times}.`;
+    if (warning) warning.componentInstance.data.descriptionMessage = descriptionMessage;
+    else {
+      const data = { headerMessage: "Stay with your questions", descriptionMessage, okayOptionMessage: "Okay" };
+      dialog.open<ConfirmDialog, ConfirmData>(ConfirmDialog, { id: dialogId, maxWidth: 600, data });
+    }
+  }
+}

@@ -1,0 +1,51 @@
+import { inject, Service } from "@angular/core";
+import { escapeMarkup } from "../../core/toasts/markup.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { RoomError } from "../../room/client/room-socket.ts";
+import { RoomClient } from "../../room/room-client.ts";
+import { triviaMessages } from "../dialogs/trivia-texts.ts";
+
+/** What the host of a game does, one step at a time. What the room refuses is told, and nothing has changed. */
+@Service()
+export class HostSteps {
+  readonly #room = inject(RoomClient);
+  readonly #toasts = inject(ToastService);
+  /** A request is on its way. */
+  isBusy = false;
+
+  /** Those who play stay in their groups, and the host stands alone; then the game begins. */
+  async begin(game: () => unknown) {
+    const room = this.#room;
+    if (!room.GS_groupedPeers.length) {
+      this.#toasts.toast(triviaMessages.Join, ToastKind.Warning);
+      return;
+    }
+    await this.take(async () => {
+      if (!room.Event_isBreakoutRoomEnabled) await room.enableBreakoutRoom();
+      if (!room.Event_isBreakoutRoomEnabled)
+        throw new RoomError("The groups are being merged. Start again in a moment.");
+      if (room.GS_myGroupPeers.length) await (room.GS_myGroupId ? room.leaveAndCreateGroup() : room.createGroup());
+      void room.disableListenAll();
+      await game();
+    });
+  }
+
+  async take(step: () => unknown) {
+    if (this.isBusy) return false;
+    this.isBusy = true;
+    try {
+      await step();
+      return true;
+    } catch (error) {
+      this.tellReason(error);
+      return false;
+    } finally {
+      this.isBusy = false;
+    }
+  }
+
+  readonly tellReason = (error: unknown) => {
+    const reason = error instanceof RoomError ? escapeMarkup(error.message) : "This did not work. Please try again.";
+    this.#toasts.toast(reason, ToastKind.Danger, 5000);
+  };
+}
