@@ -107,3 +107,37 @@ test("tickets are paid for, cancelled and bought again, and the last one goes to
   const { attendees } = (await ask(maya, "/webinar/getAttendees", { eventid })) as unknown as { attendees: object[] };
   expect(attendees).toMatchObject([{ status: "pending" }, { status: "paid", price: 25 }]);
 });
+
+test("a host builds a page, takes it into another webinar, and visitors see it", async ({ person, visitor }) => {
+  const maya = await person("Maya Lindqvist");
+  const open = async (name: string) => {
+    await maya.goto("/paid-webinar-create");
+    await maya.getByRole("textbox", { name: "Webinar name" }).fill(name);
+    await maya.getByRole("button", { name: "Registration Page" }).click();
+  };
+  const canvasText = maya.locator(".canvas-container").getByText("Bring a question");
+
+  await open("Design systems that last");
+  await maya.getByRole("button", { name: "Text", exact: true }).click();
+  await maya.getByLabel("Text Content").fill("Bring a question");
+  await maya.getByRole("button", { name: /^Undo/ }).click();
+  await expect(canvasText).toBeHidden();
+  await maya.getByRole("button", { name: /^Redo/ }).click();
+  await expect(canvasText).toBeVisible();
+  const [template] = await Promise.all([
+    maya.waitForEvent("download"),
+    maya.getByRole("button", { name: /^Export/ }).click(),
+  ]);
+  expect(template.suggestedFilename()).toBe("design-systems-that-last-registration-template.zip");
+
+  await open("Once more");
+  await maya.locator("input[accept*=zip]").setInputFiles(await template.path());
+  await expect(canvasText).toBeVisible();
+  await maya.getByRole("button", { name: "Create", exact: true }).click();
+  const link = await maya.getByRole("dialog").getByLabel("Event Link").inputValue();
+
+  const nora = await visitor();
+  await nora.goto(link);
+  await expect(nora.getByText("Bring a question")).toBeVisible();
+  await expect(nora.getByText("Once more", { exact: true })).toBeVisible();
+});

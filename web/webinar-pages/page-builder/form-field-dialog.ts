@@ -1,0 +1,144 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { FormsModule } from "@angular/forms";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from "@angular/material/dialog";
+import { MatFormFieldModule } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { MatInput } from "@angular/material/input";
+import { MatSlideToggle } from "@angular/material/slide-toggle";
+import { fieldTypes, type RegistrationFormField } from "../../../protocol/webinar/registration-page.ts";
+
+export const typeNames: Partial<Record<string, string>> = {
+  text: "Short text",
+  email: "Email",
+  number: "Number",
+  tel: "Phone",
+  textarea: "Long text",
+  date: "Date",
+  select: "Dropdown",
+  checkbox: "Checkboxes",
+  radio: "One of several",
+} satisfies Record<(typeof fieldTypes)[number], string>;
+
+const choiceTypes = ["select", "checkbox", "radio"];
+
+/** The field for the address, without which nobody can register, stays what it is. */
+function enforceSystemFieldRules(field: RegistrationFormField): RegistrationFormField {
+  const isForAddress =
+    field.label.trim().toLowerCase() === "email address" ||
+    field.type === "email" ||
+    field.readonlyRequired ||
+    field.readonlyType;
+  if (!field.isSystem || !isForAddress) return field;
+  return { ...field, type: "email", required: true, readonlyRequired: true, readonlyType: true };
+}
+
+/** A question of the registration form: a new one, or one that is there. Closes with it when it is saved. */
+@Component({
+  selector: "form-field-dialog",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [
+    FormsModule,
+    MatButton,
+    MatDialogModule,
+    MatFormFieldModule,
+    MatIcon,
+    MatIconButton,
+    MatInput,
+    MatSlideToggle,
+  ],
+  styles: `
+    mat-dialog-content {
+      display: grid;
+      gap: 16px;
+    }
+  `,
+  template: `
+    <form (ngSubmit)="saveField()">
+      <h2 mat-dialog-title>{{ isNew ? "Add a question" : "Edit question" }}</h2>
+      <mat-dialog-content>
+        <mat-form-field>
+          <mat-label>Field Label *</mat-label>
+          <input matInput name="label" maxlength="200" autocomplete="off" [(ngModel)]="field.label" />
+        </mat-form-field>
+        <mat-form-field>
+          <mat-label>Kind of answer</mat-label>
+          <select
+            matNativeControl
+            name="type"
+            [disabled]="!!field.readonlyType || !!field.isSystem"
+            [(ngModel)]="field.type"
+          >
+            @for (type of types; track type) {
+              <option [value]="type">{{ typeNames[type] }}</option>
+            }
+          </select>
+        </mat-form-field>
+        @if (isChoice) {
+          <mat-form-field>
+            <mat-label>Options (comma separated)</mat-label>
+            <textarea
+              matInput
+              name="options"
+              rows="3"
+              placeholder="Designer, Engineer, Manager"
+              [(ngModel)]="optionsText"
+            ></textarea>
+          </mat-form-field>
+        }
+        @if (!["checkbox", "radio", "date"].includes(field.type)) {
+          <mat-form-field>
+            <mat-label>Placeholder</mat-label>
+            <input matInput name="placeholder" maxlength="200" autocomplete="off" [(ngModel)]="field.placeholder" />
+          </mat-form-field>
+        }
+        <mat-slide-toggle name="required" [disabled]="!!field.readonlyRequired" [(ngModel)]="field.required"
+          >An answer is needed</mat-slide-toggle
+        >
+        @if (field.type === "date") {
+          <mat-slide-toggle name="past" [(ngModel)]="field.allowPastDates">Allow Past Dates?</mat-slide-toggle>
+        }
+        @if (problem) {
+          <p class="refused" role="alert"><mat-icon>error</mat-icon>{{ problem }}</p>
+        }
+      </mat-dialog-content>
+      <mat-dialog-actions align="end">
+        <button matButton type="button" mat-dialog-close>Cancel</button>
+        <button matButton="filled">Save</button>
+      </mat-dialog-actions>
+    </form>
+    <button matIconButton mat-dialog-close aria-label="Discard changes and close"><mat-icon>close</mat-icon></button>
+  `,
+})
+export class FormFieldDialog {
+  readonly #dialog = inject<MatDialogRef<FormFieldDialog, RegistrationFormField>>(MatDialogRef);
+  readonly #known = inject<RegistrationFormField | undefined>(MAT_DIALOG_DATA);
+  readonly types = fieldTypes;
+  readonly typeNames = typeNames;
+  readonly isNew = !this.#known;
+  readonly field = enforceSystemFieldRules({
+    type: "text",
+    label: "",
+    placeholder: "",
+    required: false,
+    ...this.#known,
+  });
+  optionsText = (this.field.options ?? []).join(", ");
+  problem = "";
+
+  get isChoice() {
+    return choiceTypes.includes(this.field.type);
+  }
+
+  saveField() {
+    const options = this.optionsText.split(",").flatMap((option) => option.trim() || []);
+    const label = this.field.label.trim();
+    this.problem = !label
+      ? "Field Label is mandatory."
+      : this.isChoice && !options.length
+        ? "Write at least one option"
+        : "";
+    if (this.problem) return;
+    this.#dialog.close(enforceSystemFieldRules({ ...this.field, label, ...(this.isChoice && { options }) }));
+  }
+}

@@ -1,0 +1,104 @@
+import { type CdkDragDrop, CdkDrag, CdkDragHandle, CdkDropList } from "@angular/cdk/drag-drop";
+import { ChangeDetectionStrategy, Component, EventEmitter, inject, Input, Output } from "@angular/core";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatDialog } from "@angular/material/dialog";
+import { MatIcon } from "@angular/material/icon";
+import type { BlockOf, RegistrationFormField } from "../../../protocol/webinar/registration-page.ts";
+import { Named } from "../../core/look/named.ts";
+import { FormFieldDialog, typeNames } from "./form-field-dialog.ts";
+import { PageEditor } from "./page-editor.ts";
+
+/** The questions of the registration form. */
+@Component({
+  selector: "form-fields",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [CdkDrag, CdkDragHandle, CdkDropList, MatButton, MatIcon, MatIconButton, Named],
+  styles: `
+    :host {
+      display: grid;
+      gap: 8px;
+    }
+    li {
+      display: flex;
+      align-items: center;
+      gap: 4px;
+      min-height: 48px;
+      background: var(--mat-sys-surface);
+    }
+    .handle {
+      cursor: grab;
+      color: var(--mat-sys-on-surface-variant);
+    }
+    small {
+      display: block;
+      color: var(--mat-sys-on-surface-variant);
+    }
+  `,
+  template: `
+    <b>Questions</b>
+    <ul
+      cdkDropList
+      cdkDropListLockAxis="y"
+      title="Drag to reorder the fields in your registration form"
+      (cdkDropListDropped)="dropField($event)"
+    >
+      @for (field of fields; track $index) {
+        <li cdkDrag>
+          <mat-icon cdkDragHandle class="handle">drag_indicator</mat-icon>
+          <span class="grow cut">
+            {{ field.label }}{{ field.required ? " *" : "" }}<small>{{ nameOf(field) }}</small>
+          </span>
+          <button matIconButton class="vimo-small" [named]="'Edit ' + field.label" (click)="openFieldDialog($index)">
+            <mat-icon>edit</mat-icon>
+          </button>
+          @if (!field.isSystem) {
+            <button matIconButton class="vimo-small" [named]="'Delete ' + field.label" (click)="deleteField($index)">
+              <mat-icon>delete</mat-icon>
+            </button>
+          }
+        </li>
+      }
+    </ul>
+    <button matButton="tonal" class="vimo-small" (click)="openFieldDialog(fields.length)">
+      <mat-icon>add</mat-icon>Add Field
+    </button>
+  `,
+})
+export class FormFields {
+  readonly #editor = inject(PageEditor);
+  readonly #dialog = inject(MatDialog);
+  @Input({ required: true }) block!: BlockOf<"form">;
+  @Output() readonly grew = new EventEmitter<void>();
+
+  get fields() {
+    return this.block.data.fields ?? [];
+  }
+
+  nameOf = ({ type }: RegistrationFormField) => typeNames[type] ?? type;
+
+  /** Behind the last one stands a new one. */
+  openFieldDialog(at: number) {
+    const dialog = this.#dialog.open<FormFieldDialog, RegistrationFormField | undefined, RegistrationFormField>(
+      FormFieldDialog,
+      { data: this.fields[at] },
+    );
+    dialog.afterClosed().subscribe((field) => {
+      if (field) this.#set(this.fields.toSpliced(at, 1, field));
+    });
+  }
+
+  deleteField(at: number) {
+    this.#set(this.fields.toSpliced(at, 1));
+  }
+
+  dropField({ previousIndex, currentIndex }: CdkDragDrop<unknown>) {
+    const moved = this.fields[previousIndex];
+    if (!moved || previousIndex === currentIndex) return;
+    this.#set(this.fields.toSpliced(previousIndex, 1).toSpliced(currentIndex, 0, moved));
+  }
+
+  #set(fields: RegistrationFormField[]) {
+    this.#editor.changeData(this.block.id, { fields });
+    this.grew.emit();
+  }
+}

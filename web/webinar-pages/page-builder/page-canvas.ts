@@ -1,0 +1,274 @@
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  ElementRef,
+  HostListener,
+  inject,
+  Injector,
+  NgZone,
+} from "@angular/core";
+import { MatIconButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { canvas, type RegistrationBlock } from "../../../protocol/webinar/registration-page.ts";
+import {
+  angleTo,
+  type Box,
+  type Guide,
+  type Handle,
+  handles,
+  middleOf,
+  normalAngle,
+  type Point,
+  resized,
+  snapped,
+} from "../../core/boxes.ts";
+import { isTyping } from "../../core/keys.ts";
+import { Named } from "../../core/look/named.ts";
+import { PageBlock } from "../page-blocks/page-block.ts";
+import { canvasHeight, placeOf } from "../page-blocks/page-layout.ts";
+import { isAtBack, isAtFront, onCanvas } from "./arrange.ts";
+import { growingTypes } from "./block-fields.ts";
+import { type AddedType, addedTypes, leastSizeOf } from "./new-block.ts";
+import { PageEditor } from "./page-editor.ts";
+
+const snapThreshold = 8;
+/** A resized block keeps this distance from the canvas's edges. */
+const margin = 20;
+/** A press that moves less is a click. */
+const clickRange = 3;
+const scrollZone = 80;
+const arrows: Partial<Record<string, readonly [x: number, y: number]>> = {
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+};
+
+/** Drags from the palette carry the kind of block under this type. */
+export const blockDragType = "application/vimo-block-type";
+
+/** The canvas on which a host moves, resizes and turns the blocks of a page. */
+@Component({
+  selector: "page-canvas",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatIcon, MatIconButton, Named, PageBlock],
+  templateUrl: "./page-canvas.html",
+  styleUrl: "./page-canvas.css",
+})
+export class PageCanvas {
+  readonly editor = inject(PageEditor);
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #injector = inject(Injector);
+  readonly #zone = inject(NgZone);
+  readonly placeOf = placeOf;
+  readonly isAtFront = isAtFront;
+  readonly isAtBack = isAtBack;
+  currentScale = 1;
+  activeGuides: Guide[] = [];
+  isDragging = false;
+  #fitted = "";
+
+  constructor() {
+    const observer = new ResizeObserver(([entry]) => {
+      const scale = Math.min(
+        1,
+        Math.max(0.2, ((entry?.contentRect.width ?? canvas.width) - 2 * margin) / canvas.width),
+      );
+      if (scale !== this.currentScale) this.#zone.run(() => (this.currentScale = scale));
+    });
+    observer.observe(this.#element);
+    inject(DestroyRef).onDestroy(() => observer.disconnect());
+  }
+
+  get height() {
+    return canvasHeight(this.editor.contentBlocks);
+  }
+
+  /** A logo has its own shape: sides would change it. */
+  handlesOf = ({ type }: RegistrationBlock): readonly Handle[] =>
+    type === "logo" ? handles.filter((handle) => handle.length === 2) : handles;
+
+  /** A press selects a block, and moves it as long as it lasts. */
+  press(event: PointerEvent, block: RegistrationBlock) {
+    if (event.button !== 0 || block.locked) return;
+    event.stopPropagation();
+    if (event.ctrlKey || event.metaKey) {
+      this.editor.selectBlock(block.id, true);
+      return;
+    }
+    if (!this.editor.selectedElements.has(block.id)) this.editor.selectBlock(block.id);
+    const { position: start } = block;
+    const others = this.editor.contentBlocks.filter(({ id }) => id !== block.id).map(({ position }) => position);
+    this.#follow(event, (moved) => {
+      const wished = { ...start, x: start.x + moved.x, y: start.y + moved.y };
+      const { x, y, guides } = snapped(wished, others, snapThreshold);
+      this.activeGuides = guides;
+      this.isDragging = true;
+      this.#place(block.id, { ...start, ...onCanvas(start, x, y) });
+    });
+  }
+
+  startResize(event: PointerEvent, block: RegistrationBlock, handle: Handle) {
+    event.stopPropagation();
+    if (block.locked) return;
+    const { position: start, transform, type, data } = block;
+    const keepsShape = type === "image" || type === "logo";
+    const least = leastSizeOf(block);
+    const isCorner = handle.length === 2;
+    this.#follow(event, (moved) => {
+      const by = transform.rotation ? moved : within(start, handle, moved);
+      const box = resized(start, handle, by, { least, angle: transform.rotation, keepsShape });
+      const isPicture = type === "image" && isCorner;
+      this.#place(
+        block.id,
+        box,
+        // The picture grows with its frame; by the sides the frame shows more or less of it.
+        isPicture && {
+          refWidth: ((data.refWidth || start.width) * box.width) / start.width,
+          refHeight: ((data.refHeight || start.height) * box.height) / start.height,
+        },
+      );
+    });
+  }
+
+  startRotate(event: PointerEvent, block: RegistrationBlock) {
+    event.stopPropagation();
+    const bounds = this.#element.querySelector(`#block-${CSS.escape(block.id)}`)?.getBoundingClientRect();
+    if (!bounds) return;
+    const middle = middleOf(bounds);
+    const begun = angleTo(middle, { x: event.clientX, y: event.clientY });
+    this.#follow(event, (_, pointer) => {
+      const angle = block.transform.rotation + angleTo(middle, { x: pointer.clientX, y: pointer.clientY }) - begun;
+      const rotation = normalAngle(pointer.shiftKey ? 15 * Math.round(angle / 15) : angle);
+      this.editor.changeBlock(
+        block.id,
+        (now) => ({ ...now, transform: { ...now.transform, rotation } }),
+        `turn ${block.id}`,
+      );
+    });
+  }
+
+  onCanvasDragOver(event: DragEvent) {
+    if (!event.dataTransfer?.types.includes(blockDragType)) return;
+    event.preventDefault();
+    event.dataTransfer.dropEffect = "copy";
+  }
+
+  onCanvasDrop(event: DragEvent) {
+    const type = addedTypes.find((one) => one === event.dataTransfer?.getData(blockDragType));
+    const bounds = this.#element.querySelector(".canvas-container")?.getBoundingClientRect();
+    if (!type || !bounds) return;
+    event.preventDefault();
+    const at = { x: event.clientX - bounds.left, y: event.clientY - bounds.top };
+    this.add(type, { x: at.x / this.currentScale, y: at.y / this.currentScale });
+  }
+
+  add(type: AddedType, at?: Point) {
+    const id = this.editor.addBlock(type, at);
+    this.reveal(id);
+    this.fit(id);
+  }
+
+  reveal(id: string) {
+    afterNextRender(
+      () =>
+        this.#element
+          .querySelector(`#block-${CSS.escape(id)}`)
+          ?.scrollIntoView({ block: "nearest", behavior: "smooth" }),
+      { injector: this.#injector },
+    );
+  }
+
+  /** A block is as high as its content, once that has been drawn. */
+  fit(id: string) {
+    const block = this.editor.contentBlocks.find((one) => one.id === id);
+    if (!block || !growingTypes.includes(block.type)) return;
+    afterNextRender(
+      {
+        read: () => {
+          const box = this.#element.querySelector<HTMLElement>(`#block-${CSS.escape(id)}`);
+          const content = box?.querySelector<HTMLElement>("page-block > *");
+          if (!box?.offsetHeight || !content) return;
+          const height = (content.offsetHeight / box.offsetHeight) * block.position.height;
+          const fitting = Math.round(Math.max(height, leastSizeOf(block).height));
+          if (Math.abs(fitting - block.position.height) > 1) this.#zone.run(() => this.editor.fitHeight(id, fitting));
+        },
+      },
+      { injector: this.#injector },
+    );
+  }
+
+  @HostListener("document:keydown", ["$event"]) handleKeyDownEvent(event: KeyboardEvent) {
+    const { editor } = this;
+    if (isTyping(event)) return;
+    const isCommand = event.ctrlKey || event.metaKey;
+    const key = event.key.toLowerCase();
+    const block = editor.selectedBlock;
+    if (isCommand && (key === "y" || (key === "z" && event.shiftKey))) editor.redo();
+    else if (isCommand && key === "z") editor.undo();
+    else if (event.key === "Escape" && editor.selectedElements.size) editor.clearSelection();
+    else if (event.key === "Delete" && block && !block.locked) editor.deleteBlock(block);
+    else if (event.key in arrows && editor.selectedElements.size) {
+      if (!event.repeat) editor.history.endStep();
+      const [x, y] = arrows[event.key] ?? [0, 0];
+      const step = event.shiftKey ? 10 : 1;
+      editor.nudge(step * x, step * y);
+    } else return;
+    event.preventDefault();
+  }
+
+  #place(id: string, position: Box, data: object | false = false) {
+    this.editor.changeBlock(
+      id,
+      (block) => ({ ...block, position, ...(data && { data: { ...block.data, ...data } }) }) as RegistrationBlock,
+      `place ${id} ${this.#fitted}`,
+    );
+  }
+
+  /** Tells how far the pointer has gone, in pixels of the canvas, until it is released. The canvas scrolls along. */
+  #follow(event: PointerEvent, move: (moved: Point, pointer: PointerEvent) => void) {
+    event.preventDefault();
+    (document.activeElement as HTMLElement | null)?.blur(); // or keys would still go to a field
+    const area = this.#element.closest<HTMLElement>(".preview-area");
+    const scrolled = area?.scrollTop ?? 0;
+    const ending = new AbortController();
+    let isMoving = false;
+    this.#fitted = String(event.timeStamp); // each drag is one step
+    const follow = (pointer: PointerEvent) => {
+      const [x, y] = [pointer.clientX - event.clientX, pointer.clientY - event.clientY];
+      if (!isMoving && Math.hypot(x, y) < clickRange) return;
+      isMoving = true;
+      if (area) {
+        const { top, bottom } = area.getBoundingClientRect();
+        if (pointer.clientY < top + scrollZone) area.scrollTop -= 15;
+        if (pointer.clientY > bottom - scrollZone) area.scrollTop += 15;
+      }
+      const down = y + (area?.scrollTop ?? 0) - scrolled;
+      move({ x: x / this.currentScale, y: down / this.currentScale }, pointer);
+    };
+    const end = () => {
+      ending.abort();
+      this.activeGuides = [];
+      this.isDragging = false;
+      this.editor.history.endStep();
+    };
+    const { signal } = ending;
+    document.addEventListener("pointermove", follow, { signal });
+    document.addEventListener("pointerup", end, { signal });
+    document.addEventListener("pointercancel", end, { signal });
+  }
+}
+
+/** How far a handle may go, so that the block keeps its distance from the edges of the canvas. */
+function within(box: Box, handle: Handle, { x, y }: Point): Point {
+  return {
+    x: handle.includes("e")
+      ? Math.min(x, canvas.width - margin - box.x - box.width)
+      : handle.includes("w")
+        ? Math.max(x, margin - box.x)
+        : x,
+    y: handle.includes("n") ? Math.max(y, margin - box.y) : y,
+  };
+}

@@ -1,0 +1,188 @@
+import { inject, Injectable } from "@angular/core";
+import {
+  eventTextBlockIds,
+  type RegistrationBlock,
+  type RegistrationPageConfig,
+} from "../../../protocol/webinar/registration-page.ts";
+import { History } from "../../core/history.ts";
+import type { PanelValues } from "../../core/look/field-panel.ts";
+import { defaultPage, inStep } from "../page-blocks/event-blocks.ts";
+import { WebinarWizard } from "../wizard/webinar-wizard.ts";
+import { aligned, type Alignment, distributed, freePlace, moveInStack, onCanvas } from "./arrange.ts";
+import { type AddedType, newBlock } from "./new-block.ts";
+
+/** The registration page while it is edited. The page is a value: every change makes a new one, for the wizard and for undo. */
+@Injectable()
+export class PageEditor {
+  readonly parent = inject(WebinarWizard);
+  readonly history = new History<RegistrationPageConfig>();
+  /** The block that has the frame, and all that are selected with it. */
+  selectedBlockId: string | null = null;
+  selectedElements: ReadonlySet<string> = new Set();
+  activeRightTab: "design" | "properties" = "design";
+  previewMode = false;
+
+  constructor() {
+    const { registrationData, shownEvent } = this.parent;
+    this.parent.registrationData = registrationData?.blocks.length
+      ? inStep(registrationData, shownEvent)
+      : defaultPage(shownEvent);
+  }
+
+  get page() {
+    return this.parent.registrationData ?? defaultPage(this.parent.shownEvent);
+  }
+  get contentBlocks() {
+    return this.page.blocks;
+  }
+  get selectedBlock() {
+    return this.contentBlocks.find(({ id }) => id === this.selectedBlockId) ?? null;
+  }
+
+  /** Changes the page. Changes with a name in common are undone together. */
+  change(fields: Partial<RegistrationPageConfig>, name: string | null = null) {
+    this.history.record(this.page, name);
+    this.parent.registrationData = { ...this.page, ...fields };
+  }
+
+  changeBlock(id: string, change: (block: RegistrationBlock) => RegistrationBlock, name: string | null = null) {
+    this.change({ blocks: this.#blocksWith(id, change) }, name);
+  }
+
+  changeData(id: string, fields: PanelValues, name: string | null = null) {
+    this.changeBlock(id, (block) => ({ ...block, data: { ...block.data, ...fields } }) as RegistrationBlock, name);
+  }
+
+  /** What follows from a change by itself is no step of its own. */
+  fitHeight(id: string, height: number) {
+    const page = this.page;
+    const blocks = this.#blocksWith(id, (block) => ({ ...block, position: { ...block.position, height } }));
+    this.parent.registrationData = { ...page, blocks };
+  }
+
+  undo() {
+    this.#show(this.history.undo(this.page));
+  }
+  redo() {
+    this.#show(this.history.redo(this.page));
+  }
+
+  /** The page of a template. */
+  replace(page: RegistrationPageConfig) {
+    this.change(page);
+    this.clearSelection();
+    this.activeRightTab = "design";
+  }
+
+  selectBlock(id: string, isAdded = false) {
+    if (this.previewMode) return;
+    this.history.endStep();
+    const selected = new Set(isAdded ? this.selectedElements : []);
+    if (isAdded && selected.delete(id)) {
+      if (this.selectedBlockId === id) this.selectedBlockId = [...selected][0] ?? null;
+    } else {
+      selected.add(id);
+      this.selectedBlockId = id;
+    }
+    this.selectedElements = selected;
+    this.activeRightTab = "properties";
+  }
+
+  clearSelection() {
+    this.history.endStep();
+    this.selectedBlockId = null;
+    this.selectedElements = new Set();
+  }
+
+  /** At a point of the canvas, which becomes its middle; else where there is room. */
+  addBlock(type: AddedType, at?: { x: number; y: number }) {
+    const block = newBlock(type, this.contentBlocks);
+    const { width, height } = block.position;
+    const place = at
+      ? onCanvas(block.position, at.x - width / 2, at.y - height / 2)
+      : freePlace(block.position, this.contentBlocks);
+    this.change({ blocks: [...this.contentBlocks, { ...block, position: { ...place, width, height } }] });
+    this.selectBlock(block.id);
+    return block.id;
+  }
+
+  canDeleteBlock = ({ type }: RegistrationBlock) => type !== "form";
+
+  deleteBlock(block: RegistrationBlock) {
+    if (!this.canDeleteBlock(block)) return;
+    const { hiddenSyncedFields: hidden } = this.page;
+    const isDescription = block.id === eventTextBlockIds.description;
+    this.change({
+      blocks: this.contentBlocks.filter(({ id }) => id !== block.id),
+      // Or it would come back with the next save.
+      hiddenSyncedFields: isDescription ? [...new Set([...hidden, "eventDescription"])] : hidden,
+    });
+    this.#forget(block.id);
+  }
+
+  toggleLock({ id, locked }: RegistrationBlock) {
+    this.changeBlock(id, (block) => ({ ...block, locked: !locked }));
+    if (!locked && id === this.selectedBlockId) this.clearSelection();
+  }
+
+  bringToFront({ id }: RegistrationBlock) {
+    this.change({ blocks: moveInStack(this.contentBlocks, id, "front") });
+  }
+  sendToBack({ id }: RegistrationBlock) {
+    this.change({ blocks: moveInStack(this.contentBlocks, id, "back") });
+  }
+
+  align(alignment: Alignment) {
+    if (this.selectedElements.size > 1)
+      this.change({ blocks: aligned(this.contentBlocks, this.selectedElements, alignment) });
+  }
+  distribute(axis: "x" | "y") {
+    if (this.selectedElements.size > 2)
+      this.change({ blocks: distributed(this.contentBlocks, this.selectedElements, axis) });
+  }
+
+  /** The order of the list is that of a phone's page. */
+  dropBlock(from: number, to: number) {
+    if (from === to) return;
+    const blocks = [...this.contentBlocks];
+    blocks.splice(to, 0, ...blocks.splice(from, 1));
+    this.change({ blocks });
+  }
+
+  /** Held keys are one step. */
+  nudge(x: number, y: number) {
+    this.change(
+      {
+        blocks: this.contentBlocks.map((block) => {
+          const { position } = block;
+          if (block.locked || !this.selectedElements.has(block.id)) return block;
+          return { ...block, position: { ...position, ...onCanvas(position, position.x + x, position.y + y) } };
+        }),
+      },
+      `nudge ${[...this.selectedElements].join(" ")}`,
+    );
+  }
+
+  togglePreviewMode() {
+    this.previewMode = !this.previewMode;
+    if (this.previewMode) this.clearSelection();
+  }
+
+  #blocksWith(id: string, change: (block: RegistrationBlock) => RegistrationBlock) {
+    return this.contentBlocks.map((block) => (block.id === id ? change(block) : block));
+  }
+
+  #show(page: RegistrationPageConfig) {
+    this.parent.registrationData = page;
+    const isThere = (id: string) => page.blocks.some((block) => block.id === id);
+    this.selectedElements = new Set([...this.selectedElements].filter(isThere));
+    if (this.selectedBlockId && !isThere(this.selectedBlockId)) this.#forget(this.selectedBlockId);
+  }
+
+  #forget(id: string) {
+    this.selectedElements = new Set([...this.selectedElements].filter((other) => other !== id));
+    if (this.selectedBlockId !== id) return;
+    this.selectedBlockId = null;
+    this.activeRightTab = "design";
+  }
+}

@@ -1,0 +1,113 @@
+import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
+import { MatIconButton } from "@angular/material/button";
+import { MatFormFieldModule } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { MatInput } from "@angular/material/input";
+import { MatSlider, MatSliderThumb } from "@angular/material/slider";
+import { bannerBlockId, type RegistrationBlock } from "../../../protocol/webinar/registration-page.ts";
+import { normalAngle } from "../../core/boxes.ts";
+import { FieldPanel, type PanelChange, type PanelField, type PanelValues } from "../../core/look/field-panel.ts";
+import { Named } from "../../core/look/named.ts";
+import { tableCells } from "../page-blocks/block-texts.ts";
+import { blockFields } from "./block-fields.ts";
+import { FormFields } from "./form-fields.ts";
+import { MediaField, type PickedMedia } from "./media-field.ts";
+import { kindOf } from "./new-block.ts";
+import { PageEditor } from "./page-editor.ts";
+import { SpeakersField } from "./speakers-field.ts";
+
+/** What can be changed about the selected block. */
+@Component({
+  selector: "properties-panel",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [
+    FieldPanel,
+    FormFields,
+    MatFormFieldModule,
+    MatIcon,
+    MatIconButton,
+    MatInput,
+    MatSlider,
+    MatSliderThumb,
+    MediaField,
+    Named,
+    SpeakersField,
+  ],
+  templateUrl: "./properties-panel.html",
+  styleUrl: "./properties-panel.css",
+})
+export class PropertiesPanel {
+  readonly editor = inject(PageEditor);
+  /** A block may need another height now. */
+  @Output() readonly grew = new EventEmitter<string>();
+  readonly tableCells = tableCells;
+  readonly placeFields: readonly PanelField[] = (["x", "y", "width", "height"] as const).map((key) => ({
+    ...{ kind: "number", key, unit: "px", isHalf: true },
+    label: key.length > 1 ? key.replace(/^./, (letter) => letter.toUpperCase()) : key.toUpperCase(),
+    least: key.length > 1 ? 10 : 0,
+  }));
+
+  titleOf = ({ type }: RegistrationBlock) => kindOf(type).name;
+  fieldsOf = ({ type }: RegistrationBlock) => blockFields[type] ?? [];
+  valuesOf = ({ data }: RegistrationBlock) => data as PanelValues;
+  placeOf = ({ position }: RegistrationBlock) => {
+    const { x, y, width, height } = position;
+    return { x: Math.round(x), y: Math.round(y), width: Math.round(width), height: Math.round(height) };
+  };
+
+  changeField(block: RegistrationBlock, { key, value }: PanelChange) {
+    const isOwnText = block.type === "text" && key === "content" && block.data.syncField !== undefined;
+    const fields = { [key]: value, ...(isOwnText && { syncWithEvent: false }) };
+    this.editor.changeData(block.id, fields, `${key} of ${block.id}`);
+    this.grew.emit(block.id);
+  }
+
+  changePlace({ id }: RegistrationBlock, { key, value }: PanelChange) {
+    this.editor.changeBlock(
+      id,
+      (block) => ({ ...block, position: { ...block.position, [key]: value } }),
+      `${key} of ${id}`,
+    );
+  }
+
+  setSelectedBlockRotation(value: number) {
+    const id = this.editor.selectedBlockId ?? "";
+    const rotation = normalAngle(value);
+    this.editor.changeBlock(
+      id,
+      (block) => ({ ...block, transform: { ...block.transform, rotation } }),
+      `rotation of ${id}`,
+    );
+  }
+
+  setTableCell(block: RegistrationBlock & { type: "table" }, row: number, column: number, text: string) {
+    const cells = tableCells(block.data);
+    const line = cells[row];
+    if (line) line[column] = text;
+    this.editor.changeData(block.id, { cells }, `cell ${String(row)} ${String(column)} of ${block.id}`);
+    this.grew.emit(block.id);
+  }
+
+  /** A picture keeps its shape: the block gets the height for it. */
+  onImageUpload(block: RegistrationBlock & { type: "image" | "logo" }, { file, width, height }: PickedMedia) {
+    const src = this.editor.parent.files.hold(file, block.data.src);
+    const { position } = block;
+    const fitting = Math.round((position.width * height) / width);
+    const isBanner = block.id === bannerBlockId;
+    this.editor.changeBlock(block.id, (now) => {
+      const picture = block.type === "image" && { refWidth: position.width, refHeight: fitting, imgScale: 1 };
+      const data = { ...now.data, src, ...picture, ...(isBanner && { syncWithEventBanner: false }) };
+      return { ...now, position: { ...position, height: fitting }, data } as RegistrationBlock;
+    });
+  }
+
+  onVideoUpload(block: RegistrationBlock & { type: "video" }, { file }: PickedMedia) {
+    const videoUrl = this.editor.parent.files.hold(file, block.data.videoUrl);
+    this.editor.changeData(block.id, { videoUrl, fileName: file.name, sourceType: "upload" });
+  }
+
+  removeMedia({ id, type }: RegistrationBlock) {
+    const banner = id === bannerBlockId && { syncWithEventBanner: false };
+    this.editor.changeData(id, type === "video" ? { videoUrl: "", fileName: "" } : { src: "", ...banner });
+  }
+}
