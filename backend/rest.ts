@@ -2,7 +2,7 @@ import type { IncomingMessage, ServerResponse } from "node:http";
 import type { Socket } from "node:net";
 import { setImmediate } from "node:timers/promises";
 import type { HttpBindings } from "@hono/node-server";
-import type { Context, Hono, HonoRequest } from "hono";
+import type { Context, Hono, HonoRequest, MiddlewareHandler } from "hono";
 import { bodyLimit } from "hono/body-limit";
 import { HTTPException } from "hono/http-exception";
 import * as v from "valibot";
@@ -20,8 +20,13 @@ const tooLong = () => {
 /** For JSON that is no call, such as the request for a file. */
 export const smallBody = bodyLimit({ maxSize: usualBytes, onError: tooLong });
 
-/** Calls begin one after another, so that running events have their turn between two, however many come at once. */
 const inTurn = atMost(1);
+
+/** Requests begin one after another, so that running events have their turn between two, however many come at once. */
+export const takeTurn: MiddlewareHandler = async ({ env }, next) => {
+  await inTurn(callerAddress((env as HttpBindings).incoming), () => setImmediate());
+  await next();
+};
 
 /** Answers a list of calls: right to call, size, and body are checked, in this order, before a handler sees them. */
 export function serveCalls<Calls extends Record<string, RestCall>>(
@@ -37,7 +42,6 @@ export function serveCalls<Calls extends Record<string, RestCall>>(
       const caller =
         call.who === "signedIn" ? await callerOf(context, accounts) : await accounts.userOfToken(tokenOf(context));
       const sender = senderOf(context, caller);
-      await inTurn(sender.address, () => setImmediate());
       const length = Number(context.req.header("content-length") ?? call.mostBytes);
       const fields = await receive(sender.address, length, async () => {
         await expectShort(context, () => Promise.resolve());

@@ -75,7 +75,7 @@ import type { RoomPlatform } from "./room/platform.ts";
 import { RoomStore } from "./room/room-store.ts";
 import { serveRooms } from "./room/rooms.ts";
 import { socketOptions } from "./room/socket-options.ts";
-import { answerError, expectPatience, hearOut, serveCalls } from "./rest.ts";
+import { answerError, expectPatience, hearOut, serveCalls, takeTurn } from "./rest.ts";
 import { type Settings, WrongSetting } from "./settings.ts";
 import { captionHandlers, chooseSpeech } from "./speech/speech.ts";
 import { SpeechSessions } from "./speech/speech-sessions.ts";
@@ -192,6 +192,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     if (!isOwnPage(context.env.incoming)) throw new Refusal(`Open Vimo at ${publicUrl ?? "its own address"}`, 403);
     await next();
   });
+  app.use(takeTurn);
   app.use(cors({ origin: desktopOrigin, allowHeaders: ["authorization", "content-type", "x-client-type"] }));
   serveCalls(
     app,

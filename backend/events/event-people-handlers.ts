@@ -32,18 +32,15 @@ export function eventPeopleHandlers(
       rsvps.answer(eventId, email, answer);
       return repliesTo(eventId);
     };
-  const visitsOf = (eventId: number, from = 0, until = Infinity) =>
-    roomStore
-      .occurrencesOf(eventId)
-      .filter(({ startTime }) => startTime >= from && startTime <= until)
-      .flatMap(({ visits }) => visits.map(participantLog));
+  const visitsOf = (eventId: number, from?: number, until?: number) =>
+    roomStore.occurrencesOf(eventId, from, until).flatMap(({ visits }) => visits.map(participantLog));
 
   return {
-    askForInvitation: ({ eventNumber, ...person }, _, { address }) => {
-      attempts.expect(`requests to join from ${address}`, { most: 50, within: 10 * 60_000 });
+    askForInvitation: ({ eventNumber, ...person }, _, sender) => {
+      attempts.expectFrom(sender, "requests to join", { person: 100, network: 1000, within: 10 * 60_000 });
       const event = events.eventByNumber(eventNumber);
       if (!event || !isOn(event.isMakeitPrivate)) throw new Refusal("This event takes no requests", 404);
-      rsvps.ask(event.eventId, person);
+      if (!rsvps.ask(event.eventId, person)) throw new Refusal("This event takes no more requests", 409);
       return {};
     },
     getWatchPartyRsvpReplies: ({ eventId }, caller) => repliesTo(ownByNumber(eventId, caller).eventId),

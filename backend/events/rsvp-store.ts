@@ -7,6 +7,8 @@ interface Row extends Person {
   answer: "accepted" | "rejected" | null;
 }
 
+const mostRequests = 5000;
+
 /** Who asks to come to a private watch party, and what its host answered. */
 export class RsvpStore {
   readonly #database: DatabaseSync;
@@ -22,14 +24,17 @@ export class RsvpStore {
     `);
   }
 
-  /** Asking again keeps the host's answer. */
+  /** Asking again keeps the host's answer. False when so many have asked that nobody could answer them. */
   ask(eventId: number, { email, firstName, lastName, companyName, region }: Person) {
+    const asked = this.#database.prepare("SELECT count(*) AS count FROM rsvps WHERE eventId = ?").get(eventId);
+    if (Number(asked?.["count"]) >= mostRequests) return false;
     this.#database
       .prepare(
         `INSERT INTO rsvps (eventId, email, firstName, lastName, companyName, region) VALUES (?, ?, ?, ?, ?, ?)
          ON CONFLICT DO NOTHING`,
       )
       .run(eventId, email.toLowerCase(), firstName, lastName, companyName, region);
+    return true;
   }
 
   answer(eventId: number, email: string, answer: Row["answer"]) {

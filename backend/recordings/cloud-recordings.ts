@@ -6,6 +6,7 @@ import { readFileName } from "../../protocol/recording-name.ts";
 import type { CloudRecording, RecordingShare, SharedRecording } from "../../protocol/rest/recording-calls.ts";
 import { Refusal } from "../refusal.ts";
 
+const mostShares = 2000;
 const videos = [".mp4", ".webm", ".mkv"];
 
 /** A way to a video: its owner's, or that of somebody with whom it was shared. */
@@ -63,6 +64,8 @@ export class CloudRecordings {
   share(recordingId: string, owner: string, shares: readonly RecordingShare[]) {
     this.#expectOwner(recordingId, owner);
     const others = shares.filter(({ email }) => email !== owner);
+    if (this.sharedTo(recordingId, owner).length + others.length > mostShares)
+      throw new Refusal(`A recording can be shared with up to ${String(mostShares)} people`, 413);
     for (const { email, download_access } of others) this.#open(recordingId, email, download_access);
     return others.map(({ email }) => email);
   }

@@ -105,11 +105,13 @@ export class RoomStore {
       .run(eventId, occurrence.startTime, JSON.stringify(occurrence));
   }
 
-  /** The latest first. */
-  occurrencesOf(eventId: number) {
+  /** Those that began in a stretch of time, the latest first. */
+  occurrencesOf(eventId: number, from = 0, until = Number.MAX_SAFE_INTEGER) {
     const rows = this.#database
-      .prepare("SELECT occurrence FROM occurrences WHERE eventId = ? ORDER BY startTime DESC")
-      .all(eventId) as { occurrence: string }[];
+      .prepare(
+        "SELECT occurrence FROM occurrences WHERE eventId = ? AND startTime BETWEEN ? AND ? ORDER BY startTime DESC",
+      )
+      .all(eventId, from, until) as { occurrence: string }[];
     return rows.map(({ occurrence }) => JSON.parse(occurrence) as Occurrence);
   }
 }
