@@ -5,7 +5,7 @@ const borrowed = {
   captions: ["recording"],
   events: ["account", "public", "recording", "watchparty"],
   trivia: ["chat"],
-  webinar: ["captions", "chat", "polls", "recording"],
+  webinar: ["captions", "chat", "polls", "recording", "studio"],
   "webinar-pages": ["events"],
 };
 

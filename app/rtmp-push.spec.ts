@@ -1,44 +1,26 @@
 import { spawn } from "node:child_process";
 import { mkdtempDisposableSync, readdirSync, readFileSync } from "node:fs";
-import { connect, createServer, type AddressInfo } from "node:net";
+import { createServer, type AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { expect, it, vi } from "vitest";
+import { freePort, VideoPlatform } from "../e2e/video-platform.ts";
 import { Log } from "./log.ts";
-import { encoderArguments, readProgress, RtmpPush } from "./rtmp-push.ts";
+import { encoderArguments, EncoderProgress, RtmpPush } from "./rtmp-push.ts";
 import { endWithUs, runProgram } from "./run-program.ts";
 import type { AppWindow } from "./webshell/web-shell.ts";
 
 const window = {} as AppWindow;
-const receiver = join(import.meta.dirname, "..", "node_modules/node-media-server/bin/app.js");
-
-async function freePort() {
-  const server = createServer().listen(0, "127.0.0.1");
-  await new Promise((ready) => server.on("listening", ready));
-  const { port } = server.address() as AddressInfo;
-  await new Promise((closed) => server.close(closed));
-  return port;
-}
-
-const isOpen = (port: number) =>
-  new Promise<boolean>((answer) => {
-    const socket = connect(port, "127.0.0.1", () => answer(true)).on("error", () => answer(false));
-    socket.on("connect", () => socket.destroy());
-  });
 
 it("brings a page's chunks to an RTMP receiver as H.264 and AAC", { timeout: 60_000 }, async () => {
   using folder = mkdtempDisposableSync(join(tmpdir(), "vimo-rtmp-"));
-  const port = await freePort();
-  const ports = ["--rtmp-port", String(port), "--http-port", String(await freePort())];
-  const values = [receiver, "--bind", "127.0.0.1", ...ports, "--data-path", folder.path, "--no-admin"];
-  const server = endWithUs(spawn(process.execPath, values, { cwd: folder.path, stdio: "ignore" }));
-  await vi.waitFor(async () => expect(await isOpen(port)).toBe(true), { timeout: 20_000 });
-
+  const platform = new VideoPlatform();
+  await platform.start();
   const rtmp = new RtmpPush(new Log(folder.path));
-  const address = `rtmp://127.0.0.1:${port}/live/key`;
+  const address = `${platform.address}/key`;
   const start = { rtmpUrl: address, videoIsH264: false, inputFormat: "matroska", timestampOffset: 0 };
-  expect(rtmp.calls.startRtmpStream(window, start)).toEqual({ started: true, encoding: "transcode" });
+  expect(await rtmp.calls.startRtmpStream(window, start)).toEqual({ started: true, encoding: "transcode" });
   const inputs = "-re -f lavfi -i testsrc2=s=320x180:r=15 -f lavfi -i sine".split(" ");
   const codecs = "-c:v libvpx -deadline realtime -c:a libopus -f webm -live 1 -".split(" ");
   const page = endWithUs(spawn("ffmpeg", ["-loglevel", "error", ...inputs, ...codecs]));
@@ -51,26 +33,36 @@ it("brings a page's chunks to an RTMP receiver as H.264 and AAC", { timeout: 60_
     { timeout: 40_000 },
   );
   await vi.waitFor(() => expect(rtmp.calls.getRtmpStats(window)?.totalBytes).toBeGreaterThan(0), { timeout: 10_000 });
-  expect(rtmp.stop(window)).toMatchObject({ stopped: true });
+  expect(await rtmp.calls.stopRtmpStream(window)).toMatchObject({ stopped: true });
   expect(rtmp.calls.writeRtmpChunk(window, new Uint8Array(1))).toBe("closed");
   page.kill("SIGKILL");
-  server.kill("SIGKILL");
+  await platform.remove();
 });
 
-it("tells the page when the encoder ended, without the stream key", { timeout: 20_000 }, async () => {
+it("tells the page why the encoder ended, without the stream key", { timeout: 20_000 }, async () => {
   using folder = mkdtempDisposableSync(join(tmpdir(), "vimo-rtmp-"));
   const rtmp = new RtmpPush(new Log(folder.path));
   const start = { videoIsH264: true, inputFormat: "matroska", timestampOffset: 0 };
-  expect(() => rtmp.calls.startRtmpStream(window, { ...start, rtmpUrl: "http://x/y" })).toThrow("RTMP address");
-  rtmp.calls.startRtmpStream(window, { ...start, rtmpUrl: "rtmp://127.0.0.1:1/live/s3cret?sign=s3/cret" });
+  const startAt = (rtmpUrl: string) => rtmp.calls.startRtmpStream(window, { ...start, rtmpUrl });
+  await expect(startAt("http://x/y")).rejects.toThrow("RTMP address");
+  await expect(startAt(`rtmp://127.0.0.1:${await freePort()}/live`)).rejects.toThrow("No server answers");
+
+  const server = createServer((socket) => socket.on("error", () => {}).end("no streaming server")).listen(
+    0,
+    "127.0.0.1",
+  );
+  await new Promise((ready) => server.on("listening", ready));
+  await startAt(`rtmp://127.0.0.1:${(server.address() as AddressInfo).port}/live/s3cret?sign=s3/cret`);
   const picture = "-loglevel error -f lavfi -i testsrc2=s=64x36:d=8 -c:v libvpx -deadline realtime -f webm -live 1 -";
   const video = await runProgram("ffmpeg", picture.split(" "), 10_000);
   while (rtmp.calls.writeRtmpChunk(window, new Uint8Array(video)) !== "closed") await wait(50);
   expect(rtmp.calls.getRtmpStats(window)).toBeNull();
-  await rtmp.end();
+  expect(await rtmp.calls.stopRtmpStream(window)).toMatchObject({ log: expect.stringMatching(/handshake/) as string });
+  expect(await rtmp.calls.stopRtmpStream(window)).toBeNull();
+  server.close();
   const [day = ""] = readdirSync(folder.path);
   const logged = readFileSync(join(folder.path, day, "main.log"), "utf8");
-  expect(logged).toMatch(/ended: .*refused/);
+  expect(logged).toMatch(/ended: .*handshake/);
   expect(logged).not.toMatch(/s3|cret/);
 });
 
@@ -81,12 +73,21 @@ it("shifts a resumed broadcast, a week at most", () => {
     expect(encoderArguments("rtmp://x", true, "mp4", offset)).not.toContain("-output_ts_offset");
 });
 
-it("reads the encoder's progress, and keeps figures that are not told yet", () => {
-  const progress = { kbps: 5, totalBytes: 0, speed: 0, droppedFrames: 0, at: 0 };
-  for (const line of ["bitrate=N/A", "total_size=2048", "speed=0.98x", "drop_frames=3", "progress=continue"])
-    readProgress(progress, line);
-  expect(progress).toMatchObject({ kbps: 5, totalBytes: 2048, speed: 0.98, droppedFrames: 3 });
-  readProgress(progress, "bitrate= 2500.6kbits/s");
-  expect(progress.kbps).toBe(2501);
-  expect(progress.at).toBeGreaterThan(0);
+it("measures the last seconds, however well the stream went before", () => {
+  const progress = new EncoderProgress();
+  let bytes = 0;
+  const goOn = (from: number, to: number, speed: number) => {
+    for (let second = from; second < to; second++) {
+      bytes += 500_000 * speed;
+      const done = `out_time_us=${(second * 1e6 * speed).toFixed(0)}`;
+      for (const line of [`total_size=${bytes}`, done, "drop_frames=3", "bitrate=N/A", "progress=continue"])
+        progress.read(line, second * 1000);
+    }
+  };
+  goOn(1, 2, 1);
+  expect(progress.figures).toMatchObject({ kbps: 0, speed: 0, totalBytes: 500_000, droppedFrames: 3 });
+  goOn(2, 600, 1);
+  expect(progress.figures).toMatchObject({ kbps: 4000, speed: 1 });
+  goOn(600, 620, 0.5);
+  expect(progress.figures).toMatchObject({ kbps: 2000, speed: 0.5 });
 });

@@ -1,5 +1,7 @@
 // Live streams to an RTMP address: a page's chunks go through FFmpeg, one push for each window.
 import { spawn, type ChildProcessWithoutNullStreams } from "node:child_process";
+import { once } from "node:events";
+import { connect } from "node:net";
 import type { RtmpProgress } from "../protocol/bridge.ts";
 import type { BridgeHandlers } from "./bridge.ts";
 import type { Log } from "./log.ts";
@@ -10,15 +12,24 @@ import type { AppWindow } from "./webshell/web-shell.ts";
 interface Push {
   address: string;
   encoder: ChildProcessWithoutNullStreams;
-  progress: RtmpProgress;
+  progress: EncoderProgress;
   errors: string;
   isStopping: boolean;
+  /** When each chunk came that the encoder hasn't taken yet. */
+  waiting: number[];
+  /** Settled when the encoder is gone. */
+  ended: Promise<void>;
 }
 
 const longestOffset = 7 * 24 * 60 * 60;
+/** A line that takes nothing for so long is lost, and what waits for it would fill the memory. */
+const longestWait = 30_000;
+const connectPatience = 3000;
+const usualPorts: Partial<Record<string, number>> = { "rtmp:": 1935, "rtmps:": 443 };
 
 export class RtmpPush {
   readonly #log: Log;
+  /** One that has ended stays until the next: the page asks why. */
   readonly #pushes = new Map<AppWindow, Push>();
   readonly #encoders = new Set<Promise<void>>();
 
@@ -28,36 +39,54 @@ export class RtmpPush {
 
   readonly calls = {
     rtmpAvailable: () => findFfmpeg() !== undefined,
-    startRtmpStream: (window, { rtmpUrl, videoIsH264, inputFormat, timestampOffset }) => {
+    startRtmpStream: async (window, { rtmpUrl, videoIsH264, inputFormat, timestampOffset }) => {
       const program = findFfmpeg();
       if (!program) throw new Error("The video encoder is missing from this build.");
       const address = rtmpUrl.trim();
       if (!/^rtmps?:\/\//i.test(address)) throw new Error("That does not look like an RTMP address.");
-      if (this.stop(window)) this.#log.warn("A window started a live stream while another one was open.");
+      await expectServer(address);
+      if (this.#running(window)) this.#log.warn("A window started a live stream while another one was open.");
+      this.stop(window);
       const values = encoderArguments(address, videoIsH264, inputFormat, timestampOffset ?? 0);
       this.#start(window, address, program, values);
       this.#log.info("Live stream to", withoutKey(address, address));
       return { started: true, encoding: videoIsH264 ? "copy" : "transcode" };
     },
     writeRtmpChunk: (window, bytes) => {
-      const input = this.#pushes.get(window)?.encoder.stdin;
-      if (!input?.writable) return "closed";
-      return input.write(Buffer.from(bytes)) ? "ok" : "slow"; // a copy, for the encoder may take it later
+      const push = this.#running(window);
+      if (!push?.encoder.stdin.writable) return "closed";
+      const { encoder, waiting } = push;
+      const now = Date.now();
+      const [oldest = now] = waiting;
+      if (now - oldest > longestWait) {
+        push.errors += "The connection timed out";
+        encoder.kill("SIGKILL");
+        return "closed";
+      }
+      const isBehind = waiting.length > 0;
+      waiting.push(now);
+      encoder.stdin.write(Buffer.from(bytes), () => waiting.shift()); // a copy, for the encoder may take it later
+      return isBehind ? "slow" : "ok";
     },
-    stopRtmpStream: (window) => this.stop(window),
-    getRtmpStats: (window) => this.#pushes.get(window)?.progress ?? null,
+    stopRtmpStream: async (window) => {
+      const push = this.#pushes.get(window);
+      if (!push) return null;
+      this.stop(window);
+      await push.ended; // the next one may go to the same address, which takes one at a time
+      return { stopped: true, log: lastLines(push) };
+    },
+    getRtmpStats: (window) => this.#running(window)?.progress.figures ?? null,
   } satisfies Partial<BridgeHandlers>;
 
   stop(window: AppWindow) {
     const push = this.#pushes.get(window);
-    if (!push) return null;
+    if (!push) return;
     push.isStopping = true;
     this.#pushes.delete(window);
     const { encoder } = push;
     encoder.stdin.end();
     const patience = setTimeout(() => encoder.kill("SIGKILL"), 3000);
-    encoder.on("exit", () => clearTimeout(patience));
-    return { stopped: true as const, log: lastLines(push) };
+    void push.ended.then(() => clearTimeout(patience));
   }
 
   /** Ends what still streams, and waits until the platforms have it all. */
@@ -66,33 +95,45 @@ export class RtmpPush {
     await Promise.all(this.#encoders);
   }
 
+  #running(window: AppWindow) {
+    const push = this.#pushes.get(window);
+    return push && this.#encoders.has(push.ended) ? push : undefined;
+  }
+
   #start(window: AppWindow, address: string, program: string, values: string[]) {
     const encoder = endWithUs(spawn(program, values, { windowsHide: true }));
-    const progress = { kbps: 0, totalBytes: 0, speed: 0, droppedFrames: 0, at: 0 };
-    const push: Push = { address, encoder, progress, errors: "", isStopping: false };
-    this.#pushes.set(window, push);
     const ended = new Promise<void>((end) => encoder.on("close", () => end()));
+    const progress = new EncoderProgress();
+    const push: Push = { address, encoder, progress, errors: "", isStopping: false, waiting: [], ended };
+    this.#pushes.set(window, push);
     this.#encoders.add(ended);
     void ended.then(() => this.#encoders.delete(ended));
-    const forget = () => {
-      if (this.#pushes.get(window) === push) this.#pushes.delete(window);
-    };
     encoder.stdin.on("error", () => {}); // told by the exit
     encoder.stderr.on("data", (data: Buffer) => (push.errors = (push.errors + data.toString()).slice(-4000)));
     let rest = "";
     encoder.stdout.on("data", (data: Buffer) => {
       const lines = (rest + data.toString()).split("\n");
       rest = lines.pop() ?? "";
-      for (const line of lines) readProgress(progress, line);
+      for (const line of lines) progress.read(line);
     });
-    encoder.on("error", (error) => {
-      this.#log.error("Live stream:", error.message);
-      forget();
-    });
-    encoder.on("exit", (code) => {
+    encoder.on("error", (error) => this.#log.error("Live stream:", error.message));
+    encoder.on("close", (code) => {
       if (code && !push.isStopping) this.#log.error("Live stream ended:", lastLines(push));
-      forget();
     });
+  }
+}
+
+/** Where nobody listens the user hears of it at once: the encoder connects only after its first pictures. */
+async function expectServer(address: string) {
+  const { protocol, hostname, port } = new URL(address);
+  const host = hostname.replace(/^\[|\]$/g, "");
+  const socket = connect({ host, port: Number(port) || (usualPorts[protocol] ?? 1935) });
+  try {
+    await once(socket, "connect", { signal: AbortSignal.timeout(connectPatience) });
+  } catch {
+    throw new Error("No server answers at this address. Check it, and your connection.");
+  } finally {
+    socket.destroy();
   }
 }
 
@@ -109,16 +150,36 @@ export function encoderArguments(address: string, videoIsH264: boolean, inputFor
   ];
 }
 
-/** One "key=value" line; what can't be read leaves the figure as it was. */
-export function readProgress(progress: RtmpProgress, line: string) {
-  const [key = "", value = ""] = line.trim().split("=");
-  const number = Number.parseFloat(value);
-  if (key === "progress") progress.at = Date.now();
-  else if (!Number.isFinite(number)) return;
-  else if (key === "bitrate") progress.kbps = Math.round(number);
-  else if (key === "total_size") progress.totalBytes = number;
-  else if (key === "speed") progress.speed = number;
-  else if (key === "drop_frames") progress.droppedFrames = number;
+/** The rates that the encoder tells are averages since its start: a line that gets slow would show minutes later. */
+const measuredTime = 15_000;
+
+/** Reads what the encoder tells of itself: blocks of "key=value" lines. What can't be read leaves a figure as it was. */
+export class EncoderProgress {
+  readonly figures: RtmpProgress = { kbps: 0, totalBytes: 0, speed: 0, droppedFrames: 0, at: 0 };
+  /** Milliseconds of the stream that are done. */
+  #done = 0;
+  #blocks: { at: number; bytes: number; done: number }[] = [];
+
+  read(line: string, now = Date.now()) {
+    const [key = "", value = ""] = line.trim().split("=");
+    const number = Number.parseFloat(value);
+    if (key === "progress") this.#blockEnded(now);
+    else if (!Number.isFinite(number)) return;
+    else if (key === "total_size") this.figures.totalBytes = number;
+    else if (key === "out_time_us") this.#done = number / 1000;
+    else if (key === "drop_frames") this.figures.droppedFrames = number;
+  }
+
+  #blockEnded(at: number) {
+    const { figures } = this;
+    figures.at = at;
+    this.#blocks = this.#blocks.filter((block) => at - block.at <= measuredTime);
+    this.#blocks.push({ at, bytes: figures.totalBytes, done: this.#done });
+    const [first] = this.#blocks;
+    if (!first || first.at === at) return;
+    figures.kbps = Math.round((8 * (figures.totalBytes - first.bytes)) / (at - first.at));
+    figures.speed = (this.#done - first.done) / (at - first.at);
+  }
 }
 
 const lastLines = ({ errors, address }: Push) => withoutKey(errors.trim().split("\n").slice(-6).join(" | "), address);

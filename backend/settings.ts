@@ -56,6 +56,10 @@ const settings = v.object({
   VIMO_AI_SERVICE: v.optional(webAddress),
   VIMO_AI_KEY: v.optional(v.string()),
   VIMO_AI_MODEL: v.optional(v.string()),
+  /** Where webinars stream to until their host says otherwise, and a server that tells pages their own address. */
+  VIMO_RTMP_URL: v.optional(v.pipe(v.string(), v.regex(/^rtmps?:\/\//, "is no RTMP address"))),
+  VIMO_WHIP_URL: v.optional(webAddress),
+  VIMO_STUN: v.optional(v.pipe(v.string(), v.regex(/^stuns?:/, "is no address like stun:stun.example.org:3478"))),
   VIMO_GIF_SERVICE: v.optional(webAddress),
   VIMO_GIF_KEY: v.optional(v.string()),
   VIMO_GIF_PICTURES: v.optional(webAddress),

@@ -14,7 +14,11 @@ export async function createMeeting(host: Page, event: Partial<EventRecord> = {}
   const { eventNumber, eventPass } = await host.evaluate(async (wanted) => {
     const call = async (path: string, body: object) => {
       const headers = { authorization: localStorage.getItem("jwt") ?? "", "content-type": "application/json" };
-      const answer = await fetch(`/event/${path}`, { method: "POST", headers, body: JSON.stringify(body) });
+      const answer = await fetch(`${window.vimo?.desktopRestUrl ?? ""}/event/${path}`, {
+        method: "POST",
+        headers,
+        body: JSON.stringify(body),
+      });
       return (await answer.json()) as { eventNumber: string; eventPass: string; event: EventRecord };
     };
     const number = await call("generateEventDetail", {});

@@ -1,10 +1,11 @@
-import { execFileSync, spawnSync } from "node:child_process";
+import { execFileSync } from "node:child_process";
 import { mkdirSync, openSync, readdirSync, readSync, writeFileSync } from "node:fs";
 import { join as pathOf } from "node:path";
 import { expect, type Locator, type Page } from "@playwright/test";
 import { speechLibrary } from "../backend/speech/english.ts";
 import { createRapidEvent, type DesktopApp, signUp, test } from "./desktop-app.ts";
 import { control, createMeeting, join, passDeviceCheck, start, withCamera } from "./meeting.ts";
+import { look, loudness } from "./video-file.ts";
 import { emailOf, newVisitor, openBrowser, speaking } from "./visitors.ts";
 
 test.describe.configure({ timeout: 240_000 });
@@ -24,34 +25,6 @@ const recorded = (page: Page, seconds: number) =>
 function videos({ recordings }: DesktopApp) {
   const names = readdirSync(recordings, { recursive: true }).map(String);
   return names.filter((name) => name.endsWith(".mp4")).map((name) => pathOf(recordings, name));
-}
-
-/** The peak of a part, in decibels. */
-function loudness(path: string, from: number, seconds: number) {
-  const part = [
-    "-ss",
-    String(from),
-    "-t",
-    String(seconds),
-    "-i",
-    path,
-    "-af",
-    "volumedetect",
-    "-vn",
-    "-f",
-    "null",
-    "-",
-  ];
-  return Number(/max_volume: (\S+)/.exec(spawnSync("ffmpeg", part).stderr.toString())?.[1]);
-}
-
-function look(path: string) {
-  const asked = ["-show_entries", "stream=codec_name:format=duration", "-of", "json", path];
-  const { streams, format } = JSON.parse(execFileSync("ffprobe", ["-v", "error", ...asked]).toString()) as {
-    streams: { codec_name: string }[];
-    format: { duration: string };
-  };
-  return { codecs: streams.map(({ codec_name }) => codec_name), seconds: Number(format.duration) };
 }
 
 /** Players read the index first: it must not stand behind gigabytes. */

@@ -27,15 +27,16 @@ export const ownPolicies: Partial<Record<string, Policy>> = {
  * The content security policy of a page: nothing from outside but the platform that it talks to, and the services that
  * are set up.
  */
-export function policyFor(path: string, { gifService }: PageSettings, platform?: string) {
+export function policyFor(path: string, { gifService, liveStreams }: PageSettings, platform?: string) {
   const sources = platform ? ` ${platform} ${platform.replace(/^http/, "ws")}` : "";
   const search = gifService ? ` ${new URL(gifService.address).origin}` : "";
   const pictures = gifService ? ` ${gifService.pictures}` : "";
+  const streams = liveStreams.whipUrl ? ` ${new URL(liveStreams.whipUrl).origin}` : "";
   const policy: Policy = {
     "default-src": "'self'",
     "script-src": "'self' 'wasm-unsafe-eval'",
     "style-src": "'self' 'unsafe-inline'",
-    "connect-src": `'self' blob: data:${sources}${search}${pictures}`,
+    "connect-src": `'self' blob: data:${sources}${search}${pictures}${streams}`,
     "img-src": `'self' blob: data:${sources}${pictures}`,
     "media-src": `'self' blob: data:${sources}`,
     "font-src": "'self' data:",

@@ -10,6 +10,15 @@ const gifService = v.object({
 });
 export interface GifService extends v.InferOutput<typeof gifService> {}
 
+/** Where webinars stream to, until their host says otherwise. */
+const liveStreams = v.object({
+  rtmpUrl: v.string(),
+  /** Null: the platform takes them itself. */
+  whipUrl: v.nullable(v.string()),
+  /** A server that tells a page its own address. */
+  stun: v.nullable(v.string()),
+});
+
 /** What pages need to know of the platform's settings; null for what isn't set up. */
 const pageSettings = v.object({
   gifService: v.nullable(gifService),
@@ -17,6 +26,7 @@ const pageSettings = v.object({
   publicUrl: v.nullable(v.string()),
   /** The address that answers people's questions. */
   supportContact: v.nullable(v.string()),
+  liveStreams,
 });
 export interface PageSettings extends v.InferOutput<typeof pageSettings> {}
 
@@ -26,6 +36,9 @@ export const pageSettingsCalls = { getPageSettings: anyone("GET /user/pageSettin
 interface ToldSettings {
   VIMO_PUBLIC_URL?: string | undefined;
   VIMO_SUPPORT?: string | undefined;
+  VIMO_RTMP_URL?: string | undefined;
+  VIMO_WHIP_URL?: string | undefined;
+  VIMO_STUN?: string | undefined;
   VIMO_GIF_SERVICE?: string | undefined;
   VIMO_GIF_KEY?: string | undefined;
   VIMO_GIF_PICTURES?: string | undefined;
@@ -37,6 +50,11 @@ export function pageSettingsOf(settings: ToldSettings): PageSettings {
   return {
     publicUrl: settings.VIMO_PUBLIC_URL ?? null,
     supportContact: settings.VIMO_SUPPORT ?? null,
+    liveStreams: {
+      rtmpUrl: settings.VIMO_RTMP_URL ?? "rtmp://a.rtmp.youtube.com/live2",
+      whipUrl: settings.VIMO_WHIP_URL ?? null,
+      stun: settings.VIMO_STUN ?? null,
+    },
     gifService:
       address && key
         ? { address: address.replace(/\/$/, ""), key, pictures: new URL(pictures || address).origin }

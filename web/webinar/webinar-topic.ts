@@ -82,6 +82,9 @@ export class WebinarTopic implements Topic {
     this.#webinar.WN_clearWebinarDetails();
   }
 
+  /** This one of the stage has lost the connection and is expected back. */
+  isMissing = (peerId: string) => this.#webinar.missing.has(peerId);
+
   enablePresenerVideoToggle = (on: boolean) => this.#turn("updatePresenterVideoToggle", on);
   enableShowParticipantsToggle = (on: boolean) => this.#turn("updateShowParticipantsToggle", on);
   enableParticipantsVideoToggle = (on: boolean) => this.#turn("updateParticipantsVideoToggle", on);

@@ -12,7 +12,7 @@ import { fromEvent, switchMap, timer } from "rxjs";
 import { RecordAccessRole } from "../../protocol/enumerations.ts";
 import { isPanelist } from "../../protocol/room/audience.ts";
 import { SidePanel } from "../room/client/side-panel.ts";
-import { peopleOnStage } from "../room/groups/room-places.ts";
+import { speakersOf } from "../room/groups/room-places.ts";
 import { SplitHandle } from "../room/groups/split-handle.ts";
 import { PeopleGrid } from "../room/page/people-grid.ts";
 import { type Shares, sharePlace } from "../room/page/place-shares.ts";
@@ -20,6 +20,7 @@ import { PresentationVideoPlayerComponent } from "../room/page/presentation-play
 import { RoomNotice } from "../room/page/room-notice.ts";
 import { RoomClient } from "../room/room-client.ts";
 import type { Person } from "../room/tiles/person-tile.ts";
+import { LiveState } from "../studio/golive/live-state.ts";
 import { PipService } from "./pip/pip.ts";
 
 /** Of the width, until the user chooses. A phone has the people below. */
@@ -88,6 +89,8 @@ export class Webinar implements DoCheck {
     observer.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
     inject(DestroyRef).onDestroy(() => observer.disconnect());
     inject(DestroyRef).onDestroy(inject(PipService).follow());
+    const live = inject(LiveState);
+    inject(DestroyRef).onDestroy(() => live.close());
     fromEvent(document, "visibilitychange")
       .pipe(
         switchMap(() => timer(document.hidden ? unseenPatience : 0)),
@@ -118,14 +121,11 @@ export class Webinar implements DoCheck {
     this.#chosen = 1 - (people * this.width) / (this.width + this.#panel.taken);
   }
 
-  /** Who presents comes first. Who of the audience speaks or shows something does it from the stage. */
+  /** Who presents comes first. */
   get #speakers() {
-    const { Event_micPeerId, GS_nonPanelGroupPeers, ME_me } = this.roomClient;
-    const guests = GS_nonPanelGroupPeers.filter(
-      (guest) => guest.id === Event_micPeerId || guest.isProducingAudio || guest.isSharingScreen,
-    );
+    const { ME_me } = this.roomClient;
     const presents = (person: Person) =>
       person ? person.isProducingPresentationVideo : ME_me?.isProducingPresentation === true;
-    return [...peopleOnStage(this.roomClient), ...guests].sort((a, b) => Number(presents(b)) - Number(presents(a)));
+    return speakersOf(this.roomClient).sort((a, b) => Number(presents(b)) - Number(presents(a)));
   }
 }

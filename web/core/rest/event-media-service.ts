@@ -1,4 +1,5 @@
 import { inject, Service } from "@angular/core";
+import { dataUrlOf } from "../data-url.ts";
 import { EventRemote } from "./event-remote.ts";
 
 const noImage = "Image data not available.";
@@ -13,13 +14,8 @@ export class EventMediaService {
   }
 
   /** Rejects when the bytes are no picture but an answer that there is none. */
-  createImageFromBlob(bytes: Blob | null) {
-    return new Promise<string>((resolve, reject) => {
-      if (!bytes || bytes.type === "application/json") throw new Error(noImage);
-      const reader = new FileReader();
-      reader.onload = () => resolve(reader.result as string);
-      reader.onerror = () => reject(reader.error ?? new Error(noImage));
-      reader.readAsDataURL(bytes);
-    });
+  async createImageFromBlob(bytes: Blob | null) {
+    if (!bytes || bytes.type === "application/json") throw new Error(noImage);
+    return dataUrlOf(bytes);
   }
 }

@@ -2,7 +2,16 @@ import { Service } from "@angular/core";
 import { Subject } from "rxjs";
 
 /** All that stands beside the stage, and how wide. Another one is a line here and an element in the room page. */
-const widths = { people: 352, chat: 352, board: 352, questions: 384, highlights: 384, poll: 598, transcript: 464 };
+const widths = {
+  people: 352,
+  chat: 352,
+  board: 352,
+  questions: 384,
+  highlights: 384,
+  poll: 598,
+  stream: 310,
+  transcript: 464,
+};
 export type PanelName = keyof typeof widths;
 
 const gap = 12;

@@ -21,6 +21,7 @@ export class VideoLayers implements Topic {
   readonly #socket = inject(RoomSocket);
   /** The size last granted to each consumer. */
   #granted = new Map<string, number>();
+  readonly #presentationWidths = { screen: 0, stream: 0 };
 
   /** Every request asks for the best, whatever the caller wants. */
   ME_forceTopLayers = false;
@@ -56,10 +57,11 @@ export class VideoLayers implements Topic {
       await this.setConsumerPreferredLayers((screen ?? webcam)?.id ?? "", spatialLayer, temporalLayer);
   }
 
-  /** What is presented, as wide as it is shown on the screen. */
-  async fitPresentation(width: number) {
+  /** What is presented, as wide as it is shown: on the screen, and in a stream that this page sends. */
+  async fitPresentation(width: number, place: "screen" | "stream" = "screen") {
+    this.#presentationWidths[place] = width;
     const consumer = this.#consumers.presentationConsumer;
-    const layer = width > smallPresentation ? 1 : 0;
+    const layer = Math.max(...Object.values(this.#presentationWidths)) > smallPresentation ? 1 : 0;
     if (consumer) await this.setConsumerPreferredLayers(consumer.id, layer, top.temporalLayer);
   }
 

@@ -2,8 +2,8 @@ import { ChangeDetectionStrategy, Component, ElementRef, inject, Input } from "@
 import { MatIcon } from "@angular/material/icon";
 import type { BarPopup } from "./bar-popup.ts";
 
-/** plain: no circle at rest; live: on a grey circle; off: struck, red; end: leaves or ends. */
-export type BarButtonLook = "plain" | "live" | "off" | "end";
+/** plain: no circle at rest; live: on a grey circle; off: struck, red; air: seen outside; end: leaves or ends. */
+export type BarButtonLook = "plain" | "live" | "off" | "air" | "end";
 
 /** A control of the bar: its circle, its caption under it, how many wait. Class `on` marks a toggle that is on. */
 @Component({

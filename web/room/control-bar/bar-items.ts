@@ -16,6 +16,9 @@ export interface BarItem {
   isWaiting?: boolean;
   /** What is new there, in the caption's place. */
   news?: () => string;
+  /** What it starts is seen outside, or about to be. */
+  isOnAir?: () => boolean;
+  isBusy?: () => boolean;
   /** What belongs to it, behind an arrow at its corner. */
   more?: Pick<BarItem, "caption" | "press">[];
 }

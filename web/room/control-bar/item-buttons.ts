@@ -13,7 +13,7 @@ import { CornerMenu } from "./corner-menu.ts";
   styles: ":host { display: contents; }",
   host: { role: "presentation" },
   template: `
-    @for (item of items; track item.caption) {
+    @for (item of items; track item) {
       @if (item.isShown()) {
         @let news = item.news?.();
         <li>
@@ -21,11 +21,12 @@ import { CornerMenu } from "./corner-menu.ts";
             barButton
             class="toggle"
             [icon]="item.icon"
-            [look]="look"
+            [look]="item.isOnAir?.() ? 'air' : look"
             [count]="item.count?.() ?? 0"
             [waiting]="!!item.isWaiting"
             [hasNews]="!!news"
             [attr.aria-pressed]="item.isOn?.()"
+            [class.busy]="item.isBusy?.()"
             (click)="item.press()"
           >
             {{ news || item.caption }}

@@ -1,4 +1,5 @@
 import { inject, Service } from "@angular/core";
+import { dataUrlOf } from "../../core/data-url.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { BackgroundPipeline } from "../background/background-pipeline.ts";
 import { RoomClient } from "../room-client.ts";
@@ -90,7 +91,7 @@ export class VbService {
     if (!file) return;
     const image = new Image();
     try {
-      image.src = await dataAddress(file);
+      image.src = await dataUrlOf(file);
       await image.decode();
     } catch {
       this.#toast.toast(`“${file.name}” is not a picture that can be shown here.`, ToastKind.Danger, 5000);
@@ -98,13 +99,4 @@ export class VbService {
     }
     this.listOfAllVBImgs.push({ id: String(++this.#ownPictures), path: image.src, name: file.name });
   }
-}
-
-function dataAddress(file: File) {
-  return new Promise<string>((done, failed) => {
-    const reader = new FileReader();
-    reader.onload = () => done(String(reader.result));
-    reader.onerror = () => failed(reader.error ?? new Error("The file can't be read"));
-    reader.readAsDataURL(file);
-  });
 }

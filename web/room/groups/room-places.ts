@@ -21,6 +21,14 @@ export type Places = Pick<
 export const peopleOnStage = (room: Places): Person[] =>
   room.GS_isMeInPanelGroup ? [...room.GS_panelGroupPeers, null] : room.GS_panelGroupPeers;
 
+/** Whom a webinar shows: its stage, and who of the audience speaks or shows something. */
+export const speakersOf = (room: Places & Pick<RoomClient, "Event_micPeerId">): Person[] => [
+  ...peopleOnStage(room),
+  ...room.GS_nonPanelGroupPeers.filter(
+    (guest) => guest.id === room.Event_micPeerId || guest.isProducingAudio || guest.isSharingScreen,
+  ),
+];
+
 /** Everybody else who has been let in. */
 export const peopleBeforeStage = (room: Places): Person[] =>
   room.GS_isMeInPanelGroup || !room.ME_me ? room.GS_nonPanelGroupPeers : [...room.GS_nonPanelGroupPeers, null];

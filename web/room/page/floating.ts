@@ -14,6 +14,8 @@ const places = {
   captions: { x: 0.5, y: 1 },
   question: { x: 0.5, y: 0.1 },
   notes: { x: 1, y: 1 },
+  stream: { x: 0, y: 1 },
+  streamPreview: { x: 1, y: 1 },
   pollBubble: { x: 0.65, y: 0.8 },
   poll: { x: 0.5, y: 0.5 },
   /** Of who presents, over their slides in full screen. */

@@ -17,6 +17,8 @@ import { ChatService } from "../../chat/chat-service.ts";
 import { PollBoard } from "../../polls/board/poll-board.ts";
 import { PollService } from "../../polls/poll-service.ts";
 import { SidePanel } from "../client/side-panel.ts";
+import { LiveState } from "../../studio/golive/live-state.ts";
+import { StreamStatusPanelComponent } from "../../studio/golive/status-panel.ts";
 import { WebinarBottomBarComponent } from "../../webinar/bar/webinar-bottom-bar.ts";
 import { QuestionsPanel } from "../../webinar/questions/questions-panel.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
@@ -67,6 +69,7 @@ import { WelcomePopup } from "./welcome-popup.ts";
     QuestionsPanel,
     RoomNotice,
     SoundButton,
+    StreamStatusPanelComponent,
     TileRow,
     TopBar,
     TranscriptStudio,
@@ -93,6 +96,7 @@ export class RoomPageComponent {
   readonly pollService = inject(PollService);
   readonly webinarService = inject(WebinarService);
   readonly panel = inject(SidePanel);
+  readonly live = inject(LiveState);
   readonly exit = inject(RoomExit);
   readonly #fullScreen = inject(FullScreen);
   readonly #trivia = inject(TriviaService);

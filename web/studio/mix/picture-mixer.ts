@@ -32,9 +32,9 @@ export class PictureMixer {
     this.#told.port1.onmessage = ({ data }: MessageEvent<number>) => told(data);
   }
 
-  /** Resolves with the first picture. */
-  async start(scene: Scene, rate: number) {
-    await this.#pictures.start([], { scene, rate, told: this.#told.port2 }, [this.#told.port2]);
+  /** Resolves with the first picture, of the scene that was shown last. */
+  async start(rate: number) {
+    await this.#pictures.start([], { rate, told: this.#told.port2 }, [this.#told.port2]);
   }
 
   show(scene: Scene, rate: number) {

@@ -6,10 +6,11 @@ import { isMobileWebBrowser } from "../../core/device.ts";
 import { webinarPollItems } from "../../polls/poll-bar-items.ts";
 import type { BarItem } from "../../room/control-bar/bar-items.ts";
 import { RoomClient } from "../../room/room-client.ts";
+import { liveItems } from "../../studio/golive/live-bar-items.ts";
 import { WebinarService } from "../webinar-service.ts";
 
 /** What a webinar's bar offers after microphone, camera and screen. A feature's items come from its own folder. */
-export const stageItems = (): BarItem[] => [...webinarCaptionItems(), ...messageItems()];
+export const stageItems = (): BarItem[] => [...liveItems(), ...webinarCaptionItems(), ...messageItems()];
 
 /** What opens beside or over the stage: the bar's right end. */
 export const panelItems = (): BarItem[] => [...webinarPollItems(), ...audienceItems()];

@@ -2,6 +2,8 @@ import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { PollService } from "../../polls/poll-service.ts";
 import { Floating } from "../../room/page/floating.ts";
+import { BroadcastPreview } from "../../studio/golive/broadcast-preview.ts";
+import { LiveState } from "../../studio/golive/live-state.ts";
 import { NotesPanel } from "../notes/notes-panel.ts";
 import { WebinarService } from "../webinar-service.ts";
 import { FloatingReactions } from "./floating-reactions.ts";
@@ -13,7 +15,7 @@ import { TimeWarning } from "./time-warning.ts";
 @Component({
   selector: "webinar-overlays",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [Floating, FloatingReactions, HighlightedQuestion, NotesPanel, PollBubble, TimeWarning],
+  imports: [BroadcastPreview, Floating, FloatingReactions, HighlightedQuestion, NotesPanel, PollBubble, TimeWarning],
   template: `
     @if (webinar.WN_showWarning && webinar.answersAudience) {
       <time-warning />
@@ -29,6 +31,11 @@ import { TimeWarning } from "./time-warning.ts";
     @if (polls.hasActivePoll && !polls.pollValueselected) {
       <poll-bubble floating="pollBubble" />
     }
+    @if (live.previewVisible) {
+      @defer (on immediate) {
+        <broadcast-preview floating="streamPreview" />
+      }
+    }
     <floating-reactions />
   `,
   styles: ":host { display: contents; }",
@@ -36,6 +43,7 @@ import { TimeWarning } from "./time-warning.ts";
 export class WebinarOverlays {
   readonly webinar = inject(WebinarService);
   readonly polls = inject(PollService);
+  readonly live = inject(LiveState);
 
   /** Hidden, it stays so until another one is highlighted. */
   get showsQuestion() {

@@ -1,4 +1,5 @@
 import { boardSize } from "../../../protocol/room/board.ts";
+import { dataUrlOf } from "../../core/data-url.ts";
 import { svgElement } from "./object-view.ts";
 
 /** Pixels for each of the board's. */
@@ -51,13 +52,7 @@ async function loaded(address: string) {
 
 export async function asData(address: string) {
   if (!address || address.startsWith("data:")) return address;
-  const file = await (await fetch(address)).blob();
-  return new Promise<string>((done, failed) => {
-    const reader = new FileReader();
-    reader.onload = () => done(reader.result as string);
-    reader.onerror = () => failed(reader.error ?? new Error("Unreadable"));
-    reader.readAsDataURL(file);
-  });
+  return dataUrlOf(await (await fetch(address)).blob());
 }
 
 /** The page's own fonts with the parts that this text needs: emoji alone would be 2 MB. */

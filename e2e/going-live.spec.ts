@@ -1,0 +1,173 @@
+import type { Page } from "@playwright/test";
+import { type DesktopApp, signUp, test } from "./desktop-app.ts";
+import { control, createMeeting, type Meeting, seesAndHears } from "./meeting.ts";
+import { emailOf, expect } from "./people.ts";
+import { longestStandstills, look, loudness } from "./video-file.ts";
+import { freePort, VideoPlatform } from "./video-platform.ts";
+
+test.describe.configure({ timeout: 240_000 });
+
+const webinarOf = (host: Page, ...presenters: string[]) =>
+  createMeeting(host, {
+    eventName: "Design systems that last",
+    isScheduleMode: false,
+    isWebinarMode: true,
+    presenterInviteList: presenters.map((name) => `${emailOf(name)},`).join(""),
+  });
+
+async function speak(page: Page) {
+  await control(page, "Microphone").click();
+  await control(page, "Camera").click();
+}
+
+async function enter(page: Page, { eventNumber, link }: Meeting) {
+  await page.evaluate((number) => sessionStorage.setItem("lseid", number), eventNumber);
+  await page.goto(link.replace("/home/", "/room/"));
+  await speak(page);
+}
+
+/** A webinar in the desktop app of its host. */
+async function hostInApp(app: DesktopApp, ...presenters: string[]) {
+  const dashboard = await app.start();
+  await signUp(dashboard);
+  await expect(dashboard.getByRole("button", { name: "Create event" })).toBeVisible();
+  const webinar = await webinarOf(dashboard, ...presenters);
+  await dashboard.evaluate(({ link, eventNumber }) => {
+    const session = Object.fromEntries([...Object.entries(sessionStorage), ["lseid", eventNumber]]) as Record<
+      string,
+      string
+    >;
+    return window.vimo?.openRoomWindow({ url: link.replace("/home/", "/room/"), session });
+  }, webinar);
+  const room = await app.window("room");
+  await speak(room);
+  return { room, webinar };
+}
+
+async function goLive(room: Page, address: string, key = "abcd-efgh") {
+  await control(room, "Go live on YouTube").click();
+  await room.getByLabel("Server address").fill(address);
+  await room.getByLabel("Stream key").fill(key);
+  await room.getByRole("button", { name: "Go live", exact: true }).click();
+}
+
+const status = (page: Page) => page.getByRole("region", { name: "Stream status" });
+const isLive = (page: Page) =>
+  expect(status(page).getByRole("heading", { name: "Live", exact: true })).toBeVisible({ timeout: 60_000 });
+
+/** Where each of three people and the slides stand in the stream. */
+const places = {
+  slides: [0.01, 0.1, 0.72, 0.8],
+  first: [0.755, 0.13, 0.23, 0.23],
+  second: [0.755, 0.38, 0.23, 0.23],
+  third: [0.755, 0.64, 0.23, 0.23],
+};
+
+test("the whole stage reaches a video platform, through its restart and another quality", async ({ app, person }) => {
+  const platform = new VideoPlatform();
+  await platform.start();
+  const { room, webinar } = await hostInApp(app, "Elena Rossi", "Samuel Brandt");
+  const [elena, samuel] = [await person("Elena Rossi"), await person("Samuel Brandt")];
+  for (const page of [elena, samuel]) await enter(page, webinar);
+  await seesAndHears(room, "Elena", "Samuel");
+  await control(elena, "Share Screen").click();
+  await room.locator("presentation-player").waitFor();
+
+  await goLive(room, platform.address);
+  await isLive(room);
+  await control(room, "More about Stop YouTube Stream").click();
+  await room.getByRole("button", { name: /^Preview/ }).click();
+  await room.getByLabel("Quality").selectOption("720p60");
+  await expect(status(room)).toContainText("Changed to 720p - 60 fps");
+  await expect(status(room).getByRole("heading", { name: "Reconnecting…" })).toBeVisible();
+  await isLive(room);
+
+  const devtools = await room.context().newCDPSession(room);
+  const { windowId } = await devtools.send("Browser.getWindowForTarget");
+  await devtools.send("Browser.setWindowBounds", { windowId, bounds: { windowState: "minimized" } });
+  await platform.kill();
+  await expect(status(room)).toContainText("Reconnecting (attempt 1)", { timeout: 30_000 });
+  await platform.start();
+  await expect(status(room)).toContainText("Live again", { timeout: 90_000 });
+  await expect.poll(() => look(platform.films.at(-1) ?? "").seconds, { timeout: 60_000 }).toBeGreaterThan(8);
+  await status(room).getByRole("button", { name: "Stop stream" }).click();
+  await expect(status(room)).toBeHidden();
+  await expect(control(room, "Go live on YouTube")).toBeVisible();
+
+  const films = platform.films.map((path) => ({ ...look(path), still: longestStandstills(path, places), path }));
+  expect(films.length, "one before the restart, one after it").toBe(2);
+  expect(films[1]?.start, "its clock never goes back").toBeGreaterThan(films[0]?.seconds ?? 0);
+  for (const { codecs, width, still, path } of films) {
+    expect(codecs.sort()).toEqual(["aac", "h264"]);
+    expect(width).toBe(1280);
+    expect(Math.max(...Object.values(still)), JSON.stringify(still)).toBeLessThan(3);
+    expect(loudness(path)).toBeGreaterThan(-20);
+  }
+  await platform.remove();
+});
+
+test("a refused key and a dead address are told in words, and nothing says that the stream is live", async ({
+  app,
+}) => {
+  const platform = new VideoPlatform("--auth-publish");
+  await platform.start();
+  const { room } = await hostInApp(app);
+  const said: string[] = [];
+  await room.exposeFunction("heading", (text: string) => said.push(text));
+  await room.evaluate(() => {
+    const { heading } = window as unknown as { heading: (text: string) => void };
+    new MutationObserver(() => heading(document.querySelector("stream-status-panel h2")?.textContent ?? "")).observe(
+      document.body,
+      { subtree: true, childList: true, characterData: true },
+    );
+  });
+
+  for (const [address, words] of [
+    [platform.address, "The server refused the stream. Check the stream key."],
+    [`rtmp://127.0.0.1:${await freePort()}/live`, "No server answers at this address. Check it, and your connection."],
+  ] as const) {
+    await goLive(room, address, "s3cr3t");
+    await expect(room.locator(".toast").getByText(words)).toBeVisible({ timeout: 30_000 });
+    await expect(control(room, "Go live on YouTube")).toBeVisible();
+  }
+  expect(said).toContain("Stream starting");
+  expect(said).not.toContain("Live");
+
+  await control(room, "Go live on YouTube").click();
+  await expect(room.getByLabel("Stream key")).toHaveValue("s3cr3t");
+  expect(await room.evaluate(() => JSON.stringify({ ...localStorage }))).not.toContain("s3cr3t");
+  await room.getByLabel("Server address").fill("http://example.com/live");
+  await room.getByLabel("Stream key").fill(" ");
+  await expect(room.getByText("It begins with rtmp:// or rtmps://")).toBeVisible();
+  await expect(room.getByRole("button", { name: "Go live", exact: true })).toBeDisabled();
+  await platform.remove();
+});
+
+test("from a browser a webinar goes live at a link of its own, and survives that its room is lost", async ({
+  backend,
+  person,
+  visitor,
+}) => {
+  const [hanna, elena, viewer] = [await person("Hanna Berg"), await person("Elena Rossi"), await visitor()];
+  const webinar = await webinarOf(hanna, "Elena Rossi");
+  for (const page of [hanna, elena]) await enter(page, webinar);
+  await seesAndHears(hanna, "Elena");
+
+  await control(hanna, "Go live").click();
+  await isLive(hanna);
+  await status(hanna).getByRole("button", { name: "Copy link" }).click();
+  await viewer.goto(await hanna.evaluate(() => navigator.clipboard.readText()));
+  const pictures = () =>
+    viewer.evaluate(() => document.querySelector("video")?.getVideoPlaybackQuality().totalVideoFrames ?? 0);
+  await expect.poll(pictures, { timeout: 30_000 }).toBeGreaterThan(0);
+
+  await backend.restart({});
+  const before = await pictures();
+  await expect(status(hanna)).toContainText("Live again", { timeout: 60_000 });
+  await expect.poll(pictures, { timeout: 30_000 }).toBeGreaterThan(before);
+  await seesAndHears(hanna, "Elena");
+
+  await status(hanna).getByRole("button", { name: "Stop stream" }).click();
+  await expect(viewer.getByText("The stream has stopped")).toBeVisible();
+  await expect(control(elena, "Go live")).toBeVisible();
+});

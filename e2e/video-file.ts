@@ -1,0 +1,67 @@
+// What a video file holds, by FFmpeg.
+import { execFileSync, spawnSync } from "node:child_process";
+
+/** The peak of a part, in decibels. */
+export function loudness(path: string, from = 0, seconds = 3600) {
+  const part = [
+    "-ss",
+    String(from),
+    "-t",
+    String(seconds),
+    "-i",
+    path,
+    "-af",
+    "volumedetect",
+    "-vn",
+    "-f",
+    "null",
+    "-",
+  ];
+  return Number(/max_volume: (\S+)/.exec(spawnSync("ffmpeg", part).stderr.toString())?.[1]);
+}
+
+export function look(path: string) {
+  const asked = ["-show_entries", "stream=codec_name,width:format=start_time,duration", "-of", "json", path];
+  const { streams, format } = JSON.parse(execFileSync("ffprobe", ["-v", "error", ...asked]).toString()) as {
+    streams: { codec_name?: string; width?: number }[];
+    format: { start_time: string; duration: string };
+  };
+  return {
+    codecs: streams.flatMap(({ codec_name }) => codec_name ?? []),
+    width: Math.max(...streams.map(({ width = 0 }) => width)),
+    start: Number(format.start_time),
+    seconds: Number(format.duration),
+  };
+}
+
+/** One picture in so many seconds is looked at; where there are none for a while, the next one. */
+const step = 0.5;
+const [width, height] = [160, 90];
+
+/** How long each part of the picture stood still at most while there were pictures, in seconds. Parts are [x, y, w, h] of the whole, 0 to 1. */
+export function longestStandstills<Name extends string>(path: string, parts: Record<Name, readonly number[]>) {
+  const chosen = `select='isnan(prev_selected_t)+gte(t-prev_selected_t,${String(step)})'`;
+  const filter = `${chosen},scale=${String(width)}:${String(height)}:flags=area,format=gray`;
+  const raw = ["-v", "error", "-i", path, "-vf", filter, "-vsync", "passthrough", "-f", "rawvideo", "-"];
+  const film = execFileSync("ffmpeg", raw, { maxBuffer: 1e9 });
+  const pictures = Array.from({ length: Math.floor(film.length / width / height) }, (_, place) =>
+    film.subarray(place * width * height, (place + 1) * width * height),
+  );
+  const standstill = ([x = 0, y = 0, w = 1, h = 1]: readonly number[]) => {
+    const places = Array.from({ length: width * height }, (_, place) => place).filter((place) => {
+      const [column, row] = [(place % width) / width, Math.floor(place / width) / height];
+      return column >= x && column < x + w && row >= y && row < y + h;
+    });
+    let [longest, now] = [0, 0];
+    for (const [at, picture] of pictures.entries()) {
+      const before = pictures[at - 1] ?? picture;
+      const moves = places.some((place) => Math.abs((picture[place] ?? 0) - (before[place] ?? 0)) > 20);
+      now = moves ? 0 : now + 1;
+      longest = Math.max(longest, now);
+    }
+    return longest * step;
+  };
+  return Object.fromEntries(
+    Object.entries<readonly number[]>(parts).map(([name, part]) => [name, standstill(part)]),
+  ) as Record<Name, number>;
+}

@@ -1,0 +1,161 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { MatTooltip } from "@angular/material/tooltip";
+import { Named } from "../../core/look/named.ts";
+import { VideoPlayer } from "../../room/tiles/video-player.ts";
+import { WebinarCompositor } from "./compositor.ts";
+import { type ImageOverlay, logoUrl, overlayAnchors } from "./image-overlays.ts";
+import { wasStopped } from "./output.ts";
+import { presetOf, QUALITY_PRESETS } from "./quality.ts";
+import { elapsedLabel, sentLabel } from "./stream-labels.ts";
+import { WHIP_DEFAULTS } from "./whip-sdp.ts";
+
+const MAX_LOGO_BYTES = 2 * 1024 * 1024;
+
+/** What viewers would see, before anything is live: with its quality, a test clip, and logos. */
+@Component({
+  selector: "broadcast-preview",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatButton, MatIcon, MatIconButton, MatTooltip, Named, VideoPlayer],
+  templateUrl: "./broadcast-preview.html",
+  styleUrl: "./broadcast-preview.css",
+  host: { role: "region", "aria-label": "Stream preview" },
+})
+export class BroadcastPreview {
+  readonly compositor = inject(WebinarCompositor);
+  readonly rtmp = this.compositor.rtmp;
+  readonly presets = QUALITY_PRESETS;
+  readonly codecs = [WHIP_DEFAULTS.codec, "VP9", "VP8", "AV1"];
+  readonly anchors = overlayAnchors;
+  /** The picture starts, stops, or gets another quality. */
+  busy = false;
+  rtmpBusy = false;
+  showRtmpKey = false;
+  overlayError = "";
+  rtmpUrl = "";
+  rtmpKey = "";
+
+  constructor() {
+    void this.compositor.endpointsRead.then(() => {
+      const { url, key } = this.compositor.loadRtmpEndpoint();
+      Object.assign(this, { rtmpUrl: url, rtmpKey: key });
+    });
+  }
+
+  get outputLine() {
+    const { running, options, stats } = this.compositor;
+    if (!running) return "";
+    const cameras = `${String(stats.cams)} camera${stats.cams === 1 ? "" : "s"}`;
+    const share = stats.hasShare ? " and a screen" : "";
+    return `${String(options.width)}x${String(options.height)} - ${String(stats.fps)} fps - ${cameras}${share}`;
+  }
+
+  get levelPercent() {
+    return Math.min(100, Math.round(300 * this.compositor.stats.audioLevel));
+  }
+
+  get isLocked() {
+    return this.rtmpBusy || this.compositor.isStreaming;
+  }
+
+  get rtmpKeySaved() {
+    return this.compositor.loadRtmpEndpoint().key !== "";
+  }
+
+  get rtmpElapsed() {
+    return elapsedLabel(this.compositor.elapsedSeconds);
+  }
+
+  get sent() {
+    return sentLabel(this.compositor.bytesSent);
+  }
+
+  valueOf(event?: Event) {
+    return (event?.target as HTMLInputElement | undefined)?.value ?? "";
+  }
+
+  toggleRunning() {
+    const { compositor } = this;
+    return this.#whileBusy(async () => {
+      if (compositor.running) compositor.stop();
+      else await compositor.start();
+    });
+  }
+
+  async changePreset(event: Event) {
+    const preset = presetOf(this.valueOf(event));
+    if (preset) await this.#whileBusy(() => this.compositor.setPreset(preset));
+  }
+
+  async changeCodec(event: Event) {
+    const codec = this.valueOf(event);
+    if (codec) await this.#whileBusy(() => this.compositor.setCodec(codec));
+  }
+
+  async toggleRecording() {
+    if (this.compositor.recording) await this.compositor.downloadTestClip();
+    else this.compositor.startTestRecording();
+  }
+
+  async toggleRtmp() {
+    if (this.rtmpBusy && !this.compositor.isStreaming) return;
+    this.rtmpBusy = true;
+    try {
+      if (this.compositor.isStreaming) await this.compositor.stopRtmp();
+      else await this.compositor.startRtmp(this.rtmpUrl, this.rtmpKey);
+    } catch (error) {
+      if (!wasStopped(error)) console.error("Going live failed", error); // the output's own words stand below
+    } finally {
+      this.rtmpBusy = false;
+    }
+  }
+
+  rememberRtmpEndpoint() {
+    this.compositor.saveRtmpEndpoint(this.rtmpUrl, this.rtmpKey);
+  }
+
+  forgetRtmpKey() {
+    this.rtmpKey = "";
+    this.rememberRtmpEndpoint();
+  }
+
+  async onLogoPicked(input: HTMLInputElement) {
+    const [file] = input.files ?? [];
+    this.overlayError = "";
+    if (!file) return;
+    if (!file.type.startsWith("image/")) this.overlayError = "Pick an image file.";
+    else if (file.size > MAX_LOGO_BYTES) this.overlayError = "This logo is larger than 2 MB. Use a smaller one.";
+    else {
+      try {
+        await this.compositor.addImageOverlay(await logoUrl(file));
+      } catch (error) {
+        console.error("A logo could not be added", error);
+        this.overlayError = "This picture can't be shown. Try another one.";
+      }
+    }
+    input.value = ""; // the same file can be picked again
+  }
+
+  setAnchor({ id }: ImageOverlay, event: Event) {
+    this.compositor.updateOverlay(id, { anchor: this.valueOf(event) });
+  }
+
+  /** A stream goes on. */
+  close() {
+    this.compositor.previewVisible = false;
+    this.compositor.restIfUnused();
+  }
+
+  async #whileBusy(run: () => Promise<void>) {
+    if (this.busy) return;
+    this.busy = true;
+    try {
+      await run();
+    } catch (error) {
+      console.error("The merged stream", error);
+    } finally {
+      this.busy = false;
+    }
+  }
+}

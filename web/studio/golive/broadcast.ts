@@ -1,0 +1,289 @@
+import { inject, NgZone, Service } from "@angular/core";
+import { AutomaticQuality } from "./automatic-quality.ts";
+import { Composition } from "./composition.ts";
+import { LiveState } from "./live-state.ts";
+import { type Output, type OutputState, wasStopped } from "./output.ts";
+import { DEFAULT_QUALITY_PRESET, pickAutoPreset, presetOf, type QualityPreset } from "./quality.ts";
+import { RtmpStreamer } from "./rtmp-streamer.ts";
+import { SavedEndpoints } from "./saved-endpoints.ts";
+import { TestClip } from "./test-clip.ts";
+import { WhipPublisher } from "./whip-publisher.ts";
+import { WHIP_DEFAULTS } from "./whip-sdp.ts";
+
+export interface StreamEvent {
+  at: number;
+  text: string;
+  kind: "info" | "warn" | "error";
+}
+
+const mostEvents = 40;
+const watchInterval = 3000;
+const longestPause = 30_000;
+
+/** What the host wants to be live, and how it gets there: at first, and each time that the line breaks. */
+interface Wish {
+  output: Output;
+  /** `elapsed`: seconds since it began. */
+  start: (elapsed: number) => Promise<void>;
+  startedAt: number;
+}
+
+/** Brings the composed stream to a platform and keeps it there. */
+@Service()
+export class Broadcast {
+  readonly #composition = inject(Composition);
+  readonly #endpoints = inject(SavedEndpoints);
+  readonly #live = inject(LiveState);
+  readonly #clip = inject(TestClip);
+  readonly #zone = inject(NgZone);
+  readonly #quality = new AutomaticQuality();
+  readonly whip = inject(WhipPublisher);
+  readonly rtmp = inject(RtmpStreamer);
+  preset = DEFAULT_QUALITY_PRESET;
+  /** Of what is sent over WHIP. */
+  codec = WHIP_DEFAULTS.codec;
+  /** Oldest first, of the stream that runs or ran last. */
+  streamEvents: StreamEvent[] = [];
+  #wish: Wish | null = null;
+  #isChangingQuality = false;
+  #watchdog: ReturnType<typeof setInterval> | undefined;
+  #liveSince = 0;
+  /** Before the last interruption. */
+  #sentBefore = 0;
+  #attempts = 0;
+  #pausedTicks = 0;
+  #downSince = 0;
+
+  constructor() {
+    this.#live.broadcast = this;
+    this.#composition.secondPassed.subscribe((now) => this.#adapt(now));
+    this.#composition.stopped.subscribe(() => void this.#end());
+  }
+
+  /** The one that is used, or was last. */
+  get output(): Output {
+    return this.#wish?.output ?? (this.whip.state === "idle" ? this.rtmp : this.whip);
+  }
+
+  /** A stream that has lost its line isn't over: it starts again. */
+  get state(): OutputState {
+    const { state } = this.output;
+    return this.#wish && state !== "live" ? "starting" : state;
+  }
+
+  get isPublishing() {
+    return this.state === "live";
+  }
+
+  get isReconnecting() {
+    return this.#liveSince > 0 && !this.isPublishing;
+  }
+
+  /** Since it went live, whatever has interrupted it. */
+  get elapsedSeconds() {
+    return this.#liveSince ? Math.floor((Date.now() - this.#liveSince) / 1000) : 0;
+  }
+
+  get bytesSent() {
+    return this.#sentBefore + this.output.bytesSent;
+  }
+
+  get autoReducedTo() {
+    return this.#quality.autoReducedTo;
+  }
+
+  /** Resolves when the platform has the picture; rejects in words for the user. */
+  async startRtmp(url: string, key: string) {
+    this.#endpoints.saveRtmpEndpoint(url, key);
+    await this.#goOnAir(this.rtmp, async (elapsed) => {
+      const stream = await this.#composition.start();
+      await this.rtmp.start(stream, url, key, this.preset.maxBitrate, elapsed);
+    });
+  }
+
+  async stopRtmp() {
+    await this.#takeOffAir();
+  }
+
+  async goLive(url: string, token = "") {
+    await this.#goOnAir(this.whip, async () => {
+      const stream = await this.#composition.start();
+      const { maxBitrate, fps: maxFramerate } = this.preset;
+      const rates = { startBitrate: Math.round(0.6 * maxBitrate), minBitrate: Math.min(1500, maxBitrate) };
+      await this.whip.publish(stream, url, token, { codec: this.codec, maxBitrate, ...rates, maxFramerate });
+    });
+  }
+
+  /** To the platform's own address, or the one that was used last. */
+  async goLiveWithSavedEndpoint() {
+    await this.#endpoints.endpointsRead;
+    const { url, token } = this.#endpoints.loadEndpoint();
+    await this.goLive(url, token);
+  }
+
+  async stopStreaming() {
+    await this.#takeOffAir();
+    this.#live.previewVisible = false;
+    this.restIfUnused();
+  }
+
+  async setCodec(codec: string) {
+    this.codec = codec;
+    if (this.#wish?.output === this.whip) await this.#resume();
+  }
+
+  /** "auto", or the id of a quality, which then stays. */
+  async applyQualityChoice(choice: string) {
+    this.#endpoints.saveQualityChoice(choice);
+    const isAutomatic = !choice || choice === "auto";
+    const preset = isAutomatic ? pickAutoPreset() : presetOf(choice);
+    if (!preset) return;
+    this.#quality.adaptiveQuality = isAutomatic;
+    this.#quality.qualityCeiling = isAutomatic ? null : preset;
+    await this.setPreset(preset);
+  }
+
+  /** A running stream is interrupted for some seconds: platforms take another size only in a new one. */
+  async setPreset(preset: QualityPreset) {
+    if (this.#wish) this.noteStreamEvent(`Changed to ${preset.label}`);
+    await this.#change(preset);
+  }
+
+  async #change(preset: QualityPreset) {
+    this.#quality.changed(performance.now());
+    const isSame = preset.id === this.preset.id;
+    this.preset = preset;
+    if (isSame) return;
+    if (this.#clip.recording) await this.#clip.downloadTestClip(); // encoders stay with the size they began with
+    this.#isChangingQuality = true;
+    try {
+      const wish = this.#wish;
+      await wish?.output.stop();
+      await this.#composition.resize(preset);
+      if (wish && wish === this.#wish) await this.#resume();
+    } finally {
+      this.#isChangingQuality = false;
+    }
+  }
+
+  noteStreamEvent(text: string, kind: StreamEvent["kind"] = "info") {
+    this.streamEvents = [...this.streamEvents, { at: Date.now(), text, kind }].slice(-mostEvents);
+  }
+
+  closeStage() {
+    this.#composition.stop();
+  }
+
+  /** Nobody looks at the composed picture, and it goes nowhere. */
+  restIfUnused() {
+    if (!this.#wish && !this.#live.previewVisible && !this.#clip.recording) this.#composition.stop();
+  }
+
+  async #goOnAir(output: Output, start: Wish["start"]) {
+    await this.#wish?.output.stop();
+    const wish: Wish = { output, start, startedAt: Date.now() };
+    this.#wish = wish;
+    this.streamEvents = [];
+    this.#sentBefore = 0;
+    this.noteStreamEvent(`Going live at ${this.preset.label}`);
+    this.#quality.startAnew();
+    this.#live.statusPanelVisible = true;
+    try {
+      await start(0);
+      this.#liveSince = Date.now();
+      this.noteStreamEvent("Live");
+      this.#watch();
+    } catch (error) {
+      if (wish !== this.#wish) throw error;
+      this.#wish = null;
+      if (!wasStopped(error)) this.noteStreamEvent(error instanceof Error ? error.message : String(error), "error");
+      this.restIfUnused();
+      throw error;
+    }
+  }
+
+  async #takeOffAir() {
+    const { output } = this;
+    this.noteStreamEvent("Stream stopped");
+    this.#live.statusPanelVisible = false;
+    this.#forget();
+    await output.stop();
+    this.restIfUnused();
+  }
+
+  /** The composition ends, and with it all that it was for. */
+  async #end() {
+    const { output } = this;
+    this.#forget();
+    this.#live.statusPanelVisible = false;
+    this.#clip.drop();
+    await output.stop();
+  }
+
+  #forget() {
+    this.#wish = null;
+    this.#liveSince = 0;
+    clearInterval(this.#watchdog);
+  }
+
+  /** A failure is left to the watchdog. */
+  async #resume() {
+    const wish = this.#wish;
+    if (!wish) return;
+    try {
+      await wish.output.stop();
+      this.#sentBefore += wish.output.bytesSent;
+      await wish.start((Date.now() - wish.startedAt) / 1000);
+      this.#isBack();
+    } catch (error) {
+      if (!wasStopped(error)) console.warn("WebinarCompositor: reconnect failed, will try again", error);
+    }
+  }
+
+  #watch() {
+    clearInterval(this.#watchdog);
+    this.#attempts = this.#pausedTicks = this.#downSince = 0;
+    this.#zone.runOutsideAngular(() => {
+      this.#watchdog = setInterval(() => void this.#look(), watchInterval);
+    });
+  }
+
+  /** Brings a broken line back, at first at once, then in longer and longer pauses. */
+  async #look() {
+    const { state } = this.output;
+    if (this.#isChangingQuality || state === "starting" || state === "connecting") return;
+    if (state === "live") {
+      this.#isBack();
+      return;
+    }
+    this.#downSince ||= Date.now();
+    const pause = Math.min(watchInterval * 2 ** this.#attempts, longestPause);
+    if (watchInterval * this.#pausedTicks < pause) {
+      this.#pausedTicks++;
+      return;
+    }
+    this.#pausedTicks = 0;
+    this.#attempts++;
+    this.noteStreamEvent(`Reconnecting (attempt ${String(this.#attempts)})`, "error");
+    await this.#resume();
+  }
+
+  #isBack() {
+    const seconds = Math.round((Date.now() - this.#downSince) / 1000);
+    if (this.#downSince) this.noteStreamEvent(`Live again after ${String(seconds)} s`);
+    this.#attempts = this.#pausedTicks = this.#downSince = 0;
+  }
+
+  #adapt(now: number) {
+    if (this.#clip.recording || this.#isChangingQuality) return;
+    const { output, preset, isPublishing } = this;
+    const isUnsettled = this.#wish !== null && !isPublishing;
+    const uplinkTrouble = output.troubleOf(preset);
+    const { fps } = this.#composition.stats;
+    const step = this.#quality.adaptQuality(now, { preset, fps, isPublishing, isUnsettled, uplinkTrouble });
+    if (!step) return;
+    console.warn("WebinarCompositor:", step.text);
+    this.noteStreamEvent(step.text, step.kind);
+    this.#change(step.preset).catch((error: unknown) => console.error("WebinarCompositor: quality", error));
+  }
+}

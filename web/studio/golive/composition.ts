@@ -1,0 +1,185 @@
+import { inject, NgZone, Service } from "@angular/core";
+import { Subject } from "rxjs";
+import { PictureMixer } from "../mix/picture-mixer.ts";
+import { ImageOverlays } from "./image-overlays.ts";
+import { DEFAULT_QUALITY_PRESET } from "./quality.ts";
+import { layOutStage, type StageTile } from "./stage-layout.ts";
+import { type PaintedScene, sceneOf, sourceName } from "./stage-scene.ts";
+import { StageSound } from "./stage-sound.ts";
+import { StageSources } from "./stage-sources.ts";
+import { bitmapOf } from "./tile-pictures.ts";
+
+interface CompositionOptions {
+  width: number;
+  height: number;
+  fps: number;
+}
+
+const atRest = { fps: 0, cams: 0, hasShare: false, audioLevel: 0 };
+const snapshotPatience = 1500;
+
+const optionsOf = ({ width, height, fps }: CompositionOptions) => ({ width, height, fps });
+
+/** One picture and one sound of all that the webinar's stage shows. */
+@Service()
+export class Composition {
+  readonly #zone = inject(NgZone);
+  readonly #sources = inject(StageSources);
+  readonly #logos = inject(ImageOverlays);
+  running = false;
+  /** Another one after each start. */
+  stream: MediaStream | null = null;
+  options: CompositionOptions = optionsOf(DEFAULT_QUALITY_PRESET);
+  stats = { ...atRest };
+  /** Once a second, with the time, while it runs. */
+  readonly secondPassed = new Subject<number>();
+  readonly stopped = new Subject<void>();
+
+  #starting: Promise<MediaStream> | null = null;
+  #mixer: PictureMixer | null = null;
+  #sound: StageSound | null = null;
+  #scene: PaintedScene | null = null;
+  #shownScene = "";
+  readonly #fed = new Map<string, MediaStreamTrack>();
+  readonly #painted = new Set<string>();
+  readonly #volumes = new Map<string, number>();
+  #masterVolume = 1;
+  #ticks = 0;
+  #counted = { at: 0, pictures: 0 };
+
+  get videoTrack() {
+    return this.stream?.getVideoTracks()[0] ?? null;
+  }
+
+  get audioTrack() {
+    return this.stream?.getAudioTracks()[0] ?? null;
+  }
+
+  /** Resolves once there are pictures. Rejects where the browser can't make any. */
+  start(options: Partial<CompositionOptions> = {}) {
+    this.#starting ??= this.#zone.runOutsideAngular(() => this.#begin({ ...this.options, ...options }));
+    return this.#starting;
+  }
+
+  stop() {
+    if (!this.#starting) return;
+    this.#starting = null;
+    this.running = false;
+    this.stopped.next();
+    this.#mixer?.stop();
+    this.#sound?.close();
+    this.#sources.release();
+    this.#mixer = this.#sound = this.#scene = this.stream = null;
+    this.#shownScene = "";
+    this.#fed.clear();
+    this.#painted.clear();
+    this.stats = { ...atRest };
+  }
+
+  /** Resolves once its pictures have this size and pace. The stream goes on. */
+  async resize(options: CompositionOptions) {
+    this.options = optionsOf(options);
+    if (!this.running) return;
+    const due = this.#ticks + 3;
+    while (this.running && this.#ticks < due) await new Promise((next) => setTimeout(next, 50));
+  }
+
+  /** 1 leaves a source as it is, 0 silences it. It holds for this window. */
+  setSourceVolume(id: string, volume: number) {
+    this.#volumes.set(id, volume);
+    this.#sound?.setSourceVolume(id, volume);
+  }
+
+  setMasterVolume(volume: number) {
+    this.#masterVolume = volume;
+    if (this.#sound) this.#sound.volume = volume;
+  }
+
+  /** The stage as it is now, without the stream design; nothing when there is none. */
+  async requestStudioSnapshot(signal?: AbortSignal): Promise<ImageBitmap | null> {
+    if (!this.#mixer || !this.#scene || signal?.aborted) return null;
+    const { width, height, items } = this.#scene;
+    const givenUp = AbortSignal.any([AbortSignal.timeout(snapshotPatience), ...(signal ? [signal] : [])]);
+    const none = new Promise<null>((done) => givenUp.addEventListener("abort", () => done(null), { once: true }));
+    return Promise.race([this.#mixer.snapshot({ width, height, items }), none]);
+  }
+
+  async #begin(options: CompositionOptions) {
+    this.options = options;
+    const mixer = (this.#mixer = new PictureMixer((count) => this.#tick(count)));
+    this.#sound = new StageSound(this.#volumes, this.#masterVolume);
+    this.stream = new MediaStream([mixer.track, this.#sound.track]);
+    this.#counted = { at: performance.now(), pictures: 0 };
+    try {
+      this.running = true;
+      this.#follow();
+      await mixer.start(options.fps);
+      console.log(`WebinarCompositor: ${String(options.width)}x${String(options.height)}, ${String(options.fps)} fps`);
+      return this.stream;
+    } catch (error) {
+      if (mixer === this.#mixer) this.stop();
+      throw error;
+    }
+  }
+
+  /** By the worker's clock: the page's own timers rest while its window is hidden. */
+  #tick(pictures: number) {
+    this.#ticks++;
+    const now = performance.now();
+    const { at, pictures: before } = this.#counted;
+    if (now - at >= 1000) {
+      this.stats.fps = Math.round(((pictures - before) * 1000) / (now - at));
+      this.#counted = { at: now, pictures };
+      this.secondPassed.next(now);
+    }
+    if (this.running) this.#follow();
+  }
+
+  /** Brings picture and sound in line with the stage. */
+  #follow() {
+    const now = performance.now();
+    const { width, height } = this.options;
+    const stage = this.#sources.collectSources(now);
+    this.#sound?.follow(stage, now);
+    const tiles = layOutStage(stage, width, height);
+    this.#feed(tiles);
+    this.#show(sceneOf(tiles, this.#logos.overlays, this.#logos.overlayImages, this.options));
+    const { cameras, share } = stage;
+    Object.assign(this.stats, { cams: cameras.length, hasShare: share !== null, audioLevel: this.#sound?.level ?? 0 });
+    const hint = share ? "detail" : "motion";
+    if (this.videoTrack && this.videoTrack.contentHint !== hint) this.videoTrack.contentHint = hint;
+  }
+
+  #feed(tiles: readonly StageTile[]) {
+    const shown = new Map(tiles.flatMap(({ src }) => (src.hasPicture ? [[sourceName(src.id), src.track]] : [])));
+    for (const name of this.#fed.keys()) {
+      if (shown.has(name)) continue;
+      this.#mixer?.drop(name);
+      this.#fed.delete(name);
+    }
+    for (const [name, track] of shown) {
+      if (!track || this.#fed.get(name) === track) continue;
+      this.#fed.set(name, track);
+      this.#mixer?.feed(name, track);
+    }
+  }
+
+  #show(scene: PaintedScene) {
+    const { width, height, items, paintings } = scene;
+    this.#scene = scene;
+    const key = JSON.stringify([this.options, items]);
+    if (key === this.#shownScene) return;
+    this.#shownScene = key;
+    for (const [name, painting] of paintings) {
+      if (this.#painted.has(name)) continue;
+      this.#painted.add(name);
+      this.#mixer?.paint(name, bitmapOf(painting));
+    }
+    this.#mixer?.show({ width, height, items }, this.options.fps);
+    for (const name of this.#painted) {
+      if (paintings.has(name)) continue;
+      this.#painted.delete(name);
+      this.#mixer?.drop(name);
+    }
+  }
+}

@@ -1,0 +1,63 @@
+import { inject, Service } from "@angular/core";
+import { MatDialog } from "@angular/material/dialog";
+import { firstValueFrom } from "rxjs";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { WebinarCompositor } from "./compositor.ts";
+import { type GoLiveChoice, YoutubeGoLiveDialogComponent } from "./go-live-dialog.ts";
+import { wasStopped } from "./output.ts";
+
+/** What the go-live button does, from the press to the picture at the platform. */
+@Service()
+export class GoLiveFlow {
+  readonly #compositor = inject(WebinarCompositor);
+  readonly #dialog = inject(MatDialog);
+  readonly #toast = inject(ToastService);
+
+  /** Never rejects: what goes wrong is told. */
+  async toggleYoutubeLive() {
+    const compositor = this.#compositor;
+    try {
+      if (compositor.isStreaming) await this.#stop();
+      else if (!compositor.streamingBusy) await this.#start();
+    } catch (error) {
+      if (wasStopped(error)) return;
+      console.error("Going live failed", error);
+      const reason = compositor.output.error || (error instanceof Error ? error.message : String(error));
+      this.#toast.toast(`<b>Your stream could not start.</b><br/>${reason}`, ToastKind.Danger, 8000);
+    }
+  }
+
+  async #stop() {
+    const isOnRtmp = this.#compositor.output === this.#compositor.rtmp;
+    await (isOnRtmp ? this.#compositor.stopRtmp() : this.#compositor.stopStreaming());
+    this.#toast.toast(isOnRtmp ? "YouTube stream stopped" : "Stream stopped");
+  }
+
+  async #start() {
+    const compositor = this.#compositor;
+    compositor.streamingBusy = true;
+    try {
+      if (compositor.rtmp.supported) {
+        const choice = await this.#askForDestination();
+        if (!choice) return;
+        await compositor.applyQualityChoice(choice.qualityId);
+        await compositor.startRtmp(choice.rtmpUrl, choice.streamKey);
+      } else await compositor.goLiveWithSavedEndpoint();
+      this.#toast.toast("Your stream is live", ToastKind.Success);
+    } finally {
+      compositor.streamingBusy = false;
+      compositor.restIfUnused();
+    }
+  }
+
+  async #askForDestination() {
+    await this.#compositor.endpointsRead;
+    const { url, key, qualityId } = this.#compositor.loadRtmpEndpoint();
+    const data: GoLiveChoice = { rtmpUrl: url, streamKey: key, qualityId };
+    const dialog = this.#dialog.open<YoutubeGoLiveDialogComponent, GoLiveChoice, GoLiveChoice | null>(
+      YoutubeGoLiveDialogComponent,
+      { width: "420px", data, autoFocus: "#ytKey" },
+    );
+    return firstValueFrom(dialog.afterClosed());
+  }
+}

@@ -1,0 +1,188 @@
+import { describe, expect, it } from "vitest";
+import { AutomaticQuality, type Observation } from "./automatic-quality.ts";
+import { placeOverlayBox } from "./image-overlays.ts";
+import {
+  betterPreset,
+  cheaperPreset,
+  pickAutoPreset,
+  presetOf,
+  type QualityPreset,
+  QUALITY_PRESETS,
+} from "./quality.ts";
+import { destinationOf, reasonOfEncoder, rtmpInputFormat } from "./rtmp-streamer.ts";
+import { type CompositorSource, layOutStage } from "./stage-layout.ts";
+import { elapsedLabel, sentLabel, uploadLabel } from "./stream-labels.ts";
+import { colorFor, initials } from "./tile-pictures.ts";
+import { preferredCodecs, WHIP_DEFAULTS, withBitrateHints } from "./whip-sdp.ts";
+
+const preset = (id: string) => presetOf(id) as QualityPreset;
+
+describe("quality", () => {
+  it("goes up and down by what each preset costs, not by their order", () => {
+    const ids = QUALITY_PRESETS.map(({ id }) => id);
+    expect(ids.map((id) => betterPreset(preset(id))?.id)).toEqual([
+      "720p60",
+      "1080p30",
+      "1440p30",
+      undefined,
+      "1080p60",
+    ]);
+    expect(ids.map((id) => cheaperPreset(preset(id))?.id)).toEqual([
+      undefined,
+      "720p30",
+      "720p60",
+      "1080p30",
+      "1080p30",
+    ]);
+    expect(betterPreset(preset("720p30"), preset("720p30"))).toBeUndefined();
+    expect([pickAutoPreset(16).id, pickAutoPreset(8).id]).toEqual(["1080p30", "720p30"]);
+  });
+
+  const good: Observation = {
+    preset: preset("1080p30"),
+    fps: 30,
+    isPublishing: true,
+    isUnsettled: false,
+    uplinkTrouble: null,
+  };
+
+  /** Looks once a second, and tells when which steps came. */
+  function watch(seconds: number, observe: (second: number) => Partial<Observation>) {
+    const quality = new AutomaticQuality();
+    const steps: [second: number, id: string][] = [];
+    let now = good.preset;
+    quality.changed(0);
+    for (let second = 1; second <= seconds; second++) {
+      const step = quality.adaptQuality(second * 1000, { ...good, preset: now, ...observe(second) });
+      if (step) steps.push([second, (now = step.preset).id]);
+    }
+    return steps;
+  }
+
+  it("comes down after a bad spell, and then stays", () => {
+    expect(watch(300, (second) => ({ fps: second < 60 ? 23 : 30 }))).toEqual([
+      [20, "720p60"],
+      [40, "720p30"],
+    ]);
+    expect(
+      watch(60, (second) => ({ uplinkTrouble: second % 4 ? "slow" : null })),
+      "no flapping",
+    ).toEqual([]);
+    expect(
+      watch(60, () => ({ fps: 3, isUnsettled: true })),
+      "while it reconnects",
+    ).toEqual([]);
+  });
+
+  it("rises after a long good spell, while somebody watches", () => {
+    expect(watch(50, () => ({ fps: 24 }))).toEqual([[45, "1440p30"]]);
+    expect(watch(300, () => ({ isPublishing: false }))).toEqual([]);
+  });
+});
+
+describe("the stage", () => {
+  const source = (id: string): CompositorSource => ({
+    ...{ id, label: id, role: "presenter", isShare: false, hasPicture: true },
+    ...{ track: null, sound: null, muted: false, speaking: false },
+  });
+  const boxes = (people: number, hasShare = false, width = 1280, height = 720) =>
+    layOutStage(
+      {
+        share: hasShare ? source("slides") : null,
+        cameras: Array.from({ length: people }, (_, at) => source(`${at}`)),
+      },
+      width,
+      height,
+    ).map(({ box }) => [box.x, box.y, box.w, box.h]);
+
+  it("shows people in a grid, or beside what is shared", () => {
+    expect(boxes(0)).toEqual([]);
+    expect(boxes(1)).toEqual([[0, 0, 1280, 720]]);
+    expect(boxes(2)).toEqual([
+      [12, 185, 622, 350],
+      [646, 185, 622, 350],
+    ]);
+    expect(boxes(5).map(([, y]) => y)).toEqual([...Array<number>(3).fill(123), 366, 366]);
+    expect(boxes(0, true)).toEqual([[0, 0, 1280, 720]]);
+    expect(boxes(6, true)).toEqual([
+      [12, 12, 937, 696],
+      [961, 12, 307, 165],
+      [961, 189, 307, 165],
+      [961, 366, 307, 165],
+      [961, 543, 307, 165],
+    ]);
+  });
+
+  it("names who has no camera, always in the same colour", () => {
+    expect(["Ana Maria Lopez", " bo ", ""].map(initials)).toEqual(["AM", "B", "?"]);
+    expect(colorFor("Ana")).toBe(colorFor("Ana"));
+  });
+
+  it.each([
+    [{ anchor: "bottom-right", scalePercent: 12, marginPercent: 2.5 }, [400, 200], [1280, 720], [1094, 611, 154, 77]],
+    [{ anchor: "center", scalePercent: 12, marginPercent: 2.5 }, [90, 90], [1920, 1080], [845, 425, 230, 230]],
+    [{ anchor: "nowhere", scalePercent: 80, marginPercent: 30 }, [0, 0], [100, 100], [30, 30, 50, 50]],
+  ] as const)("places a logo: %o", (overlay, [w, h], [width, height], box) => {
+    const placed = placeOverlayBox(overlay, { width: w, height: h }, width, height);
+    expect([placed.x, placed.y, placed.w, placed.h]).toEqual(box);
+  });
+});
+
+describe("the way out", () => {
+  it("prefers the wanted codec in its best profile", () => {
+    const h264 = (line: string) => ({ mimeType: "video/H264", sdpFmtpLine: line });
+    const [vp8, plain, high, highInParts] = [
+      { mimeType: "video/VP8" },
+      h264("packetization-mode=1;profile-level-id=42e01f"),
+      h264("packetization-mode=1;profile-level-id=640032"),
+      h264("packetization-mode=0;profile-level-id=640032"),
+    ];
+    const all = [vp8, highInParts, plain, high];
+    expect(preferredCodecs(all, "H264")).toEqual([high, plain, highInParts, vp8]);
+    expect(preferredCodecs(all, "AV1")).toBeNull();
+  });
+
+  it("tells the encoder at once how much the picture may weigh", () => {
+    const hint = "x-google-start-bitrate=4000;x-google-min-bitrate=1500;x-google-max-bitrate=6000";
+    const answer = [
+      "m=audio 7",
+      "a=rtpmap:96 opus/48000",
+      "m=video 7",
+      "a=rtpmap:97 VP8/90000",
+      "a=rtpmap:98 H264/90000",
+    ];
+    const hinted = withBitrateHints([...answer, "a=fmtp:98 packetization-mode=1", ""].join("\n"), WHIP_DEFAULTS);
+    expect(hinted.split("\r\n")).toEqual([
+      ...answer.slice(0, 4),
+      `a=fmtp:97 ${hint}`,
+      ...answer.slice(4),
+      `a=fmtp:98 packetization-mode=1;${hint}`,
+      "",
+    ]);
+    expect(withBitrateHints("m=audio 7\na=rtpmap:97 VP8/90000", WHIP_DEFAULTS)).toBe(
+      "m=audio 7\na=rtpmap:97 VP8/90000",
+    );
+  });
+
+  it("makes one address of server and key", () => {
+    expect(destinationOf(" rtmp://x/live2// ", " abc ")).toBe("rtmp://x/live2/abc");
+    expect(destinationOf("rtmp://x/live2", " ")).toBe("rtmp://x/live2");
+    expect(() => destinationOf(" / ", "abc")).toThrow("Enter the RTMP server URL.");
+    expect([rtmpInputFormat("video/mp4;codecs=avc1"), rtmpInputFormat("video/webm")]).toEqual(["mp4", "matroska"]);
+  });
+
+  it.each([
+    ["[tcp] Failed to resolve hostname x | rtmp://x/***: Input/output error", "No streaming server answers"],
+    ["Error writing trailer of rtmp://x/***: End of file", "Check the stream key"],
+    ["av_interleaved_write_frame(): Broken pipe", "Check the stream key"],
+  ])("turns the encoder's words into the user's: %s", (log, reason) => {
+    expect(reasonOfEncoder(log, false)).toContain(reason);
+    expect(reasonOfEncoder(log, true)).not.toContain("Check");
+  });
+
+  it("writes figures as short as they can be read", () => {
+    expect([0, 999, 1500].map(uploadLabel)).toEqual(["--", "999 kbps", "1.5 Mbps"]);
+    expect([0, 1024 ** 2, 1024 ** 3].map(sentLabel)).toEqual(["0.0 MB", "1.0 MB", "1.00 GB"]);
+    expect([0, 247, 3725].map(elapsedLabel)).toEqual(["00:00", "04:07", "62:05"]);
+  });
+});

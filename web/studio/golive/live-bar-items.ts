@@ -1,0 +1,38 @@
+import { inject, Injector } from "@angular/core";
+import { desktopBridge } from "../../core/bridge.ts";
+import { isMobileWebBrowser } from "../../core/device.ts";
+import type { BarItem } from "../../room/control-bar/bar-items.ts";
+import { RoomClient } from "../../room/room-client.ts";
+import { LiveState } from "./live-state.ts";
+
+/** Going live, in a webinar's bar: for its host and presenters. */
+export function liveItems(): BarItem[] {
+  const room = inject(RoomClient);
+  const live = inject(LiveState);
+  const injector = inject(Injector);
+  const canGoLive = () => !isMobileWebBrowser && !!(room.ME_me?.isHost || room.ME_me?.isWebinarPresenter);
+  const platform = desktopBridge() ? "YouTube " : "";
+  return [
+    {
+      icon: "sensors",
+      get caption() {
+        if (live.streamState === "live") return `Stop ${platform}Stream`;
+        return platform ? "Go live on YouTube" : "Go live";
+      },
+      isShown: () => canGoLive() || live.isStreaming,
+      isOnAir: () => live.streamState === "live",
+      isBusy: () => live.streamState === "starting",
+      press: async () => injector.get((await import("./go-live-flow.ts")).GoLiveFlow).toggleYoutubeLive(),
+      more: [{ caption: "Preview, logos and test clip", press: () => (live.previewVisible = true) }],
+    },
+    {
+      icon: "monitoring",
+      get caption() {
+        return live.statusPanelVisible ? "Hide Stream Status" : "Show Stream Status";
+      },
+      isShown: () => live.isStreaming,
+      isOn: () => live.statusPanelVisible,
+      press: () => (live.statusPanelVisible = !live.statusPanelVisible),
+    },
+  ];
+}

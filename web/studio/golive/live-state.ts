@@ -1,0 +1,61 @@
+import { inject, Service } from "@angular/core";
+import { SidePanel } from "../../room/client/side-panel.ts";
+import type { OutputState } from "./output.ts";
+
+/** What the room's page shows of a stream. All that makes one is loaded when it is wanted. */
+@Service()
+export class LiveState {
+  readonly #panel = inject(SidePanel);
+  /** Tells how the stream does, once that is loaded. */
+  broadcast: { readonly state: OutputState; closeStage(): void } | null = null;
+  /** A start or stop is under way. */
+  streamingBusy = false;
+  previewVisible = false;
+  /** The status panel shows the stream itself too. */
+  statusPreviewVisible = false;
+
+  #isPill = false;
+
+  constructor() {
+    // Another panel has taken the place beside the stage.
+    this.#panel.replaced.subscribe((name) => {
+      if (name === "stream") this.#isPill = true;
+    });
+  }
+
+  /** The stage is left, and the stream ends with it. */
+  close() {
+    this.previewVisible = false;
+    this.broadcast?.closeStage();
+  }
+
+  get streamState(): OutputState {
+    return this.broadcast?.state ?? "idle";
+  }
+
+  /** The stream begins or runs. */
+  get isStreaming() {
+    return this.streamState === "live" || this.streamState === "starting";
+  }
+
+  get statusPanelVisible() {
+    return this.#isPill || this.#panel.shown === "stream";
+  }
+
+  /** It opens in full size. */
+  set statusPanelVisible(isVisible: boolean) {
+    this.#isPill = false;
+    if (isVisible) this.#panel.show("stream");
+    else this.#panel.close("stream");
+  }
+
+  /** A pill stands in the panel's place. */
+  get statusPanelMinimized() {
+    return this.#isPill;
+  }
+
+  set statusPanelMinimized(isPill: boolean) {
+    this.statusPanelVisible = !isPill;
+    this.#isPill = isPill;
+  }
+}

@@ -1,0 +1,255 @@
+import { inject, NgZone, Service } from "@angular/core";
+import type { DesktopBridge, RtmpProgress } from "../../../protocol/bridge.ts";
+import { desktopBridge, reasonOfShell } from "../../core/bridge.ts";
+import { type Output, type OutputState, stopped, wasStopped } from "./output.ts";
+
+/** The first that the browser records wins. H.264 needn't be encoded again; of Matroska a piece comes every second. */
+export const RTMP_RECORDING_TYPES = [
+  "video/x-matroska;codecs=avc1.640028,opus",
+  "video/mp4;codecs=avc1,mp4a.40.2",
+  "video/mp4;codecs=avc1",
+  "video/webm;codecs=h264,opus",
+  "video/webm;codecs=vp8,opus",
+  "video/webm;codecs=vp9,opus",
+  "video/webm",
+];
+
+const chunkLength = 1000;
+const leastBitrate = 500_000;
+/** A refused key ends the stream a moment after its first bytes: it is live when they have come for so long. */
+const proof = 1000;
+const startPatience = 20_000;
+/** While it begins, and afterwards. */
+const lookEvery = { starting: 200, live: 2000 };
+/** Below this speed, 1 being that of the stage, the line is behind. */
+const enoughSpeed = 0.9;
+const manySlow = 3;
+
+class StreamFields {
+  error = "";
+  /** "copy": the platform gets the pictures as they are recorded. */
+  encoding = "";
+  mimeType = "";
+  chunksSent = 0;
+  bytesSent = 0;
+  /** Chunks that came while an earlier one still waited, and how many of them in a row. */
+  backpressureChunks = 0;
+  consecutiveSlow = 0;
+  uploadKbps = 0;
+  encodeSpeed = 0;
+  droppedFrames = 0;
+}
+
+/** Sends the composed stream to a platform's RTMP address, by the desktop app. */
+@Service()
+export class RtmpStreamer extends StreamFields implements Output {
+  readonly #bridge = desktopBridge();
+  readonly #zone = inject(NgZone);
+  state: OutputState = "idle";
+  #push: Push | null = null;
+  /** The next push begins when the last one has brought all it had. */
+  #ended: Promise<string> = Promise.resolve("");
+
+  get supported() {
+    return this.#bridge !== undefined && "MediaRecorder" in window;
+  }
+
+  get isLive() {
+    return this.state === "live";
+  }
+
+  /**
+   * Resolves when the platform has the picture. Rejects in words for the user. `elapsed`: how many seconds ago the
+   * stream began, when it goes on after an interruption: its clock must never go back.
+   */
+  async start(stream: MediaStream, serverUrl: string, streamKey: string, kbps: number, elapsed = 0) {
+    if (this.state === "live" || this.state === "starting") return;
+    if (!this.#bridge || !this.supported) throw new Error("RTMP streaming is only available in the desktop app.");
+    const rtmpUrl = destinationOf(serverUrl, streamKey);
+    const mimeType = RTMP_RECORDING_TYPES.find((type) => MediaRecorder.isTypeSupported(type));
+    if (!mimeType) throw new Error("This build cannot record the stream for RTMP.");
+    Object.assign(this, new StreamFields(), { state: "starting", mimeType });
+    const push = (this.#push = new Push(this.#bridge));
+    push.answered = (answer, size) => this.#chunkSent(push, answer, size);
+    try {
+      await this.#ended;
+      this.#expect(push);
+      const { encoding } = await push.open({
+        rtmpUrl,
+        videoIsH264: /avc1|h264/i.test(mimeType),
+        inputFormat: rtmpInputFormat(mimeType),
+        timestampOffset: elapsed,
+      });
+      this.#expect(push);
+      this.encoding = encoding;
+      const weight = { videoBitsPerSecond: Math.max(leastBitrate, kbps * 1000), audioBitsPerSecond: 128_000 };
+      const options = { mimeType, ...weight, videoKeyFrameIntervalDuration: 2000 };
+      this.#zone.runOutsideAngular(() => push.record(stream, options));
+      await this.#zone.runOutsideAngular(() => this.#untilLive(push));
+      console.log(`RTMP: streaming (${mimeType}, ${encoding})`);
+      void this.#zone.runOutsideAngular(() => this.#watch(push));
+    } catch (error) {
+      if (!wasStopped(error)) await this.#fail(push, reasonOfShell(error, String(error)));
+      throw wasStopped(error) ? error : new Error(this.error, { cause: error });
+    }
+  }
+
+  /** Never rejects. What was recorded before still arrives. */
+  async stop() {
+    const push = this.#push;
+    this.#push = null;
+    if (this.state !== "error") this.state = "idle";
+    if (push) this.#ended = push.end();
+    await this.#ended;
+  }
+
+  troubleOf() {
+    const { isLive, encodeSpeed, consecutiveSlow, uploadKbps } = this;
+    const isBehind = encodeSpeed > 0 ? encodeSpeed < enoughSpeed : consecutiveSlow >= manySlow;
+    if (!isLive || !isBehind) return null;
+    return `uplink at ${String(uploadKbps)} kbps (${encodeSpeed.toFixed(2)}x realtime)`;
+  }
+
+  #expect(push: Push) {
+    if (push !== this.#push) throw stopped();
+  }
+
+  async #untilLive(push: Push) {
+    const startedAt = Date.now();
+    let arrivesSince = 0;
+    for (;;) {
+      push.hurry();
+      const progress = await this.#look(push);
+      if (progress.totalBytes > 0 && this.chunksSent > 0) arrivesSince ||= Date.now();
+      if (arrivesSince && Date.now() - arrivesSince >= proof) break;
+      if (Date.now() - startedAt > startPatience) throw new Error("The server takes no stream. Check its address.");
+      await wait(lookEvery.starting);
+    }
+    this.state = "live";
+  }
+
+  async #watch(push: Push) {
+    try {
+      for (;;) {
+        await wait(lookEvery.live);
+        await this.#look(push);
+      }
+    } catch (error) {
+      if (!wasStopped(error)) await this.#fail(push, String(error));
+    }
+  }
+
+  /** Rejects when the encoder is gone. */
+  async #look(push: Push): Promise<RtmpProgress> {
+    const progress = await push.bridge.getRtmpStats();
+    this.#expect(push);
+    if (!progress) throw new Error("The encoder stopped accepting data - the connection may have dropped.");
+    const { kbps, speed, droppedFrames, totalBytes } = progress;
+    Object.assign(this, { uploadKbps: kbps, encodeSpeed: speed, droppedFrames });
+    if (totalBytes) this.bytesSent = totalBytes;
+    return progress;
+  }
+
+  #chunkSent(push: Push, answer: "ok" | "slow" | "closed", size: number) {
+    if (push !== this.#push || answer === "closed") return; // the next look finds the encoder gone
+    this.chunksSent++;
+    this.bytesSent += size;
+    this.consecutiveSlow = answer === "slow" ? this.consecutiveSlow + 1 : 0;
+    if (answer === "slow") this.backpressureChunks++;
+  }
+
+  async #fail(push: Push, message: string) {
+    if (push !== this.#push) return;
+    const wasLive = this.isLive;
+    this.#push = null;
+    this.state = "error";
+    this.error = message;
+    this.#ended = push.end();
+    this.error = reasonOfEncoder(await this.#ended, wasLive) ?? message;
+    console.error("RTMP:", this.error);
+  }
+}
+
+const wait = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds));
+
+/** One encoder of the desktop app, and the recorder that feeds it. */
+class Push {
+  readonly bridge: DesktopBridge;
+  answered: (answer: "ok" | "slow" | "closed", size: number) => void = () => {};
+  /** The app has an encoder for it. */
+  #opened: Promise<boolean> = Promise.resolve(false);
+  #recorder: MediaRecorder | undefined;
+  /** Chunks go one after the other. */
+  #writes: Promise<void> = Promise.resolve();
+
+  constructor(bridge: DesktopBridge) {
+    this.bridge = bridge;
+  }
+
+  open(start: Parameters<DesktopBridge["startRtmpStream"]>[0]) {
+    const opening = this.bridge.startRtmpStream(start);
+    this.#opened = opening.then(
+      () => true,
+      () => false,
+    );
+    return opening;
+  }
+
+  record(stream: MediaStream, options: MediaRecorderOptions) {
+    const recorder = (this.#recorder = new MediaRecorder(stream, options));
+    recorder.ondataavailable = ({ data }) => {
+      if (data.size) this.#writes = this.#writes.then(() => this.#write(data));
+    };
+    recorder.start(chunkLength);
+  }
+
+  /** The encoder connects as soon as it has seen some pictures: it needn't wait for a whole chunk. */
+  hurry() {
+    if (this.#recorder?.state === "recording") this.#recorder.requestData();
+  }
+
+  /** Resolves with the encoder's last words, when all that was recorded has gone through it. */
+  async end() {
+    const recorder = this.#recorder;
+    if (recorder && recorder.state !== "inactive") {
+      const last = new Promise((done) => recorder.addEventListener("stop", done, { once: true }));
+      recorder.stop();
+      await last;
+    }
+    await this.#writes;
+    if (!(await this.#opened)) return "";
+    try {
+      return (await this.bridge.stopRtmpStream())?.log ?? "";
+    } catch (error) {
+      console.warn("RTMP: stop failed", error);
+      return "";
+    }
+  }
+
+  async #write(chunk: Blob) {
+    try {
+      this.answered(await this.bridge.writeRtmpChunk(new Uint8Array(await chunk.arrayBuffer())), chunk.size);
+    } catch (error) {
+      console.warn("RTMP: chunk failed", error);
+    }
+  }
+}
+
+/** The stream key is the last part of the address. */
+export function destinationOf(serverUrl: string, streamKey: string) {
+  const server = serverUrl.trim().replace(/\/+$/, "");
+  if (!server) throw new Error("Enter the RTMP server URL.");
+  const key = streamKey.trim();
+  return key ? `${server}/${key}` : server;
+}
+
+export const rtmpInputFormat = (mimeType: string) => (mimeType.startsWith("video/mp4") ? "mp4" : "matroska");
+
+/** What the encoder's last words mean for its user; null for those of an engineer. */
+export function reasonOfEncoder(log: string, wasLive: boolean) {
+  if (/resolve hostname|refused|handshake|unreachable|no route/i.test(log))
+    return wasLive ? "The server can't be reached." : "No streaming server answers at this address. Check it.";
+  if (/end of file|broken pipe|reset by peer|input\/output|timed out|server error|denied|unauthori/i.test(log))
+    return wasLive ? "The connection to the server was lost." : "The server refused the stream. Check the stream key.";
+  return null;
+}

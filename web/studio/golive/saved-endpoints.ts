@@ -1,0 +1,130 @@
+import { inject, Service } from "@angular/core";
+import { AppState } from "../../core/app-state.ts";
+import { desktopBridge } from "../../core/bridge.ts";
+import { PageSettingsRemote } from "../../core/rest/page-settings-remote.ts";
+
+export interface RtmpEndpoint {
+  url: string;
+  key: string;
+  /** "auto", or the id of a quality. */
+  qualityId: string;
+}
+
+interface WhipEndpoint {
+  url: string;
+  token: string;
+}
+
+const keys = {
+  whipUrl: "vimo.whip.url",
+  whipToken: "vimo.whip.token",
+  rtmpUrl: "vimo.rtmp.url",
+  rtmpKey: "vimo.rtmp.key",
+  quality: "vimo.rtmp.quality",
+} as const;
+type Secret = "whipToken" | "rtmpKey";
+
+const seal = "sealed:";
+const ownStreams = "/api/whip";
+
+/** Where the host streamed to last. Keys are kept sealed by the desktop app; a browser has them until the page closes. */
+@Service()
+export class SavedEndpoints {
+  readonly #appState = inject(AppState);
+  readonly #bridge = desktopBridge();
+  readonly #secrets: Record<Secret, string> = { whipToken: "", rtmpKey: "" };
+  #defaults = { rtmp: "", whip: "" };
+
+  /** Settled when all that was saved is known. */
+  readonly endpointsRead = Promise.all([
+    this.#unseal("whipToken"),
+    this.#unseal("rtmpKey"),
+    this.#readDefaults(inject(PageSettingsRemote)),
+  ]);
+
+  loadEndpoint(): WhipEndpoint {
+    const url = read("whipUrl") || this.#defaults.whip;
+    const { whipToken: token } = this.#secrets;
+    if (token || url !== this.#defaults.whip) return { url, token };
+    const fresh = `live-${Math.random().toString(36).slice(2, 8).padEnd(6, "0")}`;
+    this.saveEndpoint(url, fresh);
+    return { url, token: fresh };
+  }
+
+  saveEndpoint(url: string, token: string) {
+    write("whipUrl", url);
+    this.#keep("whipToken", token);
+  }
+
+  loadRtmpEndpoint(): RtmpEndpoint {
+    return {
+      url: read("rtmpUrl") || this.#defaults.rtmp,
+      key: this.#secrets.rtmpKey,
+      qualityId: read("quality") || "auto",
+    };
+  }
+
+  saveRtmpEndpoint(url: string, key: string) {
+    write("rtmpUrl", url);
+    this.#keep("rtmpKey", key);
+  }
+
+  saveQualityChoice(id: string) {
+    write("quality", id || "auto");
+  }
+
+  /** Where a stream is watched; nothing for platforms that don't tell. */
+  watchUrlFor(url: string, token: string) {
+    const [, origin] = /^(https?:\/\/[^/]+)\/api\/whip\/?$/i.exec(url.trim()) ?? [];
+    const name = token.trim();
+    return origin && name ? `${origin}/${encodeURIComponent(name)}` : "";
+  }
+
+  async #readDefaults(pageSettings: PageSettingsRemote) {
+    const { liveStreams } = await pageSettings.getPageSettings();
+    const own = new URL(ownStreams, new URL(this.#appState.RestUrl, location.href)).href;
+    this.#defaults = { rtmp: liveStreams.rtmpUrl, whip: liveStreams.whipUrl ?? own };
+  }
+
+  /** One from before there were seals is read as it is, and sealed. */
+  async #unseal(name: Secret) {
+    const saved = read(name);
+    if (!saved || !this.#bridge) return;
+    try {
+      const isSealed = saved.startsWith(seal);
+      this.#secrets[name] = isSealed ? await this.#bridge.unsealSecret(saved.slice(seal.length)) : saved;
+      if (!isSealed) this.#keep(name, saved);
+    } catch (error) {
+      console.warn("A saved stream key can't be read", error);
+    }
+  }
+
+  #keep(name: Secret, secret: string) {
+    const wanted = (this.#secrets[name] = secret.trim());
+    if (!wanted) write(name, "");
+    else
+      this.#bridge?.sealSecret(wanted).then(
+        (sealed) => {
+          if (this.#secrets[name] === wanted) write(name, seal + sealed);
+        },
+        (error: unknown) => console.warn("A stream key can't be sealed", error),
+      );
+  }
+}
+
+function read(name: keyof typeof keys) {
+  try {
+    return localStorage.getItem(keys[name]) ?? "";
+  } catch {
+    return "";
+  }
+}
+
+/** A full storage costs the next start its fields, not the stream. */
+function write(name: keyof typeof keys, value: string) {
+  try {
+    localStorage.setItem(keys[name], value.trim());
+  } catch (error) {
+    console.warn("Could not save", keys[name], error);
+  }
+}

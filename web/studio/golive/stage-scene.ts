@@ -1,0 +1,72 @@
+import type { Scene, SceneItem } from "../mix/scene.ts";
+import { type ImageOverlay, placeOverlayBox } from "./image-overlays.ts";
+import type { StageTile } from "./stage-layout.ts";
+import { avatarPainting, backgroundPainting, labelPainting, letterbox, type Painting } from "./tile-pictures.ts";
+
+const speakingRing = { colour: "#4ade80", width: 3 };
+const labelInset = 12;
+/** Names and rings have this frame's pixels, and look alike in all others. */
+const usualHeight = 720;
+
+export interface PaintedScene extends Scene {
+  /** What has to be painted for it, by the names that stand in its items. */
+  paintings: ReadonlyMap<string, Painting>;
+}
+
+interface Size {
+  width: number;
+  height: number;
+}
+
+/** The stage without a stream design: its ground, people and what they share, logos. */
+export function sceneOf(
+  tiles: readonly StageTile[],
+  overlays: readonly ImageOverlay[],
+  images: ReadonlyMap<string, HTMLImageElement>,
+  { width, height }: Size,
+): PaintedScene {
+  const paintings = new Map<string, Painting>();
+  const items: SceneItem[] = [];
+  const scale = height / usualHeight;
+  const painted = (painting: Painting) => {
+    paintings.set(painting.name, painting);
+    return painting.name;
+  };
+  const ground = painted(backgroundPainting(width, height));
+  items.push({ source: ground, box: { x: 0, y: 0, w: width, h: height }, fit: "fill" });
+
+  for (const { src, box, fit, radius } of tiles) {
+    const standIn = src.isShare ? undefined : painted(avatarPainting(src.label, box.w, box.h));
+    items.push({
+      source: src.hasPicture ? sourceName(src.id) : "",
+      box,
+      fit,
+      radius,
+      ...(standIn ? { standIn } : { ground: letterbox }),
+      ...(src.speaking && { line: { ...speakingRing, width: speakingRing.width * scale } }),
+    });
+    if (src.isShare) continue;
+    const label = labelPainting(src, scale);
+    const inset = labelInset * scale;
+    const shrink = Math.min(1, (box.w - 2 * inset) / label.width);
+    const [w, h] = [label.width * shrink, label.height * shrink];
+    items.push({ source: painted(label), box: { x: box.x + inset, y: box.y + box.h - inset - h, w, h }, fit: "fill" });
+  }
+
+  for (const overlay of overlays) {
+    const image = images.get(overlay.id);
+    if (!overlay.visible || !image?.naturalWidth) continue;
+    const box = placeOverlayBox(overlay, { width: image.naturalWidth, height: image.naturalHeight }, width, height);
+    const name = `logo ${overlay.id} ${String(box.w)}x${String(box.h)}`;
+    const paint: Painting["paint"] = (context) => {
+      context.imageSmoothingQuality = "high";
+      context.drawImage(image, 0, 0, box.w, box.h);
+    };
+    const logo = { name, width: Math.max(1, box.w), height: Math.max(1, box.h), paint };
+    items.push({ source: painted(logo), box, fit: "fill", opacity: Math.max(0, overlay.opacity) });
+  }
+  return { width, height, items, paintings };
+}
+
+/** Under which the mixer has the track of a source. */
+export const sourceName = (id: string) => `track ${id}`;

@@ -1,0 +1,170 @@
+import { inject, Service } from "@angular/core";
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { PictureWishes } from "../../room/client/picture-wishes.ts";
+import { Stay } from "../../room/client/stay.ts";
+import { speakersOf } from "../../room/groups/room-places.ts";
+import { RoomClient } from "../../room/room-client.ts";
+import { connectPeer } from "../../room/tiles/peer-media.ts";
+import type { CompositorSource, Stage, StageTile } from "./stage-layout.ts";
+
+/** Whoever comes back into the room needs so long until everything is there again. */
+const patience = 5000;
+
+const order: CompositorSource["role"][] = ["host", "cohost", "presenter", "guest"];
+
+/** The widest place in which each size of a camera is still sharp: 320, 640 or 1280 points wide. */
+const sharpUpTo = [360, 720];
+
+const live = (track: MediaStreamTrack | null | undefined) => (track?.readyState === "live" ? track : null);
+
+/** Whom and what the webinar's stage shows, whatever this page itself does with it. */
+@Service()
+export class StageSources {
+  readonly roomClient = inject(RoomClient);
+  readonly #stay = inject(Stay);
+  readonly #wishes = inject(PictureWishes);
+  #stage: Stage = { share: null, cameras: [], sound: null };
+  #goneUntil = -Infinity;
+  /** My camera and microphone while the room is gone: it has closed its own. */
+  readonly #kept = { camera: null as MediaStreamTrack | null, microphone: null as MediaStreamTrack | null };
+  #followed?: AbortSignal;
+  readonly #asked = new Map<string, string>();
+  readonly #wished = new Map<string, { layer: number; end: () => void }>();
+
+  /** While the room is gone the stage stays as it was. */
+  collectSources(now: number): Stage {
+    this.#outlive(this.#stay.signal);
+    const room = this.roomClient;
+    if (room.status !== "connected") this.#goneUntil = now;
+    const people = speakersOf(room);
+    const isBack = now - this.#goneUntil < patience;
+    if (room.status !== "connected" || (isBack && !people.length)) return this.#stage;
+    const me = people.includes(null) ? [this.#me()] : [];
+    const others = people.flatMap((peer) => (peer ? this.#peer(peer) : []));
+    const cameras = [...me, ...others].sort((one, other) => order.indexOf(one.role) - order.indexOf(other.role));
+    const share = this.#share() ?? (isBack ? this.#stage.share : null);
+    this.#stage = { share, cameras, sound: live(room.ME_presentationAudioTrack) };
+    return this.#stage;
+  }
+
+  /** Asks for each picture in the size of its place, which may be larger than its tile on this page. */
+  wishFor(tiles: readonly StageTile[]) {
+    const places = new Map(tiles.map(({ src, box }) => [src.id, box.w]));
+    for (const [id, { end }] of this.#wished) {
+      if (places.has(id)) continue;
+      end();
+      this.#wished.delete(id);
+    }
+    for (const [id, width] of places) {
+      if (!this.roomClient.peerOf(id)) continue;
+      const layer = 1 + sharpUpTo.filter((most) => width > most).length;
+      const before = this.#wished.get(id);
+      if (before?.layer === layer) continue;
+      this.#wished.set(id, { layer, end: this.#wishes.wish(id, layer) });
+      before?.end();
+    }
+    const shared = tiles.find(({ src }) => src.isShare);
+    void this.roomClient.fitPresentation(shared?.box.w ?? 0, "stream");
+  }
+
+  release() {
+    this.wishFor([]);
+    this.#asked.clear();
+    this.#letGo("camera");
+    this.#letGo("microphone");
+    this.#stage = { share: null, cameras: [], sound: null };
+    this.#goneUntil = -Infinity;
+  }
+
+  #me(): CompositorSource {
+    const room = this.roomClient;
+    const { ME_me: me, ME_videoTrack, ME_audioTrack } = room;
+    const hasPicture = room.ME_videoVisible || (this.#kept.camera !== null && me?.webcamInProgress === true);
+    const isHeard = (live(ME_audioTrack)?.enabled ?? false) && room.ME_audioUnmute;
+    if (live(ME_videoTrack) || !hasPicture) this.#letGo("camera");
+    if (live(ME_audioTrack) || !me?.micInProgress) this.#letGo("microphone");
+    return {
+      id: "me",
+      label: me?.displayName || "Host",
+      role: me ? roleOf(me) : "guest",
+      isShare: false,
+      hasPicture,
+      track: live(ME_videoTrack) ?? this.#kept.camera,
+      sound: isHeard ? ME_audioTrack : this.#kept.microphone,
+      muted: !isHeard && !this.#kept.microphone,
+      speaking: false,
+    };
+  }
+
+  #peer(peer: PeerRecord): CompositorSource {
+    const room = this.roomClient;
+    const { id, displayName: label, isProducingVideo, isProducingAudio } = peer;
+    const before = this.#stage.cameras.find((source) => source.id === id);
+    if (before && room.isMissing(id)) return { ...before, speaking: false };
+    const sends = `${String(isProducingVideo)} ${String(isProducingAudio)}`;
+    if (this.#asked.get(id) !== sends) {
+      this.#asked.set(id, sends);
+      connectPeer(room, peer, "webcam");
+      connectPeer(room, peer, "mic");
+    }
+    return {
+      id,
+      label,
+      role: roleOf(peer),
+      isShare: false,
+      hasPicture: isProducingVideo && !room.PS_peersVideoDisabledManually[id],
+      track: live(room.PS_peersVideoTracks[id]),
+      sound: isProducingAudio ? live(room.PS_peersAudioTracks[id]) : null,
+      muted: !isProducingAudio,
+      speaking: false,
+    };
+  }
+
+  #share(): CompositorSource | null {
+    const room = this.roomClient;
+    const shown = (id: string, label: string, track: MediaStreamTrack | null): CompositorSource => ({
+      ...{ id, label, track, sound: null },
+      ...{ role: "share", isShare: true, hasPicture: true, muted: false, speaking: false },
+    });
+    const own = room.ME_shareState ? live(room.ME_secondVideoTrack) : null;
+    if (own) return shown("my screen", "Screen", own);
+    const [first] = room.ME_shareScreenPeerList;
+    const theirs = live(first?.videoTrack);
+    if (first && theirs) {
+      const name = room.peerOf(first.peerId)?.displayName;
+      return shown(`screen ${first.peerId}`, name ? `${name}'s screen` : "Screen", theirs);
+    }
+    const presented = live(room.ME_presentationVideoTrack);
+    return presented || room.awaitedPresenter ? shown("presentation", "Presentation", presented) : null;
+  }
+
+  /** The room closes my devices as soon as it is lost, and the platform's viewers would lose me too. */
+  #outlive(stay: AbortSignal) {
+    if (stay === this.#followed) return;
+    this.#followed = stay;
+    const keep = () => {
+      const room = this.roomClient;
+      if (room.status !== "reconnecting") return;
+      const me = this.#stage.cameras.find(({ id }) => id === "me");
+      this.#kept.camera ??= live(me?.track)?.clone() ?? null;
+      this.#kept.microphone ??= live(me?.sound)?.clone() ?? null;
+      if (me) Object.assign(me, { track: this.#kept.camera, sound: this.#kept.microphone });
+    };
+    stay.addEventListener("abort", keep, { once: true });
+  }
+
+  #letGo(device: "camera" | "microphone") {
+    this.#kept[device]?.stop();
+    this.#kept[device] = null;
+  }
+}
+
+function roleOf({
+  isHost,
+  isCoHost,
+  isWebinarPresenter,
+}: Pick<PeerRecord, "isHost" | "isCoHost" | "isWebinarPresenter">) {
+  if (isHost) return "host";
+  if (isCoHost) return "cohost";
+  return isWebinarPresenter ? "presenter" : "guest";
+}

@@ -1,0 +1,215 @@
+import { inject, NgZone, Service } from "@angular/core";
+import { PageSettingsRemote } from "../../core/rest/page-settings-remote.ts";
+import { type Output, type OutputState, stopped } from "./output.ts";
+import type { QualityPreset } from "./quality.ts";
+import { preferredCodecs, WHIP_DEFAULTS, type WhipOptions, withBitrateHints } from "./whip-sdp.ts";
+
+const statsInterval = 2000;
+const gatheringPatience = 2000;
+const connectPatience = 10_000;
+/** Of what the picture may weigh. */
+const enoughBitrate = 0.35;
+
+const emptyStats = { codec: "", kbps: 0, fps: 0, width: 0, height: 0, rtt: 0, limitation: "" };
+export type WhipStats = typeof emptyStats;
+
+/** Sends the composed stream to a WHIP address. */
+@Service()
+export class WhipPublisher implements Output {
+  readonly #zone = inject(NgZone);
+  readonly #pageSettings = inject(PageSettingsRemote);
+  state: OutputState = "idle";
+  error = "";
+  endpoint = "";
+  token = "";
+  options: WhipOptions = WHIP_DEFAULTS;
+  stats: WhipStats = { ...emptyStats };
+  bytesSent = 0;
+  #connection: RTCPeerConnection | null = null;
+  /** Where the stream is ended. */
+  #resourceUrl: string | null = null;
+  #statsTimer: ReturnType<typeof setInterval> | undefined;
+  #measured = { bytes: 0, at: 0 };
+
+  get isLive() {
+    return this.state === "live";
+  }
+
+  get uploadKbps() {
+    return this.stats.kbps;
+  }
+
+  /** Resolves when the platform has the picture. */
+  async publish(stream: MediaStream, endpoint: string, token = "", options: Partial<WhipOptions> = {}) {
+    if (this.#connection) await this.stop();
+    this.endpoint = endpoint.trim();
+    this.token = token.trim();
+    this.options = { ...WHIP_DEFAULTS, ...options };
+    this.error = "";
+    this.state = "connecting";
+    this.bytesSent = 0;
+    const connection = (this.#connection = new RTCPeerConnection());
+    try {
+      await this.#connect(connection, stream);
+    } catch (error) {
+      if (connection !== this.#connection) throw stopped();
+      this.#fail(error instanceof Error ? error.message : String(error));
+      throw error;
+    }
+  }
+
+  /** Never rejects. */
+  async stop() {
+    clearInterval(this.#statsTimer);
+    const [connection, resourceUrl] = [this.#connection, this.#resourceUrl];
+    this.#connection = this.#resourceUrl = null;
+    this.state = "idle";
+    this.stats = { ...emptyStats };
+    connection?.close();
+    if (resourceUrl) await fetch(resourceUrl, { method: "DELETE", headers: this.#authorization }).catch(() => {});
+  }
+
+  /** Slides that stand still weigh little: only the browser's own estimate tells a slow line. */
+  troubleOf({ maxBitrate }: QualityPreset) {
+    const { kbps, limitation } = this.stats;
+    if (!this.isLive || limitation !== "bandwidth" || !kbps || kbps >= enoughBitrate * maxBitrate) return null;
+    return `uplink carrying ${String(kbps)} of ${String(maxBitrate)} kbps`;
+  }
+
+  get #authorization(): Record<string, string> {
+    return this.token ? { Authorization: `Bearer ${this.token}` } : {};
+  }
+
+  async #connect(connection: RTCPeerConnection, stream: MediaStream) {
+    for (const track of stream.getTracks()) {
+      const transceiver = connection.addTransceiver(track, { direction: "sendonly", streams: [stream] });
+      if (track.kind === "video") this.#preferVideoCodec(transceiver);
+    }
+    const connected = new Promise<void>((done, failed) => {
+      connection.onconnectionstatechange = () => {
+        if (connection !== this.#connection) return;
+        const { connectionState: state } = connection;
+        if (state === "connected") {
+          this.state = "live";
+          this.#startStats();
+          done();
+        } else if (["failed", "disconnected", "closed"].includes(state)) {
+          this.#fail(`connection ${state}`);
+          failed(new Error(this.error));
+        }
+      };
+      setTimeout(() => failed(new Error("The server doesn't take the stream.")), connectPatience);
+    });
+    connected.catch(() => {}); // awaited below, if it comes to that
+    const { liveStreams } = await this.#pageSettings.getPageSettings();
+    if (liveStreams.stun) connection.setConfiguration({ iceServers: [{ urls: liveStreams.stun }] });
+    await connection.setLocalDescription();
+    await gathered(connection);
+    const answer = await fetch(this.endpoint, {
+      method: "POST",
+      headers: { "Content-Type": "application/sdp", ...this.#authorization },
+      body: connection.localDescription?.sdp ?? "",
+    });
+    if (!answer.ok) throw new Error(`WHIP endpoint replied ${String(answer.status)} ${answer.statusText}`);
+    const location = answer.headers.get("Location");
+    const resourceUrl = location && new URL(location, new URL(this.endpoint, document.baseURI)).href;
+    if (connection !== this.#connection) {
+      if (resourceUrl) void fetch(resourceUrl, { method: "DELETE", headers: this.#authorization }).catch(() => {});
+      throw stopped();
+    }
+    this.#resourceUrl = resourceUrl;
+    await connection.setRemoteDescription({
+      type: "answer",
+      sdp: withBitrateHints(await answer.text(), this.options),
+    });
+    for (const sender of connection.getSenders()) if (sender.track?.kind === "video") await this.#tune(sender);
+    await connected;
+  }
+
+  #preferVideoCodec(transceiver: RTCRtpTransceiver) {
+    const { codec } = this.options;
+    const codecs = preferredCodecs(RTCRtpSender.getCapabilities("video")?.codecs ?? [], codec);
+    if (codecs) transceiver.setCodecPreferences(codecs);
+    else console.warn(`WHIP: ${codec} not available in this browser, using default codec order`);
+  }
+
+  async #tune(sender: RTCRtpSender) {
+    const parameters = sender.getParameters();
+    const [encoding] = parameters.encodings;
+    if (!encoding) return;
+    const { maxBitrate, maxFramerate } = this.options;
+    Object.assign(encoding, {
+      maxBitrate: maxBitrate * 1000,
+      maxFramerate,
+      scaleResolutionDownBy: 1,
+      priority: "high",
+      networkPriority: "high",
+    });
+    parameters.degradationPreference = "maintain-framerate";
+    await sender.setParameters(parameters).catch((error: unknown) => console.warn("WHIP: limits", error));
+  }
+
+  #startStats() {
+    clearInterval(this.#statsTimer);
+    this.#measured = { bytes: 0, at: performance.now() };
+    this.#zone.runOutsideAngular(() => {
+      this.#statsTimer = setInterval(() => void this.#pollStats().catch(() => {}), statsInterval);
+    });
+  }
+
+  async #pollStats() {
+    const connection = this.#connection;
+    const report = [...((await connection?.getStats()) ?? new Map<string, unknown>()).values()] as StatsEntry[];
+    if (!connection || connection !== this.#connection) return;
+    const picture = report.findLast(({ type, kind }) => type === "outbound-rtp" && kind === "video");
+    if (!picture) return;
+    const pair = report.findLast(({ type, state }) => type === "candidate-pair" && state === "succeeded");
+    const { bytesSent = 0, framesPerSecond = 0, frameWidth: width = 0, frameHeight: height = 0 } = picture;
+    const now = performance.now();
+    const grown = Math.max(0, bytesSent - this.#measured.bytes);
+    this.bytesSent += grown;
+    this.stats = {
+      codec: report.find(({ id }) => id === picture.codecId)?.mimeType?.replace("video/", "") ?? "",
+      kbps: Math.round((8 * grown) / (now - this.#measured.at)),
+      fps: Math.round(framesPerSecond),
+      ...{ width, height },
+      rtt: Math.round((pair?.currentRoundTripTime ?? 0) * 1000),
+      limitation: picture.qualityLimitationReason ?? "",
+    };
+    this.#measured = { bytes: bytesSent, at: now };
+  }
+
+  #fail(message: string) {
+    clearInterval(this.#statsTimer);
+    this.state = "error";
+    this.error = message;
+    console.error("WHIP:", message);
+  }
+}
+
+interface StatsEntry {
+  id: string;
+  type: string;
+  kind?: string;
+  state?: string;
+  codecId?: string;
+  mimeType?: string;
+  bytesSent?: number;
+  framesPerSecond?: number;
+  frameWidth?: number;
+  frameHeight?: number;
+  qualityLimitationReason?: string;
+  currentRoundTripTime?: number;
+}
+
+/** Addresses that take longer to find are left out. */
+function gathered(connection: RTCPeerConnection) {
+  return new Promise<void>((done) => {
+    const look = () => {
+      if (connection.iceGatheringState === "complete") done();
+    };
+    connection.addEventListener("icegatheringstatechange", look);
+    setTimeout(done, gatheringPatience);
+    look();
+  });
+}

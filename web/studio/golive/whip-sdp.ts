@@ -1,0 +1,67 @@
+// What a stream over WHIP asks of the browser's encoder, in the terms of its codec lists and of SDP.
+
+export interface WhipOptions {
+  /** As it stands after "video/" in the browser's own list. */
+  codec: string;
+  /** These three in kbit/s. */
+  maxBitrate: number;
+  startBitrate: number;
+  minBitrate: number;
+  maxFramerate: number;
+}
+
+export const WHIP_DEFAULTS: WhipOptions = {
+  codec: "H264",
+  maxBitrate: 6000,
+  startBitrate: 4000,
+  minBitrate: 1500,
+  maxFramerate: 30,
+};
+
+/** High, Main, Constrained Baseline, Baseline: the beginnings of their profile-level-id. */
+export const H264_PROFILE_ORDER = ["64", "4d", "42e0", "42"];
+
+type Codec = Pick<RTCRtpCodec, "mimeType" | "sdpFmtpLine">;
+
+/** The wanted codec first, in its best form; nothing where the browser lacks it. */
+export function preferredCodecs<T extends Codec>(codecs: readonly T[], name: string): T[] | null {
+  const isWanted = ({ mimeType }: Codec) => mimeType === `video/${name}`;
+  const wanted = codecs.filter(isWanted).sort((one, other) => rankOf(one) - rankOf(other));
+  return wanted.length ? [...wanted, ...codecs.filter((codec) => !isWanted(codec))] : null;
+}
+
+function rankOf({ mimeType, sdpFmtpLine = "" }: Codec) {
+  if (mimeType !== "video/H264") return 0;
+  const [, profile = ""] = /profile-level-id=([\da-f]{6})/i.exec(sdpFmtpLine) ?? [];
+  const place = H264_PROFILE_ORDER.findIndex((start) => profile.toLowerCase().startsWith(start));
+  const isWhole = sdpFmtpLine.includes("packetization-mode=1");
+  return (place === -1 ? H264_PROFILE_ORDER.length : place) + (isWhole ? 0 : 10);
+}
+
+/** Without them the encoder would begin with a blurred picture and take half a minute to get sharp. */
+export function withBitrateHints(sdp: string, { startBitrate, minBitrate, maxBitrate }: WhipOptions) {
+  const hint = Object.entries({ start: startBitrate, min: minBitrate, max: maxBitrate })
+    .map(([name, rate]) => `x-google-${name}-bitrate=${String(rate)}`)
+    .join(";");
+  const lines = sdp.split(/\r?\n/);
+  const pictures = new Set<string>();
+  let isVideo = false;
+  for (const line of lines) {
+    if (line.startsWith("m=")) isVideo = line.startsWith("m=video");
+    const [, payload] = /^a=rtpmap:(\d+) (?:H264|VP8|VP9|AV1)\//i.exec(line) ?? [];
+    if (isVideo && payload) pictures.add(payload);
+  }
+  if (!pictures.size) return sdp;
+  const payloadOf = (line: string, kind: string) => {
+    const [, payload = ""] = new RegExp(`^a=${kind}:(\\d+) `).exec(line) ?? [];
+    return pictures.has(payload) ? payload : null;
+  };
+  const described = new Set(lines.map((line) => payloadOf(line, "fmtp")));
+  return lines
+    .flatMap((line) => {
+      if (payloadOf(line, "fmtp")) return `${line};${hint}`;
+      const payload = payloadOf(line, "rtpmap");
+      return payload && !described.has(payload) ? [line, `a=fmtp:${payload} ${hint}`] : line;
+    })
+    .join("\r\n");
+}
