@@ -1,56 +1,10 @@
 import type { Page } from "@playwright/test";
-import { control, createMeeting, type Meeting } from "./meeting.ts";
+import { control, type Meeting } from "./meeting.ts";
 import { expect, test } from "./people.ts";
+import { ask, block, publishWebinar } from "./registration-page.ts";
 
-const hour = 3_600_000;
-
-const block = (id: string, type: string, data: object, x: number, y: number, width: number, height: number) => ({
-  ...{ id, type, data, title: id, position: { x, y, width, height } },
-});
 const markup = `<h2>Agenda</h2><img src="/nowhere" onerror="parent.document.title='taken over'"><script>parent.ran = 1</script>
   <div style="position:fixed;inset:0;background:red">Cover</div>`;
-const page = {
-  blocks: [
-    block("event_name_text", "text", { content: "Design systems that last", fontSize: "32px" }, 40, 40, 580, 60),
-    block("agenda", "html", { html: markup }, 40, 300, 580, 200),
-    block(
-      "form_default",
-      "form",
-      {
-        ctaText: "Save my seat",
-        fields: [
-          { type: "text", label: "Full Name", required: true },
-          { type: "email", label: "Email Address", required: true, isSystem: true },
-          { type: "select", label: "Your role", options: ["Designer", "Engineer"] },
-        ],
-      },
-      ...([660, 40, 400, 480] as const),
-    ),
-  ],
-};
-
-/** As the host's own page asks the platform. */
-const ask = (host: Page, path: string, body: object) =>
-  host.evaluate(
-    async ([address, sent]) => {
-      const headers = { authorization: localStorage.getItem("jwt") ?? "" };
-      const answer = await fetch(address, { method: "POST", headers, body: JSON.stringify(sent) });
-      return (await answer.json()) as { event: { eventId: number } };
-    },
-    [path, body] as const,
-  );
-
-async function publish(host: Page, fields: object = {}) {
-  const meeting = await createMeeting(host, {
-    ...{ eventName: "Design systems that last", isScheduleMode: false, isWebinarMode: true },
-    ...{ isPaid: true, enableRegistrationForm: true, ticketQuantity: 2, registrationCloseTime: Date.now() + hour },
-    ...fields,
-  });
-  const { event } = await ask(host, "/event/getEventByEventNumber", { eventnumber: meeting.eventNumber });
-  const registrationPageConfig = JSON.stringify(page);
-  await ask(host, "/event/updateWebinarEventById", { event: { ...event, registrationPageConfig } });
-  return { meeting, eventid: event.eventId };
-}
 
 async function register(visitor: Page, { eventNumber }: Meeting, name: string) {
   await visitor.goto(`/join-paid-event/${eventNumber}`);
@@ -61,7 +15,7 @@ async function register(visitor: Page, { eventNumber }: Meeting, name: string) {
 
 test("a guest registers on a phone, and the code opens the webinar", async ({ person, visitor }) => {
   const maya = await person("Maya Lindqvist");
-  const { meeting } = await publish(maya);
+  const { meeting } = await publishWebinar(maya, {}, [block("agenda", "html", { html: markup }, 40, 300, 580, 200)]);
   const nora = await visitor({ viewport: { width: 390, height: 844 } });
   await register(nora, meeting, "Nora");
   const ticket = nora.getByRole("dialog");
@@ -89,7 +43,7 @@ test("tickets are paid for, cancelled and bought again, and the last one goes to
 }) => {
   const maya = await person("Maya Lindqvist");
   await ask(maya, "/user/paymentKey", { stripeSecretKey: "sk_test_51HxSecret4242" });
-  const { meeting, eventid } = await publish(maya, { ticketPrice: 25 });
+  const { meeting, eventid } = await publishWebinar(maya, { ticketPrice: 25 });
   const [nora, tomas, sam] = [await visitor(), await visitor(), await visitor()];
 
   await register(nora, meeting, "Nora");

@@ -62,6 +62,8 @@ test("a host makes a webinar in four steps and goes live before guests who need 
   const [hanna, ana, bo] = [await person("Hanna Berg"), await visitor(), await visitor()];
   await hanna.getByRole("button", { name: "Create event" }).click();
   await hanna.getByRole("button", { name: /^Webinar/ }).click();
+  await hanna.getByRole("radio", { name: /^Free Webinar/ }).check();
+  await hanna.getByRole("button", { name: "Continue →" }).click();
   const form = hanna.getByRole("dialog", { name: "Schedule a webinar" });
   const next = () => form.getByRole("button", { name: "Continue" }).click();
   await form.getByLabel("Webinar Name").fill("Design systems that last");

@@ -1,11 +1,14 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatIconButton } from "@angular/material/button";
-import { MAT_DIALOG_DATA, MatDialogContent, MatDialogRef, MatDialogTitle } from "@angular/material/dialog";
+import { MAT_DIALOG_DATA, MatDialog, MatDialogContent, MatDialogRef, MatDialogTitle } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
+import { Router } from "@angular/router";
+import { firstValueFrom } from "rxjs";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { View } from "../../room/client/view.ts";
 import type { KindChooserData } from "./event-dialog-data.ts";
 import { EventDialogs } from "./event-dialogs.ts";
+import { type WebinarType, WebinarTypeChooserDialogComponent } from "./webinar-type-chooser-dialog.ts";
 
 interface KindCard {
   kind: EventKind;
@@ -47,7 +50,7 @@ const cards: KindCard[] = [
   {
     kind: EventKind.Webinar,
     name: "Webinar",
-    description: "Present to an audience of up to a hundred.",
+    description: "Present to an audience, with or without registration.",
     icon: "podcasts",
     colour: "purple",
   },
@@ -72,6 +75,8 @@ export class CreateAllEventDialogComponent {
   readonly dialogRef = inject(MatDialogRef);
   readonly #view = inject(View);
   readonly #dialogs = inject(EventDialogs);
+  readonly #dialog = inject(MatDialog);
+  readonly #router = inject(Router);
 
   readonly isDashboard = this.data ? this.data.isDashboard : true;
   readonly cards = cards.filter(({ kind }) => kind !== EventKind.Rapid || this.isDashboard);
@@ -82,10 +87,25 @@ export class CreateAllEventDialogComponent {
 
   async openComonEventDialog(kind: EventKind) {
     this.#view.typeOfEventDialog = kind;
+    if (kind === EventKind.Webinar) {
+      const type = await this.#webinarType();
+      if (type === "paid") {
+        this.close();
+        await this.#router.navigateByUrl("/paid-webinar-create");
+      }
+      if (type !== "free") return;
+    }
     this.dialogRef.addPanelClass("vimo-behind");
     const result = await this.#dialogs.openCreateEventDialog({ todayDate: this.data?.todayDate });
     this.dialogRef.removePanelClass("vimo-behind");
     if (result === "close") this.close();
+  }
+
+  #webinarType() {
+    const dialog = this.#dialog.open<unknown, undefined, WebinarType>(WebinarTypeChooserDialogComponent, {
+      width: "468px",
+    });
+    return firstValueFrom(dialog.afterClosed(), { defaultValue: undefined });
   }
 
   close() {

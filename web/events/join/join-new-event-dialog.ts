@@ -47,6 +47,7 @@ import { isLink } from "./event-entry-text.ts";
               [(ngModel)]="accessCode"
             />
           </mat-form-field>
+          <p class="muted">Don't have a code? <button matButton type="button" (click)="register()">Register</button></p>
         }
         @for (line of [error, emptyFields]; track $index) {
           @if (line) {
@@ -68,6 +69,11 @@ export class JoinNewEventDialog extends EventEntry implements OnInit {
   readonly #dialogRef = inject(MatDialogRef);
   readonly #focusField = fieldFocus();
   readonly #data = inject<{ eventLink: string } | null>(MAT_DIALOG_DATA);
+
+  async register() {
+    this.#dialogRef.close();
+    await this.goToRegistration();
+  }
 
   ngOnInit() {
     if (!this.#data) return;

@@ -16,7 +16,6 @@ import {
 import { closedBecause } from "../../../protocol/webinar/registration-rules.ts";
 import { AppState } from "../../core/app-state.ts";
 import { desktopBridge } from "../../core/bridge.ts";
-import { formatInstant } from "../../core/dates/format.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { getAppBaseUrl, goToLanding } from "../../core/navigation/landing.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
@@ -200,4 +199,6 @@ const titleOf = (reason: string) =>
 
 /** The platform writes times for machines: "Registration opens on 2027-01-14T15:00:00.000Z." */
 const toVisitorTimeZone = (message: string) =>
-  message.replace(/\d{4}-\d\d-\d\dT[\d:.]+Z/, (time) => formatInstant(Date.parse(time), "MMM d, y, h:mm a"));
+  message.replace(/\d{4}-\d\d-\d\dT[\d:.]+Z/, (time) =>
+    new Date(time).toLocaleString("en", { dateStyle: "medium", timeStyle: "short" }),
+  );
