@@ -129,8 +129,6 @@ export class EventActions {
     const preview = openOnce<EventRecord, PreviewResult>(this.#dialog, PreviewEventDialog, {
       id: "webinar-preview",
       width: "900px",
-      maxWidth: "95vw",
-      maxHeight: "90vh",
       disableClose: true,
       data: event,
     });

@@ -1,5 +1,15 @@
 import { Clipboard } from "@angular/cdk/clipboard";
-import { ChangeDetectionStrategy, Component, DestroyRef, inject, viewChild, viewChildren } from "@angular/core";
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  ElementRef,
+  inject,
+  Injector,
+  viewChild,
+  viewChildren,
+} from "@angular/core";
 import { FormsModule } from "@angular/forms";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatButtonToggle, MatButtonToggleGroup } from "@angular/material/button-toggle";
@@ -86,6 +96,8 @@ export class DetailsTab {
   readonly #dialog = inject(MatDialog);
   readonly #eventRemote = inject(EventRemote);
   readonly #toast = inject(ToastService);
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #injector = inject(Injector);
   readonly moments = viewChildren(MomentFields);
   readonly people = viewChild.required(PeopleFields);
 
@@ -142,11 +154,11 @@ export class DetailsTab {
       this.passcodeError !== "" ||
       this.moments().some((moment) => moment.isWrong);
     if (isMarked) this.#toast.toast("Correct the marked fields first", ToastKind.Warning);
-    if (!this.people().flushPendingInputs() || isMarked) {
-      this.parent.activeTab = "details";
-      return false;
-    }
-    return true;
+    if (this.people().flushPendingInputs() && !isMarked) return true;
+    this.parent.activeTab = "details";
+    const showFirstError = () => this.#element.querySelector("mat-error")?.scrollIntoView({ block: "center" });
+    afterNextRender({ read: showFirstError }, { injector: this.#injector });
+    return false;
   }
 
   onStartChange(startTime: number) {
