@@ -14,7 +14,8 @@ import { KeptMap } from "./kept-map.ts";
 import { answersAudience as answers, expectTakesPart, type Member, personKeyOf, type Right } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
-import type { Room } from "./room.ts";
+import { type Room, shareOfTime } from "./room.ts";
+import { firstOfMost } from "./shares.ts";
 import { restored, type Reserved, type Topic } from "./topic.ts";
 
 /** With the names of all who wrote, and who voted. */
@@ -29,6 +30,8 @@ type KeptQuestion = v.InferOutput<typeof keptQuestion>;
 const pauses = { changes: 100, votes: 1000 };
 const mostWaitingOfOne = 20;
 const mostCommentsOfOne = 20;
+/** Beyond them the oldest goes, of the network that most come from. */
+const most = { questions: 3000, comments: 300 };
 const nobody = { peerId: "", peerName: "" };
 
 /** A webinar's questions: who asks, who answers, and who learns what of it. */
@@ -38,6 +41,7 @@ export class Questions implements Topic {
   readonly #questions: KeptMap<typeof keptQuestion>;
   #settings = firstQaSettings;
   #tellsAt = Infinity;
+  #restsUntil = 0;
   #cancelTelling = () => {};
 
   constructor(room: Room, audience: Audience, platform: RoomPlatform) {
@@ -85,6 +89,11 @@ export class Questions implements Topic {
         askedBy,
         voters: [],
       });
+      if (this.#questions.items.size <= most.questions) return;
+      const networks = this.#networks;
+      const networkOf = ([, { askedBy }]: [string, KeptQuestion]) => networks.get(askedBy) ?? askedBy;
+      const [oldest] = firstOfMost([...this.#questions.items], networkOf) ?? [];
+      if (oldest !== undefined) this.#questions.delete(oldest);
     },
     submitAnswerAttendees: (me, sent) => {
       this.#expectMayWrite(me);
@@ -172,7 +181,22 @@ export class Questions implements Topic {
     const own = item.comments.filter(({ peerId }) => peerId === me.id);
     if (own.some((comment) => comment.commentText === commentText)) return;
     if (own.length >= mostCommentsOfOne) refuse("You have written enough about this question.", "TOO_MANY");
-    this.#set(id, { ...item, comments: [...item.comments, { commentText, ...writerOf(me) }] });
+    const comments = [...item.comments, { commentText, ...writerOf(me) }];
+    if (comments.length > most.comments) {
+      const networks = this.#networks;
+      const oldest = firstOfMost(comments, ({ peerId }) => networks.get(peerId) ?? peerId);
+      comments.splice(
+        comments.findIndex((comment) => comment === oldest),
+        1,
+      );
+    }
+    this.#set(id, { ...item, comments });
+  }
+
+  /** Where people write from, by their keys and places. */
+  get #networks() {
+    const { knownPeople } = this.#room;
+    return new Map(knownPeople.flatMap((one) => [personKeyOf(one), one.id].map((key) => [key, one.identity.address])));
   }
 
   #set(id: string, item: KeptQuestion) {
@@ -181,13 +205,15 @@ export class Questions implements Topic {
   }
 
   #tellWithin(pause: number) {
-    const at = Date.now() + pause;
+    const at = Math.max(Date.now() + pause, this.#restsUntil);
     if (at >= this.#tellsAt) return;
     this.#tellsAt = at;
     this.#cancelTelling();
-    this.#cancelTelling = this.#room.after(pause, () => {
+    this.#cancelTelling = this.#room.after(at - Date.now(), () => {
       this.#tellsAt = Infinity;
+      const began = performance.now();
       this.#tell();
+      this.#restsUntil = Date.now() + (performance.now() - began) / shareOfTime;
     });
   }
 

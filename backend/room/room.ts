@@ -20,7 +20,7 @@ type AnyNotification = { [N in NotificationName]: Readonly<Notification<N>> }[No
 /** So many who were here are remembered. */
 const mostAbsent = 5000;
 /** What is told or kept again and again takes at most this part of the time, however large the room. */
-const share = 0.1;
+export const shareOfTime = 0.1;
 
 /** What a running trivia game asks of its players, until it ends. */
 export interface GameRules {
@@ -279,7 +279,7 @@ export class Room {
         isComing = false;
         const started = performance.now();
         run();
-        pause = Math.max(milliseconds, (performance.now() - started) / share);
+        pause = Math.max(milliseconds, (performance.now() - started) / shareOfTime);
       });
     };
   }

@@ -30,7 +30,7 @@ import { Reactions } from "./reactions.ts";
 import { Recording } from "./recording.ts";
 import { expectValid, refuse } from "./refuse.ts";
 import type { RoomStore } from "./room-store.ts";
-import { Room, type roomTimes } from "./room.ts";
+import { Room, type roomTimes, shareOfTime } from "./room.ts";
 import { Session } from "./session.ts";
 import type { Topic } from "./topic.ts";
 import { Trivia } from "./trivia.ts";
@@ -40,7 +40,7 @@ import { Whiteboard } from "./whiteboard.ts";
 
 type Handler = (me: Member, payload: unknown) => unknown;
 
-/** Changes are kept together, shortly after the first of them. */
+/** Changes are kept together, shortly after the first of them, and later in a room that takes long to write. */
 const keepDelay = 200;
 /** Until a state that could not be kept is tried again. */
 const fullDiskDelay = 5000;
@@ -92,6 +92,7 @@ export class RunningEvent {
   readonly #topics: Topic[];
   readonly #handlers: Map<string, { handle: Handler; right: Right | undefined; changesNothing: boolean }>;
   #willKeep = false;
+  #keepDelay = keepDelay;
 
   constructor(id: string, event: EventRecord, io: Server, platform: RoomPlatform, times?: typeof roomTimes) {
     const room = new Room(id, event, io, times);
@@ -197,10 +198,11 @@ export class RunningEvent {
   #keepSoon() {
     if (!this.room.members.size || this.#willKeep) return;
     this.#willKeep = true;
-    this.room.after(keepDelay, () => this.#keep());
+    this.room.after(this.#keepDelay, () => this.#keep());
   }
 
   #keep() {
+    const began = performance.now();
     const members = [...this.room.members.values()].map(({ record, identity, isViewer }) => ({
       record: { ...record, ...nothingSent },
       identity,
@@ -216,6 +218,7 @@ export class RunningEvent {
     try {
       this.#store.keepRoom(this.room.id, state);
       this.#willKeep = false;
+      this.#keepDelay = Math.max(keepDelay, (performance.now() - began) / shareOfTime);
     } catch (error) {
       console.error("room: state not kept", error); // a full disk ends no meeting
       this.room.after(fullDiskDelay, () => this.#keep());
