@@ -37,6 +37,18 @@ async function ask(guest: Page, question: string, ...options: string[]) {
   await expect(guest.getByLabel("Type your question...")).toHaveValue("");
 }
 
+const covers = (page: Page, one: string, others: string) =>
+  page.evaluate(
+    ([above, below]) => {
+      const top = document.querySelector(above)?.getBoundingClientRect() ?? new DOMRect();
+      return [...document.querySelectorAll(below)].some((element) => {
+        const { left, right, top: upper, bottom } = element.getBoundingClientRect();
+        return top.left < right && left < top.right && top.top < bottom && upper < top.bottom;
+      });
+    },
+    [one, others] as const,
+  );
+
 const questions = (page: Page) => page.getByRole("complementary", { name: "Questions" });
 const card = (page: Page, question: string) => questions(page).getByRole("listitem").filter({ hasText: question });
 const tab = (page: Page, name: string) => questions(page).getByRole("tab", { name });
@@ -85,10 +97,13 @@ test("an audience asks, votes and is answered, and nobody's page learns what isn
   await cy.getByText(/has been answered!/).click();
   await expect(card(cy, "Are you hiring?")).toContainText("Two people, in spring");
 
-  // By word, on everybody's stage
+  // By word, on everybody's stage: on the slides, and not on the faces
+  await control(elena, "Share Screen").click();
+  await expect(hanna.locator("presentation-player")).toBeVisible();
   await card(hanna, "Did you ever roll back?").getByRole("button", { name: "Highlight" }).click();
   const onStage = ana.getByRole("status").filter({ hasText: "Anonymous Attendee asks" });
   await expect(onStage).toContainText("Did you ever roll back?");
+  await expect.poll(() => covers(hanna, "highlighted-question", "app-peer, app-me")).toBe(false);
   await card(hanna, "Did you ever roll back?").getByRole("button", { name: "Answer live" }).click();
   await onStage.getByRole("button", { name: "Hide" }).click();
   await card(hanna, "Did you ever roll back?").getByRole("button", { name: "Done" }).click();
@@ -131,6 +146,19 @@ test("an audience asks, votes and is answered, and nobody's page learns what isn
   await expect(ana.getByText("Connection lost")).toBeHidden({ timeout: 30_000 });
   await expect(ana.getByLabel("Type your question...")).toHaveValue("Where do you keep");
   await expect(ana.getByText("Reviews are on Thursdays")).toBeVisible();
+
+  // A vote, on a phone below its slides
+  await control(hanna, "Polls").click();
+  const poll = hanna.getByRole("dialog", { name: "Create Poll" });
+  await poll.getByLabel("Question").fill("Shall we go on?");
+  for (const letter of ["A", "B"]) await poll.getByLabel(`Option ${letter}`, { exact: true }).fill(letter);
+  await poll.getByRole("button", { name: "Create Poll" }).click();
+  await hanna.getByRole("region", { name: "Polls" }).getByRole("button", { name: "Start" }).click();
+  await cy.getByRole("button", { name: "Close questions" }).click();
+  await expect(cy.getByRole("button", { name: "Open poll" })).toBeVisible();
+  await expect(cy.locator("presentation-player")).toHaveCount(1);
+  await expect(cy.locator("app-peer")).toHaveCount(2);
+  await expect.poll(() => covers(cy, "poll-bubble", "app-peer, presentation-player")).toBe(false);
 
   await control(hanna, "End Meeting").click();
   await hanna.getByRole("menuitem", { name: "Leave Meeting" }).click();

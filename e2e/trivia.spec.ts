@@ -1,4 +1,4 @@
-import type { Page } from "@playwright/test";
+import { devices, type Page } from "@playwright/test";
 import type { GroupRecord } from "../protocol/room/group-record.ts";
 import { Extra } from "./crowd.ts";
 import { addQuestion, take, triviaEvent } from "./game.ts";
@@ -100,21 +100,33 @@ test("a game night: two groups, three questions, a host who reloads, a guest who
   await expect(panel(bo)).toContainText("Quiz Results"); // they stay until their reader leaves
 });
 
-test("a private game keeps its results to the host, and a stopped one says so", async ({ person, visitor }) => {
-  const [nora, ana] = [await person("Nora Petrova"), await visitor()];
+test("a private game keeps its results to the host, and a stopped one says so", async ({
+  backend,
+  person,
+  visitor,
+}) => {
+  const [nora, ana] = [await person("Nora Petrova"), await visitor({ ...devices["Pixel 7"], baseURL: backend.url })];
   const meeting = await createMeeting(nora, triviaEvent);
   await addQuestion(nora, meeting, "Only one?");
   await start(nora, meeting);
+  await switchGroupsOn(nora);
   await nora.getByRole("button", { name: "Create Your Own Trivia" }).click();
   await take(nora, "Continue");
   await nora.getByRole("switch", { name: "Private Trivia" }).click();
   await take(nora, "Start Trivia");
   await expect(nora.getByText("Please wait until someone joins the meeting.")).toBeVisible();
 
-  await join(ana, meeting, "Ana");
+  await ana.goto(meeting.link);
+  await ana.getByLabel("Full Name").fill("Ana");
+  await ana.getByRole("button", { name: "Join Event", exact: true }).click(); // a phone has no device check
+  await control(ana, "Microphone").waitFor();
   await take(nora, "Start Trivia");
   await take(nora, "Reveal Options");
   await option(ana, "Right").click();
+  await ana.getByRole("button", { name: "Fold the trivia panel" }).click();
+  const widths = () => ana.locator("person-tile").evaluateAll((tiles) => tiles.map((tile) => tile.clientWidth));
+  await expect.poll(async () => Math.min(...(await widths()))).toBeGreaterThanOrEqual(140);
+  await ana.getByRole("button", { name: "Open the trivia panel" }).click();
   await take(nora, "Reveal Correct Answer");
   await expect(panel(ana)).toContainText("The host keeps the results of this game.", { timeout: 20_000 });
   await expect(panel(nora).getByRole("listitem")).toContainText("1/1");

@@ -108,12 +108,16 @@ export class Questions implements Topic {
         if (isSame) return;
         if (timesAnswered(item) > sent.timesAnswered)
           refuse("This question has been answered meanwhile. Send again to add your answer.", "ANSWERED");
-        this.#set(questionId, { ...item, answers: [...item.answers, { ...sent.answer, ...writerOf(me) }] });
+        this.#set(questionId, {
+          ...item,
+          question: { ...item.question, isHighlighted: false },
+          answers: [...item.answers, { ...sent.answer, ...writerOf(me) }],
+        });
       } else if (sent.qaAction === "deleteQuestion") {
         this.#questions.delete(questionId);
         this.#tellWithin(pauses.changes);
       } else if (sent.qaAction === "answerLive")
-        this.#set(questionId, { ...item, question: { ...item.question, answeredinLive: true } });
+        this.#set(questionId, { ...item, question: { ...item.question, answeredinLive: true, isHighlighted: false } });
       else {
         const isDissmissed = sent.qaAction === "dismissQuestion";
         const isHighlighted = item.question.isHighlighted && !isDissmissed;

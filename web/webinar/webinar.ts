@@ -4,8 +4,10 @@ import {
   DestroyRef,
   type DoCheck,
   ElementRef,
+  EventEmitter,
   inject,
   NgZone,
+  Output,
 } from "@angular/core";
 import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { fromEvent, switchMap, timer } from "rxjs";
@@ -76,6 +78,8 @@ export class Webinar implements DoCheck {
   #chosen: number | undefined;
   shares: Shares | null = null;
   people: Person[] = [];
+  /** How far below the stage's upper edge the slides begin. */
+  @Output() readonly slidesTop = new EventEmitter<number>();
 
   constructor() {
     const zone = inject(NgZone);
@@ -110,10 +114,12 @@ export class Webinar implements DoCheck {
     const room = { width: this.width, height: this.#height, taken: this.#panel.taken };
     const share = this.#chosen ?? (this.isPhone ? undefined : slidesShare);
     this.shares = this.roomClient.ME_presentationVideoTrack ? sharePlace(room, this.shape, 0, share) : null;
+    const free = this.shares && !this.isPhone ? this.#height - this.shares.height : 0;
+    this.slidesTop.emit(this.shares?.isBeside ? free / 2 : free);
   }
 
   get isPhone() {
-    return this.width < phoneWidth;
+    return innerWidth < phoneWidth;
   }
 
   /** The user moves the edge between the people and the presentation. */

@@ -1,6 +1,8 @@
 import { ChangeDetectionStrategy, Component, DestroyRef, inject } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
+import { Named } from "../../core/look/named.ts";
+import { Floating } from "../../room/page/floating.ts";
 import { PollActions } from "../poll-actions.ts";
 import { leadsPolls } from "../poll-service.ts";
 import { getPollKey } from "../results-cache.ts";
@@ -12,12 +14,13 @@ import { VotingStatus } from "./voting-status.ts";
 @Component({
   selector: "new-webinar-poll-details",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatButton, MatIcon, MatIconButton, PlacementBlock, PollCard, VotingStatus],
+  imports: [MatButton, MatIcon, MatIconButton, Named, PlacementBlock, PollCard, VotingStatus],
   templateUrl: "./poll-board.html",
   styleUrl: "./poll-board.css",
   host: { class: "panel", role: "region", "aria-label": "Polls" },
 })
 export class PollBoard {
+  readonly floating = inject(Floating, { self: true, optional: true });
   readonly actions = inject(PollActions);
   readonly pollService = this.actions.pollService;
   readonly keyOf = getPollKey;

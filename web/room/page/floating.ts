@@ -12,11 +12,14 @@ export interface Place {
 const places = {
   transcript: { x: 1, y: 1 },
   captions: { x: 0.5, y: 1 },
-  question: { x: 0.5, y: 0.1 },
+  question: { x: 0.5, y: 0 },
   notes: { x: 1, y: 1 },
   stream: { x: 0, y: 1 },
   streamPreview: { x: 1, y: 1 },
-  pollBubble: { x: 0.65, y: 0.8 },
+  /** On a phone the people fill the middle. */
+  get pollBubble() {
+    return innerWidth < 820 ? { x: 1, y: 1 } : { x: 0.65, y: 0.8 };
+  },
   poll: { x: 0.5, y: 0.5 },
   /** Of who presents, over their slides in full screen. */
   camera: { x: 1, y: 0 },
@@ -95,6 +98,21 @@ export class Floating {
     return this.#panel.shown !== null && this.#panel.shown === docks[this.#name] && !this.#panel.covers;
   }
 
+  get mayDock() {
+    const panel = docks[this.#name];
+    return panel !== undefined && (this.isDocked || this.#panel.hasRoomFor(panel));
+  }
+
+  /** Beside the people, or back over them. */
+  toggleDock() {
+    const panel = docks[this.#name];
+    if (!panel) return;
+    const isDocked = this.isDocked;
+    if (isDocked) this.#panel.close(panel);
+    else this.#panel.show(panel);
+    this.#putTo(isDocked ? places[this.#name] : { x: 1, y: this.place.y });
+  }
+
   /** What the side panel takes of its room. In full screen there is none. */
   get beside() {
     return this.isDocked || this.#name === "camera" || this.#view.ME_fullScreenPeer ? 0 : this.#panel.taken;
@@ -148,11 +166,12 @@ export class Floating {
     const { left, top, width, height } = (this.#element.offsetParent ?? document.body).getBoundingClientRect();
     const { offsetWidth, offsetHeight } = this.#element;
     const taken = getComputedStyle(this.#element);
+    const ceiling = parseFloat(taken.scrollMarginTop);
     return {
       left: left + margin,
-      top: top + margin,
+      top: top + margin + ceiling,
       across: Math.max(1, width - offsetWidth - parseFloat(taken.scrollMarginRight) - 2 * margin),
-      down: Math.max(1, height - offsetHeight - parseFloat(taken.scrollMarginBottom) - 2 * margin),
+      down: Math.max(1, height - offsetHeight - ceiling - parseFloat(taken.scrollMarginBottom) - 2 * margin),
     };
   }
 

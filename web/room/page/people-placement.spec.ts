@@ -27,7 +27,7 @@ describe("people on the stage", () => {
 
   it("stand below a phone's slides as many in a row as that wants", () => {
     expect(placePeople(3, 374, 420, true).columns).toBe(1);
-    expect(placePeople(3, 374, 420, true, 2).columns).toBe(2);
+    for (const count of [2, 3]) expect(placePeople(count, 374, 420, true, 2).columns).toBe(2);
   });
 
   it.each(Object.entries(stages))("never leave the %s stage, and fill it well", (_, [width, height]) => {

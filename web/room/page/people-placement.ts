@@ -28,7 +28,7 @@ export function placePeople(
   const isPhone = !isBeside && stageWidth < 560 && stageWidth > 300 && stageHeight > stageWidth;
   const least = isPhone ? { width: 140, height: 112 } : { width: 112, height: 68 };
   const wanted = inRow ?? (isPhone && count > 3 ? 2 : undefined);
-  const [fewest, most] = wanted && wanted < count ? [wanted, wanted] : [1, count];
+  const [fewest, most] = wanted && wanted <= count ? [wanted, wanted] : [1, count];
 
   let best: Placement = { columns: 1, width: 0, height: 0, scrolls: false };
   for (let columns = fewest; columns <= most; columns++) {

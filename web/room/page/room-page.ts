@@ -105,6 +105,9 @@ export class RoomPageComponent {
     this.#zone.run(() => (this.panel.roomWidth = main?.contentRect.width ?? 0));
   });
 
+  /** Where a webinar's slides begin. */
+  slidesTop = 0;
+
   /** The stage and its side panel. */
   @ViewChild("main") set main(main: ElementRef<HTMLElement> | undefined) {
     this.#observer.disconnect();

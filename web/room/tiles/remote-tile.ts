@@ -176,7 +176,7 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
     if (!this.share) return false;
     const isShownLarge =
       largePlaceOf(this.roomClient) === "sharedScreen" && this.roomClient.ME_fullShareScreenPeerId === this.peer.id;
-    return !isShownLarge || this.isFullScreenView || isMobileWebBrowser;
+    return !isShownLarge || this.isFullScreenView;
   }
 
   get picture() {
@@ -278,7 +278,7 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
   }
 
   openMobileShareScreen(event: Event) {
-    if (!isMobileWebBrowser || !this.share || (event.target as Element).closest("a, button")) return;
+    if (!isMobileWebBrowser || !this.sharesHere || (event.target as Element).closest("a, button")) return;
     event.stopPropagation();
     this.mobileShareScreenOpen = true;
   }

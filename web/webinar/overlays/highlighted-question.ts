@@ -25,7 +25,9 @@ import { QuestionActions } from "../questions/question-actions.ts";
     }
   `,
   styles: `
+    /* At the upper edge of what is presented: the faces above it stay free. */
     :host {
+      --ceiling: var(--slides-top, 0px);
       display: flex;
       gap: 12px;
       width: 420px;
