@@ -70,7 +70,8 @@ test("someone with an account joins by number, from an invitation and from the c
   const agenda = bo.getByRole("complementary", { name: "Calendar" });
   await expect(agenda.getByRole("button", { name: /, an invitation$/ })).toBeVisible();
   await expect(agenda.getByRole("listitem").filter({ hasText: "Retro" })).toBeVisible();
-  await bo.getByRole("tab", { name: "Invitations 1" }).click();
+  await expect(bo.getByText("You are invited to Retro")).toBeVisible();
+  await bo.getByRole("button", { name: "Show invitation" }).click();
   await bo.getByRole("tabpanel").getByRole("button", { name: "Join" }).click();
   await expect(bo).toHaveURL(/\/room\/\d+$/);
 

@@ -12,6 +12,7 @@ import { MatPaginator, MatPaginatorIntl } from "@angular/material/paginator";
 import { MatTableModule } from "@angular/material/table";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { EventActions } from "./event-actions.ts";
+import { EventMenu } from "./event-menu.ts";
 import { EventTimes } from "./event-times-line.ts";
 
 const words = Object.assign(new MatPaginatorIntl(), { itemsPerPageLabel: "Events on a page" });
@@ -21,6 +22,7 @@ const words = Object.assign(new MatPaginatorIntl(), { itemsPerPageLabel: "Events
   selector: "today-events-table-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [
+    EventMenu,
     EventTimes,
     MatButton,
     MatDialogClose,
@@ -39,7 +41,12 @@ const words = Object.assign(new MatPaginatorIntl(), { itemsPerPageLabel: "Events
         <table mat-table [dataSource]="page">
           <ng-container matColumnDef="eventname" sticky>
             <th mat-header-cell *matHeaderCellDef>Event Name</th>
-            <td mat-cell *matCellDef="let event" class="name">{{ event.eventName }}</td>
+            <td mat-cell *matCellDef="let event" class="name">
+              {{ event.eventName }}
+              @if (isNarrow.matches) {
+                <event-times class="muted" [event]="event" />
+              }
+            </td>
           </ng-container>
           <ng-container matColumnDef="time">
             <th mat-header-cell *matHeaderCellDef>Time</th>
@@ -81,6 +88,9 @@ const words = Object.assign(new MatPaginatorIntl(), { itemsPerPageLabel: "Events
               <button matButton="tonal" class="vimo-small" (click)="startEvent(event)">
                 {{ actions.isAttendeeCard(event) ? "Join" : "Start" }}
               </button>
+              @if (isNarrow.matches && !actions.isAttendeeCard(event)) {
+                <event-menu [event]="event" (deleted)="closeWhenEmpty()" />
+              }
             </td>
           </ng-container>
           <tr mat-header-row *matHeaderRowDef="displayedColumns"></tr>
@@ -110,6 +120,17 @@ const words = Object.assign(new MatPaginatorIntl(), { itemsPerPageLabel: "Events
     .mat-mdc-table-sticky {
       background: var(--mat-sys-surface);
     }
+    .mat-column-start button {
+      vertical-align: middle;
+    }
+    event-menu {
+      display: inline-block;
+      vertical-align: middle;
+    }
+    event-times {
+      display: block;
+      white-space: nowrap;
+    }
     .name {
       min-width: 140px;
       max-width: 360px;
@@ -123,10 +144,17 @@ export class TodayEventsTableDialog {
   readonly #dialog = inject(MatDialogRef);
   /** The dashboard's own list, as it is now. */
   readonly #events = inject<() => EventRecord[]>(MAT_DIALOG_DATA);
-  readonly displayedColumns = ["eventname", "time", "link", "delete", "edit", "start"];
+  readonly isNarrow = matchMedia("(max-width: 819px)");
+  readonly #columns = ["eventname", "time", "link", "delete", "edit", "start"];
+  /** On a phone the times stand below the name, and all but the start is in a menu. */
+  readonly #fewColumns = ["eventname", "start"];
   readonly sizes = [10, 15, 25] as const;
   pageIndex = 0;
   pageSize = 10;
+
+  get displayedColumns() {
+    return this.isNarrow.matches ? this.#fewColumns : this.#columns;
+  }
 
   get todayEvent() {
     return this.#events();
@@ -139,7 +167,11 @@ export class TodayEventsTableDialog {
   }
 
   async deleteTodayEvent({ eventId }: EventRecord) {
-    if (eventId && (await this.actions.deleteEvent(eventId)) && this.todayEvent.length <= 1) this.#dialog.close();
+    if (eventId && (await this.actions.deleteEvent(eventId))) this.closeWhenEmpty();
+  }
+
+  closeWhenEmpty() {
+    if (this.todayEvent.length <= 1) this.#dialog.close();
   }
 
   async startEvent(event: EventRecord) {

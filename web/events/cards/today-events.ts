@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
+import { ChangeDetectionStrategy, Component, EventEmitter, inject, Input, Output } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
@@ -26,6 +26,9 @@ export class TodayEvents {
   readonly #dialog = inject(MatDialog);
   readonly isOn = isOn;
   todayEvent: EventRecord[] = [];
+  /** For today, by others. */
+  @Input() invitations: readonly EventRecord[] = [];
+  @Output() readonly showInvitations = new EventEmitter<void>();
   /** How many cards the strip holds: more come as it is scrolled. */
   drawn = page;
 

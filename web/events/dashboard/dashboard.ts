@@ -112,6 +112,7 @@ export class Dashboard implements OnInit {
   upcomingEvent: EventRecord[] = [];
   eventState: ListState = "loading";
   myInvitations: EventRecord[] = [];
+  todaysInvitations: EventRecord[] = [];
   registeredWebinarEvents: EventRecord[] = [];
   invitationState: ListState = "loading";
   /** Latest first. */
@@ -195,6 +196,7 @@ export class Dashboard implements OnInit {
     if (invitations) {
       this.registeredWebinarEvents = invitations.filter(isRegisteredWebinar);
       this.myInvitations = invitations.filter((event) => !isRegisteredWebinar(event));
+      this.todaysInvitations = splitEvents(this.myInvitations, Date.now()).today;
       this.#mergeRegisteredWebinars();
       this.calendarEvent = mergeInvitationAccessCodes(this.calendarEvent, this.myInvitations);
     }
@@ -227,6 +229,7 @@ export class Dashboard implements OnInit {
     const running = this.todayEvent.filter((event) => !hasEnded(event, now));
     const anyEnded = running.length < this.todayEvent.length;
     this.todayEvent = running;
+    this.todaysInvitations = this.todaysInvitations.filter((event) => !hasEnded(event, now));
     if (anyEnded) void this.getPastEvent();
     const { range } = this.calendar;
     if (anyEnded && (range === "today" || range === "date")) void this.loadCalendarEvent(range);

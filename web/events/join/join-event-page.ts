@@ -72,6 +72,9 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
   /** Else the event's number and passcode are asked for. */
   showLinkView = true;
 
+  /** The page's own link works: nobody has to look at it. */
+  isLinkKnown = false;
+
   readonly nameErrors = { isErrorState: () => !!this.userNameError };
   readonly linkErrors = { isErrorState: () => !!this.emptyEventLink };
   readonly idErrors = { isErrorState: () => !!this.emptyEventId };
@@ -106,6 +109,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
 
   /** What the link says stands in the fields of the other view, and can be mended there. */
   changeView() {
+    this.isLinkKnown = false;
     if (this.showLinkView) this.parseEventUrl();
     this.showLinkView = !this.showLinkView;
     this.pswEnable = !this.showLinkView;
@@ -171,6 +175,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
       this.eventDetails = (
         await this.eventRemote.roomJoinVerify(this.eventId, this.eventPass, true, this.accessCode)
       ).event;
+      this.isLinkKnown = this.showLinkView;
     } catch (error) {
       const isOver = error instanceof HttpErrorResponse && [404, 410].includes(error.status);
       if (isOver) this.error = reasonOf(error, "");

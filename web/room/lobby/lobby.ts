@@ -13,7 +13,7 @@ import { GroupMoves, lobbyPlace } from "../groups/group-moves.ts";
 import { areInGroups } from "../groups/room-places.ts";
 import { RoomClient } from "../room-client.ts";
 import { PeerActions } from "../tiles/peer-actions.ts";
-import { PersonTile } from "../tiles/person-tile.ts";
+import { type Person, PersonTile } from "../tiles/person-tile.ts";
 import { admit } from "./admission.ts";
 
 /** The room's side panel: who waits outside the groups, and, when asked for, who is in the event. */
@@ -32,9 +32,8 @@ export class Lobby {
   readonly moves = inject(GroupMoves);
   readonly lobbyPlace = lobbyPlace;
   readonly getLobbyCount = getLobbyCount;
-  readonly tileWidth = 160;
-  readonly tileHeight = 90;
-  readonly twoColumns = () => 2;
+  /** Together they fill the panel. */
+  readonly columns = () => Math.min(2, this.waitingPeople.length);
 
   /** Nobody waits outside one. */
   get isWebinar() {
@@ -46,8 +45,22 @@ export class Lobby {
     return leads(this.roomClient) && this.roomClient.ME_lockLobby;
   }
 
-  get isWaitingMyself() {
-    return this.roomClient.ME_me !== null && this.roomClient.GS_myGroupId === null;
+  /** I among them. */
+  get waitingPeople(): Person[] {
+    const { ME_me, GS_myGroupId, GS_nonGroupedPeers } = this.roomClient;
+    const waiting = ME_me !== null && GS_myGroupId === null ? [null, ...GS_nonGroupedPeers] : GS_nonGroupedPeers;
+    if (waiting.length !== this.#waiting.length || waiting.some((person, index) => person !== this.#waiting[index]))
+      this.#waiting = waiting;
+    return this.#waiting;
+  }
+  #waiting: Person[] = [];
+
+  get tileWidth() {
+    return this.waitingPeople.length === 1 ? 328 : 160;
+  }
+
+  get tileHeight() {
+    return (this.tileWidth * 9) / 16;
   }
 
   /** As by dropping my own tile here. */

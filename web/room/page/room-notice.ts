@@ -47,6 +47,7 @@ import { MatProgressSpinner } from "@angular/material/progress-spinner";
       text-wrap: balance;
     }
     p {
+      white-space: pre-line;
       max-width: 46ch;
       font: var(--mat-sys-body-large);
     }

@@ -91,10 +91,11 @@ export class RoomVisit implements OnInit {
     return isInside(this.roomClient);
   }
 
-  /** Which event a guest waits for, and when that begins. */
+  /** Which event a guest waits for, and that nothing else is to be done. */
   get eventLine() {
     const event = this.roomClient.ME_event;
-    return event ? nameAndStart(event, timePattern(this.appState.UserPreference)) : "";
+    const line = event ? nameAndStart(event, timePattern(this.appState.UserPreference)) : "";
+    return `${line}\nThis page goes on by itself when they do.`;
   }
 
   reload() {
