@@ -13,7 +13,8 @@ import {
   CaptionSettingsService,
 } from "./caption-settings-service.ts";
 import { InlineSvgIconComponent } from "./text/inline-svg-icon.ts";
-import { nameColor, sampleSpeaker } from "./text/transcript-text.ts";
+import { tintOf } from "../core/look/avatar.ts";
+import { sampleSpeaker } from "./text/transcript-text.ts";
 
 const sources = {
   english: "English, made without any outside service",
@@ -52,7 +53,7 @@ export class CaptionSettingsDialogComponent {
     { id: "wide", label: "Wide" },
   ];
   readonly sampleSpeaker = sampleSpeaker;
-  readonly sampleNameColor = nameColor("Sample speaker");
+  readonly sampleNameColor = tintOf("Sample speaker");
 
   get prefs() {
     return this.prefsService.prefs;

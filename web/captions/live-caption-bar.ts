@@ -10,7 +10,8 @@ import { type CaptionPrefs, CaptionSettingsService } from "./caption-settings-se
 import { captionSettingsId, openCaptionSettings } from "./open-caption-settings.ts";
 import { TranscriptStudioService } from "./studio/transcript-studio.ts";
 import { InlineSvgIconComponent } from "./text/inline-svg-icon.ts";
-import { nameColor, sampleSpeaker } from "./text/transcript-text.ts";
+import { tintOf } from "../core/look/avatar.ts";
+import { sampleSpeaker } from "./text/transcript-text.ts";
 
 /** Who says what, over the room. */
 @Component({
@@ -127,7 +128,7 @@ export class LiveCaptionBarComponent {
   readonly dialog = inject(MatDialog);
   readonly studio = inject(TranscriptStudioService);
   readonly sampleSpeaker = sampleSpeaker;
-  readonly color = nameColor;
+  readonly color = tintOf;
   #placed: CaptionPrefs | null = null;
   #place: Place | null = null;
 

@@ -1,5 +1,6 @@
 import type { CaptionEntry } from "../caption-lines.ts";
-import { countWords, nameColor, STOPWORDS, stripTags, unknownSpeaker } from "../text/transcript-text.ts";
+import { tintOf } from "../../core/look/avatar.ts";
+import { countWords, STOPWORDS, stripTags, unknownSpeaker } from "../text/transcript-text.ts";
 
 interface SpeakerShare {
   name: string;
@@ -33,7 +34,7 @@ export function insightsOf(entries: readonly CaptionEntry[]): TranscriptInsights
   for (const { peerName, message, time } of entries) {
     const name = peerName || unknownSpeaker;
     const words = countWords(message);
-    const speaker = speakers.get(name) ?? { name, lines: 0, words: 0, share: 0, color: nameColor(name) };
+    const speaker = speakers.get(name) ?? { name, lines: 0, words: 0, share: 0, color: tintOf(name) };
     speakers.set(name, speaker);
     speaker.lines++;
     speaker.words += words;

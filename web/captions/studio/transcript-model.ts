@@ -1,6 +1,7 @@
 import { signal } from "@angular/core";
 import type { CaptionEntry } from "../caption-lines.ts";
-import { nameColor, stripTags, unknownSpeaker } from "../text/transcript-text.ts";
+import { tintOf } from "../../core/look/avatar.ts";
+import { stripTags, unknownSpeaker } from "../text/transcript-text.ts";
 import { countSearchMatches, findSearchMatches, isMention } from "./transcript-search.ts";
 
 export interface TranscriptSegment {
@@ -189,7 +190,7 @@ export class TranscriptModel {
     const speaker = entry.peerName || unknownSpeaker;
     const text = stripTags(message);
     const mention = speaker !== myName && isMention(text, myName);
-    const line = { speaker, color: nameColor(speaker), time, text, mention, message, myName };
+    const line = { speaker, color: tintOf(speaker), time, text, mention, message, myName };
     this.#lines.set(entry, line);
     return line;
   }

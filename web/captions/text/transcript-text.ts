@@ -1,8 +1,5 @@
 import { clockTime } from "./transcript-times.ts";
 
-/** Light tones that read well on the dark of the caption bar. */
-const NAME_COLORS = ["#a6aef0", "#9fd6dc", "#a9d9b3", "#e19fb6", "#f2b79c", "#c5aae9", "#9cc5ee", "#dfca88"];
-
 /** Speaks where nobody has spoken yet. */
 export const sampleSpeaker = "Grace Mbeki";
 
@@ -30,12 +27,6 @@ export function initialsOf(name: string | null | undefined) {
   const [first = "?"] = names[0] ?? "";
   const [last = ""] = (names.length > 1 && names.at(-1)) || "";
   return (first + last).toUpperCase();
-}
-
-/** The same for a name everywhere. */
-export function nameColor(name: string | null | undefined) {
-  const sum = [...(name ?? "")].reduce((total, letter) => (31 * total + letter.charCodeAt(0)) % 2 ** 32, 0);
-  return NAME_COLORS[sum % NAME_COLORS.length] ?? "";
 }
 
 /** Who speaks where no name is known. */

@@ -65,11 +65,11 @@ export class TopBar {
   readonly panelButtons = [
     {
       panel: "Lobby and groups",
-      icon: "door_open",
+      icon: "shield_person",
       isOffered: () => leads(this.roomClient) && eventKinds[this.roomClient.Event_mode].hasLobby,
     },
     { panel: "Calendar", icon: "calendar_month", isOffered: () => !!this.roomClient.appState.CurrentUser },
-    { panel: "Sound and video", icon: "volume_off", isOffered: () => leads(this.roomClient) },
+    { panel: "Sound and video", icon: "voice_over_off", isOffered: () => leads(this.roomClient) },
   ] as const;
 
   constructor() {
