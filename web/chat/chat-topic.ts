@@ -194,7 +194,12 @@ export class ChatTopic implements Topic<KeptChat> {
   /** A phone's browser has no chats. */
   async #askForApp() {
     const { MobileNotice } = await import("../core/dialogs/mobile-notice.ts");
-    openOnce(this.#session.dialog, MobileNotice, { id: "mobile-notice", width: "400px", autoFocus: false });
+    openOnce(this.#session.dialog, MobileNotice, {
+      id: "mobile-notice",
+      width: "400px",
+      role: "alertdialog",
+      autoFocus: false,
+    });
   }
 
   #publicMessage({ srcId, sentAt, ...message }: ReceivedPublicMessage): ChatMessage {

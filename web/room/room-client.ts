@@ -228,6 +228,7 @@ export class RoomClient extends compose(...topics) {
     this.#rejoins = 0;
     this.status = "closed";
     this.#socket.close();
+    this.dialog.closeAll();
     this.closeAndClear();
     this.#topics.forget();
     forgetPlace();

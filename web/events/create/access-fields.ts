@@ -45,7 +45,7 @@ export class AccessFields {
   readonly idLength = idLength;
   readonly passcodeLength = passcodeLength;
   readonly idRule =
-    "✔ Allowed maximum 15 characters include a numbers and letters\r✘ Not allowed space and special character";
+    "✔ Allowed maximum 15 characters include a numbers and letters\n✘ Not allowed space and special character";
   readonly idErrors = errorWhile(() => !!this.access._customEventIdError);
   readonly passcodeErrors = errorWhile(() => !!this.access._customEventPassError);
 

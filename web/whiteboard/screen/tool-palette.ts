@@ -52,6 +52,7 @@ export class ToolPalette {
 
   choose({ tool, hasPanel }: PaletteTool) {
     if (tool === "image") {
+      this.wbService.toolPanel = null;
       chooseFile(".svg, .jpg, .jpeg, .png", (file) => this.files.onFileChanged(file));
       return;
     }

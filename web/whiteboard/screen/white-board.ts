@@ -69,6 +69,7 @@ export class WhiteBoard implements AfterViewInit {
       end.abort();
       fit.disconnect();
       surface.detach();
+      this.wbService.toolPanel = null;
       frame.attach(null);
     });
   }
@@ -144,6 +145,7 @@ export class WhiteBoard implements AfterViewInit {
     else if (isCommand && key === "y") void this.msService.requestUndoRedo("redo");
     else if (isCommand && key === "a") this.wbService.selectAllObjects();
     else if (key === "delete" || key === "backspace") this.wbService.removeSelectedOBJ();
+    else if (key === "escape" && this.wbService.toolPanel) this.wbService.toolPanel = null;
     else if (key === "escape") this.wbService.panelOptionsClicked("selection");
     else return;
     event.preventDefault();
