@@ -2,6 +2,7 @@ import { inject, NgZone, Service } from "@angular/core";
 import type { types } from "mediasoup-client";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { drawnPicture } from "../media/drawn-picture.ts";
 import { screenLayers } from "./camera-layers.ts";
 import { deviceProblem } from "./device-problem.ts";
 import { Producers } from "./producers.ts";
@@ -128,7 +129,7 @@ export class Presentation extends PresentationFields implements Topic {
       this.ME_presentationVideoInterval = this.#zone.runOutsideAngular(() =>
         setInterval(() => context?.drawImage(video, 0, 0, canvas.width, canvas.height), 40),
       );
-      await this.#present(new MediaStream([...canvas.captureStream().getVideoTracks(), ...this.#soundOf(video)]));
+      await this.#present(new MediaStream([drawnPicture(canvas), ...this.#soundOf(video)]));
       this.ME_sharingPresentationVideo = true;
       this.#view._conforenceLayoutSubject.next();
     } catch (error) {

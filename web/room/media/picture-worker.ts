@@ -1,4 +1,5 @@
 import type { PictureAnswer, PictureMessage, PictureStreams } from "./picture-pipeline.ts";
+import { inTrueColours } from "./true-colours.ts";
 
 interface Maker<Order> {
   order: (order: Order) => void;
@@ -13,7 +14,10 @@ export function makePictures<Order>({ order, prepare }: Maker<Order>) {
     const make = await prepare();
     // The first picture takes longest: until it is there, whoever waits shows something else.
     const firstTold = tellingFirst(() => answer({ started: true }));
-    await Promise.all([make({ ...streams, made: firstTold.writable }), firstTold.readable.pipeTo(streams.made)]);
+    await Promise.all([
+      make({ ...streams, made: firstTold.writable }),
+      firstTold.readable.pipeThrough(inTrueColours()).pipeTo(streams.made),
+    ]);
     close();
   };
   addEventListener("message", ({ data }: MessageEvent<PictureMessage<Order>>) => {
