@@ -18,7 +18,7 @@ import { RunningEvent } from "./running-event.ts";
 
 const minute = 60_000;
 /** A hall of 3,000 comes in at once. Who has an account isn't held up by neighbours. */
-const mostNewcomers = { person: 100, network: 6000, within: minute };
+const mostNewcomers = { person: 300, network: 6000, within: minute };
 const mostOpened = { person: 30, network: 500, within: minute };
 /** A page has one place. */
 const mostPlaces = 3;

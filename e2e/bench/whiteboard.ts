@@ -50,9 +50,9 @@ const fullBoard = () =>
   inWorld(async ({ backend, host, visitor }) => {
     const meeting = await createMeeting(host);
     const { leader, drawing } = await openBoard(backend.url, meeting, host, 22, 20);
-    for (let number = 1; number <= objects; number += 500)
+    for (let number = 1; number <= objects; number += 250)
       await leader.ask("shareBwbFileData", {
-        data: Array.from({ length: 500 }, (_, index) => stroke(number + index)),
+        data: Array.from({ length: 250 }, (_, index) => stroke(number + index)),
         img: [],
       });
     const late = await visitor();
