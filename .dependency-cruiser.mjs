@@ -4,7 +4,7 @@ import { readdirSync } from "node:fs";
 const borrowed = {
   captions: ["recording"],
   events: ["account", "public", "recording", "watchparty"],
-  trivia: ["chat"],
+  trivia: ["chat", "watchparty"],
   webinar: ["captions", "chat", "polls", "recording", "studio"],
   "webinar-pages": ["events"],
 };

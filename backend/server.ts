@@ -84,6 +84,8 @@ import { SampleStreamer } from "./streams/sample-streamer.ts";
 import { serveStreamer, serveStreams } from "./streams/stream-server.ts";
 import { supportHandlers } from "./support.ts";
 import { questionHandlers } from "./trivia/question-handlers.ts";
+import { serveQuestionMedia } from "./trivia/question-media-calls.ts";
+import { QuestionRights } from "./trivia/question-rights.ts";
 import { QuestionStore } from "./trivia/question-store.ts";
 import { Seal } from "./sealed.ts";
 import { Turns } from "./turns.ts";
@@ -133,7 +135,11 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     addressOfPlatform: () => address,
     onPaid: (event, registration) => registrationMails.confirm(event, registration),
   });
-  const questions = new QuestionStore(database);
+  const questions = new QuestionStore(database, dataFolder);
+  events.deleted.add((eventId) => {
+    designs.media.forget(eventId);
+    questions.media.forgetEvent(eventId);
+  });
   const polls = new PollStore(database);
   const runningPolls = new RunningPolls(polls, settings.VIMO_POLL_ACCOUNT);
   const invitations = new Invitations(outbox, attempts, accounts, events);
@@ -194,12 +200,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   });
   app.use(takeTurn);
   app.use(cors({ origin: desktopOrigin, allowHeaders: ["authorization", "content-type", "x-client-type"] }));
-  serveCalls(
-    app,
-    accounts,
-    userCalls,
-    userHandlers(accounts, events, rooms, outbox, profilePictures, designs.media, recordings),
-  );
+  serveCalls(app, accounts, userCalls, userHandlers(accounts, events, rooms, outbox, profilePictures, recordings));
   serveCalls(app, accounts, profileCalls, profileHandlers(accounts, profilePictures, credentialLinks));
   serveProfilePictures(app, accounts, profilePictures);
   const ofEvents = eventHandlers(
@@ -239,7 +240,9 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   serveCalls(app, accounts, registerCalls, registerHandlers(ofRegistrations));
   serveCalls(app, accounts, attendeeCalls, attendeeHandlers(ofRegistrations));
   testProvider?.serve(app);
-  serveCalls(app, accounts, triviaCalls, questionHandlers(events, questions, rooms));
+  const questionRights = new QuestionRights(events, questions, rooms);
+  serveCalls(app, accounts, triviaCalls, questionHandlers(questionRights, questions));
+  serveQuestionMedia(app, accounts, questions, questionRights, rooms);
   serveCalls(app, accounts, pollCalls, pollHandlers(events, polls, runningPolls, linkVotes, rooms));
   serveCalls(
     app,

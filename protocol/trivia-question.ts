@@ -5,7 +5,36 @@ export const answerLetters = ["A", "B", "C", "D"] as const;
 export type AnswerLetter = (typeof answerLetters)[number];
 
 type Options = Readonly<Partial<Record<`option${AnswerLetter}`, string | null | undefined>>>;
+export const pictureOf = (letter: AnswerLetter) => `option${letter}` as const;
 export const optionOf = (question: Options, letter: AnswerLetter) => question[`option${letter}`] ?? "";
+
+/** Where a question may have a picture, or its video. */
+export const mediaSlots = ["questionText", "questionTextVideo", "optionA", "optionB", "optionC", "optionD"] as const;
+export type MediaSlot = (typeof mediaSlots)[number];
+
+/** A moment of a video, to the second. */
+export const clipTime = v.pipe(v.string(), v.regex(/^([01]\d|2[0-3]):[0-5]\d:[0-5]\d$/, "Write a time as 00:01:30"));
+
+const available = v.optional(v.union([v.boolean(), v.picklist([0, 1])]));
+/** What the platform holds of them. */
+const media = {
+  isQuestionImageAvailable: available,
+  isQuestionVideoAvailable: available,
+  isOptionAImageAvailable: available,
+  isOptionBImageAvailable: available,
+  isOptionCImageAvailable: available,
+  isOptionDImageAvailable: available,
+};
+type Media = { readonly [N in keyof typeof media]?: unknown };
+export const mediaFlags = {
+  questionText: "isQuestionImageAvailable",
+  questionTextVideo: "isQuestionVideoAvailable",
+  optionA: "isOptionAImageAvailable",
+  optionB: "isOptionBImageAvailable",
+  optionC: "isOptionCImageAvailable",
+  optionD: "isOptionDImageAvailable",
+} satisfies Record<MediaSlot, keyof Media>;
+export const hasMedia = (question: Media, slot: MediaSlot) => Boolean(question[mediaFlags[slot]]);
 
 const optionText = (needed: string) =>
   v.pipe(v.string(), v.trim(), v.nonEmpty(needed), v.maxLength(200, "Use at most 200 letters for an option"));
@@ -34,6 +63,13 @@ const written = {
     v.minValue(1000, "Choose an answer time"),
     v.maxValue(600_000, "Choose an answer time"),
   ),
+  ...media,
+  /** "local" for a file, "m3u8" for a stream behind the link in `questionVideo`. */
+  questionVideoMediaType: v.nullish(v.picklist(["local", "m3u8"])),
+  questionVideo: v.nullish(shortText(2000)),
+  /** The part of the video that is shown. */
+  startTimeDuration: v.nullish(clipTime),
+  endTimeDuration: v.nullish(clipTime),
 };
 
 /** `eventId` is the event's number. Of the host's own questions the type is "normal". */
@@ -54,12 +90,16 @@ export const shownQuestion = v.object({
   optionC: v.string(),
   optionD: v.string(),
   time: v.number(),
+  ...media,
 });
 export interface ShownQuestion extends v.InferOutput<typeof shownQuestion> {}
 
 export function withoutAnswer(question: TriviaQuestion, hasOptions: boolean): ShownQuestion {
   const option = (letter: AnswerLetter) => (hasOptions ? optionOf(question, letter) : "");
   const { questionId, questionText, time } = question;
+  const shownSlots = mediaSlots.filter(
+    (slot) => hasMedia(question, slot) && (hasOptions || !slot.startsWith("option")),
+  );
   return {
     questionId,
     questionText,
@@ -68,5 +108,6 @@ export function withoutAnswer(question: TriviaQuestion, hasOptions: boolean): Sh
     optionC: option("C"),
     optionD: option("D"),
     time,
+    ...Object.fromEntries(shownSlots.map((slot) => [mediaFlags[slot], true])),
   };
 }

@@ -7,7 +7,6 @@ import type { Outbox } from "../outbox/outbox.ts";
 import type { KeptPictures } from "../pictures.ts";
 import type { CloudRecordings } from "../recordings/cloud-recordings.ts";
 import type { RunningEvents } from "../room/platform.ts";
-import type { WebinarMedia } from "../webinar/webinar-media.ts";
 import type { Accounts } from "./accounts.ts";
 
 export const userHandlers = (
@@ -16,7 +15,6 @@ export const userHandlers = (
   running: RunningEvents,
   outbox: Outbox,
   pictures: KeptPictures,
-  webinarMedia: WebinarMedia,
   recordings: CloudRecordings,
 ): RestHandlers<typeof userCalls, UserRecord> => ({
   signUp: ({ fullName, email, password }, _, { address }) => accounts.signUp(fullName, email, password, address),
@@ -31,7 +29,7 @@ export const userHandlers = (
     await accounts.expectPassword(user, password, address);
     for (const { eventId, eventNumber } of events.keysOf(user.id)) {
       running.end(eventNumber);
-      webinarMedia.forget(eventId);
+      events.delete(eventId);
     }
     outbox.forget(addressOf(user));
     recordings.forget(addressOf(user));

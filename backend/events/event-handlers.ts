@@ -71,7 +71,6 @@ export const eventHandlers = (
     running.end(eventNumber);
     banners.delete(eventId);
     events.delete(eventId);
-    designs.media.forget(eventId);
     return {};
   },
   deleteMyEventImageById: ({ eventId }, caller) => {

@@ -2,6 +2,7 @@ import type { DatabaseSync } from "node:sqlite";
 import { addressesOf, type EventRecord } from "../../protocol/event-record.ts";
 import type { RecordingVisibility } from "../../protocol/rest/event-list-calls.ts";
 import { transaction } from "../database.ts";
+import { Listeners } from "../listeners.ts";
 import { demoEvent } from "./demo-event.ts";
 import { isLong } from "./long-texts.ts";
 
@@ -46,6 +47,8 @@ const invites = "eventId IN (SELECT eventId FROM invitations WHERE email = ? UNI
 export class EventStore {
   readonly #database: DatabaseSync;
   readonly #isProved: string;
+  /** What lies beside the database goes too. */
+  readonly deleted = new Listeners<[eventId: number]>();
 
   /** With a mail server, what hosts whose address isn't proved invite to or show stands in nobody else's lists. */
   constructor(database: DatabaseSync, mustProve = false) {
@@ -102,6 +105,7 @@ export class EventStore {
 
   delete(eventId: number) {
     this.#database.prepare("DELETE FROM events WHERE eventId = ?").run(eventId);
+    this.deleted.call(eventId);
   }
 
   eventById(eventId: number): StoredEvent | null {

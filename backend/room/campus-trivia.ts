@@ -158,6 +158,11 @@ export class CampusTrivia implements Topic, TriviaKind {
     for (const stop of this.#timers) stop();
   }
 
+  shows(questionId: string) {
+    const { questions, from } = this.#game;
+    return Date.now() >= from - lead && questions.some((question) => question.questionId === questionId);
+  }
+
   stopPlaying(me: Member) {
     const run = this.#runs.items.get(personKeyOf(me));
     if (run) this.#runs.set(personKeyOf(me), this.#game.stop(run, "stopped"));

@@ -47,6 +47,7 @@ export class HostedTrivia implements Topic, TriviaKind {
   /** Who has stopped playing, by group. */
   #stopped: Record<string, string[]> = {};
   #tellsHostSoon = false;
+  #showsVideo = false;
 
   constructor(room: Room, groups: Groups, platform: RoomPlatform) {
     this.#room = room;
@@ -54,12 +55,16 @@ export class HostedTrivia implements Topic, TriviaKind {
     this.#isPlayer = playersIn(groups);
     this.#answers = new KeptMap(room, platform.store, "triviaAnswers", groupAnswer);
     groups.moved.add(() => this.#tellHostSoon());
+    room.connectionLost.add((member) => {
+      if (triviaHost(member)) this.#showVideo(false);
+    });
   }
 
   readonly reserved = {
     startQuestion: triviaHost,
     setTriviaMode: triviaHost,
     startParticipantQuestionIndex: triviaHost,
+    sendStreamParticipant: triviaHost,
     revealOptions: triviaHost,
     startParticipantTime: triviaHost,
     setParticipantCorrectAnswer: triviaHost,
@@ -84,10 +89,14 @@ export class HostedTrivia implements Topic, TriviaKind {
     },
     startParticipantQuestionIndex: (_me, { startParticipantQuestionIndexStatus: index }) => {
       if (!this.#game) return;
-      if (this.#game.goTo(index)) this.#tellQuestion();
+      if (this.#game.goTo(index)) {
+        this.#showVideo(false);
+        this.#tellQuestion();
+      }
       this.#room.tellAll("ParticipantQuestionIndexStatusChanged", { startParticipantQuestionIndexStatus: index });
       this.#tellHostSoon();
     },
+    sendStreamParticipant: (_me, { streamParticipantStatus }) => this.#showVideo(streamParticipantStatus),
     startParticipantTime: (_me, { startParticipantTimeStatus }) => {
       if (startParticipantTimeStatus) this.#reveal();
     },
@@ -149,6 +158,7 @@ export class HostedTrivia implements Topic, TriviaKind {
         triviaMode: mode,
         startParticipantQuestionIndexStatus: index,
         participantLeaderboardStatus: isOver,
+        streamParticipantStatus: this.#showsVideo,
         AllQuestionObj: this.#shownQuestions,
         participantCorrectAnswer: (isTold && game.question?.correctOption) || "",
         startedAt,
@@ -190,8 +200,14 @@ export class HostedTrivia implements Topic, TriviaKind {
   }
 
   end() {
+    this.#showVideo(false);
     this.#game = null;
     this.#answers.clear();
+  }
+
+  shows(questionId: string, isOption: boolean) {
+    const isAsked = this.#game?.question?.questionId === questionId;
+    return isAsked && (!isOption || this.#game?.state.answersFrom !== null);
   }
 
   stopPlaying(me: Member) {
@@ -207,6 +223,12 @@ export class HostedTrivia implements Topic, TriviaKind {
 
   get #running() {
     return this.#game ?? refuse("No trivia game is running.", "NOT_RUNNING");
+  }
+
+  #showVideo(streamParticipantStatus: boolean) {
+    if (this.#showsVideo === streamParticipantStatus || !this.#game) return;
+    this.#showsVideo = streamParticipantStatus;
+    this.#room.tellAll("sendStreamParticipant", { streamParticipantStatus });
   }
 
   #isPlaying(member: Member) {

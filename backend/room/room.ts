@@ -30,6 +30,8 @@ export interface GameRules {
   silences: Right;
   /** To write to nobody but hosts. */
   isolates: Right;
+  /** Its players may see the picture of a question by now, or those of its options. */
+  shows: (questionId: string, isOption: boolean) => boolean;
 }
 
 export const roomTimes = {

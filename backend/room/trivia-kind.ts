@@ -10,6 +10,8 @@ export interface TriviaKind {
   /** Refuses where something is missing. */
   begin(): void;
   end(): void;
+  /** Players may see this question by now, or its options. */
+  shows(questionId: string, isOption: boolean): boolean;
   stopPlaying(me: Member): void;
   /** Somebody else hosts the game from now on. */
   takeOver(member: Member): void;

@@ -100,6 +100,7 @@ export class Trivia implements Topic {
     this.#room.game = {
       holds: isHeld,
       silences: (member) => isHeld(member) && !game.isOver,
+      shows: (questionId, isOption) => game.shows(questionId, isOption),
       isolates: (member) => game === this.#campus && isHeld(member) && !game.isOver,
     };
   }

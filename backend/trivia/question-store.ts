@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { DatabaseSync } from "node:sqlite";
 import type { NewQuestion, TriviaQuestion } from "../../protocol/trivia-question.ts";
 import type { StoredEvent } from "../events/event-store.ts";
+import { QuestionMedia } from "./question-media.ts";
 
 type TriviaType = TriviaQuestion["triviaType"];
 type OfEvent = Pick<StoredEvent, "eventId" | "eventNumber">;
@@ -9,8 +10,9 @@ type OfEvent = Pick<StoredEvent, "eventId" | "eventNumber">;
 /** The trivia questions of events, in the order in which they were written. They go with their event. */
 export class QuestionStore {
   readonly #database: DatabaseSync;
+  readonly media: QuestionMedia;
 
-  constructor(database: DatabaseSync) {
+  constructor(database: DatabaseSync, dataFolder: string) {
     this.#database = database;
     database.exec(`
       CREATE TABLE IF NOT EXISTS triviaQuestions (
@@ -20,6 +22,7 @@ export class QuestionStore {
       ) STRICT;
       CREATE INDEX IF NOT EXISTS triviaQuestionsOfEvent ON triviaQuestions (eventId, triviaType, number);
     `);
+    this.media = new QuestionMedia(database, dataFolder);
   }
 
   add(event: OfEvent, question: NewQuestion): TriviaQuestion {
@@ -27,7 +30,7 @@ export class QuestionStore {
     this.#database
       .prepare("INSERT INTO triviaQuestions (questionId, eventId, triviaType, question) VALUES (?, ?, ?, ?)")
       .run(stored.questionId, event.eventId, question.triviaType, JSON.stringify(stored));
-    return stored;
+    return this.#told(stored);
   }
 
   change(question: TriviaQuestion) {
@@ -47,14 +50,33 @@ export class QuestionStore {
       .prepare("SELECT question FROM triviaQuestions WHERE eventId = ? AND triviaType = ? ORDER BY number")
       .all(eventId, triviaType) as { question: string }[];
     // An event's number may have changed since.
-    return rows.map(({ question }) => ({ ...(JSON.parse(question) as TriviaQuestion), eventId: eventNumber }));
+    return rows.map(({ question }) =>
+      this.#told({ ...(JSON.parse(question) as TriviaQuestion), eventId: eventNumber }),
+    );
+  }
+
+  /** Where the stream of its video is; empty without one. */
+  streamOf(questionId: string) {
+    const row = this.#database.prepare("SELECT question FROM triviaQuestions WHERE questionId = ?").get(questionId);
+    return row ? ((JSON.parse(row["question"] as string) as TriviaQuestion).questionVideo ?? "") : "";
+  }
+
+  /** With the pictures that are there, whatever a page says. A video can also be a stream elsewhere. */
+  #told(question: TriviaQuestion): TriviaQuestion {
+    const flags = this.media.flagsOf(question.questionId);
+    const isQuestionVideoAvailable = flags.isQuestionVideoAvailable || question.questionVideoMediaType === "m3u8";
+    return { ...question, ...flags, isQuestionVideoAvailable };
   }
 
   delete(questionId: string) {
+    this.media.forgetQuestion(questionId);
     this.#database.prepare("DELETE FROM triviaQuestions WHERE questionId = ?").run(questionId);
   }
 
-  deleteAll({ eventId }: OfEvent, triviaType: TriviaType) {
-    this.#database.prepare("DELETE FROM triviaQuestions WHERE eventId = ? AND triviaType = ?").run(eventId, triviaType);
+  deleteAll(event: OfEvent, triviaType: TriviaType) {
+    for (const { questionId } of this.questionsOf(event, triviaType)) this.media.forgetQuestion(questionId);
+    this.#database
+      .prepare("DELETE FROM triviaQuestions WHERE eventId = ? AND triviaType = ?")
+      .run(event.eventId, triviaType);
   }
 }

@@ -1,7 +1,10 @@
 import * as v from "valibot";
-import { newQuestion, triviaQuestion } from "../trivia-question.ts";
+import { shortList } from "../texts.ts";
+import { mediaSlots, newQuestion, triviaQuestion } from "../trivia-question.ts";
 import { signedIn } from "./call.ts";
+import { questionMediaItem } from "./question-media.ts";
 
+const questionMediaItems = shortList(questionMediaItem, 20);
 const questionId = v.string();
 /** The event's number. */
 const eventId = v.string();
@@ -26,5 +29,15 @@ export const triviaCalls = {
   deletequestion: signedIn("POST /trivia/deleteQuestionBank", { questionId }),
   /** What is left of a question that was deleted. */
   deleteQuestionById: signedIn("POST /trivia/deleteQuestionById", { questionId }),
+  /** What comes for a new question: its files follow one by one. */
+  createImange: signedIn("POST /trivia/createImage", { questionId, questionImage: questionMediaItems }),
+  /** What goes from a changed one, and what comes. */
+  updateQuestionImage: signedIn("POST /trivia/updateImage", { questionId, questionImage: questionMediaItems }),
+  /** Where the stream of a question's video is. */
+  getOnlineVideoByQuestionId: signedIn(
+    "POST /trivia/getOnlineVideoByQuestionId",
+    { questionId, imageBasedOn: v.picklist(mediaSlots) },
+    { path: v.string() },
+  ),
   deleteallquestion: signedIn("POST /trivia/deleteAllQuestion", { eventId }),
 };

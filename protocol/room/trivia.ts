@@ -75,6 +75,8 @@ const indexStatus = v.object({ startParticipantQuestionIndexStatus: index });
 const leaderboardStatus = v.object({ participantLeaderboardStatus: v.boolean() });
 const menuStatus = v.object({ backToMainMenuStatus: v.boolean() });
 const exitStatus = v.object({ exitTriviaStatus: v.boolean() });
+/** The video of the question plays for everybody: its host sends it. */
+const streamStatus = v.object({ streamParticipantStatus: v.boolean() });
 const optionsStatus = v.object({ revealOptionsStatus: v.boolean() });
 
 export const trivia = {
@@ -83,6 +85,7 @@ export const trivia = {
     startQuestion: requestUpTo({ letters: 500_000 })(v.object(playedQuestions)),
     setTriviaMode: request(modeStatus),
     startParticipantQuestionIndex: request(indexStatus),
+    sendStreamParticipant: request(streamStatus),
     revealOptions: request(optionsStatus),
     startParticipantTime: request(v.object({ startParticipantTimeStatus: v.boolean() })),
     /** With a letter the room tells the right answer as it knows it; without one it takes it off the screens. */
@@ -123,6 +126,7 @@ export const trivia = {
     triviaHostData: hostData,
     setTriviaModeChanged: modeStatus,
     ParticipantQuestionIndexStatusChanged: indexStatus,
+    sendStreamParticipant: streamStatus,
     revealOptionsChanged: optionsStatus,
     startParticipantTimeChanged: v.object({ startParticipantTimeStatus: v.boolean(), startedAt: v.nullable(instant) }),
     setParticipantCorrectAnswer: v.object({
@@ -150,6 +154,7 @@ export const trivia = {
         ...modeStatus.entries,
         ...indexStatus.entries,
         ...leaderboardStatus.entries,
+        ...streamStatus.entries,
         AllQuestionObj: shownQuestions.entries.starttriviaquestionbank,
         participantCorrectAnswer: letterOrNone,
         startedAt: instant,

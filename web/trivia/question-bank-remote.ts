@@ -1,14 +1,24 @@
-import { Service } from "@angular/core";
+import { inject, Service } from "@angular/core";
+import { firstValueFrom } from "rxjs";
 import type { BodyOf } from "../../protocol/rest/call.ts";
+import {
+  type QuestionMediaItem,
+  questionPicturePath,
+  questionUploadPath,
+  questionVideoPath,
+} from "../../protocol/rest/question-media.ts";
 import { triviaCalls } from "../../protocol/rest/trivia-calls.ts";
-import type { NewQuestion, TriviaQuestion } from "../../protocol/trivia-question.ts";
+import type { MediaSlot, NewQuestion, TriviaQuestion } from "../../protocol/trivia-question.ts";
 import { Remote } from "../core/rest/remote.ts";
+import { Session } from "../room/client/session.ts";
 
 type TriviaType = BodyOf<typeof triviaCalls.getquestionbytriviatype>["triviaType"];
 
 /** The trivia questions of events at the platform. Each operation resolves with the reply. */
 @Service()
 export class QuestionBankRemote extends Remote {
+  readonly #session = inject(Session);
+
   submitnewquestion = (questionBank: NewQuestion) => this.call(triviaCalls.submitnewquestion, { questionBank });
   editquestion = (questionBank: TriviaQuestion) => this.call(triviaCalls.editquestion, { questionBank });
   getquestionbytriviatype = (eventId: string, triviaType: TriviaType) =>
@@ -16,4 +26,24 @@ export class QuestionBankRemote extends Remote {
   deletequestion = (questionId: string) => this.call(triviaCalls.deletequestion, { questionId });
   deleteQuestionById = (questionId: string) => this.call(triviaCalls.deleteQuestionById, { questionId });
   deleteallquestion = (eventId: string) => this.call(triviaCalls.deleteallquestion, { eventId });
+
+  createImange = (questionId: string, questionImage: QuestionMediaItem[]) =>
+    this.call(triviaCalls.createImange, { questionId, questionImage });
+  updateQuestionImage = (questionId: string, questionImage: QuestionMediaItem[]) =>
+    this.call(triviaCalls.updateQuestionImage, { questionId, questionImage });
+  uploadImg = (form: FormData) => this.upload(questionUploadPath, form);
+
+  /** Players get a picture from the moment they may see it. */
+  getImageByQuestionId = (questionId: string, imageBasedOn: MediaSlot) =>
+    this.#bytes(questionPicturePath, questionId, imageBasedOn);
+  getVideoByQuestionIdVideo = (questionId: string) => this.#bytes(questionVideoPath, questionId, "questionTextVideo");
+  async getOnlineVideoByQuestionId(questionId: string) {
+    const request = { questionId, imageBasedOn: "questionTextVideo" as const };
+    return (await this.call(triviaCalls.getOnlineVideoByQuestionId, request)).path;
+  }
+
+  #bytes(path: string, questionId: string, imageBasedOn: MediaSlot) {
+    const request = { questionId, imageBasedOn, ...this.#session.placeInRoom };
+    return firstValueFrom(this.http.post(this.appState.RestUrl + path, request, { responseType: "blob" }));
+  }
 }

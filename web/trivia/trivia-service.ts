@@ -4,6 +4,7 @@ import type { CampusRow } from "../../protocol/room/campus-trivia.ts";
 import type { LeaderboardRow, TriviaAnswer, TriviaQuestionResult } from "../../protocol/room/trivia.ts";
 import type { TriviaMode } from "../../protocol/trivia-phase.ts";
 import type { AnswerLetter, ShownQuestion, TriviaQuestion } from "../../protocol/trivia-question.ts";
+import type { Slots } from "./questions/slot-media.ts";
 
 /** The views of the trivia panel. */
 export type TriviaPanel =
@@ -29,6 +30,8 @@ export interface QuestionDraft {
   /** The stored question that is being changed, unless it is a new one. */
   updated: TriviaQuestion | null;
   written: object;
+  /** Chosen pictures and video. */
+  media?: Slots;
 }
 
 /** What the room has told of the game. */
@@ -44,6 +47,9 @@ class TriviaFields {
   TS_startParticipantQuestionIndexStatus = 0;
   /** The same questions with their answers, for the host alone. */
   starttriviaquestionbank: TriviaQuestion[] = [];
+
+  /** The video of the question plays for everybody. */
+  TS_streamParticipantStatus = false;
 
   /** What my group has chosen. */
   TS_QuestionAnswerStatus: TriviaAnswer | null = null;

@@ -1,5 +1,5 @@
 import { inject, Service } from "@angular/core";
-import { TriviaRole } from "../../protocol/enumerations.ts";
+import { ProducerKind, TriviaRole } from "../../protocol/enumerations.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
 import type { TriviaAnswer } from "../../protocol/room/trivia.ts";
 import type { TriviaMode } from "../../protocol/trivia-phase.ts";
@@ -9,7 +9,9 @@ import { type ConfirmData, ConfirmDialog } from "../core/dialogs/confirm.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
 import { AudioModes } from "../room/client/audio-modes.ts";
+import { Consumers } from "../room/client/consumers.ts";
 import { GroupList } from "../room/client/group-list.ts";
+import { Peers } from "../room/client/peers.ts";
 import { RoomClock } from "../room/client/room-clock.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
 import { Session } from "../room/client/session.ts";
@@ -34,7 +36,9 @@ interface KeptPreparation {
 @Service()
 export class TriviaTopic implements Topic<KeptPreparation> {
   readonly #session = inject(Session);
+  readonly #peers = inject(Peers);
   readonly #groups = inject(GroupList);
+  readonly #consumers = inject(Consumers);
   readonly #audio = inject(AudioModes);
   readonly #socket = inject(RoomSocket);
   readonly #trivia = inject(TriviaService);
@@ -83,6 +87,7 @@ export class TriviaTopic implements Topic<KeptPreparation> {
       this.#trivia.answersFrom = startedAt;
       if (startedAt !== null) this.#clock.countFrom(startedAt);
     },
+    sendStreamParticipant: ({ streamParticipantStatus }) => this.#watchVideo(streamParticipantStatus),
     setParticipantCorrectAnswer: ({ participantCorrectAnswer, groupBorderDisplayStatus, triviaQuestionAnswer }) => {
       this.#trivia.TS_participantCorrectAnswer = participantCorrectAnswer;
       this.#trivia.TS_triviaQuestionAnswer = triviaQuestionAnswer;
@@ -142,6 +147,7 @@ export class TriviaTopic implements Topic<KeptPreparation> {
       TS_viewLeaderboardValue: triviaData.participantLeaderboardStatus,
     } satisfies Partial<TriviaService>);
     if (!wasRunning) this.#trivia.TS_triviapanelstate = true; // who comes late sees the question at once
+    this.#watchVideo(triviaData.streamParticipantStatus);
     this.#clock.countFrom(triviaData.answersFrom ?? triviaData.startedAt);
     void this.getLeaderboardData();
     if (triviaData.participantLeaderboardStatus) void this.getCorrectAnswerData();
@@ -155,7 +161,8 @@ export class TriviaTopic implements Topic<KeptPreparation> {
   }
 
   keep(): KeptPreparation {
-    return { triviaPanel: this.#trivia.TS_showpanel, triviaDrafts: this.#trivia.questionDrafts };
+    const triviaDrafts = this.#trivia.questionDrafts.map(({ updated, written }) => ({ updated, written })); // no files
+    return { triviaPanel: this.#trivia.TS_showpanel, triviaDrafts };
   }
 
   restore({ triviaPanel = "triviamainpanel", triviaDrafts = [] }: Partial<KeptPreparation>) {
@@ -193,6 +200,15 @@ export class TriviaTopic implements Topic<KeptPreparation> {
     });
   }
 
+  /** The host sends it as a picture and a sound of its own. */
+  #watchVideo(on: boolean) {
+    this.#trivia.TS_streamParticipantStatus = on;
+    const { PS_triviaHostPeer: host } = this.#peers;
+    if (!on || !host || this.#session.ME_me?.isTriviaHost) return;
+    for (const kind of [ProducerKind.TriviaVideo, ProducerKind.TriviaAudio])
+      this.#consumers.connectConsumer(host.id, kind).catch(this.#session.handleError);
+  }
+
   get #noAnswer(): TriviaAnswer {
     const groupId = this.#groups.GS_myGroupId;
     return { peerId: "", peerName: "", groupId, answerValue: "", questionId: 0 };
@@ -217,6 +233,11 @@ export class TriviaTopic implements Topic<KeptPreparation> {
 
   startParticipantQuestionIndex(startParticipantQuestionIndexStatus: number) {
     return this.#socket.request("startParticipantQuestionIndex", { startParticipantQuestionIndexStatus });
+  }
+
+  /** The video of the current question plays for everybody, or stands still. */
+  sendStreamParticipant(streamParticipantStatus: boolean) {
+    return this.#socket.request("sendStreamParticipant", { streamParticipantStatus });
   }
 
   revealOptions(revealOptionsStatus: boolean) {

@@ -1,19 +1,20 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { getReadyTime } from "../../../protocol/trivia-phase.ts";
-import { answerLetters, optionOf } from "../../../protocol/trivia-question.ts";
+import { answerLetters, hasMedia, optionOf, pictureOf } from "../../../protocol/trivia-question.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { countdownOf } from "../countdown.ts";
 import { AnswerOption, hasLongOption } from "../game/answer-option.ts";
 import { TimeStrip } from "../game/time-strip.ts";
 import { TriviaClock } from "../trivia-clock.ts";
+import { QuestionPicture } from "../media/question-media.ts";
 import { TriviaService } from "../trivia-service.ts";
 
 /** The question in front of somebody who plays alone, and the time that is left for all of them. */
 @Component({
   selector: "campus-question",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [AnswerOption, MatButton, TimeStrip],
+  imports: [AnswerOption, MatButton, QuestionPicture, TimeStrip],
   templateUrl: "./campus-question.html",
   styleUrls: ["../game/question.css", "./campus-question.css"],
 })
@@ -23,6 +24,8 @@ export class CampusQuestion {
   readonly #clock = inject(TriviaClock);
   readonly letters = answerLetters;
   readonly optionOf = optionOf;
+  readonly hasMedia = hasMedia;
+  readonly pictureOf = pictureOf;
   readonly hasLongOption = hasLongOption;
 
   get countdown() {

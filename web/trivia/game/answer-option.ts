@@ -17,6 +17,7 @@ export const hasLongOption = (question: Parameters<typeof optionOf>[0]) =>
   template: `
     <span class="letter">{{ letter }}</span>
     <span class="text" dir="auto"><ng-content /></span>
+    <ng-content select="question-media" />
     @if (mark === "right") {
       <mat-icon class="fill" aria-label="Right answer" aria-hidden="false">check_circle</mat-icon>
     } @else if (mark === "wrong") {

@@ -1,7 +1,10 @@
-import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject, type OnDestroy } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
-import { type AnswerLetter, answerLetters, optionOf } from "../../../protocol/trivia-question.ts";
+import { type AnswerLetter, answerLetters, hasMedia, optionOf, pictureOf } from "../../../protocol/trivia-question.ts";
+import { ClipShare } from "../media/clip-share.ts";
+import { QuestionPicture } from "../media/question-media.ts";
+import { QuestionVideo } from "../media/question-media-video.ts";
 import { TriviaService } from "../trivia-service.ts";
 import { AnswerOption, hasLongOption, type OptionMark } from "./answer-option.ts";
 import { GameRun } from "./game-run.ts";
@@ -11,16 +14,23 @@ import { TimeStrip } from "./time-strip.ts";
 @Component({
   selector: "host-question",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [AnswerOption, MatButton, MatIcon, TimeStrip],
+  imports: [AnswerOption, MatButton, MatIcon, QuestionPicture, QuestionVideo, TimeStrip],
   templateUrl: "./host-question.html",
   styleUrls: ["./question.css", "./host-question.css"],
 })
-export class HostQuestion {
+export class HostQuestion implements OnDestroy {
+  readonly clip = inject(ClipShare);
   readonly trivia = inject(TriviaService);
   readonly run = inject(GameRun);
   readonly letters = answerLetters;
   readonly optionOf = optionOf;
+  readonly hasMedia = hasMedia;
+  readonly pictureOf = pictureOf;
   readonly hasLongOption = hasLongOption;
+
+  ngOnDestroy() {
+    this.clip.disableVideoShare();
+  }
 
   get isInterview() {
     return this.trivia.TS_triviaMode === "Interview";
@@ -32,6 +42,11 @@ export class HostQuestion {
     if (phase === "asked") return "options";
     if (isQuestionDone) return this.trivia.isLastQuestion ? null : "question";
     return phase === "timeUp" ? "answer" : null;
+  }
+
+  nextQuestion() {
+    this.clip.disableVideoShare();
+    return this.run.nextQuestion();
   }
 
   markOf(letter: AnswerLetter): OptionMark {

@@ -1,7 +1,9 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
-import { type AnswerLetter, answerLetters, optionOf } from "../../../protocol/trivia-question.ts";
+import { type AnswerLetter, answerLetters, hasMedia, optionOf, pictureOf } from "../../../protocol/trivia-question.ts";
 import { Avatar } from "../../core/look/avatar.ts";
 import { RoomClient } from "../../room/room-client.ts";
+import { QuestionPicture } from "../media/question-media.ts";
+import { TriviaVideoPlayer } from "../media/trivia-video-player.ts";
 import { TriviaService } from "../trivia-service.ts";
 import { AnswerOption, hasLongOption, type OptionMark } from "./answer-option.ts";
 import { GameRun } from "./game-run.ts";
@@ -11,7 +13,7 @@ import { TimeStrip } from "./time-strip.ts";
 @Component({
   selector: "player-question",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [AnswerOption, Avatar, TimeStrip],
+  imports: [AnswerOption, Avatar, QuestionPicture, TimeStrip, TriviaVideoPlayer],
   templateUrl: "./player-question.html",
   styleUrls: ["./question.css", "./player-question.css"],
 })
@@ -21,6 +23,8 @@ export class PlayerQuestion {
   readonly run = inject(GameRun);
   readonly letters = answerLetters;
   readonly optionOf = optionOf;
+  readonly hasMedia = hasMedia;
+  readonly pictureOf = pictureOf;
   readonly hasLongOption = hasLongOption;
 
   get answer() {

@@ -2,6 +2,7 @@ import { inject, Service } from "@angular/core";
 import { type AbstractControl, FormControl, FormGroup, Validators } from "@angular/forms";
 import { MatDialog } from "@angular/material/dialog";
 import { moveItemInArray } from "@angular/cdk/drag-drop";
+import { clipProblem } from "../../../protocol/question-clip.ts";
 import { type AnswerLetter, optionOf, type TriviaQuestion } from "../../../protocol/trivia-question.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
@@ -11,6 +12,8 @@ import { TriviaDialogComponent, type TriviaDialogData } from "../dialogs/trivia-
 import { triviaMessages, type triviaQuestions } from "../dialogs/trivia-texts.ts";
 import { QuestionBankRemote } from "../question-bank-remote.ts";
 import { type QuestionDraft, TriviaService } from "../trivia-service.ts";
+import { MediaSlots } from "./media-slots.ts";
+import { slotsOf } from "./slot-media.ts";
 
 const usualTime = "30000";
 const notBlank = ({ value }: AbstractControl<string>) => (value.trim() ? null : { blank: true });
@@ -25,7 +28,11 @@ export function tidied(written: string) {
 function formValueOf(question: TriviaQuestion) {
   const { questionText, optionA, optionB, correctOption, time } = question;
   const [optionC, optionD] = [optionOf(question, "C"), optionOf(question, "D")];
-  return { questionText, optionA, optionB, optionC, optionD, correctOption, time: String(time) };
+  const { startTimeDuration, endTimeDuration } = question;
+  return {
+    ...{ questionText, optionA, optionB, optionC, optionD, correctOption, time: String(time) },
+    ...{ startTimeDuration: startTimeDuration ?? "", endTimeDuration: endTimeDuration ?? "" },
+  };
 }
 
 /** The host's own questions: the one that is being written, and all that the event has. */
@@ -34,6 +41,7 @@ export class QuestionEditor {
   readonly #room = inject(RoomClient);
   readonly #trivia = inject(TriviaService);
   readonly #remote = inject(QuestionBankRemote);
+  readonly #media = inject(MediaSlots);
   readonly #dialog = inject(MatDialog);
   readonly #toasts = inject(ToastService);
 
@@ -45,6 +53,8 @@ export class QuestionEditor {
     optionD: text(),
     correctOption: new FormControl<AnswerLetter | "">("", { nonNullable: true, validators: Validators.required }),
     time: new FormControl(usualTime, { nonNullable: true }),
+    startTimeDuration: text(),
+    endTimeDuration: text(),
   });
   /** The event's questions in the order in which they are played. Null until they are there. */
   questionsBank: TriviaQuestion[] | null = null;
@@ -59,6 +69,8 @@ export class QuestionEditor {
   submitted = false;
   isSaving = false;
   questionSaveError = "";
+  /** What is wrong with the chosen part of the video. */
+  startTimeErrorMessage = "";
   #bankOf = "";
 
   constructor() {
@@ -67,7 +79,8 @@ export class QuestionEditor {
       const { updated } = this;
       this.#forgetDraft(updated);
       if (!this.QuestionForm.dirty) return;
-      this.#trivia.questionDrafts.push({ updated, written: this.QuestionForm.getRawValue() });
+      const written = this.QuestionForm.getRawValue();
+      this.#trivia.questionDrafts.push({ updated, written, media: this.#media.slots });
     });
   }
 
@@ -93,20 +106,17 @@ export class QuestionEditor {
   async saveNewQuestion() {
     const question = this.#written();
     if (!question) return;
-    await this.#save(async () => {
-      await this.#remote.submitnewquestion({ ...question, eventId: this.eventNumber, triviaType: "normal" });
-      this.#toasts.toast(triviaMessages.Submitted, ToastKind.Success);
-    });
+    await this.#save(
+      () => this.#remote.submitnewquestion({ ...question, eventId: this.eventNumber, triviaType: "normal" }),
+      triviaMessages.Submitted,
+    );
   }
 
   async updateQuestion() {
     const { updated } = this;
     const question = this.#written();
     if (!question || !updated) return;
-    await this.#save(async () => {
-      await this.#remote.editquestion({ ...updated, ...question });
-      this.#toasts.toast(triviaMessages.Updated, ToastKind.Success);
-    });
+    await this.#save(() => this.#remote.editquestion({ ...updated, ...question }), triviaMessages.Updated);
   }
 
   editQuestion(question: TriviaQuestion) {
@@ -115,9 +125,16 @@ export class QuestionEditor {
     this.#trivia.TS_showpanel = "questionpanel";
   }
 
+  /** A picture or the video was chosen or removed. */
+  mediaChanged() {
+    this.QuestionForm.markAsDirty();
+    this.QuestionForm.updateValueAndValidity();
+  }
+
   /** Done with this question: what was left for it comes back, and who was changing it is among the others. */
   questionformreset() {
     if (this.updated) this.selectedIndex = 1;
+    this.#media.discard();
     this.#forgetDraft(this.updated);
     this.#openLastDraft();
   }
@@ -170,7 +187,9 @@ export class QuestionEditor {
     this.QuestionForm.reset(draft?.written ?? (updated && formValueOf(updated)) ?? undefined, { emitEvent: false });
     if (draft) this.QuestionForm.markAsDirty();
     const hasMoreOptions = !!this.QuestionForm.value.optionC || !!this.QuestionForm.value.optionD;
-    Object.assign(this, { updated, hasMoreOptions, submitted: false, questionSaveError: "" });
+    const fresh = { submitted: false, questionSaveError: "", startTimeErrorMessage: "" };
+    Object.assign(this, { updated, hasMoreOptions, ...fresh });
+    this.#media.slots = draft?.media ?? slotsOf(updated);
   }
 
   #openLastDraft() {
@@ -193,8 +212,10 @@ export class QuestionEditor {
   /** Null while something is missing, which is then marked. */
   #written() {
     this.submitted = true;
-    if (this.QuestionForm.invalid || this.isSaving) return null;
-    const { questionText, optionA, optionB, optionC, optionD, correctOption, time } = this.QuestionForm.getRawValue();
+    const written = this.QuestionForm.getRawValue();
+    const { questionText, optionA, optionB, optionC, optionD, correctOption, time } = written;
+    const clip = this.#clip(written);
+    if (this.QuestionForm.invalid || this.isSaving || this.#media.problems.length || !clip) return null;
     const options = { A: optionA, B: optionB, C: optionC, D: optionD };
     if (!correctOption) return null;
     if ((correctOption === "C" || correctOption === "D") && !options[correctOption].trim()) {
@@ -209,23 +230,40 @@ export class QuestionEditor {
       optionD: tidied(optionD),
       correctOption,
       time: Number(time),
+      questionVideoMediaType: this.#media.videoTypeOf(this.updated),
+      ...clip,
     };
   }
 
-  /** What was written stays until it is stored. */
-  async #save(store: () => Promise<void>) {
+  /** Both ends of the chosen part, or none; null when it can't be shown, which is then told. */
+  #clip({ startTimeDuration: from, endTimeDuration: to }: { startTimeDuration: string; endTimeDuration: string }) {
+    const isChosen = this.#media.hasVideo && from && to;
+    this.startTimeErrorMessage = isChosen ? clipProblem(from, to, this.#media.videoLength) : "";
+    if (this.startTimeErrorMessage) return null;
+    return { startTimeDuration: isChosen ? from : null, endTimeDuration: isChosen ? to : null };
+  }
+
+  /** What was written stays until all of it is stored, the pictures too. */
+  async #save(store: () => Promise<{ questionBank: TriviaQuestion }>, told: string) {
+    const isNew = !this.updated;
     this.isSaving = true;
     this.questionSaveError = "";
     try {
-      await store();
+      const { questionBank } = await store();
+      this.#forgetDraft(this.updated);
+      this.updated = questionBank; // what can't be sent now is a change of it
+      this.mediaChanged();
+      await this.#media.send(questionBank.questionId);
+      this.#toasts.toast(told, ToastKind.Success);
       this.questionformreset();
-      await this.getAllQuestion();
+      if (isNew) this.selectedIndex = 0;
     } catch (error) {
       const otherwise = "We are unable to save this question. Can you Please try again.";
       this.questionSaveError = reasonOf(error, otherwise);
     } finally {
       this.isSaving = false;
     }
+    await this.getAllQuestion();
   }
 
   /** Resolves with the ids of what is gone. Whatever else is being written stays. */

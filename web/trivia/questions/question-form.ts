@@ -1,13 +1,16 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { type AbstractControl, ReactiveFormsModule } from "@angular/forms";
 import { MatButton } from "@angular/material/button";
-import { MatError, MatFormField, MatHint, MatLabel, MatPrefix } from "@angular/material/form-field";
+import { MatError, MatFormField, MatHint, MatLabel, MatPrefix, MatSuffix } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { MatOption, MatSelect } from "@angular/material/select";
-import { type AnswerLetter, answerLetters } from "../../../protocol/trivia-question.ts";
+import { type AnswerLetter, answerLetters, pictureOf } from "../../../protocol/trivia-question.ts";
 import { fieldFocus, FocusFirstField } from "../../core/look/field-focus.ts";
+import { MediaSlotComponent } from "./media-slot.ts";
+import { MediaSlots } from "./media-slots.ts";
 import { QuestionEditor } from "./question-editor.ts";
+import { TimePicker } from "./time-picker.ts";
 
 const seconds = [5, 10, 15, 20, 25, 30, 60, 90, 120, 150, 180, 210, 240, 270, 300];
 
@@ -37,7 +40,10 @@ export const answerTimes = seconds.map((duration) => ({
     MatOption,
     MatPrefix,
     MatSelect,
+    MatSuffix,
+    MediaSlotComponent,
     ReactiveFormsModule,
+    TimePicker,
   ],
   templateUrl: "./question-form.html",
   styleUrls: ["./letter.css", "./question-form.css"],
@@ -45,6 +51,9 @@ export const answerTimes = seconds.map((duration) => ({
 export class QuestionFormComponent {
   readonly editor = inject(QuestionEditor);
   readonly form = this.editor.QuestionForm;
+  readonly media = inject(MediaSlots);
+  readonly questionSlots = ["questionText", "questionTextVideo"] as const;
+  readonly pictureOf = pictureOf;
   readonly answerTimes = answerTimes;
   readonly #focusField = fieldFocus();
 
@@ -60,6 +69,11 @@ export class QuestionFormComponent {
 
   controlOf(letter: AnswerLetter) {
     return this.form.controls[`option${letter}`];
+  }
+
+  setClip(end: "startTimeDuration" | "endTimeDuration", time: string) {
+    this.form.controls[end].setValue(time);
+    this.form.controls[end].markAsDirty();
   }
 
   async save() {

@@ -3,16 +3,28 @@ import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
-import { answerLetters, optionOf } from "../../../protocol/trivia-question.ts";
+import { answerLetters, hasMedia, optionOf, pictureOf } from "../../../protocol/trivia-question.ts";
 import { Named } from "../../core/look/named.ts";
 import { clockText } from "../countdown.ts";
+import { QuestionPicture } from "../media/question-media.ts";
+import { QuestionVideo } from "../media/question-media-video.ts";
 import { QuestionEditor } from "./question-editor.ts";
 
 /** The host's questions, in the order in which they are played. */
 @Component({
   selector: "question-list",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [CdkDrag, CdkDragHandle, CdkDropList, MatIcon, MatIconButton, MatTooltip, Named],
+  imports: [
+    CdkDrag,
+    CdkDragHandle,
+    CdkDropList,
+    MatIcon,
+    MatIconButton,
+    MatTooltip,
+    Named,
+    QuestionPicture,
+    QuestionVideo,
+  ],
   templateUrl: "./question-list.html",
   styleUrls: ["./letter.css", "./question-list.css"],
 })
@@ -20,6 +32,8 @@ export class QuestionList {
   readonly editor = inject(QuestionEditor);
   readonly letters = answerLetters;
   readonly optionOf = optionOf;
+  readonly hasMedia = hasMedia;
+  readonly pictureOf = pictureOf;
   readonly clockText = clockText;
   /** By their places, not their questions. */
   readonly panelOpenState: Partial<Record<number, boolean>> = {};

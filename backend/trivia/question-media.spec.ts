@@ -1,0 +1,72 @@
+import { expect, it } from "vitest";
+import { testBackend } from "../testing.ts";
+
+const backend = testBackend();
+
+const png = Buffer.concat([Buffer.from("89504e470d0a1a0a", "hex"), Buffer.alloc(5000)]);
+
+async function questionOf(token: string) {
+  const { eventNumber } = await backend.call("/event/generateEventDetail", {}, token);
+  const times = { startTime: Date.now(), endTime: Date.now() + 3_600_000 };
+  const event = { eventName: "Pub trivia", isTriviaMode: true, eventNumber: eventNumber as string, ...times };
+  const { event: created } = await backend.call("/event/createEvent", { event }, token);
+  const texts = { questionText: "Which one?", optionA: "This", optionB: "That", correctOption: "A", time: 5000 };
+  const questionBank = {
+    eventId: eventNumber as string,
+    triviaType: "normal",
+    isOptionAImageAvailable: true,
+    ...texts,
+  };
+  const stored = await backend.call("/trivia/submitNewQuestion", { questionBank }, token);
+  return {
+    event: created as { eventId: number; eventNumber: string },
+    ...(stored["questionBank"] as { questionId: string }),
+  };
+}
+
+function send(token: string, questionId: string, slot: string, file: Uint8Array<ArrayBuffer>) {
+  const form = new FormData();
+  const texts = { questionId, imagebasedon: slot, starttimeduration: "null", endtimeduration: "null" };
+  for (const [name, text] of Object.entries(texts)) form.set(name, text);
+  form.set("file", new Blob([file]), "picture.png");
+  return backend.call("/trivia/uploadImg", form, token);
+}
+
+const get = async (token: string, questionId: string, imageBasedOn: string) => {
+  const headers = { authorization: token };
+  const body = JSON.stringify({ questionId, imageBasedOn });
+  const answer = await fetch(`${backend.url()}/trivia/getImageByQuestionId`, { method: "POST", headers, body });
+  return {
+    status: answer.status,
+    type: answer.headers.get("content-type"),
+    size: (await answer.arrayBuffer()).byteLength,
+  };
+};
+
+it("keeps a question's pictures for its host, one in each place, until they are removed or the question goes", async () => {
+  const [hanna, ana] = [await backend.signUp("hanna@vimo.test"), await backend.signUp("ana@vimo.test")];
+  const { questionId, event } = await questionOf(hanna);
+  const listed = async () =>
+    (await backend.call(`/trivia/getQuestionByIdByType/${event.eventNumber}/normal`, undefined, hanna))["questionBank"];
+  expect(await listed()).toMatchObject([{ isOptionAImageAvailable: false }]);
+  expect(await send(ana, questionId, "optionA", png)).toMatchObject({ status: 404 });
+  expect(await send(hanna, questionId, "optionA", Buffer.from("no picture at all"))).toMatchObject({
+    error: "Use a JPG, PNG, WebP or BMP picture",
+  });
+  expect(await send(hanna, questionId, "questionTextVideo", png)).toMatchObject({ error: "Use an MP4 or WebM video" });
+  expect(await send(hanna, questionId, "optionA", png)).toMatchObject({ status: 200 });
+  expect(await send(hanna, questionId, "optionA", Buffer.concat([png, png]))).toMatchObject({ status: 200 });
+  expect(await listed()).toMatchObject([{ isOptionAImageAvailable: true, isQuestionImageAvailable: false }]);
+  expect(await get(hanna, questionId, "optionA")).toEqual({ status: 200, type: "image/png", size: 2 * png.length });
+  expect(await get(ana, questionId, "optionA")).toMatchObject({ status: 404 });
+
+  const gone = {
+    img: null,
+    imagebasedon: "optionA",
+    imagefilename: null,
+    starttimeduration: null,
+    endtimeduration: null,
+  };
+  await backend.call("/trivia/updateImage", { questionId, questionImage: [gone] }, hanna);
+  expect(await get(hanna, questionId, "optionA")).toMatchObject({ status: 404 });
+});

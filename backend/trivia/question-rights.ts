@@ -1,0 +1,34 @@
+import type { UserRecord } from "../../protocol/user-record.ts";
+import { ownEvent } from "../events/event-rights.ts";
+import type { EventStore, StoredEvent } from "../events/event-store.ts";
+import { Refusal } from "../refusal.ts";
+import { triviaHost } from "../room/member.ts";
+import type { RunningEvents } from "../room/platform.ts";
+import type { QuestionStore } from "./question-store.ts";
+
+/** Questions with their right answers are for the owner of the event and for who hosts its trivia now. */
+export class QuestionRights {
+  readonly #events: EventStore;
+  readonly #questions: QuestionStore;
+  readonly #running: RunningEvents;
+
+  constructor(events: EventStore, questions: QuestionStore, running: RunningEvents) {
+    this.#events = events;
+    this.#questions = questions;
+    this.#running = running;
+  }
+
+  eventByNumber(eventNumber: string, caller: UserRecord) {
+    return this.#hosted(this.#events.eventByNumber(eventNumber), caller);
+  }
+
+  eventOfQuestion(questionId: string, caller: UserRecord) {
+    const eventId = this.#questions.eventOf(questionId);
+    if (eventId === null) throw new Refusal("This question was deleted", 404);
+    return this.#hosted(this.#events.eventById(eventId), caller);
+  }
+
+  #hosted(event: StoredEvent | null, caller: UserRecord) {
+    return event && this.#running.isAllowed(event.eventNumber, caller.id, triviaHost) ? event : ownEvent(event, caller);
+  }
+}

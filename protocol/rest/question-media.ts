@@ -1,0 +1,41 @@
+import * as v from "valibot";
+import { placeInRoom } from "../room/session.ts";
+import { anyId, shortText } from "../texts.ts";
+import { clipTime, mediaSlots } from "../trivia-question.ts";
+
+const slot = v.picklist(mediaSlots, "A question has no such place for a picture");
+/** A form writes "null" where nothing was chosen. */
+const boundInForm = v.pipe(
+  shortText(20),
+  v.transform((text) => (text === "null" || !text ? null : text)),
+  v.nullable(clipTime),
+);
+
+/** The texts of a form that has its `file` last. */
+export const questionMediaForm = {
+  questionId: anyId,
+  imagebasedon: slot,
+  starttimeduration: boundInForm,
+  endtimeduration: boundInForm,
+};
+export const questionUploadPath = "/trivia/uploadImg";
+
+/** Answer with a file's bytes: to those who may see the questions, and to players from the moment they may see this. */
+export const questionPicturePath = "/trivia/getImageByQuestionId";
+export const questionVideoPath = "/trivia/getVideoByQuestionId";
+export const questionMediaRequest = v.object({
+  questionId: anyId,
+  imageBasedOn: slot,
+  ...v.partial(placeInRoom).entries,
+});
+
+/** One place of a question, as a change of its media names it. */
+export const questionMediaItem = v.object({
+  /** Null: nothing stands here any more. "update": only the part of the video that is shown has changed. */
+  img: v.nullable(v.union([v.literal("update"), v.object({})])),
+  imagebasedon: slot,
+  imagefilename: v.nullable(shortText(255)),
+  starttimeduration: v.nullable(clipTime),
+  endtimeduration: v.nullable(clipTime),
+});
+export type QuestionMediaItem = v.InferOutput<typeof questionMediaItem>;

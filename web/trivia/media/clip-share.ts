@@ -1,0 +1,105 @@
+import { inject, Service } from "@angular/core";
+import type { types } from "mediasoup-client";
+import { ProducerKind } from "../../../protocol/enumerations.ts";
+import { clipOf } from "../../../protocol/question-clip.ts";
+import { RoomClient } from "../../room/room-client.ts";
+import { GameRun } from "../game/game-run.ts";
+import { HostSteps } from "../game/host-steps.ts";
+
+/** Players connect meanwhile, and miss nothing. */
+const lead = 700;
+const look = 50;
+
+type Capturable = HTMLVideoElement & { captureStream: () => MediaStream };
+
+/** The video of the current question, which its host shows to all groups. */
+@Service()
+export class ClipShare {
+  readonly #room = inject(RoomClient);
+  readonly #run = inject(GameRun);
+  readonly #steps = inject(HostSteps);
+  #video: Capturable | null = null;
+  #producers: types.Producer[] = [];
+  #timer: ReturnType<typeof setInterval> | undefined;
+  /** It plays for everybody now. */
+  isVideoVisible = false;
+  /** It has played through, and can be shown again. */
+  isRevealVideoVisible = false;
+
+  constructor() {
+    // A lost connection ends it for the players.
+    this.#room.entered.subscribe(() => this.#stop());
+  }
+
+  /** It has loaded. */
+  offer(video: HTMLVideoElement) {
+    this.disableVideoShare();
+    this.#video = video as Capturable;
+  }
+
+  get isReady() {
+    return this.#video?.isConnected ?? false;
+  }
+
+  enableVideoShare() {
+    return this.#steps.take(async () => {
+      const video = this.#video;
+      if (!video) return;
+      if (!this.#producers.length || this.#producers.some(({ closed }) => closed)) await this.#send(video);
+      await this.#room.sendStreamParticipant(true);
+      this.isVideoVisible = true;
+      this.isRevealVideoVisible = false;
+      this.#play(video);
+    });
+  }
+
+  replayVideoShare() {
+    return this.enableVideoShare();
+  }
+
+  disableVideoShare() {
+    const producers = this.#producers;
+    this.#stop();
+    this.isRevealVideoVisible = false;
+    for (const producer of producers) this.#room.stopSending(producer).catch(this.#room.handleError);
+    if (producers.length) this.#room.sendStreamParticipant(false).catch(this.#room.handleError);
+  }
+
+  async #send(video: Capturable) {
+    this.#producers = [];
+    for (const track of video.captureStream().getTracks()) {
+      const kind = track.kind === "video" ? ProducerKind.TriviaVideo : ProducerKind.TriviaAudio;
+      if (track.kind === "video") track.contentHint = "motion";
+      const options = track.kind === "video" ? { codecOptions: { videoGoogleStartBitrate: 1000 } } : {};
+      this.#producers.push(await this.#room.send(track, kind, options));
+    }
+  }
+
+  /** The tracks end with the element's media: it begins again in place of ending, and stands still there. */
+  #play(video: Capturable) {
+    const { from, to } = clipOf(this.#run.hostQuestion ?? {}, video.duration);
+    video.loop = true;
+    video.currentTime = from;
+    let last = from;
+    clearInterval(this.#timer);
+    setTimeout(() => void video.play(), lead);
+    this.#timer = setInterval(() => {
+      const { currentTime } = video;
+      if (currentTime < to - look / 1000 && currentTime >= last) last = currentTime;
+      else this.#end();
+    }, look);
+  }
+
+  #end() {
+    this.#stop(this.#producers);
+    this.isRevealVideoVisible = true;
+    this.#room.sendStreamParticipant(false).catch(this.#room.handleError);
+  }
+
+  #stop(kept: types.Producer[] = []) {
+    clearInterval(this.#timer);
+    this.#video?.pause();
+    this.#producers = kept;
+    this.isVideoVisible = false;
+  }
+}

@@ -1,0 +1,105 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Injector,
+  Input,
+  type OnChanges,
+  type OnDestroy,
+  Output,
+  ViewChild,
+} from "@angular/core";
+import type { HlsSource } from "../../watchparty/player/hls-source.ts";
+import { QuestionBankRemote } from "../question-bank-remote.ts";
+
+/** The stored video of a question, on its host's page. */
+@Component({
+  selector: "question-media-video",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  template: `
+    <video
+      #video
+      playsinline
+      preload="auto"
+      disablepictureinpicture
+      controlslist="nodownload nofullscreen"
+      [controls]="playingcontrols"
+      [volume]="0.1"
+      (loadedmetadata)="loaded.emit(video)"
+      (error)="hasFailed = true"
+    ></video>
+    @if (hasFailed) {
+      <p class="muted" role="alert">{{ stream?.problem || "This video could not be loaded." }}</p>
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    video {
+      display: block;
+      width: 100%;
+      max-height: var(--picture-height, min(240px, 28dvh));
+      border-radius: var(--mat-sys-corner-small);
+      background: #000;
+    }
+  `,
+})
+export class QuestionVideo implements OnChanges, OnDestroy {
+  readonly #remote = inject(QuestionBankRemote);
+  readonly #injector = inject(Injector);
+  @ViewChild("video", { static: true }) video!: ElementRef<HTMLVideoElement>;
+  @Input({ required: true }) questionId = "";
+  /** "m3u8": a stream behind a link. */
+  @Input() mediaType: string | null | undefined = null;
+  @Input() playingcontrols = false;
+  /** Its length is known, and it can be played. */
+  @Output() readonly loaded = new EventEmitter<HTMLVideoElement>();
+  stream: HlsSource | null = null;
+  hasFailed = false;
+  #address = "";
+  #wish = 0;
+
+  async ngOnChanges() {
+    const wish = ++this.#wish;
+    this.#drop();
+    try {
+      if (this.mediaType === "m3u8") await this.#loadStream(() => wish === this.#wish);
+      else {
+        const file = await this.#remote.getVideoByQuestionIdVideo(this.questionId);
+        if (wish !== this.#wish) return;
+        this.#address = this.video.nativeElement.src = URL.createObjectURL(file);
+      }
+    } catch {
+      this.hasFailed = wish === this.#wish;
+    }
+  }
+
+  ngOnDestroy() {
+    this.#wish = 0;
+    this.#drop();
+  }
+
+  /** The player of watch parties, which loads with the first such question. */
+  async #loadStream(isWanted: () => boolean) {
+    const [link, { HlsSource }, { StreamLoader }] = await Promise.all([
+      this.#remote.getOnlineVideoByQuestionId(this.questionId),
+      import("../../watchparty/player/hls-source.ts"),
+      import("../../watchparty/player/stream-loader.ts"),
+    ]);
+    if (!isWanted()) return;
+    const streams = this.#injector.get(StreamLoader);
+    this.stream = new HlsSource(this.video.nativeElement, streams);
+    this.stream.load(streams.reachable(link), () => 0);
+  }
+
+  #drop() {
+    this.hasFailed = false;
+    this.stream?.close();
+    this.stream = null;
+    if (this.#address) URL.revokeObjectURL(this.#address);
+    this.#address = "";
+  }
+}

@@ -1,0 +1,105 @@
+import { ChangeDetectionStrategy, Component, inject, Input, type OnChanges, type OnDestroy } from "@angular/core";
+import { MatIconButton } from "@angular/material/button";
+import { MatDialog, type MatDialogRef } from "@angular/material/dialog";
+import { MatIcon } from "@angular/material/icon";
+import type { MediaSlot } from "../../../protocol/trivia-question.ts";
+import { Named } from "../../core/look/named.ts";
+import { QuestionBankRemote } from "../question-bank-remote.ts";
+import { TriviaImagePopup } from "./trivia-image-popup.ts";
+
+/** A stored picture of a question or an option. */
+@Component({
+  selector: "question-media",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatIcon, MatIconButton, Named],
+  template: `
+    @if (address) {
+      <img draggable="false" [src]="address" [alt]="isOption ? '' : 'Picture of the question'" />
+      @if (!isOption) {
+        <button matIconButton type="button" class="vimo-small" named="Show larger" (click)="openImageTofull()">
+          <mat-icon>fullscreen</mat-icon>
+        </button>
+      }
+    } @else if (isLoadingImage) {
+      <p class="muted" role="status">Image is loading...</p>
+    } @else {
+      <p class="muted"><mat-icon>broken_image</mat-icon>This picture could not be loaded.</p>
+    }
+  `,
+  styles: `
+    :host {
+      position: relative;
+      display: grid;
+      place-items: center;
+      overflow: hidden;
+      min-height: 48px;
+      border-radius: var(--mat-sys-corner-small);
+      background: var(--mat-sys-surface-container-low);
+    }
+    :host([hidden]) {
+      display: none;
+    }
+    img {
+      max-width: 100%;
+      max-height: var(--picture-height, min(240px, 28dvh));
+    }
+    p {
+      display: flex;
+      gap: var(--vimo-space-2);
+      padding: var(--vimo-space-2);
+    }
+    button {
+      position: absolute;
+      top: var(--vimo-space-1);
+      right: var(--vimo-space-1);
+      background: var(--vimo-tile-chip);
+      color: #fff;
+    }
+  `,
+})
+export class QuestionPicture implements OnChanges, OnDestroy {
+  readonly #remote = inject(QuestionBankRemote);
+  readonly #dialog = inject(MatDialog);
+  #popup: MatDialogRef<TriviaImagePopup> | undefined;
+  @Input({ required: true }) questionId = "";
+  @Input({ required: true }) imageBasedOn: MediaSlot = "questionText";
+  address = "";
+  isLoadingImage = false;
+  /** Of the last wish: an answer to an earlier one is too late. */
+  #wish = 0;
+
+  get isOption() {
+    return this.imageBasedOn !== "questionText";
+  }
+
+  async ngOnChanges() {
+    const wish = ++this.#wish;
+    this.#drop();
+    this.isLoadingImage = true;
+    const picture = await this.#remote.getImageByQuestionId(this.questionId, this.imageBasedOn).catch(() => null);
+    if (wish !== this.#wish) return;
+    this.isLoadingImage = false;
+    if (picture) this.address = URL.createObjectURL(picture);
+  }
+
+  ngOnDestroy() {
+    this.#wish = 0;
+    this.#drop();
+  }
+
+  openImageTofull() {
+    this.#popup = this.#dialog.open(TriviaImagePopup, {
+      id: "trivia-full-screen-media",
+      data: this.address,
+      maxWidth: "96vw",
+      width: "max-content",
+    });
+  }
+
+  /** The large picture goes with its question. */
+  #drop() {
+    this.#popup?.close();
+    if (this.address) URL.revokeObjectURL(this.address);
+    this.address = "";
+  }
+}
