@@ -1,5 +1,6 @@
 import { inject } from "@angular/core";
 import { Router } from "@angular/router";
+import type * as v from "valibot";
 import { type EventRecord, isPremiumWebinar } from "../../../protocol/event-record.ts";
 import { feedbackFormConfig } from "../../../protocol/webinar/feedback-form.ts";
 import { readDocument } from "../../../protocol/webinar/kept-fields.ts";
@@ -115,15 +116,17 @@ export class WebinarLoading {
   #populate(event: EventRecord, isCopy = false) {
     const state = this.#state;
     state.webinar = draftOf(event, state.appState.CurrentUser);
-    state.registrationData = readDocument(registrationPageConfig, event.registrationPageConfig);
-    state.emailData = readDocument(emailTemplateConfig, event.emailSectionConfig);
-    state.feedbackData = readDocument(feedbackFormConfig, event.feedbackFormConfig);
-    if (event.registrationPageConfig && !state.registrationData)
-      this.#toast.toast(
-        "Your registration page could not be read. A new one stands in its place",
-        ToastKind.Warning,
-        8000,
-      );
+    state.registrationData = this.#read(registrationPageConfig, event.registrationPageConfig, "registration page");
+    state.emailData = this.#read(emailTemplateConfig, event.emailSectionConfig, "mail template");
+    state.feedbackData = this.#read(feedbackFormConfig, event.feedbackFormConfig, "feedback form");
     state.banner.load(event.eventId ?? 0, isCopy).catch(this.#eventRemote.handleException);
+  }
+
+  /** A damaged document makes room for a new one. */
+  #read<S extends v.GenericSchema>(schema: S, stored: string | null | undefined, name: string) {
+    const read = readDocument(schema, stored);
+    if (stored && !read)
+      this.#toast.toast(`Your ${name} could not be read. A new one stands in its place`, ToastKind.Warning, 8000);
+    return read;
   }
 }
