@@ -76,3 +76,11 @@ it("lets nobody else share, delete or read it, and deletes nothing beside it", a
   expect(await shared()).toEqual([]);
   expect((await fetchFile(path)).status).toBe(404);
 });
+
+it("goes with its account: whoever has the address next gets nothing", async () => {
+  await share((await mine()).recordingId, true);
+  for (const token of [ana, bo]) await backend.call("/user/deleteAccount", { password: "a good password" }, token);
+  expect(existsSync(file)).toBe(false);
+  [ana, bo] = [await backend.signUp("ana@example.com"), await backend.signUp("bo@example.com")];
+  expect([await mine(), await shared()]).toEqual([undefined, []]);
+});
