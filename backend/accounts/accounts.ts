@@ -121,6 +121,7 @@ export class Accounts {
       if (await passwordMatches(password, row?.password ?? new Uint8Array(48), address)) found ??= row;
     if (!found) return null;
     for (const { who } of counted) this.#attempts.takeBack(who);
+    if (this.#known.size === mostKnown) this.#known.clear();
     this.#known.add(here);
     return found;
   }
@@ -198,8 +199,7 @@ export class Accounts {
   }
 
   #userOf({ id, firstName, lastName, email, mobileNumber, ...row }: Row): UserRecord {
-    const isOwner = () => !this.#hasMailServer && this.#claimsOf(email)[0]?.id === id;
-    const isEmailVerify = row.emailVerified === 1 || isOwner();
+    const isEmailVerify = row.emailVerified === 1 || (!this.#hasMailServer && this.#claimsOf(email).length === 1);
     return { id, firstName, lastName, email, mobileNumber, isEmailVerify, isMobileVerify: row.mobileVerified === 1 };
   }
 
@@ -216,6 +216,6 @@ export class Accounts {
 }
 
 const minute = 60_000;
-const mostSessions = 100;
+const [mostSessions, mostKnown] = [100, 100_000];
 /** A whole school may sign up in one lesson. */
 const newAccounts = { network: 1000, all: 20_000, within: 10 * minute };

@@ -91,7 +91,7 @@ export function eventListHandlers(
         endTime < now ? "Past Event" : startTime <= tonight ? "Today's Event" : "Upcoming Event";
       return {
         events: [
-          ...events.eventsNamed(caller.id, name, { first: 0, most: 200 }).map((event) => ({
+          ...events.eventsNamed(caller.id, name).map((event) => ({
             event,
             typeOfEvent: typeOf(event),
             status: event.recordingStatus,
@@ -100,7 +100,7 @@ export function eventListHandlers(
             event,
             typeOfEvent: "Invitation" as const,
           })),
-        ].slice(0, 200),
+        ],
       };
     },
     getAllWatchPartyPastEvent: ({ text }, caller) => {

@@ -136,9 +136,10 @@ export class EventStore {
     return this.#list("userId = ? AND endTime < ? ORDER BY startTime DESC, eventId DESC", [userId, now], page);
   }
 
-  eventsNamed(userId: number, name: string, page: Page) {
-    const condition = `userId = ? AND ${named} ORDER BY startTime, eventId`;
-    return this.#list(condition, [userId, searched(name)], page);
+  /** By their start. Of very many the latest. */
+  eventsNamed(userId: number, name: string) {
+    const condition = `userId = ? AND ${named} ORDER BY startTime DESC, eventId DESC`;
+    return this.#list(condition, [userId, searched(name)], { first: 0, most: 200 }).reverse();
   }
 
   /** Events of others that somebody may come to, with times as in `eventsOf`: the next ones of each host. */
@@ -167,7 +168,7 @@ export class EventStore {
   }
   startsInviting({ email, userId, registeredFor = [] }: Invited, from: number, until: number) {
     const values = [email, JSON.stringify(registeredFor), userId];
-    return this.#starts(`${invites} AND userId <> ?`, values, from, until);
+    return this.#starts(`${this.#isProved} AND ${invites} AND userId <> ?`, values, from, until);
   }
 
   showRecording(eventId: number, status: RecordingVisibility | null) {
