@@ -1,5 +1,6 @@
 import * as v from "valibot";
 import { placeInRoom } from "../room/session.ts";
+import { eventNumber } from "../texts.ts";
 import { anyone } from "./call.ts";
 
 /** One session with the speech recognition. */
@@ -18,9 +19,5 @@ const { peerId, secret } = placeInRoom.entries;
 
 export const captionCalls = {
   /** For who is in the event now. */
-  getGeminiToken: anyone(
-    "POST /captions/geminiToken",
-    { eventNumber: v.string(), peerId, secret },
-    { data: captionSessionConfig },
-  ),
+  getGeminiToken: anyone("POST /captions/geminiToken", { eventNumber, peerId, secret }, { data: captionSessionConfig }),
 };

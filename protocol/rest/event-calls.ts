@@ -1,11 +1,11 @@
 import * as v from "valibot";
 import { GroupLayout } from "../enumerations.ts";
 import { eventRecord } from "../event-record.ts";
+import { enteredCode, eventNumber, shortText } from "../texts.ts";
 import { anyone, signedIn } from "./call.ts";
 
 const eventId = v.number();
-const eventNumber = v.pipe(v.string(), v.trim());
-const fileName = v.nullish(v.string());
+const fileName = v.nullish(shortText(1000));
 
 /** Two thousand people are invited, and named in two lists. */
 const withInvitations = { mostBytes: 1_000_000 };
@@ -49,9 +49,9 @@ export const eventCalls = {
     "POST /event/roomJoinVerify",
     {
       eventnumber: eventNumber,
-      eventpass: v.nullish(v.string(), ""),
+      eventpass: v.nullish(enteredCode, ""),
       /** Of who registered for a webinar: it takes the place of the passcode. */
-      accesscode: v.nullish(v.string(), ""),
+      accesscode: v.nullish(enteredCode, ""),
       isPreJoin: v.nullish(v.boolean(), false),
     },
     { event: eventRecord },

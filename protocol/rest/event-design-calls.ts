@@ -1,6 +1,7 @@
 import * as v from "valibot";
 import { eventRecord } from "../event-record.ts";
 import { longestDocument } from "../webinar/kept-fields.ts";
+import { eventNumber, shortText } from "../texts.ts";
 import { anyone, signedIn } from "./call.ts";
 import { changedEvent } from "./event-calls.ts";
 
@@ -42,13 +43,13 @@ export const eventDesignCalls = {
   /** Saves a webinar with its documents. Those that don't come along stay as they are. */
   updateWebinarEventById: signedIn(
     "POST /event/updateWebinarEventById",
-    { event: changedEvent, editImg: v.nullish(v.boolean()), imgFile: v.nullish(v.string()) },
+    { event: changedEvent, editImg: v.nullish(v.boolean()), imgFile: v.nullish(shortText(1000)) },
     { event: eventRecord },
     { mostBytes: 8 * longestDocument }, // three of them, with letters of several bytes
   ),
   getRegistrationPageData: anyone(
     "POST /event/getRegistrationPageData",
-    { eventNumber: v.pipe(v.string(), v.trim()) },
+    { eventNumber },
     { data: registrationPageData },
   ),
 };

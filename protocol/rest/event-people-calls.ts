@@ -1,6 +1,6 @@
 import * as v from "valibot";
 import { flag } from "../enumerations.ts";
-import { shortList } from "../texts.ts";
+import { eventNumber, shortList, shortText } from "../texts.ts";
 import { emailAddress } from "../user-record.ts";
 import { anyone, signedIn } from "./call.ts";
 
@@ -47,13 +47,12 @@ const occurrenceExportRecord = v.object({
 });
 export interface OccurrenceExportRecord extends v.InferOutput<typeof occurrenceExportRecord> {}
 
-const eventNumber = v.string();
-const asker = { eventId: v.number(), email: v.string() };
+const asker = { eventId: v.number(), email: shortText(254) };
 const replies = { rsvpData: v.array(rsvpReply) };
 const participants = v.array(participantLogRecord);
 /** Milliseconds, or a text such as "2021-10-14 07:08:29" in UTC. */
 const instant = v.pipe(
-  v.union([v.number(), v.string()]),
+  v.union([v.number(), shortText(50)]),
   v.transform((at) => (typeof at === "number" ? at : Date.parse(at.trim().replace(" ", "T") + "Z"))),
   v.number("Give a date and a time"),
 );
@@ -64,7 +63,7 @@ const word = v.pipe(v.string(), v.trim(), v.maxLength(100, "Use fewer letters"))
 /** Who asks to come, and who was there. All but the asking is for the host of the event. */
 export const eventPeopleCalls = {
   askForInvitation: anyone("POST /event/askForInvitation", {
-    eventNumber: v.string(),
+    eventNumber,
     firstName: v.pipe(word, v.nonEmpty("Enter your name")),
     lastName: word,
     email: emailAddress,
@@ -77,7 +76,7 @@ export const eventPeopleCalls = {
   cancelWatchPartyRsvpReply: signedIn("POST /event/cancelWatchPartyRsvpReply", asker, replies),
   sendEmailToRsvpReply: signedIn(
     "POST /event/sendEmailToRsvpReply",
-    { eventId: v.number(), emailsData: shortList(v.object({ id: v.string(), isVimoUser: v.boolean() }), 2000) },
+    { eventId: v.number(), emailsData: shortList(v.object({ id: shortText(254), isVimoUser: v.boolean() }), 2000) },
     {},
     { mostBytes: 500_000 },
   ),
@@ -94,7 +93,7 @@ export const eventPeopleCalls = {
   getPastEventTableLog: signedIn("POST /event/getPastEventTableLog", stretch, { event: participants }),
   findOccurrenceParticipants: signedIn(
     "POST /event/findOccurrenceParticipants",
-    { peername: v.string(), ...stretch },
+    { peername: shortText(200), ...stretch },
     { event: participants },
   ),
   getViewPastEventTableLog: signedIn(

@@ -2,10 +2,10 @@ import * as v from "valibot";
 import { pollLetter, pollQuestionBank, writtenPoll } from "../poll-record.ts";
 import { standaloneVote } from "../standalone-polls.ts";
 import { emailAddress } from "../user-record.ts";
+import { eventNumber, shortText } from "../texts.ts";
 import { anyone, signedIn } from "./call.ts";
 
-/** The event's number. */
-const eventId = v.string();
+const eventId = eventNumber;
 const { pollId } = pollQuestionBank.entries;
 
 /** The saved polls of an event, for its owner and for who leads its polls now. */
@@ -42,7 +42,7 @@ export const linkVoteCalls = {
     eventId,
     email: emailAddress,
     voteOption: pollLetter,
-    voteValue: v.string(),
+    voteValue: shortText(200),
   }),
   getStandalonePollResultsVote: anyone(
     "POST /poll/getStandalonePollResultsVote",

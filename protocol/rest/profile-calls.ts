@@ -29,7 +29,7 @@ export const profileCalls = {
     { user: userRecord },
   ),
   /** The picture's bytes in Base64. */
-  saveProfile: signedIn("POST /user/saveProfile", { image: v.string() }, {}, { mostBytes: 3_000_000 }),
+  saveProfile: signedIn("POST /user/saveProfile", { image: shortText(3_000_000) }, {}, { mostBytes: 3_000_000 }),
   removeProfile: signedIn("POST /user/removeProfile"),
   /** Sends a code there. `sentBy` is "outbox" where mails stay on the platform, for its own mail page. */
   sendLinkCredentialOtp: signedIn("POST /user/sendLinkCredentialOtp", credential, {

@@ -1,5 +1,6 @@
 import * as v from "valibot";
 import { emailAddress } from "../user-record.ts";
+import { shortText } from "../texts.ts";
 import { signedIn } from "./call.ts";
 
 const recording = {
@@ -24,6 +25,7 @@ export interface SharedRecording extends v.InferOutput<typeof sharedRecording> {
 const recordingShare = v.object({ email: emailAddress, download_access: v.boolean() });
 export interface RecordingShare extends v.InferOutput<typeof recordingShare> {}
 
+const fileName = shortText(1000);
 const emails = { emails: v.array(v.string()) };
 
 /** Recordings that the platform keeps. */
@@ -31,17 +33,17 @@ export const recordingCalls = {
   getCloudRecordingDetails: signedIn("GET /recording/mine", {}, { recordings: v.array(cloudRecording) }),
   getSharedRecordingDetails: signedIn("GET /recording/shared", {}, { recordings: v.array(sharedRecording) }),
   /** A line for each caption: speaker, text, when it was said and how far into the recording, parted by "|". */
-  getFileCCFromURL: signedIn("POST /recording/captions", { ccFileName: v.string() }, { cc: v.string() }),
-  deleteRecording: signedIn("POST /recording/deleteRecording", { path: v.string(), fileName: v.string() }),
+  getFileCCFromURL: signedIn("POST /recording/captions", { ccFileName: fileName }, { cc: v.string() }),
+  deleteRecording: signedIn("POST /recording/deleteRecording", { path: fileName, fileName }),
   /** Answered with the addresses that have it now by this call. Sharing again changes what they may do. */
   shareRecording: signedIn(
     "POST /recording/shareRecording",
     {
-      recording_id: v.string(),
+      recording_id: fileName,
       emailList: v.pipe(v.array(recordingShare), v.maxLength(100, "Share with up to 100 people at once")),
     },
     emails,
   ),
-  getSharedToEmails: signedIn("POST /recording/sharedTo", { recordingId: v.string() }, emails),
+  getSharedToEmails: signedIn("POST /recording/sharedTo", { recordingId: fileName }, emails),
   getStorageUsed: signedIn("GET /recording/storage", {}, { size: v.number() }),
 };

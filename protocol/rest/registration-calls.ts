@@ -1,6 +1,7 @@
 import * as v from "valibot";
 import { flag } from "../enumerations.ts";
 import { emailAddress } from "../user-record.ts";
+import { shortText } from "../texts.ts";
 import { anyone, signedIn } from "./call.ts";
 
 const eventId = v.number();
@@ -14,7 +15,7 @@ const answer = v.union([
 ]);
 
 /** By the labels of the form's fields. */
-export const registrationAnswers = v.record(v.pipe(v.string(), v.maxLength(500)), answer);
+export const registrationAnswers = v.pipe(v.record(shortText(500), answer), v.maxEntries(200));
 export type RegistrationAnswers = v.InferOutput<typeof registrationAnswers>;
 
 export const registrationStatuses = ["pending", "confirmed", "paid", "rejected", "cancelled"] as const;
@@ -92,7 +93,7 @@ export const attendeeCalls = {
     {
       eventId,
       attendees: v.pipe(
-        v.array(v.object({ name: v.pipe(v.string(), v.trim(), v.maxLength(200)), email: v.string() })),
+        v.array(v.object({ name: v.pipe(v.string(), v.trim(), v.maxLength(200)), email: shortText(1000) })),
         v.maxLength(mostImported, `Import at most ${String(mostImported)} people at once`),
       ),
     },

@@ -11,7 +11,7 @@ export const summaryCalls = {
   /** For who is in the event now. All questions about one summary bear the same `aiRequestId`. */
   getMeetingSummary: anyone(
     "POST /intelligence/summary",
-    { prompt: shortText(50_000), conversation: v.string(), aiRequestId: anyId, ...placeInRoom.entries },
+    { prompt: shortText(50_000), conversation: shortText(1_500_000), aiRequestId: anyId, ...placeInRoom.entries },
     { text: v.string(), usage: v.optional(tokenUsage, {}) },
     { mostBytes: 1_500_000 }, // a day's talk
   ),

@@ -1,13 +1,12 @@
 import * as v from "valibot";
-import { shortList } from "../texts.ts";
+import { anyId, eventNumber, shortList } from "../texts.ts";
 import { mediaSlots, newQuestion, triviaQuestion } from "../trivia-question.ts";
 import { signedIn } from "./call.ts";
 import { questionMediaItem } from "./question-media.ts";
 
 const questionMediaItems = shortList(questionMediaItem, 20);
-const questionId = v.string();
-/** The event's number. */
-const eventId = v.string();
+const questionId = anyId;
+const eventId = eventNumber;
 
 /** The questions of an event, for its owner and for who hosts its trivia now. */
 export const triviaCalls = {

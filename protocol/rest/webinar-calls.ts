@@ -1,7 +1,7 @@
 import * as v from "valibot";
 import { flag } from "../enumerations.ts";
 import { placeInRoom } from "../room/session.ts";
-import { enteredCode, eventNumber } from "../texts.ts";
+import { enteredCode, eventNumber, shortText } from "../texts.ts";
 import { anyone } from "./call.ts";
 import { documentId, documentName } from "./webinar-documents.ts";
 
@@ -22,7 +22,7 @@ export const webinarCalls = {
   ),
   deleteWebinarDocByDocsId: anyone("POST /webinar/deleteWebinarDocByDocsId", {
     docId: documentId,
-    docName: v.string(),
+    docName: shortText(1000),
     eventId,
     ...place,
   }),

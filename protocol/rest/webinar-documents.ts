@@ -1,4 +1,5 @@
 import * as v from "valibot";
+import { shortText } from "../texts.ts";
 import { placeInRoom } from "../room/session.ts";
 
 /** What presenters hand out to take along. */
@@ -30,4 +31,4 @@ export const documentUploadPath = "/webinar/uploadWebinarDocFile";
 
 /** Answers with the file. Who was told of its id may fetch it, until the webinar ends: ids can't be guessed. */
 export const documentPath = "/webinar/getWebinarDocFileByDocId";
-export const documentRequest = v.object({ docId: documentId, docName: v.string() });
+export const documentRequest = v.object({ docId: documentId, docName: shortText(1000) });
