@@ -9,9 +9,10 @@ import * as v from "valibot";
 import { type RestCall, type RestHandlers, type Sender, usualBytes } from "../protocol/rest/call.ts";
 import type { UserRecord } from "../protocol/user-record.ts";
 import type { Accounts } from "./accounts/accounts.ts";
+import { atMost } from "./at-most.ts";
 import { callerAddress } from "./attempts.ts";
 import { Refusal } from "./refusal.ts";
-import { atMost } from "./at-most.ts";
+import { Shares } from "./shares.ts";
 
 const tooLong = () => {
   throw new Refusal("This is too much at once. Make it shorter", 413);
@@ -19,6 +20,9 @@ const tooLong = () => {
 
 /** For JSON that is no call, such as the request for a file. */
 export const smallBody = bodyLimit({ maxSize: usualBytes, onError: tooLong });
+
+/** In bytes, while they come: who begins many and ends none would fill the memory. */
+const longBodies = new Shares(120_000_000);
 
 const inTurn = atMost(1);
 
@@ -43,10 +47,11 @@ export function serveCalls<Calls extends Record<string, RestCall>>(
         call.who === "signedIn" ? await callerOf(context, accounts) : await accounts.userOfToken(tokenOf(context));
       const sender = senderOf(context, caller);
       const length = Number(context.req.header("content-length") ?? call.mostBytes);
-      const fields = await receive(sender.address, length, async () => {
+      const read = async () => {
         await expectShort(context, () => Promise.resolve());
         return fieldsOf(call, context.req);
-      });
+      };
+      const fields = await (length > usualBytes ? longBodies.use(sender.address, length, read) : read());
       const body = v.safeParse(call.body, fields);
       if (!body.success) throw new Refusal(body.issues[0].message);
       return context.json({
@@ -54,25 +59,6 @@ export function serveCalls<Calls extends Record<string, RestCall>>(
         ...((await handle(body.output, caller, sender)) as object),
       });
     });
-  }
-}
-
-/** Long bodies that are on their way, in bytes, by network. */
-const coming = new Map<string, number>();
-const mostComing = 60_000_000;
-
-/** Who begins many long bodies and ends none would fill the memory. */
-async function receive<T>(address: string, length: number, read: () => Promise<T>) {
-  if (length <= usualBytes) return read();
-  const before = coming.get(address) ?? 0;
-  if (before + length > mostComing) throw new Refusal("This is too much at once. Try again in a moment", 429);
-  coming.set(address, before + length);
-  try {
-    return await read();
-  } finally {
-    const left = (coming.get(address) ?? 0) - length;
-    if (left) coming.set(address, left);
-    else coming.delete(address);
   }
 }
 

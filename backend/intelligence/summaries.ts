@@ -6,9 +6,9 @@ import { taskOf } from "../../protocol/summary-prompt.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../attempts.ts";
-import { Refusal } from "../refusal.ts";
 import { expectTakesPart } from "../room/member.ts";
 import type { RunningEvents } from "../room/platform.ts";
+import { Shares } from "../shares.ts";
 import type { Settings } from "../settings.ts";
 import { atMost } from "../at-most.ts";
 import { answerWithoutModel, readsConversation } from "./key-lines.ts";
@@ -17,8 +17,6 @@ import { LanguageService } from "./language-service.ts";
 const hour = 60 * 60_000;
 /** In letters, within an hour: sixty people who each have a meeting of an hour summed up send 40 million. */
 const fewLetters = { person: 100_000_000, network: 100_000_000, all: 1_000_000_000, within: hour };
-/** In letters: what is being answered, or waits for it. */
-const mostAtOnce = 30_000_000;
 
 /**
  * Meetings are summed up by the chat service that is set up, else by what people themselves said. The service costs money:
@@ -31,27 +29,20 @@ export function summaryHandlers(
   accounts: Pick<Accounts, "isProved">,
 ): RestHandlers<typeof summaryCalls, UserRecord> {
   const service = address ? new LanguageService(address, key, model) : null;
-  let lettersNow = 0;
+  /** In letters: what is being answered, or waits for it. */
+  const asked = new Shares(60_000_000);
   return {
     getMeetingSummary: async ({ prompt, conversation, ...place }, _, sender) => {
       const { room, person } = rooms.personOf(place);
       expectTakesPart(person);
-      const letters = prompt.length + conversation.length;
-      if (lettersNow + letters > mostAtOnce)
-        throw new Refusal("Many meetings are being summed up now. Try again in a minute", 429);
       attempts.expect(`summaries of ${person.id} in ${room.id}`, { most: 60, within: 60_000 });
       const userId = room.event.userId ?? 0;
-      const isHosted = accounts.isProved(userId);
-      if (service && isHosted)
+      const letters = prompt.length + conversation.length;
+      return asked.use(sender.address, letters, async () => {
+        if (!service || !accounts.isProved(userId)) return answerBeside(room.id, prompt, conversation);
         attempts.expectFrom({ userId, address: sender.address }, "letters summed up", fewLetters, letters);
-      lettersNow += letters;
-      try {
-        return await (service && isHosted
-          ? service.answer(prompt, conversation)
-          : answerBeside(room.id, prompt, conversation));
-      } finally {
-        lettersNow -= letters;
-      }
+        return service.answer(prompt, conversation);
+      });
     },
   };
 }

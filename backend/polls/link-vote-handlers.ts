@@ -9,8 +9,8 @@ import type { LinkVotes } from "./link-votes.ts";
 import type { RunningPolls } from "./running-polls.ts";
 import type { StandalonePolls } from "./standalone-polls.ts";
 
-/** A whole hall may vote over one network. */
-const mostVotes = { most: 3000, within: 60_000 };
+/** A whole hall may vote over one network, and again when the next question comes. */
+const mostVotes = { person: 100, network: 10_000, within: 60_000 };
 
 /** Votes by link, of anybody who has the event's number. */
 export function linkVoteHandlers(
@@ -29,12 +29,12 @@ export function linkVoteHandlers(
 
   return {
     getStandalonePollVote: ({ eventId, email }) => ({ exist: votes.has(pollOf(eventId).run, email) }),
-    createStandalonePollVote: ({ eventId, email, voteOption, voteValue }, _caller, { address }) => {
+    createStandalonePollVote: ({ eventId, email, voteOption, voteValue }, _caller, sender) => {
       const { event, poll, run, isClosed } = pollOf(eventId);
       if (isClosed) throw new Refusal("Voting is closed", 409, { code: "POLL_CLOSED" });
       if (!voteValue || poll[optionKey(voteOption)] !== voteValue)
         throw new Refusal("The question has changed. Choose again", 409, { code: "NO_OPTION" });
-      attempts.expect(`votes by link from ${address}`, mostVotes);
+      attempts.expectFrom(sender, "votes by link", mostVotes);
       if (!votes.add(event.eventId, run, email, voteOption))
         throw new Refusal("You have already voted with this email.", 409, { code: "ALREADY_VOTED" });
       pages.tellSoon(event.eventNumber);
