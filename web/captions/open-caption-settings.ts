@@ -18,9 +18,11 @@ export async function openCaptionSettings(dialog: MatDialog) {
     autoFocus: "first-tabbable",
     restoreFocus: true,
   });
-  // Once a dialog has the focus, Material hides everything else from screen readers.
-  const showRoom = () => document.querySelector("app-root")?.removeAttribute("aria-hidden");
-  opened.afterOpened().subscribe(() => setTimeout(showRoom));
+  // As soon as a dialog has the focus, Material hides everything else from screen readers.
+  const room = document.querySelector("app-root");
+  const hidden = new MutationObserver(() => room?.removeAttribute("aria-hidden"));
+  if (room) hidden.observe(room, { attributeFilter: ["aria-hidden"] });
+  opened.afterClosed().subscribe(() => hidden.disconnect());
 }
 
 /** The settings show at once how captions will look, before anybody speaks. */
