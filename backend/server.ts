@@ -84,6 +84,7 @@ import { SampleStreamer } from "./streams/sample-streamer.ts";
 import { serveStreamer, serveStreams } from "./streams/stream-server.ts";
 import { supportHandlers } from "./support.ts";
 import { questionHandlers } from "./trivia/question-handlers.ts";
+import { OutsideFiles } from "./trivia/outside-files.ts";
 import { serveQuestionMedia } from "./trivia/question-media-calls.ts";
 import { QuestionRights } from "./trivia/question-rights.ts";
 import { QuestionStore } from "./trivia/question-store.ts";
@@ -240,8 +241,9 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   serveCalls(app, accounts, registerCalls, registerHandlers(ofRegistrations));
   serveCalls(app, accounts, attendeeCalls, attendeeHandlers(ofRegistrations));
   testProvider?.serve(app);
+  const outsideFiles = new OutsideFiles(settings.VIMO_MEDIA_HOSTS, settings.VIMO_SHARE_HOST);
   const questionRights = new QuestionRights(events, questions, rooms);
-  serveCalls(app, accounts, triviaCalls, questionHandlers(questionRights, questions));
+  serveCalls(app, accounts, triviaCalls, questionHandlers(questionRights, questions, outsideFiles, attempts));
   serveQuestionMedia(app, accounts, questions, questionRights, rooms);
   serveCalls(app, accounts, pollCalls, pollHandlers(events, polls, runningPolls, linkVotes, rooms));
   serveCalls(

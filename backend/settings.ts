@@ -38,6 +38,16 @@ const settings = v.object({
   VIMO_SMS_KEY: v.optional(v.string()),
   /** The payment provider's service. */
   VIMO_PAYMENTS: v.optional(webAddress),
+  /** Hosts that pictures in sheets of questions may come from though they are not public: "10.0.0.7:8080, files". */
+  VIMO_MEDIA_HOSTS: v.optional(
+    v.pipe(
+      v.string(),
+      v.transform((hosts) => hosts.split(",").map((host) => host.trim())),
+    ),
+    "",
+  ),
+  /** A file-sharing service whose links in such sheets lead to the files themselves. */
+  VIMO_SHARE_HOST: v.optional(v.string()),
   /** A folder with another model for the speech recognition of this machine. */
   VIMO_SPEECH_MODEL: v.optional(
     v.pipe(

@@ -5,6 +5,12 @@ export const answerLetters = ["A", "B", "C", "D"] as const;
 export type AnswerLetter = (typeof answerLetters)[number];
 
 type Options = Readonly<Partial<Record<`option${AnswerLetter}`, string | null | undefined>>>;
+/** Questions and options are stored without spaces around them, and with a capital. */
+export function tidied(written: string) {
+  const [first = "", ...rest] = written.trim();
+  return first.toLocaleUpperCase() + rest.join("");
+}
+
 export const pictureOf = (letter: AnswerLetter) => `option${letter}` as const;
 export const optionOf = (question: Options, letter: AnswerLetter) => question[`option${letter}`] ?? "";
 

@@ -1,16 +1,24 @@
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { triviaCalls } from "../../protocol/rest/trivia-calls.ts";
+import type { SheetRow } from "../../protocol/question-sheet.ts";
 import { type NewQuestion, optionOf } from "../../protocol/trivia-question.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
+import type { Attempts } from "../attempts.ts";
 import { Refusal } from "../refusal.ts";
+import type { OutsideFiles } from "./outside-files.ts";
 import type { QuestionRights } from "./question-rights.ts";
 import type { QuestionStore } from "./question-store.ts";
+import { judgeRows } from "./sheet-check.ts";
+import { importRows } from "./sheet-import.ts";
 
-const mostQuestions = 500;
+/** Each may have the platform fetch hundreds of files. */
+const sheets = { person: 10, network: 50, within: 10 * 60_000 };
 
 export function questionHandlers(
   rights: QuestionRights,
   questions: QuestionStore,
+  outside: OutsideFiles,
+  attempts: Attempts,
 ): RestHandlers<typeof triviaCalls, UserRecord> {
   const deletequestion = ({ questionId }: { questionId: string }, caller: UserRecord) => {
     rights.eventOfQuestion(questionId, caller);
@@ -18,12 +26,18 @@ export function questionHandlers(
     return {};
   };
 
+  /** They are all for one event. */
+  const eventOfRows = (rows: readonly SheetRow[], caller: UserRecord) => {
+    const [eventId, ...others] = new Set(rows.map((row) => row.eventId));
+    if (others.length) throw new Refusal("Import questions for one event at a time");
+    return eventId === undefined ? [] : [rights.eventByNumber(eventId, caller)];
+  };
+
   return {
     submitnewquestion: ({ questionBank }, caller) => {
       const event = rights.eventByNumber(questionBank.eventId, caller);
       expectRightOption(questionBank);
-      if (questions.questionsOf(event, questionBank.triviaType).length >= mostQuestions)
-        throw new Refusal(`An event has room for ${String(mostQuestions)} questions`);
+      questions.expectRoom(event, questionBank.triviaType, 1);
       return { questionBank: questions.add(event, questionBank) };
     },
     editquestion: ({ questionBank }, caller) => {
@@ -47,6 +61,16 @@ export function questionHandlers(
     getOnlineVideoByQuestionId: ({ questionId }, caller) => {
       rights.eventOfQuestion(questionId, caller);
       return { path: questions.streamOf(questionId) };
+    },
+    validatequestion: ({ questionBank: rows }, caller) => {
+      const known = eventOfRows(rows, caller).flatMap((event) => questions.questionsOf(event, "normal"));
+      return { questionBank: judgeRows(rows, known) };
+    },
+    importquestion: async ({ questionBank: rows }, caller, sender) => {
+      const [event] = eventOfRows(rows, caller);
+      if (!event) return { questionBank: [] };
+      attempts.expectFrom(sender, "sheets of questions", sheets);
+      return importRows(event, rows, questions, outside);
     },
     deletequestion,
     // Here a question goes whole: a second call finds nothing.

@@ -2,9 +2,12 @@ import { randomUUID } from "node:crypto";
 import type { DatabaseSync } from "node:sqlite";
 import type { NewQuestion, TriviaQuestion } from "../../protocol/trivia-question.ts";
 import type { StoredEvent } from "../events/event-store.ts";
+import { Refusal } from "../refusal.ts";
 import { QuestionMedia } from "./question-media.ts";
 
 type TriviaType = TriviaQuestion["triviaType"];
+const mostQuestions = 500;
+
 type OfEvent = Pick<StoredEvent, "eventId" | "eventNumber">;
 
 /** The trivia questions of events, in the order in which they were written. They go with their event. */
@@ -25,12 +28,17 @@ export class QuestionStore {
     this.media = new QuestionMedia(database, dataFolder);
   }
 
+  expectRoom(event: OfEvent, triviaType: TriviaType, more: number) {
+    if (this.questionsOf(event, triviaType).length + more > mostQuestions)
+      throw new Refusal(`An event has room for ${String(mostQuestions)} questions`);
+  }
+
   add(event: OfEvent, question: NewQuestion): TriviaQuestion {
     const stored = { ...question, questionId: randomUUID(), eventId: event.eventNumber };
     this.#database
       .prepare("INSERT INTO triviaQuestions (questionId, eventId, triviaType, question) VALUES (?, ?, ?, ?)")
       .run(stored.questionId, event.eventId, question.triviaType, JSON.stringify(stored));
-    return this.#told(stored);
+    return this.told(stored);
   }
 
   change(question: TriviaQuestion) {
@@ -50,9 +58,7 @@ export class QuestionStore {
       .prepare("SELECT question FROM triviaQuestions WHERE eventId = ? AND triviaType = ? ORDER BY number")
       .all(eventId, triviaType) as { question: string }[];
     // An event's number may have changed since.
-    return rows.map(({ question }) =>
-      this.#told({ ...(JSON.parse(question) as TriviaQuestion), eventId: eventNumber }),
-    );
+    return rows.map(({ question }) => this.told({ ...(JSON.parse(question) as TriviaQuestion), eventId: eventNumber }));
   }
 
   /** Where the stream of its video is; empty without one. */
@@ -62,7 +68,7 @@ export class QuestionStore {
   }
 
   /** With the pictures that are there, whatever a page says. A video can also be a stream elsewhere. */
-  #told(question: TriviaQuestion): TriviaQuestion {
+  told(question: TriviaQuestion): TriviaQuestion {
     const flags = this.media.flagsOf(question.questionId);
     const isQuestionVideoAvailable = flags.isQuestionVideoAvailable || question.questionVideoMediaType === "m3u8";
     return { ...question, ...flags, isQuestionVideoAvailable };

@@ -1,9 +1,11 @@
 import * as v from "valibot";
+import { judgedRow, mostRows, sheetRow } from "../question-sheet.ts";
 import { anyId, eventNumber, shortList } from "../texts.ts";
 import { mediaSlots, newQuestion, triviaQuestion } from "../trivia-question.ts";
 import { signedIn } from "./call.ts";
 import { questionMediaItem } from "./question-media.ts";
 
+const sheetRows = shortList(sheetRow, mostRows);
 const questionMediaItems = shortList(questionMediaItem, 20);
 const questionId = anyId;
 const eventId = eventNumber;
@@ -37,6 +39,20 @@ export const triviaCalls = {
     "POST /trivia/getOnlineVideoByQuestionId",
     { questionId, imageBasedOn: v.picklist(mediaSlots) },
     { path: v.string() },
+  ),
+  /** What becomes of the rows of a spreadsheet: in their order. */
+  validatequestion: signedIn(
+    "POST /trivia/validateQuestion",
+    { questionBank: sheetRows },
+    { questionBank: v.array(judgedRow) },
+    { mostBytes: 1_500_000 },
+  ),
+  /** The good rows. `missing` names the pictures that could not be fetched. */
+  importquestion: signedIn(
+    "POST /trivia/importQuestionBank",
+    { questionBank: sheetRows },
+    { questionBank: v.array(triviaQuestion), missing: v.optional(v.array(v.string()), []) },
+    { mostBytes: 1_500_000 },
   ),
   deleteallquestion: signedIn("POST /trivia/deleteAllQuestion", { eventId }),
 };

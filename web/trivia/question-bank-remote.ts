@@ -7,6 +7,7 @@ import {
   questionUploadPath,
   questionVideoPath,
 } from "../../protocol/rest/question-media.ts";
+import type { SheetRow } from "../../protocol/question-sheet.ts";
 import { triviaCalls } from "../../protocol/rest/trivia-calls.ts";
 import type { MediaSlot, NewQuestion, TriviaQuestion } from "../../protocol/trivia-question.ts";
 import { Remote } from "../core/rest/remote.ts";
@@ -25,6 +26,9 @@ export class QuestionBankRemote extends Remote {
     this.call(triviaCalls.getquestionbytriviatype, { eventId, triviaType });
   deletequestion = (questionId: string) => this.call(triviaCalls.deletequestion, { questionId });
   deleteQuestionById = (questionId: string) => this.call(triviaCalls.deleteQuestionById, { questionId });
+  validatequestion = (questionBank: SheetRow[]) => this.call(triviaCalls.validatequestion, { questionBank });
+  /** The platform fetches their pictures meanwhile. */
+  importquestion = (questionBank: SheetRow[]) => this.call(triviaCalls.importquestion, { questionBank }, 120_000);
   deleteallquestion = (eventId: string) => this.call(triviaCalls.deleteallquestion, { eventId });
 
   createImange = (questionId: string, questionImage: QuestionMediaItem[]) =>

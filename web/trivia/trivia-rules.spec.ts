@@ -1,9 +1,9 @@
 import { describe, expect, it } from "vitest";
 import { TriviaRole } from "../../protocol/enumerations.ts";
 import type { TriviaPhase } from "../../protocol/trivia-phase.ts";
+import { tidied } from "../../protocol/trivia-question.ts";
 import { countdownOf, getReadyOf } from "./countdown.ts";
 import { hasPanel, panelViewOf } from "./panel/panel-view.ts";
-import { tidied } from "./questions/question-editor.ts";
 import { TriviaMinuteSecondsPipe, TwoInitialsPipe } from "./results/display-pipes.ts";
 import type { TriviaPanel } from "./trivia-service.ts";
 

@@ -11,6 +11,7 @@ export type TriviaPanel =
   | "triviamainpanel" // what to create
   | "mainpanel" // the question bank's welcome
   | "questionpanel" // the question editor
+  | "exportquestion" // questions from a spreadsheet
   | "triviamodepanel" // who sees the results
   | "campustriviaquestionreadypannel" // the questions are with the room
   | "countertimerpanel" // get ready

@@ -35,8 +35,15 @@ export class ExportService {
     );
   }
 
-  /** Offers a workbook of one sheet as a download. Tells the user when that fails. */
-  async generateExcel(rows: readonly object[], sheetName: string, headers: readonly string[], kind = "") {
+  /** Offers a workbook of one sheet as a download, and one with `help` behind it. Tells the user when that fails. */
+  async generateExcel(
+    rows: readonly object[],
+    sheetName: string,
+    headers: readonly string[],
+    kind = "",
+    fileName = sheetName,
+    help: readonly string[][] = [],
+  ) {
     try {
       const { Workbook } = await this.loadSpreadsheetLibrary();
       const workbook = new Workbook();
@@ -50,7 +57,13 @@ export class ExportService {
         if (kind === templateKind) fillEmptyCells(row);
       }
       for (let column = 1; column < 50; column++) sheet.getColumn(column).width = 20;
-      await this.download(workbook, sheetName);
+      if (help.length) {
+        const sheet = workbook.addWorksheet("Help");
+        for (const line of help) sheet.addRow(line);
+        sheet.getColumn(1).width = 35;
+        sheet.getColumn(2).width = 80;
+      }
+      await this.download(workbook, fileName);
     } catch (error) {
       this.#toast.toast(reasonOf(error, "The spreadsheet could not be made. Try again."), ToastKind.Danger);
     }

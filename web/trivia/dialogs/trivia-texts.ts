@@ -35,6 +35,13 @@ export const triviaQuestions = {
     no: "No, don't delete it",
     yes: "Yes, delete all",
   },
+  "Import Excel": {
+    title: "Confirm?",
+    question:
+      "Are you sure, you want to go back to the main menu? Going back to the main menu will discard your import excel changes.",
+    no: "No, don't discard",
+    yes: "Yes, discard",
+  },
   "Discard Changes": {
     title: "Confirm?",
     question:
@@ -52,5 +59,8 @@ export const triviaMessages = {
   "Questions Deleted": "Your questions have been deleted.",
   "Option C": "Option C is blank",
   "Option D": "Option D is blank",
+  null: "Selected file is blank.",
+  max: "A file can have 50 questions at most.",
+  Imported: "Your questions have been uploaded.",
   Join: "Please wait until someone joins the meeting.",
 };

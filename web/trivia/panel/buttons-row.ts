@@ -152,11 +152,11 @@ export class TriviaPanelButtons {
   }
 
   get #isInBank() {
-    return this.view === "mainpanel" || this.view === "questionpanel";
+    return ["mainpanel", "questionpanel", "exportquestion"].includes(this.view);
   }
 
   get #isWriting() {
-    return this.view === "questionpanel" && this.#editor.QuestionForm.dirty;
+    return this.view === "exportquestion" || (this.view === "questionpanel" && this.#editor.QuestionForm.dirty);
   }
 
   get #hasQuestions() {

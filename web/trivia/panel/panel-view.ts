@@ -22,6 +22,7 @@ const preparation: TriviaPanel[] = [
   "triviamainpanel",
   "mainpanel",
   "questionpanel",
+  "exportquestion",
   "triviamodepanel",
   "campustriviaquestionreadypannel",
 ];

@@ -77,6 +77,11 @@ export class TriviaPanelComponent implements OnInit {
     return panelViewOf(isWatched ? "leaderboard" : this.trivia.TS_showpanel, game, this.run.phase);
   }
 
+  /** Where questions are made, and where they are. */
+  get isInBank() {
+    return ["mainpanel", "questionpanel", "exportquestion"].includes(this.view);
+  }
+
   triviaPanelManage() {
     this.trivia.TS_triviapanelstate = !this.trivia.TS_triviapanelstate;
   }

@@ -3,19 +3,24 @@ import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatTab, MatTabGroup, MatTabLabel } from "@angular/material/tabs";
 import { TriviaService } from "../trivia-service.ts";
+import { ImportExcel } from "./import-excel.ts";
 import { QuestionEditor } from "./question-editor.ts";
 import { QuestionFormComponent } from "./question-form.ts";
 import { QuestionList } from "./question-list.ts";
+import { SheetImport } from "./sheet-import.ts";
+import { SheetTemplate } from "./sheet-template.ts";
 
 /** Where a host makes questions, and where they are. */
 @Component({
   selector: "question-bank",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatButton, MatIcon, MatTab, MatTabGroup, MatTabLabel, QuestionFormComponent, QuestionList],
+  imports: [ImportExcel, MatButton, MatIcon, MatTab, MatTabGroup, MatTabLabel, QuestionFormComponent, QuestionList],
   templateUrl: "./question-bank.html",
   styleUrl: "./question-bank.css",
 })
 export class QuestionBank {
   readonly trivia = inject(TriviaService);
   readonly editor = inject(QuestionEditor);
+  readonly sheet = inject(SheetImport);
+  readonly template = inject(SheetTemplate);
 }

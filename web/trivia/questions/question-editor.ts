@@ -3,7 +3,7 @@ import { type AbstractControl, FormControl, FormGroup, Validators } from "@angul
 import { MatDialog } from "@angular/material/dialog";
 import { moveItemInArray } from "@angular/cdk/drag-drop";
 import { clipProblem } from "../../../protocol/question-clip.ts";
-import { type AnswerLetter, optionOf, type TriviaQuestion } from "../../../protocol/trivia-question.ts";
+import { type AnswerLetter, optionOf, tidied, type TriviaQuestion } from "../../../protocol/trivia-question.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
@@ -18,12 +18,6 @@ import { slotsOf } from "./slot-media.ts";
 const usualTime = "30000";
 const notBlank = ({ value }: AbstractControl<string>) => (value.trim() ? null : { blank: true });
 const text = (...validators: (typeof notBlank)[]) => new FormControl("", { nonNullable: true, validators });
-
-/** Stored without spaces around it, and with a capital. */
-export function tidied(written: string) {
-  const [first = "", ...rest] = written.trim();
-  return first.toLocaleUpperCase() + rest.join("");
-}
 
 function formValueOf(question: TriviaQuestion) {
   const { questionText, optionA, optionB, correctOption, time } = question;

@@ -1,0 +1,88 @@
+import * as v from "valibot";
+import { clipProblem } from "../../protocol/question-clip.ts";
+import { answerTimeOf, type JudgedRow, type SheetRow } from "../../protocol/question-sheet.ts";
+import { type MediaSlot, newQuestion, type NewQuestion, optionOf, tidied } from "../../protocol/trivia-question.ts";
+
+/** Where a row has addresses of pictures and of a video, and what those are for. */
+const links = [
+  ["questionImage", "questionText", "Question Image"],
+  ["questionVideo", "questionTextVideo", "Question Video"],
+  ["optionAImage", "optionA", "Option A Image"],
+  ["optionBImage", "optionB", "Option B Image"],
+  ["optionCImage", "optionC", "Option C Image"],
+  ["optionDImage", "optionD", "Option D Image"],
+] as const;
+
+export interface OutsideFile {
+  slot: MediaSlot;
+  /** The column that it stood in. */
+  column: string;
+  address: string;
+}
+
+/** A question of a row, and the files to fetch for it. */
+export interface ReadRow {
+  question: NewQuestion;
+  files: OutsideFile[];
+}
+
+const isWebAddress = (text: string) => URL.canParse(text) && /^https?:$/.test(new URL(text).protocol);
+const isStream = (address: string) => new URL(address).pathname.endsWith(".m3u8");
+
+/** "0:01:30" as "00:01:30"; null where nothing stands. */
+function momentOf(cell: string | null) {
+  if (!cell) return null;
+  const [, hours = "0", minutes = "", seconds = ""] = /^(?:(\d{1,2}):)?(\d{1,2}):(\d{2})$/.exec(cell) ?? [];
+  return minutes ? [hours, minutes, seconds].map((part) => part.padStart(2, "0")).join(":") : cell;
+}
+
+/** What a row says, or in words for the host why that is no question. */
+export function readRow(row: SheetRow): ReadRow | string {
+  const time = typeof row.time === "number" ? row.time : answerTimeOf(row.time ?? "");
+  if (time === null) return `The time “${row.time ?? ""}” can't be read. Write 30 Sec, 2 Min or 1 Min 30 Sec`;
+  const files = links.flatMap(([field, slot, column]) => {
+    const address = row[field]?.trim();
+    return address ? { slot, column, address } : [];
+  });
+  const wrong = files.find(({ address }) => !isWebAddress(address));
+  if (wrong) return `${wrong.column}: “${wrong.address}” is no web address`;
+  const video = files.find(({ slot }) => slot === "questionTextVideo")?.address;
+  const stream = video && isStream(video) ? video : null;
+  const [startTimeDuration, endTimeDuration] = [momentOf(row.startTime), momentOf(row.endTime)];
+  const hasClip = !!video && !!startTimeDuration && !!endTimeDuration;
+  const read = v.safeParse(newQuestion, {
+    eventId: row.eventId,
+    triviaType: row.triviaType,
+    ...Object.fromEntries(
+      (["questionText", "optionA", "optionB", "optionC", "optionD"] as const).map((name) => [
+        name,
+        tidied(row[name] ?? ""),
+      ]),
+    ),
+    correctOption: row.correctOption?.trim().toUpperCase(),
+    time,
+    questionVideoMediaType: stream ? "m3u8" : video ? "local" : null,
+    questionVideo: stream,
+    ...(hasClip && { startTimeDuration, endTimeDuration }),
+  });
+  if (!read.success) return read.issues[0].message;
+  const question = read.output;
+  if (!optionOf(question, question.correctOption)) return `Option ${question.correctOption} is blank`;
+  const problem = hasClip && clipProblem(startTimeDuration, endTimeDuration, Infinity);
+  return problem || { question, files: files.filter(({ address }) => address !== stream) };
+}
+
+const wordsOf = (text: string | null) => (text ?? "").toLowerCase().replace(/\s+/g, " ").trim();
+
+/** In the order of the rows. `known`: the questions that the event has. */
+export function judgeRows(rows: readonly SheetRow[], known: readonly { questionText: string }[]): JudgedRow[] {
+  const seen = new Set(known.map(({ questionText }) => wordsOf(questionText)));
+  return rows.map((row) => {
+    const read = readRow(row);
+    const words = wordsOf(row.questionText);
+    const duplicateRow = words && seen.has(words) ? 1 : 0;
+    seen.add(words);
+    const problem = typeof read === "string" ? read : "";
+    return { ...row, validRow: problem ? 0 : 1, duplicateRow, problem };
+  });
+}

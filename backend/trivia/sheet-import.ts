@@ -1,0 +1,49 @@
+import { judgeRows, type OutsideFile, readRow } from "./sheet-check.ts";
+import type { SheetRow } from "../../protocol/question-sheet.ts";
+import type { TriviaQuestion } from "../../protocol/trivia-question.ts";
+import type { StoredEvent } from "../events/event-store.ts";
+import { Refusal } from "../refusal.ts";
+import type { OutsideFiles } from "./outside-files.ts";
+import type { QuestionStore } from "./question-store.ts";
+
+const atOnce = 4;
+/** For all files of a sheet: its host waits. */
+const timeLimit = 90_000;
+
+/** Stores the good rows, and fetches their files. `missing` says which could not be had, and why. */
+export async function importRows(
+  event: StoredEvent,
+  rows: readonly SheetRow[],
+  questions: QuestionStore,
+  outside: OutsideFiles,
+) {
+  const wanted: (OutsideFile & { questionId: string; questionText: string })[] = [];
+  const known = questions.questionsOf(event, "normal");
+  const good = judgeRows(rows, known).filter(({ validRow, duplicateRow }) => validRow && !duplicateRow);
+  questions.expectRoom(event, "normal", good.length);
+  const stored = good.flatMap((row): TriviaQuestion[] => {
+    const read = readRow(row);
+    if (typeof read === "string") return [];
+    const question = questions.add(event, read.question);
+    const { questionId, questionText } = question;
+    wanted.push(...read.files.map((file) => ({ ...file, questionId, questionText })));
+    return [question];
+  });
+
+  const missing: string[] = [];
+  const deadline = Date.now() + timeLimit;
+  const left = wanted.values();
+  const fetchOneByOne = async () => {
+    for (const { questionId, questionText, slot, column, address } of left) {
+      try {
+        if (Date.now() > deadline) throw new Refusal("There was no time left for it");
+        await questions.media.keep(event.eventId, questionId, slot, await outside.open(address));
+      } catch (error) {
+        const reason = error instanceof Refusal ? error.message : "It did not arrive whole";
+        missing.push(`${questionText} – ${column}: ${reason}`);
+      }
+    }
+  };
+  await Promise.all(Array.from({ length: atOnce }, fetchOneByOne));
+  return { questionBank: stored.map((question) => questions.told(question)), missing };
+}

@@ -1,0 +1,54 @@
+import * as v from "valibot";
+import { eventNumber, shortText } from "./texts.ts";
+
+const cell = v.nullable(shortText(3000, "Use shorter texts"));
+
+/** A question as a row of a spreadsheet has it: the texts of its cells, in the order of the columns. */
+export const sheetCells = {
+  questionText: cell,
+  questionImage: cell,
+  questionVideo: cell,
+  startTime: cell,
+  endTime: cell,
+  optionA: cell,
+  optionAImage: cell,
+  optionB: cell,
+  optionBImage: cell,
+  optionC: cell,
+  optionCImage: cell,
+  optionD: cell,
+  optionDImage: cell,
+  correctOption: cell,
+  /** To answer: in words, or in milliseconds. */
+  time: v.union([v.number(), cell]),
+};
+export type SheetField = keyof typeof sheetCells;
+
+export const mostRows = 50;
+export const sheetRow = v.object({ ...sheetCells, eventId: eventNumber, triviaType: v.literal("normal") });
+export interface SheetRow extends v.InferOutput<typeof sheetRow> {}
+
+/** What the platform makes of a row. */
+export const judgedRow = v.object({
+  ...sheetRow.entries,
+  validRow: v.picklist([0, 1]),
+  /** The event has this question, or an earlier row. */
+  duplicateRow: v.picklist([0, 1]),
+  /** Why it is not valid, in words for the host. */
+  problem: v.optional(v.string(), ""),
+});
+export interface JudgedRow extends v.InferOutput<typeof judgedRow> {}
+
+/** "45 Sec", "2 min" and "1 Min 30 Sec" in milliseconds; null for anything else. */
+export function answerTimeOf(text: string) {
+  const form = /^\s*(?:(\d+)\s*min(?:utes?|s)?\b)?\s*(?:(\d+)\s*sec(?:onds?|s)?\b)?\.?\s*$/i;
+  const [, minutes, seconds] = form.exec(text) ?? [];
+  return (minutes ?? seconds) ? (Number(minutes ?? 0) * 60 + Number(seconds ?? 0)) * 1000 : null;
+}
+
+/** The same in words. */
+export function answerTimeText(milliseconds: number) {
+  const [minutes, seconds] = [Math.floor(milliseconds / 60_000), Math.floor(milliseconds / 1000) % 60];
+  const parts = [minutes && `${String(minutes)} Min`, seconds && `${String(seconds)} Sec`];
+  return parts.filter(Boolean).join(" ") || "0 Sec";
+}

@@ -1,0 +1,48 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatFormField, MatLabel } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { MatOption, MatSelect } from "@angular/material/select";
+import { questionColumns } from "../../core/export/question-bank.ts";
+import { Named } from "../../core/look/named.ts";
+import { SheetImport } from "./sheet-import.ts";
+
+/** From a spreadsheet to questions: choose it, match its columns, look at what becomes of its rows. */
+@Component({
+  selector: "import-excel",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatButton, MatFormField, MatIcon, MatIconButton, MatLabel, MatOption, MatSelect, Named],
+  templateUrl: "./import-excel.html",
+  styleUrl: "./import-excel.css",
+})
+export class ImportExcel {
+  readonly sheet = inject(SheetImport);
+  readonly columns = questionColumns;
+  readonly steps = ["Select File", "Match Columns", "Uploaded File Analysis"];
+
+  choose(input: HTMLInputElement) {
+    const [file] = input.files ?? [];
+    input.value = ""; // the same file again is a new choice
+    if (file) this.sheet.choose(file);
+  }
+
+  /** Each column of the file has one meaning. */
+  isTaken(column: number) {
+    return Object.values(this.sheet.columns).includes(column);
+  }
+
+  get tiles() {
+    const { rows, valid, invalid, duplicate } = this.sheet;
+    return [
+      { count: rows.length, caption: "Total Questions", look: "", download: null },
+      { count: valid.length, caption: "Valid Questions", look: "good", download: this.sheet.downloadValid },
+      { count: invalid.length, caption: "Invalid Questions", look: "bad", download: this.sheet.downloadInvalid },
+      {
+        count: duplicate.length,
+        caption: "Duplicate Questions",
+        look: "twice",
+        download: this.sheet.downloadDuplicate,
+      },
+    ];
+  }
+}

@@ -1,0 +1,192 @@
+import { inject, Service } from "@angular/core";
+import { MatDialog } from "@angular/material/dialog";
+import {
+  answerTimeOf,
+  answerTimeText,
+  type JudgedRow,
+  mostRows,
+  type SheetField,
+} from "../../../protocol/question-sheet.ts";
+import { type ConfirmData, ConfirmDialog } from "../../core/dialogs/confirm.ts";
+import { type NamedConfirmData, NamedConfirmDialogComponent } from "../../core/dialogs/named-confirm-dialog.ts";
+import { saysYes } from "../../core/dialogs/says-yes.ts";
+import { ExportService } from "../../core/export/export-service.ts";
+import { reasonOf } from "../../core/rest/remote.ts";
+import { escapeMarkup } from "../../core/toasts/markup.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { TriviaDialogComponent, type TriviaDialogData } from "../dialogs/trivia-dialog.ts";
+import { triviaMessages } from "../dialogs/trivia-texts.ts";
+import { QuestionBankRemote } from "../question-bank-remote.ts";
+import { TriviaService } from "../trivia-service.ts";
+import { QuestionEditor } from "./question-editor.ts";
+import { type Columns, columnsOf, isTemplate, neededFields, rowsOf } from "./sheet-rows.ts";
+
+/** Long sheets aren't read to their end. */
+const mostRead = 1000;
+
+class Import {
+  /** 1: the file, 2: its columns, 3: what the platform makes of its rows. */
+  step: 1 | 2 | 3 = 1;
+  file: File | null = null;
+  /** Why the file can't be used. */
+  problem = "";
+  headers: string[] = [];
+  cells: (string | null)[][] = [];
+  columns: Columns = columnsOf([]);
+  /** The columns were confirmed once: what is missing is marked. */
+  submitted = false;
+  rows: JudgedRow[] = [];
+}
+
+/** Fills an event's questions from a spreadsheet. */
+@Service()
+export class SheetImport extends Import {
+  readonly #trivia = inject(TriviaService);
+  readonly #editor = inject(QuestionEditor);
+  readonly #remote = inject(QuestionBankRemote);
+  readonly #export = inject(ExportService);
+  readonly #dialog = inject(MatDialog);
+  readonly #toasts = inject(ToastService);
+  /** What is waited for. */
+  busy: "" | "reading" | "checking" | "uploading" = "";
+
+  get valid() {
+    return this.rows.filter(({ validRow, duplicateRow }) => validRow && !duplicateRow);
+  }
+
+  get invalid() {
+    return this.rows.filter(({ validRow }) => !validRow);
+  }
+
+  get duplicate() {
+    return this.rows.filter(({ duplicateRow }) => duplicateRow);
+  }
+
+  /** Who has questions already is asked, and may look at them instead. */
+  async updateImportExcelPanel() {
+    await this.#editor.getAllQuestion();
+    const count = this.#editor.questionsBank?.length ?? 0;
+    const question: NamedConfirmData = { name: "questionsUploaded", count };
+    if (!count || (await saysYes(this.#dialog, NamedConfirmDialogComponent, question)))
+      this.#trivia.TS_showpanel = "exportquestion";
+    else this.#editor.tabClick(1);
+  }
+
+  choose(file: File) {
+    Object.assign(this, new Import(), { file });
+  }
+
+  /** Reads the file. One made from the template goes on by itself. */
+  async uploadExcel() {
+    const { file } = this;
+    if (!file || this.busy) return;
+    this.busy = "reading";
+    await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn))); // reading holds up the page
+    try {
+      this.problem = await this.#read(file);
+    } catch (error) {
+      const isLong = error instanceof Error && error.name === "MaxItemsExceededError";
+      this.problem = isLong ? triviaMessages.max : "This file can't be read as a spreadsheet. Save it anew as .xlsx.";
+    } finally {
+      this.busy = "";
+    }
+    if (this.problem) return;
+    this.step = 2;
+    if (isTemplate(this.headers)) await this.onSubmit();
+  }
+
+  /** Some field's column is missing. */
+  isMissing(field: SheetField) {
+    return neededFields.includes(field) && this.columns[field] < 0;
+  }
+
+  /** The platform judges each row. */
+  async onSubmit() {
+    this.submitted = true;
+    if (neededFields.some((field) => this.isMissing(field)) || this.busy) return;
+    this.busy = "checking";
+    this.problem = "";
+    try {
+      const rows = rowsOf(this.cells, this.columns, this.#editor.eventNumber);
+      this.rows = (await this.#remote.validatequestion(rows)).questionBank;
+      this.step = 3;
+    } catch (error) {
+      this.problem = reasonOf(error, "The questions could not be checked. Try again.");
+    } finally {
+      this.busy = "";
+    }
+  }
+
+  async onUploadValidQuestion() {
+    this.busy = "uploading";
+    this.problem = "";
+    try {
+      const rows = this.valid.map(({ validRow: _, duplicateRow: __, problem: ___, time, ...row }) => ({
+        ...row,
+        time: typeof time === "string" ? answerTimeOf(time) : time,
+      }));
+      const { missing } = await this.#remote.importquestion(rows);
+      this.#toasts.toast(triviaMessages.Imported, ToastKind.Success);
+      this.leave();
+      this.#editor.tabClick(1);
+      if (missing.length) this.#tellMissing(missing);
+    } catch (error) {
+      this.problem = reasonOf(error, "The questions could not be uploaded. Try again.");
+    } finally {
+      this.busy = "";
+    }
+  }
+
+  /** Back to the first step. */
+  onCancelUploading() {
+    Object.assign(this, new Import());
+  }
+
+  async backtoMainMenu() {
+    const data: TriviaDialogData = { status: "Import Excel" };
+    if (!this.file || (await saysYes(this.#dialog, TriviaDialogComponent, data))) this.leave();
+  }
+
+  leave() {
+    this.onCancelUploading();
+    this.#trivia.TS_showpanel = "mainpanel";
+  }
+
+  downloadValid = () => this.#save(this.valid, "Valid questions");
+  downloadInvalid = () => this.#save(this.invalid, "Invalid questions");
+  downloadDuplicate = () => this.#save(this.duplicate, "Duplicate questions");
+
+  /** Resolves with why it is refused. */
+  async #read(file: File) {
+    if (!file.name.toLowerCase().endsWith(".xlsx")) return "Choose an Excel file, whose name ends in .xlsx.";
+    const { Workbook } = await this.#export.loadSpreadsheetLibrary();
+    const workbook = new Workbook();
+    await workbook.xlsx.load(await file.arrayBuffer(), { maxRows: mostRead });
+    const [headers = [], ...cells] = (workbook.worksheets[0]?.toJSON({ header: 1, raw: false, defaultValue: null }) ??
+      []) as (string | null)[][];
+    const count = rowsOf(cells, columnsOf([]), "").length;
+    if (!count) return triviaMessages.null;
+    if (count > mostRows) return triviaMessages.max;
+    this.headers = headers.map((header) => header ?? "");
+    this.cells = cells;
+    this.columns = columnsOf(this.headers);
+    return "";
+  }
+
+  async #save(rows: readonly JudgedRow[], name: string) {
+    const inWords = rows.map(({ time, ...row }) => ({
+      ...(Object.fromEntries(Object.entries(row).map(([field, cell]) => [field, cell ?? ""])) as object),
+      time: typeof time === "number" ? answerTimeText(time) : (time ?? ""),
+    }));
+    await this.#export.generateExcel(this.#export.setData(inWords) ?? [], "questionbank", [], "", name);
+  }
+
+  #tellMissing(missing: readonly string[]) {
+    const data: ConfirmData = {
+      headerMessage: "Some pictures are missing",
+      descriptionMessage: ["Your questions are there, without these:", ...missing.map(escapeMarkup)].join("<br>"),
+      okayOptionMessage: "Okay",
+    };
+    this.#dialog.open(ConfirmDialog, { maxWidth: 600, data });
+  }
+}
