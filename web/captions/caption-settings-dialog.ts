@@ -1,10 +1,12 @@
 import { CdkDrag, CdkDragHandle } from "@angular/cdk/drag-drop";
-import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { ChangeDetectionStrategy, Component, type DoCheck, inject } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatButtonToggle, MatButtonToggleGroup } from "@angular/material/button-toggle";
 import { MatDialogRef } from "@angular/material/dialog";
+import { MatIcon } from "@angular/material/icon";
 import { MatSlideToggle } from "@angular/material/slide-toggle";
 import { MatSlider, MatSliderThumb } from "@angular/material/slider";
+import { SidePanel } from "../room/client/side-panel.ts";
 import { RoomClient } from "../room/room-client.ts";
 import {
   CAPTION_LIMITS,
@@ -33,6 +35,7 @@ const sources = {
     MatButton,
     MatButtonToggle,
     MatButtonToggleGroup,
+    MatIcon,
     MatIconButton,
     MatSlider,
     MatSliderThumb,
@@ -41,10 +44,13 @@ const sources = {
   templateUrl: "./caption-settings-dialog.html",
   styleUrl: "./caption-settings-dialog.css",
 })
-export class CaptionSettingsDialogComponent {
+export class CaptionSettingsDialogComponent implements DoCheck {
   readonly matdiaRef = inject<MatDialogRef<unknown>>(MatDialogRef);
   readonly prefsService = inject(CaptionSettingsService);
   readonly #room = inject(RoomClient);
+  readonly #panel = inject(SidePanel);
+  #panelShown = this.#panel.shown;
+  #panelWidth = -1;
   readonly limits = CAPTION_LIMITS;
   readonly presets = CAPTION_SIZE_PRESETS;
   readonly widths: { id: CaptionPrefs["width"]; label: string }[] = [
@@ -54,6 +60,19 @@ export class CaptionSettingsDialogComponent {
   ];
   readonly sampleSpeaker = sampleSpeaker;
   readonly sampleNameColor = tintOf("Sample speaker");
+
+  /** Beside the side panel. One that opens over the whole window has it for itself. */
+  ngDoCheck() {
+    const { shown, taken, covers } = this.#panel;
+    if (taken !== this.#panelWidth)
+      this.matdiaRef.updatePosition({
+        top: "72px",
+        right: `calc(clamp(8px, 100vw - 27rem, 24px) + ${String(taken)}px)`,
+      });
+    if (shown && shown !== this.#panelShown && covers) this.close();
+    this.#panelShown = shown;
+    this.#panelWidth = taken;
+  }
 
   get prefs() {
     return this.prefsService.prefs;

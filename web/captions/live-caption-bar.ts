@@ -22,7 +22,7 @@ import { sampleSpeaker } from "./text/transcript-text.ts";
     @if (show) {
       <section
         floating="captions"
-        tabindex="0"
+        tabindex="-1"
         aria-label="Live captions"
         [putAt]="place"
         [style.width.px]="prefsService.widthPx"
@@ -34,7 +34,15 @@ import { sampleSpeaker } from "./text/transcript-text.ts";
         (keydown.home)="prefsService.resetPosition()"
         (dblclick)="prefsService.resetPosition()"
       >
-        <ccs-icon class="grip" name="drag_indicator" matTooltip="Drag to move · double-click to reset" />
+        <button
+          matIconButton
+          grip
+          class="vimo-small"
+          aria-label="Move the captions"
+          matTooltip="Drag to move · double-click to reset"
+        >
+          <ccs-icon name="drag_indicator" />
+        </button>
         <div class="lines">
           @for (line of speakers; track line.peerId) {
             <p>
@@ -81,7 +89,8 @@ import { sampleSpeaker } from "./text/transcript-text.ts";
       font-weight: 500;
       line-height: 1.35;
     }
-    .grip {
+    [grip] {
+      cursor: inherit;
       opacity: 0.6;
     }
     .buttons {

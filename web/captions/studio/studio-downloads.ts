@@ -123,9 +123,11 @@ export class StudioDownloads {
     return fileNamed(customName) ?? buildExportFileName({ kind: "Transcript", eventName, group: named, date });
   }
 
-  #summaryFile({ renamed, title, createdAt: date }: StudioSummary) {
+  /** What was summed up, without the times that stand in its label: the file has its own. */
+  #summaryFile({ renamed, title, sourceLabel, createdAt: date }: StudioSummary) {
     const { eventName } = this.#studio;
-    const own = buildExportFileName({ kind: "Summary", eventName, group: { id: "", name: title }, date });
+    const [name = ""] = sourceLabel.split(" · ");
+    const own = buildExportFileName({ kind: "Summary", eventName, group: { id: "", name }, date });
     return (renamed ? fileNamed(title) : null) ?? own;
   }
 

@@ -40,7 +40,7 @@ it("marks what is found, steps through it in a circle, and hides nothing", () =>
   model.searchText = "plan";
   const update = () => model.update(said, "1", "", false);
   update();
-  expect([model.currentMatchLabel, model.rowCount, model.scrollToRow]).toEqual(["1 / 3", 3, -1]);
+  expect([model.currentMatchLabel, model.rowCount, model.scrollToRow]).toEqual(["1 / 3", 3, 0]);
   model.stepMatch(-1);
   update();
   expect([model.currentMatchLabel, model.scrollToRow]).toEqual(["3 / 3", 2]);

@@ -92,7 +92,8 @@ export class TranscriptModel {
     const state = [version, entries.length, myName, filter, this.groupLines].join("¦");
     const hasNews = state !== this.#seen;
     if (hasNews) this.#read(entries, myName, filter, isLive);
-    if (hasNews || this.searchText !== this.#searched) this.#search();
+    const isNewSearch = this.searchText !== this.#searched;
+    if (hasNews || isNewSearch) this.#search(isNewSearch);
     this.#seen = state;
     this.#searched = this.searchText;
   }
@@ -138,13 +139,14 @@ export class TranscriptModel {
     if (this.needsScroll) this.#want(this.rowCount - 1);
   }
 
-  #search() {
+  #search(isNew: boolean) {
     const query = this.searchText;
     const texts = this.batches.flat().map(({ text }) => text);
     const counts = countSearchMatches(texts, query);
     const count = counts.at(-1) ?? 0;
     const { current } = this.found();
-    this.found.set(count ? { query, counts, current: current < count ? Math.max(0, current) : 0 } : nothing);
+    this.found.set(count ? { query, counts, current: !isNew && current < count ? Math.max(0, current) : 0 } : nothing);
+    if (isNew) this.stepMatch(0);
   }
 
   /** A row that is to be seen is drawn at once. */

@@ -11,6 +11,7 @@ import {
 import { MatIcon } from "@angular/material/icon";
 import type { EventSearchHit } from "../../../protocol/rest/event-list-calls.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
+import { EventCaptions } from "../../recording/cloud/event-captions.ts";
 import { type CardFace, CardFaces } from "../cards/card-faces.ts";
 import { EventCard } from "../cards/event-card.ts";
 
@@ -18,10 +19,15 @@ import { EventCard } from "../cards/event-card.ts";
 @Component({
   selector: "event-details-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [EventCard, MatDialogClose, MatDialogContent, MatDialogTitle, MatIcon, MatIconButton],
+  imports: [EventCaptions, EventCard, MatDialogClose, MatDialogContent, MatDialogTitle, MatIcon, MatIconButton],
   template: `
     <h2 mat-dialog-title>{{ hit.typeOfEvent }}</h2>
-    <mat-dialog-content><event-card [event]="hit.event" [face]="face" [place]="0" /></mat-dialog-content>
+    <mat-dialog-content>
+      <event-card [event]="hit.event" [face]="face" [place]="0" />
+      @if (hit.typeOfEvent === "Past Event") {
+        <event-captions [event]="hit.event" />
+      }
+    </mat-dialog-content>
     <button matIconButton mat-dialog-close aria-label="Close"><mat-icon>close</mat-icon></button>
   `,
 })

@@ -1,5 +1,6 @@
 import { inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
+import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { RecordingShare } from "../../../protocol/rest/recording-calls.ts";
 import { AppState } from "../../core/app-state.ts";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
@@ -7,6 +8,7 @@ import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { SaveTranscript } from "../save-transcript.ts";
 import type { PlayedRecording } from "../player/recording-player.ts";
 import { recordedEvent, type RecordedEventItem } from "./recorded-event.ts";
 import { RecordingRemote } from "./recording-remote.ts";
@@ -20,6 +22,7 @@ export class PastRecordedEventService {
   readonly #appState = inject(AppState);
   readonly #dialog = inject(MatDialog);
   readonly #toast = inject(ToastService);
+  readonly #saver = inject(SaveTranscript);
   #loads = 0;
 
   /** Newest first. */
@@ -82,6 +85,21 @@ export class PastRecordedEventService {
       this.#toast.toast(escapeMarkup(reason), ToastKind.Danger, 5000);
       return false;
     }
+  }
+
+  /** Videos that came without the event's number are known by its name. */
+  async captionedRecordingsOf({ eventNumber, eventName }: EventRecord) {
+    const own = await this.#remote.getCloudRecordingDetails().catch(() => []);
+    return own
+      .map((one) => recordedEvent(one, this.#appState.RestUrl))
+      .filter((item) => item.isRecordingContainsCC)
+      .filter((item) => (item.eventId ? item.eventId === eventNumber : item.eventName === eventName));
+  }
+
+  /** As PDF. */
+  async downloadCCHistoryofRecordedEvent(item: RecordedEventItem) {
+    const { eventName: title, startTimeOfRecording: startedAt } = item;
+    await this.#saver.save({ title, startedAt }, await this.#getRecordedCC(item), "pdf");
   }
 
   getSharedToEmails(recordingId: string) {

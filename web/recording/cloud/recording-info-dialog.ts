@@ -56,6 +56,7 @@ export class RecordingInfoDialogComponent implements OnInit {
     ["End", time(this.#recording.endTimeOfRecording)],
     ...(this.#recording.eventId ? [["Event ID", this.#recording.eventId]] : []),
     ["Captions", this.#recording.isRecordingContainsCC ? "Yes" : "No"],
+    ["In the cloud", "Yes"],
   ];
   sharedTo: string[] = [];
 

@@ -68,6 +68,7 @@ export class LocalRecordingsLibraryComponent implements OnInit, OnDestroy {
     return (
       recording && {
         ...recording,
+        hasCaptionsInPicture: true,
         transcript: () => this.recordings.getTranscript(recording),
         reveal: () => this.recordings.reveal(recording),
       }

@@ -31,6 +31,8 @@ export interface PlayedRecording {
   durationMs: number;
   videoUrl: string;
   transcript: () => Promise<TranscriptLine[]>;
+  /** They were on in the recorded room: nobody needs them twice. */
+  hasCaptionsInPicture?: boolean;
   /** Shows the file, when it is on this computer. */
   reveal?: () => unknown;
 }
@@ -71,6 +73,8 @@ export class RecordingPlayer implements OnDestroy {
   /** Address of the captions; empty when there are none. */
   vttUrl = "";
   captionsOn = false;
+  /** What is said now. */
+  caption = "";
   captionSize = 1;
   playbackRate = 1;
 
@@ -81,7 +85,7 @@ export class RecordingPlayer implements OnDestroy {
     ArrowRight: () => this.skip(5),
     j: () => this.skip(-10),
     l: () => this.skip(10),
-    c: () => this.toggleCaptions(),
+    c: () => this.vttUrl && this.toggleCaptions(),
     f: () => this.toggleFullscreen(),
     "/": () => this.transcript()?.searchBox().nativeElement.focus(),
     Escape: () => {
@@ -120,7 +124,8 @@ export class RecordingPlayer implements OnDestroy {
     if (load !== this.#loads) return;
     this.lines = lines;
     this.loadingTranscript = false;
-    if (lines.length) this.vttUrl = URL.createObjectURL(new Blob([buildVttText(lines)], { type: "text/vtt" }));
+    const isWanted = lines.length && !this.recording.hasCaptionsInPicture;
+    if (isWanted) this.vttUrl = URL.createObjectURL(new Blob([buildVttText(lines)], { type: "text/vtt" }));
   }
 
   revokeVtt() {
@@ -154,9 +159,15 @@ export class RecordingPlayer implements OnDestroy {
     this.captionSize = (this.captionSize + 1) % this.captionSizes.length;
   }
 
+  /** They stand below the picture. In full screen there is nothing but the video, which shows them itself. */
   applyCaptionMode() {
     const [captions] = this.video.textTracks;
-    if (captions) captions.mode = this.captionsOn ? "showing" : "hidden";
+    if (captions) captions.mode = this.captionsOn && document.fullscreenElement ? "showing" : "hidden";
+  }
+
+  readCaption(event: Event) {
+    const cues = [...((event.target as HTMLTrackElement).track.activeCues ?? [])] as VTTCue[];
+    this.caption = cues.map(({ text }) => text).join("\n");
   }
 
   toggleFullscreen() {

@@ -16,6 +16,7 @@ const phonePatience = 7000;
   selector: "title-slot",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [MatButton, MatTooltip, RequestAnswers],
+  host: { "[class.asks]": "asks" },
   template: `
     @if (notifications.topbarGroupNotification; as item) {
       <div class="request" role="status">
@@ -41,7 +42,7 @@ const phonePatience = 7000;
     :host {
       min-width: 0;
     }
-    :host:has(.request) {
+    :host(.asks) {
       min-width: max-content;
     }
     h1 {
@@ -97,6 +98,12 @@ export class TitleSlot implements DoCheck, OnDestroy {
   readonly textOfMarkup = textOfMarkup;
   #offered: NotificationItem | null = null;
   #phoneTimer?: ReturnType<typeof setTimeout>;
+
+  get asks() {
+    const { isKnocking, GS_nonGroupedPeers, isWholeScreenShared } = this.room;
+    const hasKnocked = isKnocking && GS_nonGroupedPeers.length > 0;
+    return this.notifications.topbarGroupNotification !== null || hasKnocked || isWholeScreenShared;
+  }
 
   get isOne() {
     return this.room.GS_nonGroupedPeers.length === 1;

@@ -1,10 +1,12 @@
 /** A change of volume takes a moment, or it would crack. */
 const glide = 0.02;
+/** By so much the limiter below makes everything louder, also what it leaves alone. */
+const louder = 1.14;
 
 /** Several sounds in one track, which goes on whatever becomes of them. */
 export class SoundMix {
   readonly #context = new AudioContext();
-  readonly #master = new GainNode(this.#context);
+  readonly #master = new GainNode(this.#context, { gain: 1 / louder });
   readonly #gauge = new Gauge(this.#master);
   /** Many voices at once must not distort. */
   readonly #limiter = new DynamicsCompressorNode(this.#context, {
@@ -29,7 +31,7 @@ export class SoundMix {
 
   /** Of the whole: 0 is silence, 1 leaves it as it is. */
   set volume(volume: number) {
-    this.#master.gain.setTargetAtTime(volume, this.#context.currentTime, glide);
+    this.#master.gain.setTargetAtTime(volume / louder, this.#context.currentTime, glide);
   }
 
   /** How loud the whole is just now, from 0 to 1. */

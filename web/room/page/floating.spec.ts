@@ -54,12 +54,12 @@ it("is moved by arrow keys, keeps its place, and stays in a room that gets small
   expect(at()).toEqual([250, 200]);
   press("ArrowRight");
   press("ArrowUp");
-  expect(at()).toEqual([274, 176]);
-  press("ArrowRight", 20);
-  expect(at()).toEqual([488, 176]);
+  expect(at()).toEqual([260, 190]);
+  press("ArrowRight", 30);
+  expect(at()).toEqual([488, 190]);
   room.style.width = "400px";
-  expect(at()).toEqual([88, 176]);
-  expect(floatingPoll().at()).toEqual([488, 176]);
+  expect(at()).toEqual([88, 190]);
+  expect(floatingPoll().at()).toEqual([488, 190]);
 });
 
 it("is dragged by its header alone", () => {
@@ -81,10 +81,10 @@ it("is the side panel at the right edge, until it is pulled away or another pane
   const panel = TestBed.inject(SidePanel);
   panel.roomWidth = 1416;
   const { at, press } = floatingPoll();
-  press("ArrowRight", 20);
+  press("ArrowRight", 50);
   expect([panel.shown, panel.taken]).toEqual(["poll", 610]);
   press("ArrowLeft");
-  expect([panel.shown, at()]).toEqual([null, [464, 200]]);
+  expect([panel.shown, at()]).toEqual([null, [478, 200]]);
   press("ArrowRight");
   panel.show("chat");
   expect(at()).toEqual([250 - panel.taken / 2, 200]);

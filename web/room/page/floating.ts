@@ -29,16 +29,25 @@ export type FloatingName = keyof typeof places;
 /** Moved to the right edge, these become the side panel. */
 const docks: Partial<Record<FloatingName, PanelName>> = { poll: "poll" };
 /** So far it is pulled from there until it floats again. */
-const dockHold = 20;
+const dockHold = 8;
 
 const names = Object.keys(places);
 const margin = 12;
-const step = 24;
-const controls = "button, a, input, textarea, select, [contenteditable]";
+const step = 10;
+const largeStep = 40;
+/** Less is a press. */
+const shortestDrag = 4;
+const controls = "button:not([grip]), a, input, textarea, select, [contenteditable]";
+const ways: Partial<Record<string, readonly [x: number, y: number]>> = {
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+};
 
 /**
  * `<section floating="poll">` in the room page's `<main>`: moved by its `<header>`, or as a whole when it has none, and
- * by arrow keys while it has the focus. It never leaves the room, however small that gets, and covers neither the
+ * by arrow keys while it, or a button in it that is its `grip`, has the focus. It never leaves the room, however small that gets, and covers neither the
  * controls nor the side panel. As side panel it makes way for any other.
  */
 @Directive({
@@ -52,10 +61,7 @@ const controls = "button, a, input, textarea, select, [contenteditable]";
     "[style.--layer]": "layer",
     "(pointerdown)": "hold($event)",
     "(pointermove)": "drag($event)",
-    "(keydown.arrowleft)": "nudge($event, -1, 0)",
-    "(keydown.arrowright)": "nudge($event, 1, 0)",
-    "(keydown.arrowup)": "nudge($event, 0, -1)",
-    "(keydown.arrowdown)": "nudge($event, 0, 1)",
+    "(keydown)": "nudge($event)",
   },
 })
 export class Floating {
@@ -64,6 +70,8 @@ export class Floating {
   readonly #panel = inject(SidePanel);
   #name: FloatingName = "captions";
   #grip = { x: 0, y: 0 };
+  /** Where it was pressed; null once it is moved. */
+  #pressed: Place | null = null;
   #isKeptElsewhere = false;
   place: Place = places.captions;
   @Output() readonly moved = new EventEmitter<Place>();
@@ -131,20 +139,27 @@ export class Floating {
     if (event.button !== 0 || !grip.contains(target) || target.closest(controls)) return;
     const { left, top } = this.#element.getBoundingClientRect();
     this.#grip = { x: event.clientX - left, y: event.clientY - top };
+    this.#pressed = { x: event.clientX, y: event.clientY };
     this.#element.setPointerCapture(event.pointerId);
   }
 
   drag({ pointerId, clientX, clientY }: PointerEvent) {
     if (!this.#element.hasPointerCapture(pointerId)) return;
+    const from = this.#pressed;
+    if (from && Math.hypot(clientX - from.x, clientY - from.y) < shortestDrag) return;
+    this.#pressed = null;
     const { left, top, across, down } = this.#room;
     this.#moveTo((clientX - this.#grip.x - left) / across, (clientY - this.#grip.y - top) / down);
   }
 
-  nudge(event: Event, x: number, y: number) {
-    if (event.target !== this.#element) return;
+  nudge(event: KeyboardEvent) {
+    const way = ways[event.key];
+    const target = event.target as Element;
+    if (!way || (target !== this.#element && !target.hasAttribute("grip"))) return;
     event.preventDefault();
     const { across, down } = this.#room;
-    this.#moveTo(this.place.x + (x * step) / across, this.place.y + (y * step) / down);
+    const far = event.shiftKey ? largeStep : step;
+    this.#moveTo(this.place.x + (way[0] * far) / across, this.place.y + (way[1] * far) / down);
   }
 
   #moveTo(x: number, y: number) {

@@ -1,0 +1,32 @@
+import { ChangeDetectionStrategy, Component, inject, Input, type OnInit } from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import { formatInstant } from "../../core/dates/format.ts";
+import { PastRecordedEventService } from "./past-recorded-event-service.ts";
+import type { RecordedEventItem } from "./recorded-event.ts";
+
+/** What was said in an event that the platform has recorded, to take along. */
+@Component({
+  selector: "event-captions",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatButton, MatIcon],
+  template: `
+    @for (item of recordings; track item.recording_id) {
+      <button matButton (click)="service.downloadCCHistoryofRecordedEvent(item)">
+        <mat-icon>closed_caption</mat-icon>Captions of {{ dayOf(item) }} as PDF
+      </button>
+    }
+  `,
+})
+export class EventCaptions implements OnInit {
+  readonly service = inject(PastRecordedEventService);
+  @Input({ required: true }) event!: EventRecord;
+  recordings: RecordedEventItem[] = [];
+
+  async ngOnInit() {
+    this.recordings = await this.service.captionedRecordingsOf(this.event);
+  }
+
+  dayOf = ({ startTimeOfRecording }: RecordedEventItem) => formatInstant(startTimeOfRecording, "MMM d, y");
+}
