@@ -123,8 +123,8 @@ export class Webinar implements DoCheck {
   }
 
   /** The user moves the edge between the people and the presentation. */
-  part(people: number) {
-    this.#chosen = 1 - (people * this.width) / (this.width + this.#panel.taken);
+  part(people: number | null) {
+    this.#chosen = people === null ? undefined : 1 - (people * this.width) / (this.width + this.#panel.taken);
   }
 
   /** Who presents comes first. */

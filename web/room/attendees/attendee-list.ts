@@ -13,9 +13,11 @@ import { Named } from "../../core/look/named.ts";
 import { SearchField } from "../../core/look/search-field.ts";
 import { AttendeesSort } from "../control-bar/attendees-sort.ts";
 import { leads } from "../control-bar/bar-items.ts";
+import { MediaActions } from "../control-bar/media-actions.ts";
 import { isAdmitted } from "../page/room-screen.ts";
 import { RoomClient } from "../room-client.ts";
 import { PeerActions } from "../tiles/peer-actions.ts";
+import { OwnMicrophone } from "../tiles/own-microphone.ts";
 import { microphoneState } from "../tiles/peer-indicators.ts";
 import { peerMenuLines } from "../tiles/peer-menu-lines.ts";
 import { PeerMicrophone } from "../tiles/peer-microphone.ts";
@@ -42,6 +44,7 @@ import { ReactionSigns } from "./reaction-signs.ts";
     MatMenuTrigger,
     NameSearch,
     Named,
+    OwnMicrophone,
     PeerMicrophone,
     PersonTile,
     ReactionSigns,
@@ -54,6 +57,7 @@ export class AttendeeList {
   readonly roomClient = inject(RoomClient);
   readonly actions = inject(PeerActions);
   readonly export = inject(AttendeeExport);
+  readonly media = inject(MediaActions);
   readonly chatService = inject(ChatService);
   readonly #webinar = inject(WebinarService);
   readonly nameMatches = nameMatches;

@@ -3,6 +3,7 @@ import { MatCheckbox } from "@angular/material/checkbox";
 import { MatFormField, MatSuffix } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
+import { EventKind } from "../../../protocol/enumerations.ts";
 import { RoomClient } from "../room-client.ts";
 import { AttendeesSort } from "./attendees-sort.ts";
 
@@ -29,7 +30,7 @@ const searchFrom = 10;
     <p class="muted">
       <em>Echo prevention is turned on for those next to you. Uncheck if they are not in your audible proximity.</em>
     </p>
-    @for (peer of room.PS_peers | attendeesSort; track peer.id) {
+    @for (peer of people | attendeesSort; track peer.id) {
       @if (peer.isEchoCancellationInProgress) {
         <mat-checkbox checked (change)="checkBoxChange(peer.id)">{{ peer.displayName }}</mat-checkbox>
       }
@@ -45,7 +46,7 @@ const searchFrom = 10;
         }
       </mat-form-field>
     }
-    @for (peer of room.PS_peers | attendeesSort; track peer.id) {
+    @for (peer of people | attendeesSort; track peer.id) {
       @if (!peer.isEchoCancellationInProgress && peer.displayName.toLowerCase().includes(searchkey_echo)) {
         <mat-checkbox (change)="checkBoxChange(peer.id)">{{ peer.displayName }}</mat-checkbox>
       }
@@ -57,8 +58,13 @@ export class EchoMenu {
   readonly searchFrom = searchFrom;
   searchkey_echo = "";
 
+  /** A webinar's audience is not heard. */
+  get people() {
+    return this.room.Event_mode === EventKind.Webinar ? [...this.room.GS_panelGroupPeers] : this.room.PS_peers;
+  }
+
   get heard() {
-    return this.room.PS_peers.length - this.room.numberOfPeersInEchoCancellationList;
+    return this.people.length - this.room.numberOfPeersInEchoCancellationList;
   }
 
   searchEcho(text: string) {

@@ -33,9 +33,17 @@ export class MediaButtons {
   @ViewChildren(CornerMenu) corners!: QueryList<CornerMenu>;
 
   constructor() {
-    const { _privateVideoShareDialogSubject, _privateScreenShareDialogSubject } = this.roomClient;
+    const { _privateVideoShareDialogSubject, _privateScreenShareDialogSubject, _echoMenuSubject } = this.roomClient;
     _privateVideoShareDialogSubject.pipe(takeUntilDestroyed()).subscribe((open) => this.#show("Camera", open));
     _privateScreenShareDialogSubject.pipe(takeUntilDestroyed()).subscribe((open) => this.#show("Share", open));
+    _echoMenuSubject.pipe(takeUntilDestroyed()).subscribe((word) => this.#showEcho(word === "open"));
+  }
+
+  /** A webinar's bar has no button of its own for the echo. */
+  #showEcho(open: boolean) {
+    if (this.roomClient.Event_mode !== EventKind.Webinar) return;
+    this.#show("Microphone", open);
+    this.roomClient.isEchoDetectorPopupVisible = false;
   }
 
   #show(label: string, open: boolean) {
@@ -53,8 +61,10 @@ export class MediaButtons {
     await this.#view.onSettings();
   }
 
+  /** By the key's place: on a Mac it writes "µ". */
   handleKeyboardEvent(event: KeyboardEvent) {
-    const isMine = !this.roomClient.ME_me?.isWebinarMicHide;
-    if (isMine && event.altKey && event.key.toLowerCase() === "m") void this.media.toggleMic();
+    if (this.roomClient.ME_me?.isWebinarMicHide || !event.altKey || event.code !== "KeyM") return;
+    event.preventDefault();
+    void this.media.toggleMic();
   }
 }

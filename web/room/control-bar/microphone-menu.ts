@@ -1,12 +1,15 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from "@angular/core";
+import { ChangeDetectionStrategy, Component, EventEmitter, inject, Input, Output } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
+import { EventKind } from "../../../protocol/enumerations.ts";
+import { RoomClient } from "../room-client.ts";
 import { DeviceRows } from "./device-rows.ts";
+import { EchoMenu } from "./echo-menu.ts";
 
 @Component({
   selector: "microphone-menu",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [DeviceRows, MatButton, MatIcon],
+  imports: [DeviceRows, EchoMenu, MatButton, MatIcon],
   styleUrl: "./bar-menu.css",
   template: `
     @if (!onlyListens) {
@@ -15,6 +18,9 @@ import { DeviceRows } from "./device-rows.ts";
     }
     <h2>Speaker</h2>
     <device-rows sort="speaker" />
+    @if (hasEcho) {
+      <echo-menu />
+    }
     <button matButton class="settings" (click)="settings.emit()">
       <mat-icon>settings</mat-icon>{{ onlyListens ? "Audio Settings" : "Audio & Video Settings" }}
     </button>
@@ -24,4 +30,10 @@ export class MicrophoneMenu {
   /** A webinar's audience has no microphone to choose. */
   @Input() onlyListens = false;
   @Output() readonly settings = new EventEmitter<void>();
+  readonly #room = inject(RoomClient);
+
+  /** Who presents beside somebody else. A meeting has a button for that. */
+  get hasEcho() {
+    return !this.onlyListens && this.#room.Event_mode === EventKind.Webinar && this.#room.GS_panelGroupPeers.length > 0;
+  }
 }

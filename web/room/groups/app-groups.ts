@@ -113,8 +113,8 @@ export class GroupsScreen implements DoCheck {
   }
 
   /** The user moves the edge between the large place and the people. */
-  part(share: number) {
-    this.#chosen = (share * this.width) / (this.width + this.#panel.taken);
+  part(share: number | null) {
+    this.#chosen = share === null ? undefined : (share * this.width) / (this.width + this.#panel.taken);
   }
 
   /** On a phone my own group stands first: whoever moves sees where they are. */

@@ -1,11 +1,13 @@
 import { ChangeDetectionStrategy, Component, ElementRef, EventEmitter, inject, Input, Output } from "@angular/core";
-import { clamp } from "../tiles/pinch.ts";
 
 const narrowest = 400;
 const largestShare = 0.8;
 const step = 0.05;
 
-/** Between two neighbours: how much of the width the first one has. By drag or by arrow keys. */
+/**
+ * Between two neighbours: how much of the width the first one has. By drag or by arrow keys. Dragged below what it may
+ * have, or clicked twice, it goes back to where it stood at first.
+ */
 @Component({
   selector: "split-handle",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -18,8 +20,9 @@ const step = 0.05;
     "[attr.aria-valuenow]": "(share * 100).toFixed()",
     "(pointerdown)": "hold($event)",
     "(pointermove)": "drag($event)",
-    "(keydown.arrowLeft)": "setShare(share - step)",
-    "(keydown.arrowRight)": "setShare(share + step)",
+    "(dblclick)": "shareChange.emit(null)",
+    "(keydown.arrowLeft)": "put(share - step)",
+    "(keydown.arrowRight)": "widen()",
   },
   styles: `
     :host {
@@ -45,7 +48,8 @@ export class SplitHandle {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly step = step;
   @Input({ required: true }) share = 0;
-  @Output() readonly shareChange = new EventEmitter<number>();
+  /** Null where it stood before anybody moved it. */
+  @Output() readonly shareChange = new EventEmitter<number | null>();
 
   hold(event: PointerEvent) {
     this.#element.setPointerCapture(event.pointerId);
@@ -54,11 +58,20 @@ export class SplitHandle {
   drag({ pointerId, clientX }: PointerEvent) {
     if (!this.#element.hasPointerCapture(pointerId)) return;
     const { left, width } = this.#whole;
-    this.setShare((clientX - left) / width);
+    this.put((clientX - left) / width);
   }
 
-  setShare(share: number) {
-    this.shareChange.emit(clamp(share, Math.min(largestShare, narrowest / this.#whole.width), largestShare));
+  /** From a smaller first size it comes to the least at once. */
+  widen() {
+    this.put(Math.max(this.share + step, this.#least));
+  }
+
+  put(share: number) {
+    this.shareChange.emit(share < this.#least ? null : Math.min(share, largestShare));
+  }
+
+  get #least() {
+    return Math.min(largestShare, narrowest / this.#whole.width);
   }
 
   get #whole() {

@@ -8,6 +8,7 @@ import { AppState } from "../../core/app-state.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
 import { RoomClient } from "../room-client.ts";
+import { PeerActions } from "./peer-actions.ts";
 import { cameraState } from "./peer-indicators.ts";
 import { canChat, peerMenuLines } from "./peer-menu-lines.ts";
 import { PeerMenu } from "./peer-menu.ts";
@@ -24,6 +25,7 @@ export class PeerToolbar {
   readonly roomClient = inject(RoomClient);
   readonly appState = inject(AppState);
   readonly chatService = inject(ChatService);
+  readonly actions = inject(PeerActions);
   readonly #webinar = inject(WebinarService);
 
   @Input({ required: true }) peer!: PeerRecord;
