@@ -78,7 +78,10 @@ boardTest("three people's boards stay equal, whatever happens to their pages", a
   await ana.mouse.click(...(await onPage(ana, [400, 300])));
   await ana.keyboard.type("Pricing first");
   await press(bo, [700, 200], [800, 300]);
+  const end = await onPage(bo, [1100, 300]);
   await bo.context().setOffline(true);
+  await expect(bo.getByText("Connection lost")).toBeVisible({ timeout: 30_000 });
+  await bo.mouse.move(...end, { steps: 3 });
   await drag(hanna, [700, 600], [900, 700]);
   await bo.context().setOffline(false);
   await bo.mouse.up();
@@ -86,6 +89,9 @@ boardTest("three people's boards stay equal, whatever happens to their pages", a
     await expect(strokes(page)).toHaveCount(2, { timeout: 30_000 });
     await expect(page.locator("#canSvg")).toContainText("Pricing first");
   }
+  const reach = () =>
+    strokes(hanna).evaluateAll((all) => Math.max(...all.map((one) => (one as SVGPathElement).getBBox().width)));
+  await expect.poll(reach, "what was drawn meanwhile").toBeGreaterThan(380);
 
   // Two pull at one object: it is in one place.
   await tool(ana, "Lines and shapes").click();

@@ -23,16 +23,6 @@ const letter = (id: string, { id: destId }: Person) => ({
   message: { id: `letter${id}`, textType: "text", destId, ...written },
 });
 
-async function send(person: Person, kind: "audio" | "video", sourceType: ProducerKind) {
-  const { id: transportId } = (await person.ask("createWebRtcTransport", { direction: "send" })).data as { id: string };
-  const codec =
-    kind === "audio"
-      ? { mimeType: "audio/opus", payloadType: 111, clockRate: 48000, channels: 2 }
-      : { mimeType: "video/VP8", payloadType: 96, clockRate: 90000 };
-  const rtpParameters = { mid: "1", codecs: [codec], encodings: [{ ssrc: 1 }] };
-  return person.send("produce", { transportId, kind, rtpParameters, appData: { sourceType } });
-}
-
 describe("a webinar's audience", () => {
   it("learns of the stage and of nobody else", async () => {
     expect(await peersOf(ana)).toEqual([host.id]);
@@ -96,10 +86,10 @@ describe("a webinar's audience", () => {
 
   it("sends nothing that the event doesn't let it, whatever a page tries", async () => {
     const forbidden = { errorCode: "NOT_ALLOWED" };
-    expect(await send(ana, "audio", ProducerKind.Mic)).toMatchObject(forbidden);
-    expect(await send(ana, "video", ProducerKind.Webcam)).toMatchObject(forbidden);
-    expect(await send(ana, "video", ProducerKind.ShareScreen)).toMatchObject(forbidden);
-    expect(await send(ana, "video", ProducerKind.PresentationVideo)).toMatchObject(forbidden);
+    expect(await ana.produce("audio", ProducerKind.Mic)).toMatchObject(forbidden);
+    expect(await ana.produce("video", ProducerKind.Webcam)).toMatchObject(forbidden);
+    expect(await ana.produce("video", ProducerKind.ShareScreen)).toMatchObject(forbidden);
+    expect(await ana.produce("video", ProducerKind.PresentationVideo)).toMatchObject(forbidden);
     expect(await ana.send("sendGroupMessage", toMany("0"))).toMatchObject(forbidden);
     expect(await ana.send("leaveAndCreateGroup", { myGid: "group000", newGid: "group001" })).toMatchObject(forbidden);
     for (const request of ["updatePublicChatToggle", "updateParticipantsAudioToggle"])
@@ -107,7 +97,7 @@ describe("a webinar's audience", () => {
     expect(await ana.send("endWebinarEvent")).toMatchObject(forbidden);
 
     await host.ask("updateParticipantsAudioToggle", true);
-    expect(await send(ana, "audio", ProducerKind.Mic)).toMatchObject({ success: true });
+    expect(await ana.produce("audio", ProducerKind.Mic)).toMatchObject({ success: true });
     host.forget();
     await host.ask("updateParticipantsAudioToggle", false);
     expect(await host.hears("producerStatusChanged")).toEqual({ peerId: ana.id, sourceType: "mic", status: false });
@@ -147,7 +137,7 @@ describe("the stage of a webinar", () => {
   it("hears no more of a presenter from the moment they are none", async () => {
     const invited = rooms.person("eva00000", { token: guestToken });
     expect((await invited.join()).me).toMatchObject({ isWebinarPresenter: true });
-    expect(await send(invited, "audio", ProducerKind.Mic)).toMatchObject({ success: true });
+    expect(await invited.produce("audio", ProducerKind.Mic)).toMatchObject({ success: true });
     expect(await ana.hears("producerStatusChanged")).toMatchObject({ peerId: invited.id, status: true });
     host.forget();
     await host.ask("removePresenter", { peerId: invited.id });
@@ -158,7 +148,7 @@ describe("the stage of a webinar", () => {
     const invited = rooms.person("eva00000", { token: guestToken });
     await invited.join();
     const answers = await Promise.all(
-      [host, invited].map((person) => send(person, "video", ProducerKind.PresentationVideo)),
+      [host, invited].map((person) => person.produce("video", ProducerKind.PresentationVideo)),
     );
     expect(answers.filter(({ success }) => success)).toHaveLength(1);
     expect(answers.find(({ success }) => !success)).toMatchObject({

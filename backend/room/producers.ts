@@ -64,12 +64,15 @@ const picturesOnStage = 1 + mostPresenters + 1;
 const sentByOne = [ProducerKind.PresentationAudio, ProducerKind.PresentationVideo, ...sharedKinds];
 const switchedOffWithVideo: ProducerKind[] = [ProducerKind.Webcam, ProducerKind.ShareScreen];
 
+const screens: ProducerKind[] = [ProducerKind.ShareScreen, ProducerKind.PresentationVideo];
+
 /** All that people send, and the connections that carry it. */
 export class Producers implements Topic {
   /** Only a sender's own group may see it any more, or everyone again. */
   readonly privacyChanged = new Listeners();
   readonly paused = new Listeners<[Sent]>();
   readonly resumed = new Listeners<[Sent]>();
+  readonly ended = new Listeners<[Sent]>();
   readonly #room: Room;
   readonly #groups: Groups;
   readonly #audience: Audience;
@@ -140,10 +143,12 @@ export class Producers implements Topic {
         (producer) => {
           if (isPrivate !== undefined) this.#setPrivate(me, sourceType, isPrivate);
           this.of(me.id, sourceType)?.producer.close();
-          this.#sent.set(producer.id, { owner: me, kind: sourceType, producer });
+          const sent: Sent = { owner: me, kind: sourceType, producer };
+          this.#sent.set(producer.id, sent);
           producer.closed.add(() => {
             this.#sent.delete(producer.id);
             this.#show(me, sourceType, false);
+            this.ended.call(sent);
           });
           producer.scored.add((score) => {
             this.#room.tell(me, "producerScore", { producerId: producer.id, score: [{ score }] });
@@ -200,6 +205,10 @@ export class Producers implements Topic {
 
   get #shared() {
     return [...this.#sent.values()].filter(({ kind }) => sharedKinds.includes(kind));
+  }
+
+  get hasScreen() {
+    return [...this.#sent.values()].some(({ kind }) => screens.includes(kind));
   }
 
   of(peerId: string, kind: ProducerKind) {

@@ -7,7 +7,7 @@ import { DatabaseSync } from "node:sqlite";
 import { setTimeout } from "node:timers/promises";
 import { Server } from "socket.io";
 import { io, type Socket } from "socket.io-client";
-import { DeviceKind } from "../../protocol/enumerations.ts";
+import { DeviceKind, type ProducerKind } from "../../protocol/enumerations.ts";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import type { Acknowledgement } from "../../protocol/room/message.ts";
 import type { PeerRecord } from "../../protocol/room/peer-record.ts";
@@ -210,6 +210,17 @@ export class Person {
     };
     const device = { flag: DeviceKind.Web };
     return (await this.ask("joinRoom", { device, rtpCapabilities, isViewOnly })).data as RoomSnapshot;
+  }
+
+  /** Begins to send something, over a connection of its own. */
+  async produce(kind: "audio" | "video", sourceType: ProducerKind) {
+    const { id: transportId } = (await this.ask("createWebRtcTransport", { direction: "send" })).data as { id: string };
+    const codec =
+      kind === "audio"
+        ? { mimeType: "audio/opus", payloadType: 111, clockRate: 48000, channels: 2 }
+        : { mimeType: "video/VP8", payloadType: 96, clockRate: 90000 };
+    const rtpParameters = { mid: "1", codecs: [codec], encodings: [{ ssrc: 1 }] };
+    return this.send("produce", { transportId, kind, rtpParameters, appData: { sourceType } });
   }
 
   /** The next notification of a kind, or one that came since the last call of `forget`. */

@@ -115,7 +115,7 @@ export class RunningEvent {
       audience,
       new Consumers(room, groups, hearing, producers),
       new Recording(room),
-      new Whiteboard(room, groups, platform),
+      new Whiteboard(room, groups, producers, platform),
       new Moderation(room, groups, producers, attendance),
       new Reactions(room, attendance),
       new Chat(room, groups, audience, attendance, platform),

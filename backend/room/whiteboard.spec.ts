@@ -1,4 +1,5 @@
 import { afterEach, expect, it } from "vitest";
+import { ProducerKind } from "../../protocol/enumerations.ts";
 import type { WbData, WbObject } from "../../protocol/room/whiteboard.ts";
 import { startRooms, type Person } from "./room-fixture.ts";
 
@@ -192,4 +193,24 @@ it("shows nothing to who waits in the lobby, until the host lets them in", async
   expect(await cy.heard("sendQAMessageToEveryone")).toEqual([]);
   await host.ask("updateLockLobbyStatus", false);
   expect(await cy.hears("boardHostAccess")).toMatchObject({ value: true });
+});
+
+it("ends with the shared screen that it was opened over, and outlives one that it wasn't", async () => {
+  rooms = await startRooms();
+  const { host, ana, bo } = await rooms.meet();
+  const share = async () => (await ana.produce("video", ProducerKind.ShareScreen)).data as { id: string };
+  const first = await share();
+  await host.ask("startStopTransparentWb", true);
+  await bo.hears("startStopTransparentWb");
+  bo.forget();
+  await ana.ask("closeProducer", { producerId: first.id });
+  expect(await bo.hears("boardHostAccess")).toMatchObject({ value: false });
+
+  await host.ask("boardHostAccess", { id: host.id, value: true });
+  const second = await share();
+  await host.ask("startStopTransparentWb", true);
+  await bo.hears("startStopTransparentWb");
+  bo.forget();
+  await ana.ask("closeProducer", { producerId: second.id });
+  expect(await bo.heard("boardHostAccess")).toEqual([]);
 });

@@ -8,6 +8,7 @@ import { Informed } from "./informed.ts";
 import { expectTakesPart, hosts, type Member, type Right } from "./member.ts";
 import { KeptMap } from "./kept-map.ts";
 import type { RoomPlatform } from "./platform.ts";
+import type { Producers } from "./producers.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import { SharedBoard } from "./shared-board.ts";
@@ -29,15 +30,19 @@ const closed = {
 /** The board on which a room thinks: when it is open, who may draw, and who hears of it. */
 export class Whiteboard implements Topic {
   readonly #room: Room;
+  readonly #producers: Producers;
   readonly #board: SharedBoard;
   readonly #stream: BoardStream;
   /** The last record of each person that arrived: sent again after a lost connection, it counts once. */
   readonly #heard = new Map<string, number>();
   readonly #informed: Informed;
   #state = closed;
+  /** It lies over a shared screen, and was opened for that: it ends with it. */
+  #isForScreen = false;
 
-  constructor(room: Room, groups: Groups, { store, boardSpace }: RoomPlatform) {
+  constructor(room: Room, groups: Groups, producers: Producers, { store, boardSpace }: RoomPlatform) {
     this.#room = room;
+    this.#producers = producers;
     this.#board = new SharedBoard(new KeptMap(room, store, "board", wbObject), boardSpace);
     this.#informed = new Informed(room, groups, (isNew) => this.#tellNewcomers(isNew));
     this.#stream = new BoardStream(room, this.#informed.isLetIn);
@@ -51,6 +56,10 @@ export class Whiteboard implements Topic {
       else if (this.#contributors.length > mostContributors) member.record.whiteBoardRole = Initial;
     });
     room.connectionLost.add((member) => this.#letGo(member));
+    producers.ended.add(({ owner }) => {
+      if (owner.socket) this.#endWithScreen(owner);
+      else room.after(room.times.grace, () => this.#endWithScreen(owner)); // who comes back shares it again
+    });
     room.closed.add(() => this.#board.clear());
   }
 
@@ -79,6 +88,7 @@ export class Whiteboard implements Topic {
       else this.#close(me);
     },
     startStopTransparentWb: (_me, isTransparentWb) => {
+      if (!this.#state.isWhiteBoardRunning) this.#isForScreen = isTransparentWb && this.#producers.hasScreen;
       this.#state = { ...this.#state, isTransparentWb };
       if (isTransparentWb) this.#open();
       this.#room.tellThose(this.#informed.isLetIn, "startStopTransparentWb", isTransparentWb);
@@ -184,8 +194,13 @@ export class Whiteboard implements Topic {
     this.#informed.startAnew();
   }
 
+  #endWithScreen(owner: Member) {
+    if (this.#isForScreen && this.#state.isTransparentWb && !this.#producers.hasScreen) this.#close(owner);
+  }
+
   #close(me: Member) {
     this.#state = closed;
+    this.#isForScreen = false;
     this.#board.clear();
     this.#stream.close();
     this.#heard.clear();

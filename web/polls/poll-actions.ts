@@ -39,6 +39,8 @@ export class PollActions {
   /** Key of the saved poll that is being deleted. */
   deletingPollKey = "";
   isEnding = false;
+  /** The board hasn't shown it yet. */
+  savedPoll: PollQuestionBank | null = null;
   #isRefreshing = false;
 
   /** The bar's button shows and hides the board. */
@@ -152,6 +154,8 @@ export class PollActions {
       const ofEvent = { ...poll, eventId: this.pollService.pollEventId };
       await (poll.pollId ? this.#remote.updatePollDetail(ofEvent) : this.#remote.createNewPoll(ofEvent));
       await this.#saved.refreshSavedPolls({ opens: true });
+      const saved = this.pollService.savedPolls;
+      this.savedPoll = saved.find(({ pollId }) => pollId && pollId === poll.pollId) ?? saved.at(-1) ?? null;
     });
   }
 

@@ -29,8 +29,9 @@ export class BoardActions {
     else await this.roomClient.startStopTransparentWb(true);
   }
 
+  /** Large, whatever it was when it was left. */
   backToWB() {
-    this.roomClient._peerWBBack = false;
+    this.roomClient._peerWBBack = this.roomClient._smallView = false;
     this.roomClient.whiteBoardOpen = true;
   }
 

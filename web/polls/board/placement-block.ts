@@ -63,6 +63,11 @@ export class PlacementBlock {
     void this.#actions.loadPlacement();
   }
 
+  /** Than its pages outside the room have. */
+  get hasMoreOptions() {
+    return this.pollService.activePolls.some(({ optionE }) => optionE);
+  }
+
   copy({ page, copied }: Link) {
     const room = this.#actions.roomClient;
     return room.copyText(`${getAppBaseUrl()}/${page}/${room._roomId ?? ""}`, copied);

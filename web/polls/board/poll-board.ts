@@ -1,6 +1,15 @@
-import { ChangeDetectionStrategy, Component, DestroyRef, inject } from "@angular/core";
+import {
+  type AfterViewChecked,
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  type ElementRef,
+  inject,
+  ViewChild,
+} from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
+import type { PollQuestionBank } from "../../../protocol/poll-record.ts";
 import { Named } from "../../core/look/named.ts";
 import { Floating } from "../../room/page/floating.ts";
 import { PollActions } from "../poll-actions.ts";
@@ -19,18 +28,33 @@ import { VotingStatus } from "./voting-status.ts";
   styleUrl: "./poll-board.css",
   host: { class: "panel", role: "region", "aria-label": "Polls" },
 })
-export class PollBoard {
+export class PollBoard implements AfterViewChecked {
   readonly floating = inject(Floating, { self: true, optional: true });
   readonly actions = inject(PollActions);
   readonly pollService = this.actions.pollService;
   readonly keyOf = getPollKey;
   /** I see the poll's links, and decide where it is drawn outside the room. */
   placesPolls = false;
+  #running: PollQuestionBank | undefined;
+  @ViewChild("list") list!: ElementRef<HTMLElement>;
 
   constructor() {
     void this.actions.placesPolls().then((isMine) => (this.placesPolls = isMine));
     const timer = setInterval(() => void this.actions.refreshSavedPollsForWebinarBoard(), 2000);
     inject(DestroyRef).onDestroy(() => clearInterval(timer));
+  }
+
+  /** What was just saved, started or ended is in sight, however long the list is. */
+  ngAfterViewChecked() {
+    const { hasActivePoll, activePolls } = this.pollService;
+    const running = hasActivePoll ? activePolls[0] : undefined;
+    const news = running === this.#running ? this.actions.savedPoll : (running ?? this.#running);
+    this.#running = running;
+    this.actions.savedPoll = null;
+    const place = news ? activePolls.findIndex((poll) => getPollKey(poll, 0) === getPollKey(news, 0)) : -1;
+    const list = this.list.nativeElement;
+    const card = list.querySelectorAll<HTMLElement>("poll-card")[place];
+    if (card) list.scrollTop = place ? card.offsetTop - list.offsetTop : 0;
   }
 
   get leads() {

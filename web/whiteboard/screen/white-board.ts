@@ -44,6 +44,8 @@ export class WhiteBoard implements AfterViewInit {
   readonly #zone = inject(NgZone);
   readonly #destroyed = inject(DestroyRef);
   pictureLock: PictureLock | null = null;
+  /** A lost connection hides the board from a hand that goes on. */
+  #lastPlace = new DOMRect();
   @ViewChild("surface") surface!: ElementRef<HTMLElement>;
   @ViewChild("all") all!: ElementRef<SVGElement>;
   @ViewChild("inHand") inHand!: ElementRef<SVGElement>;
@@ -130,7 +132,9 @@ export class WhiteBoard implements AfterViewInit {
   }
 
   #pointsOf(events: readonly PointerEvent[]): Point[] {
-    const { left, top, width, height } = this.surface.nativeElement.getBoundingClientRect();
+    const place = this.surface.nativeElement.getBoundingClientRect();
+    if (place.width) this.#lastPlace = place;
+    const { left, top, width, height } = this.#lastPlace;
     return events.map(({ clientX, clientY }) => ({
       x: ((clientX - left) / width) * boardSize.width,
       y: ((clientY - top) / height) * boardSize.height,
