@@ -61,7 +61,7 @@ test("a host reads who was at a past event, holds it again and answers who asks 
   const party = await createMeeting(maya, { eventName: "Film night", isWatchPartyMode: true, isMakeitPrivate: true });
   await maya.getByRole("button", { name: "Refresh" }).click();
   const card = maya.getByRole("listitem").filter({ hasText: "Film night" }).first();
-  await card.getByRole("button", { name: "Requests" }).click();
+  await card.getByRole("button", { name: "Details" }).click();
   const replies = maya.getByRole("dialog", { name: "RSVP replies" });
   await expect(replies.getByText("No requests")).toBeVisible();
   await replies.getByRole("button", { name: "Copy RSVP Form Link" }).click();
@@ -69,11 +69,12 @@ test("a host reads who was at a past event, holds it again and answers who asks 
 
   const ida = await visitor();
   await ida.goto(`/RSVP/watchparty/qm7tkr2wxb9hnc3v/${party.eventNumber}`);
+  await expect(ida.getByText("Film night by Maya Lindqvist")).toBeVisible();
   await ida.getByLabel("First name").fill("Ida");
   await ida.getByLabel("Email").fill("ida@example.com");
   await ida.getByRole("button", { name: "Send request" }).click();
   await expect(ida.getByText("Your request is with the host")).toBeVisible();
-  await card.getByRole("button", { name: "Requests" }).click();
+  await card.getByRole("button", { name: "Details" }).click();
   await replies.getByRole("button", { name: "Accept", exact: true }).click();
   await replies.getByRole("tab", { name: "Accepted (1)" }).click();
   await replies.getByRole("button", { name: "Send invitation" }).click();

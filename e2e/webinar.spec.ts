@@ -67,7 +67,7 @@ test("a host makes a webinar in four steps and goes live before guests who need 
   const form = hanna.getByRole("dialog", { name: "Schedule a webinar" });
   const next = () => form.getByRole("button", { name: "Continue" }).click();
   await form.getByLabel("Webinar Name").fill("Design systems that last");
-  await expect(form.getByLabel("Event ID", { exact: true })).toHaveValue(/^\d+$/);
+  await expect(form.getByLabel("Webinar ID", { exact: true })).toHaveValue(/^\d+$/);
   await next();
   await form.getByLabel("Description").fill("How forty teams share one button.");
   await next();

@@ -26,6 +26,8 @@ const pageSettings = v.object({
   publicUrl: v.nullable(v.string()),
   /** The address that answers people's questions. */
   supportContact: v.nullable(v.string()),
+  /** There is no mail server: mails wait on the platform's own page. */
+  keepsMails: v.boolean(),
   liveStreams,
 });
 export interface PageSettings extends v.InferOutput<typeof pageSettings> {}
@@ -36,6 +38,7 @@ export const pageSettingsCalls = { getPageSettings: anyone("GET /user/pageSettin
 interface ToldSettings {
   VIMO_PUBLIC_URL?: string | undefined;
   VIMO_SUPPORT?: string | undefined;
+  VIMO_SMTP?: string | undefined;
   VIMO_RTMP_URL?: string | undefined;
   VIMO_WHIP_URL?: string | undefined;
   VIMO_STUN?: string | undefined;
@@ -50,6 +53,7 @@ export function pageSettingsOf(settings: ToldSettings): PageSettings {
   return {
     publicUrl: settings.VIMO_PUBLIC_URL ?? null,
     supportContact: settings.VIMO_SUPPORT ?? null,
+    keepsMails: !settings.VIMO_SMTP,
     liveStreams: {
       rtmpUrl: settings.VIMO_RTMP_URL ?? "rtmp://a.rtmp.youtube.com/live2",
       whipUrl: settings.VIMO_WHIP_URL ?? null,

@@ -1,6 +1,6 @@
 // Runs one of the project's commands, from a fresh clone on: plain JavaScript for whatever Node the machine has.
 // It installs what is missing, then hands over to the project's own Node.
-import { spawnSync } from "node:child_process";
+import { spawn, spawnSync } from "node:child_process";
 import { accessSync, constants, existsSync, readFileSync } from "node:fs";
 import { delimiter, join, resolve } from "node:path";
 
@@ -20,7 +20,13 @@ if (command !== "check") ensurePrograms();
 // All programs of the project start in two thirds of the time.
 process.env.NODE_COMPILE_CACHE ??= join(process.cwd(), "node_modules", ".cache", "node");
 process.env.PATH = [bin, join(process.cwd(), "node_modules", ".bin"), process.env.PATH].join(delimiter);
-run(join(bin, process.platform === "win32" ? "node.exe" : "node"), [`tools/${command}.ts`, ...rest]);
+const program = spawn(join(bin, process.platform === "win32" ? "node.exe" : "node"), [`tools/${command}.ts`, ...rest], {
+  stdio: "inherit",
+});
+// Whoever is told to end tells the program; Ctrl+C reaches it by itself.
+for (const signal of ["SIGTERM", "SIGHUP"]) process.on(signal, () => program.kill(signal));
+process.on("SIGINT", () => {});
+program.on("exit", (status, signal) => process.exit(status ?? (signal === "SIGINT" ? 130 : 1)));
 
 function packagesInstalled() {
   const hidden = "node_modules/.package-lock.json";

@@ -1,5 +1,5 @@
 import { isOn } from "../../protocol/enumerations.ts";
-import type { RestHandlers } from "../../protocol/rest/call.ts";
+import type { RestHandlers, Sender } from "../../protocol/rest/call.ts";
 import type { eventPeopleCalls } from "../../protocol/rest/event-people-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Accounts } from "../accounts/accounts.ts";
@@ -35,11 +35,20 @@ export function eventPeopleHandlers(
   const visitsOf = (eventId: number, from?: number, until?: number) =>
     roomStore.occurrencesOf(eventId, from, until).flatMap(({ visits }) => visits.map(participantLog));
 
+  const requestedEvent = (eventNumber: string, sender: Sender) => {
+    attempts.expectFrom(sender, "requests to join", { person: 100, network: 1000, within: 10 * 60_000 });
+    const event = events.eventByNumber(eventNumber);
+    if (!event || !isOn(event.isMakeitPrivate)) throw new Refusal("This event takes no requests", 404);
+    return event;
+  };
+
   return {
+    getRequestedEvent: ({ eventNumber }, _, sender) => {
+      const { eventName, hostName, startTime } = requestedEvent(eventNumber, sender);
+      return { eventName: eventName ?? "", hostName: hostName ?? "", startTime: startTime ?? null };
+    },
     askForInvitation: ({ eventNumber, ...person }, _, sender) => {
-      attempts.expectFrom(sender, "requests to join", { person: 100, network: 1000, within: 10 * 60_000 });
-      const event = events.eventByNumber(eventNumber);
-      if (!event || !isOn(event.isMakeitPrivate)) throw new Refusal("This event takes no requests", 404);
+      const event = requestedEvent(eventNumber, sender);
       if (!rsvps.ask(event.eventId, person)) throw new Refusal("This event takes no more requests", 409);
       return {};
     },

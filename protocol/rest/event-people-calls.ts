@@ -70,6 +70,12 @@ export const eventPeopleCalls = {
     companyName: word,
     region: word,
   }),
+  /** What somebody is about to ask for. */
+  getRequestedEvent: anyone(
+    "POST /event/getRequestedEvent",
+    { eventNumber: v.string() },
+    { eventName: v.string(), hostName: v.string(), startTime: v.nullable(v.number()) },
+  ),
   getWatchPartyRsvpReplies: signedIn("POST /event/getWatchPartyRsvpReplies", { eventId: eventNumber }, replies),
   acceptWatchPartyRsvpReply: signedIn("POST /event/acceptWatchPartyRsvpReply", asker, replies),
   rejectWatchPartyRsvpReply: signedIn("POST /event/rejectWatchPartyRsvpReply", asker, replies),

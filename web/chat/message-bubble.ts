@@ -28,12 +28,12 @@ import { FindUrlLink } from "./message-links.ts";
       </p>
     } @else if (isGif(message)) {
       <chat-picture [address]="message.text" name="GIF" />
-    } @else {
-      @if (isPicture(message)) {
-        <chat-img [message]="message" />
-      }
+    } @else if (isPicture(message)) {
+      <chat-img [message]="message" />
+    }
+    @if (!isText(message)) {
       <div class="file">
-        <mat-icon>{{ isPicture(message) ? "image" : "description" }}</mat-icon>
+        <mat-icon>{{ isGif(message) ? "gif_box" : isPicture(message) ? "image" : "description" }}</mat-icon>
         <span class="cut grow" [title]="name">{{ name }}</span>
         <button matIconButton class="vimo-small" aria-label="Download" (click)="loadImage()">
           <mat-icon>download</mat-icon>
@@ -51,14 +51,17 @@ export class MessageBubble {
   readonly isPicture = isPicture;
 
   get name() {
-    return this.message.fileName ?? this.message.text;
+    return isGif(this.message) ? "myGif.gif" : (this.message.fileName ?? this.message.text);
   }
 
   /** Saves the file under the name that its sender knows it by. */
   async loadImage() {
     try {
       const link = document.createElement("a");
-      link.href = URL.createObjectURL(await this.#files.getImageForEveryOne(this.message));
+      const file = isGif(this.message)
+        ? (await fetch(this.message.text)).blob()
+        : this.#files.getImageForEveryOne(this.message);
+      link.href = URL.createObjectURL(await file);
       link.download = this.name;
       link.click();
       setTimeout(() => URL.revokeObjectURL(link.href), 60_000);

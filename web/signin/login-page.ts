@@ -31,6 +31,7 @@ import { SignInRemote } from "./sign-in-remote.ts";
         />
       </mat-form-field>
       <p below>New to Vimo? <a routerLink="/signup">Create an account</a></p>
+      <p below>Invited to an event? <a routerLink="/joinevent">Join with its link or number</a></p>
     </account-form>
   `,
 })

@@ -1,8 +1,10 @@
-import { ChangeDetectionStrategy, Component, inject, input } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject, input, type OnInit } from "@angular/core";
 import { FormsModule } from "@angular/forms";
 import { MatFormField, MatLabel } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
+import { formatInstant } from "../core/dates/format.ts";
+import { MailLink } from "../core/pages/mail-link.ts";
 import { EventRemote } from "../core/rest/event-remote.ts";
 import { AccountForm } from "./account-form.ts";
 
@@ -10,17 +12,28 @@ import { AccountForm } from "./account-form.ts";
 @Component({
   selector: "rsvp-page",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [AccountForm, FormsModule, MatFormField, MatIcon, MatInput, MatLabel],
+  imports: [AccountForm, FormsModule, MailLink, MatFormField, MatIcon, MatInput, MatLabel],
   styleUrl: "../core/pages/notice-page.css",
   template: `
     @if (isSent) {
       <div class="empty" role="status">
         <span class="art"><mat-icon>mark_email_read</mat-icon></span>
         <b>Your request is with the host</b>
-        <p class="muted">When they take it, the link comes to {{ person.email }}.</p>
+        <p class="muted">When they take it, the link comes to {{ person.email }}. <mail-link /></p>
       </div>
     } @else {
       <account-form heading="Ask to join" button="Send request" [work]="ask">
+        @if (event; as event) {
+          <p>
+            <b>{{ event.eventName }}</b>
+            @if (event.hostName) {
+              by {{ event.hostName }}
+            }
+            @if (event.startTime) {
+              <br /><span class="muted">{{ formatInstant(event.startTime, "EEEE, MMMM d, h:mm a") }}</span>
+            }
+          </p>
+        }
         @for (field of fields; track field.name) {
           <mat-form-field>
             <mat-label>{{ field.label }}</mat-label>
@@ -39,7 +52,7 @@ import { AccountForm } from "./account-form.ts";
     }
   `,
 })
-export class RsvpPage {
+export class RsvpPage implements OnInit {
   readonly #eventRemote = inject(EventRemote);
   readonly eventNumber = input.required<string>();
   readonly person = { firstName: "", lastName: "", email: "", companyName: "", region: "" };
@@ -51,6 +64,12 @@ export class RsvpPage {
     { name: "region", label: "Region", autocomplete: "country-name", isRequired: false },
   ] as const;
   isSent = false;
+  event: Awaited<ReturnType<EventRemote["getRequestedEvent"]>> | null = null;
+  readonly formatInstant = formatInstant;
+
+  async ngOnInit() {
+    this.event = await this.#eventRemote.getRequestedEvent(this.eventNumber()).catch(() => null); // the answer tells why
+  }
 
   ask = async () => {
     await this.#eventRemote.askForInvitation({ eventNumber: this.eventNumber(), ...this.person });

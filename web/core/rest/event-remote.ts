@@ -107,6 +107,10 @@ export class EventRemote extends Remote {
     return (await this.call(eventListCalls.playHighlightWatchParty, { eventId, linkType })).event;
   }
 
+  getRequestedEvent(eventNumber: string) {
+    return this.call(eventPeopleCalls.getRequestedEvent, { eventNumber });
+  }
+
   askForInvitation(request: BodyOf<typeof eventPeopleCalls.askForInvitation>) {
     return this.call(eventPeopleCalls.askForInvitation, request);
   }

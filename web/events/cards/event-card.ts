@@ -55,7 +55,7 @@ const colours = ["green", "sand", "purple", "blue"];
         </button>
       } @else if (face.beside === "requests") {
         <button matButton="outlined" class="vimo-small" (click)="actions.openWatchPartyRsvp(event)">
-          <mat-icon>how_to_reg</mat-icon>Requests
+          <mat-icon>how_to_reg</mat-icon>Details
         </button>
       } @else if (face.beside === "solo") {
         <button matButton="outlined" class="vimo-small" (click)="actions.watchSolo(event)">

@@ -53,6 +53,11 @@ export class AccessFields {
     return this.#draft.kind === EventKind.Conference;
   }
 
+  get names() {
+    if (this.#draft.kind === EventKind.Webinar) return { link: "Webinar Link", id: "Webinar ID" };
+    return { link: this.isConference ? "Conference Link" : "Event Link", id: "Event ID" };
+  }
+
   RestrictSpace(event: Event) {
     event.preventDefault();
   }

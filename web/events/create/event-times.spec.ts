@@ -42,6 +42,7 @@ describe("the times of an event", () => {
       clientDate: "27 December 2026, Sunday",
       clientStartTime: "02:30 PM",
       clientEndTime: "04:30 PM (UTC +05:30) IST",
+      timeZone: "Asia/Calcutta",
     });
   });
 

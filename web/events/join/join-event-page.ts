@@ -72,6 +72,8 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
   /** Else the event's number and passcode are asked for. */
   showLinkView = true;
 
+  /** Only people with an account get into this event. */
+  isLoginRequired = false;
   /** The page's own link works: nobody has to look at it. */
   isLinkKnown = false;
 
@@ -183,6 +185,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
   }
 
   async #offerSignIn() {
+    this.isLoginRequired = true;
     const question = this.#dialog.open(DeleteConfirmationDialog, {
       width: "28rem",
       height: "auto",
@@ -196,6 +199,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
 
   #clearErrors() {
     this.error = "";
+    this.isLoginRequired = false;
     this.emptyFields = "";
     this.userNameError = "";
     this.emptyEventLink = "";

@@ -41,7 +41,7 @@ export class GroupSharing extends GroupSharingFields implements Topic {
       if (status)
         this.#notice.prepareOkayPopup(
           "Host has enabled private video share",
-          'Switch on "Only your group can view your video" in the camera menu to use it.',
+          'Switch on "Only my group sees my video" in the camera menu to use it.',
         );
       else if (this.#camera.ME_privateVideo) void this.#endPrivateVideo("Host has disabled private video share");
       else this.#notice.prepareOkayPopup("Host has disabled private video share");
@@ -51,7 +51,7 @@ export class GroupSharing extends GroupSharingFields implements Topic {
       if (status)
         this.#notice.prepareOkayPopup(
           "Host has enabled private screen share",
-          'Switch on "Only your group can view your screen" in the share menu to use it.',
+          'Switch on "Only my group sees my screen" in the share menu to use it.',
         );
       else if (this.#share.ME_privateScreenShare) void this.#endPrivateScreen("Host has disabled private screen share");
       else this.#notice.prepareOkayPopup("Host has disabled private screen share");

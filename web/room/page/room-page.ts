@@ -147,10 +147,15 @@ export class RoomPageComponent {
     return this.screen === "room" && isEmpty && !this.isWebinar;
   }
 
-  /** Whoever waited in the lobby was greeted there. */
+  /** Whoever waits in the lobby is greeted there. */
   get isGreeted() {
     const { isWelcomePopupVisible, ME_lockLobby, isHost } = this.roomClient;
-    return isWelcomePopupVisible && (this.screen === "waiting" || !ME_lockLobby || isHost);
+    return isWelcomePopupVisible && (!ME_lockLobby || isHost);
+  }
+
+  get greeting() {
+    const { ME_me, ME_event } = this.roomClient;
+    return `${ME_me?.displayName ?? ""}, welcome to ${ME_event?.eventName ?? "this event"}`;
   }
 
   get isWebinar() {

@@ -3,6 +3,7 @@ import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
+import { MailLink } from "../../core/pages/mail-link.ts";
 import { Named } from "../../core/look/named.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 
@@ -10,7 +11,7 @@ import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 @Component({
   selector: "ticket-card",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatButton, MatFormFieldModule, MatIcon, MatIconButton, MatInput, Named],
+  imports: [MatButton, MatFormFieldModule, MatIcon, MatIconButton, MatInput, MailLink, Named],
   styles: `
     :host {
       display: grid;
@@ -36,7 +37,7 @@ import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
     <mat-icon class="done fill">check_circle</mat-icon>
     <h2 id="ticket-heading">{{ notice ? "Look into your mail" : "Confirmed!" }}</h2>
     @if (notice) {
-      <p>{{ notice }}</p>
+      <p>{{ notice }} <mail-link /></p>
     } @else {
       <p>
         You are registered for <b>{{ eventName }}</b>
