@@ -6,7 +6,7 @@ const borrowed = {
   events: ["account", "public", "recording", "watchparty"],
   trivia: ["chat", "watchparty"],
   webinar: ["captions", "chat", "polls", "recording", "studio"],
-  "webinar-pages": ["events"],
+  "webinar-pages": ["events", "public"],
 };
 
 const features = readdirSync("web", { withFileTypes: true })

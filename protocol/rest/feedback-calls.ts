@@ -45,12 +45,19 @@ export const feedbackCalls = {
         isPaid: v.nullish(flag),
         isWebinarMode: v.nullish(flag),
         feedbackFormConfig: v.nullish(v.string()),
+        /** Who left by mistake can go back. */
+        isRunning: v.optional(v.boolean(), false),
       }),
     },
   ),
   submitAttendeeFeedback: anyone(
     "POST /webinar/submitFeedback",
-    { accessCode: v.pipe(v.string(), v.trim(), v.maxLength(100)), feedback: feedbackSubmission },
+    {
+      accessCode: v.pipe(v.string(), v.trim(), v.maxLength(100)),
+      feedback: feedbackSubmission,
+      /** Random, the same for each try: an answer that got lost on its way back counts once. */
+      sendingId: v.pipe(v.string(), v.maxLength(100)),
+    },
     {},
     { mostBytes: 500_000 },
   ),

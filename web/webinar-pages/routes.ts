@@ -16,6 +16,11 @@ export const webinarPageRoutes: Routes = [
   { path: "join-paid-event/:roomId", ...registration },
   { path: "paid-webinar/register/:roomId", ...registration },
   {
+    path: "thanks",
+    title: "Thank you",
+    loadComponent: () => import("./feedback/thanks-page.ts").then((file) => file.ThanksPageComponent),
+  },
+  {
     path: "registration-success",
     title: "Your ticket",
     loadComponent: () =>

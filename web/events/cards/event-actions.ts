@@ -120,6 +120,9 @@ export class EventActions {
     openOnce(this.#dialog, WatchPartyRsvp, { id: "rsvp-replies", width: "44rem", data: event });
   }
 
+  /** What people said about a premium webinar. */
+  viewFeedbackResponses = (event: EventRecord) => this.#openWizard(event, false, "feedback-responses-only");
+
   tellEnded() {
     this.#toast.toast("This event has already ended.", ToastKind.Info, 3000);
   }
@@ -137,11 +140,12 @@ export class EventActions {
     return result === "live";
   }
 
-  async #openWizard({ eventId = 0 }: EventRecord, isCopy: boolean) {
+  /** With a view one of its tabs stands alone. */
+  async #openWizard({ eventId = 0 }: EventRecord, isCopy: boolean, view: string | null = null) {
     this.#dialog.closeAll();
     await (isCopy
       ? this.#router.navigate(["/paid-webinar-create"], { queryParams: { cloneFrom: eventId } })
-      : this.#router.navigate(["/paid-webinar/manage", eventId]));
+      : this.#router.navigate(["/paid-webinar/manage", eventId], { queryParams: { view } }));
   }
 
   async #enter({ path, queryParams }: EventAddress) {

@@ -35,6 +35,12 @@ export function eventLines(): EventLine[] {
       press: (event) => actions.editReScheduleEvent(event),
     },
     {
+      icon: "monitoring",
+      caption: "Feedback Responses",
+      isShown: ({ event, isOwn }) => isOwn && isPremiumWebinar(event),
+      press: (event) => actions.viewFeedbackResponses(event),
+    },
+    {
       icon: "event_repeat",
       caption: "Reschedule Event",
       isShown: ({ event, isOwn, hasEnded }) => isOwn && hasEnded && isEditable(event),

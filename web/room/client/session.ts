@@ -57,9 +57,15 @@ export class Session implements Topic {
   /** The host has removed me, or ended the event for everyone. */
   readonly sentAway = new Subject<string>();
 
+  /** The event is over for everyone, and this page is out of the room. */
+  readonly ended = new Subject<void>();
+
   readonly notifications = {
     removePeer: ({ message }) => this.sentAway.next(message),
-    meetingEnded: ({ message }) => this.sentAway.next(message),
+    meetingEnded: ({ message }) => {
+      this.sentAway.next(message);
+      this.ended.next();
+    },
   } satisfies NotificationHandlers;
 
   serverTime: number | null = null;
@@ -67,7 +73,8 @@ export class Session implements Topic {
   joinTime = 0;
   /** Why the room closed, in words for its user. */
   closeMessage: string | null = null;
-  postWebinarFeedback: { eventId: number; name: string; accessCode: string } | null = null;
+  /** After a premium webinar its audience is asked for feedback. */
+  postWebinarFeedback: { eventId: number; name: string; accessCode: string; room: string } | null = null;
 
   readonly isAndroidWebView = isAndroidWebView;
   readonly isIOSWebView = isIOSWebView;

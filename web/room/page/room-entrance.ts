@@ -3,7 +3,7 @@ import { Title } from "@angular/platform-browser";
 import { Router } from "@angular/router";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { roomModeOf } from "../../../protocol/event-kinds.ts";
-import { addressesOf, type EventRecord, isPaidEvent } from "../../../protocol/event-record.ts";
+import { addressesOf, type EventRecord, isPaidEvent, isPremiumWebinar } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
@@ -50,6 +50,10 @@ export class RoomEntrance {
       passcode: passcode ?? null,
       accessCode: accessCode ?? null,
     });
+    const isAsked = isPremiumWebinar(event) && event.eventId !== undefined && event.userId !== user?.id;
+    this.#room.postWebinarFeedback = isAsked
+      ? { eventId: event.eventId ?? 0, name: displayName, accessCode: accessCode ?? "", room: roomId }
+      : null;
   }
 
   async #checkAccessCode(roomId: string, accessCode = "") {

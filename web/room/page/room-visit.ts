@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, DestroyRef, inject, Input, type OnInit } from "@angular/core";
+import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { MatButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
 import { firstValueFrom } from "rxjs";
@@ -47,6 +48,10 @@ export class RoomVisit implements OnInit {
 
   constructor() {
     document.documentElement.classList.add("vimo-dark");
+    this.roomClient.ended.pipe(takeUntilDestroyed()).subscribe(() => {
+      // Notes are saved first; their screen leads on to the questions.
+      if (this.roomClient.postWebinarFeedback && !this.webinarService.notesLeft) void this.exit.leave();
+    });
     inject(DestroyRef).onDestroy(() => {
       document.documentElement.classList.remove("vimo-dark");
       if (this.roomClient.status !== "closed") this.roomClient.close();

@@ -10,4 +10,17 @@ export const tabs: WizardTab[] = [
     isShown: ({ enableRegistrationForm }) => enableRegistrationForm,
     load: () => import("../page-builder/registration-page-tab.ts").then((file) => file.RegistrationPageTab),
   },
+  {
+    id: "feedback",
+    name: "Feedback",
+    icon: "rate_review",
+    load: () => import("../feedback/feedback-builder.ts").then((file) => file.FeedbackBuilder),
+  },
+  {
+    id: "feedback-responses",
+    name: "Feedback responses",
+    icon: "monitoring",
+    isShown: ({ eventId }) => eventId !== null,
+    load: () => import("../feedback/feedback-responses.ts").then((file) => file.FeedbackResponses),
+  },
 ];

@@ -1,0 +1,110 @@
+import { addressesOf, isPremiumWebinar } from "../../protocol/event-record.ts";
+import type { RestHandlers } from "../../protocol/rest/call.ts";
+import type { FeedbackAnswer, feedbackCalls } from "../../protocol/rest/feedback-calls.ts";
+import type { UserRecord } from "../../protocol/user-record.ts";
+import {
+  characterLimitOf,
+  feedbackFormConfig,
+  type FeedbackFormConfig,
+  type FeedbackQuestion,
+  starLimits,
+} from "../../protocol/webinar/feedback-form.ts";
+import { readDocument } from "../../protocol/webinar/kept-fields.ts";
+import type { Attempts } from "../attempts.ts";
+import { addressOf, ownEvent } from "../events/event-rights.ts";
+import type { EventStore, StoredEvent } from "../events/event-store.ts";
+import { Refusal } from "../refusal.ts";
+import type { RunningEvents } from "../room/platform.ts";
+import type { EventDesigns } from "./event-designs.ts";
+import type { FeedbackStore } from "./feedback-store.ts";
+import type { Registrations } from "./registrations.ts";
+
+/** Of one person, about one webinar. */
+const mostSent = { most: 10, within: 60 * 60_000 };
+
+interface FeedbackParts {
+  events: EventStore;
+  designs: EventDesigns;
+  registrations: Registrations;
+  feedback: FeedbackStore;
+  running: RunningEvents;
+  attempts: Attempts;
+}
+
+export function feedbackHandlers({
+  events,
+  designs,
+  registrations,
+  feedback: store,
+  running,
+  attempts,
+}: FeedbackParts): RestHandlers<typeof feedbackCalls, UserRecord> {
+  const formOf = (eventId: number) => readDocument(feedbackFormConfig, designs.one(eventId, "feedbackFormConfig"));
+
+  /** Who speaks: their code says it, whatever name they give. Presenters have an account instead. */
+  function personOf(event: StoredEvent, accessCode: string, caller: UserRecord | null) {
+    const attendee = registrations.attendeeOf(event, accessCode);
+    if (attendee) return registrations.byAddress(event.eventId, attendee.email);
+    const email = addressOf(caller);
+    if (!caller || !email || !addressesOf(event.presenterInviteList).includes(email)) return null;
+    return { email, name: `${caller.firstName} ${caller.lastName}`.trim() };
+  }
+
+  return {
+    getPublicEventConfig: ({ eventId }) => {
+      const event = events.eventById(eventId);
+      if (!event || !isPremiumWebinar(event)) return { event: { isPaid: false, isWebinarMode: false } };
+      const form = designs.one(eventId, "feedbackFormConfig");
+      const isRunning = running.isRunning(event.eventNumber);
+      return { event: { isPaid: true, isWebinarMode: true, feedbackFormConfig: form, isRunning } };
+    },
+    submitAttendeeFeedback: ({ accessCode, feedback, sendingId }, caller) => {
+      const event = events.eventById(feedback.eventId);
+      const person = event && personOf(event, accessCode, caller);
+      if (!person) throw new Refusal("Your access code doesn't belong to this webinar", 403);
+      const form = formOf(event.eventId);
+      if (!form) throw new Refusal("This webinar asks for no feedback", 404);
+      const answers = fittingAnswers(form, feedback.responses);
+      attempts.expect(`feedback of ${person.email} on ${String(event.eventId)}`, mostSent);
+      store.add(event.eventId, person, answers, sendingId);
+      return {};
+    },
+    getFeedback: ({ eventId }, caller) => {
+      ownEvent(events.eventById(eventId), caller);
+      return { data: store.of(eventId) };
+    },
+  };
+}
+
+/** The answers under the words of the form, in its order. Refuses what the form doesn't ask. */
+function fittingAnswers({ questions }: FeedbackFormConfig, answers: readonly FeedbackAnswer[]): FeedbackAnswer[] {
+  if (answers.some(({ questionId }) => !questions.some(({ id }) => id === questionId)))
+    throw new Refusal("The questions have changed meanwhile. Reload the page and answer them again");
+  return questions.flatMap((question) => {
+    const answer = answers.find(({ questionId }) => questionId === question.id)?.answer;
+    const isEmpty = answer === undefined || answer === "" || (Array.isArray(answer) && !answer.length);
+    if (isEmpty && question.required) throw new Refusal(`Please answer "${question.label}"`);
+    if (isEmpty) return [];
+    if (!fits(question, answer)) throw new Refusal(`The answer to "${question.label}" doesn't fit. Please check it`);
+    return { questionId: question.id, questionLabel: question.label, questionType: question.type, answer };
+  });
+}
+
+function fits(question: FeedbackQuestion, answer: FeedbackAnswer["answer"]) {
+  const isOption = (label: unknown) => question.options?.some((option) => option.label === label) ?? false;
+  const isBetween = (least: number, most: number) =>
+    typeof answer === "number" && Number.isInteger(answer) && answer >= least && answer <= most;
+  switch (question.type) {
+    case "radio":
+    case "dropdown":
+      return isOption(answer);
+    case "checkbox":
+      return Array.isArray(answer) && answer.every(isOption);
+    case "star_rating":
+      return isBetween(1, question.maxRating || starLimits.usual);
+    case "nps":
+      return isBetween(0, 10);
+    default:
+      return typeof answer === "string" && answer.length <= characterLimitOf(question.characterLimit, question.type);
+  }
+}

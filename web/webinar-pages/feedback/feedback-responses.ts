@@ -1,0 +1,110 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatDialog } from "@angular/material/dialog";
+import { MatIcon } from "@angular/material/icon";
+import { MatProgressSpinner } from "@angular/material/progress-spinner";
+import type { StoredFeedback } from "../../../protocol/rest/feedback-calls.ts";
+import type { AttendeeEntry } from "../../../protocol/rest/registration-calls.ts";
+import { formatInstant } from "../../core/dates/format.ts";
+import { csvCell } from "../../core/export/csv.ts";
+import { download } from "../../core/export/download.ts";
+import { LongList } from "../../core/long-list.ts";
+import { Avatar } from "../../core/look/avatar.ts";
+import { barChart, ChartCanvas, ringChart } from "../../core/look/chart.ts";
+import { Named } from "../../core/look/named.ts";
+import { reasonOf } from "../../core/rest/remote.ts";
+import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { WebinarWizard } from "../wizard/webinar-wizard.ts";
+import {
+  figuresOf,
+  getNpsLabel,
+  groupFeedbackRows,
+  missingFeedback,
+  type QuestionFigures,
+  type Respondent,
+} from "./feedback-figures.ts";
+import { FeedbackDetails } from "./feedback-details.ts";
+
+/** The tab on which a host reads what people said: figures first, then everybody. */
+@Component({
+  selector: "app-feedback-responses",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [Avatar, ChartCanvas, LongList, MatButton, MatIcon, MatIconButton, MatProgressSpinner, Named],
+  templateUrl: "./feedback-responses.html",
+  styleUrl: "./feedback-responses.css",
+})
+export class FeedbackResponses {
+  readonly parent = inject(WebinarWizard);
+  readonly #remote = inject(WebinarRemote);
+  readonly #toast = inject(ToastService);
+  readonly #dialog = inject(MatDialog);
+  readonly getNpsLabel = getNpsLabel;
+  loading = true;
+  problem = "";
+  allFeedbackRows: StoredFeedback[] = [];
+  respondents: Respondent[] = [];
+  missing: AttendeeEntry[] = [];
+  figures: (QuestionFigures & { chart: ReturnType<typeof chartOf> })[] = [];
+
+  constructor() {
+    void this.loadFeedback();
+  }
+
+  get npsScore() {
+    return this.figures.find(({ npsScore }) => npsScore !== undefined)?.npsScore;
+  }
+
+  async loadFeedback() {
+    const { eventId } = this.parent.webinar;
+    if (!eventId) return;
+    this.loading = true;
+    this.problem = "";
+    try {
+      const [rows, people] = await Promise.all([this.#remote.getFeedback(eventId), this.#remote.getAttendees(eventId)]);
+      this.allFeedbackRows = rows;
+      this.respondents = groupFeedbackRows(rows);
+      this.missing = missingFeedback(people, rows);
+      this.figures = figuresOf(rows).map((figures) => ({ ...figures, chart: chartOf(figures) }));
+    } catch (error) {
+      this.problem = reasonOf(error, "The feedback could not be loaded. Check your connection, then try again");
+    }
+    this.loading = false;
+  }
+
+  timeOf = ({ submissions }: Respondent) => formatInstant(submissions.at(-1)?.submittedAt, "dd MMM yyyy, hh:mm a");
+
+  viewDetails(respondent: Respondent) {
+    this.#dialog.open(FeedbackDetails, { data: respondent, width: "520px" });
+  }
+
+  /** A row for each time that somebody answered, a column for each question. */
+  exportCSV() {
+    if (!this.allFeedbackRows.length) {
+      this.#toast.toast("There is no feedback to export yet", ToastKind.Warning);
+      return;
+    }
+    const labels = [
+      ...new Set(this.allFeedbackRows.flatMap(({ responses }) => responses.map((one) => one.questionLabel))),
+    ];
+    const rows = this.allFeedbackRows.map(({ attendeeName, attendeeEmail, submittedAt, responses }) => [
+      attendeeName,
+      attendeeEmail,
+      formatInstant(submittedAt, "MMM d, yyyy, h:mm:ss a"),
+      ...labels.map((label) => {
+        const answer = responses.find(({ questionLabel }) => questionLabel === label)?.answer ?? "";
+        return Array.isArray(answer) ? answer.join(", ") : String(answer);
+      }),
+    ]);
+    const lines = [["Name", "Email", "Submitted At", ...labels], ...rows].map((cells) => cells.map(csvCell).join(","));
+    const file = new Blob([lines.join("\r\n")], { type: "text/csv;charset=utf-8" });
+    download(file, `feedback_${String(this.parent.webinar.eventId)}.csv`);
+  }
+}
+
+function chartOf({ type, items }: QuestionFigures) {
+  const [labels, counts] = [items.map(({ label }) => label), items.map(({ count }) => count)];
+  return type === "radio" || type === "dropdown"
+    ? ringChart(labels, counts)
+    : barChart({ labels, counts, isLying: type === "checkbox" });
+}

@@ -1,0 +1,111 @@
+import { ChangeDetectionStrategy, Component, inject, Input, type OnInit } from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { Router, RouterLink } from "@angular/router";
+import { isOn } from "../../../protocol/enumerations.ts";
+import { feedbackFormConfig, type FeedbackFormConfig } from "../../../protocol/webinar/feedback-form.ts";
+import { readDocument } from "../../../protocol/webinar/kept-fields.ts";
+import { AppState } from "../../core/app-state.ts";
+import { desktopBridge } from "../../core/bridge.ts";
+import { isRoomWindow } from "../../core/navigation/window-role.ts";
+import { reasonOf } from "../../core/rest/remote.ts";
+import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
+import { Navbar } from "../../public/navbar.ts";
+import { type Answer, AnswerField } from "./answer-field.ts";
+
+/** Where people come who leave an event. After a premium webinar its host asks them a few questions. */
+@Component({
+  selector: "thanks-page",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [AnswerField, MatButton, MatIcon, Navbar, RouterLink],
+  templateUrl: "./thanks-page.html",
+  styleUrl: "./thanks-page.css",
+})
+export class ThanksPageComponent implements OnInit {
+  readonly appState = inject(AppState);
+  readonly #remote = inject(WebinarRemote);
+  readonly #router = inject(Router);
+  readonly inEventWindow = isRoomWindow();
+  /** The same for each try: what arrived without an answer counts once. */
+  readonly #sendingId = crypto.randomUUID();
+
+  @Input() eventId = "";
+  @Input() name = "";
+  @Input() email = "";
+  @Input() accessCode = "";
+  /** The event's number, for the way back. */
+  @Input() room = "";
+
+  schema: FeedbackFormConfig | null = null;
+  responses: ReadonlyMap<string, Answer> = new Map();
+  isLoading = true;
+  showFeedbackForm = false;
+  isSubmitted = false;
+  isSending = false;
+  isRunning = false;
+  problem = "";
+
+  async ngOnInit() {
+    const eventId = Number(this.eventId);
+    if (eventId) {
+      try {
+        const event = await this.#remote.getPublicEventConfig(eventId);
+        this.showFeedbackForm = isOn(event.isPaid) && isOn(event.isWebinarMode);
+        this.schema = readDocument(feedbackFormConfig, event.feedbackFormConfig);
+        this.isRunning = event.isRunning;
+      } catch (error) {
+        this.#remote.handleException(error);
+      }
+    }
+    this.isLoading = false;
+  }
+
+  setResponse(questionId: string, answer: Answer) {
+    this.responses = new Map(this.responses).set(questionId, answer);
+  }
+
+  isFormValid() {
+    return !!this.schema?.questions.every(({ id, required }) => !required || hasContent(this.responses.get(id)));
+  }
+
+  async sendFeedback() {
+    if (!this.schema || this.isSending || !this.isFormValid()) return;
+    this.isSending = true;
+    this.problem = "";
+    const responses = this.schema.questions.flatMap(({ id: questionId, label: questionLabel, type: questionType }) => {
+      const answer = this.responses.get(questionId);
+      return answer !== undefined && hasContent(answer) ? { questionId, questionLabel, questionType, answer } : [];
+    });
+    const person = { attendeeName: this.name || "Attendee", attendeeEmail: this.email };
+    try {
+      await this.#remote.submitAttendeeFeedback({
+        accessCode: this.accessCode,
+        feedback: { eventId: Number(this.eventId), ...person, responses },
+        sendingId: this.#sendingId,
+      });
+      this.isSubmitted = true;
+      this.showFeedbackForm = false;
+    } catch (error) {
+      this.problem = reasonOf(
+        error,
+        "Your answers could not be sent. They are still here: check your connection, then try again",
+      );
+    } finally {
+      this.isSending = false;
+    }
+  }
+
+  async goBackIn() {
+    const queryParams = this.accessCode ? { accessCode: this.accessCode } : {};
+    await this.#router.navigate(["/room", this.room], { queryParams });
+  }
+
+  /** Closes the event's window of the desktop app. */
+  backToDashboard() {
+    void desktopBridge()
+      ?.closeRoomWindow()
+      .catch(() => {});
+  }
+}
+
+const hasContent = (answer: Answer | undefined) => answer !== undefined && String(answer) !== "";
