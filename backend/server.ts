@@ -9,7 +9,7 @@ import { pageSettingsCalls, pageSettingsOf } from "../protocol/page-settings.ts"
 import { viewerPath } from "../protocol/stream-viewing.ts";
 import { billingCalls } from "../protocol/rest/billing-calls.ts";
 import { captionCalls } from "../protocol/rest/caption-calls.ts";
-import { eventCalls } from "../protocol/rest/event-calls.ts";
+import { eventCalls, eventImagePath } from "../protocol/rest/event-calls.ts";
 import { eventDesignCalls, webinarMediaPath } from "../protocol/rest/event-design-calls.ts";
 import { eventListCalls } from "../protocol/rest/event-list-calls.ts";
 import { eventPeopleCalls } from "../protocol/rest/event-people-calls.ts";
@@ -17,7 +17,7 @@ import { outboxCalls } from "../protocol/rest/outbox-calls.ts";
 import { paymentKeyCalls } from "../protocol/rest/payment-key-calls.ts";
 import { feedbackCalls } from "../protocol/rest/feedback-calls.ts";
 import { linkVoteCalls, pollCalls } from "../protocol/rest/poll-calls.ts";
-import { attendeeCalls, registerCalls } from "../protocol/rest/registration-calls.ts";
+import { attendeeCalls, registerCalls, registrationMailCalls } from "../protocol/rest/registration-calls.ts";
 import { recordingCalls } from "../protocol/rest/recording-calls.ts";
 import { supportCalls } from "../protocol/rest/support-calls.ts";
 import { profileCalls } from "../protocol/rest/profile-calls.ts";
@@ -97,8 +97,11 @@ import { EventDesigns } from "./webinar/event-designs.ts";
 import { feedbackHandlers } from "./webinar/feedback-handlers.ts";
 import { FeedbackStore } from "./webinar/feedback-store.ts";
 import { attendeeHandlers, registerHandlers } from "./webinar/registration-handlers.ts";
+import { followChange } from "./webinar/registered-people.ts";
+import { registrationMailHandlers, serveCalendarEntries } from "./webinar/registration-mail-handlers.ts";
 import { RegistrationMails } from "./webinar/registration-mails.ts";
 import { Registrations } from "./webinar/registrations.ts";
+import { Reminders } from "./webinar/reminders.ts";
 import { serveWebinarMedia } from "./webinar/webinar-media.ts";
 import { WebinarDocuments } from "./webinar-documents.ts";
 
@@ -128,7 +131,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   );
   const paymentKeys = new PaymentKeys(database, new Seal(secretOf(dataFolder), "payment keys"));
   const registrations = new Registrations(database);
-  const registrationMails = new RegistrationMails(outbox, accounts);
+  const registrationMails = new RegistrationMails({ outbox, accounts, designs, banners });
   const testProvider = settings.VIMO_PAYMENTS ? null : new TestProvider(database, () => address);
   const paymentProvider = testProvider ?? new LiveProvider(settings.VIMO_PAYMENTS ?? "");
   const checkouts = new Checkouts({
@@ -207,23 +210,17 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   serveCalls(app, accounts, userCalls, userHandlers(accounts, events, rooms, outbox, profilePictures, recordings));
   serveCalls(app, accounts, profileCalls, profileHandlers(accounts, profilePictures, credentialLinks));
   serveProfilePictures(app, accounts, profilePictures);
-  const ofEvents = eventHandlers(
-    database,
-    events,
-    banners,
-    invitations,
-    rooms,
-    attempts,
-    designs,
-    registrations,
-    checkouts,
-  );
+  const ofRegistrations = { database, events, designs, registrations, checkouts, mails: registrationMails, attempts };
+  const reminders = new Reminders({ ...ofRegistrations, running: rooms, roomStore });
+  const ofEvents = eventHandlers({ ...ofRegistrations, banners, invitations, running: rooms });
   serveCalls(app, accounts, eventCalls, ofEvents);
   serveCalls(
     app,
     accounts,
     eventDesignCalls,
-    designHandlers(events, designs, registrations, ofEvents.updateMyEventById),
+    designHandlers(events, designs, registrations, ofEvents.updateMyEventById, (before, event) =>
+      followChange({ ...ofRegistrations, reminders }, before, event),
+    ),
   );
   serveCalls(app, accounts, eventListCalls, eventListHandlers(events, accounts, attempts, registrations));
   serveCalls(
@@ -240,9 +237,15 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     },
     ...webinarDocumentHandlers(webinarDocuments, rooms),
   });
-  const ofRegistrations = { database, events, designs, registrations, checkouts, mails: registrationMails, attempts };
   serveCalls(app, accounts, registerCalls, registerHandlers(ofRegistrations));
   serveCalls(app, accounts, attendeeCalls, attendeeHandlers(ofRegistrations));
+  serveCalls(
+    app,
+    accounts,
+    registrationMailCalls,
+    registrationMailHandlers({ ...ofRegistrations, reminders, invitations, outbox }),
+  );
+  serveCalendarEntries(app, events, registrations, () => address);
   const feedback = new FeedbackStore(database);
   serveCalls(app, accounts, feedbackCalls, feedbackHandlers({ ...ofRegistrations, feedback, running: rooms }));
   testProvider?.serve(app);
@@ -292,7 +295,11 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   io.attach(server);
   const address = publicUrl ?? `http://127.0.0.1:${String((server.address() as AddressInfo).port)}`;
   const pictureAt = (address: string) =>
-    address.startsWith(webinarMediaPath) ? designs.media.pathOf(address.slice(webinarMediaPath.length)) : null;
+    address.startsWith(webinarMediaPath)
+      ? designs.media.pathOf(address.slice(webinarMediaPath.length))
+      : address.startsWith(eventImagePath)
+        ? banners.pathOf(parseInt(address.slice(eventImagePath.length)))
+        : null;
   const mailSender = mailServer && new MailSender(outbox, mailServer, pictureAt);
   const closeSockets = serveSockets(
     server,
@@ -315,6 +322,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     close: async () => {
       mailSender?.close();
       checkouts.stop();
+      reminders.stop();
       rooms.suspend();
       closeSockets();
       speech?.engine.close();

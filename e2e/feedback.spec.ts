@@ -1,9 +1,8 @@
-import { readFile } from "node:fs/promises";
-import { parseCsv } from "@cj-tech-master/excelts/csv";
 import { devices, type Page } from "@playwright/test";
 import { control, type Meeting } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 import { ask, publishWebinar } from "./registration-page.ts";
+import { cellsOf } from "./sheet.ts";
 
 test.slow(); // four browsers
 
@@ -54,9 +53,9 @@ test("people answer a host's questions after a webinar, at the second try and on
   await tomas.getByRole("button", { name: "Back to the webinar" }).click();
   await expect(tomas.getByRole("group", { name: /Maya/ }).first()).toBeVisible();
   await control(tomas, "Leave").click();
-  await tomas.getByRole("radio", { name: "3 stars" }).check();
+  await tomas.getByRole("radio", { name: "3 stars" }).press("Space");
   await tomas.getByRole("radio", { name: "Met expectations" }).check();
-  await tomas.getByRole("radio", { name: "6", exact: true }).check();
+  await tomas.getByRole("radio", { name: "6", exact: true }).press("Space");
   await tomas.getByRole("button", { name: "Send feedback" }).click();
   await expect(tomas.getByText("Your feedback has arrived")).toBeVisible();
 
@@ -67,10 +66,10 @@ test("people answer a host's questions after a webinar, at the second try and on
   await sam.close();
 
   await nora.getByLabel("What did you like").fill('Clear, "calm", and on time');
-  await nora.getByRole("radio", { name: "5 stars" }).check();
+  await nora.getByRole("radio", { name: "5 stars" }).press("Space");
   await nora.getByRole("radio", { name: "Exceeded expectations" }).check();
   await nora.getByRole("checkbox", { name: "Practical examples" }).check();
-  await nora.getByRole("radio", { name: "10", exact: true }).check();
+  await nora.getByRole("radio", { name: "10", exact: true }).press("Space");
   await nora.getByLabel("Your question").fill("None");
   await nora.getByRole("combobox").selectOption("=1+1, at home");
   // The answers arrive, but the page never hears of it.
@@ -86,14 +85,14 @@ test("people answer a host's questions after a webinar, at the second try and on
   await expect(nora.getByText("Your feedback has arrived")).toBeVisible();
 
   await maya.goto(`/paid-webinar/manage/${String(eventid)}?view=feedback-responses-only`);
-  await expect(maya.getByText("0 Fair")).toBeVisible();
+  await expect(maya.getByText("0 Fair", { exact: true })).toBeVisible();
   await maya.getByText("Registered but No Feedback").scrollIntoViewIfNeeded();
   await expect(maya.getByRole("list", { name: "Registered but No Feedback" })).toContainText("Sam Oduya");
   const [file] = await Promise.all([
     maya.waitForEvent("download"),
     maya.getByRole("button", { name: "Export CSV" }).click(),
   ]);
-  const [labels, ...rows] = parseCsv(await readFile(await file.path(), "utf8"));
+  const [labels, ...rows] = await cellsOf(file);
   expect(labels?.at(-1)).toBe('Where, "exactly", did you watch?');
   expect(rows.map(([name, email]) => [name, email])).toEqual([
     ["Tomas", "tomas@example.com"],

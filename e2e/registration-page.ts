@@ -1,5 +1,7 @@
 import type { Page } from "@playwright/test";
+import type { mailbox } from "./mailbox.ts";
 import { createMeeting } from "./meeting.ts";
+import { emailOf, expect } from "./people.ts";
 
 const hour = 3_600_000;
 
@@ -48,4 +50,13 @@ export async function publishWebinar(host: Page, fields: object = {}, blocks: ob
   const registrationPageConfig = JSON.stringify({ blocks: [...page.blocks, ...blocks] });
   await ask(host, "/event/updateWebinarEventById", { event: { ...event, registrationPageConfig } });
   return { meeting, eventid: event.eventId };
+}
+
+/** With a mail server, strangers get mails only in the name of hosts whose address is proved. */
+export async function proveAddress(host: Page, server: Awaited<ReturnType<typeof mailbox>>, name = "Maya Lindqvist") {
+  const email = emailOf(name);
+  await ask(host, "/user/sendLinkCredentialOtp", { email });
+  const code = () => /\d{6}(?= is your code)/.exec(server.mails[0]?.text ?? "")?.[0];
+  await expect.poll(code).toBeTruthy();
+  await ask(host, "/user/verifyLinkCredentialOtp", { otp: code(), email });
 }

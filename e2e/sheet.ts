@@ -1,3 +1,5 @@
+import { readFile } from "node:fs/promises";
+import { parseCsv } from "@cj-tech-master/excelts/csv";
 import type { Download } from "@playwright/test";
 import { Workbook } from "@cj-tech-master/excelts";
 
@@ -13,3 +15,6 @@ export async function rowsOf(download: Download) {
   });
   return rows;
 }
+
+/** The same of a file with commas. */
+export const cellsOf = async (download: Download) => parseCsv(await readFile(await download.path(), "utf8"));

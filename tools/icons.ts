@@ -15,8 +15,10 @@ export async function cutIcons() {
   for (const entry of await readdir("web", { recursive: true, withFileTypes: true })) {
     if (!/\.(ts|html)$/.test(entry.name) || entry.name.endsWith(".spec.ts")) continue;
     const text = await readFile(`${entry.parentPath}/${entry.name}`, "utf8");
-    for (const [, quoted, inIcon] of text.matchAll(/["'`](\w+)["'`]|<mat-icon[^>]*>([^<]*)</g))
+    for (const [, quoted, inIcon] of text.matchAll(/["'`](\w+)["'`]|<mat-icon[^>]*>([^<]*)</g)) {
+      if (inIcon && /^\w+$/.test(inIcon) && !known.has(inIcon)) throw new Error(`${entry.name}: no icon "${inIcon}"`);
       for (const word of quoted ? [quoted] : (inIcon?.match(/\w+/g) ?? [])) if (known.has(word)) used.add(word);
+    }
   }
   const names = [...used].sort();
   if ((await readFile(list, "utf8").catch(() => "")) === names.join("\n")) return;

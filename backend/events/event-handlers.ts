@@ -9,6 +9,7 @@ import type { KeptPictures } from "../pictures.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/platform.ts";
 import type { Checkouts } from "../payments/checkouts.ts";
+import type { RegistrationMails } from "../webinar/registration-mails.ts";
 import type { Registrations } from "../webinar/registrations.ts";
 import type { EventDesigns } from "../webinar/event-designs.ts";
 import { completed, freshNumber, freshPasscode, newEvents, sentFields } from "./event-fields.ts";
@@ -18,17 +19,31 @@ import type { Invitations } from "./invitations.ts";
 
 const numberTaken = () => new Refusal("This event id is already in use. Please try another.", 409);
 
-export const eventHandlers = (
-  database: DatabaseSync,
-  events: EventStore,
-  banners: KeptPictures,
-  invitations: Invitations,
-  running: RunningEvents,
-  attempts: Attempts,
-  designs: EventDesigns,
-  registrations: Registrations,
-  checkouts: Checkouts,
-): RestHandlers<typeof eventCalls, UserRecord> => ({
+interface EventParts {
+  database: DatabaseSync;
+  events: EventStore;
+  banners: KeptPictures;
+  invitations: Invitations;
+  running: RunningEvents;
+  attempts: Attempts;
+  designs: EventDesigns;
+  registrations: Registrations;
+  mails: RegistrationMails;
+  checkouts: Checkouts;
+}
+
+export const eventHandlers = ({
+  database,
+  events,
+  banners,
+  invitations,
+  running,
+  attempts,
+  designs,
+  registrations,
+  mails,
+  checkouts,
+}: EventParts): RestHandlers<typeof eventCalls, UserRecord> => ({
   generateEventDetails: () => {
     let eventNumber = freshNumber();
     while (events.eventByNumber(eventNumber)) eventNumber = freshNumber();
@@ -57,7 +72,7 @@ export const eventHandlers = (
       if (!event) throw numberTaken();
       if (editImg && !imgFile) banners.delete(event.eventId);
       if (isPremiumWebinar(event) && !designs.has(event.eventId)) invitations.sendForNew(event);
-      else invitations.sendForChange(before, event);
+      else invitations.sendForChange(before, event, (address) => !!registrations.byAddress(event.eventId, address));
       return { event };
     });
   },
@@ -66,9 +81,10 @@ export const eventHandlers = (
   }),
   getEventByEventNumber: ({ eventnumber }, caller) => ({ event: ownEvent(events.eventByNumber(eventnumber), caller) }),
   deleteMyEventById: async ({ eventId }, caller) => {
-    const { eventNumber } = ownEvent(events.eventById(eventId), caller);
-    await checkouts.closeAll((event) => event.eventId === eventId);
-    running.end(eventNumber);
+    const event = ownEvent(events.eventById(eventId), caller);
+    await checkouts.closeAll((one) => one.eventId === eventId);
+    if (event.endTime > Date.now()) await mails.tellCancelled(event, registrations.comingTo(eventId));
+    running.end(event.eventNumber);
     banners.delete(eventId);
     events.delete(eventId);
     return {};

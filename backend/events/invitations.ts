@@ -1,3 +1,4 @@
+import { isOn } from "../../protocol/enumerations.ts";
 import { addressesOf, isPremiumWebinar } from "../../protocol/event-record.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../attempts.ts";
@@ -28,8 +29,11 @@ export class Invitations {
     this.send(event, [...invitedTo(event)]);
   }
 
-  /** Everyone hears of a new time or link; who was invited only now, or is on the stage now, of the event. */
-  sendForChange(before: StoredEvent, event: StoredEvent) {
+  /**
+   * Everyone hears of a new time or link; who was invited only now, or is on the stage now, of the event. Those who have
+   * registered are told with their code.
+   */
+  sendForChange(before: StoredEvent, event: StoredEvent, isRegistered: (address: string) => boolean) {
     const known = invitedTo(before);
     for (const presenter of presentersOf(event)) if (!presentersOf(before).has(presenter)) known.delete(presenter);
     const changed = (["startTime", "endTime", "eventNumber", "eventPass", "enablePassword"] as const).some(
@@ -37,7 +41,7 @@ export class Invitations {
     );
     const invited = [...invitedTo(event)];
     const added = invited.filter((address) => !known.has(address));
-    const others = invited.filter((address) => known.has(address));
+    const others = invited.filter((address) => known.has(address) && !isRegistered(address));
     this.send(event, added);
     if (changed) this.send(event, others, "Changed: ");
   }
@@ -48,10 +52,14 @@ export class Invitations {
     const host = { userId: event.userId, address: "" };
     this.#attempts.expectFrom(host, "invitations", fewInvitations, addresses.length);
     const onStage = presentersOf(event);
+    // Where nobody registers by themselves, the audience gets seats and codes in place of an invitation.
+    const audience = isOn(event.enableRegistrationForm ?? true)
+      ? addresses.filter((address) => !onStage.has(address))
+      : [];
     const ways = isPremiumWebinar(event)
       ? [
           { to: addresses.filter((address) => onStage.has(address)), page: "home", words: "Join the event" },
-          { to: addresses.filter((address) => !onStage.has(address)), page: "join-paid-event", words: "Save my seat" },
+          { to: audience, page: "join-paid-event", words: "Save my seat" },
         ]
       : [{ to: addresses, page: "home", words: "Join the event" }];
     for (const { to, ...way } of ways) if (to.length) this.#outbox.send(to, this.#mailOf(event, prefix, way));

@@ -1,5 +1,6 @@
-import { stat } from "node:fs/promises";
+import { open } from "node:fs/promises";
 import { createTransport, type SendMailOptions, type Transporter } from "nodemailer";
+import { kindOf, startLength } from "../files/file-kinds.ts";
 import { type Settings, WrongSetting } from "../settings.ts";
 import { filled, type Values } from "./filled.ts";
 import type { Outbox, WaitingMail } from "./outbox.ts";
@@ -106,19 +107,19 @@ export class MailSender {
   /** The platform's own pictures come along: many programs load none from elsewhere. */
   async #withPictures(html: string) {
     const places = new Map<string, string>();
-    const pictures: { cid: string; path: string }[] = [];
+    const pictures: { cid: string; path: string; contentType: string }[] = [];
     let room = mostPictures;
     for (const [, address = ""] of html.matchAll(pictureAddress)) {
       if (places.has(address)) continue;
       const path = this.#pictureAt(address);
-      const size = path === null ? Infinity : await sizeOf(path);
-      if (path === null || size > room) {
+      const file = path === null ? null : await fileAt(path);
+      if (path === null || !file || file.size > room) {
         places.set(address, this.#server.publicUrl + address);
         continue;
       }
-      room -= size;
+      room -= file.size;
       const cid = `picture${String(pictures.length)}@${new URL(this.#server.publicUrl).hostname}`;
-      pictures.push({ cid, path });
+      pictures.push({ cid, path, contentType: file.type });
       places.set(address, `cid:${cid}`);
     }
     return {
@@ -129,11 +130,17 @@ export class MailSender {
 }
 
 const pictureAddress = / src="(\/[^"]*)"/g;
-const sizeOf = (path: string) =>
-  stat(path).then(
-    ({ size }) => size,
-    () => Infinity, // it is gone
-  );
+
+/** Stored files have no ending that tells what they are. Null for one that is gone. */
+async function fileAt(path: string) {
+  try {
+    await using file = await open(path);
+    const { buffer } = await file.read({ buffer: Buffer.alloc(startLength) });
+    return { size: (await file.stat()).size, type: kindOf(buffer)?.type ?? "application/octet-stream" };
+  } catch {
+    return null;
+  }
+}
 
 /** The name under which it writes itself. */
 const platform = "Vimo";

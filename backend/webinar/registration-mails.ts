@@ -1,34 +1,91 @@
+import { eventImagePath } from "../../protocol/rest/event-calls.ts";
+import { calendarEntryPath } from "../../protocol/rest/registration-calls.ts";
+import { readDocument } from "../../protocol/webinar/kept-fields.ts";
+import { type MailedPerson, mailedWebinar, writtenMail } from "../../protocol/webinar/mail-markup.ts";
+import {
+  defaultMails,
+  defaultTemplate,
+  emailTemplateConfig,
+  type EmailTemplate,
+  type MailKey,
+  mailRules,
+  newEmailBlock,
+} from "../../protocol/webinar/mail-template.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import type { StoredEvent } from "../events/event-store.ts";
-import { whenOf } from "../events/invitations.ts";
+import { inParts } from "../in-parts.ts";
 import { escapedMarkup } from "../outbox/markup.ts";
 import type { Outbox } from "../outbox/outbox.ts";
-import { inParts } from "../in-parts.ts";
+import type { KeptPictures } from "../pictures.ts";
+import { calendarEntry } from "./calendar-entry.ts";
+import type { EventDesigns } from "./event-designs.ts";
 import type { Registration } from "./registrations.ts";
 
-/** What people who registered for a webinar hear of it. */
-export class RegistrationMails {
-  readonly #outbox: Outbox;
-  readonly #accounts: Accounts;
+interface MailParts {
+  outbox: Outbox;
+  accounts: Accounts;
+  designs: EventDesigns;
+  banners: KeptPictures;
+}
 
-  constructor(outbox: Outbox, accounts: Accounts) {
-    this.#outbox = outbox;
-    this.#accounts = accounts;
+/** With the webinar's own words; without them people couldn't know which one is meant. */
+const notice = (subject: string, ...words: string[]): EmailTemplate => ({
+  subject,
+  blocks: [
+    newEmailBlock("text", { content: ["Hi {first_name},", ...words].join("\n\n") }),
+    newEmailBlock("event-details"),
+    newEmailBlock("button", { text: "Join the Webinar", url: "{join_link}" }),
+  ],
+});
+
+/** What people who registered for a webinar hear of it, as its host wrote it. */
+export class RegistrationMails {
+  readonly #parts: MailParts;
+
+  constructor(parts: MailParts) {
+    this.#parts = parts;
+  }
+
+  /** Whether the host wants a mail to be sent. */
+  isOn(event: StoredEvent, key: MailKey) {
+    return this.#mailsOf(event).settings[mailRules[key]];
+  }
+
+  /** Strangers get nothing in the name of a host whose address isn't proved: their code stands on the screen. */
+  maySend({ userId }: StoredEvent) {
+    return this.#parts.accounts.isProved(userId);
   }
 
   /** The code that opens the room, for somebody who looks for it now. */
   confirm(event: StoredEvent, registration: Registration) {
-    this.#send(event, [registration], true);
+    this.#send(event, this.#templateOf(event, "confirmation"), [registration], { isAwaited: true, hasEntry: true });
   }
 
   /** The same to those whom their host has registered. */
   async confirmAll(event: StoredEvent, registrations: readonly Registration[]) {
-    for await (const some of inParts(registrations)) this.#send(event, some, false);
+    const template = this.#templateOf(event, "confirmation");
+    for await (const some of inParts(registrations)) this.#send(event, template, some, { hasEntry: true });
+  }
+
+  remind(event: StoredEvent, key: MailKey, registrations: readonly Registration[]) {
+    this.#send(event, this.#templateOf(event, key), registrations);
+  }
+
+  /** Another time, or another way in. */
+  async tellChange(event: StoredEvent, registrations: readonly Registration[]) {
+    const template = notice("Changed: {{webinar_name}}", "The webinar has changed. This is how it is now:");
+    for await (const some of inParts(registrations)) this.#send(event, template, some, { hasEntry: true });
+  }
+
+  async tellCancelled(event: StoredEvent, registrations: readonly Registration[]) {
+    const words = "Hi {first_name},\n\n{{webinar_name}} on {{webinar_date}} does not take place.\n\n{{host_name}}";
+    const template = { subject: "Cancelled: {{webinar_name}}", blocks: [newEmailBlock("text", { content: words })] };
+    for await (const some of inParts(registrations)) this.#send(event, template, some);
   }
 
   reject(event: StoredEvent, { email }: Registration, reason: string) {
-    if (!this.#accounts.isProved(event.userId)) return;
-    this.#outbox.send(email, {
+    if (!this.maySend(event)) return;
+    this.#parts.outbox.send(email, {
       from: event.hostName ?? "",
       subject: `Your registration: ${event.eventName ?? ""}`,
       html: [
@@ -40,24 +97,38 @@ export class RegistrationMails {
     });
   }
 
-  /** Strangers get nothing in the name of a host whose address isn't proved: their code stands on the screen. */
-  #send(event: StoredEvent, registrations: readonly Registration[], isAwaited: boolean) {
-    if (!this.#accounts.isProved(event.userId)) return;
-    const name = escapedMarkup(event.eventName ?? "");
-    this.#outbox.send(
-      registrations.map(({ email, accessCode, presenterCode }) => ({
-        address: email,
-        values: { accessCode: presenterCode ?? accessCode },
-      })),
+  /** How many have yet to leave. */
+  waiting(event: StoredEvent) {
+    return this.#parts.outbox.waitingAbout(aboutOf(event));
+  }
+
+  #mailsOf({ eventId }: StoredEvent) {
+    const { designs } = this.#parts;
+    return readDocument(emailTemplateConfig, designs.one(eventId, "emailSectionConfig")) ?? defaultMails();
+  }
+
+  /** A host who never opened it has the one that is ready. */
+  #templateOf(event: StoredEvent, key: MailKey) {
+    const template = this.#mailsOf(event).templates?.[key];
+    return template?.blocks.length ? template : defaultTemplate(key);
+  }
+
+  #send(
+    event: StoredEvent,
+    template: EmailTemplate,
+    registrations: readonly Registration[],
+    { isAwaited = false, hasEntry = false } = {},
+  ) {
+    if (!this.maySend(event)) return;
+    const banner = this.#parts.banners.nameOf(event.eventId);
+    const address = banner ? `${eventImagePath}${String(event.eventId)}/${banner}` : "";
+    const entry = { name: "webinar.ics", type: "text/calendar", content: calendarEntry(event, "{join_link}") };
+    this.#parts.outbox.send(
+      registrations.map((one) => ({ address: one.email, values: { ...personOf(event, one) } })),
       {
         from: event.hostName ?? "",
-        subject: `You are registered: ${event.eventName ?? ""}`,
-        html: [
-          `<p>You are registered for <b>${name}</b></p>`,
-          `<p>${escapedMarkup(whenOf(event))}</p>`,
-          `<p><a href="/home/${escapedMarkup(event.eventNumber)}?accessCode={accessCode}">Join the webinar</a></p>`,
-          `<p>Your access code: <b>{accessCode}</b><br>It lets in one person: keep it to yourself.</p>`,
-        ].join(""),
+        ...writtenMail(template, mailedWebinar(event, address)),
+        attachments: hasEntry ? [entry] : undefined,
         isAwaited,
         about: aboutOf(event),
       },
@@ -66,3 +137,14 @@ export class RegistrationMails {
 }
 
 const aboutOf = ({ eventId }: StoredEvent) => `webinar ${String(eventId)}`;
+
+function personOf({ eventNumber }: StoredEvent, { name, accessCode, presenterCode }: Registration): MailedPerson {
+  const code = presenterCode ?? accessCode;
+  return {
+    first_name: name.trim().split(/\s+/)[0] || "there",
+    join_link: `/home/${eventNumber}?accessCode=${code}`,
+    calendar_link: calendarEntryPath + code,
+    reminders_link: `/reminders/${code}`,
+    access_code: code,
+  };
+}

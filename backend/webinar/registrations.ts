@@ -147,6 +147,16 @@ export class Registrations {
     return this.#all("eventId = ? ORDER BY registrationId", eventId);
   }
 
+  /** Those who have a code. */
+  comingTo(eventId: number) {
+    return this.#all(`eventId = ? AND ${mayEnter} ORDER BY registrationId`, eventId);
+  }
+
+  byCode(accessCode: string) {
+    const code = accessCode.trim().toUpperCase();
+    return code ? this.#one("? IN (accessCode, presenterCode)", code) : null;
+  }
+
   /** Those whose checkout is open. */
   unpaid() {
     return this.#all("status = 'pending' ORDER BY registrationId");

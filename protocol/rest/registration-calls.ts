@@ -123,6 +123,8 @@ export const registrationMailCalls = {
   ),
   /** Whether mails leave the platform, and how many of this webinar still wait. */
   getMailState: signedIn("GET /webinar/mailState/:eventId", { eventId }, { delivers: flag, waiting: v.number() }),
+  /** Somebody who registered wants no more reminders of this webinar. */
+  endReminders: anyone("POST /webinar/endReminders", { accessCode: v.pipe(v.string(), v.maxLength(100)) }),
 };
 
 /** GET, followed by an access code: the webinar as a calendar entry. */

@@ -9,8 +9,7 @@ export async function textOf(file: Blob) {
 }
 
 /** The rows of a list as spreadsheets write it, with cells parted by commas, semicolons or tabs. Empty rows are left out. */
-export function rowsOf(text: string) {
-  const separator = separatorOf(text);
+export function rowsOf(text: string, separator = separatorOf(text)) {
   const rows: string[][] = [];
   let row: string[] = [];
   let cell = "";
@@ -38,7 +37,7 @@ export function rowsOf(text: string) {
 }
 
 /** The sign that the first line has most of, outside quotes. */
-function separatorOf(text: string) {
+export function separatorOf(text: string) {
   const [line = ""] = text.trimStart().split(/[\r\n]/, 1);
   const bare = line.replace(/"[^"]*"/g, "");
   const timesOf = (sign: string) => bare.split(sign).length;

@@ -21,6 +21,11 @@ export const webinarPageRoutes: Routes = [
     loadComponent: () => import("./feedback/thanks-page.ts").then((file) => file.ThanksPageComponent),
   },
   {
+    path: "reminders/:accessCode",
+    title: "Reminders",
+    loadComponent: () => import("./emails/reminders-page.ts").then((file) => file.RemindersPage),
+  },
+  {
     path: "registration-success",
     title: "Your ticket",
     loadComponent: () =>

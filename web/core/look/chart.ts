@@ -25,6 +25,7 @@ export class ChartCanvas {
     const { Chart } = await import("chart.js/auto");
     if (this.#wanted !== wanted) return; // another one is wanted by now, or none
     this.#chart?.destroy();
+    Chart.defaults.font.family = getComputedStyle(this.#canvas).fontFamily;
     this.#chart = new Chart(this.#canvas, wanted);
   }
 }

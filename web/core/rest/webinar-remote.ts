@@ -57,6 +57,7 @@ export class WebinarRemote extends Remote {
     this.call(registrationMailCalls.resendInvitationForWebinar, { eventId, toList: [], ccList: [], bccList });
   sendReminderEmail = (eventId: number, type: BodyOf<typeof registrationMailCalls.sendReminderEmail>["type"]) =>
     this.call(registrationMailCalls.sendReminderEmail, { eventId, type });
+  endReminders = (accessCode: string) => this.call(registrationMailCalls.endReminders, { accessCode });
   getMailState = (eventId: number) => this.call(registrationMailCalls.getMailState, { eventId });
 
   async getPublicEventConfig(eventId: number) {

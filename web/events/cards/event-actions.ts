@@ -120,7 +120,9 @@ export class EventActions {
     openOnce(this.#dialog, WatchPartyRsvp, { id: "rsvp-replies", width: "44rem", data: event });
   }
 
-  /** What people said about a premium webinar. */
+  /** Who comes to a premium webinar. */
+  viewRegistrations = (event: EventRecord) => this.#openWizard(event, false, "registrations-only");
+  /** What they said about it. */
   viewFeedbackResponses = (event: EventRecord) => this.#openWizard(event, false, "feedback-responses-only");
 
   tellEnded() {

@@ -35,6 +35,12 @@ export function eventLines(): EventLine[] {
       press: (event) => actions.editReScheduleEvent(event),
     },
     {
+      icon: "group",
+      caption: "Registrations",
+      isShown: ({ event, isOwn }) => isOwn && isPremiumWebinar(event),
+      press: (event) => actions.viewRegistrations(event),
+    },
+    {
       icon: "monitoring",
       caption: "Feedback Responses",
       isShown: ({ event, isOwn }) => isOwn && isPremiumWebinar(event),

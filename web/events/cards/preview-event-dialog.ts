@@ -117,7 +117,7 @@ export class PreviewEventDialog {
     const { enablePublicChat, enableQuestionandAnswer, isRecordPermission } = this.event;
     return [
       { label: "Public Chat", icon: "forum", enabled: isOn(enablePublicChat) },
-      { label: "Questions", icon: "question_answer", enabled: isOn(enableQuestionandAnswer) },
+      { label: "Questions", icon: "contact_support", enabled: isOn(enableQuestionandAnswer) },
       { label: "Recording", icon: "radio_button_checked", enabled: isOn(isRecordPermission) },
     ];
   }

@@ -12,7 +12,7 @@ import { MatIcon } from "@angular/material/icon";
     <h2 mat-dialog-title>Thank you</h2>
     <mat-dialog-content>Your question is on its way. We answer by email.</mat-dialog-content>
     <button matIconButton mat-dialog-close type="button" aria-label="Close">
-      <mat-icon>clear</mat-icon>
+      <mat-icon>close</mat-icon>
     </button>
   `,
   styles: `

@@ -6,7 +6,6 @@ import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { MatSlideToggle } from "@angular/material/slide-toggle";
-import { firstValueFrom } from "rxjs";
 import {
   defaultFeedbackForm,
   type FeedbackFormConfig,
@@ -18,9 +17,9 @@ import {
   starterQuestions,
   starLimits,
 } from "../../../protocol/webinar/feedback-form.ts";
-import { type ConfirmData, ConfirmDialog, type ConfirmResult } from "../../core/dialogs/confirm.ts";
+import { asks } from "../../core/dialogs/asks.ts";
 import { History } from "../../core/history.ts";
-import { isTyping } from "../../core/keys.ts";
+import { stepOf } from "../../core/keys.ts";
 import { fieldFocus } from "../../core/look/field-focus.ts";
 import { FieldPanel, type PanelChange, type PanelField, type PanelValues } from "../../core/look/field-panel.ts";
 import { Named } from "../../core/look/named.ts";
@@ -224,18 +223,14 @@ export class FeedbackBuilder {
   }
 
   async confirmReset() {
-    const data: ConfirmData = {
+    const isMeant = await asks(this.#dialog, {
       headerMessage: "Reset to defaults?",
       descriptionMessage:
         "This will replace all your current questions with the default set and clear the form title & description.",
       noOptionMessage: "Cancel",
       yesOptionMessage: "Reset",
-    };
-    const dialog = this.#dialog.open<ConfirmDialog, ConfirmData, ConfirmResult>(ConfirmDialog, {
-      width: "28rem",
-      data,
     });
-    if ((await firstValueFrom(dialog.afterClosed())) !== "Yes") return;
+    if (!isMeant) return;
     this.editingQuestionId = null;
     this.change({ questions: starterQuestions(), title: "", description: "" });
   }
@@ -252,11 +247,9 @@ export class FeedbackBuilder {
   }
 
   @HostListener("document:keydown", ["$event"]) handleKeyDown(event: KeyboardEvent) {
-    if (isTyping(event) || !(event.ctrlKey || event.metaKey)) return;
-    const key = event.key.toLowerCase();
-    if (key === "y" || (key === "z" && event.shiftKey)) this.redo();
-    else if (key === "z") this.undo();
-    else return;
+    const step = stepOf(event);
+    if (!step) return;
+    this[step]();
     event.preventDefault();
   }
 

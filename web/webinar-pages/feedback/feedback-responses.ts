@@ -6,7 +6,7 @@ import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import type { StoredFeedback } from "../../../protocol/rest/feedback-calls.ts";
 import type { AttendeeEntry } from "../../../protocol/rest/registration-calls.ts";
 import { formatInstant } from "../../core/dates/format.ts";
-import { csvCell } from "../../core/export/csv.ts";
+import { csvFile } from "../../core/export/csv.ts";
 import { download } from "../../core/export/download.ts";
 import { LongList } from "../../core/long-list.ts";
 import { Avatar } from "../../core/look/avatar.ts";
@@ -96,8 +96,7 @@ export class FeedbackResponses {
         return Array.isArray(answer) ? answer.join(", ") : String(answer);
       }),
     ]);
-    const lines = [["Name", "Email", "Submitted At", ...labels], ...rows].map((cells) => cells.map(csvCell).join(","));
-    const file = new Blob([lines.join("\r\n")], { type: "text/csv;charset=utf-8" });
+    const file = csvFile([["Name", "Email", "Submitted At", ...labels], ...rows]);
     download(file, `feedback_${String(this.parent.webinar.eventId)}.csv`);
   }
 }

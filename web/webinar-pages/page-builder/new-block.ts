@@ -37,7 +37,7 @@ export const kinds = {
   text: { name: "Text", icon: "title", hint: add("a heading or a paragraph"), size: [450, 150], least: [200, 80] },
   button: {
     name: "Button",
-    icon: "smart_button",
+    icon: "buttons_alt",
     hint: add("a button that opens a link"),
     size: [260, 72],
     least: [140, 52],

@@ -24,7 +24,7 @@ import {
   resized,
   snapped,
 } from "../../core/boxes.ts";
-import { isTyping } from "../../core/keys.ts";
+import { isTyping, stepOf } from "../../core/keys.ts";
 import { Named } from "../../core/look/named.ts";
 import { PageBlock } from "../page-blocks/page-block.ts";
 import { canvasHeight, placeOf } from "../page-blocks/page-layout.ts";
@@ -203,11 +203,9 @@ export class PageCanvas {
   @HostListener("document:keydown", ["$event"]) handleKeyDownEvent(event: KeyboardEvent) {
     const { editor } = this;
     if (isTyping(event)) return;
-    const isCommand = event.ctrlKey || event.metaKey;
-    const key = event.key.toLowerCase();
     const block = editor.selectedBlock;
-    if (isCommand && (key === "y" || (key === "z" && event.shiftKey))) editor.redo();
-    else if (isCommand && key === "z") editor.undo();
+    const step = stepOf(event);
+    if (step) editor[step]();
     else if (event.key === "Escape" && editor.selectedElements.size) editor.clearSelection();
     else if (event.key === "Delete" && block && !block.locked) editor.deleteBlock(block);
     else if (event.key in arrows && editor.selectedElements.size) {

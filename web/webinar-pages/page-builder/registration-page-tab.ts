@@ -31,7 +31,7 @@ import { packTemplate, templateName, UnfitTemplate, unpackTemplate } from "./tem
   ],
   providers: [PageEditor, PageVisit],
   templateUrl: "./registration-page-tab.html",
-  styleUrl: "./registration-page-tab.css",
+  styleUrls: ["../wizard/editor-frame.css", "./registration-page-tab.css"],
 })
 export class RegistrationPageTab {
   readonly editor = inject(PageEditor);

@@ -17,6 +17,19 @@ export const tabs: WizardTab[] = [
     load: () => import("../feedback/feedback-builder.ts").then((file) => file.FeedbackBuilder),
   },
   {
+    id: "email",
+    name: "E-mails",
+    icon: "mail",
+    load: () => import("../emails/email-tab.ts").then((file) => file.EmailTab),
+  },
+  {
+    id: "registrations",
+    name: ({ enableRegistrationForm }) => (enableRegistrationForm ? "Registrations" : "Attendees"),
+    icon: "group",
+    isShown: ({ eventId }) => eventId !== null,
+    load: () => import("../registrations/registrations.ts").then((file) => file.Registrations),
+  },
+  {
     id: "feedback-responses",
     name: "Feedback responses",
     icon: "monitoring",

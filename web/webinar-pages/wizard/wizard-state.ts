@@ -2,7 +2,7 @@ import { inject, Injectable } from "@angular/core";
 import { GroupLayout } from "../../../protocol/enumerations.ts";
 import type { FeedbackFormConfig } from "../../../protocol/webinar/feedback-form.ts";
 import type { EmailTemplateConfig } from "../../../protocol/webinar/mail-template.ts";
-import type { RegistrationPageConfig } from "../../../protocol/webinar/registration-page.ts";
+import { formFieldsOf, type RegistrationPageConfig } from "../../../protocol/webinar/registration-page.ts";
 import { AppState } from "../../core/app-state.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { publicLink } from "../../events/cards/event-links.ts";
@@ -54,6 +54,18 @@ export class WizardState {
   /** What a page's blocks show that follow the event. */
   get shownEvent(): ShownEvent {
     return { ...eventTextsOf(this.webinar, this.appState.UserPreference), banner: this.bannerPreview };
+  }
+
+  /** What the registration form asks. */
+  get formSchema() {
+    return this.registrationData ? formFieldsOf(this.registrationData) : [];
+  }
+
+  /** The platform has changed who presents: the host needn't save that. */
+  keepPresenters(speakers: string) {
+    const wasChanged = this.isChanged;
+    this.webinar.speakers = speakers;
+    if (!wasChanged) this.markAsKnown();
   }
 
   get isChanged() {

@@ -1,0 +1,35 @@
+import type { StoredEvent } from "../events/event-store.ts";
+
+const minute = 60_000;
+const utc = (instant: number) => new Date(instant).toISOString().replace(/[-:]|\.\d+/g, "");
+const written = (text: string) => text.replace(/[\\;,]/g, "\\$&").replace(/\r?\n/g, "\\n");
+
+/** Lines have at most 75 bytes; what is longer goes on in the next one after a blank. */
+function folded(line: string) {
+  const parts = [""];
+  for (const letter of line) {
+    const last = parts.at(-1) ?? "";
+    if (Buffer.byteLength(last + letter) > 74) parts.push(letter);
+    else parts[parts.length - 1] = last + letter;
+  }
+  return parts.join("\r\n ");
+}
+
+/** A webinar for people's calendars. One that was moved takes the place of the former entry. */
+export function calendarEntry({ eventId, eventName, hostName, startTime, endTime }: StoredEvent, joinLink: string) {
+  const lines = [
+    "BEGIN:VCALENDAR",
+    "VERSION:2.0",
+    "PRODID:-//Vimo//Webinars//EN",
+    "METHOD:PUBLISH",
+    "BEGIN:VEVENT",
+    `UID:webinar-${String(eventId)}@vimo`,
+    // By the minute: the mails that many people get at once have one entry.
+    `DTSTAMP:${utc(Math.floor(Date.now() / minute) * minute)}`,
+    `DTSTART:${utc(startTime)}`,
+    `DTEND:${utc(Math.max(endTime, startTime))}`,
+    `SUMMARY:${written(eventName ?? "")}`,
+    `DESCRIPTION:${written(`Hosted by ${hostName ?? ""}`)}`,
+  ].map(folded);
+  return [...lines, `URL:${joinLink}`, "END:VEVENT", "END:VCALENDAR", ""].join("\r\n");
+}

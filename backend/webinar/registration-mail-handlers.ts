@@ -1,0 +1,91 @@
+import type { Hono } from "hono";
+import type { RestHandlers } from "../../protocol/rest/call.ts";
+import { calendarEntryPath, type registrationMailCalls } from "../../protocol/rest/registration-calls.ts";
+import type { UserRecord } from "../../protocol/user-record.ts";
+import type { Attempts } from "../attempts.ts";
+import { ownEvent } from "../events/event-rights.ts";
+import { type EventStore, invitedTo } from "../events/event-store.ts";
+import type { Invitations } from "../events/invitations.ts";
+import type { Outbox } from "../outbox/outbox.ts";
+import { Refusal } from "../refusal.ts";
+import { calendarEntry } from "./calendar-entry.ts";
+import type { RegistrationMails } from "./registration-mails.ts";
+import type { Registrations } from "./registrations.ts";
+import type { Reminders } from "./reminders.ts";
+
+/** Of one webinar, by hand. */
+const mostReminders = { most: 5, within: 60 * 60_000 };
+const reminderKeys = { "24h": "reminder24", "1h": "reminder1", "10m": "reminder10" } as const;
+
+interface MailHandlerParts {
+  events: EventStore;
+  registrations: Registrations;
+  mails: RegistrationMails;
+  reminders: Reminders;
+  invitations: Invitations;
+  outbox: Outbox;
+  attempts: Attempts;
+}
+
+/** Mails that a host sends by hand, and what those who get them can say about it. */
+export function registrationMailHandlers({
+  events,
+  registrations,
+  mails,
+  reminders,
+  invitations,
+  outbox,
+  attempts,
+}: MailHandlerParts): RestHandlers<typeof registrationMailCalls, UserRecord> {
+  const sendable = (eventId: number, caller: UserRecord) => {
+    const event = ownEvent(events.eventById(eventId), caller);
+    if (!mails.maySend(event)) throw new Refusal("Verify your email address in your profile first", 403);
+    return event;
+  };
+  return {
+    resendInvitationForWebinar: ({ eventId, toList, ccList, bccList }, caller) => {
+      const event = sendable(eventId, caller);
+      const invited = invitedTo(event); // to whom the host has written before; others are invited by the webinar's form
+      const addresses = [...new Set([...toList, ...ccList, ...bccList])].filter((address) => invited.has(address));
+      invitations.send(event, addresses);
+      return { sent: addresses.length };
+    },
+    sendReminderEmail: async ({ eventId, type }, caller) => {
+      const event = sendable(eventId, caller);
+      if (event.endTime < Date.now()) throw new Refusal("This webinar is over", 409);
+      attempts.expect(`reminders of webinar ${String(eventId)}`, mostReminders);
+      return { sent: await reminders.sendNow(event, reminderKeys[type]) };
+    },
+    getMailState: ({ eventId }, caller) => {
+      const event = ownEvent(events.eventById(eventId), caller);
+      return { delivers: outbox.isEmptied, waiting: mails.waiting(event) };
+    },
+    endReminders: ({ accessCode }, _, sender) => {
+      const registration = registrations.byCode(accessCode);
+      if (!attempts.isRight(sender, "access code of reminders", () => registration !== null) || !registration)
+        throw new Refusal("This link is no longer valid", 404);
+      reminders.end(registration);
+      return {};
+    },
+  };
+}
+
+/** A webinar for somebody's calendar, from the link in their mail. */
+export function serveCalendarEntries(
+  app: Hono,
+  events: EventStore,
+  registrations: Registrations,
+  addressOfPlatform: () => string,
+) {
+  app.get(`${calendarEntryPath}:accessCode`, (context) => {
+    const accessCode = context.req.param("accessCode");
+    const registration = registrations.byCode(accessCode);
+    const event = registration && events.eventById(registration.eventId);
+    if (!event) throw new Refusal("This link is no longer valid", 404);
+    const link = `${addressOfPlatform()}/home/${event.eventNumber}?accessCode=${encodeURIComponent(accessCode)}`;
+    return context.body(calendarEntry(event, link), 200, {
+      "content-type": "text/calendar; charset=utf-8",
+      "content-disposition": 'attachment; filename="webinar.ics"',
+    });
+  });
+}

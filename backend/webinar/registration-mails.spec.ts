@@ -1,0 +1,109 @@
+import { beforeEach, expect, it, onTestFinished, vi } from "vitest";
+import { defaultMails, newEmailBlock } from "../../protocol/webinar/mail-template.ts";
+import { testBackend } from "../testing.ts";
+
+const { call, signUp, restart, url } = testBackend();
+const [minute, hour] = [60_000, 60 * 60_000];
+const start = Date.now() + 30 * hour;
+const webinar = {
+  eventName: "Design <b>systems</b>",
+  eventNumber: "PW123456",
+  startTime: start,
+  endTime: start + hour,
+  isWebinarMode: true,
+  isPaid: true,
+  enableRegistrationForm: true,
+  clientInfo: { timeZone: "Europe/Berlin" },
+};
+
+let [maya, nora, eventId] = ["", "", 0];
+beforeEach(async () => {
+  maya = await signUp("maya@example.com", "Maya Lind");
+  nora = await signUp("nora@example.com", "Nora Petrova");
+  eventId = (await call("/event/createEvent", { event: webinar }, maya))["event"].eventId as number;
+  await change({});
+});
+
+const change = (fields: object) =>
+  call("/event/updateWebinarEventById", { event: { ...webinar, eventId, ...fields } }, maya);
+const register = (email = "nora@example.com") => call("/webinar/register", { eventid: eventId, responses: { email } });
+const mails = async (token = nora) =>
+  (await call("/outbox/getMails", {}, token))["mails"] as { subject: string; html: string }[];
+const subjects = async (token = nora) => (await mails(token)).map(({ subject }) => subject).reverse();
+
+/** The back end is off until then. */
+async function wakeAt(time: number) {
+  vi.useFakeTimers({ toFake: ["Date"], now: time });
+  onTestFinished(() => void vi.useRealTimers());
+  await restart();
+  await new Promise((later) => setTimeout(later, 50));
+}
+
+it("reminds each person once, across restarts, and thanks nobody who wasn't asked to", async () => {
+  await register();
+  await wakeAt(start - 24 * hour + minute);
+  await wakeAt(start - 24 * hour + 2 * minute);
+  await wakeAt(start - 5 * minute); // the one an hour before has had its time
+  await wakeAt(start + minute);
+  await wakeAt(start + 2 * hour);
+  expect(await subjects()).toEqual([
+    "Confirmation: Your registration for Design <b>systems</b>",
+    "Reminder: Design <b>systems</b> starts in 24 hours",
+    "Starts in 10 minutes: Design <b>systems</b>",
+  ]);
+});
+
+it("tells of a new time, which has reminders of its own, and of a webinar that is gone", async () => {
+  await register();
+  await wakeAt(start - 24 * hour + minute);
+  const later = start + 72 * hour;
+  await change({ startTime: later, endTime: later + hour });
+  await wakeAt(later - 24 * hour + minute);
+  await call("/event/deleteEventById", { eventId }, maya);
+  expect((await subjects()).map((subject) => subject.split(":")[0])).toEqual([
+    "Confirmation",
+    "Reminder",
+    "Changed",
+    "Reminder",
+    "Cancelled",
+  ]);
+});
+
+it("writes what the host wrote, and nothing that a title or a name smuggles in", async () => {
+  const blocks = [
+    newEmailBlock("text", { content: "Hi {first_name} <i>and <script>alert(1)</script>all\n{join_link}" }),
+    newEmailBlock("button", { text: "Go", url: "javascript:alert(1)" }),
+  ];
+  const templates = { confirmation: { subject: "{first_name}, see {{webinar_name}}", blocks } };
+  await change({ emailSectionConfig: JSON.stringify({ ...defaultMails(), templates }) });
+  const { registration } = await register();
+  const [mail] = await mails();
+  expect(mail?.subject).toBe("there, see Design <b>systems</b>");
+  expect(mail?.html).toContain(
+    `Hi there <i>and all<br><a href="/home/PW123456?accessCode=${registration.accessCode as string}">Join the webinar</a></i>`,
+  );
+  expect(mail?.html).not.toMatch(/script|<b>systems/);
+
+  const entry = await (await fetch(`${url()}/webinar/calendar/${registration.accessCode as string}`)).text();
+  expect(entry).toContain("SUMMARY:Design <b>systems</b>\r\n");
+  expect(entry).toContain(`accessCode=${registration.accessCode as string}\r\n`);
+});
+
+it("sends by hand to those who come and still want to hear, and tells how many", async () => {
+  const { accessCode } = (await register())["registration"] as { accessCode: string };
+  await register("bo@example.com");
+  expect(await call("/event/sendReminderEmail", { eventId, type: "1h" }, maya)).toMatchObject({ sent: 2 });
+  expect(await call("/webinar/endReminders", { accessCode })).toMatchObject({ status: 200 });
+  expect(await call("/event/sendReminderEmail", { eventId, type: "1h" }, maya)).toMatchObject({ sent: 1 });
+  expect(await subjects()).toContain("Starting Soon: Design <b>systems</b>");
+  expect(await call("/event/sendReminderEmail", { eventId, type: "1h" }, nora)).toMatchObject({ status: 404 });
+  expect(await call("/webinar/endReminders", { accessCode: "ABCDEFGHJ" })).toMatchObject({ status: 404 });
+});
+
+it("gives invited people their seat where nobody registers by themselves", async () => {
+  await change({ enableRegistrationForm: false, toInviteEmaillist: "nora@example.com,bo@example.com" });
+  await change({ enableRegistrationForm: false, toInviteEmaillist: "nora@example.com,bo@example.com" });
+  const { attendees } = await call("/webinar/getAttendees", { eventid: eventId }, maya);
+  expect(attendees).toHaveLength(2);
+  expect(await subjects()).toEqual(["Confirmation: Your registration for Design <b>systems</b>"]);
+});

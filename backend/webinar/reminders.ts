@@ -1,0 +1,163 @@
+import type { DatabaseSync } from "node:sqlite";
+import type { MailKey } from "../../protocol/webinar/mail-template.ts";
+import { transaction } from "../database.ts";
+import type { EventStore, StoredEvent } from "../events/event-store.ts";
+import { inParts } from "../in-parts.ts";
+import type { RunningEvents } from "../room/platform.ts";
+import type { RoomStore } from "../room/room-store.ts";
+import type { RegistrationMails } from "./registration-mails.ts";
+import type { Registration, Registrations } from "./registrations.ts";
+
+const [second, minute, hour] = [1000, 60_000, 3_600_000];
+/** How long before the start, the last one first. */
+const reminders = [
+  ["reminder10", 10 * minute],
+  ["reminder1", hour],
+  ["reminder24", 24 * hour],
+  ["reminder48", 48 * hour],
+] as const;
+/** After the end: who reads it later has forgotten what it was about. */
+const latestFollowup = 24 * hour;
+
+interface ReminderParts {
+  database: DatabaseSync;
+  events: EventStore;
+  registrations: Registrations;
+  mails: RegistrationMails;
+  running: RunningEvents;
+  roomStore: RoomStore;
+}
+
+/** Reminds people of their webinars, and thanks them afterwards. Each mail comes once, also across a restart. */
+export class Reminders {
+  readonly #parts: ReminderParts;
+  readonly #timer = setInterval(() => void this.sendDue(), 15 * second).unref();
+  /** Mails that all who were meant have by now. */
+  readonly #done = new Set<string>();
+  #isSending = false;
+
+  constructor(parts: ReminderParts) {
+    this.#parts = parts;
+    parts.database.exec(`
+      CREATE TABLE IF NOT EXISTS sentMails (
+        registrationId INTEGER NOT NULL REFERENCES registrations ON DELETE CASCADE,
+        kind TEXT NOT NULL, startTime INTEGER NOT NULL, PRIMARY KEY (registrationId, kind, startTime)
+      ) STRICT, WITHOUT ROWID;
+      CREATE TABLE IF NOT EXISTS endedReminders (
+        registrationId INTEGER PRIMARY KEY REFERENCES registrations ON DELETE CASCADE
+      ) STRICT;
+      CREATE INDEX IF NOT EXISTS eventsByStart ON events (startTime);
+    `);
+    void this.sendDue(); // what was missed while the back end was off
+  }
+
+  stop() {
+    clearInterval(this.#timer);
+    this.#isSending = true;
+  }
+
+  async sendDue(now = Date.now()) {
+    if (this.#isSending) return;
+    this.#isSending = true;
+    const { database, events } = this.#parts;
+    try {
+      const near = database
+        .prepare(
+          `SELECT eventId FROM events
+           WHERE startTime BETWEEN ? AND ? AND eventId IN (SELECT eventId FROM registrations)`,
+        )
+        .all(now - 2 * latestFollowup, now + 48 * hour);
+      for (const { eventId } of near) {
+        const event = events.eventById(Number(eventId));
+        if (event) await this.#sendDueOf(event, now);
+      }
+    } catch (error) {
+      console.error("Reminders:", error);
+    }
+    this.#isSending = false;
+  }
+
+  /** Sent by their host's hand: everybody who comes and hasn't ended the reminders. */
+  async sendNow(event: StoredEvent, key: MailKey) {
+    const people = this.#listening(event);
+    for await (const some of inParts(people)) this.#parts.mails.remind(event, key, some);
+    return people.length;
+  }
+
+  /** Those whose moment is over don't come any more: people read of the new time by itself. */
+  skipPast(event: StoredEvent) {
+    const now = Date.now();
+    const past = reminders.filter(([, before]) => event.startTime - before <= now);
+    for (const [kind] of past) this.#mark(event, kind, this.#listening(event));
+  }
+
+  end({ registrationId }: Registration) {
+    this.#parts.database.prepare("INSERT OR IGNORE INTO endedReminders VALUES (?)").run(registrationId);
+  }
+
+  async #sendDueOf(event: StoredEvent, now: number) {
+    const { mails, running } = this.#parts;
+    if (!mails.maySend(event)) return;
+    if (now < event.startTime) {
+      // After a pause of the back end the last one alone: who gets two at once reads neither.
+      const due = reminders.find(([, before]) => event.startTime - before <= now);
+      if (!due || !mails.isOn(event, due[0])) return;
+      const dueAt = event.startTime - due[1];
+      await this.#sendOnce(event, due[0], (one) => one.registeredAt < dueAt);
+    } else if (event.endTime < now && now < event.endTime + latestFollowup && !running.isRunning(event.eventNumber)) {
+      if (!mails.isOn(event, "followup")) return;
+      const codes = this.#codesSeen(event);
+      await this.#sendOnce(event, "followup", (one) =>
+        [one.accessCode, one.presenterCode].some((code) => code !== null && codes.has(code)),
+      );
+    }
+  }
+
+  /** By hundreds, each with its marks: a restart goes on where it stopped. */
+  async #sendOnce(event: StoredEvent, kind: MailKey, isMeant: (one: Registration) => boolean) {
+    const { database, mails } = this.#parts;
+    const run = [event.eventId, kind, event.startTime].join(" ");
+    if (this.#done.has(run)) return;
+    const known = new Set(
+      database
+        .prepare(
+          `SELECT registrationId FROM sentMails JOIN registrations USING (registrationId)
+           WHERE eventId = ? AND kind = ? AND startTime = ?`,
+        )
+        .all(event.eventId, kind, event.startTime)
+        .map(({ registrationId }) => Number(registrationId)),
+    );
+    const due = this.#listening(event).filter((one) => !known.has(one.registrationId) && isMeant(one));
+    for await (const some of inParts(due))
+      transaction(database, () => {
+        this.#mark(event, kind, some);
+        mails.remind(event, kind, some);
+      });
+    this.#done.add(run);
+  }
+
+  #mark({ startTime }: StoredEvent, kind: MailKey, people: readonly Registration[]) {
+    const mark = this.#parts.database.prepare("INSERT OR IGNORE INTO sentMails VALUES (?, ?, ?)");
+    transaction(this.#parts.database, () => {
+      for (const { registrationId } of people) mark.run(registrationId, kind, startTime);
+    });
+  }
+
+  #listening({ eventId }: StoredEvent) {
+    const ended = new Set(
+      this.#parts.database
+        .prepare(
+          "SELECT registrationId FROM endedReminders JOIN registrations USING (registrationId) WHERE eventId = ?",
+        )
+        .all(eventId)
+        .map(({ registrationId }) => Number(registrationId)),
+    );
+    return this.#parts.registrations.comingTo(eventId).filter((one) => !ended.has(one.registrationId));
+  }
+
+  /** Of those who were there. */
+  #codesSeen({ eventId }: StoredEvent) {
+    const visits = this.#parts.roomStore.occurrencesOf(eventId).flatMap((occurrence) => occurrence.visits);
+    return new Set(visits.map(({ accessCode }) => accessCode.toUpperCase()));
+  }
+}

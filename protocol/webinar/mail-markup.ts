@@ -1,0 +1,363 @@
+import type { EventRecord } from "../event-record.ts";
+import type { EmailBlock, EmailTemplate } from "./mail-template.ts";
+
+/** What mails say of their webinar: the same to everybody. */
+export interface MailedWebinar {
+  name: string;
+  host: string;
+  /** "Thursday, May 21, 2026" */
+  date: string;
+  startTime: string;
+  /** "10:00 AM - 11:00 AM" */
+  time: string;
+  /** "CET (UTC +01:00)" */
+  zone: string;
+  /** Addresses; empty when there is none. */
+  banner: string;
+  recording: string;
+}
+
+/** What each person is told, by the name that stands for it in braces. */
+export interface MailedPerson {
+  first_name: string;
+  join_link: string;
+  calendar_link: string;
+  reminders_link: string;
+  access_code: string;
+}
+
+const examplePerson: MailedPerson = {
+  first_name: "Attendee",
+  join_link: "",
+  calendar_link: "",
+  reminders_link: "",
+  access_code: "XXXXXXXXX",
+};
+
+/** A text as the preview shows it, where nobody's own words are known. */
+export const withExamples = (text: string) =>
+  text.replace(/\{(\w+)\}/g, (name, key: string) =>
+    Object.hasOwn(examplePerson, key) ? examplePerson[key as keyof MailedPerson] : name,
+  );
+
+type Source = Pick<EventRecord, "eventName" | "hostName" | "startTime" | "endTime" | "clientInfo" | "vodLink">;
+
+/** In the host's zone, as on the webinar's page. */
+export function mailedWebinar(event: Source, banner = ""): MailedWebinar {
+  const timeZone = event.clientInfo?.timeZone ?? "UTC";
+  const start = event.startTime ?? 0;
+  const clock = (instant: number) =>
+    new Intl.DateTimeFormat("en-US", { hour: "2-digit", minute: "2-digit", timeZone }).format(instant);
+  return {
+    name: event.eventName?.trim() || "Webinar Title",
+    host: event.hostName?.trim() || "The Host",
+    date: new Intl.DateTimeFormat("en-US", { dateStyle: "full", timeZone }).format(start),
+    startTime: clock(start),
+    time: event.endTime ? `${clock(start)} - ${clock(event.endTime)}` : clock(start),
+    zone: zoneText(start, timeZone),
+    banner,
+    recording: linkTo(event.vodLink ?? ""),
+  };
+}
+
+/** By the clocks of that day. A zone without an abbreviation has its distance from UTC alone. */
+function zoneText(instant: number, timeZone: string) {
+  const nameOf = (timeZoneName: "short" | "longOffset") =>
+    new Intl.DateTimeFormat("en-US", { timeZone, timeZoneName })
+      .formatToParts(instant)
+      .find(({ type }) => type === "timeZoneName")?.value ?? "";
+  const offset = nameOf("longOffset").replace("GMT", "") || "+00:00";
+  const name = nameOf("short");
+  return `${/UTC|GMT|[+-]/.test(name) ? "" : `${name} `}(UTC ${offset})`;
+}
+
+const escaped = (text: string) => text.replace(/[<>"']/g, (sign) => `&#${String(sign.charCodeAt(0))};`);
+const escapedAll = (text: string) => escaped(text.replaceAll("&", "&amp;"));
+
+/** Where a link may lead that a host has typed. Nothing for what would run a script. */
+function linkTo(typed: string) {
+  const address = typed.trim();
+  if (/^(https?:\/\/|mailto:)/i.test(address)) return address;
+  return /^[a-z]+:/i.test(address) || !address.includes(".") ? "" : `https://${address}`;
+}
+
+/** Links that stand in texts by name, with what they are called there. */
+const namedLinks: Record<string, string> = {
+  "{join_link}": "Join the webinar",
+  "{calendar_link}": "Add to your calendar",
+  "{recording_link}": "View Recording",
+};
+
+/** "{join_link}" stays: each person has their own. */
+const targetOf = (typed: string, { recording }: MailedWebinar) => {
+  const name = typed.trim();
+  return name === "{recording_link}" ? recording : name in namedLinks ? name : linkTo(typed);
+};
+
+const commonWords = ({ name, date, startTime, host }: MailedWebinar): [string, string][] => [
+  ["{{webinar_name}}", name],
+  ["{{webinar_date}}", date],
+  ["{{start_time}}", startTime],
+  ["{{host_name}}", host],
+];
+
+/** All at once: a title that holds the name of another variable stays as it is. */
+function withWords(text: string, webinar: MailedWebinar) {
+  const words = new Map(commonWords(webinar));
+  return text.replace(/\{\{\w+\}\}/g, (name) => words.get(name) ?? name);
+}
+
+const formatting = new Set("a b blockquote br em h1 h2 h3 i li ol p s small span strong sub sup u ul".split(" "));
+const unseen = /<(script|style)\b[\s\S]*?(<\/\1\s*>|$)|<!--[\s\S]*?(-->|$)/gi;
+
+/** A host's text as markup. Ordinary formatting stays, with every tag closed; whatever else it holds is left out. */
+function formatted(content: string, webinar: MailedWebinar) {
+  const open: string[] = [];
+  const markup = content
+    .replace(unseen, "")
+    .split(/(<\/?[a-z][^<>]*>)/i)
+    .map((part, place) => {
+      if (place % 2 === 0) return textMarkup(part, webinar, open.includes("a"));
+      const [, slash, name = ""] = /^<(\/?)(\w+)/.exec(part.toLowerCase()) ?? [];
+      if (!formatting.has(name)) return "";
+      if (name === "br") return "<br>";
+      if (!slash) {
+        open.push(name);
+        if (name !== "a") return `<${name}>`;
+        const [, ...found] = /\shref\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s>]+))/i.exec(part) ?? [];
+        return `<a${hrefOf(found.find(Boolean) ?? "", webinar)}>`;
+      }
+      const closed = open.lastIndexOf(name);
+      return closed < 0 ? "" : closing(open.splice(closed));
+    })
+    .join("");
+  return markup + closing(open);
+}
+
+const closing = (names: string[]) =>
+  [...names]
+    .reverse()
+    .map((name) => `</${name}>`)
+    .join("");
+
+const hrefOf = (typed: string, webinar: MailedWebinar) => {
+  const target = targetOf(typed, webinar);
+  return target && ` href="${escapedAll(target)}"`;
+};
+
+function textMarkup(text: string, webinar: MailedWebinar, isInLink: boolean) {
+  const markup = escaped(text.replace(/&(?!#?\w{1,20};)/g, "&amp;")).replace(/\r?\n/g, "<br>");
+  const words = new Map(commonWords(webinar));
+  return markup.replace(/\{\{\w+\}\}|\{\w+_link\}/g, (name) => {
+    const word = words.get(name);
+    if (word !== undefined) return escapedAll(word);
+    const caption = namedLinks[name];
+    if (!caption) return name;
+    const href = hrefOf(name, webinar);
+    return isInLink || !href ? caption : `<a${href}>${caption}</a>`;
+  });
+}
+
+/** One value of a style, as the editor writes it: nothing that ends it or loads anything. */
+const styled = (value: string | null | undefined, unset: string) =>
+  value && /^[\w#%.,\s-]{1,100}$/.test(value) && !/url/i.test(value) ? value : unset;
+const sideOf = (align: string | undefined, unset: string) =>
+  ["left", "center", "right"].includes(align ?? "") ? (align ?? unset) : unset;
+
+/** Mail programs go by attributes more than by styles: tables and real widths make the layout. */
+const table = (attributes: string, content: string) =>
+  `<table ${attributes} border="0" cellpadding="0" cellspacing="0" role="presentation"><tbody>${content}</tbody></table>`;
+
+const mailWidth = 600;
+const sidePadding = 24;
+const roomIn = (isHalf: boolean) => (isHalf ? mailWidth / 2 : mailWidth) - 2 * sidePadding;
+
+const hasPicture = (address: string | null | undefined) => !!address && !address.includes("placeholder");
+
+/** In pixels, of "100%", "50%" or "240px". */
+function widthOf(width: string | undefined, room: number) {
+  const [, number = "100", unit = "%"] = /^(\d{1,4})(%|px)$/.exec(width ?? "") ?? [];
+  return Math.min(room, Math.round(unit === "px" ? Number(number) : (room * Number(number)) / 100));
+}
+
+const picture = (address: string, words: string, width: number) =>
+  `<img src="${escapedAll(address)}" alt="${escapedAll(words)}" width="${String(width)}" style="display: block; width: 100%; max-width: ${String(width)}px; height: auto; border: 0">`;
+
+/** What a block looks like, without the place that it stands in. Pictures and banner are left out without `withPictures`. */
+export function blockMarkup(block: EmailBlock, webinar: MailedWebinar, withPictures = true): string {
+  const room = roomIn(block.width === "half");
+  switch (block.type) {
+    case "text": {
+      const { content, color, fontSize, lineHeight, align, fontFamily, fontWeight } = block.data;
+      const style = [
+        `color: ${styled(color, "#333333")}`,
+        `font-family: ${styled(fontFamily, "Arial, sans-serif")}`,
+        `font-size: ${styled(fontSize, "16px")}`,
+        `font-weight: ${styled(fontWeight, "normal")}`,
+        `line-height: ${styled(lineHeight, "1.6")}`,
+        `text-align: ${sideOf(align, "left")}`,
+      ];
+      return `<div style="${style.join("; ")}">${formatted(content ?? "", webinar)}</div>`;
+    }
+    case "image": {
+      const { src, align, width, alt } = block.data;
+      if (!withPictures || !src || !hasPicture(src)) return "";
+      return inLine(align, picture(src, alt ?? "", widthOf(width, room)));
+    }
+    case "video": {
+      const { thumbnailSrc, videoUrl, altText, align, width } = block.data;
+      const words = altText?.trim() || "Watch the video";
+      const cover =
+        withPictures && thumbnailSrc && hasPicture(thumbnailSrc)
+          ? picture(thumbnailSrc, words, widthOf(width, room))
+          : "";
+      const href = hrefOf(videoUrl ?? "", webinar);
+      if (!cover && !href) return "";
+      return inLine(
+        align,
+        `<a${href} style="color: #7C4DFF; font-family: Arial, sans-serif; font-size: 15px">${cover}&#9654; ${escapedAll(words)}</a>`,
+      );
+    }
+    case "button": {
+      const { text, url, align, color, textColor, borderRadius, width } = block.data;
+      const background = styled(color, "#7C4DFF");
+      const link = `color: ${styled(textColor, "#FFFFFF")}; display: block; font-family: Arial, sans-serif; font-size: 16px; font-weight: bold; text-decoration: none`;
+      const cell = `<td align="center" bgcolor="${background}" style="border-radius: ${styled(borderRadius, "6px")}; padding: 12px 24px"><a${hrefOf(url ?? "", webinar)} style="${link}">${escapedAll(text ?? "")}</a></td>`;
+      return table(`align="${sideOf(align, "center")}"${width === "full" ? ' width="100%"' : ""}`, `<tr>${cell}</tr>`);
+    }
+    case "divider": {
+      const { lineStyle, lineColor, thickness, paddingTop, paddingBottom } = block.data;
+      const line = [thickness, lineStyle, lineColor].map((value, place) =>
+        styled(value, ["1px", "solid", "#E0E0E0"][place] ?? ""),
+      );
+      const padding = `${styled(paddingTop, "20px")} 0 ${styled(paddingBottom, "20px")}`;
+      return table(
+        'width="100%"',
+        `<tr><td style="padding: ${padding}"><div style="border-top: ${line.join(" ")}; font-size: 1px; line-height: 1px">&nbsp;</div></td></tr>`,
+      );
+    }
+    case "spacer": {
+      const height = styled(block.data.height, "30px");
+      const background = styled(block.data.backgroundColor, "transparent");
+      return `<div style="background-color: ${background}; font-size: 1px; height: ${height}; line-height: ${height}">&nbsp;</div>`;
+    }
+    case "event-details":
+      return detailsMarkup(webinar, withPictures && block.data.showBanner !== false, room);
+    default:
+      return ""; // of a later version
+  }
+}
+
+const inLine = (align: string | undefined, content: string) =>
+  table(`align="${sideOf(align, "center")}"`, `<tr><td>${content}</td></tr>`);
+
+function detailsMarkup({ name, host, date, time, zone, banner }: MailedWebinar, hasBanner: boolean, room: number) {
+  const head = banner
+    ? picture(banner, "Banner", room)
+    : '<div style="background-color: #5E5BFF; font-size: 1px; height: 8px; line-height: 8px">&nbsp;</div>';
+  const line = (style: string, text: string) => `<div style="font-family: Arial, sans-serif; ${style}">${text}</div>`;
+  return table(
+    'width="100%"',
+    [
+      hasBanner ? `<tr><td>${head}</td></tr>` : "",
+      `<tr><td align="center" style="border: 1px solid #E6E6EE; padding: 20px">`,
+      line("color: #16202A; font-size: 22px; font-weight: bold", escapedAll(name)),
+      line("color: #5B6472; font-size: 14px; margin: 6px 0 16px", `Hosted by <strong>${escapedAll(host)}</strong>`),
+      table(
+        'width="100%" bgcolor="#F4F2FA"',
+        [
+          '<tr><td style="padding: 14px">',
+          line("color: #16202A; font-size: 15px; font-weight: bold", escapedAll(date)),
+          line("color: #16202A; font-size: 15px; margin: 4px 0 0", `${escapedAll(time)} <small>${zone}</small>`),
+          "</td></tr>",
+        ].join(""),
+      ),
+      line("color: #5B6472; font-size: 12px; margin: 16px 0 4px", "YOUR ACCESS CODE"),
+      '<div style="color: #16202A; font-family: Courier, monospace; font-size: 22px; letter-spacing: 3px">{access_code}</div>',
+      "</td></tr>",
+    ].join(""),
+  );
+}
+
+/** Two half-width blocks that follow each other share a line. */
+function linesOf(blocks: readonly EmailBlock[]) {
+  const lines: EmailBlock[][] = [];
+  for (const block of blocks) {
+    const last = lines.at(-1);
+    if (block.width === "half" && last?.length === 1 && last[0]?.width === "half") last.push(block);
+    else lines.push([block]);
+  }
+  return lines;
+}
+
+/** A subject on one line. */
+export const subjectText = (subject: string, webinar: MailedWebinar) =>
+  withWords(subject, webinar).replace(/\s+/g, " ").trim();
+
+export interface WrittenMail {
+  subject: string;
+  html: string;
+  /** For programs that show no markup. */
+  text: string;
+}
+
+/** Below every mail. */
+export const footerWords = ({ name }: MailedWebinar) => `You get this mail because you registered for ${name}.`;
+
+/** A mail to everybody: what is each person's own still stands in braces. */
+export function writtenMail({ subject, blocks }: EmailTemplate, webinar: MailedWebinar): WrittenMail {
+  const padding = `padding: 12px ${String(sidePadding)}px`;
+  const rows = linesOf(blocks).map(([first, second]) => {
+    if (!first) return "";
+    const isHalf = first.width === "half";
+    const cell = (block: EmailBlock | undefined) =>
+      `<td valign="top"${isHalf ? ` width="${String(mailWidth / 2)}"` : ' colspan="2"'} style="${padding}">${block ? blockMarkup(block, webinar) : "&nbsp;"}</td>`;
+    return `<tr>${cell(first)}${isHalf ? cell(second) : ""}</tr>`;
+  });
+  const footer = [
+    `<tr><td colspan="2" align="center" style="color: #5B6472; font-family: Arial, sans-serif; font-size: 12px; ${padding}">`,
+    `${escapedAll(footerWords(webinar))}<br>&copy; 2026 Vimo &middot; <a href="{reminders_link}" style="color: #5B6472">Unsubscribe</a></td></tr>`,
+  ].join("");
+  const card = table(`width="${String(mailWidth)}" bgcolor="#FFFFFF"`, rows.join("") + footer);
+  return {
+    subject: subjectText(subject, webinar),
+    html: table('width="100%" bgcolor="#F4F2FA"', `<tr><td align="center">${card}</td></tr>`),
+    text: [
+      ...blocks.flatMap((block) => blockText(block, webinar) || []),
+      `${footerWords(webinar)}\nUnsubscribe: {reminders_link}`,
+    ].join("\n\n"),
+  };
+}
+
+function blockText(block: EmailBlock, webinar: MailedWebinar) {
+  const { name, host, date, time, zone } = webinar;
+  const link = (words: string, url: string | undefined) => {
+    const target = targetOf(url ?? "", webinar);
+    return target ? `${words}: ${target}` : words;
+  };
+  switch (block.type) {
+    case "text":
+      return plainText(formatted(block.data.content ?? "", webinar));
+    case "button":
+      return link(block.data.text ?? "", block.data.url);
+    case "video":
+      return block.data.videoUrl ? link(block.data.altText?.trim() || "Watch the video", block.data.videoUrl) : "";
+    case "image":
+      return hasPicture(block.data.src) && block.data.alt !== "Image" ? (block.data.alt ?? "") : "";
+    case "event-details":
+      return `${name}\nHosted by ${host}\n${date}\n${time} ${zone}\nYour access code: {access_code}`;
+    default:
+      return "";
+  }
+}
+
+const entities: Record<string, string> = { amp: "&", lt: "<", gt: ">", quot: '"', apos: "'", nbsp: " " };
+
+const plainText = (markup: string) =>
+  markup
+    .replace(/<a href="([^"]*)">([^]*?)<\/a>/g, "$2: $1")
+    .replace(/<br>|<\/(p|li|h\d|blockquote)>/g, "\n")
+    .replace(/<[^>]*>/g, "")
+    .replace(/&#(\d{1,6});/g, (_, code: string) => String.fromCodePoint(Number(code)))
+    .replace(/&(\w+);/g, (entity, name: string) => entities[name] ?? entity)
+    .trim();

@@ -1,0 +1,152 @@
+import { inject, Injectable } from "@angular/core";
+import { type MailedWebinar, mailedWebinar } from "../../../protocol/webinar/mail-markup.ts";
+import {
+  defaultMails,
+  defaultTemplate,
+  type EmailBlock,
+  type EmailBlockType,
+  type EmailTemplate,
+  type MailKey,
+  mailRules,
+  newEmailBlock,
+} from "../../../protocol/webinar/mail-template.ts";
+import { History } from "../../core/history.ts";
+import type { PanelValues } from "../../core/look/field-panel.ts";
+import { WebinarWizard } from "../wizard/webinar-wizard.ts";
+
+/** A webinar's mails while they are edited, one at a time. Each change makes a new value, for the wizard and for undo. */
+@Injectable()
+export class EmailEditor {
+  readonly parent = inject(WebinarWizard);
+  /** Those that the host never changed. They are stored once they are. */
+  readonly #untouched = new Map<MailKey, EmailTemplate>();
+  history = new History<EmailTemplate>();
+  selectedTemplateKey = this.mails.templateKey;
+  selectedBlockId: string | null = null;
+  activeRightTab: "rules" | "design" | "properties" = "rules";
+  previewMode = false;
+
+  get mails() {
+    return this.parent.emailData ?? defaultMails();
+  }
+
+  get template() {
+    return this.templateOf(this.selectedTemplateKey);
+  }
+  get emailBlocks() {
+    return this.template.blocks;
+  }
+  get selectedBlock() {
+    return this.emailBlocks.find(({ id }) => id === this.selectedBlockId) ?? null;
+  }
+
+  get webinar(): MailedWebinar {
+    return mailedWebinar(this.parent.record, this.parent.banner.imgurl ?? "");
+  }
+
+  templateOf(key: MailKey) {
+    const stored = this.mails.templates?.[key];
+    if (stored?.blocks.length) return stored;
+    const ready = this.#untouched.get(key) ?? defaultTemplate(key);
+    this.#untouched.set(key, ready);
+    return ready;
+  }
+
+  isOn = (key: MailKey) => this.mails.settings[mailRules[key]];
+
+  switchRule(key: MailKey, isOn: boolean) {
+    const { mails } = this;
+    this.parent.emailData = { ...mails, settings: { ...mails.settings, [mailRules[key]]: isOn } };
+  }
+
+  /** Undo never crosses from one mail to another. */
+  loadTemplate(key: MailKey) {
+    this.history = new History();
+    this.selectedTemplateKey = key;
+    this.selectedBlockId = null;
+    this.activeRightTab = "design";
+  }
+
+  resetTemplate() {
+    this.change(defaultTemplate(this.selectedTemplateKey));
+    this.selectedBlockId = null;
+  }
+
+  change(fields: Partial<EmailTemplate>, name: string | null = null) {
+    this.history.record(this.template, name);
+    this.#store({ ...this.template, ...fields });
+  }
+
+  changeData({ id }: EmailBlock, fields: PanelValues, name: string | null = null) {
+    this.#changeBlock(id, (block) => ({ ...block, data: { ...block.data, ...fields } }) as EmailBlock, name);
+  }
+
+  toggleBlockWidth({ id }: EmailBlock, width: string) {
+    this.#changeBlock(id, (block) => ({ ...block, width }));
+  }
+
+  addBlock(type: EmailBlockType) {
+    const block = newEmailBlock(type, {}, this.emailBlocks);
+    this.change({ blocks: [...this.emailBlocks, block] });
+    this.selectBlock(block);
+    return block.id;
+  }
+
+  /** Without its details or the way in a mail would be of no use. */
+  canDelete = (block: EmailBlock) =>
+    block.type !== "event-details" &&
+    !(block.type === "button" && (block.data.isLocked || block.data.url === "{join_link}"));
+
+  deleteBlock(block: EmailBlock) {
+    if (!this.canDelete(block)) return;
+    this.change({ blocks: this.emailBlocks.filter(({ id }) => id !== block.id) });
+    if (block.id === this.selectedBlockId) this.selectGlobalSettings("design");
+  }
+
+  dropBlock(from: number, to: number) {
+    if (from === to) return;
+    const blocks = [...this.emailBlocks];
+    blocks.splice(to, 0, ...blocks.splice(from, 1));
+    this.change({ blocks });
+  }
+
+  selectBlock({ id }: EmailBlock) {
+    if (this.previewMode) return;
+    this.history.endStep();
+    this.selectedBlockId = id;
+    this.activeRightTab = "properties";
+  }
+
+  /** The subject belongs to the whole mail. */
+  selectGlobalSettings(tab: "design" | "properties" = "properties") {
+    if (this.previewMode) return;
+    this.history.endStep();
+    this.selectedBlockId = null;
+    this.activeRightTab = tab;
+  }
+
+  togglePreviewMode() {
+    this.previewMode = !this.previewMode;
+    this.selectedBlockId = null;
+  }
+
+  undo() {
+    this.#store(this.history.undo(this.template));
+  }
+  redo() {
+    this.#store(this.history.redo(this.template));
+  }
+
+  #changeBlock(id: string, change: (block: EmailBlock) => EmailBlock, name: string | null = null) {
+    this.change({ blocks: this.emailBlocks.map((block) => (block.id === id ? change(block) : block)) }, name);
+  }
+
+  #store(template: EmailTemplate) {
+    const [key, { mails }] = [this.selectedTemplateKey, this];
+    this.parent.emailData = {
+      ...mails,
+      templates: { ...mails.templates, [key]: template },
+      ...{ templateKey: key, subject: template.subject, blocks: template.blocks },
+    };
+  }
+}

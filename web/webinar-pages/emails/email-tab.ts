@@ -1,0 +1,145 @@
+import { type CdkDragDrop, CdkDrag, CdkDragHandle, CdkDropList } from "@angular/cdk/drag-drop";
+import { ChangeDetectionStrategy, Component, ElementRef, HostListener, inject } from "@angular/core";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatButtonToggleModule } from "@angular/material/button-toggle";
+import { MatDialog } from "@angular/material/dialog";
+import { MatIcon } from "@angular/material/icon";
+import { MatSlideToggle } from "@angular/material/slide-toggle";
+import { footerWords, subjectText, withExamples } from "../../../protocol/webinar/mail-markup.ts";
+import type { EmailBlock, EmailBlockType } from "../../../protocol/webinar/mail-template.ts";
+import { asks } from "../../core/dialogs/asks.ts";
+import { stepOf } from "../../core/keys.ts";
+import { FieldPanel, type PanelChange, type PanelValues } from "../../core/look/field-panel.ts";
+import { Named } from "../../core/look/named.ts";
+import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
+import { MediaField, type PickedMedia } from "../page-builder/media-field.ts";
+import { EmailBlockView } from "./email-block.ts";
+import { EmailEditor } from "./email-editor.ts";
+import { addedBlocks, emailFields, rules, subjectField } from "./email-fields.ts";
+
+/** The tab in which a host decides what people hear of the webinar, and when. */
+@Component({
+  selector: "app-email",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [
+    CdkDrag,
+    CdkDragHandle,
+    CdkDropList,
+    EmailBlockView,
+    FieldPanel,
+    MatButton,
+    MatButtonToggleModule,
+    MatIcon,
+    MatIconButton,
+    MatSlideToggle,
+    MediaField,
+    Named,
+  ],
+  providers: [EmailEditor],
+  templateUrl: "./email-tab.html",
+  styleUrls: ["../wizard/editor-frame.css", "../page-builder/design-panel.css", "./email-tab.css"],
+})
+export class EmailTab {
+  readonly editor = inject(EmailEditor);
+  readonly parent = this.editor.parent;
+  readonly #dialog = inject(MatDialog);
+  readonly #remote = inject(WebinarRemote);
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly rules = rules;
+  readonly addedBlocks = addedBlocks;
+  readonly subjectField = subjectField;
+  readonly footerWords = footerWords;
+  readonly textVariables = ["{first_name}", "{{webinar_name}}", "{join_link}"];
+  /** What keeps the mails of a stored webinar from leaving. */
+  mailState = "";
+
+  constructor() {
+    void this.#askMailState();
+  }
+
+  get processedSubject() {
+    return withExamples(subjectText(this.editor.template.subject, this.editor.webinar));
+  }
+
+  /** Beside the mail. */
+  onBackground({ target }: Event) {
+    if (target instanceof Element && !target.closest(".mail")) this.editor.selectGlobalSettings();
+  }
+
+  fieldsOf(block: EmailBlock) {
+    const fields = emailFields[block.type] ?? [];
+    return this.isLockedButton(block) ? fields.filter(({ key }) => key !== "url") : fields;
+  }
+  isLockedButton = (block: EmailBlock) => block.type === "button" && !this.editor.canDelete(block);
+  valuesOf = ({ data }: EmailBlock) => data as PanelValues;
+
+  changeField(block: EmailBlock, { key, value }: PanelChange) {
+    const space = key === "paddingTop" && { paddingBottom: value };
+    this.editor.changeData(block, { [key]: value, ...space }, `${key} of ${block.id}`);
+  }
+
+  /** New blocks have a picture in place of one. */
+  pictureOf(block: EmailBlock & { type: "image" | "video" }) {
+    const source = block.type === "image" ? block.data.src : block.data.thumbnailSrc;
+    return source?.includes("placeholder") ? "" : source;
+  }
+
+  insertVariable(block: EmailBlock & { type: "text" }, variable: string) {
+    this.editor.changeData(block, { content: `${block.data.content ?? ""} ${variable} ` });
+  }
+
+  onImageUpload(block: EmailBlock & { type: "image" | "video" }, { file }: PickedMedia) {
+    const [key, before] =
+      block.type === "image"
+        ? (["src", block.data.src] as const)
+        : (["thumbnailSrc", block.data.thumbnailSrc] as const);
+    this.editor.changeData(block, { [key]: this.parent.files.hold(file, before ?? "") });
+  }
+  removeMedia(block: EmailBlock) {
+    this.editor.changeData(block, { [block.type === "image" ? "src" : "thumbnailSrc"]: null });
+  }
+
+  addBlock(type: EmailBlockType) {
+    this.reveal(this.editor.addBlock(type));
+  }
+
+  /** In the preview. */
+  reveal(id: string) {
+    setTimeout(() => {
+      this.#element.querySelector(`#block-${CSS.escape(id)}`)?.scrollIntoView({ block: "nearest" });
+    });
+  }
+
+  dropBlock({ previousIndex, currentIndex }: CdkDragDrop<unknown>) {
+    this.editor.dropBlock(previousIndex, currentIndex);
+  }
+
+  async resetTemplate() {
+    const isMeant = await asks(this.#dialog, {
+      headerMessage: "Reset this mail?",
+      descriptionMessage: "It becomes what it was at first. Undo brings yours back.",
+      noOptionMessage: "Cancel",
+      yesOptionMessage: "Reset",
+    });
+    if (isMeant) this.editor.resetTemplate();
+  }
+
+  @HostListener("document:keydown", ["$event"]) handleKeyDown(event: KeyboardEvent) {
+    const step = stepOf(event);
+    if (!step) return;
+    this.editor[step]();
+    event.preventDefault();
+  }
+
+  async #askMailState() {
+    const { eventId } = this.parent.webinar;
+    if (!eventId) return;
+    try {
+      const { delivers, waiting } = await this.#remote.getMailState(eventId);
+      if (!delivers) this.mailState = "No mail server is set up: people find their mails in their Vimo account";
+      else if (waiting) this.mailState = `${String(waiting)} ${waiting === 1 ? "mail is" : "mails are"} on the way`;
+    } catch (error) {
+      console.error("Mails:", error);
+    }
+  }
+}

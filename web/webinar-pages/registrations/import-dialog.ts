@@ -1,0 +1,174 @@
+import { ChangeDetectionStrategy, Component, ElementRef, inject, viewChild } from "@angular/core";
+import { FormsModule } from "@angular/forms";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from "@angular/material/dialog";
+import { MatFormFieldModule } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { MatInput } from "@angular/material/input";
+import { mostImported } from "../../../protocol/rest/registration-calls.ts";
+import { download } from "../../core/export/download.ts";
+import { LongList } from "../../core/long-list.ts";
+import { Named } from "../../core/look/named.ts";
+import { reasonOf } from "../../core/rest/remote.ts";
+import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
+import { textOf } from "../../core/text-file.ts";
+import { escapeMarkup } from "../../core/toasts/markup.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { validateParticipantEmail } from "../../events/create/webinar/address-lists.ts";
+import { type ImportRow, parseImportText, textOfRows } from "./import-rows.ts";
+
+interface ImportData {
+  eventId: number;
+  pageTitle: string;
+  ticketCount: number | null;
+  remainingSlots: number | null;
+}
+
+const rowHeight = 52;
+
+/** Brings people into a webinar from a list: pasted, or saved by any spreadsheet. Closes with whether somebody came in. */
+@Component({
+  selector: "import-dialog",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [
+    FormsModule,
+    LongList,
+    MatButton,
+    MatDialogModule,
+    MatFormFieldModule,
+    MatIcon,
+    MatIconButton,
+    MatInput,
+    Named,
+  ],
+  templateUrl: "./import-dialog.html",
+  styleUrl: "./import-dialog.css",
+})
+export class ImportDialog {
+  readonly data = inject<ImportData>(MAT_DIALOG_DATA);
+  readonly #dialog = inject<MatDialogRef<ImportDialog, boolean>>(MatDialogRef);
+  readonly #remote = inject(WebinarRemote);
+  readonly #toast = inject(ToastService);
+  readonly textarea = viewChild.required<ElementRef<HTMLTextAreaElement>>("text");
+  readonly previewList = viewChild<ElementRef<HTMLElement>>("preview");
+  readonly rowHeight = rowHeight;
+  importText = "";
+  parsedImportRows: ImportRow[] = [];
+  /** What will be sent. */
+  sentRows: readonly ImportRow[] = [];
+  validCount = 0;
+  activeRowIndex = -1;
+  uploadedFileName = "";
+  isDragOver = false;
+  isImporting = false;
+  problem = "";
+
+  get most() {
+    return Math.min(this.data.remainingSlots ?? Infinity, mostImported);
+  }
+  get invalidCount() {
+    return this.parsedImportRows.length - this.validCount;
+  }
+  get skippedCount() {
+    return this.validCount - this.sentRows.length;
+  }
+
+  parseImportText() {
+    this.#show(parseImportText(this.importText));
+  }
+
+  #show(rows: ImportRow[]) {
+    const valid = rows.filter((row) => row.valid);
+    this.parsedImportRows = rows;
+    this.validCount = valid.length;
+    this.sentRows = valid.slice(0, this.most);
+    this.activeRowIndex = Math.min(this.activeRowIndex, rows.length - 1);
+  }
+
+  stateOf = (row: ImportRow) => (!row.valid ? "Invalid" : this.sentRows.includes(row) ? "Valid" : "Skip");
+
+  changeRow(place: number, fields: Partial<ImportRow>) {
+    const rows = this.parsedImportRows.map((row, index) => {
+      const changed = index === place ? { ...row, ...fields } : row;
+      return { ...changed, line: index, valid: validateParticipantEmail(changed.email.trim()) };
+    });
+    this.#rewrite(rows);
+  }
+
+  removeImportRow(place: number) {
+    this.#rewrite(this.parsedImportRows.toSpliced(place, 1).map((row, line) => ({ ...row, line })));
+  }
+
+  #rewrite(rows: ImportRow[]) {
+    this.importText = textOfRows(rows);
+    this.#show(rows);
+  }
+
+  /** The text shows the line of a row that is being mended. */
+  onPreviewRowFocus(place: number) {
+    this.activeRowIndex = place;
+    const text = this.textarea().nativeElement;
+    const lines = this.importText.split("\n").length;
+    text.scrollTop = (text.scrollHeight * (this.parsedImportRows[place]?.line ?? 0)) / lines - text.clientHeight / 2;
+  }
+
+  /** And the list the row of the line with the caret. */
+  onTextareaCursorChange() {
+    const { value, selectionStart } = this.textarea().nativeElement;
+    const line = value.slice(0, selectionStart).split("\n").length - 1;
+    this.activeRowIndex = this.parsedImportRows.findIndex((row) => row.line === line);
+    const list = this.previewList()?.nativeElement;
+    if (list && this.activeRowIndex >= 0) list.scrollTop = this.activeRowIndex * rowHeight - list.clientHeight / 2;
+  }
+
+  drop(event: DragEvent) {
+    event.preventDefault();
+    this.isDragOver = false;
+    void this.takeFile(event.dataTransfer?.files[0]);
+  }
+
+  async takeFile(file: File | undefined) {
+    if (!file || this.most === 0) return;
+    this.problem = "";
+    if (!/\.(csv|txt)$/i.test(file.name)) {
+      this.problem = "Invalid file type. Please upload a .csv or .txt file.";
+      return;
+    }
+    try {
+      this.importText = await textOf(file);
+      this.uploadedFileName = file.name;
+      this.parseImportText();
+    } catch {
+      this.problem = `${file.name} could not be read. Save it once more, then choose it again`;
+    }
+  }
+
+  downloadTemplate(kind: "csv" | "txt") {
+    const text = "Name,Email\nMaya Lindqvist,maya@example.com\nTom Berg,tom@example.com";
+    download(new Blob([text], { type: "text/plain;charset=utf-8;" }), `attendees-template.${kind}`);
+  }
+
+  async confirmImport() {
+    if (this.isImporting || !this.sentRows.length) return;
+    this.isImporting = true;
+    this.problem = "";
+    const skipped = this.skippedCount;
+    try {
+      const people = this.sentRows.map(({ name, email }) => ({ name: name.trim(), email: email.trim() }));
+      const { successCount, failedCount, errors } = await this.#remote.importAttendees(this.data.eventId, people);
+      const parts = [
+        `${String(successCount)} added`,
+        failedCount ? `${String(failedCount)} failed` : "",
+        skipped ? `${String(skipped)} skipped (limit)` : "",
+      ].filter(Boolean);
+      const kind = successCount ? ToastKind.Success : ToastKind.Warning;
+      this.#toast.toast(`Import complete: ${parts.join(", ")}`, kind, 6000);
+      const reasons = errors.slice(0, 3).map(({ email, reason }) => `${escapeMarkup(email)}: ${reason}`);
+      if (reasons.length) this.#toast.toast(`Not imported:<br>${reasons.join("<br>")}`, ToastKind.Warning, 8000);
+      this.#dialog.close(successCount > 0);
+    } catch (error) {
+      this.problem = reasonOf(error, "Import failed. Your list is still here: check your connection, then try again");
+    }
+    this.isImporting = false;
+  }
+}

@@ -1,0 +1,41 @@
+import { expect, it } from "vitest";
+import { newDraft } from "../wizard/webinar-draft.ts";
+import { buildFormQuestions, pendingInvites } from "./registration-figures.ts";
+import type { RegistrationRecord } from "./registration-record.ts";
+
+const attendee = (email: string, answers: Record<string, string> = {}) =>
+  ({
+    email,
+    customAnswers: Object.entries(answers).map(([question, answer]) => ({ question, answer })),
+  }) as unknown as RegistrationRecord;
+
+it("names whoever was invited and has not answered, once", () => {
+  const lists = { attendeeEmails: "Ana@example.com, bo@example.com", bccEmails: "bo@example.com,cy@example.com" };
+  const webinar = { ...newDraft(null), ...lists, speakers: "cy@example.com" };
+  expect(pendingInvites(webinar, [attendee("ana@example.com")])).toEqual(["bo@example.com"]);
+});
+
+it("counts what can be counted, by the kind of the question", () => {
+  const people = [
+    attendee("a", { Role: "Designer", "Years at work": "1", "Company name": "Kontor", Born: "1990-04-02" }),
+    attendee("b", { Role: "Designer", "Years at work": "10", Born: "1990-12-31" }),
+    attendee("c", { Role: "Engineer", "Years at work": "Not Answered" }),
+  ];
+  const fields = [{ type: "select", label: "role" }] as never;
+  expect(buildFormQuestions(people, fields)).toMatchObject([
+    {
+      question: "Role",
+      chartType: "doughnut",
+      skippedCount: 0,
+      items: [{ label: "Designer", count: 2 }, { count: 1 }],
+    },
+    {
+      question: "Years at work",
+      chartType: "histogram",
+      skippedCount: 1,
+      items: [{ label: "1–2" }, { label: "9–10" }],
+      span: { least: 1, mean: 6, most: 10 },
+    },
+    { question: "Born", chartType: "yearBar", items: [{ label: "1990", count: 2 }] },
+  ]);
+});

@@ -1,0 +1,136 @@
+import type { RegistrationFormField } from "../../../protocol/webinar/registration-page.ts";
+import { formatInstant } from "../../core/dates/format.ts";
+import { type WebinarDraft, invitedOf, presentersOf } from "../wizard/webinar-draft.ts";
+import type { RegistrationRecord } from "./registration-record.ts";
+
+export interface ChartItem {
+  label: string;
+  count: number;
+}
+
+/** How often each value comes, in the order in which they were met. */
+function counted(values: readonly string[]): ChartItem[] {
+  const counts = new Map<string, number>();
+  for (const value of values) counts.set(value, (counts.get(value) ?? 0) + 1);
+  return [...counts].map(([label, count]) => ({ label, count }));
+}
+
+const byCount = (items: ChartItem[]) => items.sort((one, other) => other.count - one.count);
+const capital = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
+
+/** Invited, and neither registered nor on the stage. */
+export function pendingInvites(webinar: WebinarDraft, attendees: readonly RegistrationRecord[]) {
+  const known = new Set([...attendees.map(({ email }) => email), ...presentersOf(webinar)].map(inSmallLetters));
+  return [...new Set(invitedOf(webinar).map(inSmallLetters))].filter((address) => !known.has(address));
+}
+const inSmallLetters = (address: string) => address.trim().toLowerCase();
+
+export const statusCounts = (attendees: readonly RegistrationRecord[]) =>
+  counted(attendees.map(({ status }) => capital(status)));
+
+/** When people register, by the host's clocks. */
+export function timing(attendees: readonly RegistrationRecord[]) {
+  const dates = attendees.map(({ date }) => date).sort((one, other) => one - other);
+  const fill = (labels: readonly string[], pattern: string) => {
+    const counts = new Map(counted(dates.map((date) => formatInstant(date, pattern))).map((one) => [one.label, one]));
+    return labels.map((label) => ({ label, count: counts.get(label)?.count ?? 0 }));
+  };
+  return {
+    days: counted(dates.map((date) => formatInstant(date, "d MMM"))),
+    hours: fill(hours, "haaa"),
+    weekdays: fill(weekdays, "EEE"),
+    growth: dates.map((date, place) => ({ label: formatInstant(date, "d MMM"), count: place + 1 })),
+  };
+}
+const hours = ["am", "pm"].flatMap((half) =>
+  [12, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11].map((hour) => `${String(hour)}${half}`),
+);
+const weekdays = ["Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"];
+
+type ChartType = "doughnut" | "yearBar" | "histogram" | "hbar";
+
+export interface FormQuestion {
+  question: string;
+  chartType: ChartType;
+  totalResponses: number;
+  skippedCount: number;
+  items: ChartItem[];
+  /** Of numbers: smallest, mean, largest. */
+  span: { least: number; mean: number; most: number } | null;
+}
+
+/** What says who somebody is makes no chart. */
+const personal = /name|e-?mail|phone|mobile|telephone|address|linkedin|website/;
+const choiceTypes = ["checkbox", "select", "radio"];
+const textTypes = ["text", "email", "tel", "textarea"];
+
+function resolveChartType(question: string, type: string | undefined, answers: number): ChartType | null {
+  const words = question.toLowerCase();
+  if (personal.test(words)) return null;
+  if (type && choiceTypes.includes(type)) return "doughnut";
+  if (type === "date") return "yearBar";
+  if (type === "number") return "histogram";
+  if (type && textTypes.includes(type)) return null;
+  if (/birth\s*date|\bdob\b|date of birth|\bborn\b/.test(words)) return "yearBar";
+  if (/\b(age|years?|count|quantity)\b|how many/.test(words)) return "histogram";
+  return answers <= 8 ? "doughnut" : "hbar";
+}
+
+/** What people answered to the questions that can be counted. */
+export function buildFormQuestions(
+  attendees: readonly RegistrationRecord[],
+  formSchema: readonly RegistrationFormField[],
+): FormQuestion[] {
+  const types = new Map(formSchema.map(({ label, type }) => [label.trim().toLowerCase(), type]));
+  const answersOf = new Map<string, string[]>();
+  for (const { question, answer } of attendees.flatMap(({ customAnswers }) => customAnswers)) {
+    if (answer === "Not Answered") continue;
+    const answers = answersOf.get(question);
+    if (answers) answers.push(answer);
+    else answersOf.set(question, [answer]);
+  }
+  return [...answersOf].flatMap(([question, answers]) => {
+    const type = types.get(question.toLowerCase());
+    const chartType = resolveChartType(question, type, new Set(answers).size);
+    if (!chartType) return [];
+    const numbers = chartType === "histogram" ? answers.map(parseFloat).filter(Number.isFinite) : [];
+    if (chartType === "histogram" && !numbers.length) return [];
+    const [totalResponses, skippedCount] = [answers.length, attendees.length - answers.length];
+    const items = itemsOf(
+      chartType,
+      type === "checkbox" ? answers.flatMap((one) => one.split(", ")) : answers,
+      numbers,
+    );
+    return { question, chartType, totalResponses, skippedCount, items, span: numbers.length ? spanOf(numbers) : null };
+  });
+}
+
+function itemsOf(chartType: ChartType, answers: readonly string[], numbers: readonly number[]) {
+  if (chartType === "histogram") return buckets(numbers);
+  if (chartType === "yearBar")
+    return counted(answers.map((answer) => answer.slice(0, 4))).sort((one, other) =>
+      one.label < other.label ? -1 : 1,
+    );
+  const items = byCount(counted(answers));
+  return chartType === "hbar" ? items.slice(0, 10) : items;
+}
+
+function spanOf(numbers: readonly number[]) {
+  const sum = numbers.reduce((all, number) => all + number, 0);
+  const ends = numbers.reduce(([least, most], one) => [Math.min(least, one), Math.max(most, one)] as const, [
+    Infinity,
+    -Infinity,
+  ] as readonly [number, number]);
+  return { least: ends[0], mean: Math.round(sum / numbers.length), most: ends[1] };
+}
+
+/** Five of one width; empty ones are left out. */
+function buckets(numbers: readonly number[]) {
+  const { least, most } = spanOf(numbers);
+  const width = Math.max(1, Math.ceil((most - least + 1) / 5));
+  return Array.from({ length: 5 }, (_, place) => {
+    const from = least + place * width;
+    const count = numbers.filter((number) => number >= from && number < from + width).length;
+    return { label: `${String(from)}–${String(from + width - 1)}`, count };
+  }).filter(({ count }) => count > 0);
+}

@@ -1,0 +1,71 @@
+import type { AttendeeEntry } from "../../../protocol/rest/registration-calls.ts";
+
+/** Somebody who registered, as the host reads them. */
+export interface RegistrationRecord extends Pick<AttendeeEntry, "role" | "status"> {
+  registration_id: number;
+  name: string;
+  email: string;
+  price: number;
+  currency: string;
+  /** Milliseconds since the epoch. */
+  date: number;
+  paymentMethod: string;
+  transactionId: string;
+  accessCode: string;
+  customAnswers: { question: string; answer: string }[];
+}
+
+/** They have places of their own. */
+const ownQuestions = ["email", "name"];
+
+const answerText = (answer: AttendeeEntry["responses"][string]) =>
+  Array.isArray(answer) ? answer.join(", ") || "–" : String(answer ?? "") || "Not Answered";
+
+export const recordOf = (entry: AttendeeEntry, currency: string): RegistrationRecord => ({
+  registration_id: entry.registration_id,
+  name: entry.full_name || "Attendee",
+  email: entry.email,
+  price: Number(entry.price ?? 0),
+  currency: entry.currency ?? currency,
+  role: entry.role,
+  date: entry.registered_at,
+  status: entry.status,
+  paymentMethod: entry.payment_method ?? "–",
+  transactionId: entry.transaction_id ?? "–",
+  accessCode: entry.access_code ?? "Not Assigned",
+  customAnswers: Object.entries(entry.responses)
+    .filter(([question]) => !ownQuestions.includes(question.toLowerCase()))
+    .map(([question, answer]) => ({ question, answer: answerText(answer) })),
+});
+
+export const isIn = ({ status }: Pick<RegistrationRecord, "status">) => status === "confirmed" || status === "paid";
+export const isOut = ({ status }: Pick<RegistrationRecord, "status">) =>
+  status === "rejected" || status === "cancelled";
+
+export type SortColumn = "name" | "email" | "price" | "date" | "status";
+
+/** Those with all the words in name, address or answers, in order. */
+export function found(
+  rows: readonly RegistrationRecord[],
+  searched: string,
+  { column, isDescending }: { column: SortColumn; isDescending: boolean },
+) {
+  const words = searched.toLowerCase().split(/\s+/).filter(Boolean);
+  const matching = words.length
+    ? rows.filter(({ name, email }) => {
+        const text = `${name} ${email}`.toLowerCase();
+        return words.every((word) => text.includes(word));
+      })
+    : [...rows];
+  const sign = isDescending ? -1 : 1;
+  const keys = new Map(matching.map((row) => [row, keyOf(row, column)]));
+  return matching.sort((one, other) => {
+    const [a, b] = [keys.get(one) ?? "", keys.get(other) ?? ""];
+    return a < b ? -sign : a > b ? sign : 0;
+  });
+}
+
+const keyOf = (row: RegistrationRecord, column: SortColumn) => {
+  const value = row[column];
+  return typeof value === "string" ? value.toLowerCase() : value;
+};

@@ -1,0 +1,110 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MAT_DIALOG_DATA, MatDialogModule } from "@angular/material/dialog";
+import { MatIcon } from "@angular/material/icon";
+import { MatTabsModule } from "@angular/material/tabs";
+import type { RegistrationFormField } from "../../../protocol/webinar/registration-page.ts";
+import { csvFile } from "../../core/export/csv.ts";
+import { download } from "../../core/export/download.ts";
+import { barChart, ChartCanvas, growthChart, ringChart } from "../../core/look/chart.ts";
+import { reasonOf } from "../../core/rest/remote.ts";
+import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
+import { escapeMarkup } from "../../core/toasts/markup.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { presentersOf, type WebinarDraft } from "../wizard/webinar-draft.ts";
+import {
+  buildFormQuestions,
+  type ChartItem,
+  type FormQuestion,
+  pendingInvites,
+  statusCounts,
+  timing,
+} from "./registration-figures.ts";
+import { isIn, type RegistrationRecord } from "./registration-record.ts";
+
+interface VizData {
+  attendees: readonly RegistrationRecord[];
+  webinar: WebinarDraft;
+  formSchema: readonly RegistrationFormField[];
+}
+
+const ring = (items: readonly ChartItem[]) =>
+  ringChart(
+    items.map(({ label }) => label),
+    items.map(({ count }) => count),
+  );
+const bars = (items: readonly ChartItem[], isLying = false) =>
+  barChart({ labels: items.map(({ label }) => label), counts: items.map(({ count }) => count), isLying });
+
+/** How registrations come in, who hasn't answered, and what people wrote into the form. */
+@Component({
+  selector: "app-registration-viz",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [ChartCanvas, MatButton, MatDialogModule, MatIcon, MatIconButton, MatTabsModule],
+  templateUrl: "./registration-viz.html",
+  styleUrl: "./registration-viz.css",
+})
+export class RegistrationViz {
+  readonly data = inject<VizData>(MAT_DIALOG_DATA);
+  readonly #remote = inject(WebinarRemote);
+  readonly #toast = inject(ToastService);
+  readonly presenterCount = presentersOf(this.data.webinar).length;
+  readonly confirmedCount = this.data.attendees.filter(isIn).length;
+  readonly pendingInvites = pendingInvites(this.data.webinar, this.data.attendees);
+  readonly questions = buildFormQuestions(this.data.attendees, this.data.formSchema).map((question) => ({
+    ...question,
+    chart: chartOf(question),
+  }));
+  readonly overview = this.#overview();
+  readonly timing = this.#timing();
+  isSendingPendingInvitation = false;
+
+  async resendPendingInvitationEmails() {
+    if (this.isSendingPendingInvitation) return;
+    this.isSendingPendingInvitation = true;
+    try {
+      const { sent } = await this.#remote.resendInvitationForWebinar(
+        this.data.webinar.eventId ?? 0,
+        this.pendingInvites,
+      );
+      const people = `${String(sent)} pending registration${sent === 1 ? "" : "s"}`;
+      this.#toast.toast(`Invitation sent again to ${people}.`, ToastKind.Success, 5000);
+    } catch (error) {
+      const text = reasonOf(error, "The invitations could not be sent. Check your connection, then try again");
+      this.#toast.toast(escapeMarkup(text), ToastKind.Danger, 7000);
+    }
+    this.isSendingPendingInvitation = false;
+  }
+
+  exportPendingCSV() {
+    download(csvFile([["Email"], ...this.pendingInvites.map((address) => [address])]), "pending-registrations.csv");
+  }
+
+  #overview() {
+    const { attendees } = this.data;
+    return {
+      status: ring(statusCounts(attendees)),
+      participants: ring([
+        { label: "Attendees", count: attendees.length },
+        { label: "Presenters", count: this.presenterCount },
+      ]),
+      days: bars(timing(attendees).days),
+    };
+  }
+
+  #timing() {
+    const { hours, weekdays, growth } = timing(this.data.attendees);
+    return {
+      hours: bars(hours),
+      weekdays: bars(weekdays),
+      growth: growthChart(
+        growth.map(({ label }) => label),
+        growth.map(({ count }) => count),
+      ),
+    };
+  }
+}
+
+function chartOf({ chartType, items }: FormQuestion) {
+  return chartType === "doughnut" ? ring(items) : bars(items, chartType === "hbar");
+}

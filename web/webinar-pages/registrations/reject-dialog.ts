@@ -1,0 +1,68 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { FormsModule } from "@angular/forms";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from "@angular/material/dialog";
+import { MatFormFieldModule } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { MatInput } from "@angular/material/input";
+import { reasonOf } from "../../core/rest/remote.ts";
+import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
+import type { RegistrationRecord } from "./registration-record.ts";
+
+/** Rejects a registration, with a reason that goes along. Closes with what the host should know about it. */
+@Component({
+  selector: "reject-dialog",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [FormsModule, MatButton, MatDialogModule, MatFormFieldModule, MatIcon, MatIconButton, MatInput],
+  template: `
+    <h2 mat-dialog-title>Reject {{ row.name }}?</h2>
+    <mat-dialog-content>
+      <p class="muted">They are told by mail, and their access code ends.</p>
+      <mat-form-field>
+        <mat-label>Reason, if you want to give one</mat-label>
+        <textarea
+          matInput
+          rows="3"
+          maxlength="1000"
+          placeholder="e.g. Payment not received..."
+          [(ngModel)]="rejectionReason"
+        ></textarea>
+      </mat-form-field>
+      @if (problem) {
+        <p class="refused" role="alert"><mat-icon>error</mat-icon>{{ problem }}</p>
+      }
+    </mat-dialog-content>
+    <mat-dialog-actions align="end">
+      <button matButton mat-dialog-close>Cancel</button>
+      <button
+        matButton="filled"
+        class="vimo-danger"
+        [disabled]="isRejecting"
+        [attr.aria-busy]="isRejecting"
+        (click)="confirmRejection()"
+      >
+        {{ isRejecting ? "Rejecting..." : "Reject" }}
+      </button>
+    </mat-dialog-actions>
+    <button matIconButton mat-dialog-close aria-label="Close"><mat-icon>close</mat-icon></button>
+  `,
+})
+export class RejectDialog {
+  readonly row = inject<RegistrationRecord>(MAT_DIALOG_DATA);
+  readonly #remote = inject(WebinarRemote);
+  readonly #dialog = inject<MatDialogRef<RejectDialog, string>>(MatDialogRef);
+  rejectionReason = "";
+  isRejecting = false;
+  problem = "";
+
+  async confirmRejection() {
+    this.isRejecting = true;
+    this.problem = "";
+    try {
+      this.#dialog.close((await this.#remote.rejectAttendee(this.row.registration_id, this.rejectionReason)).message);
+    } catch (error) {
+      this.problem = reasonOf(error, "Failed to reject. Check your connection, then try again");
+    }
+    this.isRejecting = false;
+  }
+}
