@@ -11,6 +11,7 @@ import { asks } from "../../core/dialogs/asks.ts";
 import { stepOf } from "../../core/keys.ts";
 import { FieldPanel, type PanelChange, type PanelValues } from "../../core/look/field-panel.ts";
 import { Named } from "../../core/look/named.ts";
+import { UndoButtons } from "../../core/look/undo-buttons.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { MediaField, type PickedMedia } from "../page-builder/media-field.ts";
 import { EmailBlockView } from "./email-block.ts";
@@ -34,6 +35,7 @@ import { addedBlocks, emailFields, rules, subjectField } from "./email-fields.ts
     MatSlideToggle,
     MediaField,
     Named,
+    UndoButtons,
   ],
   providers: [EmailEditor],
   templateUrl: "./email-tab.html",

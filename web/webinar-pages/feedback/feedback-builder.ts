@@ -23,6 +23,7 @@ import { stepOf } from "../../core/keys.ts";
 import { fieldFocus } from "../../core/look/field-focus.ts";
 import { FieldPanel, type PanelChange, type PanelField, type PanelValues } from "../../core/look/field-panel.ts";
 import { Named } from "../../core/look/named.ts";
+import { UndoButtons } from "../../core/look/undo-buttons.ts";
 import { WebinarWizard } from "../wizard/webinar-wizard.ts";
 import { type Answer, AnswerField } from "./answer-field.ts";
 import {
@@ -53,6 +54,7 @@ import {
     MatInput,
     MatSlideToggle,
     Named,
+    UndoButtons,
   ],
   templateUrl: "./feedback-builder.html",
   styleUrl: "./feedback-builder.css",

@@ -4,6 +4,7 @@ import { MatButtonToggleModule } from "@angular/material/button-toggle";
 import { MatIcon } from "@angular/material/icon";
 import { download } from "../../core/export/download.ts";
 import { Named } from "../../core/look/named.ts";
+import { UndoButtons } from "../../core/look/undo-buttons.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { mediaAddress } from "../files/media-address.ts";
 import { PageLayout } from "../page-blocks/page-layout.ts";
@@ -25,6 +26,7 @@ import { packTemplate, templateName, UnfitTemplate, unpackTemplate } from "./tem
     MatIcon,
     MatIconButton,
     Named,
+    UndoButtons,
     PageCanvas,
     PageLayout,
     PropertiesPanel,
