@@ -80,10 +80,11 @@ export function registerHandlers({
       }
       const registration = registrations.add(event, person);
       if (!registration) throw soldOut();
-      mails.confirm(event, registration);
       // Whoever types the address of somebody else mustn't come in as them.
       const isNamed = isForInvited || addressesOf(event.presenterInviteList).includes(address);
-      return isNamed && !isProved
+      const isByMail = isNamed && !isProved;
+      if (isByMail || mails.isOn(event, "confirmation")) mails.confirm(event, registration);
+      return isByMail
         ? { registration: {}, message: "You are registered. Your access code is in your mail" }
         : { registration: { accessCode: registration.accessCode } };
     },

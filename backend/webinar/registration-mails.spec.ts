@@ -89,6 +89,16 @@ it("writes what the host wrote, and nothing that a title or a name smuggles in",
   expect(entry).toContain(`accessCode=${registration.accessCode as string}\r\n`);
 });
 
+it("sends no confirmation that the host has switched off, unless it alone brings the code", async () => {
+  const settings = { ...defaultMails().settings, confirmationEmail: false };
+  const emailSectionConfig = JSON.stringify({ ...defaultMails(), settings });
+  await change({ emailSectionConfig });
+  await register();
+  expect(await mails()).toEqual([]);
+  await change({ emailSectionConfig, presenterInviteList: "bo@example.com" });
+  expect((await register("bo@example.com"))["message"]).toContain("in your mail");
+});
+
 it("sends by hand to those who come and still want to hear, and tells how many", async () => {
   const { accessCode } = (await register())["registration"] as { accessCode: string };
   await register("bo@example.com");
