@@ -1,4 +1,3 @@
-import { control } from "./meeting.ts";
 import { mailbox } from "./mailbox.ts";
 import { emailOf, expect, test } from "./people.ts";
 import { ask, proveAddress, publishWebinar } from "./registration-page.ts";
@@ -16,7 +15,9 @@ test("a host brings a list, mends it, and decides about people while another tab
   const grace = await person("Grace Mbeki");
   const { meeting, eventid } = await publishWebinar(maya, { ticketQuantity: 10 });
   const responses = { "Full Name": "=Grace Mbeki", email: emailOf("Grace Mbeki") };
-  await ask(grace, "/webinar/register", { eventid, responses });
+  const { registration } = (await ask(grace, "/webinar/register", { eventid, responses })) as unknown as {
+    registration: { accessCode: string };
+  };
 
   await maya.goto(`/paid-webinar/manage/${String(eventid)}`);
   await maya.getByRole("textbox", { name: "Webinar name" }).fill("Not yet public");
@@ -66,12 +67,13 @@ test("a host brings a list, mends it, and decides about people while another tab
   expect(head?.slice(0, 6)).toEqual(["Name", "Email", "Date", "Time", "Status", "Access Code"]);
   expect(rows.map(([name]) => name)).toEqual(["'=Grace Mbeki", "O'Brien, Ana", "José Nuñez", "Tomás"]);
 
-  // She comes in with the code that her mail brought.
+  // The stage is for the code that her mail brought: anybody may have typed her address before.
   const { mails } = (await ask(grace, "/outbox/getMails", {})) as unknown as { mails: { html: string }[] };
-  await grace.goto(/href="(\/home\/[^"]+)"/.exec(mails[0]?.html ?? "")?.[1] ?? "");
-  await grace.getByRole("button", { name: "Join Event", exact: true }).click();
-  await control(grace, "Microphone").click();
-  await expect(grace.getByRole("group", { name: /Grace/ }).first()).toBeVisible();
+  const newCode = /accessCode=(\w+)/.exec(mails[0]?.html ?? "")?.[1];
+  const isPresenter = async (accessCode: string | undefined) =>
+    ask(grace, "/webinar/verifyAccessCode", { eventId: meeting.eventNumber, accessCode });
+  expect(await isPresenter(newCode)).toMatchObject({ valid: true, isPresenter: true });
+  expect(await isPresenter(registration.accessCode)).toMatchObject({ valid: true, isPresenter: false });
 });
 
 test("a host changes what people hear, and it arrives with its picture", async ({ backend, person, visitor }) => {
