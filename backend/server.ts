@@ -202,7 +202,11 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const app = new Hono();
   app.onError(answerError);
   app.use(async (context: Context<{ Bindings: HttpBindings }>, next) => {
-    if (!isOwnPage(context.env.incoming)) throw new Refusal(`Open Vimo at ${publicUrl ?? "its own address"}`, 403);
+    if (!isOwnPage(context.env.incoming))
+      throw new Refusal(
+        `Open Vimo at ${publicUrl ?? "127.0.0.1"}. The setting VIMO_PUBLIC_URL names another address`,
+        403,
+      );
     await next();
   });
   app.use(takeTurn);

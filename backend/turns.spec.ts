@@ -2,8 +2,8 @@ import { expect, it } from "vitest";
 import { type Caller, Turns } from "./turns.ts";
 
 /** A connection whose reader keeps up. */
-const caller = (...accounts: string[]) =>
-  ({ accounts, waiting: [], whenReady: (start: () => void) => start(), listen: () => {} }) as unknown as Caller;
+const caller = (...payers: string[]) =>
+  ({ payers, waiting: [], whenReady: (start: () => void) => start(), listen: () => {} }) as unknown as Caller;
 
 const busy = (milliseconds: number) => {
   const until = performance.now() + milliseconds;

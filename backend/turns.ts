@@ -9,18 +9,18 @@ const mostUnread = 1_000_000;
 /** After this time what somebody cost counts half. */
 const forgetting = 1000;
 
-/** A connection that asks, and what its work is charged to: itself, its room, its network. */
+/** A connection that asks, and whom its work is charged to: itself, its room, its network. */
 export class Caller {
-  readonly accounts: readonly string[];
+  readonly payers: readonly string[];
   readonly waiting: (() => void)[] = [];
   /** Stands in line, or is being answered. */
   hasTurn = false;
   readonly #websocket: WebSocket;
   readonly #line: IncomingMessage["socket"];
 
-  constructor(socket: Socket, ...accounts: string[]) {
+  constructor(socket: Socket, ...payers: string[]) {
     const request = socket.request as IncomingMessage & { websocket: WebSocket };
-    this.accounts = [socket.id, ...accounts];
+    this.payers = [socket.id, ...payers];
     this.#websocket = request.websocket;
     this.#line = request.socket;
     socket.on("error", () => {}); // it sent what no page sends, and is cut off
@@ -44,9 +44,9 @@ export class Caller {
  * and nobody is refused.
  */
 export class Turns {
-  /** Those who wait. Each step stands for twice the cost of the one before, on any of the accounts. */
+  /** Those who wait. Each step stands for twice the cost of the one before, for any of its payers. */
   readonly #steps = Array.from({ length: 50 }, () => new Set<Caller>());
-  /** In milliseconds, by account. */
+  /** In milliseconds, by payer. */
   readonly #costs = new Map<string, number>();
   #forgotAt = 0;
   #left = slice;
@@ -64,7 +64,7 @@ export class Turns {
   #line(caller: Caller) {
     caller.hasTurn = true;
     caller.whenReady(() => {
-      const height = caller.accounts.reduce((sum, account) => sum + Math.log2(1 + (this.#costs.get(account) ?? 0)), 0);
+      const height = caller.payers.reduce((sum, payer) => sum + Math.log2(1 + (this.#costs.get(payer) ?? 0)), 0);
       this.#steps[Math.min(Math.floor(height), this.#steps.length - 1)]?.add(caller);
       void this.#work();
     });
@@ -80,7 +80,7 @@ export class Turns {
       await allDone();
       const cost = performance.now() - started;
       this.#left -= cost;
-      for (const account of next.accounts) this.#costs.set(account, (this.#costs.get(account) ?? 0) + cost);
+      for (const payer of next.payers) this.#costs.set(payer, (this.#costs.get(payer) ?? 0) + cost);
       next.hasTurn = false;
       if (next.waiting.length) this.#line(next);
       else next.listen(true);
@@ -101,9 +101,9 @@ export class Turns {
     this.#left = slice;
     if (performance.now() - this.#forgotAt > forgetting) {
       this.#forgotAt = performance.now();
-      for (const [account, cost] of this.#costs)
-        if (cost < 1) this.#costs.delete(account);
-        else this.#costs.set(account, cost / 2);
+      for (const [payer, cost] of this.#costs)
+        if (cost < 1) this.#costs.delete(payer);
+        else this.#costs.set(payer, cost / 2);
     }
     void this.#work();
   }

@@ -84,6 +84,7 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
     let place: { event: RunningEvent; me: Member } | undefined;
 
     async function register(payload: unknown) {
+      platform.attempts.expect(`registrations of ${socket.id}`, { most: 20, within: 10_000 });
       const registration = expectValid(session.requests.REGISTER_PEER.payload, payload);
       const record = platform.eventByNumber(roomId);
       if (!record || numberOf(registration.roomId) !== roomId) refuse("This event does not exist.", "NO_EVENT");
