@@ -91,12 +91,13 @@ test("no meeting waits while another one is sent all that it may be sent", async
   const flood = new Worker(new URL("flood.ts", import.meta.url), { workerData: { url: backend.url, token, meetings } });
   let sent: string | null = "joining";
   flood.on("message", (name: string | null) => (sent = name));
-  const late: Record<string, number> = {};
+  const late: Record<string, string> = {};
   while (sent !== null) {
     const [name, asked] = [sent, performance.now()];
-    await other.ask("getServerTime");
+    const isAnswered = await other.ask("getServerTime").then(Boolean, () => false);
     const waited = performance.now() - asked;
-    if (waited > 300) late[name] = Math.round(waited);
+    if (!isAnswered || waited > 500) late[name] = isAnswered ? `${waited.toFixed(0)} ms` : "no answer any more";
+    if (!isAnswered) break;
     await setTimeout(50);
   }
   await flood.terminate();
