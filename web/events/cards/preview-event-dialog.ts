@@ -104,8 +104,15 @@ export class PreviewEventDialog {
   get ticketQuantity() {
     return Number(this.event.ticketQuantity);
   }
+  /** Who has a ticket, paid for or free. */
+  get registrationsCount() {
+    return Number(this.event.ticketsSold ?? 0);
+  }
   get ticketsLeft() {
-    return Math.max(0, this.ticketQuantity - Number(this.event.ticketsSold ?? 0));
+    return Math.max(0, this.ticketQuantity - this.registrationsCount);
+  }
+  get isAttendeesMode() {
+    return !isOn(this.event.enableRegistrationForm ?? true);
   }
   get hostName() {
     return this.event.hostName?.trim() || "Organizer";
@@ -122,9 +129,9 @@ export class PreviewEventDialog {
     ];
   }
   get closing() {
-    const { registrationCloseTime, enableRegistrationForm } = this.event;
+    const { registrationCloseTime } = this.event;
     const time = formatPreferredTime(registrationCloseTime, this.#appState.UserPreference);
-    return isOn(enableRegistrationForm ?? true) && `${formatInstant(registrationCloseTime, "MMM d, y")}, ${time}`;
+    return !this.isAttendeesMode && `${formatInstant(registrationCloseTime, "MMM d, y")}, ${time}`;
   }
   get isProtected() {
     return isOn(this.event.enablePassword);

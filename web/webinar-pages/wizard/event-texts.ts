@@ -1,6 +1,6 @@
 import type { SyncField } from "../../../protocol/webinar/registration-page.ts";
 import type { UserPreference } from "../../../protocol/user-record.ts";
-import { formatInstant, formatPreferredDate, formatPreferredTime } from "../../core/dates/format.ts";
+import { formatPreferredDate, formatPreferredTime } from "../../core/dates/format.ts";
 import { zoneAbbreviation } from "../../events/create/event-times.ts";
 import type { WebinarDraft } from "./webinar-draft.ts";
 
@@ -40,6 +40,3 @@ export function eventTextsOf(webinar: WebinarDraft, preference: UserPreference):
     eventDescription: webinar.description,
   };
 }
-
-/** "May 21, 2026" */
-export const mediumDate = (instant: number, timeZone: string) => formatInstant(instant, "MMM d, y", timeZone);
