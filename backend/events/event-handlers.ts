@@ -14,8 +14,12 @@ import type { Registrations } from "../webinar/registrations.ts";
 import type { EventDesigns } from "../webinar/event-designs.ts";
 import { completed, freshNumber, freshPasscode, newEvents, sentFields } from "./event-fields.ts";
 import { enterEvent, ownEvent, shownTo } from "./event-rights.ts";
-import type { EventStore } from "./event-store.ts";
+import type { EventStore, StoredEvent } from "./event-store.ts";
 import type { Invitations } from "./invitations.ts";
+
+/** For the host of a premium webinar, with how many tickets are gone. */
+const withTickets = (event: StoredEvent, registrations: Registrations) =>
+  isPremiumWebinar(event) ? { ...event, ticketsSold: registrations.seatsTaken(event.eventId) } : event;
 
 const numberTaken = () => new Refusal("This event id is already in use. Please try another.", 409);
 
@@ -77,9 +81,11 @@ export const eventHandlers = ({
     });
   },
   getMyEventsById: ({ eventId }, caller) => ({
-    event: { ...ownEvent(events.eventById(eventId), caller), ...designs.of(eventId) },
+    event: { ...withTickets(ownEvent(events.eventById(eventId), caller), registrations), ...designs.of(eventId) },
   }),
-  getEventByEventNumber: ({ eventnumber }, caller) => ({ event: ownEvent(events.eventByNumber(eventnumber), caller) }),
+  getEventByEventNumber: ({ eventnumber }, caller) => ({
+    event: withTickets(ownEvent(events.eventByNumber(eventnumber), caller), registrations),
+  }),
   deleteMyEventById: async ({ eventId }, caller) => {
     const event = ownEvent(events.eventById(eventId), caller);
     await checkouts.closeAll((one) => one.eventId === eventId);

@@ -88,6 +88,8 @@ it("gives the last seat to one person", async () => {
   );
   expect(answers.filter(({ status }) => status === 200)).toHaveLength(3);
   expect(answers.at(-1)).toMatchObject({ status: 409, error: "Sorry, all tickets have been sold." });
+  const seen = await call("/event/getEventByEventNumber", { eventnumber: webinar.eventNumber }, ana);
+  expect(seen).toMatchObject({ event: { ticketsSold: 3 } });
 });
 
 it("tells nobody the code of an address that they only typed", async () => {
