@@ -93,6 +93,8 @@ it("takes over what earlier versions kept", async () => {
   expect(await call("/event/getEventById", read, token)).toMatchObject({ event: { eventDescription: "With cake" } });
   const picture = await fetch(`${url()}/event/getImageByEventId/${eventId}`);
   expect([picture.headers.get("content-type"), await picture.text()]).toEqual(["image/gif", "GIF89a, and more of it"]);
+  await call("/user/deleteAccount", { password: ana.password }, token);
+  expect(await call("/event/roomJoinVerify", { eventnumber: "Tea1" })).toMatchObject({ status: 404 });
 });
 
 it("deletes an account with its events, for whoever knows the password", async () => {
