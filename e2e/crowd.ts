@@ -10,9 +10,9 @@ import {
   type RequestArguments,
   type RequestName,
 } from "../protocol/room/room.ts";
+import type { RtpFilm } from "../backend/streams/rtp-film.ts";
 import type { MediaTransport } from "../backend/media/media-engine.ts";
 import { connectMedia, dtlsParameters } from "./media/connection.ts";
-import type { Film } from "./media/film.ts";
 import { type Meeting, switchGroupsOn } from "./meeting.ts";
 
 /** A person without a browser: in the room for everyone else, with a camera that sends no picture. */
@@ -85,16 +85,18 @@ export class Extra {
 
   async turnCameraOn() {
     const { id: transportId } = await this.ask("createWebRtcTransport", { direction: "send" });
-    await this.#produceCamera(transportId);
+    await this.#produceVideo(transportId, ProducerKind.Webcam, 1);
   }
 
-  /** Everyone sees the film in their tile, and hears it if they speak. */
-  async show(film: Film, speaks: boolean) {
+  /** Everyone sees the film in their tile, and hears it if they speak. `slides` are what they present. */
+  async show(film: RtpFilm, speaks: boolean, slides?: RtpFilm) {
     const { transportId, sendMedia } = await this.connectMedia();
-    const pass = (packets: Film["pictures"], ssrc: number) =>
+    const pass = (packets: RtpFilm["pictures"], ssrc: number) =>
       packets.add(({ header, payload }) => sendMedia(new RtpHeader({ ...header, ssrc }), payload));
-    await this.#produceCamera(transportId);
+    await this.#produceVideo(transportId, ProducerKind.Webcam, 1);
     pass(film.pictures, 1);
+    if (slides) await this.#produceVideo(transportId, ProducerKind.PresentationVideo, 3);
+    if (slides) pass(slides.pictures, 3);
     if (!speaks) return;
     const codecs = [{ mimeType: "audio/opus", payloadType: 97, clockRate: 48_000, channels: 2 }];
     const appData = { sourceType: ProducerKind.Mic };
@@ -107,13 +109,13 @@ export class Extra {
     pass(film.sounds, 2);
   }
 
-  #produceCamera(transportId: string) {
+  #produceVideo(transportId: string, sourceType: ProducerKind, ssrc: number) {
     const codecs = [{ mimeType: "video/VP8", payloadType: 96, clockRate: 90_000 }];
     return this.ask("produce", {
       transportId,
       kind: "video",
-      rtpParameters: { codecs, encodings: [{ ssrc: 1 }] },
-      appData: { sourceType: ProducerKind.Webcam },
+      rtpParameters: { codecs, encodings: [{ ssrc }] },
+      appData: { sourceType },
     });
   }
 

@@ -1,55 +1,12 @@
 import type { Page } from "@playwright/test";
-import { type DesktopApp, signUp, test } from "./desktop-app.ts";
-import { control, createMeeting, type Meeting, seesAndHears } from "./meeting.ts";
-import { emailOf, expect } from "./people.ts";
+import { test } from "./desktop-app.ts";
+import { enter, goLive, hostInApp, webinarOf } from "./live-webinar.ts";
+import { control, seesAndHears } from "./meeting.ts";
+import { expect } from "./people.ts";
 import { longestStandstills, look, loudness } from "./video-file.ts";
 import { freePort, VideoPlatform } from "./video-platform.ts";
 
 test.describe.configure({ timeout: 240_000 });
-
-const webinarOf = (host: Page, ...presenters: string[]) =>
-  createMeeting(host, {
-    eventName: "Design systems that last",
-    isScheduleMode: false,
-    isWebinarMode: true,
-    presenterInviteList: presenters.map((name) => `${emailOf(name)},`).join(""),
-  });
-
-async function speak(page: Page) {
-  await control(page, "Microphone").click();
-  await control(page, "Camera").click();
-}
-
-async function enter(page: Page, { eventNumber, link }: Meeting) {
-  await page.evaluate((number) => sessionStorage.setItem("lseid", number), eventNumber);
-  await page.goto(link.replace("/home/", "/room/"));
-  await speak(page);
-}
-
-/** A webinar in the desktop app of its host. */
-async function hostInApp(app: DesktopApp, ...presenters: string[]) {
-  const dashboard = await app.start();
-  await signUp(dashboard);
-  await expect(dashboard.getByRole("button", { name: "Create event" })).toBeVisible();
-  const webinar = await webinarOf(dashboard, ...presenters);
-  await dashboard.evaluate(({ link, eventNumber }) => {
-    const session = Object.fromEntries([...Object.entries(sessionStorage), ["lseid", eventNumber]]) as Record<
-      string,
-      string
-    >;
-    return window.vimo?.openRoomWindow({ url: link.replace("/home/", "/room/"), session });
-  }, webinar);
-  const room = await app.window("room");
-  await speak(room);
-  return { room, webinar };
-}
-
-async function goLive(room: Page, address: string, key = "abcd-efgh") {
-  await control(room, "Go live on YouTube").click();
-  await room.getByLabel("Server address").fill(address);
-  await room.getByLabel("Stream key").fill(key);
-  await room.getByRole("button", { name: "Go live", exact: true }).click();
-}
 
 const status = (page: Page) => page.getByRole("region", { name: "Stream status" });
 const isLive = (page: Page) =>
@@ -126,7 +83,7 @@ test("a refused key and a dead address are told in words, and nothing says that 
     [platform.address, "The server refused the stream. Check the stream key."],
     [`rtmp://127.0.0.1:${await freePort()}/live`, "No server answers at this address. Check it, and your connection."],
   ] as const) {
-    await goLive(room, address, "s3cr3t");
+    await goLive(room, address, { key: "s3cr3t" });
     await expect(room.locator(".toast").getByText(words)).toBeVisible({ timeout: 30_000 });
     await expect(control(room, "Go live on YouTube")).toBeVisible();
   }

@@ -18,7 +18,7 @@ export class RtpFilm {
 
   /** `source` names what it makes `[pictures]` and `[sound]`. */
   constructor(source: string, ...quality: string[]) {
-    const inTime = "[pictures] realtime [shown]; [sound] asetnsamples=960, arealtime [heard]";
+    const inTime = "[pictures] realtime [shown]; [sound] aresample=48000, asetnsamples=960, arealtime [heard]";
     this.#source = ["-filter_complex", `${source}; ${inTime}`.replace(/\s+/g, " ")];
     this.#quality = quality;
   }

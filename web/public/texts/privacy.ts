@@ -100,7 +100,7 @@ export const privacyPolicy = ({ maker, country, site }: Operator): readonly Poli
   {
     heading: "Which outside services can take part?",
     paragraphs: [
-      "Whoever runs a platform can connect some. A speech service turns what is said into captions while somebody reads them: it then hears the voice of those who speak. A language service sums up what was said when somebody asks for that, and gets the transcript. A GIF search gets the words that you search for. A mail server delivers the mails, and a service for text messages the codes that prove a mobile number. The payment provider checks the key that a host enters. Without them captions are made on the platform’s own computer, and mails and codes stay there.",
+      "Whoever runs a platform can connect some. A speech service turns what is said into captions while somebody reads them: it then hears the voice of those who speak. A language service sums up what was said when somebody asks for that, and gets the transcript. A GIF search gets the words that you search for. A mail server delivers the mails, and a service for text messages the codes that prove a mobile number. The payment provider checks the key that a host enters. Without them captions are made on the platform’s own computer, and mails and codes stay there. When a host or presenter streams a webinar, the video platform of their choice gets the picture and the sound of its stage. The key for it stays on their computer.",
     ],
   },
   {

@@ -155,6 +155,10 @@ export const questions: readonly (readonly [question: string, answer: string])[]
     "41) How do I bring an attendee onto the stage?",
     "In a conference, open the menu of their tile and choose Invite on stage.",
   ],
+  [
+    "42) How do I stream a webinar to YouTube?",
+    "Press Go live on YouTube in the bar, paste the stream key from YouTube Studio and press Go live. The panel beside the stage shows when the platform has your picture, and how the stream does. In a browser the same button streams to a link of its own, which you copy from the panel.",
+  ],
 ];
 
 /** Short guides, put together from the answers by their numbers. The first has them all. */

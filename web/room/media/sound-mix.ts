@@ -18,9 +18,13 @@ export class SoundMix {
   });
   readonly track: MediaStreamTrack;
 
-  constructor() {
+  /** `delay`: seconds, for pictures that take as long to be made. */
+  constructor(delay = 0) {
     const destination = new MediaStreamAudioDestinationNode(this.#context);
-    this.#limiter.connect(this.#master).connect(destination);
+    this.#limiter
+      .connect(this.#master)
+      .connect(new DelayNode(this.#context, { delayTime: delay }))
+      .connect(destination);
     this.track = destination.stream.getAudioTracks()[0] as MediaStreamTrack;
     this.#context.resume().catch(() => {}); // closed meanwhile
   }

@@ -1,6 +1,8 @@
 import { inject, NgZone, Service } from "@angular/core";
 import { Subject } from "rxjs";
-import { PictureMixer } from "../mix/picture-mixer.ts";
+import { CanvasMixer } from "../mix/canvas-mixer.ts";
+import { RoomClient } from "../../room/room-client.ts";
+import { type Mixer, type PictureCount, PictureMixer } from "../mix/picture-mixer.ts";
 import { ImageOverlays } from "./image-overlays.ts";
 import { DEFAULT_QUALITY_PRESET } from "./quality.ts";
 import { layOutStage, type StageTile } from "./stage-layout.ts";
@@ -15,8 +17,9 @@ interface CompositionOptions {
   fps: number;
 }
 
-const atRest = { fps: 0, cams: 0, hasShare: false, audioLevel: 0 };
+const atRest = { fps: 0, drawnFps: 0, cams: 0, hasShare: false, audioLevel: 0 };
 const snapshotPatience = 1500;
+const topLayersEvery = 4000;
 
 const optionsOf = ({ width, height, fps }: CompositionOptions) => ({ width, height, fps });
 
@@ -24,6 +27,7 @@ const optionsOf = ({ width, height, fps }: CompositionOptions) => ({ width, heig
 @Service()
 export class Composition {
   readonly #zone = inject(NgZone);
+  readonly #room = inject(RoomClient);
   readonly #sources = inject(StageSources);
   readonly #logos = inject(ImageOverlays);
   running = false;
@@ -31,12 +35,14 @@ export class Composition {
   stream: MediaStream | null = null;
   options: CompositionOptions = optionsOf(DEFAULT_QUALITY_PRESET);
   stats = { ...atRest };
+  /** Everybody in their largest picture, whatever their place: from the next start on. */
+  maxRemoteQuality = false;
   /** Once a second, with the time, while it runs. */
   readonly secondPassed = new Subject<number>();
   readonly stopped = new Subject<void>();
 
   #starting: Promise<MediaStream> | null = null;
-  #mixer: PictureMixer | null = null;
+  #mixer: Mixer | null = null;
   #sound: StageSound | null = null;
   #scene: PaintedScene | null = null;
   #shownScene = "";
@@ -44,8 +50,9 @@ export class Composition {
   readonly #painted = new Set<string>();
   readonly #volumes = new Map<string, number>();
   #masterVolume = 1;
+  #topLayers: ReturnType<typeof setInterval> | undefined;
   #ticks = 0;
-  #counted = { at: 0, pictures: 0 };
+  #counted = { at: 0, made: 0, painted: 0 };
 
   get videoTrack() {
     return this.stream?.getVideoTracks()[0] ?? null;
@@ -66,6 +73,9 @@ export class Composition {
     this.#starting = null;
     this.running = false;
     this.stopped.next();
+    if (this.#topLayers) this.#room.ME_forceTopLayers = false;
+    clearInterval(this.#topLayers);
+    this.#topLayers = undefined;
     this.#mixer?.stop();
     this.#sound?.close();
     this.#sources.release();
@@ -106,12 +116,14 @@ export class Composition {
 
   async #begin(options: CompositionOptions) {
     this.options = options;
-    const mixer = (this.#mixer = new PictureMixer((count) => this.#tick(count)));
+    const Mixer = PictureMixer.isSupported ? PictureMixer : CanvasMixer;
+    const mixer = (this.#mixer = new Mixer((count) => this.#tick(count)));
     this.#sound = new StageSound(this.#volumes, this.#masterVolume);
     this.stream = new MediaStream([mixer.track, this.#sound.track]);
-    this.#counted = { at: performance.now(), pictures: 0 };
+    this.#counted = { at: performance.now(), made: 0, painted: 0 };
     try {
       this.running = true;
+      if (this.maxRemoteQuality) this.#forceTopLayers();
       this.#follow();
       await mixer.start(options.fps);
       console.log(`WebinarCompositor: ${String(options.width)}x${String(options.height)}, ${String(options.fps)} fps`);
@@ -122,14 +134,22 @@ export class Composition {
     }
   }
 
+  #forceTopLayers() {
+    const ask = () => void this.#room.requestTopLayersForAllConsumers();
+    this.#room.ME_forceTopLayers = true;
+    this.#topLayers = setInterval(ask, topLayersEvery);
+    ask();
+  }
+
   /** By the worker's clock: the page's own timers rest while its window is hidden. */
-  #tick(pictures: number) {
+  #tick({ made, painted }: PictureCount) {
     this.#ticks++;
     const now = performance.now();
-    const { at, pictures: before } = this.#counted;
+    const { at, ...before } = this.#counted;
     if (now - at >= 1000) {
-      this.stats.fps = Math.round(((pictures - before) * 1000) / (now - at));
-      this.#counted = { at: now, pictures };
+      this.stats.fps = Math.round(((made - before.made) * 1000) / (now - at));
+      this.stats.drawnFps = Math.round(((painted - before.painted) * 1000) / (now - at));
+      this.#counted = { at: now, made, painted };
       this.secondPassed.next(now);
     }
     if (this.running) this.#follow();
@@ -142,6 +162,7 @@ export class Composition {
     const stage = this.#sources.collectSources(now);
     this.#sound?.follow(stage, now);
     const tiles = layOutStage(stage, width, height);
+    this.#sources.wishFor(tiles);
     this.#feed(tiles);
     this.#show(sceneOf(tiles, this.#logos.overlays, this.#logos.overlayImages, this.options));
     const { cameras, share } = stage;

@@ -5,6 +5,9 @@ import type { Stage } from "./stage-layout.ts";
 const voice = 0.02;
 const hold = 600;
 
+/** A picture of the stage is so much older than the sound that comes with it, in seconds. */
+const pictureTime = 0.08;
+
 interface AudioInput {
   sound: MixedSound;
   track: MediaStreamTrack;
@@ -14,7 +17,7 @@ interface AudioInput {
 
 /** The voices of the stage and the sound of what is presented, in one track. */
 export class StageSound {
-  readonly #mix = new SoundMix();
+  readonly #mix = new SoundMix(pictureTime);
   readonly #inputs = new Map<string, AudioInput>();
   readonly #speakingUntil = new Map<string, number>();
   readonly #volumes: ReadonlyMap<string, number>;

@@ -1,4 +1,6 @@
 import { expect, it, vi } from "vitest";
+import { colourTrack } from "../../room/tiles/track-fixture.ts";
+import { CanvasMixer } from "./canvas-mixer.ts";
 import { Feed } from "./feed.ts";
 import { paintScene, type PictureOf, wholeIn } from "./scene-painter.ts";
 import type { Scene, SceneItem } from "./scene.ts";
@@ -79,4 +81,40 @@ it("keeps the last picture of a track that has ended until another one brings th
   feed.close();
   expect(width()).toBeUndefined();
   await silent;
+});
+
+it("makes one track of several, also where workers get no pictures", async () => {
+  let count = 0;
+  const mixer = new CanvasMixer(({ made }) => (count = made));
+  const half = (source: string, x: number) => item({ source, box: { x, y: 0, w: 160, h: 180 } });
+  mixer.feed("left", colourTrack("red"));
+  mixer.paint("right", await createImageBitmap(new ImageData(Uint8ClampedArray.from([0, 0, 255, 255]), 1, 1)));
+  mixer.show(
+    { width: 320, height: 180, items: [{ ...half("", 0), ground: "green" }, half("left", 0), half("right", 160)] },
+    30,
+  );
+  await mixer.start(30);
+
+  const video = Object.assign(document.createElement("video"), {
+    muted: true,
+    srcObject: new MediaStream([mixer.track]),
+  });
+  await video.play();
+  const context = new OffscreenCanvas(320, 180).getContext("2d", { willReadFrequently: true });
+  const reddest = (x: number) => {
+    context?.drawImage(video, 0, 0, 320, 180);
+    const [red = 0, , blue = 0] = context?.getImageData(x, 90, 1, 1).data ?? [];
+    return red > 200 && blue < 60 ? "red" : blue > 200 && red < 60 ? "blue" : "neither";
+  };
+  await vi.waitFor(() => expect([reddest(40), reddest(280)]).toEqual(["red", "blue"]), 5000);
+  expect(video.videoWidth).toBe(320);
+  const snapshot = await mixer.snapshot({ width: 160, height: 180, items: [half("right", 0)] });
+  expect([snapshot.width, snapshot.height]).toEqual([160, 180]);
+
+  const before = count;
+  mixer.drop("left");
+  await vi.waitFor(() => expect([reddest(40), reddest(280)]).toEqual(["neither", "blue"]), 5000);
+  expect(count).toBeGreaterThan(before);
+  mixer.stop();
+  expect(mixer.track.readyState).toBe("ended");
 });

@@ -1,6 +1,14 @@
 import { PicturePipeline, picturesOf } from "../../room/media/picture-pipeline.ts";
 import type { Scene } from "./scene.ts";
 
+/** So far. Where nothing has changed, the picture that was painted last goes out again. */
+export interface PictureCount {
+  made: number;
+  painted: number;
+}
+/** Called about ten times a second. A hidden page has no such timer of its own. */
+export type Told = (count: PictureCount) => void;
+
 /** What the mixer's worker is told. Of each member the latest holds. */
 export interface MixerOrder {
   scene?: Scene;
@@ -16,23 +24,35 @@ export interface MixerOrder {
   snapshot?: { scene: Scene; to: MessagePort };
 }
 
-/**
- * Makes one video track of others and of painted pictures, each at its place in a scene. A worker paints, at its own
- * pace: the page may be hidden or busy.
- */
-export class PictureMixer {
+/** Makes one video track of others and of painted pictures, each at its place in a scene. */
+export interface Mixer {
+  readonly track: MediaStreamTrack;
+  /** Resolves with the first picture, of the scene that was shown last. `rate`: pictures a second. */
+  start(rate: number): Promise<void>;
+  show(scene: Scene, rate: number): void;
+  /** The track stays its owner's. Until its first picture comes, the last one of its predecessor stays. */
+  feed(name: string, track: MediaStreamTrack): void;
+  paint(name: string, painting: ImageBitmap): void;
+  drop(...names: string[]): void;
+  /** One picture of any scene, from what there is now. */
+  snapshot(scene: Scene): Promise<ImageBitmap>;
+  stop(): void;
+}
+
+/** A worker paints, at its own pace: the page may be hidden or busy. */
+export class PictureMixer implements Mixer {
+  static readonly isSupported = PicturePipeline.isSupported;
+
   readonly #pictures = new PicturePipeline<MixerOrder>(
     new Worker(new URL("./picture-mixer.worker", import.meta.url), { type: "module" }),
   );
   readonly #told = new MessageChannel();
   readonly track = this.#pictures.track;
 
-  /** `told` hears about ten times a second how many pictures there were so far. A hidden page has no such timer. */
-  constructor(told: (count: number) => void) {
-    this.#told.port1.onmessage = ({ data }: MessageEvent<number>) => told(data);
+  constructor(told: Told) {
+    this.#told.port1.onmessage = ({ data }: MessageEvent<PictureCount>) => told(data);
   }
 
-  /** Resolves with the first picture, of the scene that was shown last. */
   async start(rate: number) {
     await this.#pictures.start([], { rate, told: this.#told.port2 }, [this.#told.port2]);
   }
@@ -41,7 +61,6 @@ export class PictureMixer {
     this.#pictures.order({ scene, rate });
   }
 
-  /** The track stays its owner's. Until its first picture comes, the last one of its predecessor stays. */
   feed(name: string, track: MediaStreamTrack) {
     const pictures = picturesOf(track);
     this.#pictures.order({ feeds: { [name]: pictures } }, [pictures]);
@@ -55,7 +74,6 @@ export class PictureMixer {
     this.#pictures.order({ dropped: names });
   }
 
-  /** One picture of any scene, from what there is now. */
   snapshot(scene: Scene): Promise<ImageBitmap> {
     const { port1, port2 } = new MessageChannel();
     this.#pictures.order({ snapshot: { scene, to: port2 } }, [port2]);

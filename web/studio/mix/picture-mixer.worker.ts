@@ -1,6 +1,6 @@
 import { makePictures } from "../../room/media/picture-worker.ts";
 import { Feed } from "./feed.ts";
-import type { MixerOrder } from "./picture-mixer.ts";
+import type { MixerOrder, PictureCount } from "./picture-mixer.ts";
 import { paintScene, type PictureOf } from "./scene-painter.ts";
 import type { Scene } from "./scene.ts";
 
@@ -13,6 +13,7 @@ const context = canvas.getContext("2d", { alpha: false, desynchronized: true }) 
 let scene: Scene = { width: 1, height: 1, items: [] };
 let rate = 30;
 let told: MessagePort | undefined;
+const count: PictureCount = { made: 0, painted: 0 };
 /** Something else than a feed brings the next picture. */
 let isChanged = true;
 
@@ -52,11 +53,10 @@ async function mix(made: WritableStream<VideoFrame>) {
   const writer = made.getWriter();
   let next = performance.now();
   let toldAt = 0;
-  let count = 0;
   for (;;) {
     paint();
     await writer.write(new VideoFrame(canvas, { timestamp: performance.now() * 1000 }));
-    count++;
+    count.made++;
     const now = performance.now();
     if (now - toldAt >= tellEvery) {
       told?.postMessage(count);
@@ -72,6 +72,7 @@ function paint() {
   const hasNews = scene.items.some(({ source }) => feeds.get(source)?.isNew);
   if (!hasNews && !isChanged) return;
   isChanged = false;
+  count.painted++;
   const { width, height } = scene;
   if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height });
   paintScene(context, scene, pictureOf);

@@ -24,7 +24,7 @@ export interface SceneItem {
   opacity?: number;
 }
 
-/** What is to be seen, lowest first. */
+/** What is to be seen, lowest first. The lowest fills the frame: nothing else covers what was there before. */
 export interface Scene {
   width: number;
   height: number;

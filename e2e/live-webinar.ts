@@ -1,0 +1,56 @@
+import type { Page } from "@playwright/test";
+import { type DesktopApp, signUp } from "./desktop-app.ts";
+import { control, createMeeting, type Meeting } from "./meeting.ts";
+import { emailOf } from "./visitors.ts";
+
+export const webinarOf = (host: Page, ...presenters: string[]) =>
+  createMeeting(host, {
+    eventName: "Design systems that last",
+    isScheduleMode: false,
+    isWebinarMode: true,
+    presenterInviteList: presenters.map((name) => `${emailOf(name)},`).join(""),
+  });
+
+async function speak(page: Page) {
+  await control(page, "Microphone").click();
+  await control(page, "Camera").click();
+}
+
+export async function enter(page: Page, { eventNumber, link }: Meeting) {
+  await page.evaluate((number) => sessionStorage.setItem("lseid", number), eventNumber);
+  await page.goto(link.replace("/home/", "/room/"));
+  await speak(page);
+}
+
+/** A webinar in the desktop app of its host. */
+export async function hostInApp(app: DesktopApp, ...presenters: string[]) {
+  const dashboard = await app.start();
+  await signUp(dashboard);
+  await dashboard.getByRole("button", { name: "Create event" }).waitFor();
+  const webinar = await webinarOf(dashboard, ...presenters);
+  await dashboard.evaluate(({ link, eventNumber }) => {
+    const session = Object.fromEntries([...Object.entries(sessionStorage), ["lseid", eventNumber]]) as Record<
+      string,
+      string
+    >;
+    return window.vimo?.openRoomWindow({ url: link.replace("/home/", "/room/"), session });
+  }, webinar);
+  const room = await app.window("room");
+  await speak(room);
+  return { room, webinar };
+}
+
+interface Destination {
+  key?: string;
+  /** What else is done in the dialog. */
+  beforehand?: () => Promise<void>;
+}
+
+/** Up to the last press. */
+export async function goLive(room: Page, address: string, { key = "abcd-efgh", beforehand }: Destination = {}) {
+  await control(room, "Go live on YouTube").click();
+  await room.getByLabel("Server address").fill(address);
+  await room.getByLabel("Stream key").fill(key);
+  await beforehand?.();
+  await room.getByRole("button", { name: "Go live", exact: true }).click();
+}

@@ -1,0 +1,103 @@
+import type { Mixer, Told } from "./picture-mixer.ts";
+import { paintScene, type PictureOf } from "./scene-painter.ts";
+import type { Scene } from "./scene.ts";
+
+const tellEvery = 100;
+
+/** Beats at the pace that it is told: a page's own timers rest while its window is hidden. */
+const clock = new Blob([
+  "let beat; onmessage = ({ data: rate }) => { clearInterval(beat); beat = setInterval(() => postMessage(Date.now()), 1000 / rate); };",
+]);
+
+/** Does the same as `PictureMixer` on a canvas of the page, for browsers that give a worker no tracks. */
+export class CanvasMixer implements Mixer {
+  readonly #canvas = document.createElement("canvas");
+  readonly #context = this.#canvas.getContext("2d", { alpha: false });
+  readonly #clock = new Worker(URL.createObjectURL(clock));
+  readonly #videos = new Map<string, HTMLVideoElement>();
+  readonly #paintings = new Map<string, ImageBitmap>();
+  readonly #told: Told;
+  #scene: Scene = { width: 1, height: 1, items: [] };
+  #rate = 30;
+  #count = 0;
+  #toldAt = 0;
+  readonly track = this.#canvas.captureStream().getVideoTracks()[0] as MediaStreamTrack;
+
+  constructor(told: Told) {
+    this.#told = told;
+    this.#clock.onmessage = ({ data: sentAt }: MessageEvent<number>) => {
+      const isLate = Date.now() - sentAt > 1000 / this.#rate;
+      if (!isLate) this.#beat();
+    };
+  }
+
+  async start(rate: number) {
+    this.#setRate(rate);
+    this.#beat();
+  }
+
+  show(scene: Scene, rate: number) {
+    this.#scene = scene;
+    this.#setRate(rate);
+  }
+
+  feed(name: string, track: MediaStreamTrack) {
+    const video = this.#videos.get(name) ?? Object.assign(document.createElement("video"), { muted: true });
+    this.#videos.set(name, video);
+    video.playsInline = true;
+    video.srcObject = new MediaStream([track]);
+    video.play().catch(() => {}); // the track ended at once
+  }
+
+  paint(name: string, painting: ImageBitmap) {
+    this.#paintings.get(name)?.close();
+    this.#paintings.set(name, painting);
+  }
+
+  drop(...names: string[]) {
+    for (const name of names) {
+      const video = this.#videos.get(name);
+      if (video) video.srcObject = null;
+      this.#videos.delete(name);
+      this.#paintings.get(name)?.close();
+      this.#paintings.delete(name);
+    }
+  }
+
+  snapshot(scene: Scene) {
+    const canvas = new OffscreenCanvas(scene.width, scene.height);
+    const context = canvas.getContext("2d", { alpha: false });
+    if (context) paintScene(context, scene, this.#pictureOf);
+    return Promise.resolve(canvas.transferToImageBitmap());
+  }
+
+  stop() {
+    this.#clock.terminate();
+    this.track.stop();
+    this.drop(...this.#videos.keys(), ...this.#paintings.keys());
+  }
+
+  #setRate(rate: number) {
+    if (rate !== this.#rate || !this.#count) this.#clock.postMessage(rate);
+    this.#rate = rate;
+  }
+
+  #beat() {
+    const { width, height } = this.#scene;
+    if (this.#canvas.width !== width || this.#canvas.height !== height) Object.assign(this.#canvas, { width, height });
+    if (this.#context) paintScene(this.#context, this.#scene, this.#pictureOf);
+    this.#count++;
+    const now = performance.now();
+    if (now - this.#toldAt < tellEvery) return;
+    this.#toldAt = now;
+    this.#told({ made: this.#count, painted: this.#count });
+  }
+
+  readonly #pictureOf: PictureOf = (source) => {
+    const painting = this.#paintings.get(source);
+    if (painting) return { image: painting, width: painting.width, height: painting.height };
+    const video = this.#videos.get(source);
+    if (!video || video.readyState < HTMLMediaElement.HAVE_CURRENT_DATA) return undefined;
+    return { image: video, width: video.videoWidth, height: video.videoHeight };
+  };
+}
