@@ -1,8 +1,6 @@
 import { inject, NgZone, Service } from "@angular/core";
 import { AutomaticQuality } from "./automatic-quality.ts";
 import { Composition } from "./composition.ts";
-import { diagnosticsOf } from "./diagnostics.ts";
-import { ImageOverlays } from "./image-overlays.ts";
 import { LiveState } from "./live-state.ts";
 import { type Output, type OutputState, wasStopped } from "./output.ts";
 import { DEFAULT_QUALITY_PRESET, pickAutoPreset, presetOf, type QualityPreset } from "./quality.ts";
@@ -37,7 +35,6 @@ export class Broadcast {
   readonly #endpoints = inject(SavedEndpoints);
   readonly #live = inject(LiveState);
   readonly #clip = inject(TestClip);
-  readonly #logos = inject(ImageOverlays);
   readonly #zone = inject(NgZone);
   readonly #quality = new AutomaticQuality();
   readonly whip = inject(WhipPublisher);
@@ -50,7 +47,6 @@ export class Broadcast {
   #wish: Wish | null = null;
   #isChangingQuality = false;
   #watchdog: ReturnType<typeof setInterval> | undefined;
-  #seconds = 0;
   #liveSince = 0;
   /** Before the last interruption. */
   #sentBefore = 0;
@@ -60,10 +56,7 @@ export class Broadcast {
 
   constructor() {
     this.#live.broadcast = this;
-    this.#composition.secondPassed.subscribe((now) => {
-      this.#adapt(now);
-      if (++this.#seconds % 2) console.debug(diagnosticsOf(this.#composition, this, this.#logos));
-    });
+    this.#composition.secondPassed.subscribe((now) => this.#adapt(now));
     this.#composition.stopped.subscribe(() => void this.#end());
   }
 

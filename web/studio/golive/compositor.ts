@@ -1,7 +1,8 @@
-import { Service } from "@angular/core";
+import { inject, Service } from "@angular/core";
 import { compose } from "../../room/client/compose.ts";
 import { Broadcast } from "./broadcast.ts";
 import { Composition } from "./composition.ts";
+import { diagnosticsOf } from "./diagnostics.ts";
 import { ImageOverlays } from "./image-overlays.ts";
 import { LiveState } from "./live-state.ts";
 import { SavedEndpoints } from "./saved-endpoints.ts";
@@ -16,4 +17,13 @@ export class WebinarCompositor extends compose(
   SavedEndpoints,
   TestClip,
   Broadcast,
-) {}
+) {
+  constructor() {
+    super();
+    const parts = [inject(Composition), inject(Broadcast), inject(ImageOverlays)] as const;
+    let seconds = 0;
+    this.secondPassed.subscribe(() => {
+      if (++seconds % 2) console.debug("WebinarCompositor:", diagnosticsOf(...parts));
+    });
+  }
+}
