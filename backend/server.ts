@@ -82,7 +82,8 @@ import { captionHandlers, chooseSpeech } from "./speech/speech.ts";
 import { SpeechSessions } from "./speech/speech-sessions.ts";
 import { FilmMaker } from "./streams/film-maker.ts";
 import { SampleStreamer } from "./streams/sample-streamer.ts";
-import { serveStreamer, serveStreams } from "./streams/stream-server.ts";
+import { serveStreamer, serveStreams, serveVideoCopies } from "./streams/stream-server.ts";
+import { VideoCopies } from "./streams/video-copies.ts";
 import { supportHandlers } from "./support.ts";
 import { questionHandlers } from "./trivia/question-handlers.ts";
 import { OutsideFiles } from "./trivia/outside-files.ts";
@@ -280,6 +281,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   serveStreams(app, new FilmMaker(dataFolder), accounts, rooms);
   serveWhip(app, liveStreams, attempts, ownToken);
   serveStreamer(app, streamer);
+  serveVideoCopies(app, new VideoCopies(dataFolder, settings.VIMO_VIDEO_COPIER), accounts, rooms, attempts);
   serveCalls(app, accounts, pageSettingsCalls, { getPageSettings: () => pageSettings });
   servePage(app, pageFolder, pageSettings);
 

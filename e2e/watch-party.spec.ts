@@ -1,9 +1,11 @@
+import { writeFileSync } from "node:fs";
+import { join as pathOf } from "node:path";
 import type { Page } from "@playwright/test";
 import { filmsApart } from "./film-clock.ts";
 import { createMeeting, join, start } from "./meeting.ts";
-import { expect, test } from "./people.ts";
+import { expect, password, test } from "./people.ts";
 
-test.slow(); // four browsers with cameras and a film
+test.slow(); // several browsers with films
 
 const party = (host: Page, linkType: string, partyLink: string) =>
   createMeeting(host, { eventName: "Film club", isScheduleMode: false, isWatchPartyMode: true, linkType, partyLink });
@@ -78,4 +80,97 @@ test("a karaoke night changes singers for everybody", async ({ person, visitor, 
   await hanna.getByRole("complementary").getByRole("button", { name: "Full Event" }).click();
   await expect(ana.getByText("/ 00:03:00")).toBeVisible();
   await seeTheSame([hanna, ana], 0.5, "karaokeinbdexerVideo");
+});
+
+/** What a program that copies videos brings: a light picture and a tone. */
+const copier = `#!/bin/sh
+ffmpeg -loglevel error -f lavfi -i color=0xbcd8d3:s=640x360:d=30 -f lavfi -i "aevalsrc=0.8*sin(2765*t):d=30" \
+  -c:v libx264 -preset ultrafast -pix_fmt yuv420p -g 25 -c:a aac "$2"
+`;
+
+/** The colour in the middle of what is presented, and how loud it sounds. */
+const presentedOn = (page: Page) =>
+  page.locator("presentation-player").evaluate(async (player) => {
+    const picture = new OffscreenCanvas(1, 1).getContext("2d") as OffscreenCanvasRenderingContext2D;
+    picture.drawImage(player.querySelector("video") as HTMLVideoElement, 0, 0, 1, 1);
+    const audio = new AudioContext();
+    const analyser = new AnalyserNode(audio);
+    const sound = player.querySelector("audio")?.srcObject as MediaStream;
+    audio.createMediaStreamSource(sound).connect(analyser);
+    await new Promise((heard) => setTimeout(heard, 300));
+    const samples = new Float32Array(analyser.fftSize);
+    analyser.getFloatTimeDomainData(samples);
+    await audio.close();
+    return { colour: [...picture.getImageData(0, 0, 1, 1).data.slice(0, 3)], loudness: Math.max(...samples) };
+  });
+
+test("a guest sings to a song that the host put into their list", async ({ backend, person, visitor }) => {
+  const program = pathOf(backend.dataFolder, "copier");
+  writeFileSync(program, copier, { mode: 0o700 });
+  await backend.restart({ VIMO_VIDEO_COPIER: program });
+  const [hanna, bo, cy] = [await person("Hanna Berg"), await visitor(), await visitor()];
+  const meeting = await createMeeting(hanna, { eventName: "Open mic", isConferenceMode: true });
+  await start(hanna, meeting);
+  await join(bo, meeting, "Bo");
+  await join(cy, meeting, "Cy");
+  const tile = hanna.locator("app-peer").filter({ hasText: "Bo" });
+  const choose = async (line: string) => {
+    await tile.hover();
+    await tile.getByRole("button", { name: /^More/ }).click();
+    await hanna.getByRole("menuitem", { name: line }).click();
+  };
+
+  await choose("Insert karaoke link");
+  await hanna.getByLabel("Song name").fill("Rain on the roof");
+  await hanna.getByLabel("YouTube link").fill("https://youtu.be/abcdefghijk");
+  await hanna.getByRole("button", { name: "Save" }).click();
+  await expect(bo.getByText("Song Name : Rain on the roof")).toBeVisible({ timeout: 30_000 });
+  await hanna.keyboard.press("Escape");
+  await bo.keyboard.press("Escape");
+  await choose("Invite on stage");
+  await choose("Start/Stop karaoke video");
+  await bo.getByRole("button", { name: "Share Rain on the roof" }).click();
+  for (const page of [hanna, cy])
+    await expect
+      .poll(async () => {
+        const { colour, loudness } = await presentedOn(page);
+        const isAsSent = [0xbc, 0xd8, 0xd3].every((part, index) => Math.abs((colour[index] ?? 0) - part) <= 6);
+        return isAsSent && loudness > 0.02;
+      })
+      .toBe(true);
+
+  await choose("Insert karaoke link");
+  await hanna.getByRole("button", { name: "Delete Rain on the roof" }).click();
+  await expect(cy.locator("presentation-player")).toHaveCount(0); // it was playing
+});
+
+test("the link to a recording leads a friend through the sign-in into a party of their own", async ({
+  person,
+  visitor,
+  backend,
+}) => {
+  const [hanna, ana] = [await person("Hanna Berg"), await visitor()];
+  const partyLink = `${backend.url}/streams/karaoke/karaoke.m3u8`;
+  const night = { eventName: "Harbour nights", linkType: "karaoke", partyLink, vodLink: partyLink };
+  await createMeeting(hanna, { ...night, isScheduleMode: false, isWatchPartyMode: true, startTime: 1, endTime: 2 });
+  await hanna.goto("/dashboard");
+  await hanna.getByRole("tab", { name: /Past/ }).click();
+  const choose = async (line: string) => {
+    await hanna.getByRole("button", { name: "More actions for Harbour nights" }).click();
+    await hanna.getByRole("menuitem", { name: line }).click();
+  };
+  await choose("Show recording to everyone");
+  await expect(hanna.getByText("Everyone can watch this recording now")).toBeVisible();
+  await choose("Copy Recording Link");
+
+  await ana.goto(await hanna.evaluate(() => navigator.clipboard.readText()));
+  await ana.getByRole("link", { name: "Create an account" }).click();
+  await ana.getByLabel("Full name").fill("Ana Lopez");
+  await ana.getByLabel("Email").fill("ana@example.com");
+  await ana.getByLabel("Password").fill(password);
+  await ana.getByRole("button", { name: "Create account" }).click();
+  await ana.getByRole("button", { name: "Start event" }).click();
+  await ana.getByRole("button", { name: "Full Event" }).click();
+  await ana.getByRole("button", { name: "Play Mia Chen" }).click();
+  await expect(ana.getByText("Playing Now: Mia Chen")).toBeVisible();
 });

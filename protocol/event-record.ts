@@ -15,6 +15,10 @@ export const eventClientInfo = v.object({
 });
 export interface EventClientInfo extends v.InferOutput<typeof eventClientInfo> {}
 
+/** Who may watch the recording of a past watch party: those invited, or everyone. */
+export const recordingVisibility = v.picklist(["private", "public"]);
+export type RecordingVisibility = v.InferOutput<typeof recordingVisibility>;
+
 /** An event as the platform stores it. A new one has nothing but its layout. Address lists are texts joined by commas. */
 export const eventRecord = v.object({
   eventId: v.optional(v.number()),
@@ -83,6 +87,7 @@ export const eventRecord = v.object({
   isMakeitPrivate: on,
   maxNoOfDevice: amount,
   isWatchPartyPublic: on,
+  recordingStatus: v.nullish(recordingVisibility),
 
   isCampusTriviaMode: on,
   tournamentNumber: text,

@@ -29,6 +29,8 @@ const pageSettings = v.object({
   /** There is no mail server: mails wait on the platform's own page. */
   keepsMails: v.boolean(),
   liveStreams,
+  /** The platform copies YouTube videos, for people to play them to an event. */
+  copiesVideos: v.optional(v.boolean(), false),
 });
 export interface PageSettings extends v.InferOutput<typeof pageSettings> {}
 
@@ -45,6 +47,7 @@ interface ToldSettings {
   VIMO_GIF_SERVICE?: string | undefined;
   VIMO_GIF_KEY?: string | undefined;
   VIMO_GIF_PICTURES?: string | undefined;
+  VIMO_VIDEO_COPIER?: string | undefined;
 }
 
 /** Both servers of the page read them: the back end and the desktop app. */
@@ -59,6 +62,7 @@ export function pageSettingsOf(settings: ToldSettings): PageSettings {
       whipUrl: settings.VIMO_WHIP_URL ?? null,
       stun: settings.VIMO_STUN ?? null,
     },
+    copiesVideos: !!settings.VIMO_VIDEO_COPIER,
     gifService:
       address && key
         ? { address: address.replace(/\/$/, ""), key, pictures: new URL(pictures || address).origin }

@@ -7,6 +7,7 @@ import { publicRoutes } from "./public/routes.ts";
 import { roomRoutes } from "./room/routes.ts";
 import { signinRoutes } from "./signin/routes.ts";
 import { studioRoutes } from "./studio/routes.ts";
+import { watchPartyRoutes } from "./watchparty/routes.ts";
 import { webinarPageRoutes } from "./webinar-pages/routes.ts";
 
 /** Every page, by the feature that owns it. */
@@ -18,6 +19,7 @@ export const routes: Routes = [
   ...pollRoutes,
   ...studioRoutes,
   ...publicRoutes,
+  ...watchPartyRoutes,
   ...webinarPageRoutes,
   {
     path: "**", // the empty path too

@@ -19,6 +19,7 @@ const otherFields = [
   "attendeeAccessCode",
   "isOwnEvent",
   "isWatchPartyPublic",
+  "recordingStatus",
 ] as const satisfies (keyof EventRecord)[];
 
 /** Each gets a mail. */

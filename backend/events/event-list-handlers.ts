@@ -5,6 +5,7 @@ import {
   type eventListCalls,
   eventsOnPage,
 } from "../../protocol/rest/event-list-calls.ts";
+import { hasRecording, highlightLinkOf } from "../../protocol/recordings.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../attempts.ts";
@@ -12,7 +13,7 @@ import { Refusal } from "../refusal.ts";
 import type { Registrations } from "../webinar/registrations.ts";
 import { endOfDay } from "./days.ts";
 import { freshNumber, freshPasscode, newEvents } from "./event-fields.ts";
-import { addressOf, ownEvent, shownTo } from "./event-rights.ts";
+import { addressOf, ownEvent, shownTo, withoutAddresses } from "./event-rights.ts";
 import type { EventStore, StoredEvent } from "./event-store.ts";
 
 const hours = 60 * 60 * 1000;
@@ -51,8 +52,18 @@ export function eventListHandlers(
       event: recordingOf(event),
       typeOfEvent: event.userId === caller.id ? "Past Event" : "Public Event",
       status: event.recordingStatus,
-      highlightlink: event.vodLink,
+      highlightlink: highlightLinkOf(event),
     }));
+
+  /** Null when there is none, or none for them. */
+  const recordingFor = (caller: UserRecord, eventId: number) => {
+    const event = events.eventById(eventId);
+    const isShown =
+      event?.userId === caller.id ||
+      event?.recordingStatus === "public" ||
+      (event?.recordingStatus === "private" && events.isInvited(addressOf(caller), eventId));
+    return event && isShown && hasRecording(event) ? event : null;
+  };
 
   return {
     getOnlyMyEvents: ({ startTime: from, endTime: until = Number.MAX_SAFE_INTEGER, pageIndex }, caller) =>
@@ -109,10 +120,10 @@ export function eventListHandlers(
       return { events: pastWatchParties(shown, caller) };
     },
     getPublicWatchParty: ({ type }, caller) => ({
-      events: pastWatchParties(events.eventsWithPublicRecording({ linkType: type }), caller).map((hit) => ({
-        ...hit,
-        typeOfEvent: "Public Event",
-      })),
+      events: [
+        ...events.liveForEveryone(type).map((event) => ({ event: withoutAddresses(event, "") })),
+        ...pastWatchParties(events.eventsWithPublicRecording({ linkType: type }), caller),
+      ].map((hit) => ({ ...hit, typeOfEvent: "Public Event" as const })),
     }),
     pastEventPrivacyUpate: ({ data: { eventId, iswatchpartypublic, status } }, caller) => {
       ownEvent(events.eventById(eventId), caller);
@@ -120,12 +131,8 @@ export function eventListHandlers(
       return {};
     },
     playHighlightWatchParty: ({ eventId, linkType }, caller, sender) => {
-      const past = events.eventById(eventId);
-      const mayWatch =
-        past?.userId === caller.id ||
-        past?.recordingStatus === "public" ||
-        (past?.recordingStatus === "private" && events.isInvited(addressOf(caller), eventId));
-      if (!past?.vodLink || !mayWatch) throw new Refusal("This recording is not shown to you", 404);
+      const past = recordingFor(caller, eventId);
+      if (!past) throw new Refusal("This recording is not shown to you", 404);
       attempts.expectFrom(sender, "new events", newEvents);
       const event = events.create({
         eventNumber: freshNumber(),
@@ -146,6 +153,13 @@ export function eventListHandlers(
       if (!event) throw new Refusal("Try again", 409);
       return { event };
     },
+    resolveHighlightLink: ({ highlightKey }, caller) => {
+      const event = recordingFor(caller, Number(highlightKey));
+      return { data: event ? [recordingOf(event)] : [] };
+    },
+    // Nothing here counts viewers.
+    playWatchParty: () => ({}),
+    stopWatchParty: () => ({}),
   };
 }
 

@@ -1,6 +1,5 @@
 import type { DatabaseSync } from "node:sqlite";
-import { addressesOf, type EventRecord } from "../../protocol/event-record.ts";
-import type { RecordingVisibility } from "../../protocol/rest/event-list-calls.ts";
+import { addressesOf, type EventRecord, type RecordingVisibility } from "../../protocol/event-record.ts";
 import { transaction } from "../database.ts";
 import { Listeners } from "../listeners.ts";
 import { demoEvent } from "./demo-event.ts";
@@ -13,7 +12,6 @@ export type StoredEvent = EventRecord & {
   userId: number;
   startTime: number;
   endTime: number;
-  recordingStatus?: RecordingVisibility | null;
 };
 
 interface Row {
@@ -159,6 +157,16 @@ export class EventStore {
        AND record ->> 'isWatchPartyMode' = 1 AND record ->> 'vodLink' <> '' AND ? IN (record ->> 'linkType', '')`,
       "startTime DESC",
       [Date.now(), searched(name), linkType],
+    );
+  }
+
+  /** Studio streams that run now or will, and that their hosts show to everyone. */
+  liveForEveryone(linkType: string) {
+    return this.#fewOfEachHost(
+      `endTime >= ? AND record ->> 'isWatchPartyMode' = 1 AND record ->> 'linkType' = ?
+       AND record ->> 'isMakeitLive' = 1 AND coalesce(record ->> 'isMakeitPrivate', 0) = 0`,
+      "startTime",
+      [Date.now(), linkType],
     );
   }
 

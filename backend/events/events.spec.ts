@@ -29,6 +29,10 @@ beforeEach(async () => {
   ann = await signUp("ann@example.com", "Ann Bell");
 });
 
+const pastNight = {
+  ...breakfast,
+  ...{ startTime: 1, endTime: 2, isWatchPartyMode: 1, linkType: "karaoke", vodLink: "/film" },
+};
 const create = (event: object = breakfast, token = ana) => call("/event/createEvent", { event }, token);
 const idOf = async () => (await create())["event"].eventId as number;
 
@@ -250,17 +254,44 @@ it("lets people ask to join a private event, and mails the link to those whom th
 });
 
 it("shows strangers of a public recording no way into the event, and nobody the host's address", async () => {
-  const past = { ...breakfast, startTime: 1, endTime: 2, isWatchPartyMode: 1, linkType: "vod", vodLink: "/film" };
-  const { event } = await create(past);
+  const { event } = await create(pastNight);
   const shown = { eventId: event.eventId, iswatchpartypublic: true, status: "public" };
   await call("/event/pastEventPrivacyUpdate", { data: shown }, ana);
-  const { events } = await call("/event/getPublicWatchParty", { type: "vod" }, ann);
-  expect(events).toMatchObject([{ event: { eventName: "Breakfast", hostName: "Ana Lopez" }, highlightlink: "/film" }]);
+  const { events } = await call("/event/getPublicWatchParty", { type: "karaoke" }, ann);
+  const highlightlink = `Breakfast/${String(event.eventId)}`;
+  expect(events).toMatchObject([{ event: { eventName: "Breakfast", hostName: "Ana Lopez" }, highlightlink }]);
   await create({ ...breakfast, eventNumber: "Next" });
   const entered = await call("/event/roomJoinVerify", { eventnumber: "Next", eventpass: "milk.2" });
   expect(entered).toMatchObject({ event: { eventName: "Breakfast" } });
   for (const seen of [events, entered]) expect(JSON.stringify(seen)).not.toContain("ana@example.com");
   expect(JSON.stringify(events)).not.toMatch(/milk|Breakfast1/);
+});
+
+it("opens a recording by its link to those alone whom the host shows it to, as a party of their own", async () => {
+  const { event } = await create(pastNight);
+  const { eventId } = event;
+  const behindLink = async (token: string) =>
+    (await call("/event/resolveHighlightLink", { teamName: "Breakfast", highlightKey: String(eventId) }, token))[
+      "data"
+    ];
+  const open = (token: string) => call("/event/createWatchpartyHighlight", { eventId }, token);
+  const show = (status: string) =>
+    call("/event/pastEventPrivacyUpdate", { data: { eventId, iswatchpartypublic: true, status } }, ana);
+
+  expect([await behindLink(bo), (await open(bo)).status]).toEqual([[], 404]);
+  await show("private");
+  expect([await behindLink(ann), (await open(ann)).status]).toEqual([[], 404]);
+  expect(await behindLink(bo)).toMatchObject([{ eventId, linkType: "karaoke" }]);
+  await show("public");
+  expect((await open(ann))["event"]).toMatchObject({ hostName: "Ann Bell", partyLink: "/film", linkType: "karaoke" });
+});
+
+it("lists studio streams for everyone while they run, unless they are protected", async () => {
+  const stream = { ...breakfast, isWatchPartyMode: 1, linkType: "cricket-studio", isMakeitLive: true };
+  await create(stream);
+  await create({ ...stream, eventNumber: "Protected1", isMakeitPrivate: true });
+  const { events } = await call("/event/getPublicWatchParty", { type: "cricket-studio" }, bo);
+  expect(events).toMatchObject([{ event: { eventNumber: "Breakfast1", hostEmail: "" } }]);
 });
 
 it("floods nobody with invitations in one host's name", async () => {

@@ -32,6 +32,7 @@ import { expectValid, refuse } from "./refuse.ts";
 import type { RoomStore } from "./room-store.ts";
 import { Room, type roomTimes, shareOfTime } from "./room.ts";
 import { Session } from "./session.ts";
+import { Songs } from "./songs.ts";
 import type { Topic } from "./topic.ts";
 import { Trivia } from "./trivia.ts";
 import { WatchParty } from "./watch-party.ts";
@@ -127,6 +128,7 @@ export class RunningEvent {
       campusTrivia,
       new Trivia(room, groups, hostedTrivia, campusTrivia),
       new WatchParty(room),
+      new Songs(room, platform),
       webinar,
       new Gaming(),
     ];

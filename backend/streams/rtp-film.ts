@@ -27,20 +27,20 @@ export class RtpFilm {
     const pictures = ["-map", "[shown]", ...vp8, ...this.#quality, "-f", "rtp", await this.#receive(this.pictures)];
     const sounds = ["-map", "[heard]", ...opus, "-f", "rtp", await this.#receive(this.sounds)];
     const program = process.env["FFMPEG_BIN"] || "ffmpeg";
-    this.#ffmpeg = spawn(program, ["-nostdin", "-loglevel", "error", ...this.#source, ...pictures, ...sounds], {
+    this.#ffmpeg = spawn(program, ["-nostdin", "-loglevel", "fatal", ...this.#source, ...pictures, ...sounds], {
       stdio: ["ignore", "ignore", "inherit"],
     });
     this.#ffmpeg.on("error", (error) => console.error("streams: FFmpeg can't play", error));
     process.once("exit", this.end);
   }
 
-  /** Gives the address to which the packets go. */
+  /** Gives the address to which the packets go. Once nobody listens there, because we were killed, FFmpeg ends. */
   async #receive(packets: Listeners<[RtpPacket]>) {
     const socket = createSocket("udp4", (packet) => packets.call(RtpPacket.deSerialize(packet)));
     this.#sockets.push(socket);
     socket.bind(0, "127.0.0.1");
     await once(socket, "listening");
-    return `rtp://127.0.0.1:${String(socket.address().port)}?pkt_size=1200`;
+    return `rtp://127.0.0.1:${String(socket.address().port)}?pkt_size=1200&connect=1`;
   }
 
   readonly end = () => {

@@ -21,8 +21,8 @@ export class SampleStreamer {
       if (state === "disconnected" || state === "failed") void connection.close();
       if (state === "closed") this.#dismiss(viewer);
     });
-    await connection.setRemoteDescription({ type: "offer", sdp: offer });
     for (const track of [viewer.picture, viewer.sound]) connection.addTransceiver(track, { direction: "sendonly" });
+    await connection.setRemoteDescription({ type: "offer", sdp: offer });
     await connection.setLocalDescription(await connection.createAnswer());
     return connection.localDescription?.sdp ?? "";
   }

@@ -1,16 +1,23 @@
 import { join } from "node:path";
 import type { Hono } from "hono";
 import * as v from "valibot";
+import { songCalls } from "../../protocol/rest/song-calls.ts";
 import { placeInRoom } from "../../protocol/room/session.ts";
+import { copiesPath } from "../../protocol/room/songs.ts";
 import type { Accounts } from "../accounts/accounts.ts";
+import type { Attempts } from "../attempts.ts";
 import { sendFile } from "../files/send-file.ts";
+import { expectTakesPart } from "../room/member.ts";
 import type { RunningEvents } from "../room/platform.ts";
 import { Refusal } from "../refusal.ts";
-import { smallBody } from "../rest.ts";
+import { serveCalls, smallBody } from "../rest.ts";
 import { livePlaylist, playlistOf } from "./clip-playlists.ts";
 import { type FilmMaker, filmPieces, listName, notHere } from "./film-maker.ts";
 import { karaokeFiles } from "./sample-karaoke.ts";
 import type { SampleStreamer } from "./sample-streamer.ts";
+import type { VideoCopies } from "./video-copies.ts";
+
+const hour = 60 * 60_000;
 
 const wholeFilm = playlistOf([...Array(filmPieces).keys()]);
 
@@ -50,6 +57,24 @@ export function serveStreams(app: Hono, films: FilmMaker, accounts: Accounts, ro
   app.get("/streams/*", () => {
     throw notHere();
   });
+}
+
+/** Videos that people have ready to play them to their event. */
+export function serveVideoCopies(
+  app: Hono,
+  copies: VideoCopies,
+  accounts: Accounts,
+  rooms: RunningEvents,
+  attempts: Attempts,
+) {
+  serveCalls(app, accounts, songCalls, {
+    downloadYTVideo: async ({ url, ...place }, _, sender) => {
+      expectTakesPart(rooms.personOf(place).person);
+      attempts.expectFrom(sender, "copied videos", { person: 50, network: 200, all: 1000, within: hour });
+      return { videoId: await copies.copy(url, sender.address) };
+    },
+  });
+  app.get(`${copiesPath}:id`, (context) => sendFile(context, copies.pathOf(context.req.param("id"))));
 }
 
 /** What a WebRTC streamer answers: its films, and the page's offer to watch one. */

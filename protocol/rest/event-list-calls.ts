@@ -1,7 +1,7 @@
 import * as v from "valibot";
-import { eventRecord } from "../event-record.ts";
-import { shortText } from "../texts.ts";
-import { signedIn } from "./call.ts";
+import { eventRecord, recordingVisibility } from "../event-record.ts";
+import { anyId, shortText } from "../texts.ts";
+import { anyone, signedIn } from "./call.ts";
 
 const time = v.number();
 const events = v.array(eventRecord);
@@ -12,10 +12,6 @@ const searched = shortText(200);
 export const eventsOnPage = 200;
 const page = { pageIndex: v.optional(index, 0) };
 const ofPage = { hasMore: v.optional(v.boolean(), false) };
-
-/** Who may watch the recording of a past watch party: those invited, or everyone. */
-const recordingVisibility = v.picklist(["private", "public"]);
-export type RecordingVisibility = v.InferOutput<typeof recordingVisibility>;
 
 const pastEvent = v.object({ event: eventRecord, status: v.nullable(recordingVisibility) });
 export interface PastEvent extends v.InferOutput<typeof pastEvent> {}
@@ -88,4 +84,13 @@ export const eventListCalls = {
     { eventId: v.number(), linkType: v.nullish(searched) },
     { event: eventRecord },
   ),
+  /** The recordings behind a link, as far as they are shown to the user. */
+  resolveHighlightLink: signedIn(
+    "POST /event/resolveHighlightLink",
+    { teamName: searched, highlightKey: anyId },
+    { data: events },
+  ),
+  /** Somebody begins to watch a recording, or ends. */
+  playWatchParty: anyone("POST /event/playWatchParty", { eventId: v.number() }),
+  stopWatchParty: anyone("POST /event/stopWatchParty", { eventId: v.number() }),
 };

@@ -18,6 +18,7 @@ import { questions } from "./questions.ts";
 import { reactions } from "./reactions.ts";
 import { recording } from "./recording.ts";
 import { session } from "./session.ts";
+import { songs } from "./songs.ts";
 import { trivia } from "./trivia.ts";
 import { watchParty } from "./watch-party.ts";
 import { webinar } from "./webinar.ts";
@@ -45,6 +46,7 @@ export const topics = [
   trivia,
   campusTrivia,
   watchParty,
+  songs,
   webinar,
   gaming,
 ] as const;

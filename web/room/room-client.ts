@@ -14,6 +14,7 @@ import { PollsTopic } from "../polls/polls-topic.ts";
 import { CampusTopic } from "../trivia/campus/campus-topic.ts";
 import { TriviaTopic } from "../trivia/trivia-topic.ts";
 import { SharedFilm } from "../watchparty/live/shared-film.ts";
+import { ShareVideoService } from "../watchparty/songs/share-video-service.ts";
 import { WatchPartyTopic } from "../watchparty/watch-party-topic.ts";
 import { DocumentsTopic } from "../webinar/documents/documents-topic.ts";
 import { NotesTopic } from "../webinar/notes/notes-topic.ts";
@@ -115,6 +116,7 @@ const topics = [
   CampusTopic,
   WatchPartyTopic,
   SharedFilm,
+  ShareVideoService,
   WebinarTopic,
   QuestionsTopic,
   DocumentsTopic,

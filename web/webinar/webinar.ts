@@ -38,9 +38,9 @@ const unseenPatience = 10_000;
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [PeopleGrid, PresentationVideoPlayerComponent, RoomNotice, SplitHandle],
   template: `
-    @if (roomClient.ME_presentationVideoTrack; as presentation) {
+    @if (roomClient.hasPresentation) {
       <presentation-player
-        [videoTrack]="presentation"
+        [videoTrack]="roomClient.ME_presentationVideoTrack"
         [audioTrack]="roomClient.ME_presentationAudioTrack"
         (shape)="shape = $event"
       />
@@ -113,7 +113,7 @@ export class Webinar implements DoCheck {
     this.people = this.#speakers;
     const room = { width: this.width, height: this.#height, taken: this.#panel.taken };
     const share = this.#chosen ?? (this.isPhone ? undefined : slidesShare);
-    this.shares = this.roomClient.ME_presentationVideoTrack ? sharePlace(room, this.shape, 0, share) : null;
+    this.shares = this.roomClient.hasPresentation ? sharePlace(room, this.shape, 0, share) : null;
     const free = this.shares && !this.isPhone ? this.#height - this.shares.height : 0;
     this.slidesTop.emit(this.shares?.isBeside ? free / 2 : free);
   }

@@ -111,6 +111,17 @@ export class EventRemote extends Remote {
     return this.call(eventPeopleCalls.getRequestedEvent, { eventNumber });
   }
 
+  /** The recordings behind a link that somebody shared. */
+  async resolveHighlightLink(teamName: string, highlightKey: string) {
+    return (await this.call(eventListCalls.resolveHighlightLink, { teamName, highlightKey })).data;
+  }
+  playWatchParty = (eventId: number) => this.call(eventListCalls.playWatchParty, { eventId });
+  /** Arrives also when the page closes. */
+  stopWatchParty(eventId: number) {
+    const address = this.appState.RestUrl + eventListCalls.stopWatchParty.path;
+    return firstValueFrom(this.http.post(address, { eventId }, { keepalive: true }));
+  }
+
   askForInvitation(request: BodyOf<typeof eventPeopleCalls.askForInvitation>) {
     return this.call(eventPeopleCalls.askForInvitation, request);
   }

@@ -2,6 +2,7 @@ import { inject } from "@angular/core";
 import { isOn } from "../../../protocol/enumerations.ts";
 import { type EventRecord, isPremiumWebinar } from "../../../protocol/event-record.ts";
 import type { EventLine } from "../../core/event-line.ts";
+import { recordingLines } from "../public/recording-lines.ts";
 import { EventActions } from "./event-actions.ts";
 
 const isEditable = ({ isTournamentMode }: EventRecord) => !isOn(isTournamentMode);
@@ -58,5 +59,6 @@ export function eventLines(): EventLine[] {
       isShown: ({ isOwn, hasEnded }) => isOwn && hasEnded,
       press: (event) => actions.openLog(event),
     },
+    ...recordingLines(),
   ];
 }

@@ -20,7 +20,7 @@ export class PastEvents {
   allPastEvent: EventRecord[] = [];
 
   @Input({ required: true }) set myPastEv(past: readonly PastEvent[]) {
-    this.allPastEvent = past.map(({ event }) => event);
+    this.allPastEvent = past.map(({ event, status }) => ({ ...event, recordingStatus: status }));
   }
 
   /** The card goes at once, the dashboard's own list with its next load. */

@@ -1,4 +1,4 @@
-import { youTubeIdOf } from "../../watchparty/video-link.ts";
+import { youTubeIdOf } from "../../../protocol/video-link.ts";
 
 /** What a watch party shows, in the order in which it is offered. */
 export const linkTypes = [

@@ -34,6 +34,7 @@ import { RecordingsPage } from "../../recording/recordings-page.ts";
 import { BillingPlans } from "../../account/billing/billing-plans.ts";
 import { TutorialCard } from "../../public/support/tutorial-card.ts";
 import { Named } from "../../core/look/named.ts";
+import { firstPublicTab, PublicWatchPartyGridComponent } from "../public/public-events.ts";
 import { AccountMenu } from "./account-menu.ts";
 import { CalendarEvents } from "./calendar-events.ts";
 import { DayEvents, type ListState } from "./day-events.ts";
@@ -77,6 +78,7 @@ const expiryEvery = 60_000;
     MonthGrid,
     PastEvents,
     PhoneAppPanel,
+    PublicWatchPartyGridComponent,
     RangeButtons,
     RecordingsPage,
     TodayEvents,
@@ -97,15 +99,18 @@ export class Dashboard implements OnInit {
 
   readonly pages = [
     { view: "dashboard", name: "Events", icon: "event", show: () => this.showDashboard() },
+    { view: "publicEvents", name: "Public Events", icon: "public", show: () => this.showPublicEvents() },
     { view: "recordedEvents", name: "Recordings", icon: "video_library", show: () => this.showRecordedEvents() },
     { view: "joinDemo", name: "Join Demo Event", icon: "play_circle", show: () => this.showJoinDemo() },
     { view: "tutorial", name: "Tutorial", icon: "school", show: () => this.showTutorial() },
     { view: "billing", name: "Billing", icon: "credit_card", show: () => this.showBilling() },
   ] as const;
-  clickedTab: "dashboard" | "recordedEvents" | "joinDemo" | "tutorial" | "billing" = "dashboard";
+  clickedTab: "dashboard" | "publicEvents" | "recordedEvents" | "joinDemo" | "tutorial" | "billing" = "dashboard";
   /** The menu of pages is open, where it stands behind a button. */
   pagesOpen = false;
   shownTab: "event" | "invitations" | "past" = "event";
+
+  selectedPublicEventTab = firstPublicTab;
 
   isRefreshing = false;
   todayEvent: EventRecord[] = [];
@@ -237,6 +242,10 @@ export class Dashboard implements OnInit {
 
   showDashboard() {
     this.#show("dashboard");
+  }
+
+  showPublicEvents() {
+    this.#show("publicEvents");
   }
 
   showRecordedEvents() {

@@ -14,16 +14,30 @@ import { EventRemote } from "../../core/rest/event-remote.ts";
 import { EventCaptions } from "../../recording/cloud/event-captions.ts";
 import { type CardFace, CardFaces } from "../cards/card-faces.ts";
 import { EventCard } from "../cards/event-card.ts";
+import { PublicWatchPartyCardComponent } from "../public/public-watch-party-card.ts";
 
 /** An event that the search found, with all that can be done with it. */
 @Component({
   selector: "event-details-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [EventCaptions, EventCard, MatDialogClose, MatDialogContent, MatDialogTitle, MatIcon, MatIconButton],
+  imports: [
+    EventCaptions,
+    EventCard,
+    MatDialogClose,
+    MatDialogContent,
+    MatDialogTitle,
+    MatIcon,
+    MatIconButton,
+    PublicWatchPartyCardComponent,
+  ],
   template: `
     <h2 mat-dialog-title>{{ hit.typeOfEvent }}</h2>
     <mat-dialog-content>
-      <event-card [event]="hit.event" [face]="face" [place]="0" />
+      @if (hit.typeOfEvent === "Public Event") {
+        <public-watch-party-card [data]="hit" />
+      } @else {
+        <event-card [event]="event" [face]="face" [place]="0" />
+      }
       @if (hit.typeOfEvent === "Past Event") {
         <event-captions [event]="hit.event" />
       }
@@ -34,6 +48,7 @@ import { EventCard } from "../cards/event-card.ts";
 export class EventDetailsDialog {
   readonly #dialog = inject(MatDialogRef);
   readonly hit = inject<EventSearchHit>(MAT_DIALOG_DATA);
+  readonly event = { ...this.hit.event, recordingStatus: this.hit.status };
   readonly face = this.#faceOf(inject(CardFaces));
 
   constructor() {

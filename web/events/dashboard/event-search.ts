@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, ElementRef, EventEmitter, inject, Output } from "@angular/core";
+import { ChangeDetectionStrategy, Component, ElementRef, EventEmitter, inject, Input, Output } from "@angular/core";
 import { FormsModule } from "@angular/forms";
 import { MatIconButton } from "@angular/material/button";
 import { MatFormField, MatSuffix } from "@angular/material/form-field";
@@ -9,6 +9,8 @@ import { formatInstant } from "../../core/dates/format.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 
 const order: EventSearchHit["typeOfEvent"][] = ["Today's Event", "Upcoming Event", "Invitation", "Past Event"];
+const publicFirst: typeof order = ["Public Event", ...order];
+const publicLast: typeof order = [...order, "Public Event"];
 
 /** Finds events by name, as one types. */
 @Component({
@@ -54,6 +56,8 @@ const order: EventSearchHit["typeOfEvent"][] = ["Today's Event", "Upcoming Event
 export class EventSearch {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef);
   readonly #eventRemote = inject(EventRemote);
+  /** Other people's recordings stand before the user's own events. */
+  @Input() publicFirst = false;
   @Output() readonly openSearchResult = new EventEmitter<EventSearchHit>();
 
   searchedText = "";
@@ -70,10 +74,13 @@ export class EventSearch {
       this.searchedEvent = [];
       return;
     }
-    const hits = await this.#eventRemote.getEventsByName(name).catch(this.#eventRemote.handleException);
+    const searches = [this.#eventRemote.getEventsByName(name), this.#eventRemote.getAllWatchPartyPastEvent(name)];
+    const found = await Promise.all(searches.map((hits) => hits.catch(this.#eventRemote.handleException)));
     if (this.searchedText !== text) return; // typed on meanwhile
-    this.failed = !hits;
-    this.searchedEvent = order.flatMap((type) => (hits ?? []).filter((hit) => hit.typeOfEvent === type));
+    this.failed = found.includes(undefined);
+    const hits = found.flatMap((some) => some ?? []);
+    const types = this.publicFirst ? publicFirst : publicLast;
+    this.searchedEvent = types.flatMap((type) => hits.filter((hit) => hit.typeOfEvent === type));
     this.isSearchInput = true;
   }
 

@@ -1,8 +1,7 @@
-import { inject, NgZone, Service } from "@angular/core";
+import { inject, Service } from "@angular/core";
 import type { types } from "mediasoup-client";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
-import { drawnPicture } from "../media/drawn-picture.ts";
 import { screenLayers } from "./camera-layers.ts";
 import { deviceProblem } from "./device-problem.ts";
 import { Producers } from "./producers.ts";
@@ -10,7 +9,6 @@ import { ScreenCapture } from "./screen-capture.ts";
 import { ScreenShare } from "./screen-share.ts";
 import { Session } from "./session.ts";
 import type { Topic } from "./topic.ts";
-import { View } from "./view.ts";
 
 class PresentationFields {
   /** The room's one presentation, mine or received. */
@@ -18,44 +16,46 @@ class PresentationFields {
   ME_presentationAudioTrack: MediaStreamTrack | null = null;
   /** Who presented and lost the connection: the last picture stays until they are back with the next. */
   awaitedPresenter: string | null = null;
-  /** I present a video file, drawn onto a canvas. */
-  ME_sharingPresentationVideo = false;
-  ME_presentationVideoInterval: ReturnType<typeof setInterval> | null = null;
-  ME_presentationVideoCanvas: HTMLCanvasElement | null = null;
 }
 
 /** What is shown on the stage for everyone: a screen, or a video file. */
 @Service()
 export class Presentation extends PresentationFields implements Topic {
   readonly #session = inject(Session);
-  readonly #view = inject(View);
   readonly #producers = inject(Producers);
   readonly #share = inject(ScreenShare);
   readonly #capture = inject(ScreenCapture);
   readonly #toast = inject(ToastService);
-  readonly #zone = inject(NgZone);
   #video: types.Producer | null = null;
   #audio: types.Producer | null = null;
   #sound: AudioContext | null = null;
   /** What was presented when the connection got lost. */
   #kept: MediaStreamTrack[] = [];
 
+  /** The address of a video that I present. It plays on this page, and after a lost connection it goes on. */
+  ME_presentedFile: string | null = null;
+
   /** The sound of a shared video is sent at a tenth, so that voices stay above it. */
   KaraokeLowGainSettings = true;
 
   clear() {
-    this.#stopDrawing();
     for (const producer of [this.#audio, this.#video]) producer?.close();
     this.#audio = this.#video = null;
     if (this.#session.ME_me) this.#session.ME_me.isProducingPresentation = false;
     Object.assign(this, new PresentationFields());
   }
 
+  forget() {
+    this.ME_presentedFile = null;
+    void this.#sound?.close();
+    this.#sound = null;
+  }
+
   /** The user has chosen a screen once: after a lost connection it is presented again without asking. */
   keepPresentation() {
     for (const track of this.#kept) track.stop();
-    const isScreen = this.#session.ME_me?.isProducingPresentation && !this.ME_sharingPresentationVideo;
-    const tracks = isScreen ? [this.ME_presentationVideoTrack, this.ME_presentationAudioTrack] : [];
+    const isMine = this.#session.ME_me?.isProducingPresentation;
+    const tracks = isMine ? [this.ME_presentationVideoTrack, this.ME_presentationAudioTrack] : [];
     this.#kept = tracks.flatMap((track) => track?.clone() ?? []);
   }
 
@@ -65,7 +65,7 @@ export class Presentation extends PresentationFields implements Topic {
     if (tracks[0]?.readyState !== "live") return;
     try {
       await this.#present(new MediaStream(tracks));
-      this.#share.ME_shareState = true;
+      this.#share.ME_shareState = !this.ME_sharingPresentationVideo;
     } catch (error) {
       this.#session.handleError(error);
     }
@@ -85,6 +85,15 @@ export class Presentation extends PresentationFields implements Topic {
 
   get hasLivePresentation() {
     return this.ME_presentationVideoTrack?.readyState === "live";
+  }
+
+  get ME_sharingPresentationVideo() {
+    return this.ME_presentedFile !== null;
+  }
+
+  /** Something is presented, or about to be. */
+  get hasPresentation() {
+    return this.ME_presentationVideoTrack !== null || this.ME_sharingPresentationVideo;
   }
 
   async enablePresentation() {
@@ -115,45 +124,53 @@ export class Presentation extends PresentationFields implements Topic {
     }
   }
 
-  /** Plays a video in the stage's own element and presents what it shows. */
-  async SharePresentationVideo(source: string) {
-    const video = document.getElementById("presentationShareVideo");
-    if (!(video instanceof HTMLVideoElement)) return;
+  /** The stage shows a player for it, which calls `presentPlayer` once it plays. */
+  SharePresentationVideo(source: string) {
+    if (!this.hasPresentation && this.#producers.canSend("video")) this.ME_presentedFile = source;
+  }
+
+  /** What it shows and plays goes out, with each pause and jump. */
+  async presentPlayer(video: HTMLVideoElement & { captureStream?: () => MediaStream }) {
+    if (this.#video || this.#share.shareInProgress || !this.#producers.canSend("video")) return;
+    this.#share.shareInProgress = true;
     try {
-      this.#stopDrawing();
-      Object.assign(video, { crossOrigin: "anonymous", controls: true, volume: 0.2, src: source });
-      await video.play();
-      const canvas = Object.assign(document.createElement("canvas"), { width: 1280, height: 720 });
-      const context = canvas.getContext("2d");
-      this.ME_presentationVideoCanvas = canvas;
-      this.ME_presentationVideoInterval = this.#zone.runOutsideAngular(() =>
-        setInterval(() => context?.drawImage(video, 0, 0, canvas.width, canvas.height), 40),
-      );
-      await this.#present(new MediaStream([drawnPicture(canvas), ...this.#soundOf(video)]));
-      this.ME_sharingPresentationVideo = true;
-      this.#view._conforenceLayoutSubject.next();
+      const played = video.captureStream?.() ?? new MediaStream();
+      const tracks = [...played.getVideoTracks(), ...this.#softer(played)];
+      // As VP8 its colours would arrive too bright.
+      await this.#present(new MediaStream(tracks), this.#producers.codec("video/h264"));
     } catch (error) {
-      this.#stopDrawing();
       this.#session.handleError(error);
-      this.#toast.toast("This video could not be presented.", ToastKind.Danger, 5000);
+      await this.refusePresentedFile();
+    } finally {
+      this.#share.shareInProgress = false;
     }
   }
 
+  async refusePresentedFile() {
+    await this.disablePresentationShareVideo();
+    this.#toast.toast("This video could not be presented.", ToastKind.Danger, 5000);
+  }
+
   async disablePresentationShareVideo() {
-    this.#stopDrawing();
-    this.ME_sharingPresentationVideo = false;
+    this.forget();
     await this.disablePresentation(true);
   }
 
-  async #present(stream: MediaStream) {
+  /** Whatever it is. */
+  endPresentation() {
+    return this.ME_sharingPresentationVideo ? this.disablePresentationShareVideo() : this.disablePresentation();
+  }
+
+  async #present(stream: MediaStream, options: types.ProducerOptions = {}) {
     const [video] = stream.getVideoTracks();
     const [audio] = stream.getAudioTracks();
     if (!video) return;
     this.#video = await this.#producers.send(video, ProducerKind.PresentationVideo, {
       encodings: screenLayers,
       codecOptions: { videoGoogleStartBitrate: 1000 },
+      ...options,
     });
-    this.#video.on("trackended", () => void this.disablePresentation());
+    this.#video.on("trackended", () => void this.endPresentation());
     this.ME_presentationVideoTrack = video;
     this.awaitedPresenter = null;
     if (this.#session.ME_me) this.#session.ME_me.isProducingPresentation = true;
@@ -164,23 +181,12 @@ export class Presentation extends PresentationFields implements Topic {
     this.ME_presentationAudioTrack = audio;
   }
 
-  #soundOf(video: HTMLVideoElement & { captureStream?: () => MediaStream }) {
-    const [track] = video.captureStream?.().getAudioTracks() ?? [];
-    if (!track) return [];
+  #softer(played: MediaStream) {
+    if (!played.getAudioTracks().length) return [];
     this.#sound = new AudioContext();
     const gain = new GainNode(this.#sound, { gain: this.KaraokeLowGainSettings ? 0.1 : 1 });
     const out = this.#sound.createMediaStreamDestination();
-    this.#sound
-      .createMediaStreamSource(new MediaStream([track]))
-      .connect(gain)
-      .connect(out);
+    this.#sound.createMediaStreamSource(played).connect(gain).connect(out);
     return out.stream.getAudioTracks();
-  }
-
-  #stopDrawing() {
-    if (this.ME_presentationVideoInterval) clearInterval(this.ME_presentationVideoInterval);
-    this.ME_presentationVideoInterval = this.ME_presentationVideoCanvas = null;
-    void this.#sound?.close();
-    this.#sound = null;
   }
 }

@@ -34,17 +34,11 @@ export class View extends ViewFields implements Topic {
   readonly GS_resetViewClickObserver = new Subject<void>();
   readonly GS_myGroupClickObserver = new Subject<void>();
   readonly GS_myGroupLayerChangeObserver = new Subject<void>();
-  readonly _conforenceLayoutSubject = new Subject<void>();
   /** Who hears whom has changed: captions decide anew whether they listen to my microphone. */
   readonly hearersChanged = new Subject<void>();
 
   /** What one page of the app hands to another. */
   typeOfEventDialog: EventKind | null = null;
-  vodLink: string | null = null;
-  watchPartyEventId: number | null = null;
-  highlightTeamName: string | null = null;
-  highlightKey: string | null = null;
-  highlightLinkPending = false;
 
   forget() {
     Object.assign(this, new ViewFields());

@@ -12,6 +12,7 @@ import { MicrophoneMenu } from "./microphone-menu.ts";
 import { PhoneMedia } from "./phone-media.ts";
 import { ReactionsMenu } from "./reactions-menu.ts";
 import { ShareMenu } from "./share-menu.ts";
+import type { SettingsTab } from "../devices/meeting-settings-dialog.ts";
 import { ViewActions } from "./view-actions.ts";
 
 /** What I send to the room, in every room's bar. A webinar's audience may have only some of it. */
@@ -37,6 +38,12 @@ export class MediaButtons {
     _privateVideoShareDialogSubject.pipe(takeUntilDestroyed()).subscribe((open) => this.#show("Camera", open));
     _privateScreenShareDialogSubject.pipe(takeUntilDestroyed()).subscribe((open) => this.#show("Share", open));
     _echoMenuSubject.pipe(takeUntilDestroyed()).subscribe((word) => this.#showEcho(word === "open"));
+    const { _karaokeSettingDialogSubject, _karaokeShareVideoDialogSubject } = this.roomClient;
+    _karaokeSettingDialogSubject.pipe(takeUntilDestroyed()).subscribe(() => this.openSettings("videos"));
+    _karaokeShareVideoDialogSubject.pipe(takeUntilDestroyed()).subscribe(() => {
+      if (this.roomClient.playlistVideos.length) this.#show("Share", true);
+      else void this.openSettings("videos");
+    });
   }
 
   /** A webinar's bar has no button of its own for the echo. */
@@ -51,14 +58,16 @@ export class MediaButtons {
     if (corner) corner.popup.isOpen = open;
   }
 
-  /** A webinar's slides are for everyone. */
-  get canHideScreen() {
-    return this.roomClient.Event_mode !== EventKind.Webinar && isAdmitted(this.roomClient);
+  /** In a webinar it is for those who present. */
+  get hasShareMenu() {
+    const { Event_mode, ME_me: me } = this.roomClient;
+    if (Event_mode !== EventKind.Webinar) return isAdmitted(this.roomClient);
+    return !this.phone.isMobileWebinar && !!(me?.isHost || me?.isWebinarPresenter);
   }
 
-  async openSettings() {
+  async openSettings(tab?: SettingsTab) {
     for (const popup of [...this.popups, ...this.corners.map((corner) => corner.popup)]) popup.isOpen = false;
-    await this.#view.onSettings();
+    await this.#view.onSettings(tab);
   }
 
   /** By the key's place: on a Mac it writes "µ". */

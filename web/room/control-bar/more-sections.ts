@@ -1,4 +1,4 @@
-import { EventKind } from "../../../protocol/enumerations.ts";
+import { EventKind, isOn } from "../../../protocol/enumerations.ts";
 import { eventKinds } from "../../../protocol/event-kinds.ts";
 import { leads, type BarItem } from "./bar-items.ts";
 import type { ViewActions } from "./view-actions.ts";
@@ -14,6 +14,7 @@ export function moreSections(actions: ViewActions): MoreSection[] {
   const room = actions.roomClient;
   const isConference = () => room.Event_mode === EventKind.Conference;
   const isTrivia = () => room.Event_mode === EventKind.Trivia;
+  const isWatchParty = () => isOn(room.ME_event?.isWatchPartyMode);
   const maySwitchTo = (kind: EventKind) =>
     leads(room) &&
     !room.isTriviaRunning &&
@@ -40,8 +41,14 @@ export function moreSections(actions: ViewActions): MoreSection[] {
         {
           icon: "groups",
           caption: "Start Normal Event",
-          isShown: () => maySwitchTo(EventKind.Normal),
+          isShown: () => !isWatchParty() && maySwitchTo(EventKind.Normal),
           press: () => actions.switchNormalEvent(),
+        },
+        {
+          icon: "movie",
+          caption: "Back to the film",
+          isShown: () => isWatchParty() && maySwitchTo(EventKind.WatchParty),
+          press: () => room.switchEventManage(EventKind.WatchParty),
         },
       ],
     },
@@ -82,6 +89,12 @@ export function moreSections(actions: ViewActions): MoreSection[] {
           caption: "Audio & Video Settings",
           isShown: () => true,
           press: () => actions.onSettings(),
+        },
+        {
+          icon: "queue_music",
+          caption: "Video Share Settings",
+          isShown: () => true,
+          press: () => actions.onSettings("videos"),
         },
         {
           icon: "help",

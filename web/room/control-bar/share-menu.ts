@@ -1,22 +1,38 @@
-import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { EventKind } from "../../../protocol/enumerations.ts";
+import { PlaylistRows } from "../../watchparty/songs/playlist-rows.ts";
 import { RoomClient } from "../room-client.ts";
 import { PrivateSwitch } from "./private-switch.ts";
 
 @Component({
   selector: "share-menu",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [PrivateSwitch],
+  imports: [MatButton, MatIcon, PlaylistRows, PrivateSwitch],
   styleUrl: "./bar-menu.css",
   template: `
-    <h2>Private Screen Share</h2>
-    <private-switch
-      text="Only my group sees my screen"
-      [isOn]="room.ME_privateScreenShare"
-      [isAllowed]="room.Event_isPrivateScreenShareEnabled"
-      (switched)="room.privateScreenShareStatusCheckBoxChange(false, $event)"
-    />
+    @if (room.playlistVideos.length) {
+      <h2>Select video to share</h2>
+      <playlist-rows (shared)="shared.emit()" />
+    }
+    @if (room.Event_mode !== webinar) {
+      <h2>Private Screen Share</h2>
+      <private-switch
+        text="Only my group sees my screen"
+        [isOn]="room.ME_privateScreenShare"
+        [isAllowed]="room.Event_isPrivateScreenShareEnabled"
+        (switched)="room.privateScreenShareStatusCheckBoxChange(false, $event)"
+      />
+    }
+    <button matButton class="settings" (click)="settings.emit()">
+      <mat-icon>queue_music</mat-icon>Video Share Settings
+    </button>
   `,
 })
 export class ShareMenu {
   readonly room = inject(RoomClient);
+  readonly webinar = EventKind.Webinar;
+  @Output() readonly shared = new EventEmitter<void>();
+  @Output() readonly settings = new EventEmitter<void>();
 }

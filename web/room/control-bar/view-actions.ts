@@ -3,6 +3,7 @@ import { MatDialog } from "@angular/material/dialog";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { TriviaService } from "../../trivia/trivia-service.ts";
+import type { SettingsTab } from "../devices/meeting-settings-dialog.ts";
 import { RoomClient } from "../room-client.ts";
 
 /** What the bar does with the view, the side panel, the groups and the room's mode. */
@@ -83,12 +84,12 @@ export class ViewActions {
     this.roomClient.checkVideoVisibleStatus(true);
   }
 
-  async onSettings() {
+  async onSettings(tab?: SettingsTab) {
     const id = "setting-dialog";
     const { SettingsDialogComponent } = await import("../devices/meeting-settings-dialog.ts");
     if (this.dialog.getDialogById(id)) return;
     const position = { top: "8vh" }; // its pages differ in height: the tabs stay where they are
-    this.dialog.open(SettingsDialogComponent, { id, width: "75rem", position });
+    this.dialog.open(SettingsDialogComponent, { id, width: "75rem", position, data: tab });
   }
 
   /** Beside the event, which goes on. */

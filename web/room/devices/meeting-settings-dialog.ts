@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, inject, type OnDestroy, type OnInit
 import { FormsModule } from "@angular/forms";
 import { MatIconButton } from "@angular/material/button";
 import { MatCheckbox } from "@angular/material/checkbox";
-import { MatDialogClose, MatDialogContent, MatDialogTitle } from "@angular/material/dialog";
+import { MAT_DIALOG_DATA, MatDialogClose, MatDialogContent, MatDialogTitle } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { MatTab, MatTabGroup } from "@angular/material/tabs";
 import { EventKind } from "../../../protocol/enumerations.ts";
@@ -12,6 +12,7 @@ import { deviceProblem } from "../client/device-problem.ts";
 import { PrivateSwitch } from "../control-bar/private-switch.ts";
 import { isAdmitted } from "../page/room-screen.ts";
 import { RoomClient } from "../room-client.ts";
+import { VideoSharePane } from "../../watchparty/songs/video-share-pane.ts";
 import { MediaTrack } from "../tiles/media-track.ts";
 import { BackgroundTiles } from "./background-tiles.ts";
 import { DeviceSelect } from "./device-select.ts";
@@ -19,6 +20,9 @@ import { MicrophoneTest } from "./microphone-test.ts";
 import { MissingDevice } from "./missing-device.ts";
 import { canChooseSpeaker, SpeakerTest } from "./speaker-test.ts";
 import { VbService } from "./virtual-background.ts";
+
+/** On which it opens; else on the first. */
+export type SettingsTab = "videos";
 
 /** Devices, background and what others see of me. Everything acts at once. */
 @Component({
@@ -42,6 +46,7 @@ import { VbService } from "./virtual-background.ts";
     PrivateSwitch,
     RecordingContributors,
     SpeakerTest,
+    VideoSharePane,
   ],
   templateUrl: "./meeting-settings-dialog.html",
   styleUrl: "./meeting-settings-dialog.css",
@@ -50,6 +55,7 @@ export class SettingsDialogComponent implements OnInit, OnDestroy {
   readonly roomClient = inject(RoomClient);
   readonly appState = inject(AppState);
   readonly vbService = inject(VbService);
+  readonly tab = inject<SettingsTab | null>(MAT_DIALOG_DATA, { optional: true });
   readonly speakerSelectionSupported = canChooseSpeaker;
   cameraProblem = "";
 
@@ -78,6 +84,16 @@ export class SettingsDialogComponent implements OnInit, OnDestroy {
 
   get hasCamera() {
     return !this.roomClient.ME_me?.isWebinarVideoHide;
+  }
+
+  /** They play to everyone. */
+  get hasVideos() {
+    const { Event_mode, ME_me: me } = this.roomClient;
+    return Event_mode !== EventKind.Webinar || me?.isHost === true || me?.isWebinarPresenter === true;
+  }
+
+  get firstTab() {
+    return this.tab === "videos" && this.hasVideos ? 1 + Number(this.hasCamera) : 0;
   }
 
   get leadsMeeting() {

@@ -7,7 +7,7 @@ type Room = Pick<
   | "_smallView"
   | "hasFilm"
   | "awaitsFilm"
-  | "ME_presentationVideoTrack"
+  | "hasPresentation"
   | "ME_fullShareScreenPeerId"
   | "GS_panelGroupPeers"
   | "GS_isMeInPanelGroup"
@@ -17,7 +17,7 @@ type Room = Pick<
 const guests = {
   board: (room: Room) => room.whiteBoardOpen && !room._transparentWb && !room._smallView,
   film: (room: Room) => room.hasFilm && !(room.awaitsFilm && room.ME_fullShareScreenPeerId !== null),
-  presentation: (room: Room) => room.ME_presentationVideoTrack !== null,
+  presentation: (room: Room) => room.hasPresentation,
   sharedScreen: (room: Room) => room.ME_fullShareScreenPeerId !== null,
   stage: (room: Room) => room.GS_panelGroupPeers.length > 0 || room.GS_isMeInPanelGroup,
 };

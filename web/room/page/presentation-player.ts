@@ -10,6 +10,7 @@ import {
   Output,
 } from "@angular/core";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { SongPlayer } from "../../watchparty/songs/song-player.ts";
 import { RoomClient } from "../room-client.ts";
 import { MediaTrack } from "../tiles/media-track.ts";
 import { ShareScreenView } from "../tiles/share-screen-view.ts";
@@ -21,15 +22,19 @@ import { ReactionBurst } from "./reaction-burst.ts";
 @Component({
   selector: "presentation-player",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [Floating, MediaTrack, ReactionBurst, ShareScreenView, VideoPlayer],
+  imports: [Floating, MediaTrack, ReactionBurst, ShareScreenView, SongPlayer, VideoPlayer],
   template: `
-    <share-screen-view
-      [peerId]="presenter?.id ?? ''"
-      [videoTrack]="videoTrack"
-      [isPresentation]="true"
-      [hasControls]="controls"
-      (shape)="shape.emit($event)"
-    />
+    @if (roomClient.ME_presentedFile && controls) {
+      <song-player (shape)="shape.emit($event)" />
+    } @else {
+      <share-screen-view
+        [peerId]="presenter?.id ?? ''"
+        [videoTrack]="videoTrack"
+        [isPresentation]="true"
+        [hasControls]="controls"
+        (shape)="shape.emit($event)"
+      />
+    }
     @if (roomClient.Event_mode === webinar) {
       <reaction-burst />
     }
@@ -50,7 +55,8 @@ import { ReactionBurst } from "./reaction-burst.ts";
     :host([hidden]) {
       display: none;
     }
-    share-screen-view {
+    share-screen-view,
+    song-player {
       height: 100%;
     }
     video-player {

@@ -8,6 +8,7 @@ import {
   DeleteConfirmationDialog,
 } from "../../core/dialogs/delete-confirmation-dialog.ts";
 import { type NamedConfirmData, NamedConfirmDialogComponent } from "../../core/dialogs/named-confirm-dialog.ts";
+import { openOnce } from "../../core/dialogs/open-once.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
@@ -75,6 +76,15 @@ export class PeerActions {
         await this.#room.removeTriviaHost(peer.id);
     });
 
+  openVideoLinkForPeer = (peer: PeerRecord) => this.#asHost(() => this.#room.openVideoLinkForPeer(peer.id));
+  openVideoShareForPeer = (peer: PeerRecord) => this.#asHost(() => this.#room.openVideoShareForPeer(peer.id));
+
+  async shareVideoSettingforpeer({ id: peerId, displayName: name }: PeerRecord) {
+    const { KaraokeSongLinkDialogComponent } = await import("../../watchparty/songs/karaoke-song-link-dialog.ts");
+    const config = { id: "karaoke-song-link-dialog", width: "40rem", data: { peerId, name } };
+    openOnce(this.#dialog, KaraokeSongLinkDialogComponent, config);
+  }
+
   async inviteToGroup(peer: PeerRecord) {
     const invited = this.#room.PS_peersGroupInviteStatus;
     if (invited[peer.id]) return;
@@ -121,12 +131,12 @@ export class PeerActions {
     return saysYes(this.#dialog, ConfirmMakeTriviaHostDialog, data, { id, disableClose: true });
   }
 
-  async #asHost(act: () => Promise<void>) {
+  async #asHost(act: () => Promise<unknown>) {
     const { ME_me: me } = this.#room;
     if (me?.isHost || me?.isCoHost) await this.#carryOut(act());
   }
 
-  async #carryOut(act: Promise<void>) {
+  async #carryOut(act: Promise<unknown>) {
     try {
       await act;
     } catch (error) {

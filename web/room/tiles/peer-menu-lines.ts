@@ -48,6 +48,9 @@ const playsAlone = ({ isTriviaRunning, ME_event }: RoomClient) => isTriviaRunnin
 export const canHostTrivia = (room: RoomClient, { device }: PeerRecord) =>
   room.Event_mode === EventKind.Trivia && !room.isTriviaRunning && device.flag !== DeviceKind.Mobile;
 
+/** People sing on the stage of a conference. */
+const leadsSinging = (state: State) => state.hosts && isInMode(state, EventKind.Conference);
+
 const lines: MenuLine[] = [
   { label: "Message privately", icon: "chat_bubble", shows: ({ room, peer }) => canChat(room, peer), run: "openChat" },
   {
@@ -189,6 +192,9 @@ const lines: MenuLine[] = [
     shows: (state) => canBePresenter(state) && state.room.PS_peersPresenterStatus[state.peer.id],
     run: "removePresenter",
   },
+  { label: "Insert karaoke link", icon: "queue_music", shows: leadsSinging, run: "shareVideoSettingforpeer" },
+  { label: "Show them their video settings", icon: "settings", shows: leadsSinging, run: "openVideoLinkForPeer" },
+  { label: "Start/Stop karaoke video", icon: "video_library", shows: leadsSinging, run: "openVideoShareForPeer" },
 ];
 
 /** The phone apps can't present. */

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
 import { DomSanitizer, type SafeResourceUrl } from "@angular/platform-browser";
-import { embedAddress } from "../video-link.ts";
+import { embedAddress } from "../../../protocol/video-link.ts";
 import { FilmNotice } from "./film-notice.ts";
 
 /** A video page of YouTube. Everybody plays it for themselves. */

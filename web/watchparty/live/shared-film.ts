@@ -64,7 +64,9 @@ export class SharedFilm implements Topic {
     try {
       for (const track of this.shownFilm?.getTracks() ?? []) {
         const { kind, options } = sending[track.kind as keyof typeof sending];
-        this.#sent.push(await this.#producers.send(track.clone(), kind, options));
+        // As VP8 the colours of a video file would arrive too bright.
+        const codec = track.kind === "video" ? this.#producers.codec("video/h264") : {};
+        this.#sent.push(await this.#producers.send(track.clone(), kind, { ...options, ...codec }));
       }
     } catch (error) {
       this.#session.handleError(error);

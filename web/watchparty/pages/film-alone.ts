@@ -23,29 +23,7 @@ import { WatchParty } from "../watch-party.ts";
     }
     <sound-button />
   `,
-  styles: `
-    :host {
-      position: relative;
-      display: grid;
-      grid-template-rows: auto minmax(0, 1fr);
-      min-height: 0;
-      padding: 0 var(--vimo-space-3) var(--vimo-space-3);
-    }
-    header {
-      display: flex;
-      align-items: center;
-      gap: var(--vimo-space-3);
-      height: 60px;
-    }
-    watch-party {
-      place-self: center;
-      width: min(100%, (100dvh - 72px) * 16 / 9);
-      aspect-ratio: 16 / 9;
-    }
-    h1 {
-      font: var(--mat-sys-title-medium);
-    }
-  `,
+  styleUrl: "./film-page.css",
 })
 export class FilmAlone {
   readonly room = inject(RoomClient);

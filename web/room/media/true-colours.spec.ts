@@ -1,10 +1,10 @@
 import { expect, it } from "vitest";
-import { drawnPicture } from "./drawn-picture.ts";
 import { picturesOf } from "./picture-pipeline.ts";
+import { inTrueColours } from "./true-colours.ts";
 
 /** The colour that whoever gets a track by a call sees: its encoder tells nothing of colours. */
-async function colourReceived(track: MediaStreamTrack) {
-  const reader = picturesOf(track).getReader();
+async function colourReceived(pictures: ReadableStream<VideoFrame>) {
+  const reader = pictures.getReader();
   const { value: sent } = await reader.read();
   const seen = Promise.withResolvers<number[]>();
   const decoder = new VideoDecoder({
@@ -35,8 +35,8 @@ it("brings what is drawn to the others in its own colours", async () => {
     context?.fillRect(0, 0, 320, 180);
   };
   const drawing = setInterval(draw, 50);
-  const track = drawnPicture(canvas);
-  const [red = 0, green = 0, blue = 0] = await colourReceived(track);
+  const [track] = canvas.captureStream().getVideoTracks() as [MediaStreamTrack];
+  const [red = 0, green = 0, blue = 0] = await colourReceived(picturesOf(track).pipeThrough(inTrueColours()));
   expect(Math.max(Math.abs(red - 188), Math.abs(green - 216), Math.abs(blue - 211))).toBeLessThan(7);
   track.stop();
   clearInterval(drawing);

@@ -1,5 +1,5 @@
 const hosts = /^(www\.|m\.)?(youtube\.com|youtube-nocookie\.com|youtu\.be)$/;
-const videoId = /^[\w-]+$/;
+const videoId = /^[\w-]{1,64}$/;
 
 /** The video that a YouTube link leads to, in each of the forms in which people copy them. */
 export function youTubeIdOf(link: string) {

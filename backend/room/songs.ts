@@ -1,0 +1,81 @@
+import type { Handlers } from "../../protocol/room/message.ts";
+import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import { mostSongs, type Song, songList, songs } from "../../protocol/room/songs.ts";
+import { KeptMap } from "./kept-map.ts";
+import { expectTakesPart, hosts, type Member } from "./member.ts";
+import type { RoomPlatform } from "./platform.ts";
+import { refuse } from "./refuse.ts";
+import type { Room } from "./room.ts";
+import type { Reserved, Topic } from "./topic.ts";
+
+/** Everybody's list of videos to play to the room. Hosts look into all of them, add and take away. */
+export class Songs implements Topic {
+  readonly #room: Room;
+  readonly #lists: KeptMap<typeof songList>;
+
+  constructor(room: Room, { store }: RoomPlatform) {
+    this.#room = room;
+    this.#lists = new KeptMap(room, store, "songs", songList);
+    room.left.add(({ id }) => {
+      if (this.#lists.items.has(id)) this.#lists.delete(id);
+    });
+  }
+
+  readonly changesNothing = Object.keys(songs.requests);
+
+  readonly reserved = {
+    getKaraokeVideoLinkForPeer: hosts,
+    saveTempListForPeer: hosts,
+    deleteTempListForPeer: hosts,
+    openVideoLinkForPeer: hosts,
+    openVideoShareForPeer: hosts,
+  } satisfies Reserved<typeof songs.requests>;
+
+  readonly requests = {
+    updateKaraokeLink: (me, { updateKaraokeLink }) => {
+      expectTakesPart(me);
+      this.#change(me, updateKaraokeLink);
+    },
+    getKaraokeVideoLinkForPeer: (_me, { peerId }) => this.#listOf(this.#room.person(peerId)),
+    saveTempListForPeer: (_me, { peerId, karaokeVideoURL }) => {
+      const person = this.#room.person(peerId);
+      const list = this.#listOf(person);
+      if (list.length >= mostSongs) refuse(`${person.name} has ${String(mostSongs)} videos already.`, "FULL");
+      // The host's page may have seen an older list.
+      const isTaken = list.some(({ id }) => id === karaokeVideoURL.id);
+      const id = isTaken ? Math.max(...list.map((song) => song.id)) + 1 : karaokeVideoURL.id;
+      const song = { ...karaokeVideoURL, id };
+      this.#change(person, [...list, song]);
+      this.#room.tell(person, "saveTempListForPeerCase", { karaokeVideoURL: song });
+    },
+    deleteTempListForPeer: (_me, { peerId, id }) => {
+      const person = this.#room.person(peerId);
+      this.#change(
+        person,
+        this.#listOf(person).filter((song) => song.id !== id),
+      );
+      this.#room.tell(person, "deleteTempListForPeerCase", { id });
+    },
+    openVideoLinkForPeer: (_me, { peerId, videolinkStatus }) =>
+      this.#room.tell(this.#room.person(peerId), "openVideoLinkForPeerCase", { videolinkStatus }),
+    openVideoShareForPeer: (_me, { peerId, videoShareStatus }) =>
+      this.#room.tell(this.#room.person(peerId), "openVideoShareForPeerCase", { videoShareStatus }),
+  } satisfies Handlers<typeof songs.requests, Member>;
+
+  snapshot(me?: Member): RoomSnapshot {
+    return me ? { playlistVideos: this.#listOf(me) } : {};
+  }
+
+  restore() {
+    this.#lists.restore();
+  }
+
+  #listOf({ id }: Member): Song[] {
+    return this.#lists.items.get(id) ?? [];
+  }
+
+  #change({ id: peerId }: Member, link: Song[]) {
+    this.#lists.set(peerId, link);
+    this.#room.tellThose(hosts, "KaraokeChangeForPeerCase", { peerId, link: link });
+  }
+}

@@ -1,0 +1,124 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  EventEmitter,
+  inject,
+  Input,
+  type OnDestroy,
+  type OnInit,
+  Output,
+} from "@angular/core";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { MatTabLink, MatTabNav, MatTabNavPanel } from "@angular/material/tabs";
+import { EventKind } from "../../../protocol/enumerations.ts";
+import type { EventSearchHit } from "../../../protocol/rest/event-list-calls.ts";
+import { Named } from "../../core/look/named.ts";
+import { EventRemote } from "../../core/rest/event-remote.ts";
+import { View } from "../../room/client/view.ts";
+import { EventDialogs } from "../create/event-dialogs.ts";
+import { ThumbnailService } from "../create/thumbnail-service.ts";
+import type { ListState } from "../dashboard/day-events.ts";
+import { ListNotice } from "../dashboard/list-notice.ts";
+import { PublicWatchPartyCardComponent } from "./public-watch-party-card.ts";
+
+const tabs = [
+  { name: "Films", linkType: "HLS" },
+  { name: "Karaoke", linkType: "karaoke" },
+  { name: "Trivia", linkType: "trivia" },
+  { name: "Sports", linkType: "cricket" },
+  { name: "Live", linkType: "cricket-studio" },
+] as const;
+export type PublicTab = (typeof tabs)[number]["linkType"];
+export const firstPublicTab: PublicTab = "HLS";
+
+/** Watch parties that hosts show to everyone, by what they show. */
+@Component({
+  selector: "public-wach-party-events",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [
+    ListNotice,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    MatTabLink,
+    MatTabNav,
+    MatTabNavPanel,
+    Named,
+    PublicWatchPartyCardComponent,
+  ],
+  template: `
+    <h1 class="sr">Public Events</h1>
+    <div class="tabs">
+      <nav mat-tab-nav-bar class="grow" aria-label="Public Events" [tabPanel]="pane">
+        @for (one of tabs; track one.linkType) {
+          <button mat-tab-link [active]="tab === one.linkType" (click)="choose(one.linkType)">{{ one.name }}</button>
+        }
+      </nav>
+      <button matButton="tonal" class="vimo-small" (click)="create()">
+        <mat-icon>videocam</mat-icon>Create Watch Party
+      </button>
+      <button matIconButton named="Refresh" (click)="load()"><mat-icon>refresh</mat-icon></button>
+    </div>
+    <mat-tab-nav-panel #pane class="pane">
+      @if (state !== "shown") {
+        <list-notice [state]="state" [count]="8" (retry)="load()" />
+      } @else if (publicPastEvents.length) {
+        <ul>
+          @for (hit of publicPastEvents; track hit.event.eventId) {
+            <li><public-watch-party-card [data]="hit" /></li>
+          }
+        </ul>
+      } @else {
+        <div class="card empty">
+          <span class="art"><mat-icon>movie</mat-icon></span>
+          <b>No event found!</b>
+          <span class="muted">Past watch parties appear here when their hosts show them to everyone</span>
+        </div>
+      }
+    </mat-tab-nav-panel>
+  `,
+  styleUrl: "./public-events.css",
+})
+export class PublicWatchPartyGridComponent implements OnInit, OnDestroy {
+  readonly #eventDialogs = inject(EventDialogs);
+  readonly #eventRemote = inject(EventRemote);
+  readonly #thumbnails = inject(ThumbnailService);
+  readonly #view = inject(View);
+  readonly tabs = tabs;
+  @Input({ required: true }) tab!: PublicTab;
+  @Output() readonly tabChange = new EventEmitter<PublicTab>();
+  publicPastEvents: readonly EventSearchHit[] = [];
+  state: ListState = "loading";
+
+  ngOnInit() {
+    return this.load();
+  }
+
+  ngOnDestroy() {
+    this.#thumbnails.clearQueue();
+  }
+
+  choose(tab: PublicTab) {
+    if (tab === this.tab) return;
+    this.tab = tab;
+    this.tabChange.emit(tab);
+    this.#thumbnails.clearQueue();
+    this.state = "loading";
+    return this.load();
+  }
+
+  async load() {
+    const { tab } = this;
+    const found = await this.#eventRemote.getPublicWatchParty(tab).catch(this.#eventRemote.handleException);
+    if (tab !== this.tab) return; // chosen on meanwhile
+    if (found) this.publicPastEvents = found;
+    if (found || this.state === "loading") this.state = found ? "shown" : "failed";
+  }
+
+  async create() {
+    this.#view.typeOfEventDialog = EventKind.WatchParty;
+    await this.#eventDialogs.openCreateEventDialog();
+    this.#eventRemote.dialogClosed();
+  }
+}

@@ -1,0 +1,59 @@
+import { Clipboard } from "@angular/cdk/clipboard";
+import { inject, Service } from "@angular/core";
+import { Router } from "@angular/router";
+import type { EventRecord, RecordingVisibility } from "../../../protocol/event-record.ts";
+import { highlightLinkOf } from "../../../protocol/recordings.ts";
+import { getAppBaseUrl } from "../../core/navigation/landing.ts";
+import { EventRemote } from "../../core/rest/event-remote.ts";
+import { reasonOf, unreachable } from "../../core/rest/remote.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { EventActions } from "../cards/event-actions.ts";
+
+const shownTo = {
+  public: "Everyone can watch this recording now",
+  private: "Everyone you invited can watch this recording now",
+};
+
+/** What people do with the recording of a watch party. */
+@Service()
+export class RecordingActions {
+  readonly #actions = inject(EventActions);
+  readonly #clipboard = inject(Clipboard);
+  readonly #eventRemote = inject(EventRemote);
+  readonly #router = inject(Router);
+  readonly #toast = inject(ToastService);
+
+  /** Alone, or where there is a choice of highlights as the host of a new party. */
+  play(event: EventRecord) {
+    return highlightLinkOf(event) ? this.playWatchPartyHighLight(event) : this.playWatchParty(event);
+  }
+
+  async playWatchParty({ eventId, eventName, vodLink }: EventRecord) {
+    await this.#router.navigate(["/playWatchPartyVideo"], { state: { eventId, eventName, vodLink } });
+  }
+
+  async playWatchPartyHighLight({ eventId = 0, linkType }: EventRecord) {
+    try {
+      await this.#actions.proceedToRoom(await this.#eventRemote.playHighlightWatchParty(eventId, linkType));
+    } catch (error) {
+      this.#toast.toast(reasonOf(error, unreachable), ToastKind.Danger, 5000);
+    }
+  }
+
+  shareHighlightLink(highlightLink: string) {
+    if (this.#clipboard.copy(`${getAppBaseUrl()}/highlights/${encodeURI(highlightLink)}`))
+      this.#toast.toast("Link Copied To Clipboard.", ToastKind.Success, 3000);
+    else this.#toast.toast("The link could not be copied", ToastKind.Danger, 3000);
+  }
+
+  /** Null: nobody but the host watches it. */
+  async watchPartyPrivacy({ eventId = 0, linkType }: EventRecord, status: RecordingVisibility | null) {
+    try {
+      await this.#eventRemote.pastEventPrivacyUpate({ eventId, linkType, iswatchpartypublic: status !== null, status });
+      this.#toast.toast(status ? shownTo[status] : "Only you can watch this recording now", ToastKind.Success, 3000);
+      this.#eventRemote.getPast();
+    } catch (error) {
+      this.#toast.toast(reasonOf(error, unreachable), ToastKind.Danger, 5000);
+    }
+  }
+}

@@ -1,0 +1,129 @@
+import { inject, Service } from "@angular/core";
+import { Subject } from "rxjs";
+import { EventKind } from "../../../protocol/enumerations.ts";
+import type { NotificationData, NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
+import type { Song } from "../../../protocol/room/songs.ts";
+import { GroupList } from "../../room/client/group-list.ts";
+import { Presentation } from "../../room/client/presentation.ts";
+import { RoomSocket } from "../../room/client/room-socket.ts";
+import { Session } from "../../room/client/session.ts";
+import type { Topic } from "../../room/client/topic.ts";
+import { nextIdIn } from "./song-check.ts";
+
+/** A song before it is in a list. */
+export type NewSong = Song extends infer One ? (One extends Song ? Omit<One, "id"> : never) : never;
+
+/** The videos that I have ready, to play them to everyone, and what hosts do about other people's. */
+@Service()
+export class ShareVideoService implements Topic {
+  readonly #socket = inject(RoomSocket);
+  readonly #session = inject(Session);
+  readonly #presentation = inject(Presentation);
+  readonly #groups = inject(GroupList);
+
+  /** Mine. `src` plays in this page. */
+  playlistVideos: Song[] = [];
+
+  /** A host wants me to see the settings of my list, or what I can play and stop. */
+  readonly _karaokeSettingDialogSubject = new Subject<void>();
+  readonly _karaokeShareVideoDialogSubject = new Subject<void>();
+  /** Somebody's list has changed. Hosts hear it. */
+  readonly _karaokeLinkUpdatePeerSubject = new Subject<NotificationData<"KaraokeChangeForPeerCase">>();
+
+  readonly notifications = {
+    saveTempListForPeerCase: ({ karaokeVideoURL }) => {
+      const isTaken = this.playlistVideos.some(({ id }) => id === karaokeVideoURL.id);
+      const id = isTaken ? nextIdIn(this.playlistVideos) : karaokeVideoURL.id;
+      this.#change([...this.playlistVideos, ...this.#playable([{ ...karaokeVideoURL, id }])]);
+      this._karaokeSettingDialogSubject.next();
+      this.#session.activity.toast("<b>Host added Karaoke Song for you.</b>");
+    },
+    deleteTempListForPeerCase: ({ id }) => this.deleteItemFromList(id),
+    openVideoLinkForPeerCase: () => this._karaokeSettingDialogSubject.next(),
+    openVideoShareForPeerCase: () => this._karaokeShareVideoDialogSubject.next(),
+    KaraokeChangeForPeerCase: (change) => this._karaokeLinkUpdatePeerSubject.next(change),
+  } satisfies NotificationHandlers;
+
+  constructor() {
+    // Files don't outlive a reload of the page.
+    this.#session.entered.subscribe(() => {
+      if (this.#hasLostFiles) this.#change(this.playlistVideos);
+    });
+  }
+
+  applySnapshot({ playlistVideos = [] }: RoomSnapshot) {
+    const playable = this.#playable(playlistVideos);
+    this.#hasLostFiles = playable.length < playlistVideos.length;
+    this.playlistVideos = playable;
+  }
+  #hasLostFiles = false;
+
+  forget() {
+    for (const song of this.playlistVideos) release(song);
+    this.playlistVideos = [];
+  }
+
+  addToPlaylist(song: NewSong) {
+    this.#change([...this.playlistVideos, { ...song, id: nextIdIn(this.playlistVideos) }]);
+  }
+
+  deleteItemFromList(id: number) {
+    const song = this.playlistVideos.find((one) => one.id === id);
+    if (!song) return;
+    if (this.isPlaying(song)) void this.stopPlaylistVideo();
+    release(song);
+    this.#change(this.playlistVideos.filter((one) => one !== song));
+  }
+
+  /** Why I can't play a song to everyone now; null when I can. */
+  get playlistObstacle() {
+    const { Event_mode, ME_me: me } = this.#session;
+    const isWebinar = Event_mode === EventKind.Webinar;
+    if (!isWebinar && Event_mode !== EventKind.Conference) return "Videos play on the stage of a conference.";
+    if (!isWebinar && !this.#groups.GS_isMeInPanelGroup) return "On the stage you can play one to everyone.";
+    if (isWebinar && !me?.isHost && !me?.isWebinarPresenter) return "The host and presenters play videos.";
+    return this.#presentation.hasPresentation ? "Something else is presented now." : null;
+  }
+
+  isPlaying(song: Song) {
+    return song.src === this.#presentation.ME_presentedFile;
+  }
+
+  sharePlaylistVideo(song: Song) {
+    this.#presentation.SharePresentationVideo(song.src);
+  }
+
+  stopPlaylistVideo() {
+    return this.#presentation.disablePresentationShareVideo();
+  }
+
+  // What hosts do about others' lists.
+  async getKaraokeVideoLinkForPeer(peerId: string) {
+    return (await this.#socket.attempt("getKaraokeVideoLinkForPeer", { peerId }))?.data ?? [];
+  }
+  saveTempListForPeer = (karaokeVideoURL: Song & { type: "YT" }, peerId: string) =>
+    this.#socket.request("saveTempListForPeer", { karaokeVideoURL, peerId });
+  deleteTempListForPeer = (id: number, peerId: string) => this.#socket.request("deleteTempListForPeer", { id, peerId });
+  openVideoLinkForPeer = (peerId: string) =>
+    this.#socket.request("openVideoLinkForPeer", { peerId, videolinkStatus: true });
+  openVideoShareForPeer = (peerId: string) =>
+    this.#socket.request("openVideoShareForPeer", { peerId, videoShareStatus: true });
+
+  #change(songs: Song[]) {
+    this.playlistVideos = songs;
+    void this.#socket.attempt("updateKaraokeLink", { updateKaraokeLink: songs });
+  }
+
+  /** As the room keeps them, without those whose files are not here. */
+  #playable(songs: readonly Song[]): Song[] {
+    return songs.flatMap((song) =>
+      song.type === "YT"
+        ? { ...song, src: this.#session.appState.RestUrl + song.src }
+        : (this.playlistVideos.find(({ id, type }) => id === song.id && type === "LOCAL") ?? []),
+    );
+  }
+}
+
+function release({ type, src }: Song) {
+  if (type === "LOCAL") URL.revokeObjectURL(src);
+}
