@@ -26,6 +26,9 @@ const program = spawn(join(bin, process.platform === "win32" ? "node.exe" : "nod
 // Whoever is told to end tells the program; Ctrl+C reaches it by itself.
 for (const signal of ["SIGTERM", "SIGHUP"]) process.on(signal, () => program.kill(signal));
 process.on("SIGINT", () => {});
+// npm tells its shell alone, which ends without a word.
+const { ppid: shell } = process;
+if (process.env.npm_lifecycle_event) setInterval(() => process.ppid !== shell && program.kill(), 500);
 program.on("exit", (status, signal) => process.exit(status ?? (signal === "SIGINT" ? 130 : 1)));
 
 function packagesInstalled() {

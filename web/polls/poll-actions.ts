@@ -39,8 +39,8 @@ export class PollActions {
   /** Key of the saved poll that is being deleted. */
   deletingPollKey = "";
   isEnding = false;
-  /** The board hasn't shown it yet. */
-  savedPoll: PollQuestionBank | null = null;
+  /** Was just saved or ended: the board brings it into sight. */
+  pollToShow: PollQuestionBank | null = null;
   #isRefreshing = false;
 
   /** The bar's button shows and hides the board. */
@@ -92,6 +92,7 @@ export class PollActions {
     const isMeant = await this.#asks("stop-poll-conformation", NamedConfirmDialogComponent, { name: "stopPoll" });
     if (!isMeant) return;
     this.isEnding = true;
+    const [ended = null] = this.pollService.activePolls;
     await this.#try("The poll could not be ended. Try again", async () => {
       await this.roomClient.stopPoll(true);
       // The votes by link have been shown; that they stay stored stops nobody.
@@ -99,6 +100,7 @@ export class PollActions {
         .deleteStandalonePollDetail(this.pollService.pollEventId)
         .catch((error: unknown) => this.roomClient.handleError(error));
       await this.roomClient.startPoll(null);
+      this.pollToShow = ended;
     });
     this.isEnding = false;
   }
@@ -155,7 +157,7 @@ export class PollActions {
       await (poll.pollId ? this.#remote.updatePollDetail(ofEvent) : this.#remote.createNewPoll(ofEvent));
       await this.#saved.refreshSavedPolls({ opens: true });
       const saved = this.pollService.savedPolls;
-      this.savedPoll = saved.find(({ pollId }) => pollId && pollId === poll.pollId) ?? saved.at(-1) ?? null;
+      this.pollToShow = saved.find(({ pollId }) => pollId && pollId === poll.pollId) ?? saved.at(-1) ?? null;
     });
   }
 

@@ -9,7 +9,6 @@ import {
 } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
-import type { PollQuestionBank } from "../../../protocol/poll-record.ts";
 import { Named } from "../../core/look/named.ts";
 import { Floating } from "../../room/page/floating.ts";
 import { PollActions } from "../poll-actions.ts";
@@ -35,7 +34,7 @@ export class PollBoard implements AfterViewChecked {
   readonly keyOf = getPollKey;
   /** I see the poll's links, and decide where it is drawn outside the room. */
   placesPolls = false;
-  #running: PollQuestionBank | undefined;
+  #wasActive = false;
   @ViewChild("list") list!: ElementRef<HTMLElement>;
 
   constructor() {
@@ -46,15 +45,16 @@ export class PollBoard implements AfterViewChecked {
 
   /** What was just saved, started or ended is in sight, however long the list is. */
   ngAfterViewChecked() {
-    const { hasActivePoll, activePolls } = this.pollService;
-    const running = hasActivePoll ? activePolls[0] : undefined;
-    const news = running === this.#running ? this.actions.savedPoll : (running ?? this.#running);
-    this.#running = running;
-    this.actions.savedPoll = null;
-    const place = news ? activePolls.findIndex((poll) => getPollKey(poll, 0) === getPollKey(news, 0)) : -1;
     const list = this.list.nativeElement;
+    const { hasActivePoll, activePolls } = this.pollService;
+    if (hasActivePoll && !this.#wasActive) list.scrollTop = 0;
+    this.#wasActive = hasActivePoll;
+    const wanted = this.actions.pollToShow;
+    const place = wanted && !hasActivePoll ? activePolls.findIndex(({ pollId }) => pollId === wanted.pollId) : -1;
     const card = list.querySelectorAll<HTMLElement>("poll-card")[place];
-    if (card) list.scrollTop = place ? card.offsetTop - list.offsetTop : 0;
+    if (!card) return;
+    list.scrollTop = card.offsetTop - list.offsetTop;
+    this.actions.pollToShow = null;
   }
 
   get leads() {
