@@ -73,7 +73,7 @@ export const eventPeopleCalls = {
   /** What somebody is about to ask for. */
   getRequestedEvent: anyone(
     "POST /event/getRequestedEvent",
-    { eventNumber: v.string() },
+    { eventNumber },
     { eventName: v.string(), hostName: v.string(), startTime: v.nullable(v.number()) },
   ),
   getWatchPartyRsvpReplies: signedIn("POST /event/getWatchPartyRsvpReplies", { eventId: eventNumber }, replies),
