@@ -6,10 +6,8 @@ export const linkTypes = [
   { value: "WEBRTC", text: "WebRTC" },
   { value: "BROADCASTER", text: "Broadcaster" },
   { value: "youtube", text: "YouTube embed Link" },
-  { value: "cricket", text: "Cricket Event" },
   { value: "karaoke", text: "Karaoke Event" },
   { value: "trivia", text: "Trivia Event" },
-  { value: "cricket-studio", text: "Live Event Studio" },
 ];
 
 /** Its picture comes from a person, not from an address. */
