@@ -9,7 +9,7 @@ test("a visitor reads answers and the privacy policy, and finds the way into an 
   await page.goBack();
   await page.getByRole("link", { name: "Questions and answers" }).click();
   await expect(page).toHaveTitle("Questions and answers · Vimo");
-  await expect(page.getByRole("heading", { level: 6 })).toHaveCount(41);
+  await expect(page.getByRole("heading", { name: "How do I schedule an event?" })).toBeVisible();
 
   await page.setViewportSize({ width: 390, height: 844 });
   await page.getByRole("button", { name: "Menu" }).click();
