@@ -22,6 +22,7 @@ import { recordingCalls } from "../protocol/rest/recording-calls.ts";
 import { supportCalls } from "../protocol/rest/support-calls.ts";
 import { profileCalls } from "../protocol/rest/profile-calls.ts";
 import { summaryCalls } from "../protocol/rest/summary-calls.ts";
+import { randomTriviaCalls } from "../protocol/rest/random-trivia-calls.ts";
 import { triviaCalls } from "../protocol/rest/trivia-calls.ts";
 import { userCalls } from "../protocol/rest/user-calls.ts";
 import { webinarCalls } from "../protocol/rest/webinar-calls.ts";
@@ -90,6 +91,7 @@ import { OutsideFiles } from "./trivia/outside-files.ts";
 import { serveQuestionMedia } from "./trivia/question-media-calls.ts";
 import { QuestionRights } from "./trivia/question-rights.ts";
 import { QuestionStore } from "./trivia/question-store.ts";
+import { randomTriviaHandlers } from "./trivia/random-trivia-handlers.ts";
 import { Seal } from "./sealed.ts";
 import { Turns } from "./turns.ts";
 import { serveSockets } from "./upgrades.ts";
@@ -193,6 +195,10 @@ export async function startBackend(settings: Settings, pageFolder: string) {
       return event && registrations.attendeeOf(event, accessCode);
     },
     forgetChatFiles: (roomId) => chatFiles.forget(roomId),
+    forgetDrawnQuestions: (roomId) => {
+      const event = events.eventByNumber(roomId);
+      if (event) questions.forgetDrawn(event);
+    },
   };
   const linkVotes = new LinkVotes(roomDatabase);
   const standalonePolls = new StandalonePolls(io, events, polls, runningPolls, linkVotes, turns);
@@ -257,6 +263,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const outsideFiles = new OutsideFiles(settings.VIMO_MEDIA_HOSTS, settings.VIMO_SHARE_HOST);
   const questionRights = new QuestionRights(events, questions, rooms);
   serveCalls(app, accounts, triviaCalls, questionHandlers(questionRights, questions, outsideFiles, attempts));
+  serveCalls(app, accounts, randomTriviaCalls, randomTriviaHandlers(questionRights, questions));
   serveQuestionMedia(app, accounts, questions, questionRights, rooms);
   serveCalls(app, accounts, pollCalls, pollHandlers(events, polls, runningPolls, linkVotes, rooms));
   serveCalls(

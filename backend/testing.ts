@@ -48,6 +48,13 @@ export function testBackend() {
     /** A new account's token. */
     signUp: async (email: string, fullName = "Ana Lopez") =>
       (await call("/user/signup", { fullName, email, password: "a good password" }))["token"] as string,
+    /** An event of this kind, within the next hour. */
+    createEvent: async (kind: object, token: string) => {
+      const { eventNumber } = await call("/event/generateEventDetail", {}, token);
+      const times = { startTime: Date.now(), endTime: Date.now() + 3_600_000 };
+      const event = { eventName: "Thursday", eventNumber: eventNumber as string, ...times, ...kind };
+      return (await call("/event/createEvent", { event }, token))["event"] as { eventId: number; eventNumber: string };
+    },
   };
 }
 

@@ -76,9 +76,11 @@ const written = {
   /** The part of the video that is shown. */
   startTimeDuration: v.nullish(clipTime),
   endTimeDuration: v.nullish(clipTime),
+  /** Its place in the shared bank, if it was drawn from there. */
+  questionDBId: v.nullish(v.number()),
 };
 
-/** `eventId` is the event's number. Of the host's own questions the type is "normal". */
+/** `eventId` is the event's number. The host's own questions are "normal", those from the shared bank "random". */
 const place = { eventId: eventNumber, triviaType: v.picklist(["normal", "random"]) };
 const questionId = shortText(100);
 

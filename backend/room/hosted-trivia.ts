@@ -8,6 +8,7 @@ import { KeptMap } from "./kept-map.ts";
 import { type Member, type Right, triviaHost } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
+import type { RandomSet } from "./random-set.ts";
 import type { Room } from "./room.ts";
 import type { Reserved, Topic } from "./topic.ts";
 import { TriviaGame } from "./trivia-game.ts";
@@ -39,6 +40,7 @@ export class HostedTrivia implements Topic, TriviaKind {
   readonly #room: Room;
   readonly #groups: Groups;
   readonly #isPlayer: Right;
+  readonly #randomSet: RandomSet;
   /** By question and group. */
   readonly #answers: KeptMap<typeof groupAnswer>;
   #game: TriviaGame | null = null;
@@ -49,10 +51,11 @@ export class HostedTrivia implements Topic, TriviaKind {
   #tellsHostSoon = false;
   #showsVideo = false;
 
-  constructor(room: Room, groups: Groups, platform: RoomPlatform) {
+  constructor(room: Room, groups: Groups, randomSet: RandomSet, platform: RoomPlatform) {
     this.#room = room;
     this.#groups = groups;
     this.#isPlayer = playersIn(groups);
+    this.#randomSet = randomSet;
     this.#answers = new KeptMap(room, platform.store, "triviaAnswers", groupAnswer);
     groups.moved.add(() => this.#tellHostSoon());
     room.connectionLost.add((member) => {
@@ -201,8 +204,10 @@ export class HostedTrivia implements Topic, TriviaKind {
 
   end() {
     this.#showVideo(false);
+    const questions = this.#game?.state.questions ?? [];
     this.#game = null;
     this.#answers.clear();
+    if (questions.some(({ triviaType }) => triviaType === "random")) this.#randomSet.forget();
   }
 
   shows(questionId: string, isOption: boolean) {

@@ -30,6 +30,8 @@ export interface RoomPlatform {
   attendeeByAccessCode(eventNumber: string, accessCode: string): Attendee | null;
   /** What people sent each other goes when their event ends. */
   forgetChatFiles(roomId: string): void;
+  /** The trivia questions that were drawn for a game go with it. */
+  forgetDrawnQuestions(roomId: string): void;
 }
 
 /** What the platform around the rooms asks of them. */

@@ -75,6 +75,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
     attendeeByAccessCode: (_eventNumber, code) =>
       code === "good code" ? { email: "paid@vimo.test", code, isPresenter: false } : null,
     forgetChatFiles: () => {},
+    forgetDrawnQuestions: () => {},
   };
   const people: Person[] = [];
   let port = 0;

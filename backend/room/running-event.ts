@@ -26,6 +26,7 @@ import type { RoomPlatform } from "./platform.ts";
 import { Polls } from "./polls.ts";
 import { Producers } from "./producers.ts";
 import { Questions } from "./questions.ts";
+import { RandomSet } from "./random-set.ts";
 import { Reactions } from "./reactions.ts";
 import { Recording } from "./recording.ts";
 import { expectValid, refuse } from "./refuse.ts";
@@ -104,7 +105,8 @@ export class RunningEvent {
     const audience = new Audience(room, groups, hearing);
     const webinar = new Webinar(room, attendance); // who is lost is told before what they sent ends
     const producers = new Producers(room, groups, audience, platform.media);
-    const hostedTrivia = new HostedTrivia(room, groups, platform);
+    const randomSet = new RandomSet(room, platform);
+    const hostedTrivia = new HostedTrivia(room, groups, randomSet, platform);
     const campusTrivia = new CampusTrivia(room, groups, platform);
     this.#topics = [
       new Session(room, attendance, (me) => this.#snapshot(me)),
@@ -124,6 +126,7 @@ export class RunningEvent {
       new Questions(room, audience, platform),
       new Documents(room, platform),
       new Captions(room, groups, hearing, platform),
+      randomSet,
       hostedTrivia,
       campusTrivia,
       new Trivia(room, groups, hostedTrivia, campusTrivia),

@@ -229,3 +229,21 @@ it("begins only when someone is there to play", async () => {
     error: "Please wait until someone joins the meeting.",
   });
 });
+
+it("tells who hosts the trivia which questions were drawn, until their game is over", async () => {
+  const { host, ana } = await enter();
+  const ids = { playVimoriaPanelQuestionIdArray: ["q1", "q2"] };
+  expect(await ana.send("playVimoriaQuestionIdArray", ids)).toMatchObject({ errorCode: "NOT_ALLOWED" });
+  await host.ask("playVimoriaQuestionIdArray", ids);
+  await play(host);
+  await host.ask("startTrivia", { triviaStatus: false, participantstatus: false });
+  expect(await host.join()).toMatchObject(ids); // that game had other questions
+
+  const drawn = questions.map((each) => ({ ...each, triviaType: "random" as const }));
+  await host.ask("startTrivia", { triviaStatus: true, participantstatus: true });
+  await host.ask("startQuestion", { starttriviaquestionbank: drawn });
+  host.forget();
+  await host.ask("startTrivia", { triviaStatus: false, participantstatus: false });
+  expect(await host.heard("playVimoriaQuestionIdArrayChanged")).toEqual([{ playVimoriaPanelQuestionIdArray: [] }]);
+  expect(await ana.heard("playVimoriaQuestionIdArrayChanged")).toEqual([]);
+});

@@ -1,13 +1,10 @@
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { triviaCalls } from "../../protocol/rest/trivia-calls.ts";
-import type { SheetRow } from "../../protocol/question-sheet.ts";
-import { type NewQuestion, optionOf } from "../../protocol/trivia-question.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Attempts } from "../attempts.ts";
-import { Refusal } from "../refusal.ts";
 import type { OutsideFiles } from "./outside-files.ts";
 import type { QuestionRights } from "./question-rights.ts";
-import type { QuestionStore } from "./question-store.ts";
+import { expectRightOption, type QuestionStore } from "./question-store.ts";
 import { judgeRows } from "./sheet-check.ts";
 import { importRows } from "./sheet-import.ts";
 
@@ -24,13 +21,6 @@ export function questionHandlers(
     rights.eventOfQuestion(questionId, caller);
     questions.delete(questionId);
     return {};
-  };
-
-  /** They are all for one event. */
-  const eventOfRows = (rows: readonly SheetRow[], caller: UserRecord) => {
-    const [eventId, ...others] = new Set(rows.map((row) => row.eventId));
-    if (others.length) throw new Refusal("Import questions for one event at a time");
-    return eventId === undefined ? [] : [rights.eventByNumber(eventId, caller)];
   };
 
   return {
@@ -63,11 +53,11 @@ export function questionHandlers(
       return { path: questions.streamOf(questionId) };
     },
     validatequestion: ({ questionBank: rows }, caller) => {
-      const known = eventOfRows(rows, caller).flatMap((event) => questions.questionsOf(event, "normal"));
-      return { questionBank: judgeRows(rows, known) };
+      const event = rights.eventOfAll(rows, caller);
+      return { questionBank: event ? judgeRows(rows, questions.questionsOf(event, "normal")) : [] };
     },
     importquestion: async ({ questionBank: rows }, caller, sender) => {
-      const [event] = eventOfRows(rows, caller);
+      const event = rights.eventOfAll(rows, caller);
       if (!event) return { questionBank: [] };
       attempts.expectFrom(sender, "sheets of questions", sheets);
       return importRows(event, rows, questions, outside);
@@ -81,8 +71,4 @@ export function questionHandlers(
       return {};
     },
   };
-}
-
-function expectRightOption(question: NewQuestion) {
-  if (!optionOf(question, question.correctOption)) throw new Refusal(`Option ${question.correctOption} is blank`);
 }

@@ -6,22 +6,16 @@ const backend = testBackend();
 const png = Buffer.concat([Buffer.from("89504e470d0a1a0a", "hex"), Buffer.alloc(5000)]);
 
 async function questionOf(token: string) {
-  const { eventNumber } = await backend.call("/event/generateEventDetail", {}, token);
-  const times = { startTime: Date.now(), endTime: Date.now() + 3_600_000 };
-  const event = { eventName: "Pub trivia", isTriviaMode: true, eventNumber: eventNumber as string, ...times };
-  const { event: created } = await backend.call("/event/createEvent", { event }, token);
+  const event = await backend.createEvent({ isTriviaMode: true }, token);
   const texts = { questionText: "Which one?", optionA: "This", optionB: "That", correctOption: "A", time: 5000 };
   const questionBank = {
-    eventId: eventNumber as string,
+    eventId: event.eventNumber,
     triviaType: "normal",
     isOptionAImageAvailable: true,
     ...texts,
   };
   const stored = await backend.call("/trivia/submitNewQuestion", { questionBank }, token);
-  return {
-    event: created as { eventId: number; eventNumber: string },
-    ...(stored["questionBank"] as { questionId: string }),
-  };
+  return { event, ...(stored["questionBank"] as { questionId: string }) };
 }
 
 function send(token: string, questionId: string, slot: string, file: Uint8Array<ArrayBuffer>) {

@@ -22,6 +22,13 @@ export class QuestionRights {
     return this.#hosted(this.#events.eventByNumber(eventNumber), caller);
   }
 
+  /** Of what comes for one event. Null when nothing comes. */
+  eventOfAll(questions: readonly { eventId: string }[], caller: UserRecord) {
+    const [eventId, ...others] = new Set(questions.map((question) => question.eventId));
+    if (others.length) throw new Refusal("Import questions for one event at a time");
+    return eventId === undefined ? null : this.eventByNumber(eventId, caller);
+  }
+
   eventOfQuestion(questionId: string, caller: UserRecord) {
     const eventId = this.#questions.eventOf(questionId);
     if (eventId === null) throw new Refusal("This question was deleted", 404);

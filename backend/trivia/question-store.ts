@@ -1,11 +1,12 @@
 import { randomUUID } from "node:crypto";
 import type { DatabaseSync } from "node:sqlite";
-import type { NewQuestion, TriviaQuestion } from "../../protocol/trivia-question.ts";
+import { type NewQuestion, optionOf, type TriviaQuestion } from "../../protocol/trivia-question.ts";
 import type { StoredEvent } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
 import { QuestionMedia } from "./question-media.ts";
 
-type TriviaType = TriviaQuestion["triviaType"];
+/** What a host has thrown out of the drawn questions is remembered, so that it isn't drawn again. */
+type TriviaType = TriviaQuestion["triviaType"] | "thrownOut";
 const mostQuestions = 500;
 
 type OfEvent = Pick<StoredEvent, "eventId" | "eventNumber">;
@@ -47,6 +48,18 @@ export class QuestionStore {
       .run(question.triviaType, JSON.stringify(question), question.questionId);
   }
 
+  throwOut(questionId: string) {
+    this.#database
+      .prepare("UPDATE triviaQuestions SET triviaType = 'thrownOut' WHERE questionId = ? AND triviaType = 'random'")
+      .run(questionId);
+  }
+
+  /** Their game is over. */
+  forgetDrawn(event: OfEvent) {
+    this.deleteAll(event, "random");
+    this.deleteAll(event, "thrownOut");
+  }
+
   /** The id of the event that a question belongs to. */
   eventOf(questionId: string) {
     const row = this.#database.prepare("SELECT eventId FROM triviaQuestions WHERE questionId = ?").get(questionId);
@@ -85,4 +98,8 @@ export class QuestionStore {
       .prepare("DELETE FROM triviaQuestions WHERE eventId = ? AND triviaType = ?")
       .run(event.eventId, triviaType);
   }
+}
+
+export function expectRightOption(question: NewQuestion) {
+  if (!optionOf(question, question.correctOption)) throw new Refusal(`Option ${question.correctOption} is blank`);
 }

@@ -3,13 +3,7 @@ import { testBackend } from "../testing.ts";
 
 const backend = testBackend();
 
-async function eventOf(token: string) {
-  const { eventNumber } = await backend.call("/event/generateEventDetail", {}, token);
-  const times = { startTime: Date.now(), endTime: Date.now() + 3_600_000 };
-  const event = { eventName: "Pub trivia", isTriviaMode: true, eventNumber: eventNumber as string, ...times };
-  const created = await backend.call("/event/createEvent", { event }, token);
-  return created["event"] as { eventId: number; eventNumber: string };
-}
+const eventOf = (token: string) => backend.createEvent({ isTriviaMode: true }, token);
 
 const question = (eventId: string, change: object = {}) => ({
   questionBank: {

@@ -102,13 +102,7 @@ describe("files at outside addresses", () => {
   it("are fetched with the good rows; what fails is named and harms no other question", async () => {
     await backend.restart({ VIMO_MEDIA_HOSTS: host });
     const hanna = await backend.signUp("hanna@vimo.test");
-    const { eventNumber } = await backend.call("/event/generateEventDetail", {}, hanna);
-    const times = { startTime: Date.now(), endTime: Date.now() + 3_600_000 };
-    await backend.call(
-      "/event/createEvent",
-      { event: { eventName: "Pub", isTriviaMode: true, eventNumber, ...times } },
-      hanna,
-    );
+    const { eventNumber } = await backend.createEvent({ isTriviaMode: true }, hanna);
     const at = (path: string) => `http://${host}/${path}`;
     const rows = [
       { questionText: "one", questionImage: at("moved"), optionAImage: at("gone") },
@@ -116,7 +110,7 @@ describe("files at outside addresses", () => {
       { questionText: "three", questionImage: "http://10.0.0.1/" },
       { questionText: "one" },
       { questionText: "four", time: "soon" },
-    ].map((change) => row({ eventId: eventNumber as string, ...change }));
+    ].map((change) => row({ eventId: eventNumber, ...change }));
     const { questionBank, missing } = await backend.call("/trivia/importQuestionBank", { questionBank: rows }, hanna);
     expect(questionBank).toMatchObject([
       { questionText: "One", isQuestionImageAvailable: true, isOptionAImageAvailable: false },

@@ -15,6 +15,7 @@ import { peers } from "./peers.ts";
 import { polls } from "./polls.ts";
 import { producers } from "./producers.ts";
 import { questions } from "./questions.ts";
+import { randomSet } from "./random-set.ts";
 import { reactions } from "./reactions.ts";
 import { recording } from "./recording.ts";
 import { session } from "./session.ts";
@@ -45,6 +46,7 @@ export const topics = [
   documents,
   trivia,
   campusTrivia,
+  randomSet,
   watchParty,
   songs,
   webinar,

@@ -12,6 +12,7 @@ import { ConfirmDialog, type ConfirmData, type ConfirmResult } from "../core/dia
 import { GamingTopic } from "../gaming/gaming-topic.ts";
 import { PollsTopic } from "../polls/polls-topic.ts";
 import { CampusTopic } from "../trivia/campus/campus-topic.ts";
+import { RandomTopic } from "../trivia/random/random-topic.ts";
 import { TriviaTopic } from "../trivia/trivia-topic.ts";
 import { SharedFilm } from "../watchparty/live/shared-film.ts";
 import { ShareVideoService } from "../watchparty/songs/share-video-service.ts";
@@ -114,6 +115,7 @@ const topics = [
   PollsTopic,
   TriviaTopic,
   CampusTopic,
+  RandomTopic,
   WatchPartyTopic,
   SharedFilm,
   ShareVideoService,

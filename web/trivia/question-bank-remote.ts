@@ -8,6 +8,7 @@ import {
   questionVideoPath,
 } from "../../protocol/rest/question-media.ts";
 import type { SheetRow } from "../../protocol/question-sheet.ts";
+import { randomTriviaCalls, type RandomTriviaRequest } from "../../protocol/rest/random-trivia-calls.ts";
 import { triviaCalls } from "../../protocol/rest/trivia-calls.ts";
 import type { MediaSlot, NewQuestion, TriviaQuestion } from "../../protocol/trivia-question.ts";
 import { Remote } from "../core/rest/remote.ts";
@@ -30,6 +31,21 @@ export class QuestionBankRemote extends Remote {
   /** The platform fetches their pictures meanwhile. */
   importquestion = (questionBank: SheetRow[]) => this.call(triviaCalls.importquestion, { questionBank }, 120_000);
   deleteallquestion = (eventId: string) => this.call(triviaCalls.deleteallquestion, { eventId });
+
+  /** Of the bank that the platform has for everybody. */
+  getTriviaCategory = () => this.call(randomTriviaCalls.getTriviaCategory, {});
+  getallTriviaSubCategory = () => this.call(randomTriviaCalls.getallTriviaSubCategory, {});
+  getTriviaSubCategory = (triviaCategoryId: number) =>
+    this.call(randomTriviaCalls.getTriviaSubCategory, { triviaCategoryId });
+  setRandomQuestionBank = (randomTrivia: RandomTriviaRequest) =>
+    this.call(randomTriviaCalls.setRandomQuestionBank, { randomTrivia });
+  importrandomquestion = (questionBank: NewQuestion[]) =>
+    this.call(randomTriviaCalls.importrandomquestion, { questionBank });
+  deleteQuestionBankByEventId = (eventId: string) =>
+    this.call(randomTriviaCalls.deleteQuestionBankByEventId, { eventId });
+  adddeletequestionbank = ({ questionId }: TriviaQuestion) =>
+    this.call(randomTriviaCalls.adddeletequestionbank, { randomQuestionTempDelete: { questionId } });
+  getdeletequestionbank = (eventId: string) => this.call(randomTriviaCalls.getdeletequestionbank, { eventId });
 
   createImange = (questionId: string, questionImage: QuestionMediaItem[]) =>
     this.call(triviaCalls.createImange, { questionId, questionImage });

@@ -12,6 +12,8 @@ export type TriviaPanel =
   | "mainpanel" // the question bank's welcome
   | "questionpanel" // the question editor
   | "exportquestion" // questions from a spreadsheet
+  | "plalyvimoriapanel" // what to draw from the platform's questions
+  | "playvimoriamyquestionpanel" // what was drawn
   | "triviamodepanel" // who sees the results
   | "campustriviaquestionreadypannel" // the questions are with the room
   | "countertimerpanel" // get ready
@@ -33,6 +35,23 @@ export interface QuestionDraft {
   written: object;
   /** Chosen pictures and video. */
   media?: Slots;
+}
+
+/** What a host has chosen for a random game. Of the first two there is always one. */
+export interface RandomChips {
+  selectedNoOfQuestionAboutChips: number[];
+  selectedDurationOfQuestionAboutChips: string[];
+  selectedCategoryOfQuestionAboutChips: string[];
+  selectedSubCategoryOfQuestionAboutChips: string[];
+}
+
+/** Questions that the platform has drawn, in the order in which they are played. */
+export interface DrawnSet {
+  randomQuestionsBank: TriviaQuestion[];
+  chips: RandomChips;
+  /** The ids of the chosen categories, and the places of the sub-categories. */
+  categoryId: number[];
+  subCategoryID: number[];
 }
 
 /** What the room has told of the game. */
@@ -95,6 +114,9 @@ export class TriviaService extends TriviaFields {
   TS_isCampusTriviaMode = false;
   /** The questions are on their way to the room. */
   TS_preparingCampusTriviaQuestion = false;
+  /** The host is about to play drawn questions, not the own ones. */
+  TS_PlayVimoriaPanel = false;
+  drawnSet: DrawnSet | null = null;
   /** The host's panel is wanted. */
   TS_triviaHostPanel = true;
   /** It is unfolded. On a phone it would cover the groups. */

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MAT_DIALOG_DATA } from "@angular/material/dialog";
 import { type Answer, Question } from "../../core/dialogs/question.ts";
-import { triviaQuestions } from "./trivia-texts.ts";
+import { type QuestionTexts, triviaQuestions } from "./trivia-texts.ts";
 
 export interface TriviaDialogData {
   status: keyof typeof triviaQuestions;
@@ -15,11 +15,10 @@ export interface TriviaDialogData {
   template: `<dialog-question [heading]="heading" [question]="texts.question" [answers]="answers" />`,
 })
 export class TriviaDialogComponent {
-  readonly texts: { title?: string; question: string; no: string; yes: string } =
-    triviaQuestions[inject<TriviaDialogData>(MAT_DIALOG_DATA).status];
+  readonly texts: QuestionTexts = triviaQuestions[inject<TriviaDialogData>(MAT_DIALOG_DATA).status];
   readonly heading = this.texts.title ?? "Are you sure?";
   readonly answers: Answer[] = [
     { text: this.texts.no, result: "no" },
-    { text: this.texts.yes, result: "yes", isDanger: true },
+    { text: this.texts.yes, result: "yes", isDanger: !this.texts.isHarmless },
   ];
 }

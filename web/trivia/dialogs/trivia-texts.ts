@@ -1,3 +1,12 @@
+export interface QuestionTexts {
+  title?: string;
+  question: string;
+  no: string;
+  yes: string;
+  /** A yes gives nothing up. */
+  isHarmless?: boolean;
+}
+
 /** Asked before something of a game is given up. */
 export const triviaQuestions = {
   "Stop Trivia": {
@@ -49,7 +58,19 @@ export const triviaQuestions = {
     no: "No, don't discard",
     yes: "Yes, discard",
   },
-};
+  "Play Vimoria Question": {
+    title: "Confirm?",
+    question: "Will you like to save your changes or discard your changes before leaving?",
+    no: "Discard the questions",
+    yes: "Save",
+    isHarmless: true,
+  },
+  "Cancel Trivia": {
+    question: "Are you sure, you want to cancel the Trivia?",
+    no: "No",
+    yes: "Yes, cancel it",
+  },
+} satisfies Record<string, QuestionTexts>;
 
 /** Told in passing. */
 export const triviaMessages = {
@@ -62,5 +83,6 @@ export const triviaMessages = {
   null: "Selected file is blank.",
   max: "A file can have 50 questions at most.",
   Imported: "Your questions have been uploaded.",
+  Fewer: "There are no more questions for this choice.",
   Join: "Please wait until someone joins the meeting.",
 };

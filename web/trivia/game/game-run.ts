@@ -139,13 +139,14 @@ export class GameRun {
   /** How it ends is told first: only a game that was stopped leaves its players without results. */
   async #end(isFinished: boolean, isExit: boolean, panel: TriviaPanel) {
     const room = this.#room;
+    const isDrawn = this.#trivia.starttriviaquestionbank[0]?.triviaType === "random";
     const isEnded = await this.#steps.take(() =>
       Promise.all([room.HostBackToMainMenu(isFinished), room.HostExitTrivia(isExit), room.startTrivia(false, false)]),
     );
     if (!isEnded) return false;
     void room.stopBroadcast();
     this.#trivia.TS_clearTriviaDetails();
-    this.#trivia.TS_showpanel = panel;
+    this.#trivia.TS_showpanel = isDrawn ? "triviamainpanel" : panel; // drawn questions go with their game
     return true;
   }
 

@@ -1,4 +1,5 @@
 import { inject, Service } from "@angular/core";
+import { refusalOf } from "../../core/rest/remote.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomError } from "../../room/client/room-socket.ts";
@@ -45,7 +46,7 @@ export class HostSteps {
   }
 
   readonly tellReason = (error: unknown) => {
-    const reason = error instanceof RoomError ? escapeMarkup(error.message) : "This did not work. Please try again.";
-    this.#toasts.toast(reason, ToastKind.Danger, 5000);
+    const reason = error instanceof RoomError ? error.message : refusalOf(error).message;
+    this.#toasts.toast(escapeMarkup(reason ?? "This did not work. Please try again."), ToastKind.Danger, 5000);
   };
 }

@@ -4,6 +4,7 @@ import { RoomClient } from "../../room/room-client.ts";
 import { CampusStart } from "../campus/campus-start.ts";
 import { GameRun } from "../game/game-run.ts";
 import { QuestionEditor } from "../questions/question-editor.ts";
+import { RandomSets } from "../random/random-sets.ts";
 import { type TriviaPanel, TriviaService } from "../trivia-service.ts";
 
 interface PanelButton {
@@ -59,6 +60,7 @@ export class TriviaPanelButtons {
   readonly #trivia = inject(TriviaService);
   readonly #editor = inject(QuestionEditor);
   readonly #campus = inject(CampusStart);
+  readonly #sets = inject(RandomSets);
   @Input({ required: true }) view: TriviaPanel = "triviamainpanel";
 
   readonly buttons: readonly PanelButton[] = [
@@ -69,13 +71,27 @@ export class TriviaPanelButtons {
       press: () => this.#editor.deleteAllQuestion(),
     },
     {
+      caption: "Draw Questions",
+      look: "main",
+      isShown: () => this.view === "plalyvimoriapanel",
+      press: () => this.#sets.playVimoria(),
+    },
+    {
+      caption: "Cancel Trivia",
+      look: "danger",
+      isShown: () => this.view === "playvimoriamyquestionpanel",
+      press: () => this.#sets.cancelTrivia(),
+    },
+    {
       caption: "Continue",
       look: "main",
       // Who is writing sees it between two questions.
-      isShown: () => this.#isInBank && this.#hasQuestions && (this.#editor.selectedIndex === 1 || !this.#isWriting),
+      isShown: () =>
+        this.view === "playvimoriamyquestionpanel" ||
+        (this.#isInBank && this.#hasQuestions && (this.#editor.selectedIndex === 1 || !this.#isWriting)),
       press: () =>
         this.#isCampus
-          ? this.#campus.startTriviaMode(this.#editor.questionsBank ?? [])
+          ? this.#campus.startTriviaMode(this.#questions)
           : (this.#trivia.TS_showpanel = "triviamodepanel"),
     },
     {
@@ -84,11 +100,17 @@ export class TriviaPanelButtons {
       isShown: () =>
         this.view === "campustriviaquestionreadypannel"
           ? !this.#trivia.TS_preparingCampusTriviaQuestion
-          : this.view === "triviamodepanel" && this.#hasQuestions,
+          : this.view === "triviamodepanel" && this.#hasQuestions && !this.#trivia.TS_PlayVimoriaPanel,
       press: () =>
         this.#isCampus
           ? this.#campus.startCampusTrivia()
-          : this.run.startTrivia(this.#editor.questionsBank ?? [], this.#trivia.TS_triviaMode),
+          : this.run.startTrivia(this.#questions, this.#trivia.TS_triviaMode),
+    },
+    {
+      caption: "Play Trivia Now",
+      look: "main",
+      isShown: () => this.view === "triviamodepanel" && this.#hasQuestions && this.#trivia.TS_PlayVimoriaPanel,
+      press: () => this.run.startTrivia(this.#questions, this.#trivia.TS_triviaMode),
     },
     {
       caption: "View Leaderboard",
@@ -160,6 +182,12 @@ export class TriviaPanelButtons {
   }
 
   get #hasQuestions() {
-    return !!this.#editor.questionsBank?.length;
+    return this.#questions.length > 0;
+  }
+
+  /** What is to be played. */
+  get #questions() {
+    const { TS_PlayVimoriaPanel, drawnSet } = this.#trivia;
+    return (TS_PlayVimoriaPanel ? drawnSet?.randomQuestionsBank : this.#editor.questionsBank) ?? [];
   }
 }

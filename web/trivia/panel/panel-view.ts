@@ -23,6 +23,8 @@ const preparation: TriviaPanel[] = [
   "mainpanel",
   "questionpanel",
   "exportquestion",
+  "plalyvimoriapanel",
+  "playvimoriamyquestionpanel",
   "triviamodepanel",
   "campustriviaquestionreadypannel",
 ];

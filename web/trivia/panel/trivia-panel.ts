@@ -17,11 +17,23 @@ import { PlayerQuestion } from "../game/player-question.ts";
 import { TriviaHostPeer } from "../game/trivia-host-peer.ts";
 import { QuestionBank } from "../questions/question-bank.ts";
 import { QuestionEditor } from "../questions/question-editor.ts";
+import { RandomForm } from "../random/random-form.ts";
+import { RandomQuestions } from "../random/random-questions.ts";
+import { RandomSets } from "../random/random-sets.ts";
 import { QuizResults } from "../results/quiz-results.ts";
 import { ResultsView } from "../results/results-view.ts";
-import { TriviaService } from "../trivia-service.ts";
+import { type TriviaPanel, TriviaService } from "../trivia-service.ts";
 import { TriviaPanelButtons } from "./buttons-row.ts";
 import { panelViewOf } from "./panel-view.ts";
+
+/** Over what leads back to the choice of what to create. */
+const headings: Partial<Record<TriviaPanel, string>> = {
+  mainpanel: "Your own trivia",
+  questionpanel: "Your own trivia",
+  exportquestion: "Your own trivia",
+  plalyvimoriapanel: "Random trivia",
+  playvimoriamyquestionpanel: "Random trivia",
+};
 
 /** Where the host prepares and leads a game, and the others play it. */
 @Component({
@@ -40,6 +52,8 @@ import { panelViewOf } from "./panel-view.ts";
     PlayerQuestion,
     QuestionBank,
     QuizResults,
+    RandomForm,
+    RandomQuestions,
     ResultsView,
     TriviaHostPeer,
     TriviaPanelButtons,
@@ -52,6 +66,7 @@ export class TriviaPanelComponent implements OnInit {
   readonly roomClient = inject(RoomClient);
   readonly trivia = inject(TriviaService);
   readonly run = inject(GameRun);
+  readonly sets = inject(RandomSets);
   readonly #editor = inject(QuestionEditor);
 
   constructor() {
@@ -77,9 +92,8 @@ export class TriviaPanelComponent implements OnInit {
     return panelViewOf(isWatched ? "leaderboard" : this.trivia.TS_showpanel, game, this.run.phase);
   }
 
-  /** Where questions are made, and where they are. */
-  get isInBank() {
-    return ["mainpanel", "questionpanel", "exportquestion"].includes(this.view);
+  get heading() {
+    return headings[this.view];
   }
 
   triviaPanelManage() {
@@ -96,17 +110,19 @@ export class TriviaPanelComponent implements OnInit {
       this.roomClient.dialog.open(ConfirmDialog, { data, maxWidth: 600 });
       return;
     }
+    this.trivia.TS_PlayVimoriaPanel = false;
     this.trivia.TS_showpanel = "mainpanel";
     await this.#editor.getAllQuestion();
   }
 
   /** From the mode back to the questions, from these to the choice of what to create. */
   backPanelfromTrivia() {
-    this.trivia.TS_showpanel = "triviamainpanel";
+    if (this.view === "playvimoriamyquestionpanel") void this.sets.backPanelfromVimoriaMyQuestion();
+    else this.trivia.TS_showpanel = "triviamainpanel";
   }
 
   backtoTriviaModeMainMenu() {
-    this.trivia.TS_showpanel = "mainpanel";
+    this.trivia.TS_showpanel = this.trivia.TS_PlayVimoriaPanel ? "playvimoriamyquestionpanel" : "mainpanel";
     this.#editor.selectedIndex = 0;
   }
 }

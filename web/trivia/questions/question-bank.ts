@@ -1,7 +1,8 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
-import { MatButton } from "@angular/material/button";
+import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatTab, MatTabGroup, MatTabLabel } from "@angular/material/tabs";
+import { Named } from "../../core/look/named.ts";
 import { TriviaService } from "../trivia-service.ts";
 import { ImportExcel } from "./import-excel.ts";
 import { QuestionEditor } from "./question-editor.ts";
@@ -14,7 +15,18 @@ import { SheetTemplate } from "./sheet-template.ts";
 @Component({
   selector: "question-bank",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [ImportExcel, MatButton, MatIcon, MatTab, MatTabGroup, MatTabLabel, QuestionFormComponent, QuestionList],
+  imports: [
+    ImportExcel,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    Named,
+    MatTab,
+    MatTabGroup,
+    MatTabLabel,
+    QuestionFormComponent,
+    QuestionList,
+  ],
   templateUrl: "./question-bank.html",
   styleUrl: "./question-bank.css",
 })

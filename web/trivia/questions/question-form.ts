@@ -7,22 +7,11 @@ import { MatInput } from "@angular/material/input";
 import { MatOption, MatSelect } from "@angular/material/select";
 import { type AnswerLetter, answerLetters, pictureOf } from "../../../protocol/trivia-question.ts";
 import { fieldFocus, FocusFirstField } from "../../core/look/field-focus.ts";
+import { answerTimes } from "./answer-times.ts";
 import { MediaSlotComponent } from "./media-slot.ts";
 import { MediaSlots } from "./media-slots.ts";
 import { QuestionEditor } from "./question-editor.ts";
 import { TimePicker } from "./time-picker.ts";
-
-const seconds = [5, 10, 15, 20, 25, 30, 60, 90, 120, 150, 180, 210, 240, 270, 300];
-
-function durationLabel(duration: number) {
-  if (duration < 60) return `${String(duration)} Sec`;
-  return `${String(Math.floor(duration / 60))} Min${duration % 60 ? " 30 Sec" : ""}`;
-}
-
-export const answerTimes = seconds.map((duration) => ({
-  value: String(duration * 1000),
-  label: durationLabel(duration),
-}));
 
 /** One question: written anew, or changed. */
 @Component({

@@ -1,35 +1,44 @@
 import { CdkDrag, CdkDragHandle, CdkDropList } from "@angular/cdk/drag-drop";
-import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
-import { MatIconButton } from "@angular/material/button";
+import { NgTemplateOutlet } from "@angular/common";
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ContentChild,
+  EventEmitter,
+  Input,
+  Output,
+  TemplateRef,
+} from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
-import { answerLetters, hasMedia, optionOf, pictureOf } from "../../../protocol/trivia-question.ts";
-import { Named } from "../../core/look/named.ts";
+import {
+  answerLetters,
+  hasMedia,
+  optionOf,
+  pictureOf,
+  type TriviaQuestion,
+} from "../../../protocol/trivia-question.ts";
 import { clockText } from "../countdown.ts";
 import { QuestionPicture } from "../media/question-media.ts";
 import { QuestionVideo } from "../media/question-media-video.ts";
-import { QuestionEditor } from "./question-editor.ts";
 
-/** The host's questions, in the order in which they are played. */
+interface Move {
+  previousIndex: number;
+  currentIndex: number;
+}
+
+/** Questions in the order in which they are played. The template inside is what can be done with each of them. */
 @Component({
   selector: "question-list",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [
-    CdkDrag,
-    CdkDragHandle,
-    CdkDropList,
-    MatIcon,
-    MatIconButton,
-    MatTooltip,
-    Named,
-    QuestionPicture,
-    QuestionVideo,
-  ],
+  imports: [CdkDrag, CdkDragHandle, CdkDropList, MatIcon, MatTooltip, NgTemplateOutlet, QuestionPicture, QuestionVideo],
   templateUrl: "./question-list.html",
   styleUrls: ["./letter.css", "./question-list.css"],
 })
 export class QuestionList {
-  readonly editor = inject(QuestionEditor);
+  @Input({ required: true }) questions: readonly TriviaQuestion[] = [];
+  @Output() readonly moved = new EventEmitter<Move>();
+  @ContentChild(TemplateRef) actions: TemplateRef<{ $implicit: TriviaQuestion }> | null = null;
   readonly letters = answerLetters;
   readonly optionOf = optionOf;
   readonly hasMedia = hasMedia;
@@ -41,10 +50,10 @@ export class QuestionList {
   /** The arrow keys move a question as the mouse does. */
   moveByKey(event: KeyboardEvent, previousIndex: number) {
     const currentIndex = previousIndex + (event.key === "ArrowUp" ? -1 : event.key === "ArrowDown" ? 1 : 0);
-    if (currentIndex === previousIndex || !this.editor.questionsBank?.[currentIndex]) return;
+    if (currentIndex === previousIndex || !this.questions[currentIndex]) return;
     event.preventDefault();
     const handle = event.currentTarget as HTMLElement;
-    this.editor.question_dragged({ previousIndex, currentIndex });
+    this.moved.emit({ previousIndex, currentIndex });
     setTimeout(() => handle.focus()); // a moved element loses it
   }
 }

@@ -1,0 +1,56 @@
+import type { randomSet } from "../../protocol/room/random-set.ts";
+import type { Handlers } from "../../protocol/room/message.ts";
+import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import { type Member, triviaHost } from "./member.ts";
+import type { RoomPlatform } from "./platform.ts";
+import type { Room } from "./room.ts";
+import type { Reserved, Topic } from "./topic.ts";
+
+/** The questions that were drawn for a game of this event: whoever hosts its trivia knows of them. */
+export class RandomSet implements Topic {
+  readonly #room: Room;
+  readonly #platform: RoomPlatform;
+  #questionIds: string[] = [];
+
+  constructor(room: Room, platform: RoomPlatform) {
+    this.#room = room;
+    this.#platform = platform;
+    room.closed.add(() => platform.forgetDrawnQuestions(room.id));
+    room.roleChanged.add((member) => {
+      if (triviaHost(member)) this.#tellHost();
+    });
+  }
+
+  readonly reserved = { playVimoriaQuestionIdArray: triviaHost } satisfies Reserved<typeof randomSet.requests>;
+
+  readonly requests = {
+    playVimoriaQuestionIdArray: (_me, { playVimoriaPanelQuestionIdArray }) => {
+      if (!playVimoriaPanelQuestionIdArray.length) return this.forget();
+      this.#questionIds = playVimoriaPanelQuestionIdArray;
+      this.#tellHost();
+    },
+  } satisfies Handlers<typeof randomSet.requests, Member>;
+
+  snapshot(me?: Member): RoomSnapshot {
+    return !me || triviaHost(me) ? this.#ids : {};
+  }
+
+  restore({ playVimoriaPanelQuestionIdArray = [] }: RoomSnapshot) {
+    this.#questionIds = playVimoriaPanelQuestionIdArray;
+  }
+
+  /** Their game is over, or given up. */
+  forget() {
+    this.#questionIds = [];
+    this.#platform.forgetDrawnQuestions(this.#room.id);
+    this.#tellHost();
+  }
+
+  get #ids() {
+    return { playVimoriaPanelQuestionIdArray: this.#questionIds };
+  }
+
+  #tellHost() {
+    this.#room.tellThose(triviaHost, "playVimoriaQuestionIdArrayChanged", this.#ids);
+  }
+}

@@ -1,0 +1,42 @@
+import type { RestHandlers } from "../../protocol/rest/call.ts";
+import type { randomTriviaCalls } from "../../protocol/rest/random-trivia-calls.ts";
+import type { UserRecord } from "../../protocol/user-record.ts";
+import type { QuestionRights } from "./question-rights.ts";
+import { expectRightOption, type QuestionStore } from "./question-store.ts";
+import { drawQuestions, triviaCategories, triviaSubCategories } from "./shared-bank.ts";
+
+export const randomTriviaHandlers = (
+  rights: QuestionRights,
+  questions: QuestionStore,
+): RestHandlers<typeof randomTriviaCalls, UserRecord> => ({
+  getTriviaCategory: () => ({ triviacategory: triviaCategories }),
+  getallTriviaSubCategory: () => ({ triviasubcategory: triviaSubCategories.map(withoutEntries) }),
+  getTriviaSubCategory: ({ triviaCategoryId: id }) => ({
+    subCategory: triviaSubCategories.filter(({ triviaCategoryId }) => triviaCategoryId === id).map(withoutEntries),
+  }),
+  setRandomQuestionBank: ({ randomTrivia }) => ({ triviaQuestionDB: drawQuestions(randomTrivia) }),
+  importrandomquestion: ({ questionBank }, caller) => {
+    const event = rights.eventOfAll(questionBank, caller);
+    if (!event) return { questionBank: [] };
+    questionBank.forEach(expectRightOption);
+    questions.expectRoom(event, "random", questionBank.length);
+    return { questionBank: questionBank.map((each) => questions.add(event, { ...each, triviaType: "random" })) };
+  },
+  deleteQuestionBankByEventId: ({ eventId }, caller) => {
+    questions.deleteAll(rights.eventByNumber(eventId, caller), "random");
+    return {};
+  },
+  adddeletequestionbank: ({ randomQuestionTempDelete: { questionId } }, caller) => {
+    rights.eventOfQuestion(questionId, caller);
+    questions.throwOut(questionId);
+    return {};
+  },
+  getdeletequestionbank: ({ eventId }, caller) => ({
+    randomquestiontempdelete: questions.questionsOf(rights.eventByNumber(eventId, caller), "thrownOut"),
+  }),
+});
+
+const withoutEntries = ({ subCategoryId, subCategoryName }: (typeof triviaSubCategories)[number]) => ({
+  subCategoryId,
+  subCategoryName,
+});

@@ -1,0 +1,71 @@
+import * as v from "valibot";
+import { anyId, eventNumber, shortList } from "../texts.ts";
+import { answerLetters, newQuestion, triviaQuestion } from "../trivia-question.ts";
+import { signedIn } from "./call.ts";
+
+const eventId = eventNumber;
+const triviaCategoryId = v.number();
+const bankNumber = v.number();
+
+const category = v.object({ triviaCategoryId, triviaCategoryName: v.string() });
+const subCategory = v.object({ subCategoryId: v.number(), subCategoryName: v.string() });
+export interface TriviaCategory extends v.InferOutput<typeof category> {}
+export interface TriviaSubCategory extends v.InferOutput<typeof subCategory> {}
+
+const randomTrivia = v.object({
+  numberOfQuestion: v.pipe(v.number(), v.integer(), v.minValue(1), v.maxValue(25)),
+  triviaCategory: shortList(triviaCategoryId, 2),
+  /** By their places in the list of all, from 1; 0 for none. */
+  triviaSubcategory: shortList(v.number(), 2),
+  /** What is not to be drawn. */
+  randomDeleteQuestionArray: shortList(bankNumber, 1000),
+});
+export interface RandomTriviaRequest extends v.InferOutput<typeof randomTrivia> {}
+
+const drawnQuestion = v.object({
+  questionDBId: bankNumber,
+  questionText: v.string(),
+  optionA: v.string(),
+  optionB: v.string(),
+  optionC: v.string(),
+  optionD: v.string(),
+  correctOption: v.picklist(answerLetters),
+});
+export interface DrawnQuestion extends v.InferOutput<typeof drawnQuestion> {}
+
+/** Questions that the platform has for everybody, and those of them that an event plays. */
+export const randomTriviaCalls = {
+  getTriviaCategory: signedIn("GET /trivia/getTriviaCategory", {}, { triviacategory: v.array(category) }),
+  getallTriviaSubCategory: signedIn(
+    "GET /trivia/getTriviaSubCategory",
+    {},
+    { triviasubcategory: v.array(subCategory) },
+  ),
+  getTriviaSubCategory: signedIn(
+    "GET /trivia/getTriviaSubCategoryById/:triviaCategoryId",
+    { triviaCategoryId },
+    { subCategory: v.array(subCategory) },
+  ),
+  /** Draws questions. The event has them when they are imported. */
+  setRandomQuestionBank: signedIn(
+    "POST /trivia/createRandomQuestionBank",
+    { randomTrivia },
+    { triviaQuestionDB: v.array(drawnQuestion) },
+  ),
+  importrandomquestion: signedIn(
+    "POST /trivia/importRandomQuestion",
+    { questionBank: shortList(newQuestion, 25) },
+    { questionBank: v.array(triviaQuestion) },
+  ),
+  /** Of the drawn questions alone: a host's own stay. */
+  deleteQuestionBankByEventId: signedIn("POST /trivia/deleteQuestionBankByEventId", { eventId }),
+  /** Throws a drawn question out, and remembers it. */
+  adddeletequestionbank: signedIn("POST /trivia/addDeleteQuestionBank", {
+    randomQuestionTempDelete: v.object({ questionId: anyId }),
+  }),
+  getdeletequestionbank: signedIn(
+    "POST /trivia/getDeleteQuestionBank",
+    { eventId },
+    { randomquestiontempdelete: v.array(triviaQuestion) },
+  ),
+};

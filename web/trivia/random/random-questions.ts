@@ -1,0 +1,36 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatIconButton } from "@angular/material/button";
+import { MatDialog } from "@angular/material/dialog";
+import { MatFormField, MatLabel } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { MatOption, MatSelect } from "@angular/material/select";
+import type { TriviaQuestion } from "../../../protocol/trivia-question.ts";
+import { Named } from "../../core/look/named.ts";
+import { answerTimes } from "../questions/answer-times.ts";
+import { QuestionList } from "../questions/question-list.ts";
+import { TriviaService } from "../trivia-service.ts";
+import { RandomSets } from "./random-sets.ts";
+import { RandomTriviaDialogComponent } from "./random-trivia-dialog.ts";
+
+/** What the platform has drawn, for its host to look over. */
+@Component({
+  selector: "random-questions",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatFormField, MatIcon, MatIconButton, MatLabel, MatOption, MatSelect, Named, QuestionList],
+  templateUrl: "./random-questions.html",
+  styleUrl: "./random-questions.css",
+})
+export class RandomQuestions {
+  readonly trivia = inject(TriviaService);
+  readonly sets = inject(RandomSets);
+  readonly #dialog = inject(MatDialog);
+  readonly answerTimes = answerTimes;
+
+  randomTriviaDialog() {
+    this.#dialog.open(RandomTriviaDialogComponent);
+  }
+
+  vimoriaMyQuestionValueChange(question: TriviaQuestion, time: string) {
+    question.time = Number(time);
+  }
+}

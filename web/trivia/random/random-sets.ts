@@ -1,0 +1,159 @@
+import { inject, Service } from "@angular/core";
+import { moveItemInArray } from "@angular/cdk/drag-drop";
+import { MatDialog } from "@angular/material/dialog";
+import type { DrawnQuestion } from "../../../protocol/rest/random-trivia-calls.ts";
+import type { TriviaQuestion } from "../../../protocol/trivia-question.ts";
+import { type ConfirmData, ConfirmDialog } from "../../core/dialogs/confirm.ts";
+import { answerTo, saysYes } from "../../core/dialogs/says-yes.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { RoomClient } from "../../room/room-client.ts";
+import { TriviaDialogComponent, type TriviaDialogData } from "../dialogs/trivia-dialog.ts";
+import { triviaMessages } from "../dialogs/trivia-texts.ts";
+import { HostSteps } from "../game/host-steps.ts";
+import { QuestionBankRemote } from "../question-bank-remote.ts";
+import { type DrawnSet, type RandomChips, TriviaService } from "../trivia-service.ts";
+import { RandomChoice } from "./random-choice.ts";
+
+const noMore: ConfirmData = {
+  headerMessage: "Alert",
+  descriptionMessage: "There is no other question for your choice. This one stays.",
+  okayOptionMessage: "Okay, Thank you",
+};
+
+/** The host's way to a game with questions that the platform draws. */
+@Service()
+export class RandomSets {
+  readonly #room = inject(RoomClient);
+  readonly #trivia = inject(TriviaService);
+  readonly #remote = inject(QuestionBankRemote);
+  readonly #steps = inject(HostSteps);
+  readonly #dialog = inject(MatDialog);
+  readonly #toasts = inject(ToastService);
+  #choice: RandomChoice | undefined;
+
+  /** Of the set-up. */
+  get choice() {
+    return (this.#choice ??= new RandomChoice(this.#remote));
+  }
+
+  get isBusy() {
+    return this.#steps.isBusy;
+  }
+
+  /** With questions that were drawn before it goes on. */
+  playVimoriaPanel() {
+    this.#trivia.TS_PlayVimoriaPanel = true;
+    if (this.#trivia.drawnSet) this.#trivia.TS_showpanel = "playvimoriamyquestionpanel";
+    else this.#openSetUp();
+  }
+
+  async playVimoria() {
+    if (await this.draw(this.choice)) this.#trivia.TS_showpanel = "playvimoriamyquestionpanel";
+  }
+
+  /** The new questions take the place of the old ones. False when there are none, which is told. */
+  async draw(choice: RandomChoice) {
+    const { chips, ids } = choice;
+    const [numberOfQuestion = 0] = chips.selectedNoOfQuestionAboutChips;
+    if (!ids.categoryId.length) {
+      choice.questionCategoryErrorMessage = "Please Select the Categories of Questions";
+      return false;
+    }
+    let isDrawn = false;
+    await this.#steps.take(async () => {
+      const drawn = await this.#drawn(ids, numberOfQuestion);
+      choice.questionSubCategoryErrorMessage = drawn.length ? "" : "There are no questions for this choice.";
+      if (!drawn.length) return;
+      await this.#remote.deleteQuestionBankByEventId(this.#eventNumber);
+      const randomQuestionsBank = await this.#import(drawn, chips);
+      await this.#share({ ...ids, chips: structuredClone(chips), randomQuestionsBank });
+      isDrawn = true;
+      if (drawn.length < numberOfQuestion) this.#toasts.toast(triviaMessages.Fewer, ToastKind.Info);
+    });
+    return isDrawn;
+  }
+
+  dropRandomQuestion({ previousIndex, currentIndex }: { previousIndex: number; currentIndex: number }) {
+    const { drawnSet } = this.#trivia;
+    if (drawnSet) moveItemInArray(drawnSet.randomQuestionsBank, previousIndex, currentIndex);
+  }
+
+  /** Another one takes its place. */
+  async deleteRandomQuestion(question: TriviaQuestion) {
+    await this.#steps.take(async () => {
+      const { drawnSet } = this.#trivia;
+      if (!drawnSet) return;
+      const drawn = await this.#drawn(drawnSet, 1, drawnSet.randomQuestionsBank);
+      if (!drawn.length) {
+        this.#dialog.open<ConfirmDialog, ConfirmData>(ConfirmDialog, { data: noMore, maxWidth: 600 });
+        return;
+      }
+      const imported = await this.#import(drawn, drawnSet.chips);
+      await this.#remote.adddeletequestionbank(question);
+      const randomQuestionsBank = drawnSet.randomQuestionsBank.flatMap((each) => (each === question ? imported : each));
+      await this.#share({ ...drawnSet, randomQuestionsBank });
+    });
+  }
+
+  async backPanelfromVimoriaMyQuestion() {
+    const data: TriviaDialogData = { status: "Play Vimoria Question" };
+    const answer = await answerTo(this.#dialog, TriviaDialogComponent, data);
+    const { drawnSet } = this.#trivia;
+    if (answer === "no" && (await this.#steps.take(() => this.#giveUp()))) this.#openSetUp();
+    if (answer !== "yes" || !drawnSet) return;
+    const save = () => Promise.all(drawnSet.randomQuestionsBank.map((each) => this.#remote.editquestion(each)));
+    if (await this.#steps.take(save)) this.#openSetUp(drawnSet.chips);
+  }
+
+  async cancelTrivia() {
+    const data: TriviaDialogData = { status: "Cancel Trivia" };
+    if (!(await saysYes(this.#dialog, TriviaDialogComponent, data))) return;
+    if (!(await this.#steps.take(() => this.#giveUp()))) return;
+    this.#trivia.TS_showpanel = "triviamainpanel";
+    this.#trivia.TS_triviaHostPanel = false;
+  }
+
+  get #eventNumber() {
+    return this.#room._roomId ?? "";
+  }
+
+  #openSetUp(chips?: RandomChips) {
+    this.#choice = new RandomChoice(this.#remote, chips);
+    this.#trivia.TS_showpanel = "plalyvimoriapanel";
+  }
+
+  /** None that the host has thrown out, and none of `besides`. */
+  async #drawn(
+    { categoryId, subCategoryID }: Pick<DrawnSet, "categoryId" | "subCategoryID">,
+    numberOfQuestion: number,
+    besides: readonly TriviaQuestion[] = [],
+  ) {
+    const { randomquestiontempdelete } = await this.#remote.getdeletequestionbank(this.#eventNumber);
+    const { triviaQuestionDB } = await this.#remote.setRandomQuestionBank({
+      numberOfQuestion,
+      triviaCategory: categoryId,
+      triviaSubcategory: subCategoryID,
+      randomDeleteQuestionArray: [...randomquestiontempdelete, ...besides].flatMap((each) => each.questionDBId ?? []),
+    });
+    return triviaQuestionDB;
+  }
+
+  async #import(
+    drawn: readonly DrawnQuestion[],
+    { selectedDurationOfQuestionAboutChips: [duration = ""] }: RandomChips,
+  ) {
+    const place = { eventId: this.#eventNumber, triviaType: "random", time: parseInt(duration) * 1000 } as const;
+    const { questionBank } = await this.#remote.importrandomquestion(drawn.map((each) => ({ ...each, ...place })));
+    return questionBank;
+  }
+
+  async #share(drawnSet: DrawnSet) {
+    this.#trivia.drawnSet = drawnSet;
+    await this.#room.playVimoriaQuestionIdArray(drawnSet.randomQuestionsBank.map(({ questionId }) => questionId));
+  }
+
+  async #giveUp() {
+    await this.#room.playVimoriaQuestionIdArray([]);
+    this.#trivia.drawnSet = null;
+  }
+}

@@ -1,0 +1,47 @@
+import { inject, Service } from "@angular/core";
+import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
+import { RoomSocket } from "../../room/client/room-socket.ts";
+import type { Topic } from "../../room/client/topic.ts";
+import { type DrawnSet, TriviaService } from "../trivia-service.ts";
+
+interface KeptSet {
+  isPlayingDrawnSet: boolean;
+  drawnSet: DrawnSet | null;
+}
+
+/** The drawn questions of a game: my page keeps them, until the room says that they are gone. */
+@Service()
+export class RandomTopic implements Topic<KeptSet> {
+  readonly #socket = inject(RoomSocket);
+  readonly #trivia = inject(TriviaService);
+
+  readonly notifications = {
+    playVimoriaQuestionIdArrayChanged: (room) => this.#compare(room.playVimoriaPanelQuestionIdArray),
+  } satisfies NotificationHandlers;
+
+  applySnapshot({ playVimoriaPanelQuestionIdArray: ids }: RoomSnapshot) {
+    if (ids) this.#compare(ids);
+  }
+
+  keep(): KeptSet {
+    return { isPlayingDrawnSet: this.#trivia.TS_PlayVimoriaPanel, drawnSet: this.#trivia.drawnSet };
+  }
+
+  restore({ isPlayingDrawnSet = false, drawnSet = null }: Partial<KeptSet>) {
+    this.#trivia.TS_PlayVimoriaPanel = isPlayingDrawnSet;
+    this.#trivia.drawnSet = drawnSet;
+  }
+
+  /** Tells the room which questions are to be played. */
+  playVimoriaQuestionIdArray(playVimoriaPanelQuestionIdArray: string[]) {
+    return this.#socket.request("playVimoriaQuestionIdArray", { playVimoriaPanelQuestionIdArray });
+  }
+
+  /** Their game has ended, or somebody else has drawn others. */
+  #compare(ids: readonly string[]) {
+    const { drawnSet, TS_PlayVimoriaPanel, TS_showpanel } = this.#trivia;
+    if (!drawnSet || drawnSet.randomQuestionsBank.every(({ questionId }) => ids.includes(questionId))) return;
+    this.#trivia.drawnSet = null;
+    if (TS_PlayVimoriaPanel && TS_showpanel !== "plalyvimoriapanel") this.#trivia.TS_showpanel = "triviamainpanel";
+  }
+}
