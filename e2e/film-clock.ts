@@ -32,3 +32,21 @@ export async function filmsApart(pages: readonly Page[], videoId?: string) {
     speeds: shown.map(({ speed }) => speed),
   };
 }
+
+/** When a page first shows a picture beyond a place in the film, in seconds: by the computer's clock. */
+export const firstPictureBeyond = (page: Page, position: number) =>
+  page.locator("#partyVideo").evaluate(async (video: HTMLVideoElement, place) => {
+    for (;;) {
+      const shown = await new Promise<VideoFrameCallbackMetadata>((seen) =>
+        video.requestVideoFrameCallback((_, frame) => seen(frame)),
+      );
+      if (shown.mediaTime >= place) return performance.timeOrigin + shown.expectedDisplayTime;
+    }
+  }, position);
+
+/** The host moves the film for everybody, by the player's own bar. */
+export const jump = (host: Page, seconds: number) =>
+  host.getByRole("slider", { name: "Position" }).evaluate((bar: HTMLInputElement, value) => {
+    bar.value = String(value);
+    bar.dispatchEvent(new Event("change"));
+  }, seconds);

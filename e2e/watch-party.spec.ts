@@ -1,7 +1,7 @@
 import { writeFileSync } from "node:fs";
 import { join as pathOf } from "node:path";
 import type { Page } from "@playwright/test";
-import { filmsApart } from "./film-clock.ts";
+import { filmsApart, jump } from "./film-clock.ts";
 import { createMeeting, join, start } from "./meeting.ts";
 import { expect, password, test } from "./people.ts";
 
@@ -21,12 +21,6 @@ const seeTheSame = (pages: readonly Page[], beyond: number, videoId?: string) =>
       { timeout: 20_000 },
     )
     .toBe(true);
-
-const jump = (host: Page, seconds: number) =>
-  host.getByRole("slider", { name: "Position" }).evaluate((bar: HTMLInputElement, value) => {
-    bar.value = String(value);
-    bar.dispatchEvent(new Event("change"));
-  }, seconds);
 
 test("friends see one film at the same moment, whatever happens to them", async ({ person, visitor, backend }) => {
   const hanna = await person("Hanna Berg");

@@ -26,8 +26,6 @@ const tabs = [
   { name: "Films", linkType: "HLS" },
   { name: "Karaoke", linkType: "karaoke" },
   { name: "Trivia", linkType: "trivia" },
-  { name: "Sports", linkType: "cricket" },
-  { name: "Live", linkType: "cricket-studio" },
 ] as const;
 export type PublicTab = (typeof tabs)[number]["linkType"];
 export const firstPublicTab: PublicTab = "HLS";

@@ -159,6 +159,18 @@ export const questions: readonly (readonly [question: string, answer: string])[]
     "42) How do I stream a webinar to YouTube?",
     "Press Go live on YouTube in the bar, paste the stream key from YouTube Studio and press Go live. The panel beside the stage shows when the platform has your picture, and how the stream does. In a browser the same button streams to a link of its own, which you copy from the panel.",
   ],
+  [
+    "43) How do we watch a film together?",
+    "Press Create event, choose Watch Party and paste the link of the film or stream. In the event the host presses play, and everybody sees the same picture at the same moment. You can pause for yourself: play brings you back to the others.",
+  ],
+  [
+    "44) How do I sing karaoke?",
+    "Create a conference. Everybody adds up to five songs under More, Video Share Settings. Who stands on the stage presses the arrow on Share Screen and then Share beside a song: all see and hear it.",
+  ],
+  [
+    "45) Who can watch the recording of a watch party?",
+    "Only its host, until they open the menu of the past event and show it to everyone. It then stands under Public Events on everybody’s dashboard.",
+  ],
 ];
 
 /** Short guides, put together from the answers by their numbers. The first has them all. */
