@@ -1,7 +1,7 @@
 import { EventKind, isOn } from "./enumerations.ts";
 import type { EventRecord } from "./event-record.ts";
-import type { PeerRecord } from "./room/peer-record.ts";
 
+/** Marks on a person's record in the room. */
 type StageRole = "isHost" | "isWebinarPresenter" | "isCricketStudioBroadcaster" | "isStudioActor";
 
 /** What an event of one kind is, and what it allows while it runs. Both ends ask. */
@@ -11,7 +11,7 @@ interface KindOfEvent {
   /** Its room is run as one of this kind. */
   room: EventKind;
   /** Who begins on its stage; null where there is none. */
-  stage: readonly (StageRole & keyof PeerRecord)[] | null;
+  stage: readonly StageRole[] | null;
   hasLobby: boolean;
   /** optional: once its host switches them on; always: also while they are switched off; assigned: by people's roles. */
   groups: "optional" | "always" | "assigned";

@@ -23,8 +23,9 @@ import { phoneApp } from "../phone-app.ts";
     mat-dialog-content {
       display: grid;
       gap: var(--vimo-space-5);
-      padding-top: 56px;
-      text-align: center;
+    }
+    p {
+      margin: var(--vimo-space-5) 40px 0 0; /* beside the close button */
     }
   `,
 })

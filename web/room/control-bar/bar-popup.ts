@@ -21,7 +21,7 @@ import {
     <ng-template
       cdkConnectedOverlay
       [cdkConnectedOverlayPush]="true"
-      [cdkConnectedOverlayViewportMargin]="8"
+      [cdkConnectedOverlayViewportMargin]="6"
       [cdkConnectedOverlayOrigin]="$any(isOpen ? place : origin)"
       [cdkConnectedOverlayPositions]="positions"
       [cdkConnectedOverlayOpen]="isOpen"
