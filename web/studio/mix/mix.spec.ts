@@ -114,7 +114,7 @@ it("makes one track of several, also where workers get no pictures", async () =>
   const before = count;
   mixer.drop("left");
   await vi.waitFor(() => expect([reddest(40), reddest(280)]).toEqual(["neither", "blue"]), 5000);
-  expect(count).toBeGreaterThan(before);
+  await vi.waitFor(() => expect(count).toBeGreaterThan(before), 5000); // told once a second
   mixer.stop();
   expect(mixer.track.readyState).toBe("ended");
 });
