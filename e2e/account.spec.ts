@@ -26,7 +26,7 @@ async function moveToTokyo(page: Page) {
   await zone.hover();
   await expect(zone).toBeEnabled();
   await Promise.all([page.mouse.down(), page.mouse.up(), page.keyboard.type("tok")]); // without a moment between them
-  await expect(page.getByRole("option")).toHaveText("GMT+09:00 (Asia, Tokyo)");
+  await expect(page.getByRole("option")).toHaveText(["GMT+09:00 (Asia, Tokyo)"]);
   await expect(page.getByRole("option")).toHaveClass(/active/);
   await page.keyboard.press("Enter");
   await expect(zone).toHaveValue("GMT+09:00 (Asia, Tokyo)");
