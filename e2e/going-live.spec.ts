@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { test } from "./desktop-app.ts";
-import { enter, goLive, hostInApp, webinarOf } from "./live-webinar.ts";
+import { askForDestination, enter, goLive, hostInApp, webinarOf } from "./live-webinar.ts";
 import { control, seesAndHears } from "./meeting.ts";
 import { expect } from "./people.ts";
 import { longestStandstills, look, loudness } from "./video-file.ts";
@@ -90,7 +90,7 @@ test("a refused key and a dead address are told in words, and nothing says that 
   expect(said).toContain("Stream starting");
   expect(said).not.toContain("Live");
 
-  await control(room, "Go live on YouTube").click();
+  await askForDestination(room);
   await expect(room.getByLabel("Stream key")).toHaveValue("s3cr3t");
   expect(await room.evaluate(() => JSON.stringify({ ...localStorage }))).not.toContain("s3cr3t");
   await room.getByLabel("Server address").fill("http://example.com/live");
@@ -111,6 +111,7 @@ test("from a browser a webinar goes live at a link of its own, and survives that
   await seesAndHears(hanna, "Elena");
 
   await control(hanna, "Go live").click();
+  await hanna.getByRole("dialog", { name: "Stream Studio" }).getByRole("button", { name: "Go live" }).click();
   await isLive(hanna);
   await status(hanna).getByRole("button", { name: "Copy link" }).click();
   await viewer.goto(await hanna.evaluate(() => navigator.clipboard.readText()));

@@ -46,9 +46,15 @@ interface Destination {
   beforehand?: () => Promise<void>;
 }
 
+/** Past the design, to the question where the stream goes. */
+export async function askForDestination(room: Page) {
+  await control(room, "Go live on YouTube").click();
+  await room.getByRole("button", { name: "Next", exact: true }).click();
+}
+
 /** Up to the last press. */
 export async function goLive(room: Page, address: string, { key = "abcd-efgh", beforehand }: Destination = {}) {
-  await control(room, "Go live on YouTube").click();
+  await askForDestination(room);
   await room.getByLabel("Server address").fill(address);
   await room.getByLabel("Stream key").fill(key);
   await beforehand?.();

@@ -65,17 +65,6 @@ export async function measure() {
       figure("the page's timers are late, 95 %; before and meanwhile", `${calm.toFixed(0)}; ${late.toFixed(0)} ms`),
       figure("picture after the sound of the same moment", `${(1000 * delayOfPicture(film)).toFixed(0)} ms`),
     ];
-  } catch (error) {
-    const room = await app.window("room");
-    await room.screenshot({ path: "/tmp/live/shots/bench.png" });
-    console.log(
-      await room.evaluate(() =>
-        [...document.querySelectorAll("app-peer")].map(
-          (tile) => tile.textContent + " " + tile.querySelectorAll("video").length,
-        ),
-      ),
-    );
-    throw error;
   } finally {
     for (const film of films) film.end();
     await app.remove();

@@ -1,6 +1,3 @@
-/** In steps back. */
-const most = 50;
-
 /**
  * Undo for a document that is a value: each change makes a new one, which shares with the last all that stayed. So the
  * states that are kept cost next to nothing, however long they are.
@@ -10,6 +7,12 @@ export class History<State> {
   #future: State[] = [];
   /** Of which change the last step was the beginning. */
   #current: string | null = null;
+  readonly #most: number;
+
+  /** `most`: how many steps back there can be. */
+  constructor(most = 50) {
+    this.#most = most;
+  }
 
   get canUndo() {
     return this.#past.length > 0;
@@ -25,7 +28,7 @@ export class History<State> {
   record(state: State, change: string | null = null) {
     if (change !== null && change === this.#current) return;
     this.#current = change;
-    this.#past = [...this.#past.slice(1 - most), state];
+    this.#past = [...this.#past.slice(1 - this.#most), state];
     this.#future = [];
   }
 

@@ -1,12 +1,15 @@
-/** What a pressed key belongs to: a field, a text that is edited, or a dialog or menu. Shortcuts of the page leave it alone. */
-const typedInto =
-  "input, textarea, select, [contenteditable]:not([contenteditable=false]), [role=dialog], [role=alertdialog], [role=menu]";
+const fields = "input, textarea, select, [contenteditable]:not([contenteditable=false])";
+const isIn = ({ target }: Event, places: string) => target instanceof Element && target.closest(places) !== null;
 
-export const isTyping = ({ target }: Event) => target instanceof Element && target.closest(typedInto) !== null;
+/** The key belongs to a field, or a text that is edited. */
+export const isInField = (event: Event) => isIn(event, fields);
+
+/** The key belongs to a field, a dialog or a menu. Shortcuts of the page leave it alone. */
+export const isTyping = (event: Event) => isIn(event, `${fields}, [role=dialog], [role=alertdialog], [role=menu]`);
 
 /** Whether the keys ask for a step back or forward in an editor. Texts have their own steps. */
-export function stepOf(event: KeyboardEvent) {
-  if (isTyping(event) || !(event.ctrlKey || event.metaKey)) return null;
+export function stepOf(event: KeyboardEvent, isTaken = isTyping(event)) {
+  if (isTaken || !(event.ctrlKey || event.metaKey)) return null;
   const key = event.key.toLowerCase();
   if (key === "y" || (key === "z" && event.shiftKey)) return "redo";
   return key === "z" ? "undo" : null;

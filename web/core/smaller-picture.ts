@@ -8,8 +8,12 @@ export interface SmallPicture {
   height: number;
 }
 
-/** A picture as it can be sent: at most `most` pixels a side. Rejects what is no picture. */
-export async function smallerPicture(original: Blob, most = 2048): Promise<SmallPicture> {
+/** A picture as it can be sent: at most `most` pixels a side. One that may have clear places becomes `clearType`. Rejects what is no picture. */
+export async function smallerPicture(
+  original: Blob,
+  most = 2048,
+  clearType: "image/png" | "image/webp" = "image/png",
+): Promise<SmallPicture> {
   const image = new Image();
   image.src = URL.createObjectURL(original);
   try {
@@ -20,7 +24,7 @@ export async function smallerPicture(original: Blob, most = 2048): Promise<Small
     if (scale === 1 && original.size <= light && !isLines) return { file: original, width, height };
     const canvas = new OffscreenCanvas(Math.round(width * scale), Math.round(height * scale));
     canvas.getContext("2d")?.drawImage(image, 0, 0, canvas.width, canvas.height);
-    const type = original.type === "image/jpeg" ? "image/jpeg" : "image/png"; // only a photo has no clear places
+    const type = original.type === "image/jpeg" ? "image/jpeg" : clearType; // only a photo has no clear places
     return { file: await canvas.convertToBlob({ type, quality: 0.85 }), width, height };
   } finally {
     URL.revokeObjectURL(image.src);

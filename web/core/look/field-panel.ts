@@ -4,6 +4,7 @@ import { MatButtonToggleModule } from "@angular/material/button-toggle";
 import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
+import { MatSlider, MatSliderThumb } from "@angular/material/slider";
 import { MatSlideToggle } from "@angular/material/slide-toggle";
 import { MatTooltip } from "@angular/material/tooltip";
 
@@ -26,9 +27,10 @@ export type PanelField = {
   /** What counts while nothing is set. */
   unset?: string | number | boolean;
 } & (
-  | { kind: "text" | "moment"; placeholder?: string }
+  | { kind: "text" | "moment"; placeholder?: string; longest?: number }
   | { kind: "area"; rows: number; placeholder?: string }
   | { kind: "number"; least?: number; most?: number; step?: number; unit?: string }
+  | { kind: "slider"; least: number; most: number; step?: number; unit?: string }
   | { kind: "colour" | "switch" }
   /** One of many in a list, or of a few side by side. */
   | { kind: "choice" | "segments"; options: readonly Option[] }
@@ -44,7 +46,17 @@ export interface PanelChange {
 @Component({
   selector: "field-panel",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [FormsModule, MatButtonToggleModule, MatFormFieldModule, MatIcon, MatInput, MatSlideToggle, MatTooltip],
+  imports: [
+    FormsModule,
+    MatButtonToggleModule,
+    MatFormFieldModule,
+    MatIcon,
+    MatInput,
+    MatSlider,
+    MatSliderThumb,
+    MatSlideToggle,
+    MatTooltip,
+  ],
   styles: `
     :host {
       display: grid;
@@ -82,6 +94,19 @@ export interface PanelChange {
       border: 0;
       background: none;
     }
+    .slider {
+      display: grid;
+      grid-template-columns: auto 1fr 3em;
+      align-items: center;
+      gap: 8px;
+      font: var(--mat-sys-label-medium);
+    }
+    .slider .num {
+      text-align: end;
+    }
+    mat-slider {
+      min-width: 0;
+    }
     mat-button-toggle-group {
       display: flex;
     }
@@ -98,7 +123,12 @@ export interface PanelChange {
             <label>
               <span class="label">{{ field.label }}</span>
               <span class="colour">
-                <input type="color" [value]="value || '#000000'" (input)="tell(field, $any($event.target).value)" />
+                <input
+                  type="color"
+                  [value]="value || '#000000'"
+                  (input)="tell(field, $any($event.target).value)"
+                  (change)="left.emit()"
+                />
                 <span class="num cut">{{ value || "None" }}</span>
               </span>
             </label>
@@ -107,6 +137,21 @@ export interface PanelChange {
             <mat-slide-toggle [checked]="!!value" (change)="tell(field, $event.checked)">{{
               field.label
             }}</mat-slide-toggle>
+          }
+          @case ("slider") {
+            <div class="slider">
+              <span aria-hidden="true">{{ field.label }}</span>
+              <mat-slider [min]="field.least" [max]="field.most" [step]="field.step ?? 1">
+                <input
+                  matSliderThumb
+                  [attr.aria-label]="field.label"
+                  [value]="$any(value)"
+                  (valueChange)="tell(field, $event)"
+                  (change)="left.emit()"
+                />
+              </mat-slider>
+              <span class="num">{{ value }}{{ field.unit }}</span>
+            </div>
           }
           @case ("segments") {
             <span class="label" aria-hidden="true">{{ field.label }}</span>
@@ -176,6 +221,7 @@ export interface PanelChange {
                 autocomplete="off"
                 [type]="field.kind === 'moment' ? 'datetime-local' : 'text'"
                 [placeholder]="field.placeholder ?? ''"
+                [maxlength]="field.longest ?? null"
                 [ngModel]="value"
                 (ngModelChange)="tell(field, $event)"
                 (blur)="left.emit()"

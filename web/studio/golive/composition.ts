@@ -3,13 +3,15 @@ import { Subject } from "rxjs";
 import { CanvasMixer } from "../mix/canvas-mixer.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { type Mixer, type PictureCount, PictureMixer } from "../mix/picture-mixer.ts";
+import { StreamDesignStore } from "../design/design-store.ts";
+import { StreamElementsEngine } from "../design/elements-engine.ts";
+import { bitmapOf, type PaintedItems } from "../mix/painting.ts";
 import { ImageOverlays } from "./image-overlays.ts";
 import { DEFAULT_QUALITY_PRESET } from "./quality.ts";
 import { layOutStage, type StageTile } from "./stage-layout.ts";
-import { type PaintedScene, sceneOf, sourceName } from "./stage-scene.ts";
+import { sceneOf, sourceName } from "./stage-scene.ts";
 import { StageSound } from "./stage-sound.ts";
 import { StageSources } from "./stage-sources.ts";
-import { bitmapOf } from "./tile-pictures.ts";
 
 interface CompositionOptions {
   width: number;
@@ -30,6 +32,9 @@ export class Composition {
   readonly #room = inject(RoomClient);
   readonly #sources = inject(StageSources);
   readonly #logos = inject(ImageOverlays);
+  readonly #design = inject(StreamDesignStore);
+  /** Paints the stream design over the stage. */
+  readonly streamElements = new StreamElementsEngine();
   running = false;
   /** Another one after each start. */
   stream: MediaStream | null = null;
@@ -44,7 +49,8 @@ export class Composition {
   #starting: Promise<MediaStream> | null = null;
   #mixer: Mixer | null = null;
   #sound: StageSound | null = null;
-  #scene: PaintedScene | null = null;
+  /** Without the stream design. */
+  #stage: PaintedItems | null = null;
   #shownScene = "";
   readonly #fed = new Map<string, MediaStreamTrack>();
   readonly #painted = new Set<string>();
@@ -79,7 +85,7 @@ export class Composition {
     this.#mixer?.stop();
     this.#sound?.close();
     this.#sources.release();
-    this.#mixer = this.#sound = this.#scene = this.stream = null;
+    this.#mixer = this.#sound = this.#stage = this.stream = null;
     this.#shownScene = "";
     this.#fed.clear();
     this.#painted.clear();
@@ -107,8 +113,9 @@ export class Composition {
 
   /** The stage as it is now, without the stream design; nothing when there is none. */
   async requestStudioSnapshot(signal?: AbortSignal): Promise<ImageBitmap | null> {
-    if (!this.#mixer || !this.#scene || signal?.aborted) return null;
-    const { width, height, items } = this.#scene;
+    if (!this.#mixer || !this.#stage || signal?.aborted) return null;
+    const { width, height } = this.options;
+    const { items } = this.#stage;
     const givenUp = AbortSignal.any([AbortSignal.timeout(snapshotPatience), ...(signal ? [signal] : [])]);
     const none = new Promise<null>((done) => givenUp.addEventListener("abort", () => done(null), { once: true }));
     return Promise.race([this.#mixer.snapshot({ width, height, items }), none]);
@@ -116,6 +123,7 @@ export class Composition {
 
   async #begin(options: CompositionOptions) {
     this.options = options;
+    this.#design.load();
     const Mixer = PictureMixer.isSupported ? PictureMixer : CanvasMixer;
     const mixer = (this.#mixer = new Mixer((count) => this.#tick(count)));
     this.#sound = new StageSound(this.#volumes, this.#masterVolume);
@@ -164,7 +172,9 @@ export class Composition {
     const tiles = layOutStage(stage, width, height);
     this.#sources.wishFor(tiles);
     this.#feed(tiles);
-    this.#show(sceneOf(tiles, this.#logos.overlays, this.#logos.overlayImages, this.options));
+    this.#stage = sceneOf(tiles, this.#logos.overlays, this.#logos.overlayImages, this.options);
+    this.streamElements.setElements(this.#design.elements);
+    this.#show(this.#stage, this.streamElements.sceneFor(this.options));
     const { cameras, share } = stage;
     Object.assign(this.stats, { cams: cameras.length, hasShare: share !== null, audioLevel: this.#sound?.level ?? 0 });
     const hint = share ? "detail" : "motion";
@@ -185,9 +195,10 @@ export class Composition {
     }
   }
 
-  #show(scene: PaintedScene) {
-    const { width, height, items, paintings } = scene;
-    this.#scene = scene;
+  #show(stage: PaintedItems, design: PaintedItems) {
+    const { width, height } = this.options;
+    const items = [...stage.items, ...design.items];
+    const paintings = new Map([...stage.paintings, ...design.paintings]);
     const key = JSON.stringify([this.options, items]);
     if (key === this.#shownScene) return;
     this.#shownScene = key;

@@ -38,6 +38,11 @@ const text = (value: string, pattern: RegExp) =>
       align-content: start;
       gap: var(--vimo-space-4);
     }
+    .step {
+      display: block;
+      color: var(--mat-sys-on-surface-variant);
+      font: var(--mat-sys-body-small);
+    }
     .hints {
       display: grid;
       gap: 6px;
@@ -50,7 +55,7 @@ const text = (value: string, pattern: RegExp) =>
     }
   `,
   template: `
-    <h2 mat-dialog-title>Stream to YouTube</h2>
+    <h2 mat-dialog-title>Stream to YouTube <span class="step">Step 2 of 2</span></h2>
     <form [formGroup]="form" (ngSubmit)="goLive()">
       <mat-dialog-content>
         <mat-form-field>

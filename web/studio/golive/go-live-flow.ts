@@ -1,7 +1,9 @@
 import { inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { firstValueFrom } from "rxjs";
+import { openOnce } from "../../core/dialogs/open-once.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { StreamStudioDialogComponent, type StudioMode } from "../design/dialog/stream-studio-dialog.ts";
 import { WebinarCompositor } from "./compositor.ts";
 import { type GoLiveChoice, YoutubeGoLiveDialogComponent } from "./go-live-dialog.ts";
 import { wasStopped } from "./output.ts";
@@ -12,6 +14,11 @@ export class GoLiveFlow {
   readonly #compositor = inject(WebinarCompositor);
   readonly #dialog = inject(MatDialog);
   readonly #toast = inject(ToastService);
+
+  /** What lies over the running stream. */
+  async openStreamDesign() {
+    await this.#design("edit");
+  }
 
   /** Never rejects: what goes wrong is told. */
   async toggleYoutubeLive() {
@@ -37,7 +44,9 @@ export class GoLiveFlow {
     const compositor = this.#compositor;
     compositor.streamingBusy = true;
     try {
-      if (compositor.rtmp.supported) {
+      const isAsked = compositor.rtmp.supported;
+      if (!(await this.#design(isAsked ? "go-live" : "go-live-at-once"))) return;
+      if (isAsked) {
         const choice = await this.#askForDestination();
         if (!choice) return;
         await compositor.applyQualityChoice(choice.qualityId);
@@ -48,6 +57,13 @@ export class GoLiveFlow {
       compositor.streamingBusy = false;
       compositor.restIfUnused();
     }
+  }
+
+  /** Whether the host was done with it. */
+  async #design(mode: StudioMode) {
+    const config = StreamStudioDialogComponent.configFor(mode);
+    const dialog = openOnce<StudioMode, boolean>(this.#dialog, StreamStudioDialogComponent, config);
+    return (await firstValueFrom(dialog.afterClosed())) === true;
   }
 
   async #askForDestination() {

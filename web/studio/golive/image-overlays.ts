@@ -58,9 +58,10 @@ export class ImageOverlays {
   overlays: ImageOverlay[] = [];
   readonly overlayImages = new Map<string, HTMLImageElement>();
 
-  constructor() {
-    this.restoreOverlays().catch((error: unknown) => console.error("WebinarCompositor: overlay restore failed", error));
-  }
+  /** All that could be read are there. */
+  readonly restored = this.restoreOverlays().catch((error: unknown) =>
+    console.error("WebinarCompositor: overlay restore failed", error),
+  );
 
   /** Rejects what is no picture. */
   async addImageOverlay(src: string, options: OverlayOptions = {}) {

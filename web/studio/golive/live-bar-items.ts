@@ -11,6 +11,7 @@ export function liveItems(): BarItem[] {
   const live = inject(LiveState);
   const injector = inject(Injector);
   const canGoLive = () => !isMobileWebBrowser && !!(room.ME_me?.isHost || room.ME_me?.isWebinarPresenter);
+  const flow = async () => injector.get((await import("./go-live-flow.ts")).GoLiveFlow);
   const platform = desktopBridge() ? "YouTube " : "";
   return [
     {
@@ -22,8 +23,14 @@ export function liveItems(): BarItem[] {
       isShown: () => canGoLive() || live.isStreaming,
       isOnAir: () => live.streamState === "live",
       isBusy: () => live.streamState === "starting",
-      press: async () => injector.get((await import("./go-live-flow.ts")).GoLiveFlow).toggleYoutubeLive(),
+      press: async () => (await flow()).toggleYoutubeLive(),
       more: [{ caption: "Preview, logos and test clip", press: () => (live.previewVisible = true) }],
+    },
+    {
+      icon: "palette",
+      caption: "Stream design",
+      isShown: () => live.isStreaming,
+      press: async () => (await flow()).openStreamDesign(),
     },
     {
       icon: "monitoring",

@@ -1,17 +1,13 @@
-import type { Scene, SceneItem } from "../mix/scene.ts";
+import type { PaintedItems, Painting } from "../mix/painting.ts";
+import type { SceneItem } from "../mix/scene.ts";
 import { type ImageOverlay, placeOverlayBox } from "./image-overlays.ts";
 import type { StageTile } from "./stage-layout.ts";
-import { avatarPainting, backgroundPainting, labelPainting, letterbox, type Painting } from "./tile-pictures.ts";
+import { avatarPainting, backgroundPainting, labelPainting, letterbox } from "./tile-pictures.ts";
 
 const speakingRing = { colour: "#4ade80", width: 3 };
 const labelInset = 12;
 /** Names and rings have this frame's pixels, and look alike in all others. */
 const usualHeight = 720;
-
-export interface PaintedScene extends Scene {
-  /** What has to be painted for it, by the names that stand in its items. */
-  paintings: ReadonlyMap<string, Painting>;
-}
 
 interface Size {
   width: number;
@@ -24,7 +20,7 @@ export function sceneOf(
   overlays: readonly ImageOverlay[],
   images: ReadonlyMap<string, HTMLImageElement>,
   { width, height }: Size,
-): PaintedScene {
+): PaintedItems {
   const paintings = new Map<string, Painting>();
   const items: SceneItem[] = [];
   const scale = height / usualHeight;
@@ -65,7 +61,7 @@ export function sceneOf(
     const logo = { name, width: Math.max(1, box.w), height: Math.max(1, box.h), paint };
     items.push({ source: painted(logo), box, fit: "fill", opacity: Math.max(0, overlay.opacity) });
   }
-  return { width, height, items, paintings };
+  return { items, paintings };
 }
 
 /** Under which the mixer has the track of a source. */

@@ -1,13 +1,6 @@
 // What a worker couldn't write, as it lacks the page's fonts: names, and initials where there is no camera.
+import type { Painting } from "../mix/painting.ts";
 import type { CompositorSource } from "./stage-layout.ts";
-
-export interface Painting {
-  /** Says all that is on it: the same name is the same picture. */
-  name: string;
-  width: number;
-  height: number;
-  paint: (context: OffscreenCanvasRenderingContext2D) => void;
-}
 
 const backgroundColours = ["#121a24", "#06090d"] as const;
 const placeholder = "#20242c";
@@ -18,13 +11,6 @@ const labelFont = `600 15px ${fontFamily}`;
 
 /** Beside a share of another shape: the ground goes on there. */
 export const letterbox = "#0b1017";
-
-export function bitmapOf({ width, height, paint }: Painting) {
-  const canvas = new OffscreenCanvas(width, height);
-  const context = canvas.getContext("2d");
-  if (context) paint(context);
-  return canvas.transferToImageBitmap();
-}
 
 export const backgroundPainting = (width: number, height: number): Painting => ({
   name: `background ${String(width)}x${String(height)}`,

@@ -1,0 +1,91 @@
+import { inject, Service } from "@angular/core";
+import { AppState } from "../../core/app-state.ts";
+import { ImageOverlays, placeOverlayBox } from "../golive/image-overlays.ts";
+import { StreamDesignDraft } from "./design-draft.ts";
+import { createImageElement, type Design, designFrame, designOf } from "./stream-element.ts";
+
+/** The user's stream design, as it is on air. It stays on this computer. */
+@Service()
+export class StreamDesignStore {
+  readonly #appState = inject(AppState);
+  readonly #logos = inject(ImageOverlays);
+  elements: Design = [];
+  /** The last change is lost when this window closes. */
+  saveFailed = false;
+  #shownKey = "";
+
+  constructor() {
+    // Another window has saved one: it counts from the next look on.
+    addEventListener("storage", ({ key }) => {
+      if (key === this.#shownKey) this.#shownKey = "";
+    });
+  }
+
+  /** Everybody has one of their own. */
+  get storageKey() {
+    return `vimo.design.${String(this.#appState.CurrentUser?.id ?? "guest")}`;
+  }
+
+  /** Of who is signed in now. */
+  load() {
+    const key = this.storageKey;
+    if (key === this.#shownKey) return;
+    this.#shownKey = key;
+    this.elements = designOf(this.#read(key));
+    this.saveFailed = false;
+  }
+
+  /** To edit; the stream shows it after `commitDraft`. */
+  async createDraft() {
+    this.load();
+    if (!localStorage.getItem(this.storageKey)) await this.#adoptLogos();
+    return new StreamDesignDraft(this.elements);
+  }
+
+  commitDraft({ elements }: StreamDesignDraft) {
+    if (elements !== this.elements || this.saveFailed) this.#apply(elements);
+  }
+
+  /** Logos that were placed without a design become its first elements. */
+  async #adoptLogos() {
+    await this.#logos.restored;
+    const { width, height } = designFrame;
+    const logos = this.#logos.overlays.flatMap((overlay) => {
+      const image = this.#logos.overlayImages.get(overlay.id);
+      return image ? [{ overlay, picture: { width: image.naturalWidth, height: image.naturalHeight } }] : [];
+    });
+    if (!logos.length) return;
+    const elements = logos.map(({ overlay, picture }, z) => {
+      const box = placeOverlayBox(overlay, picture, width, height);
+      return {
+        ...createImageElement(overlay.src),
+        name: "Logo",
+        ...{ x: box.x / width, y: box.y / height, w: box.w / width, h: box.h / height, z },
+        opacity: overlay.opacity,
+        visible: overlay.visible,
+      };
+    });
+    for (const { overlay } of logos) this.#logos.removeOverlay(overlay.id);
+    this.#apply(elements);
+  }
+
+  #apply(elements: Design) {
+    this.elements = elements;
+    try {
+      localStorage.setItem(this.storageKey, JSON.stringify(elements));
+      this.saveFailed = false;
+    } catch (error) {
+      console.error("The stream design could not be saved", error);
+      this.saveFailed = true;
+    }
+  }
+
+  #read(key: string): unknown {
+    try {
+      return JSON.parse(localStorage.getItem(key) ?? "[]");
+    } catch (error) {
+      console.warn("The stored stream design can't be read", error);
+      return [];
+    }
+  }
+}

@@ -1,0 +1,189 @@
+import { ChangeDetectionStrategy, Component, DestroyRef, HostListener, inject, viewChild } from "@angular/core";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatButtonToggleModule } from "@angular/material/button-toggle";
+import { MAT_DIALOG_DATA, type MatDialogConfig, MatDialogRef } from "@angular/material/dialog";
+import { MatIcon } from "@angular/material/icon";
+import { MatTooltip } from "@angular/material/tooltip";
+import { isInField, stepOf } from "../../../core/keys.ts";
+import { UndoButtons } from "../../../core/look/undo-buttons.ts";
+import { Composition } from "../../golive/composition.ts";
+import { AddPanel } from "./add-panel.ts";
+import { LayersPanel } from "./layers-panel.ts";
+import { LayerProperties } from "./properties/layer-properties.ts";
+import { StreamStudio } from "./stream-studio.ts";
+import { StudioStage } from "./studio-stage.ts";
+
+/** Before going live, with a question after it or without one; or while the stream runs. */
+export type StudioMode = "go-live" | "go-live-at-once" | "edit";
+
+interface ModeTexts {
+  badge: string;
+  subtitle: string;
+  done: string;
+  icon: string;
+  hint: string;
+  /** How changes get on air. */
+  applies: string;
+}
+const texts: Record<StudioMode, ModeTexts> = {
+  "go-live": {
+    badge: "SET UP",
+    subtitle: "Arrange what your audience sees, then choose where it goes.",
+    done: "Next",
+    icon: "arrow_forward",
+    hint: "Next: save design and choose your stream destination",
+    applies: "when you go live",
+  },
+  "go-live-at-once": {
+    badge: "SET UP",
+    subtitle: "Arrange what your audience sees, then go live.",
+    done: "Go live",
+    icon: "sensors",
+    hint: "Next: save design and go live",
+    applies: "when you go live",
+  },
+  edit: {
+    badge: "ON AIR",
+    subtitle: "Your audience sees the changes when you are done.",
+    done: "Done",
+    icon: "check",
+    hint: "Done applies all changes to your stream",
+    applies: "with Done",
+  },
+};
+
+const arrows: Partial<Record<string, readonly [x: number, y: number]>> = {
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+};
+/** Of the frame. */
+const nudge = 0.002;
+const farNudge = 0.01;
+
+const noStage = "Your stage can't be shown here just now. You can design all the same.";
+/** Until the cameras of a stage that has just been put together are there. */
+const warmUp = 1000;
+
+/** Where a host designs what lies over the stream. Closes with true for Done. */
+@Component({
+  selector: "app-stream-studio-dialog",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [
+    AddPanel,
+    LayerProperties,
+    LayersPanel,
+    MatButton,
+    MatButtonToggleModule,
+    MatIcon,
+    MatIconButton,
+    MatTooltip,
+    StudioStage,
+    UndoButtons,
+  ],
+  providers: [StreamStudio],
+  templateUrl: "./stream-studio-dialog.html",
+  styleUrl: "./stream-studio-dialog.css",
+})
+export class StreamStudioDialogComponent {
+  static configFor = (mode: StudioMode): MatDialogConfig<StudioMode> & { id: string } => ({
+    id: "stream-studio",
+    data: mode,
+    width: "calc(100vw - 24px)",
+    maxWidth: "1560px",
+    height: "calc(100dvh - 24px)",
+    maxHeight: "none",
+    autoFocus: "studio-stage [tabindex]",
+    disableClose: true, // a press beside it would throw the draft away
+    ariaLabel: "Stream Studio",
+  });
+
+  readonly #dialog = inject<MatDialogRef<unknown, boolean>>(MatDialogRef);
+  readonly #composition = inject(Composition);
+  readonly studio = inject(StreamStudio);
+  readonly texts = texts[inject<StudioMode>(MAT_DIALOG_DATA)];
+  readonly stage = viewChild.required(StudioStage);
+  readonly #closed = new AbortController();
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.#closed.abort());
+    void this.#open();
+  }
+
+  close(isDone: boolean) {
+    const { studio } = this;
+    if (isDone && !studio.ready) return;
+    studio.endGesture(isDone);
+    if (isDone) studio.store.commitDraft(studio.design);
+    this.#dialog.close(isDone);
+  }
+
+  @HostListener("keydown", ["$event"]) onKeydown(event: KeyboardEvent) {
+    const { studio } = this;
+    if (!studio.ready || !this.#handles(event)) return;
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  #handles(event: KeyboardEvent) {
+    const { studio } = this;
+    const { key } = event;
+    const isInText = isInField(event);
+    if (key === "Escape") {
+      if (studio.previewMode) studio.togglePreview();
+      else if (!this.stage().cancelGesture()) studio.select(null);
+      return true;
+    }
+    if (studio.previewMode || isInText) return false;
+    const step = stepOf(event, isInText);
+    if (step) studio[step]();
+    else if ((event.ctrlKey || event.metaKey) && key.toLowerCase() === "d") studio.duplicate();
+    else if (isOnControl(event) || !studio.selected) return false;
+    else if (key === "Delete" || key === "Backspace") studio.remove();
+    else if (key in arrows) this.#nudge(event);
+    else return false;
+    return true;
+  }
+
+  /** A key that is held makes one step. */
+  #nudge({ key, shiftKey, repeat }: KeyboardEvent) {
+    const { selected, history } = this.studio;
+    if (!selected || selected.locked) return;
+    if (!repeat) history.endStep();
+    const [x, y] = arrows[key] ?? [0, 0];
+    const far = shiftKey ? farNudge : nudge;
+    this.studio.update({ x: selected.x + x * far, y: selected.y + y * far }, "place");
+  }
+
+  async #open() {
+    const { studio } = this;
+    const { signal } = this.#closed;
+    const wasRunning = this.#composition.running;
+    try {
+      studio.design = await studio.store.createDraft();
+      await this.#composition.start();
+      await this.#look();
+    } catch (error) {
+      if (signal.aborted) return;
+      console.warn("Stream Studio: the snapshot could not be captured", error);
+      studio.error = noStage;
+    }
+    studio.ready = true;
+    if (!wasRunning) setTimeout(() => void this.#look(), warmUp);
+  }
+
+  async #look() {
+    const { signal } = this.#closed;
+    const snapshot = await this.#composition.requestStudioSnapshot(signal);
+    if (signal.aborted) return;
+    if (snapshot) this.stage().snapshot = snapshot;
+    this.studio.error = snapshot ? "" : noStage;
+  }
+}
+
+/** Its keys are its own, except on the row of a layer. */
+const isOnControl = ({ target }: Event) =>
+  target instanceof Element &&
+  !!target.closest("button, a, summary, [role=slider]") &&
+  !target.closest(".ss-layer-select");

@@ -1,0 +1,180 @@
+import { inject, Injectable } from "@angular/core";
+import { dataUrlOf } from "../../../core/data-url.ts";
+import type { PanelChange, PanelField } from "../../../core/look/field-panel.ts";
+import { smallerPicture } from "../../../core/smaller-picture.ts";
+import { type ElementChange, stacked, type StackingMove, StreamDesignDraft } from "../design-draft.ts";
+import { StreamDesignStore } from "../design-store.ts";
+import {
+  createBadgeElement,
+  createImageElement,
+  createTextElement,
+  designFrame,
+  type ElementOf,
+  reachOf,
+  type StreamElement,
+  type StreamElementType,
+} from "../stream-element.ts";
+
+const mostImageBytes = 3 * 1024 * 1024;
+const longestName = 40;
+
+export type Edge = "left" | "center" | "right" | "top" | "middle" | "bottom";
+
+const kinds: Record<StreamElementType, { label: string; icon: string }> = {
+  text: { label: "Text", icon: "title" },
+  image: { label: "Image", icon: "image" },
+  badge: { label: "Badge", icon: "verified" },
+};
+
+/** A draft of the stream design, and what is done to it. */
+@Injectable()
+export class StreamStudio {
+  readonly store = inject(StreamDesignStore);
+  design = new StreamDesignDraft();
+  /** The draft is that of the user, and there has been a look at the stage. */
+  ready = false;
+  /** As the audience will see it, without anything to edit. */
+  previewMode = false;
+  selectedId: string | null = null;
+  error = "";
+  /** On a narrow window. */
+  mobilePanel: "elements" | "properties" = "elements";
+  /** Ends what the pointer is doing on the stage. */
+  endGesture: (isKept: boolean) => void = () => {};
+
+  get canEdit() {
+    return this.ready && !this.previewMode;
+  }
+  get selected() {
+    return this.design.get(this.selectedId);
+  }
+  /** From front to back. */
+  get layers() {
+    return stacked(this.design.elements).reverse();
+  }
+
+  typeLabel = (type: StreamElementType) => kinds[type].label;
+  typeIcon = (type: StreamElementType) => kinds[type].icon;
+  isAtFront = ({ z }: StreamElement) => this.design.elements.every((other) => other.z <= z);
+  isAtBack = ({ z }: StreamElement) => this.design.elements.every((other) => other.z >= z);
+
+  addText() {
+    this.#add(createTextElement());
+  }
+  addBadge() {
+    this.#add(createBadgeElement());
+  }
+
+  select(id: string | null) {
+    this.design.history.endStep();
+    this.selectedId = id;
+    if (id) this.mobilePanel = "properties";
+  }
+
+  /** The selected element. Changes with a name in common are undone together. */
+  update(change: ElementChange, name: string | null = null) {
+    if (this.selectedId) this.design.update(this.selectedId, change, name && `${name} of ${this.selectedId}`);
+  }
+
+  /** A field of a panel. Letters that are typed, and colours and places that are tried, make one step until it is left. */
+  changeData(fields: readonly PanelField[], { key, value }: PanelChange, data: object = { [key]: value }) {
+    const kind = fields.find((field) => field.key === key)?.kind;
+    const isRun = kind === "text" || kind === "area" || kind === "colour" || kind === "slider";
+    this.update({ data }, isRun ? key : null);
+  }
+
+  rename(text: string) {
+    const name = text.trim().slice(0, longestName);
+    if (name && name !== this.selected?.name) this.update({ name });
+  }
+
+  duplicate() {
+    const copy = this.selectedId && this.design.duplicate(this.selectedId);
+    if (copy) this.select(copy.id);
+  }
+
+  remove() {
+    if (this.selectedId) this.design.remove(this.selectedId);
+    this.select(null);
+  }
+
+  toggleVisible({ id, visible }: StreamElement) {
+    this.design.update(id, { visible: !visible });
+  }
+  toggleLock({ id, locked }: StreamElement) {
+    this.design.update(id, { locked: !locked });
+  }
+
+  reorder(move: StackingMove) {
+    if (this.selectedId) this.design.reorder(this.selectedId, move);
+  }
+
+  undo() {
+    this.#step("undo");
+  }
+  redo() {
+    this.#step("redo");
+  }
+  get history() {
+    return this.design.history;
+  }
+
+  togglePreview() {
+    this.endGesture(true);
+    this.previewMode = !this.previewMode;
+  }
+
+  /** Brings what is seen of the selected element, turned as it is, to an edge or the middle of the frame. */
+  alignSelection(edge: Edge) {
+    const element = this.selected;
+    if (!element || element.locked) return;
+    const reach = reachOf(element);
+    const middles: Record<Edge, { x?: number; y?: number }> = {
+      left: { x: reach.width },
+      center: { x: 0.5 },
+      right: { x: 1 - reach.width },
+      top: { y: reach.height },
+      middle: { y: 0.5 },
+      bottom: { y: 1 - reach.height },
+    };
+    const { x = element.x + element.w / 2, y = element.y + element.h / 2 } = middles[edge];
+    this.update({ x: x - element.w / 2, y: y - element.h / 2 });
+  }
+
+  /** In a new element, or in the place of another one's picture. */
+  async placeImage(file: File, replaced: ElementOf<"image"> | null) {
+    this.error = "";
+    if (!file.type.startsWith("image/")) {
+      this.error = "Pick an image file (PNG, JPG, SVG, GIF or WebP).";
+      return;
+    }
+    if (file.size > mostImageBytes) {
+      this.error = "That image is larger than 3 MB - please use a smaller one.";
+      return;
+    }
+    try {
+      const picture = await smallerPicture(file, designFrame.width, "image/webp");
+      const src = await dataUrlOf(picture.file);
+      if (replaced) {
+        this.design.update(replaced.id, { data: { src } });
+        return;
+      }
+      const element = createImageElement(src, picture.width / picture.height);
+      const name = file.name.replace(/\.[^.]*$/, "").slice(0, longestName);
+      this.#add({ ...element, name: name || element.name });
+    } catch (error) {
+      console.warn("Stream Studio: no picture", error);
+      this.error = "That image could not be loaded.";
+    }
+  }
+
+  #add(element: StreamElement) {
+    this.select(this.design.add(element).id);
+  }
+
+  #step(direction: "undo" | "redo") {
+    this.endGesture(false);
+    this.design[direction]();
+    if (!this.selected) this.selectedId = null;
+  }
+}

@@ -1,0 +1,168 @@
+import * as v from "valibot";
+import { clamp } from "../../room/tiles/pinch.ts";
+
+/** The frame for which a design is made. Boxes are parts of it, lengths within an element are its pixels. */
+export const designFrame = { width: 1920, height: 1080 };
+
+/** Of new texts, and what counts where a stored one has nothing that can be used. */
+const text = (fallback = "") => v.fallback(v.string(), fallback);
+const flag = (fallback = false) => v.fallback(v.boolean(), fallback);
+const number = (fallback: number, least = -Infinity, most = Infinity) =>
+  v.fallback(
+    v.pipe(
+      v.number(),
+      v.transform((value) => clamp(value, least, most)),
+    ),
+    fallback,
+  );
+const oneOf = <const Options extends readonly [string, ...string[]]>(...options: Options) =>
+  v.fallback(v.picklist(options), options[0]);
+
+export const fontFamilies = [
+  { value: "Figtree Variable", text: "Figtree" },
+  ...["Arial", "Georgia", "Verdana", "Trebuchet MS", "Courier New", "Impact"].map((name) => ({
+    value: name,
+    text: name,
+  })),
+] as const;
+const pageFont = fontFamilies[0].value;
+
+const textData = v.object({
+  text: text(),
+  fontFamily: v.pipe(
+    text(pageFont),
+    v.transform((name) => name.replace(/["\\\r\n]/g, "").slice(0, 120) || pageFont),
+  ),
+  fontSize: number(56, 1, 400),
+  /** Bold decides where none is set. */
+  fontWeight: v.fallback(v.optional(number(400, 100, 900)), undefined),
+  bold: flag(),
+  italic: flag(),
+  underline: flag(),
+  color: text("#ffffff"),
+  align: oneOf("center", "left", "right"),
+  verticalAlign: oneOf("middle", "top", "bottom"),
+  /** Empty for none. */
+  background: text(),
+  backgroundOpacity: number(1, 0, 1),
+  padding: number(16, 0, 400),
+  radius: number(12, 0, 400),
+  shadow: flag(),
+  shadowColor: v.fallback(v.optional(v.string()), undefined),
+  shadowBlur: number(8, 0, 100),
+  shadowOffsetX: number(0, -200, 200),
+  shadowOffsetY: number(2, -200, 200),
+  letterSpacing: number(0, -20, 100),
+  /** A multiple of the font's size. */
+  lineHeight: number(1.25, 0.5, 3),
+  textTransform: oneOf("none", "uppercase", "lowercase", "capitalize"),
+  fillMode: oneOf("solid", "gradient"),
+  gradientColor: text("#38bdf8"),
+  /** 0 goes up, 90 to the right. */
+  gradientAngle: number(90, -360, 360),
+  strokeColor: text("#000000"),
+  strokeWidth: number(0, 0, 30),
+});
+export type TextData = v.InferOutput<typeof textData>;
+
+const badgeData = v.object({
+  text: text("Live"),
+  color: text("#ffffff"),
+  background: text("#dc2430"),
+  shape: oneOf("rounded", "pill", "square"),
+  dot: flag(true),
+  dotColor: text("#ffffff"),
+});
+export type BadgeData = v.InferOutput<typeof badgeData>;
+
+const imageData = v.object({
+  /** A data URL. */
+  src: text(),
+  fit: oneOf("contain", "cover"),
+  radius: number(0),
+});
+export type ImageData = v.InferOutput<typeof imageData>;
+
+const common = {
+  id: v.pipe(v.string(), v.nonEmpty()),
+  name: text("Layer"),
+  x: number(0.35),
+  y: number(0.4),
+  w: number(0.3, 0, 8),
+  h: number(0.12, 0, 8),
+  /** Clockwise about the middle, in degrees. */
+  rotation: number(0),
+  opacity: number(1),
+  /** The highest is on top. */
+  z: number(0),
+  visible: flag(true),
+  /** It can't be moved. */
+  locked: flag(),
+};
+
+/** One of the things over a stream's picture. Its `data` is another record after every change of look or content. */
+const streamElement = v.variant("type", [
+  v.object({ ...common, type: v.literal("text"), data: v.fallback(textData, v.parse(textData, {})) }),
+  v.object({ ...common, type: v.literal("badge"), data: v.fallback(badgeData, v.parse(badgeData, {})) }),
+  v.object({ ...common, type: v.literal("image"), data: v.fallback(imageData, v.parse(imageData, {})) }),
+]);
+export type StreamElement = v.InferOutput<typeof streamElement>;
+export type StreamElementType = StreamElement["type"];
+export type ElementOf<Type extends StreamElementType> = Extract<StreamElement, { type: Type }>;
+export type Design = readonly StreamElement[];
+
+/** What of a stored design can be used. */
+export const designOf = (stored: unknown): Design =>
+  Array.isArray(stored)
+    ? stored.flatMap((entry) => {
+        const element = v.safeParse(streamElement, entry);
+        return element.success ? element.output : [];
+      })
+    : [];
+
+let made = 0;
+
+export const nextElementId = (type: string) => `${type}-${Date.now().toString(36)}-${(made++).toString(36)}`;
+
+type Common = Omit<StreamElement, "type" | "data">;
+
+export const createStreamElement = <Type extends StreamElementType>(
+  type: Type,
+  name: string,
+  overrides: Partial<Common> = {},
+): Common & { type: Type } => ({
+  id: nextElementId(type),
+  name,
+  ...{ x: 0.35, y: 0.4, w: 0.3, h: 0.12, rotation: 0, opacity: 1, z: 0, visible: true, locked: false },
+  ...overrides,
+  type,
+});
+
+export const createTextElement = (): ElementOf<"text"> => ({
+  ...createStreamElement("text", "Text", { x: 0.3, y: 0.42, w: 0.4 }),
+  data: { ...v.parse(textData, {}), text: "Your text here", bold: true, shadow: true },
+});
+
+export const createBadgeElement = (): ElementOf<"badge"> => ({
+  ...createStreamElement("badge", "Badge", { x: 0.04, y: 0.05, w: 0.1, h: 0.06 }),
+  data: v.parse(badgeData, {}),
+});
+
+/** `aspect`: how many times it is wider than high. */
+export function createImageElement(src: string, aspect = 1): ElementOf<"image"> {
+  const h = Math.min(0.6, (0.2 * designFrame.width) / designFrame.height / Math.max(0.1, aspect));
+  return {
+    ...createStreamElement("image", "Image", { x: 0.04, y: 0.05, w: 0.2, h }),
+    data: { src, fit: "contain", radius: 0 },
+  };
+}
+
+/** Half as wide and high as what is seen of an element, turned as it is. In parts of the frame. */
+export function reachOf({ w, h, rotation }: Pick<StreamElement, "w" | "h" | "rotation">) {
+  const angle = (rotation * Math.PI) / 180;
+  const [sin, cos] = [Math.abs(Math.sin(angle)), Math.abs(Math.cos(angle))];
+  const shape = designFrame.width / designFrame.height;
+  return { width: (cos * w + (sin * h) / shape) / 2, height: (sin * w * shape + cos * h) / 2 };
+}
+
+export const weightOf = ({ fontWeight, bold }: TextData) => Math.round(fontWeight ?? (bold ? 700 : 400));

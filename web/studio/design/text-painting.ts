@@ -1,0 +1,183 @@
+import { type TextData, weightOf } from "./stream-element.ts";
+
+type Context = OffscreenCanvasRenderingContext2D;
+
+export const textFont = (data: TextData, scale: number) =>
+  `${data.italic ? "italic " : ""}${String(weightOf(data))} ${String(Math.max(1, data.fontSize * scale))}px "${data.fontFamily}", sans-serif`;
+
+/** One line, and where its ink is. Distances are from the line's beginning and middle. */
+interface Line {
+  text: string;
+  width: number;
+  left: number;
+  right: number;
+  up: number;
+  down: number;
+}
+
+/** `scale`: pixels of the picture for one of the design. */
+export function paintText(context: Context, data: TextData, width: number, height: number, scale: number) {
+  const { align, letterSpacing, padding, strokeWidth, verticalAlign } = data;
+  paintGround(context, data, width, height, scale);
+  const size = Math.max(1, data.fontSize * scale);
+  const inset = Math.min(padding * scale, Math.max(0, (Math.min(width, height) - 1) / 2));
+  const pitch = size * data.lineHeight;
+  const stroke = strokeWidth * scale;
+  const setFont = (on: Context) => {
+    on.font = textFont(data, scale);
+    on.letterSpacing = `${String(letterSpacing * scale)}px`;
+    on.textBaseline = "middle";
+  };
+  setFont(context);
+
+  const measure = measuring(context, letterSpacing * scale);
+  const words = transformed(data.text, data.textTransform);
+  const lines = wrapTextLines(words, Math.max(1, width - 2 * inset), (text) => measure(text).width).map(measure);
+  const top = Math.min(...lines.map(({ up }, place) => place * pitch - up));
+  const bottom = Math.max(...lines.map(({ down }, place) => place * pitch + down));
+  const first = {
+    middle: height / 2 - ((lines.length - 1) * pitch) / 2,
+    top: inset - top,
+    bottom: height - inset - bottom,
+  }[verticalAlign];
+  const beginOf = (line: Line) =>
+    align === "left" ? inset : align === "right" ? width - inset - line.width : (width - line.width) / 2;
+
+  // What is painted in several goes gets its shadow as a whole.
+  const isLayered = data.shadow && (stroke > 0 || data.underline);
+  const layer = isLayered ? new OffscreenCanvas(width, height).getContext("2d") : null;
+  const letters = layer ?? context;
+  if (layer) setFont(layer);
+  else if (data.shadow) castShadow(context, data, scale);
+
+  const eachLine = (draw: (line: Line, x: number, y: number) => void) =>
+    lines.forEach((line, place) => draw(line, beginOf(line), first + place * pitch));
+  if (stroke) {
+    setColour(letters, "strokeStyle", data.strokeColor, "#000000");
+    letters.lineWidth = 2 * stroke;
+    letters.lineJoin = "round";
+    eachLine(({ text }, x, y) => letters.strokeText(text, x, y));
+  }
+  setColour(letters, "fillStyle", data.color, "#ffffff");
+  if (data.fillMode === "gradient") {
+    const begin = Math.min(...lines.map((line) => beginOf(line) + line.left));
+    const end = Math.max(...lines.map((line) => beginOf(line) + line.right));
+    letters.fillStyle = gradient(letters, data, { begin, end, top: first + top, bottom: first + bottom });
+  }
+  eachLine(({ text }, x, y) => letters.fillText(text, x, y));
+  if (data.underline) {
+    const below = measure("M").down + 0.1 * size;
+    eachLine((line, x, y) => letters.fillRect(x, y + below, line.width, Math.max(1, 0.05 * size)));
+  }
+  if (!layer) return;
+  castShadow(context, data, scale);
+  context.drawImage(layer.canvas, 0, 0);
+}
+
+function paintGround(context: Context, data: TextData, width: number, height: number, scale: number) {
+  if (!data.background) return;
+  context.beginPath();
+  context.roundRect(0, 0, width, height, Math.min(data.radius * scale, width / 2, height / 2));
+  setColour(context, "fillStyle", data.background, "transparent");
+  context.globalAlpha = data.backgroundOpacity;
+  context.fill();
+  context.globalAlpha = 1;
+}
+
+function measuring(context: Context, spacing: number) {
+  const known = new Map<string, Line>();
+  return (text: string) => {
+    const before = known.get(text);
+    if (before) return before;
+    const ink = context.measureText(text);
+    const line = {
+      text,
+      width: Math.max(0, ink.width - (text ? spacing : 0)), // none after the last letter
+      left: -ink.actualBoundingBoxLeft,
+      right: ink.actualBoundingBoxRight,
+      up: ink.actualBoundingBoxAscent,
+      down: ink.actualBoundingBoxDescent,
+    };
+    known.set(text, line);
+    return line;
+  };
+}
+
+function castShadow(context: Context, data: TextData, scale: number) {
+  setColour(context, "shadowColor", data.shadowColor ?? "", "rgb(0 0 0 / 0.55)");
+  context.shadowBlur = data.shadowBlur * scale;
+  context.shadowOffsetX = data.shadowOffsetX * scale;
+  context.shadowOffsetY = data.shadowOffsetY * scale;
+}
+
+/** A canvas leaves out what is no colour. */
+function setColour(context: Context, style: "fillStyle" | "strokeStyle" | "shadowColor", colour: string, or: string) {
+  context[style] = or;
+  context[style] = colour;
+}
+
+/** One for all lines. */
+function gradient(
+  context: Context,
+  { color, gradientColor, gradientAngle }: TextData,
+  { begin, end, top, bottom }: { begin: number; end: number; top: number; bottom: number },
+) {
+  const angle = (gradientAngle * Math.PI) / 180;
+  const [x, y] = [Math.sin(angle), -Math.cos(angle)];
+  const half = Math.max(0.5, (Math.abs((end - begin) * x) + Math.abs((bottom - top) * y)) / 2);
+  const [middleX, middleY] = [(begin + end) / 2, (top + bottom) / 2];
+  const fill = context.createLinearGradient(
+    middleX - x * half,
+    middleY - y * half,
+    middleX + x * half,
+    middleY + y * half,
+  );
+  for (const [place, colour] of [color, gradientColor].entries())
+    fill.addColorStop(place, CSS.supports("color", colour) ? colour : "#ffffff");
+  return fill;
+}
+
+const letterChanges: Record<TextData["textTransform"], (text: string) => string> = {
+  none: (text) => text,
+  uppercase: (text) => text.toUpperCase(),
+  lowercase: (text) => text.toLowerCase(),
+  capitalize: (text) => text.replace(/(?<!\S)\S/gu, (letter) => letter.toUpperCase()),
+};
+const transformed = (text: string, change: TextData["textTransform"]) => letterChanges[change](text);
+
+/** What people see as one letter. */
+const letters = new Intl.Segmenter(undefined, { granularity: "grapheme" });
+
+/** Breaks a text at blanks, and a word that is too long for a line of its own between letters. */
+export function wrapTextLines(text: string, most: number, widthOf: (text: string) => number) {
+  return text.split(/\r\n?|\n/).flatMap((paragraph) => {
+    const lines: string[] = [];
+    let line = "";
+    for (const word of paragraph.split(" ")) {
+      const longer = line ? `${line} ${word}` : word;
+      if (line && widthOf(longer) > most) {
+        lines.push(line);
+        line = word;
+      } else line = longer;
+      while (widthOf(line) > most) {
+        const parts = [...letters.segment(line)].map(({ segment }) => segment);
+        if (parts.length < 2) break;
+        const fitting = longestFitting(parts, (part) => widthOf(part) <= most);
+        lines.push(parts.slice(0, fitting).join(""));
+        line = parts.slice(fitting).join("");
+      }
+    }
+    return [...lines, line];
+  });
+}
+
+/** At least one, and not all. */
+function longestFitting(parts: readonly string[], fits: (text: string) => boolean) {
+  let [low, high] = [1, parts.length - 1];
+  while (low < high) {
+    const middle = Math.ceil((low + high) / 2);
+    if (fits(parts.slice(0, middle).join(""))) low = middle;
+    else high = middle - 1;
+  }
+  return low;
+}
