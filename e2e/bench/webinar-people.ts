@@ -1,4 +1,5 @@
 import type { Page } from "@playwright/test";
+import { defaultFeedbackForm, type FeedbackQuestion } from "../../protocol/webinar/feedback-form.ts";
 import { mailbox } from "../mailbox.ts";
 import { feelPulse } from "../pulse.ts";
 import { ask, proveAddress, publishWebinar } from "../registration-page.ts";
@@ -41,10 +42,10 @@ export const measure = () =>
     const { attendees: registered } = (await ask(host, "/webinar/getAttendees", { eventid })) as unknown as {
       attendees: { access_code: string }[];
     };
-    const { event } = (await ask(host, "/event/getPublicEventConfig", { eventId: eventid })) as unknown as {
-      event: { feedbackFormConfig: string };
-    };
-    const form = JSON.parse(event.feedbackFormConfig) as { questions: Question[] };
+    const form = defaultFeedbackForm();
+    const { event } = await ask(host, "/event/getEventById", { eventId: eventid });
+    const documents = { feedbackFormConfig: JSON.stringify(form) };
+    await ask(host, "/event/updateWebinarEventById", { event: { ...event, ...documents } });
     const sent: number[] = [];
     const answer = async ({ access_code: accessCode }: { access_code: string }, place: number) => {
       const started = performance.now();
@@ -72,14 +73,7 @@ export const measure = () =>
     ];
   });
 
-interface Question {
-  id: string;
-  type: string;
-  label: string;
-  options?: { label: string }[];
-}
-
-function answerTo({ id, type, label, options = [] }: Question, place: number) {
+function answerTo({ id, type, label, options = [] }: FeedbackQuestion, place: number) {
   const choice = options[place % (options.length || 1)]?.label ?? "";
   const answer =
     { textarea: "Clear and on time", star_rating: 1 + (place % 5), nps: place % 11, checkbox: [choice] }[type] ??
