@@ -18,6 +18,8 @@ import { type Meeting, switchGroupsOn } from "./meeting.ts";
 /** A person without a browser: in the room for everyone else, with a camera that sends no picture. */
 export class Extra {
   readonly id: string;
+  /** With it their calls and files are known as theirs. */
+  readonly secret = crypto.randomUUID();
   readonly #socket: Socket;
   /** Bytes of all messages that came. */
   received = 0;
@@ -39,7 +41,7 @@ export class Extra {
       password: passcode,
       accessCode: null,
       token,
-      secret: crypto.randomUUID(),
+      secret: extra.secret,
     });
     await extra.ask("joinRoom", { device: { flag: DeviceKind.Web }, rtpCapabilities: null, isViewOnly: false });
     return extra;

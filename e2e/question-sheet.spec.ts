@@ -1,23 +1,13 @@
-import { Workbook } from "@cj-tech-master/excelts";
 import type { Page } from "@playwright/test";
 import { take, triviaEvent } from "./game.ts";
 import { createMeeting, join, start } from "./meeting.ts";
 import { expect, test } from "./people.ts";
-import { rowsOf } from "./sheet.ts";
+import { rowsOf, sheetOf } from "./sheet.ts";
 import { standIn } from "./stand-in.ts";
 
 test.setTimeout(300_000); // the game has its own clock
 
 const panel = (page: Page) => page.getByRole("region", { name: "Trivia" });
-
-/** A file with these rows, as a spreadsheet program saves it. */
-async function sheetOf(name: string, rows: (string | null)[][]) {
-  const workbook = new Workbook();
-  const sheet = workbook.addWorksheet("Sheet 1");
-  for (const row of rows) sheet.addRow(row);
-  const buffer = Buffer.from(await workbook.xlsx.writeBuffer());
-  return { name, mimeType: "application/vnd.openxmlformats-officedocument.spreadsheetml.sheet", buffer };
-}
 
 async function upload(host: Page, file: { name: string; mimeType: string; buffer: Buffer }) {
   await panel(host).locator("input[type=file]").setInputFiles(file);

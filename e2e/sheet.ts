@@ -18,3 +18,12 @@ export async function rowsOf(download: Download) {
 
 /** The same of a file with commas. */
 export const cellsOf = async (download: Download) => parseCsv(await readFile(await download.path(), "utf8"));
+
+/** A file with these rows, as a spreadsheet program saves it. */
+export async function sheetOf(name: string, rows: (string | null)[][]) {
+  const workbook = new Workbook();
+  const sheet = workbook.addWorksheet("Sheet 1");
+  for (const row of rows) sheet.addRow(row);
+  const buffer = Buffer.from(await workbook.xlsx.writeBuffer());
+  return { name, mimeType: "application/vnd.openxmlformats-officedocument.spreadsheetml.sheet", buffer };
+}
