@@ -65,6 +65,7 @@ export class RoomSocket {
     });
     let pingInterval = 25_000;
     socket.io.engine.on("handshake", (agreed) => (pingInterval = agreed.pingInterval));
+    socket.on("connect", () => this.#expectPing(pingInterval));
     socket.io.on("ping", () => this.#expectPing(pingInterval));
     socket.io.on("close", () => this.#expectPing(null));
     this.socket = socket;
