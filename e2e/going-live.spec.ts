@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { test } from "./desktop-app.ts";
-import { askForDestination, enter, goLive, hostInApp, webinarOf } from "./live-webinar.ts";
+import { askForDestination, enter, goLive, hostInApp, streamStudio, webinarOf } from "./live-webinar.ts";
 import { control, seesAndHears } from "./meeting.ts";
 import { expect } from "./people.ts";
 import { longestStandstills, look, loudness } from "./video-file.ts";
@@ -111,7 +111,7 @@ test("from a browser a webinar goes live at a link of its own, and survives that
   await seesAndHears(hanna, "Elena");
 
   await control(hanna, "Go live").click();
-  await hanna.getByRole("dialog", { name: "Stream Studio" }).getByRole("button", { name: "Go live" }).click();
+  await streamStudio(hanna).getByRole("button", { name: "Go live" }).click();
   await isLive(hanna);
   await status(hanna).getByRole("button", { name: "Copy link" }).click();
   await viewer.goto(await hanna.evaluate(() => navigator.clipboard.readText()));

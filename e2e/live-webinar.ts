@@ -46,15 +46,25 @@ interface Destination {
   beforehand?: () => Promise<void>;
 }
 
+export const streamStudio = (page: Page) => page.getByRole("dialog", { name: "Stream Studio" });
+
 /** Past the design, to the question where the stream goes. */
 export async function askForDestination(room: Page) {
   await control(room, "Go live on YouTube").click();
-  await room.getByRole("button", { name: "Next", exact: true }).click();
+  await streamStudio(room).getByRole("button", { name: "Next" }).click();
+}
+
+export async function goLive(room: Page, address: string, destination: Destination = {}) {
+  await askForDestination(room);
+  await chooseDestination(room, address, destination);
 }
 
 /** Up to the last press. */
-export async function goLive(room: Page, address: string, { key = "abcd-efgh", beforehand }: Destination = {}) {
-  await askForDestination(room);
+export async function chooseDestination(
+  room: Page,
+  address: string,
+  { key = "abcd-efgh", beforehand }: Destination = {},
+) {
   await room.getByLabel("Server address").fill(address);
   await room.getByLabel("Stream key").fill(key);
   await beforehand?.();

@@ -65,3 +65,11 @@ export function longestStandstills<Name extends string>(path: string, parts: Rec
     Object.entries<readonly number[]>(parts).map(([name, part]) => [name, standstill(part)]),
   ) as Record<Name, number>;
 }
+
+/** What a place of the picture, in parts of the whole, is like in each half second: red, green and blue. */
+export function coloursAt(path: string, x: number, y: number) {
+  const place = `crop=8:8:iw*${String(x)}:ih*${String(y)},scale=1:1:flags=area`;
+  const raw = ["-v", "error", "-i", path, "-vf", `fps=2,${place},format=rgb24`, "-f", "rawvideo", "-"];
+  const film = execFileSync("ffmpeg", raw);
+  return Array.from({ length: film.length / 3 }, (_, at) => [...film.subarray(3 * at, 3 * at + 3)]);
+}

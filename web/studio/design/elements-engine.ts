@@ -1,18 +1,17 @@
-import { bitmapOf, type PaintedItems, type Painting } from "../mix/painting.ts";
+import type { MovingPicture } from "../mix/moving-picture.ts";
+import { bitmapOf, type PaintedItems, type Painting, pictureOfPainting } from "../mix/painting.ts";
 import { paintScene } from "../mix/scene-painter.ts";
 import type { SceneItem } from "../mix/scene.ts";
 import { badgeFont, paintBadge } from "./badge-painting.ts";
 import { stacked } from "./design-draft.ts";
+import { HtmlLayer } from "./html/html-layer.ts";
+import type { Layout } from "./html/layered-picture.ts";
 import { type Design, designFrame, type ElementOf, type StreamElement } from "./stream-element.ts";
 import { paintText, textFont } from "./text-painting.ts";
 
 interface Size {
   width: number;
   height: number;
-}
-/** For which a picture was painted: in pixels, and how many of them are one of the design. */
-interface Layout extends Size {
-  scale: number;
 }
 interface KeptPicture extends Layout {
   data: StreamElement["data"];
@@ -29,6 +28,7 @@ export class StreamElementsEngine {
   readonly #pictures = new Map<string, KeptPicture>();
   readonly #images = new Map<string, HTMLImageElement>();
   readonly #bitmaps = new WeakMap<Painting, ImageBitmap>();
+  readonly #html = new Map<string, HtmlLayer>();
   #resized: { id: string; layout?: Layout } | null = null;
 
   /** `onChange`: a picture or a font has come, so that the next scene looks different. */
@@ -46,10 +46,28 @@ export class StreamElementsEngine {
     for (const src of this.#images.keys()) if (!sources.has(src)) this.#images.delete(src);
   }
 
+  /** Something moves by itself, now or after a pause. */
+  get hasAnimations() {
+    return [...this.#html.values()].some(({ isMoving }) => isMoving);
+  }
+
+  /** All, or that of one element, from its beginning. */
+  restartAnimations(id?: string) {
+    for (const [one, layer] of this.#html) if (!id || one === id) layer.restart();
+    this.#onChange();
+  }
+
+  /** Nobody looks at it for now. */
+  release() {
+    for (const layer of this.#html.values()) layer.stop();
+    this.#html.clear();
+  }
+
   /** The design over a frame of this size. */
   sceneFor({ width, height }: Size): PaintedItems {
     const items: SceneItem[] = [];
-    const paintings = new Map<string, Painting>();
+    const paintings = new Map<string, Painting | MovingPicture>();
+    const seenHtml = new Set<string>();
     for (const element of this.#stacked) {
       const { id, rotation, opacity } = element;
       const box = {
@@ -60,24 +78,33 @@ export class StreamElementsEngine {
       };
       if (!element.visible || opacity <= 0 || box.w < 2 || box.h < 2) continue;
       let layout = { width: box.w, height: box.h, scale: width / designFrame.width };
-      if (this.#resized?.id === id) layout = this.#resized.layout ??= this.#pictures.get(id) ?? layout;
-      const painting = this.#paintingOf(element, layout);
+      if (this.#resized?.id === id)
+        layout = this.#resized.layout ??= this.#pictures.get(id) ?? this.#html.get(id)?.layout ?? layout;
+      if (element.type === "html") seenHtml.add(id);
+      const { painting, schedule } =
+        element.type === "html" ? this.#htmlOf(element, layout) : { painting: this.#paintingOf(element, layout) };
       if (!painting) continue;
       paintings.set(painting.name, painting);
-      items.push({ source: painting.name, box, fit: "fill", rotation, opacity });
+      items.push({ source: painting.name, box, fit: "fill", rotation, opacity, ...(schedule && { schedule }) });
     }
-    return { items, paintings };
+    for (const [id, layer] of this.#html) {
+      if (seenHtml.has(id)) continue;
+      layer.stop();
+      this.#html.delete(id);
+    }
+    return { items, paintings, isSampled: [...this.#html.values()].some(({ isSampled }) => isSampled) };
   }
 
   /** Paints over the whole canvas what a stream of this size shows. */
   draw(context: CanvasRenderingContext2D, { width, height }: Size) {
     const { items, paintings } = this.sceneFor({ width, height });
-    paintScene(context, { width, height, items }, (source) => {
+    paintScene(context, { width, height, items }, (source, _, elapsed) => {
       const painting = paintings.get(source);
       if (!painting) return undefined;
+      if (!("paint" in painting)) return pictureOfPainting(painting, elapsed);
       const image = this.#bitmaps.get(painting) ?? bitmapOf(painting);
       this.#bitmaps.set(painting, image);
-      return { image, width: image.width, height: image.height };
+      return pictureOfPainting(image, elapsed);
     });
   }
 
@@ -90,7 +117,13 @@ export class StreamElementsEngine {
     this.#onChange();
   }
 
-  #paintingOf(element: StreamElement, layout: Layout) {
+  #htmlOf({ id, data }: ElementOf<"html">, layout: Layout) {
+    const layer = this.#html.get(id) ?? new HtmlLayer(this.#onChange);
+    this.#html.set(id, layer);
+    return layer.show(data, layout);
+  }
+
+  #paintingOf(element: Exclude<StreamElement, ElementOf<"html">>, layout: Layout) {
     const { id, data } = element;
     const kept = this.#pictures.get(id);
     const { width, height, scale } = layout;
@@ -103,7 +136,10 @@ export class StreamElementsEngine {
     return painting;
   }
 
-  #painterOf(element: StreamElement, { width, height, scale }: Layout): Painting["paint"] | null {
+  #painterOf(
+    element: Exclude<StreamElement, ElementOf<"html">>,
+    { width, height, scale }: Layout,
+  ): Painting["paint"] | null {
     switch (element.type) {
       case "text": {
         const { data } = element;

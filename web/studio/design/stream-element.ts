@@ -83,6 +83,26 @@ const imageData = v.object({
 });
 export type ImageData = v.InferOutput<typeof imageData>;
 
+const seconds = (least = 0) => v.fallback(v.optional(number(least, least, 3600)), undefined);
+
+const htmlData = v.object({
+  /** A snippet or a document, with its style sheets. It is cleaned where it is laid out. */
+  html: text(),
+  /** Without one it runs on from its first moment. */
+  animationTiming: v.fallback(
+    v.optional(
+      v.object({
+        delaySeconds: seconds(),
+        cycleSeconds: seconds(0.1),
+        repeatDelaySeconds: seconds(),
+        playOnce: flag(),
+      }),
+    ),
+    undefined,
+  ),
+});
+export type HtmlData = v.InferOutput<typeof htmlData>;
+
 const common = {
   id: v.pipe(v.string(), v.nonEmpty()),
   name: text("Layer"),
@@ -105,6 +125,7 @@ const streamElement = v.variant("type", [
   v.object({ ...common, type: v.literal("text"), data: v.fallback(textData, v.parse(textData, {})) }),
   v.object({ ...common, type: v.literal("badge"), data: v.fallback(badgeData, v.parse(badgeData, {})) }),
   v.object({ ...common, type: v.literal("image"), data: v.fallback(imageData, v.parse(imageData, {})) }),
+  v.object({ ...common, type: v.literal("html"), data: v.fallback(htmlData, v.parse(htmlData, {})) }),
 ]);
 export type StreamElement = v.InferOutput<typeof streamElement>;
 export type StreamElementType = StreamElement["type"];
@@ -156,6 +177,22 @@ export function createImageElement(src: string, aspect = 1): ElementOf<"image"> 
     data: { src, fit: "contain", radius: 0 },
   };
 }
+
+const welcomeCard = `<style>
+.card { height: 100%; padding: 24px 32px; box-sizing: border-box; border-radius: 20px; background: linear-gradient(90deg, #625df5, #f77f00); color: #fff; font-family: "Figtree Variable", Inter, Arial, sans-serif; }
+.card h2 { margin: 0 0 8px; font-size: 40px; }
+.card p { margin: 0; font-size: 26px; opacity: 0.9; }
+</style>
+
+<div class="card">
+  <h2>Welcome!</h2>
+  <p>Thanks for joining the stream</p>
+</div>`;
+
+export const createHtmlCardElement = (): ElementOf<"html"> => ({
+  ...createStreamElement("html", "HTML", { x: 0.3, y: 0.7, w: 0.4, h: 0.16 }),
+  data: { html: welcomeCard },
+});
 
 /** Half as wide and high as what is seen of an element, turned as it is. In parts of the frame. */
 export function reachOf({ w, h, rotation }: Pick<StreamElement, "w" | "h" | "rotation">) {

@@ -188,6 +188,7 @@ export class Broadcast {
     this.noteStreamEvent(`Going live at ${this.preset.label}`);
     this.#quality.startAnew();
     this.#live.statusPanelVisible = true;
+    this.#composition.streamElements.restartAnimations();
     try {
       await start(0);
       this.#liveSince = Date.now();

@@ -87,6 +87,7 @@ export class Composition {
     this.#sources.release();
     this.#mixer = this.#sound = this.#stage = this.stream = null;
     this.#shownScene = "";
+    this.streamElements.release();
     this.#fed.clear();
     this.#painted.clear();
     this.stats = { ...atRest };
@@ -205,9 +206,10 @@ export class Composition {
     for (const [name, painting] of paintings) {
       if (this.#painted.has(name)) continue;
       this.#painted.add(name);
-      this.#mixer?.paint(name, bitmapOf(painting));
+      this.#mixer?.paint(name, "paint" in painting ? bitmapOf(painting) : painting);
     }
-    this.#mixer?.show({ width, height, items }, this.options.fps);
+    const { isSampled = false } = design;
+    this.#mixer?.show({ width, height, items, isSampled }, this.options.fps);
     for (const name of this.#painted) {
       if (paintings.has(name)) continue;
       this.#painted.delete(name);

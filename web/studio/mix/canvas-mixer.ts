@@ -1,3 +1,5 @@
+import type { MovingPicture } from "./moving-picture.ts";
+import { closePainting, pictureOfPainting } from "./painting.ts";
 import type { Mixer, Told } from "./picture-mixer.ts";
 import { paintScene, type PictureOf } from "./scene-painter.ts";
 import type { Scene } from "./scene.ts";
@@ -15,7 +17,7 @@ export class CanvasMixer implements Mixer {
   readonly #context = this.#canvas.getContext("2d", { alpha: false });
   readonly #clock = new Worker(URL.createObjectURL(clock));
   readonly #videos = new Map<string, HTMLVideoElement>();
-  readonly #paintings = new Map<string, ImageBitmap>();
+  readonly #paintings = new Map<string, ImageBitmap | MovingPicture>();
   readonly #told: Told;
   #scene: Scene = { width: 1, height: 1, items: [] };
   #rate = 30;
@@ -49,8 +51,8 @@ export class CanvasMixer implements Mixer {
     video.play().catch(() => {}); // the track ended at once
   }
 
-  paint(name: string, painting: ImageBitmap) {
-    this.#paintings.get(name)?.close();
+  paint(name: string, painting: ImageBitmap | MovingPicture) {
+    closePainting(this.#paintings.get(name));
     this.#paintings.set(name, painting);
   }
 
@@ -59,7 +61,7 @@ export class CanvasMixer implements Mixer {
       const video = this.#videos.get(name);
       if (video) video.srcObject = null;
       this.#videos.delete(name);
-      this.#paintings.get(name)?.close();
+      closePainting(this.#paintings.get(name));
       this.#paintings.delete(name);
     }
   }
@@ -88,14 +90,14 @@ export class CanvasMixer implements Mixer {
     if (this.#context) paintScene(this.#context, this.#scene, this.#pictureOf);
     this.#count++;
     const now = performance.now();
-    if (now - this.#toldAt < tellEvery) return;
+    if (now - this.#toldAt < tellEvery && !this.#scene.isSampled) return;
     this.#toldAt = now;
     this.#told({ made: this.#count, painted: this.#count });
   }
 
-  readonly #pictureOf: PictureOf = (source) => {
+  readonly #pictureOf: PictureOf = (source, _, elapsed) => {
     const painting = this.#paintings.get(source);
-    if (painting) return { image: painting, width: painting.width, height: painting.height };
+    if (painting) return pictureOfPainting(painting, elapsed);
     const video = this.#videos.get(source);
     if (!video || video.readyState < HTMLMediaElement.HAVE_CURRENT_DATA) return undefined;
     return { image: video, width: video.videoWidth, height: video.videoHeight };

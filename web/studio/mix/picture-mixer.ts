@@ -1,4 +1,5 @@
 import { PicturePipeline, picturesOf } from "../../room/media/picture-pipeline.ts";
+import type { MovingPicture } from "./moving-picture.ts";
 import type { Scene } from "./scene.ts";
 
 /** So far. Where nothing has changed, the picture that was painted last goes out again. */
@@ -16,7 +17,7 @@ export interface MixerOrder {
   rate?: number;
   /** Newcomers, and those who bring another track. */
   feeds?: Record<string, ReadableStream<VideoFrame>>;
-  paintings?: Record<string, ImageBitmap>;
+  paintings?: Record<string, ImageBitmap | MovingPicture>;
   /** Of these no picture is kept. */
   dropped?: string[];
   /** Hears about ten times a second how many pictures there were. */
@@ -32,7 +33,7 @@ export interface Mixer {
   show(scene: Scene, rate: number): void;
   /** The track stays its owner's. Until its first picture comes, the last one of its predecessor stays. */
   feed(name: string, track: MediaStreamTrack): void;
-  paint(name: string, painting: ImageBitmap): void;
+  paint(name: string, painting: ImageBitmap | MovingPicture): void;
   drop(...names: string[]): void;
   /** One picture of any scene, from what there is now. */
   snapshot(scene: Scene): Promise<ImageBitmap>;
@@ -66,8 +67,8 @@ export class PictureMixer implements Mixer {
     this.#pictures.order({ feeds: { [name]: pictures } }, [pictures]);
   }
 
-  paint(name: string, painting: ImageBitmap) {
-    this.#pictures.order({ paintings: { [name]: painting } }, [painting]);
+  paint(name: string, painting: ImageBitmap | MovingPicture) {
+    this.#pictures.order({ paintings: { [name]: painting } }, "root" in painting ? [] : [painting]);
   }
 
   drop(...names: string[]) {

@@ -1,19 +1,23 @@
 import { makePictures } from "../../room/media/picture-worker.ts";
 import { Feed } from "./feed.ts";
+import type { MovingPicture } from "./moving-picture.ts";
+import { closePainting, pictureOfPainting } from "./painting.ts";
 import type { MixerOrder, PictureCount } from "./picture-mixer.ts";
 import { paintScene, type PictureOf } from "./scene-painter.ts";
-import type { Scene } from "./scene.ts";
+import { clock, scheduleAnimationFrame } from "./schedule.ts";
+import type { Scene, SceneItem } from "./scene.ts";
 
 const tellEvery = 100;
 
 const feeds = new Map<string, Feed>();
-const paintings = new Map<string, ImageBitmap>();
+const paintings = new Map<string, ImageBitmap | MovingPicture>();
 const canvas = new OffscreenCanvas(1, 1);
 const context = canvas.getContext("2d", { alpha: false, desynchronized: true }) as OffscreenCanvasRenderingContext2D;
 let scene: Scene = { width: 1, height: 1, items: [] };
 let rate = 30;
 let told: MessagePort | undefined;
 const count: PictureCount = { made: 0, painted: 0 };
+let shownMoment = "";
 /** Something else than a feed brings the next picture. */
 let isChanged = true;
 
@@ -32,7 +36,7 @@ function follow(order: MixerOrder) {
   for (const name of order.dropped ?? []) {
     feeds.get(name)?.close();
     feeds.delete(name);
-    paintings.get(name)?.close();
+    closePainting(paintings.get(name));
     paintings.delete(name);
   }
   for (const [name, pictures] of Object.entries(order.feeds ?? {})) {
@@ -41,7 +45,7 @@ function follow(order: MixerOrder) {
     feed.take(pictures).catch((error: unknown) => console.warn("[mixer]", name, error));
   }
   for (const [name, painting] of Object.entries(order.paintings ?? {})) {
-    paintings.get(name)?.close();
+    closePainting(paintings.get(name));
     paintings.set(name, painting);
   }
   if (order.snapshot) takeSnapshot(order.snapshot.scene, order.snapshot.to);
@@ -58,7 +62,7 @@ async function mix(made: WritableStream<VideoFrame>) {
     await writer.write(new VideoFrame(canvas, { timestamp: performance.now() * 1000 }));
     count.made++;
     const now = performance.now();
-    if (now - toldAt >= tellEvery) {
+    if (now - toldAt >= tellEvery || scene.isSampled) {
       told?.postMessage(count);
       toldAt = now;
     }
@@ -69,20 +73,29 @@ async function mix(made: WritableStream<VideoFrame>) {
 
 /** Encoders want a steady pace: where nothing has changed they get the same picture once more. */
 function paint() {
+  const now = clock();
   const hasNews = scene.items.some(({ source }) => feeds.get(source)?.isNew);
-  if (!hasNews && !isChanged) return;
+  const moment = scene.items.map((item) => momentOf(item, now)).join();
+  if (!hasNews && !isChanged && moment === shownMoment) return;
+  shownMoment = moment;
   isChanged = false;
   count.painted++;
   const { width, height } = scene;
   if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height });
-  paintScene(context, scene, pictureOf);
+  paintScene(context, scene, pictureOf, now);
 }
 
-const pictureOf: PictureOf = (source, item) => {
+/** Something looks the same as long as this does. */
+function momentOf({ source, schedule }: SceneItem, now: number) {
+  if (!schedule) return "";
+  const { active, elapsedMs } = scheduleAnimationFrame(schedule, now);
   const painting = paintings.get(source);
-  return painting
-    ? { image: painting, width: painting.width, height: painting.height }
-    : feeds.get(source)?.pictureFor(item);
+  return active ? Math.min(elapsedMs, painting && "end" in painting ? painting.end : 0) : "unseen";
+}
+
+const pictureOf: PictureOf = (source, item, elapsed) => {
+  const painting = paintings.get(source);
+  return painting ? pictureOfPainting(painting, elapsed) : feeds.get(source)?.pictureFor(item);
 };
 
 function takeSnapshot(scene: Scene, to: MessagePort) {

@@ -1,3 +1,4 @@
+import { clock, scheduleAnimationFrame } from "./schedule.ts";
 import type { Box, Scene, SceneItem } from "./scene.ts";
 
 export interface Picture {
@@ -5,24 +6,28 @@ export interface Picture {
   width: number;
   height: number;
 }
-/** What there is of a source just now, for the place that an item gives it. */
-export type PictureOf = (source: string, item: SceneItem) => Picture | undefined;
+/** What there is of a source just now, for the place that an item gives it. `elapsed`: how long it has moved, in milliseconds. */
+export type PictureOf = (source: string, item: SceneItem, elapsed: number) => Picture | undefined;
 
 type Context = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
 
 /** Paints a scene over the whole canvas, whatever its size. */
-export function paintScene(context: Context, scene: Scene, pictureOf: PictureOf) {
+export function paintScene(context: Context, scene: Scene, pictureOf: PictureOf, now = clock()) {
   const { width, height } = context.canvas;
   for (const item of scene.items) {
+    const { active, elapsedMs } = item.schedule
+      ? scheduleAnimationFrame(item.schedule, now)
+      : { active: true, elapsedMs: 0 };
+    if (!active) continue;
     context.save();
     context.scale(width / scene.width, height / scene.height);
     context.globalAlpha = Math.min(1, item.opacity ?? 1);
-    paintItem(context, item, pictureOf);
+    paintItem(context, item, (source) => pictureOf(source, item, elapsedMs));
     context.restore();
   }
 }
 
-function paintItem(context: Context, item: SceneItem, pictureOf: PictureOf) {
+function paintItem(context: Context, item: SceneItem, pictureOf: (source: string) => Picture | undefined) {
   const { box, fit, ground, radius = 0, line, rotation = 0 } = item;
   if (rotation) {
     const [x, y] = [box.x + box.w / 2, box.y + box.h / 2];
@@ -35,8 +40,8 @@ function paintItem(context: Context, item: SceneItem, pictureOf: PictureOf) {
     roundBox(context, box, radius);
     context.clip();
   }
-  const picture = pictureOf(item.source, item);
-  const standIn = picture ? undefined : item.standIn && pictureOf(item.standIn, item);
+  const picture = pictureOf(item.source);
+  const standIn = picture ? undefined : item.standIn && pictureOf(item.standIn);
   if (ground && (!picture || fit === "contain")) {
     context.fillStyle = ground;
     context.fillRect(box.x, box.y, box.w, box.h);

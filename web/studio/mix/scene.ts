@@ -1,3 +1,5 @@
+import type { Schedule } from "./schedule.ts";
+
 export interface Box {
   x: number;
   y: number;
@@ -22,6 +24,8 @@ export interface SceneItem {
   /** Clockwise, in degrees. */
   rotation?: number;
   opacity?: number;
+  /** It is seen only then, and moves by it. */
+  schedule?: Schedule;
 }
 
 /** What is to be seen, lowest first. The lowest fills the frame: nothing else covers what was there before. */
@@ -29,4 +33,6 @@ export interface Scene {
   width: number;
   height: number;
   items: readonly SceneItem[];
+  /** The page draws some of it anew for each moment. */
+  isSampled?: boolean;
 }

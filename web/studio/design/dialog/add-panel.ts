@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
+import { overlayCards } from "../cards/overlay-cards.ts";
 import { StreamStudio } from "./stream-studio.ts";
 
 /** What a stream design can have. */
@@ -37,7 +38,59 @@ import { StreamStudio } from "./stream-studio.ts";
     .tiles mat-icon {
       color: var(--mat-sys-primary);
     }
+    summary {
+      display: flex;
+      justify-content: space-between;
+      padding: 18px 0 6px;
+      font: var(--mat-sys-title-small);
+      list-style: none;
+      cursor: pointer;
+    }
+    details button {
+      display: flex;
+      align-items: center;
+      gap: 10px;
+      width: calc(100% + 12px);
+      margin-inline: -6px;
+      padding: 4px 6px;
+      border: 0;
+      border-radius: var(--mat-sys-corner-small);
+      background: none;
+      color: inherit;
+      font: var(--mat-sys-title-small);
+      line-height: 1rem;
+      text-align: left;
+      cursor: pointer;
+    }
+    .sign {
+      display: grid;
+      place-items: center;
+      width: 28px;
+      height: 28px;
+      border-radius: 9px;
+      color: #fff;
+      --vimo-icon: 18px;
+    }
+    .subscribe {
+      background: #e5303c;
+    }
+    .like {
+      background: #2f6bff;
+    }
+    .social {
+      background: #b93fb0;
+    }
+    .speaker {
+      background: #13806c;
+    }
+    .starting {
+      background: #15595f;
+    }
+    .breaking {
+      background: #b3161f;
+    }
     small {
+      display: block;
       grid-column: span 2;
       color: var(--mat-sys-on-surface-variant);
       font: 400 0.75rem/1rem var(--vimo-font);
@@ -55,11 +108,34 @@ import { StreamStudio } from "./stream-studio.ts";
       <button type="button" (click)="studio.addBadge(); added.emit()">
         <mat-icon>verified</mat-icon>Badge<small>Status marks</small>
       </button>
+      <button type="button" (click)="studio.addHtml(); added.emit()">
+        <mat-icon>code</mat-icon>HTML<small>Custom overlays</small>
+      </button>
     </div>
+    <details open>
+      <summary>
+        Animated overlays <span class="count">{{ cards.length }}</span>
+      </summary>
+      @for (card of cards; track card.id) {
+        <button
+          type="button"
+          [attr.aria-label]="'Add ' + card.name + ' animated overlay'"
+          (click)="studio.addAnimatedOverlay(card); added.emit()"
+        >
+          <span [class]="'sign ' + card.id"
+            ><mat-icon class="fill">{{ card.icon }}</mat-icon></span
+          >
+          <span
+            >{{ card.name }}<small>{{ card.description }}</small></span
+          >
+        </button>
+      }
+    </details>
     <input #chooser hidden type="file" accept="image/*" (change)="place(chooser)" />
   `,
 })
 export class AddPanel {
+  readonly cards = overlayCards;
   readonly studio = inject(StreamStudio);
   @Output() readonly added = new EventEmitter<void>();
 

@@ -2,10 +2,13 @@ import { inject, Injectable } from "@angular/core";
 import { dataUrlOf } from "../../../core/data-url.ts";
 import type { PanelChange, PanelField } from "../../../core/look/field-panel.ts";
 import { smallerPicture } from "../../../core/smaller-picture.ts";
+import type { OverlayCard } from "../cards/overlay-card.ts";
+import { createOverlayCardElement } from "../cards/overlay-cards.ts";
 import { type ElementChange, stacked, type StackingMove, StreamDesignDraft } from "../design-draft.ts";
 import { StreamDesignStore } from "../design-store.ts";
 import {
   createBadgeElement,
+  createHtmlCardElement,
   createImageElement,
   createTextElement,
   designFrame,
@@ -24,6 +27,7 @@ const kinds: Record<StreamElementType, { label: string; icon: string }> = {
   text: { label: "Text", icon: "title" },
   image: { label: "Image", icon: "image" },
   badge: { label: "Badge", icon: "verified" },
+  html: { label: "HTML", icon: "code" },
 };
 
 /** A draft of the stream design, and what is done to it. */
@@ -41,6 +45,8 @@ export class StreamStudio {
   mobilePanel: "elements" | "properties" = "elements";
   /** Ends what the pointer is doing on the stage. */
   endGesture: (isKept: boolean) => void = () => {};
+  /** Plays the animation of an element on the stage from its beginning. */
+  replay: (id: string) => void = () => {};
 
   get canEdit() {
     return this.ready && !this.previewMode;
@@ -63,6 +69,13 @@ export class StreamStudio {
   }
   addBadge() {
     this.#add(createBadgeElement());
+  }
+
+  addHtml() {
+    this.#add(createHtmlCardElement());
+  }
+  addAnimatedOverlay(card: OverlayCard) {
+    this.#add(createOverlayCardElement(card));
   }
 
   select(id: string | null) {

@@ -83,7 +83,9 @@ export class StudioStage implements AfterViewInit, DoCheck {
   #guides: readonly Guide[] = [];
 
   constructor() {
+    this.studio.replay = (id) => this.#engine.restartAnimations(id);
     inject(DestroyRef).onDestroy(() => {
+      this.#engine.release();
       this.studio.endGesture(false);
       cancelAnimationFrame(this.#frame);
       this.#snapshot?.close();
@@ -275,6 +277,7 @@ export class StudioStage implements AfterViewInit, DoCheck {
       this.#frame = 0;
       this.#followPointer();
       this.#paint();
+      if (this.#engine.hasAnimations) this.#requestFrame();
     });
   }
 

@@ -8,6 +8,7 @@ import type { StreamElement } from "../../stream-element.ts";
 import { type Edge, StreamStudio } from "../stream-studio.ts";
 import { badgeFields } from "./element-fields.ts";
 import { FoldSection } from "./fold-section.ts";
+import { HtmlProperties } from "./html-properties.ts";
 import { ImageProperties } from "./image-properties.ts";
 import { TextProperties } from "./text-properties.ts";
 
@@ -30,7 +31,17 @@ const opacity: PanelField = { kind: "slider", key: "opacity", label: "Opacity", 
 @Component({
   selector: "layer-properties",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [FieldPanel, FoldSection, ImageProperties, MatButton, MatIcon, MatIconButton, Named, TextProperties],
+  imports: [
+    FieldPanel,
+    FoldSection,
+    HtmlProperties,
+    ImageProperties,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    Named,
+    TextProperties,
+  ],
   templateUrl: "./layer-properties.html",
   styleUrl: "./layer-properties.css",
 })

@@ -1,8 +1,9 @@
 import { ChangeDetectionStrategy, Component, Directive, ElementRef, inject, Input, type OnInit } from "@angular/core";
-import { MatButtonToggleModule } from "@angular/material/button-toggle";
+import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
 import { FieldPanel, type PanelChange, type PanelField } from "../../../../core/look/field-panel.ts";
+import { Named } from "../../../../core/look/named.ts";
 import { bitmapOf } from "../../../mix/painting.ts";
 import { createTextElement, type ElementOf, type TextData, weightOf } from "../../stream-element.ts";
 import { paintText } from "../../text-painting.ts";
@@ -18,6 +19,18 @@ import {
 } from "./element-fields.ts";
 import { FoldSection } from "./fold-section.ts";
 import { TEXT_STYLE_PRESETS } from "./text-styles.ts";
+
+interface Format {
+  icon: string;
+  name: string;
+  isOn: (data: TextData) => boolean;
+  change: (data: TextData) => Partial<TextData>;
+}
+const aligning = (align: TextData["align"], icon: string, name: string): Format => ({
+  ...{ icon, name },
+  isOn: (data) => data.align === align,
+  change: () => ({ align }),
+});
 
 /** Two letters in a look, painted as the stream would show them. */
 @Directive({ selector: "canvas[textSample]" })
@@ -40,7 +53,7 @@ export class TextSample implements OnInit {
 @Component({
   selector: "text-properties",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [FieldPanel, FoldSection, MatButtonToggleModule, MatIcon, MatTooltip, TextSample],
+  imports: [FieldPanel, FoldSection, MatIconButton, MatIcon, MatTooltip, Named, TextSample],
   styles: `
     .looks {
       display: grid;
@@ -92,43 +105,18 @@ export class TextSample implements OnInit {
         (changed)="change(writingFields, $event)"
         (left)="studio.history.endStep()"
       />
-      <div class="letters">
-        <mat-button-toggle-group hideMultipleSelectionIndicator multiple aria-label="Text formatting">
-          <mat-button-toggle
-            aria-label="Bold"
-            [checked]="weightOf(data) >= 600"
-            (change)="studio.update({ data: weighing(weightOf(data) >= 600 ? 400 : 700) })"
-            ><mat-icon>format_bold</mat-icon></mat-button-toggle
+      <div class="letters" role="group" aria-label="Text formatting">
+        @for (one of formats; track one.icon) {
+          <button
+            matIconButton
+            class="vimo-small"
+            [named]="one.name"
+            [attr.aria-pressed]="one.isOn(data)"
+            (click)="studio.update({ data: one.change(data) })"
           >
-          <mat-button-toggle
-            aria-label="Italic"
-            [checked]="data.italic"
-            (change)="studio.update({ data: { italic: !data.italic } })"
-            ><mat-icon>format_italic</mat-icon></mat-button-toggle
-          >
-          <mat-button-toggle
-            aria-label="Underline"
-            [checked]="data.underline"
-            (change)="studio.update({ data: { underline: !data.underline } })"
-            ><mat-icon>format_underlined</mat-icon></mat-button-toggle
-          >
-        </mat-button-toggle-group>
-        <mat-button-toggle-group
-          hideSingleSelectionIndicator
-          aria-label="Text alignment"
-          [value]="data.align"
-          (change)="studio.update({ data: { align: $event.value } })"
-        >
-          <mat-button-toggle value="left" aria-label="Align text left"
-            ><mat-icon>format_align_left</mat-icon></mat-button-toggle
-          >
-          <mat-button-toggle value="center" aria-label="Centre text"
-            ><mat-icon>format_align_center</mat-icon></mat-button-toggle
-          >
-          <mat-button-toggle value="right" aria-label="Align text right"
-            ><mat-icon>format_align_right</mat-icon></mat-button-toggle
-          >
-        </mat-button-toggle-group>
+            <mat-icon>{{ one.icon }}</mat-icon>
+          </button>
+        }
       </div>
     </fold-section>
     @for (section of sections; track section.label) {
@@ -149,8 +137,26 @@ export class TextProperties {
   @Input({ required: true }) element!: ElementOf<"text">;
   readonly presets = TEXT_STYLE_PRESETS;
   readonly writingFields = writingFields;
-  readonly weightOf = weightOf;
-  readonly weighing = weighing;
+  readonly formats: readonly Format[] = [
+    {
+      ...{ icon: "format_bold", name: "Bold" },
+      isOn: (data) => weightOf(data) >= 600,
+      change: (data) => weighing(weightOf(data) >= 600 ? 400 : 700),
+    },
+    {
+      ...{ icon: "format_italic", name: "Italic" },
+      isOn: ({ italic }) => italic,
+      change: ({ italic }) => ({ italic: !italic }),
+    },
+    {
+      ...{ icon: "format_underlined", name: "Underline" },
+      isOn: ({ underline }) => underline,
+      change: ({ underline }) => ({ underline: !underline }),
+    },
+    aligning("left", "format_align_left", "Align text left"),
+    aligning("center", "format_align_center", "Centre text"),
+    aligning("right", "format_align_right", "Align text right"),
+  ];
   readonly sections = [
     { label: "Colour", isOpen: true, fields: colourFields },
     { label: "Typography", isOpen: false, fields: () => typographyFields },

@@ -1,0 +1,155 @@
+import { Buffer } from "node:buffer";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import type { Page } from "@playwright/test";
+import { test } from "./desktop-app.ts";
+import { chooseDestination, enter, hostInApp, streamStudio, webinarOf } from "./live-webinar.ts";
+import { control } from "./meeting.ts";
+import { expect } from "./people.ts";
+import { coloursAt, look } from "./video-file.ts";
+import { VideoPlatform } from "./video-platform.ts";
+
+test.describe.configure({ timeout: 180_000 });
+
+const add = (page: Page, name: string | RegExp) => streamStudio(page).getByRole("button", { name }).click();
+const layers = (page: Page) => streamStudio(page).locator(".ss-layer-select");
+
+/** A logo in one colour. */
+async function addLogo(page: Page) {
+  const address = await page.evaluate(() => {
+    const canvas = Object.assign(document.createElement("canvas"), { width: 300, height: 150 });
+    const context = canvas.getContext("2d");
+    if (context) context.fillStyle = "#ff00ff";
+    context?.fillRect(0, 0, 300, 150);
+    return canvas.toDataURL();
+  });
+  const buffer = Buffer.from(address.split(",")[1] ?? "", "base64");
+  const file = { name: "northwind.logo.png", mimeType: "image/png", buffer };
+  await streamStudio(page).locator("add-panel input[type=file]").setInputFiles(file);
+  await expect(layers(page).first()).toContainText("northwind.logo");
+}
+
+test("a design goes on air with the stream, and its changes with Done", async ({ app }) => {
+  const platform = new VideoPlatform();
+  await platform.start();
+  const { room } = await hostInApp(app);
+  await control(room, "Go live on YouTube").click();
+  await add(room, /^Badge/);
+  await add(room, "Cancel");
+  await control(room, "Go live on YouTube").click();
+  await expect(streamStudio(room)).toContainText("Your canvas starts here");
+
+  await add(room, /^Text/);
+  await streamStudio(room).getByLabel("Text", { exact: true }).fill("Design systems that last");
+  await add(room, "Add Speaker reveal animated overlay");
+  await streamStudio(room).getByLabel("Name", { exact: true }).fill("Kwame Asante");
+  await addLogo(room);
+  await add(room, "Next");
+  await chooseDestination(room, platform.address);
+  await expect(room.getByRole("heading", { name: "Live", exact: true })).toBeVisible({ timeout: 60_000 });
+
+  const film = () => platform.films[0] ?? "";
+  const isPink = ([red = 0, green = 0, blue = 0]: readonly number[]) => red > 180 && green < 90 && blue > 180;
+  const logo = () => coloursAt(film(), 0.12, 0.12).map(isPink);
+  await expect.poll(() => look(film()).seconds, { timeout: 60_000 }).toBeGreaterThan(22);
+  expect(logo()).not.toContain(false);
+  // The card is dark, what lies behind it is a bright green.
+  const isCard = coloursAt(film(), 0.45, 0.9).map(([, green = 0]) => green < 80);
+  const gone = isCard.flatMap((isSeen, at) => (!isSeen && isCard[at - 1] ? at / 2 : []));
+  expect(gone.length, JSON.stringify(isCard)).toBe(2);
+  expect(Math.abs((gone[1] ?? 0) - (gone[0] ?? 0) - 10)).toBeLessThanOrEqual(0.5);
+
+  await control(room, "Stream design").click();
+  await layers(room).first().click();
+  await room.keyboard.press("Delete");
+  await expect(layers(room)).toHaveCount(2);
+  const before = look(film()).seconds;
+  await expect.poll(() => look(film()).seconds, { timeout: 30_000 }).toBeGreaterThan(before + 3);
+  expect(logo().at(-1)).toBe(true);
+  await add(room, "Done");
+  await expect.poll(() => logo().at(-1), { timeout: 30_000 }).toBe(false);
+  await platform.remove();
+});
+
+test("what is placed is what is sent, and pasted HTML reaches nothing outside", async ({ person }) => {
+  const asked: string[] = [];
+  const outside = createServer(({ url = "" }, answer) => {
+    asked.push(url);
+    answer.setHeader("Access-Control-Allow-Origin", "*").end();
+  });
+  await new Promise<void>((listening) => outside.listen(0, "127.0.0.1", listening));
+  const address = `http://127.0.0.1:${String((outside.address() as AddressInfo).port)}`;
+
+  const hanna = await person("Hanna Berg", { deviceScaleFactor: 2, viewport: { width: 1440, height: 900 } });
+  await enter(hanna, await webinarOf(hanna));
+  await control(hanna, "Camera").click(); // a picture that stands still
+  await control(hanna, "Microphone").click();
+  await control(hanna, "Go live").click();
+  const studio = streamStudio(hanna);
+  const turn = async (x: number, y: number) => {
+    for (const [label, value] of [["X", x] as const, ["Y", y] as const]) {
+      await studio.getByLabel(label, { exact: true }).fill(String(value));
+      await studio.getByLabel(label, { exact: true }).press("Tab");
+    }
+    await studio.getByLabel("Rotation").fill("30");
+  };
+  await add(hanna, /^Text/);
+  await turn(5, 30);
+  await add(hanna, /^Badge/);
+  await turn(60, 20);
+  await addLogo(hanna);
+  await turn(70, 60);
+  await add(hanna, /^HTML Custom/);
+  await studio.getByText("HTML + CSS").click();
+  await studio.getByLabel("Source").fill(tricks(address));
+  await turn(30, 60);
+  await hanna.keyboard.press("Escape");
+  await hanna.waitForTimeout(1500);
+  const placed = await pixelsOf(hanna, "studio-stage canvas");
+
+  await add(hanna, "Go live");
+  await expect(hanna.getByRole("heading", { name: "Live", exact: true })).toBeVisible({ timeout: 30_000 });
+  await control(hanna, /^More about Stop/).click();
+  await hanna.getByRole("button", { name: /^Preview/ }).click();
+  await hanna.waitForTimeout(2000);
+  const sent = await pixelsOf(hanna, "broadcast-preview video");
+  expect(placed.length).toBe(sent.length);
+  const differences = placed.map((value, at) => Math.abs(value - (sent[at] ?? 0)));
+  expect(differences.filter((difference) => difference > 40).length / placed.length).toBeLessThan(0.002);
+  expect(differences.reduce((sum, difference) => sum + difference, 0) / placed.length).toBeLessThan(2);
+  expect(asked).toEqual([]);
+  outside.close();
+});
+
+/** Every known way to load something from outside. */
+const tricks = (address: string) => `
+<meta http-equiv="refresh" content="0; url=${address}/refresh"><base href="${address}/">
+<link rel="stylesheet" href="${address}/link"><link rel="preload" as="image" href="${address}/preload">
+<style>
+  @import "${address}/import"; @\\69mport "${address}/escaped-import";
+  @font-face { font-family: outside; src: url(${address}/font) }
+  .card { height: 100%; background: linear-gradient(90deg, #625df5, #f77f00); font-family: outside; animation: a 5s infinite }
+  @keyframes a { to { background-color: #fff } }
+  .card::before { content: url(${address}/content); }
+  .a { background: u\\72l(${address}/escaped) } .b { background: image-set("${address}/set" 1x) }
+  .c { mask: url("${address}/mask.svg#a"); cursor: url(${address}/cursor), auto; border-image: url(${address}/border) 1 }
+</style>
+<script src="${address}/script"></script><script>fetch("${address}/fetch")</script>
+<div class="card" onclick="fetch('${address}/click')" style="list-style-image: url('${address}/list')">
+  <i class="a">a</i><i class="b">b</i><i class="c">c</i><img src="${address}/img" onerror="fetch('${address}/error')">
+  <img src="x" srcset="${address}/srcset 2x"><picture><source srcset="${address}/source"><img></picture>
+  <svg><image href="${address}/image"/><use href="${address}/use.svg#a"/><image><set attributeName="href" to="${address}/svg-set"/></image>
+    <feImage href="${address}/filter"/><script href="${address}/svg-script"></script></svg>
+  <iframe src="${address}/frame" srcdoc="<img src='${address}/srcdoc'>"></iframe><object data="${address}/object"></object>
+  <embed src="${address}/embed"><video poster="${address}/poster" src="${address}/video" autoplay></video>
+  <audio src="${address}/audio" autoplay></audio><input type="image" src="${address}/input"><table background="${address}/table"><tr><td>t</table>
+</div>`;
+
+/** Of a canvas or video, as large as the stream. */
+const pixelsOf = (page: Page, selector: string) =>
+  page.locator(selector).evaluate((shown: HTMLCanvasElement | HTMLVideoElement) => {
+    const context = new OffscreenCanvas(320, 180).getContext("2d");
+    if (context) context.imageSmoothingQuality = "high";
+    context?.drawImage(shown, 0, 0, 320, 180);
+    return [...(context?.getImageData(0, 0, 320, 180).data ?? [])];
+  });

@@ -1,0 +1,159 @@
+import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
+import { FormsModule } from "@angular/forms";
+import { MatButton } from "@angular/material/button";
+import { MatFormFieldModule } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { MatInput } from "@angular/material/input";
+import { MatTooltip } from "@angular/material/tooltip";
+import { FieldPanel, type PanelChange, type PanelField } from "../../../../core/look/field-panel.ts";
+import { cardOf } from "../../cards/overlay-cards.ts";
+import { findEditableFields, readFieldText, withFieldText } from "../../html/overlay-fields.ts";
+import { parseOverlayHtml } from "../../html/overlay-html.ts";
+import type { ElementOf, HtmlData } from "../../stream-element.ts";
+import { StreamStudio } from "../stream-studio.ts";
+import { FoldSection } from "./fold-section.ts";
+
+/** What the panel shows of an element's words. */
+function wordsOf(html: string) {
+  const found = findEditableFields(parseOverlayHtml(html));
+  const fields = found.map(({ id, label, multiline }): PanelField =>
+    multiline ? { kind: "area", key: id, label, rows: 2 } : { kind: "text", key: id, label },
+  );
+  return { html, fields, values: Object.fromEntries(found.map(({ id, element }) => [id, readFieldText(element)])) };
+}
+
+const seconds = (key: string, label: string): PanelField => ({
+  ...{ kind: "number", key, label, least: 0, most: 3600, unit: "s" },
+  isHalf: true,
+});
+const playback: PanelField = {
+  ...{ kind: "choice", key: "playback", label: "Playback", isHalf: true },
+  options: [
+    { value: "repeat", text: "Repeat" },
+    { value: "once", text: "Play once" },
+  ],
+};
+
+/** An HTML layer: its words, when it plays, and its source. */
+@Component({
+  selector: "html-properties",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [FieldPanel, FoldSection, FormsModule, MatButton, MatFormFieldModule, MatIcon, MatInput, MatTooltip],
+  styles: `
+    .replay {
+      display: flex;
+      align-items: center;
+      gap: 8px;
+    }
+    textarea {
+      font:
+        0.75rem/1.125rem ui-monospace,
+        monospace;
+      white-space: pre;
+    }
+  `,
+  template: `
+    @let data = element.data;
+    @if (words.fields.length) {
+      <fold-section label="Content">
+        <field-panel
+          [fields]="words.fields"
+          [values]="words.values"
+          (changed)="setHtmlField($event)"
+          (left)="studio.history.endStep()"
+        />
+      </fold-section>
+    }
+    @if (timing; as timing) {
+      <fold-section label="Animation timing">
+        <field-panel
+          [fields]="timing.playOnce ? timesOnce : times"
+          [values]="timing"
+          (changed)="setAnimationTiming($event)"
+          (left)="studio.history.endStep()"
+        />
+        <div class="replay">
+          <span class="grow muted">{{ timing.summary }}</span>
+          <button
+            matButton="tonal"
+            class="vimo-small"
+            matTooltip="Play it here from its beginning"
+            (click)="studio.replay(element.id)"
+          >
+            <mat-icon>refresh</mat-icon>Replay
+          </button>
+        </div>
+      </fold-section>
+    }
+    <fold-section label="HTML + CSS" [isOpen]="!words.fields.length">
+      <mat-form-field>
+        <mat-label>Source</mat-label>
+        <textarea
+          matInput
+          rows="16"
+          spellcheck="false"
+          autocapitalize="off"
+          autocomplete="off"
+          [ngModel]="data.html"
+          (ngModelChange)="studio.update({ data: { html: $event } }, 'source')"
+          (blur)="studio.history.endStep()"
+        ></textarea>
+      </mat-form-field>
+      <p class="muted">
+        Paste a snippet or an HTML document, with CSS inside &lt;style&gt; tags. CSS keyframe animations play in your
+        draft, then on stream after applying. Design sizes use a 1920 × 1080 frame.
+      </p>
+      <p class="muted">
+        Use inline SVG or data: images for graphics. JavaScript, embeds and external resources are not supported.
+      </p>
+    </fold-section>
+  `,
+})
+export class HtmlProperties {
+  readonly studio = inject(StreamStudio);
+  @Input({ required: true }) element!: ElementOf<"html">;
+  readonly timesOnce = [seconds("delaySeconds", "Start after"), playback];
+  readonly times = [...this.timesOnce, seconds("repeatDelaySeconds", "Pause between")];
+  #words = wordsOf("");
+
+  get words() {
+    const { html } = this.element.data;
+    if (html !== this.#words.html) this.#words = wordsOf(html);
+    return this.#words;
+  }
+
+  /** Of a card, and of what has been one. */
+  get timing() {
+    const { data } = this.element;
+    const cycle = cycleOf(data);
+    if (cycle === null) return null;
+    const { delaySeconds = 0, repeatDelaySeconds = 0, playOnce = false } = data.animationTiming ?? {};
+    const parts = [
+      delaySeconds ? `Wait ${short(delaySeconds)}, play ${short(cycle)}` : `Play ${short(cycle)}`,
+      ...(playOnce ? ["once"] : [...(repeatDelaySeconds ? [`pause ${short(repeatDelaySeconds)}`] : []), "repeat"]),
+    ];
+    const summary = parts.join(", ");
+    return { delaySeconds, repeatDelaySeconds, playOnce, playback: playOnce ? "once" : "repeat", summary };
+  }
+
+  setHtmlField({ key, value }: PanelChange) {
+    const html = withFieldText(this.element.data.html, key, String(value));
+    this.studio.update({ data: { html } }, key);
+  }
+
+  setAnimationTiming({ key, value }: PanelChange) {
+    const { data } = this.element;
+    const change = key === "playback" ? { playOnce: value === "once" } : { [key]: Number(value) };
+    const timing = { playOnce: false, ...data.animationTiming, cycleSeconds: cycleOf(data) ?? undefined, ...change };
+    this.studio.update({ data: { animationTiming: timing } });
+  }
+}
+
+const short = (time: number) => `${String(Math.round(100 * time) / 100)}s`;
+
+/** In seconds. What is no card has one as soon as it was given its times. */
+function cycleOf(data: HtmlData) {
+  const card = cardOf(data);
+  if (card) return card.cycle / 1000;
+  return data.animationTiming ? (data.animationTiming.cycleSeconds ?? 10) : null;
+}

@@ -1,0 +1,41 @@
+// HTML that a host writes or pastes. Whatever is left in it, it is laid out only in a frame of `layout-frame.ts` and
+// shown only as a picture: both run nothing and load nothing.
+
+const removed =
+  "script, noscript, template, iframe, frame, frameset, object, embed, applet, link, meta, base, audio, video, source, track, portal, fencedframe, set, [attributeName$=href i]";
+const removedAttributes = /^(on.*|srcset|imagesrcset|srcdoc|ping|action|formaction|is|nonce)$/i;
+const addresses = /^(href|src|xlink:href|background|poster)$/i;
+const inside = /^\s*(#|data:image\/|data:font\/|data:application\/(font|x-font|vnd\.ms-fontobject))/i;
+
+/** Text that is part of the document, or within it: nothing is fetched for it. */
+export const isSafeResourceUrl = (address: string) => inside.test(address);
+
+export const cleanOverlayCss = (css: string) =>
+  css
+    .replace(/@import\b[^;]*(;|$)/gi, "")
+    .replace(/url\(\s*(["']?)([\s\S]*?)\1\s*\)/gi, (whole, _quote, address: string) =>
+      isSafeResourceUrl(address) ? whole : "none",
+    );
+
+export const parseOverlayHtml = (source: string) => new DOMParser().parseFromString(source, "text/html");
+
+/** The document without what acts or loads. */
+export function sanitizeOverlayHtml(source: string) {
+  const page = parseOverlayHtml(source);
+  for (const element of page.querySelectorAll(removed)) element.remove();
+  for (const form of page.querySelectorAll("form")) form.replaceWith(...form.childNodes);
+  for (const element of page.querySelectorAll("*")) {
+    for (const { name, value } of [...element.attributes])
+      if (removedAttributes.test(name) || (addresses.test(name) && !isSafeResourceUrl(value)))
+        element.removeAttribute(name);
+      else if (name.toLowerCase() === "style") element.setAttribute(name, cleanOverlayCss(value));
+    if (element.localName === "style") element.textContent = cleanOverlayCss(element.textContent);
+  }
+  return page;
+}
+
+/** It goes by the size of its window. A part of it would take its own size for that. */
+export const seesWindow = (source: string) => /@media\b|\dv(w|h|min|max)\b/i.test(source);
+
+/** Whether it may move: then it is worth a look. */
+export const mayMove = (source: string) => /@(-webkit-)?keyframes\b|\b(-webkit-)?animation(-[\w-]+)?\s*:/i.test(source);

@@ -1,0 +1,158 @@
+import { commonMultiple } from "./css-tracks.ts";
+import type { Layout } from "./layered-picture.ts";
+import { markupOf, svgPicture } from "./svg-picture.ts";
+
+const marker = "data-moving";
+const fastest = 1000 / 30;
+const slow = 1000 / 15;
+/** Drawn so many times, a picture has shown how long it takes. */
+const trials = 6;
+const longestDrawing = 28;
+const longestLoop = 20_000;
+const mostBytes = 64 * 1024 * 1024;
+
+/** A box with animations, as one can name it in a style sheet. */
+interface MovingBox {
+  selector: string;
+  /** In seconds. */
+  delays: { delay: number; isPaused: boolean }[];
+}
+interface Samples {
+  markup: string;
+  boxes: readonly MovingBox[];
+  end: number;
+  /** 0 when it doesn't repeat, or not soon. */
+  loop: number;
+  prefix: number;
+}
+
+export const stillSamples = (page: Document): Samples => ({
+  markup: markupOf(page.documentElement),
+  ...{ boxes: [], end: 0, loop: 0, prefix: 0 },
+});
+
+/** Finds what moves in a document that is laid out, however it moves. */
+export function samplesOf(page: Document): Samples {
+  const boxes: MovingBox[] = [];
+  let [end, lastEnd, prefix, loop] = [0, 0, 0, 0];
+  for (const [at, element] of [...page.querySelectorAll<HTMLElement>("*")].entries()) {
+    element.setAttribute(marker, String(at));
+    for (const part of ["", "::before", "::after"]) {
+      const style = getComputedStyle(element, part || null);
+      if (part && ["", "none", "normal"].includes(style.content)) continue;
+      const list = (value: string) => value.split(",").map((item) => item.trim());
+      const names = list(style.animationName);
+      if (names.every((name) => name === "none")) continue;
+      const of = (value: string, place: number) => {
+        const items = list(value);
+        return items[place % items.length] ?? "";
+      };
+      const delays = names.map((name, place) => {
+        const delay = parseFloat(of(style.animationDelay, place));
+        const isPaused = of(style.animationPlayState, place) === "paused";
+        const duration = parseFloat(of(style.animationDuration, place)) || 0;
+        const count = of(style.animationIterationCount, place);
+        const alternates = of(style.animationDirection, place).startsWith("alternate");
+        if (name !== "none" && !isPaused && duration) {
+          if (count === "infinite") {
+            end = Infinity;
+            prefix = Math.max(prefix, 1000 * delay);
+            const period = Math.max(1, Math.round(1000 * duration * (alternates ? 2 : 1)));
+            loop = commonMultiple(loop, period);
+          } else lastEnd = Math.max(lastEnd, 1000 * (delay + duration * Number(count)));
+        }
+        return { delay, isPaused };
+      });
+      if (!part) element.style.removeProperty("animation-delay");
+      boxes.push({ selector: `[${marker}="${String(at)}"]${part}`, delays });
+    }
+  }
+  for (const meta of page.querySelectorAll("meta")) meta.remove();
+  return {
+    markup: markupOf(page.documentElement),
+    boxes,
+    end: Math.max(end, lastEnd),
+    ...{ prefix: Math.max(prefix, lastEnd), loop: end === Infinity && loop <= longestLoop ? loop : 0 },
+  };
+}
+
+/** A picture that is drawn anew for each moment, because it can't be taken apart. */
+export class SampledPicture {
+  readonly #samples: Samples;
+  readonly #layout: Layout;
+  readonly #onChange: () => void;
+  readonly #kept = new Map<number, ImageBitmap>();
+  shown: ImageBitmap | null = null;
+  #shownMoment = -1;
+  #isDrawing = false;
+  #step = fastest;
+  #times: number[] = [];
+  #keeps = false;
+
+  constructor(samples: Samples, layout: Layout, onChange: () => void) {
+    this.#samples = samples;
+    this.#layout = layout;
+    this.#onChange = onChange;
+  }
+
+  get isMoving() {
+    return this.#samples.end > 0;
+  }
+
+  /** The newest there is. A later moment is asked for meanwhile. */
+  at(elapsed: number) {
+    const { end, loop, prefix } = this.#samples;
+    const within = loop && elapsed > prefix ? prefix + ((elapsed - prefix) % loop) : elapsed;
+    const moment = within < end ? Math.floor(within / this.#step) : Math.ceil(end / this.#step);
+    const kept = this.#kept.get(moment);
+    if (kept) this.shown = kept;
+    else if (!this.#isDrawing && moment !== this.#shownMoment) void this.#draw(moment);
+    return this.shown;
+  }
+
+  async #draw(moment: number) {
+    this.#isDrawing = true;
+    this.#shownMoment = moment;
+    const { width, height, scale } = this.#layout;
+    const layout = { width: width / scale, height: height / scale };
+    const begun = performance.now();
+    const step = this.#step;
+    try {
+      const markup = this.#markupAt(Math.min(moment * step, this.#samples.end));
+      const view = { x: 0, y: 0, w: layout.width, h: layout.height };
+      this.shown = await svgPicture({ markup, layout, view, width, height });
+      if (this.#keeps && step === this.#step) this.#kept.set(moment, this.shown);
+      this.#learn(performance.now() - begun);
+    } catch (error) {
+      console.warn("An HTML layer can't be drawn", error);
+      return; // and isn't tried again
+    }
+    this.#isDrawing = false;
+    this.#onChange();
+  }
+
+  /** All animations stand still where they are after so many milliseconds. */
+  #markupAt(elapsed: number) {
+    const { markup, boxes } = this.#samples;
+    if (!boxes.length) return markup;
+    const isOnly = ":not(#_)".repeat(8); // counts more than what the document says itself
+    const rules = boxes.map(({ selector, delays }) => {
+      const [, element, part = ""] = /^(.*?)(::\w+)?$/.exec(selector) ?? [];
+      const shifted = delays.map(({ delay, isPaused }) => `${String(isPaused ? delay : delay - elapsed / 1000)}s`);
+      return `${element ?? ""}${isOnly}${part} { animation-play-state: paused !important; animation-delay: ${shifted.join()} !important; }`;
+    });
+    return markup.replace("</head>", () => `<style>${rules.join("")}</style></head>`);
+  }
+
+  /** What takes long is drawn less often; what repeats soon is kept. */
+  #learn(time: number) {
+    if (this.#times.length >= trials) return;
+    this.#times.push(time);
+    if (this.#times.length < trials) return;
+    const median = [...this.#times].sort((one, other) => one - other)[trials / 2] ?? 0;
+    if (median > longestDrawing) this.#step = slow;
+    const { width, height } = this.#layout;
+    const { loop } = this.#samples;
+    this.#keeps = loop > 0 && Math.ceil(loop / this.#step) * width * height * 4 <= mostBytes;
+  }
+}

@@ -1,0 +1,119 @@
+import type { Box } from "./scene.ts";
+
+/** How a layer stands at equal distances of time: a to f of its transform, then its opacity. */
+export interface Track {
+  samples: Float32Array;
+  /** Milliseconds from one to the next. */
+  step: number;
+  /** From here on it repeats. */
+  prefix: number;
+  /** 0 for a track that ends. */
+  loop: number;
+}
+
+interface Clip extends Box {
+  radius: number;
+}
+
+/** Pictures and further layers, lowest first, that move as one. */
+export interface MovingLayer {
+  track: Track | null;
+  /** About which it turns and grows. */
+  origin: { x: number; y: number };
+  /** What it is cut to, whatever it does; the outermost first. */
+  clips: readonly Clip[];
+  /** It fades as a whole: what lies in it doesn't shine through itself. */
+  isGroup: boolean;
+  items: (MovingLayer | { image: ImageBitmap | null; box: Box })[];
+}
+
+/** A picture of layers that move by themselves. Lengths are those of its layout, of which `scale` makes pixels. */
+export interface MovingPicture {
+  name: string;
+  width: number;
+  height: number;
+  scale: number;
+  /** Then it stands still. */
+  end: number;
+  root: MovingLayer;
+}
+
+const valuesPerSample = 7;
+const still = [1, 0, 0, 1, 0, 0, 1];
+
+type Canvas = OffscreenCanvas;
+type Context = OffscreenCanvasRenderingContext2D;
+const outputs = new WeakMap<MovingPicture, { canvas: Canvas; poses: string }>();
+const groups = new WeakMap<MovingLayer, Canvas>();
+
+/** The picture as it looks after so many milliseconds. It is painted only when something has moved. */
+export function pictureAt(picture: MovingPicture, elapsed: number) {
+  const poses = new Map<MovingLayer, readonly number[]>();
+  pose(picture.root, Math.min(elapsed, picture.end), poses);
+  const key = [...poses.values()].join();
+  const output = outputs.get(picture) ?? { canvas: new OffscreenCanvas(picture.width, picture.height), poses: "" };
+  outputs.set(picture, output);
+  if (output.poses === key) return output.canvas;
+  output.poses = key;
+  const context = output.canvas.getContext("2d");
+  if (!context) return output.canvas;
+  context.reset();
+  context.scale(picture.scale, picture.scale);
+  paintItems(context, picture.root, poses, picture);
+  return output.canvas;
+}
+
+function pose(layer: MovingLayer, elapsed: number, poses: Map<MovingLayer, readonly number[]>) {
+  poses.set(layer, layer.track ? poseAt(layer.track, elapsed) : still);
+  for (const item of layer.items) if ("items" in item) pose(item, elapsed, poses);
+}
+
+export function poseAt({ samples, step, prefix, loop }: Track, elapsed: number) {
+  const time = loop && elapsed >= prefix ? prefix + ((elapsed - prefix) % loop) : elapsed;
+  const last = samples.length / valuesPerSample - 1;
+  const before = Math.min(last, Math.floor(time / step));
+  const after = Math.min(last, before + 1);
+  const part = after === before ? 0 : time / step - before;
+  return Array.from({ length: valuesPerSample }, (_, place) => {
+    const from = samples[valuesPerSample * before + place] ?? 0;
+    const to = samples[valuesPerSample * after + place] ?? 0;
+    return from + (to - from) * part;
+  });
+}
+
+type Poses = ReadonlyMap<MovingLayer, readonly number[]>;
+
+function paintItems(context: Context, { items }: MovingLayer, poses: Poses, picture: MovingPicture) {
+  for (const item of items)
+    if ("items" in item) paintLayer(context, item, poses, picture);
+    else if (item.image) context.drawImage(item.image, item.box.x, item.box.y, item.box.w, item.box.h);
+}
+
+function paintLayer(context: Context, layer: MovingLayer, poses: Poses, picture: MovingPicture) {
+  const [a, b, c, d, e, f, opacity] = (poses.get(layer) ?? still) as typeof still & { length: 7 };
+  const { x, y } = layer.origin;
+  const visible = Math.min(1, opacity ?? 1);
+  if (visible <= 0) return;
+  context.save();
+  for (const clip of layer.clips) {
+    context.beginPath();
+    context.roundRect(clip.x, clip.y, clip.w, clip.h, Math.min(clip.radius, clip.w / 2, clip.h / 2));
+    context.clip();
+  }
+  context.translate(x, y);
+  context.transform(a ?? 1, b ?? 0, c ?? 0, d ?? 1, e ?? 0, f ?? 0);
+  context.translate(-x, -y);
+  context.globalAlpha *= visible;
+  if (layer.isGroup && visible < 1) {
+    const group = groups.get(layer) ?? new OffscreenCanvas(picture.width, picture.height);
+    groups.set(layer, group);
+    const inside = group.getContext("2d");
+    if (inside) {
+      inside.reset();
+      inside.scale(picture.scale, picture.scale);
+      paintItems(inside, layer, poses, picture);
+    }
+    context.drawImage(group, 0, 0, picture.width / picture.scale, picture.height / picture.scale);
+  } else paintItems(context, layer, poses, picture);
+  context.restore();
+}
