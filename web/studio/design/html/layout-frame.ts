@@ -1,4 +1,3 @@
-/// <reference path="./fonts.d.ts" />
 import figtree from "@fontsource-variable/figtree/files/figtree-latin-wght-normal.woff2" with { loader: "dataurl" };
 import { sanitizeOverlayHtml } from "./overlay-html.ts";
 
