@@ -71,6 +71,63 @@ test("a design goes on air with the stream, and its changes with Done", async ({
   await platform.remove();
 });
 
+test("every gesture is one step back, and a design outlives the page", async ({ person }) => {
+  const hanna = await person("Hanna Berg");
+  const webinar = await webinarOf(hanna);
+  await enter(hanna, webinar);
+  await control(hanna, "Go live").click();
+  const studio = streamStudio(hanna);
+  const place = async () => JSON.stringify(await studio.locator(".selection").getAttribute("style"));
+  const drag = async (handle: string, x: number, y: number, isCancelled = false) => {
+    const box = await studio.locator(handle).boundingBox();
+    if (!box) throw new Error(`There is no ${handle}`);
+    const [startX, startY] = [box.x + box.width / 2, box.y + box.height / 2];
+    await hanna.mouse.move(startX, startY);
+    await hanna.mouse.down();
+    await hanna.mouse.move(startX + x / 2, startY + y / 2);
+    await hanna.mouse.move(startX + x, startY + y);
+    if (isCancelled) await hanna.keyboard.press("Escape");
+    await hanna.mouse.up();
+  };
+
+  await add(hanna, /^Text/);
+  const places = [await place()];
+  const steps = [
+    () => drag(".box", -60, 40),
+    () => drag(".handle.se", 50, 30),
+    () => drag(".ss-rotate", 70, -30),
+    () => hanna.keyboard.press("Shift+ArrowLeft"),
+    () => studio.getByRole("button", { name: "Align top" }).click(),
+  ];
+  for (const step of steps) {
+    await step();
+    places.push(await place());
+  }
+  expect(new Set(places).size).toBe(places.length);
+  await drag(".box", 60, 40, true);
+  expect(await place()).toBe(places.at(-1));
+  await studio.getByLabel("Text", { exact: true }).pressSequentially(", and more");
+  const writing = studio.getByLabel("Text", { exact: true });
+  await studio.getByRole("button", { name: "Undo" }).click();
+  await expect(writing).toHaveValue("Your text here");
+  for (const before of places.slice(0, -1).reverse()) {
+    await studio.getByRole("button", { name: "Undo" }).click();
+    expect(await place()).toBe(before);
+  }
+  await hanna.keyboard.press("Control+z");
+  await expect(layers(hanna)).toHaveCount(0);
+  for (let step = 0; step <= steps.length; step++) await hanna.keyboard.press("Control+y");
+  await layers(hanna).click();
+  expect(await place()).toBe(places.at(-1));
+
+  await add(hanna, "Go live");
+  await expect(hanna.getByRole("heading", { name: "Live", exact: true })).toBeVisible({ timeout: 30_000 });
+  await enter(hanna, webinar);
+  await control(hanna, "Go live").click();
+  await layers(hanna).click();
+  expect(await place()).toBe(places.at(-1));
+});
+
 test("what is placed is what is sent, and pasted HTML reaches nothing outside", async ({ person }) => {
   const asked: string[] = [];
   const outside = createServer(({ url = "" }, answer) => {

@@ -157,7 +157,7 @@ export const questions: readonly (readonly [question: string, answer: string])[]
   ],
   [
     "42) How do I stream a webinar to YouTube?",
-    "Press Go live on YouTube in the bar, paste the stream key from YouTube Studio and press Go live. The panel beside the stage shows when the platform has your picture, and how the stream does. In a browser the same button streams to a link of its own, which you copy from the panel.",
+    "Press Go live on YouTube in the bar. Put titles, your logo or an animated card over the picture if you like, then press Next, paste the stream key from YouTube Studio and press Go live. The panel beside the stage shows when the platform has your picture, and how the stream does. In a browser the same button streams to a link of its own, which you copy from the panel.",
   ],
   [
     "43) How do we watch a film together?",

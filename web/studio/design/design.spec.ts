@@ -5,6 +5,7 @@ import { ImageOverlays } from "../golive/image-overlays.ts";
 import { bitmapOf } from "../mix/painting.ts";
 import { StreamDesignDraft } from "./design-draft.ts";
 import { StreamDesignStore } from "./design-store.ts";
+import { StreamStudio } from "./dialog/stream-studio.ts";
 import { StreamElementsEngine } from "./elements-engine.ts";
 import {
   createBadgeElement,
@@ -188,6 +189,21 @@ describe("the engine", () => {
     engine.endInteractiveResize();
     await vi.waitFor(() => expect(sourceOf({ ...logo, w: 0.4 })).not.toBe(first));
   });
+});
+
+it.each([
+  [new File(["a"], "a.txt", { type: "text/plain" }), "Pick an image file (PNG, JPG, SVG, GIF or WebP)."],
+  [
+    new File([new Uint8Array(3 * 1024 * 1024 + 1)], "a.png", { type: "image/png" }),
+    "That image is larger than 3 MB - please use a smaller one.",
+  ],
+  [new File(["not a picture"], "a.png", { type: "image/png" }), "That image could not be loaded."],
+])("refuses what is no picture, or too large: $name", async (file, words) => {
+  vi.spyOn(console, "warn").mockReturnValue();
+  TestBed.configureTestingModule({ providers: [StreamStudio] });
+  const studio = TestBed.inject(StreamStudio);
+  await studio.placeImage(file, null);
+  expect([studio.error, studio.design.elements.length]).toEqual([words, 0]);
 });
 
 describe("the stored design", () => {

@@ -4,6 +4,7 @@ import { firstValueFrom } from "rxjs";
 import { openOnce } from "../../core/dialogs/open-once.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { StreamStudioDialogComponent, type StudioMode } from "../design/dialog/stream-studio-dialog.ts";
+import { StreamDesignStore } from "../design/design-store.ts";
 import { WebinarCompositor } from "./compositor.ts";
 import { type GoLiveChoice, YoutubeGoLiveDialogComponent } from "./go-live-dialog.ts";
 import { wasStopped } from "./output.ts";
@@ -14,6 +15,7 @@ export class GoLiveFlow {
   readonly #compositor = inject(WebinarCompositor);
   readonly #dialog = inject(MatDialog);
   readonly #toast = inject(ToastService);
+  readonly #store = inject(StreamDesignStore);
 
   /** What lies over the running stream. */
   async openStreamDesign() {
@@ -63,7 +65,10 @@ export class GoLiveFlow {
   async #design(mode: StudioMode) {
     const config = StreamStudioDialogComponent.configFor(mode);
     const dialog = openOnce<StudioMode, boolean>(this.#dialog, StreamStudioDialogComponent, config);
-    return (await firstValueFrom(dialog.afterClosed())) === true;
+    const isDone = (await firstValueFrom(dialog.afterClosed())) === true;
+    if (isDone && this.#store.saveFailed)
+      this.#toast.toast("Your design is on air, but could not be saved on this device.", ToastKind.Warning, 8000);
+    return isDone;
   }
 
   async #askForDestination() {

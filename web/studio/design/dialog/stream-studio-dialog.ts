@@ -159,9 +159,10 @@ export class StreamStudioDialogComponent {
   async #open() {
     const { studio } = this;
     const { signal } = this.#closed;
+    studio.design = await studio.store.createDraft();
+    if (signal.aborted) return;
     const wasRunning = this.#composition.running;
     try {
-      studio.design = await studio.store.createDraft();
       await this.#composition.start();
       await this.#look();
     } catch (error) {
