@@ -10,11 +10,13 @@ import type { KindChooserData } from "./event-dialog-data.ts";
 import { EventDialogs } from "./event-dialogs.ts";
 import { type WebinarType, WebinarTypeChooserDialogComponent } from "./webinar-type-chooser-dialog.ts";
 
-interface KindCard {
+interface KindLine {
   kind: EventKind;
   name: string;
   description: string;
   icon: string;
+}
+interface KindCard extends KindLine {
   colour: string;
 }
 
@@ -63,6 +65,9 @@ const cards: KindCard[] = [
   },
 ];
 
+/** What fewer people look for: a line each, below the cards. */
+const lines: KindLine[] = [];
+
 @Component({
   selector: "create-all-event-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -80,6 +85,7 @@ export class CreateAllEventDialogComponent {
 
   readonly isDashboard = this.data ? this.data.isDashboard : true;
   readonly cards = cards.filter(({ kind }) => kind !== EventKind.Rapid || this.isDashboard);
+  readonly lines = lines;
 
   constructor() {
     void import("./create-event-dialog.ts"); // the form then opens without a wait
