@@ -13,13 +13,17 @@ import { Refusal } from "../refusal.ts";
 import { serveCalls, smallBody } from "../rest.ts";
 import { livePlaylist, playlistOf } from "./clip-playlists.ts";
 import { type FilmMaker, filmPieces, listName, notHere } from "./film-maker.ts";
+import { matchFile } from "./match-files.ts";
+import { RunningMatch, sampleIds } from "./running-match.ts";
 import { karaokeFiles } from "./sample-karaoke.ts";
+import { sampleMatch } from "./sample-match.ts";
 import type { SampleStreamer } from "./sample-streamer.ts";
 import type { VideoCopies } from "./video-copies.ts";
 
 const hour = 60 * 60_000;
 
 const wholeFilm = playlistOf([...Array(filmPieces).keys()]);
+const runningMatch = new RunningMatch();
 
 /** Streams to try watch parties with: by folder, what lies there. */
 const samples = new Map<string, (file: string) => string | undefined>([
@@ -27,6 +31,8 @@ const samples = new Map<string, (file: string) => string | undefined>([
   ["live", (file) => (file === "/live.m3u8" ? livePlaylist(filmPieces, Date.now()) : undefined)],
   ["karaoke", (file) => (file === "/karaoke.m3u8" ? wholeFilm : karaokeFiles[file])],
   ["trivia", (file) => (file === "/trivia.m3u8" ? wholeFilm : undefined)],
+  ["match", (file) => (file === "/match.m3u8" ? wholeFilm : matchFile(file, sampleMatch))],
+  ["live-match", (file) => matchFile(file, runningMatch.balls(), sampleIds)],
 ]);
 
 const watchOffer = v.object({ sdp: v.string() });

@@ -5,8 +5,12 @@ import { join } from "node:path";
 import { expect, it } from "vitest";
 import { documentOf, nightDocument } from "../../protocol/karaoke-night.ts";
 import { parse } from "valibot";
+import { clipFile } from "../../protocol/match-clips.ts";
+import { highlightScoreCard } from "../../protocol/scorecard.ts";
 import { testBackend } from "../testing.ts";
 import { livePlaylist } from "./clip-playlists.ts";
+import { matchFile } from "./match-files.ts";
+import { RunningMatch, sampleIds } from "./running-match.ts";
 
 const { url, dataFolder, signUp } = testBackend();
 
@@ -66,4 +70,24 @@ it("lets the live stream run on over the end of its film", () => {
   const list = livePlaylist(45, 4000 * 92);
   expect(list).toContain("#EXT-X-MEDIA-SEQUENCE:86\n#EXT-X-DISCONTINUITY-SEQUENCE:1\n");
   expect(list).toMatch(/44\.ts\n#EXT-X-DISCONTINUITY\n.+:1970-01-01T00:06:00.000Z\n#EXTINF:4,\n\.\.\/film\/0\.ts/);
+});
+
+it("has a clip for every count of a match's score card", async () => {
+  const [city, lights] = parse(highlightScoreCard, JSON.parse(await textOf("/streams/match/_ScoreCard.m3u8")));
+  const [amara] = city?.Batsmen ?? [];
+  expect(amara).toMatchObject({ playerName: "Amara Singh", nooffours: 6, noofSiXes: 2, Wickets: true });
+  expect(lights?.Bowlers.at(-1)).toEqual({ playerName: "Luca Moretti", Overs: "3", totalruns: "43", Wickets: 3 });
+  const piecesOf = async (...clip: Parameters<typeof clipFile>) =>
+    (await textOf(`/streams/match/${encodeURIComponent(clipFile(...clip).slice(1))}`)).match(/\.ts/g)?.length;
+  expect(await piecesOf({ kind: "singleSix", player: "Amara Singh", number: 1 })).toBe(5);
+  expect(await piecesOf({ kind: "singleSix", player: "Amara Singh", number: 2 })).toBeUndefined();
+  expect(await piecesOf({ kind: "bowlerWicket", player: "Luca Moretti", number: 3 })).toBe(15);
+  expect(await piecesOf({ kind: "allwicket", team: "Northern Lights", other: "Harbour City", place: 2 })).toBe(25);
+});
+
+it("plays the live match ball by ball, and anew once nobody has looked for a while", () => {
+  const match = new RunningMatch();
+  const clip = clipFile({ kind: "singleSix", player: "Ruan de Wit", number: 0 }, sampleIds);
+  const isThere = (now: number) => matchFile(clip, match.balls(now), sampleIds) !== undefined;
+  expect([1000, 8999, 9000, 60_000, 200_000].map(isThere)).toEqual([false, false, true, true, false]);
 });

@@ -1,0 +1,90 @@
+/** What is played of a match, by the words that stand for it in the room: where its files begin, and what it shows. */
+const ofTeam = {
+  fullhighlights: ["_TEAM_", "highlights"],
+  four: ["_FOUR_", "fours"],
+  six: ["_SIX_", "sixes"],
+  allwicket: ["_WICKET_", "wickets"],
+} as const;
+const single = {
+  singleFour: ["_FOUR_", "four"],
+  singleSix: ["_SIX_", "six"],
+  singleWicket: ["_WICKET_", "wicket"],
+} as const;
+const ofPlayer = {
+  playerFour: ["_FOUR_", "all fours"],
+  playerSix: ["_SIX_", "all sixes"],
+  playerRun: ["_SIX_", "all runs"],
+  bowlerWicket: ["_WICKET_", "all wickets"],
+  batsmanWicket: ["_BATSMANWICKET_", "Wicket"],
+} as const;
+
+export type TeamHighlight = keyof typeof ofTeam;
+export type SingleHighlight = keyof typeof single;
+export type PlayerHighlight = SingleHighlight | keyof typeof ofPlayer;
+export type HighlightKind = TeamHighlight | PlayerHighlight;
+
+export interface TeamClip {
+  kind: TeamHighlight;
+  team: string;
+  /** The one whose wickets the team took: they are filed under its name. */
+  other: string;
+  /** Who batted first is 1. */
+  place: number;
+}
+export interface PlayerClip {
+  kind: PlayerHighlight;
+  player: string;
+  /** Which of several, from 0; else how many there are, or that there is one. */
+  number?: number | true | undefined;
+}
+export type Clip = TeamClip | PlayerClip;
+
+/** A match that runs: its files bear its ids. */
+export interface LiveMatch {
+  matchId: string;
+  clubId: string;
+}
+
+const isSingle = (kind: string): kind is SingleHighlight => kind in single;
+const startOf = (kind: HighlightKind) => ({ ...ofTeam, ...single, ...ofPlayer })[kind];
+const which = ({ number = 0 }: PlayerClip) => Number(number) + 1;
+
+/** Where a clip lies, beside the recording or the score card. Names stand in it as they are: whoever fetches it escapes them. */
+export function clipFile(clip: Clip, live?: LiveMatch) {
+  const [prefix] = startOf(clip.kind);
+  const ids = live ? `${live.matchId}_${live.clubId}` : "";
+  if (clip.kind === "fullhighlights")
+    return live ? `/${prefix}${String(clip.place)}_${ids}.m3u8` : `/${prefix}${String(clip.place)}__20.m3u8`;
+  return `/${prefix}${subjectOf(clip)}__20${ids && `_${ids}`}.m3u8`;
+}
+
+function subjectOf(clip: Clip) {
+  if ("team" in clip) return clip.kind === "allwicket" ? clip.other : clip.team;
+  if (clip.kind === "playerRun") return `${clip.player}__FOUR_${clip.player}`;
+  return isSingle(clip.kind) ? `${clip.player}__id_${String(which(clip))}` : clip.player;
+}
+
+export const scoreCardFile = (live?: LiveMatch) =>
+  live ? `/_ScoreCard_${live.matchId}_${live.clubId}.m3u8` : "/_ScoreCard.m3u8";
+
+/** What people read of a clip: "Amara Singh's 2nd six". */
+export function clipTitle(clip: Clip) {
+  const [, subject] = startOf(clip.kind);
+  if ("team" in clip) return `${clip.team} team's ${subject}`;
+  return `${clip.player}'s ${isSingle(clip.kind) ? `${NumberConvert(which(clip))} ` : ""}${subject}`;
+}
+
+/** The same as a sentence. */
+export function clipSentence(clip: Clip) {
+  if (clip.kind === "bowlerWicket") return `${clip.player}'s all wicket are playing`;
+  return `${clipTitle(clip)} ${isSingle(clip.kind) || clip.kind === "batsmanWicket" ? "is" : "are"} playing`;
+}
+
+/** By this the room knows which of a player's clips plays; a team's have none. */
+export const clipKey = (clip: Clip) =>
+  "team" in clip ? "" : clip.number === undefined ? clip.player : `${clip.player}_${String(clip.number)}`;
+
+const ordinal = new Intl.PluralRules("en", { type: "ordinal" });
+const suffixes: Partial<Record<Intl.LDMLPluralRule, string>> = { one: "st", two: "nd", few: "rd" };
+
+export const NumberConvert = (number: number) => `${String(number)}${suffixes[ordinal.select(number)] ?? "th"}`;
