@@ -73,6 +73,7 @@ export const eventKinds: Readonly<Record<EventKind, KindOfEvent>> = {
     flag: "isStudioMode",
     room: EventKind.Studio,
     stage: ["isCricketStudioBroadcaster", "isStudioActor"],
+    groups: "always",
   },
   [EventKind.Normal]: { ...meeting, flag: "isScheduleMode" },
 };

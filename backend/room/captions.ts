@@ -1,5 +1,5 @@
 import { captions, type ReceivedCaption } from "../../protocol/room/captions.ts";
-import { hears } from "../../protocol/room/hearing.ts";
+import { isMeantFor } from "../../protocol/room/hearing.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Groups } from "./groups.ts";
@@ -117,7 +117,7 @@ export class Captions implements Topic {
 
   #hearersOf(speaker: Member, among: Iterable<Member> = this.#room.people) {
     const { sound } = this.#hearing;
-    return [...among].filter((member) => member !== speaker && hears(member.record, speaker.record, sound));
+    return [...among].filter((member) => member !== speaker && isMeantFor(member.record, speaker.record, sound));
   }
 
   #readersOf(speaker: Member) {

@@ -162,10 +162,13 @@ describe("the stage", () => {
   });
 });
 
-it("brings a studio's actors onto its stage, past the lobby", async () => {
+it("brings a studio's actors onto its stage, past the lobby, and lets its audience part", async () => {
   rooms = await startRooms({ isStudioMode: true, lockLobby: true, actorEmaillist: "guest@vimo.test" });
   const [host] = await enter("host", "bo");
   await rooms.person("actor000", { token: guestToken }).join();
   expect(await groupsSeenBy(host)).toEqual(["host", "actor"]);
   expect((await host.ask("getAllGroups")).data).toMatchObject([{ isPanelGroup: false }, { isPanelGroup: true }]);
+  await host.ask("updateLockLobbyStatus", false);
+  await host.ask("leaveAndCreateGroup", { myGid: "any00000", newGid: "group000" });
+  expect(await groupsSeenBy(host)).toEqual(["bo", "actor", "host"]);
 });

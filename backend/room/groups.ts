@@ -36,6 +36,7 @@ export class Groups implements Topic {
   constructor(room: Room) {
     this.#room = room;
     this.features.lockLobby = isOn(room.event.lockLobby) && this.#kind.hasLobby; // or nobody could let them in
+    this.features.isBreakoutRoomEnabled = room.mode === EventKind.Studio; // a studio has no switch for them
     this.#joinRequests = new JoinRequests(room, this.list);
     room.arrived.add((member) => this.#welcome(member));
     room.forgotten.add(({ id }) => this.#formerGroups.delete(id));

@@ -9,6 +9,7 @@ const person = {
   isCoHost: false,
   isTriviaHost: false,
   isBroadcastMode: false,
+  isCricketStudioBroadcaster: false,
 };
 const meeting: RoomSound = {
   mode: EventKind.Normal,
@@ -22,6 +23,7 @@ const elsewhere = { iGroupId: "grouptwo" };
 const outside = { iGroupId: null };
 const listenAll = { isListenAll: true };
 const hostsListen = { isHostOnlyListenAll: true };
+const studio = { mode: EventKind.Studio, stageId: "grouptwo" };
 
 it.each<[string, boolean, listener: Partial<Hearer>, speaker: Partial<Voice>, sound: Partial<RoomSound>]>([
   ["my own group", true, {}, {}, {}],
@@ -33,6 +35,10 @@ it.each<[string, boolean, listener: Partial<Hearer>, speaker: Partial<Voice>, so
   ["a host who speaks to all groups", true, {}, { ...elsewhere, isCoHost: true, isBroadcastMode: true }, {}],
   ["a trivia host who does", true, {}, { ...elsewhere, isTriviaHost: true, isBroadcastMode: true }, {}],
   ["a guest who was a co-host", false, {}, { ...elsewhere, isBroadcastMode: true }, {}],
+  ["a studio's actors, whom the programme brings", false, {}, elsewhere, studio],
+  ["a studio's actors, on the stage with them", true, elsewhere, elsewhere, studio],
+  ["a studio's audience, beside me", true, {}, {}, studio],
+  ["who broadcasts a match", false, {}, { isCricketStudioBroadcaster: true }, { mode: EventKind.WatchParty }],
   ["everyone", true, {}, elsewhere, { ...listenAll, mode: EventKind.Trivia }],
   ["everyone, in a meeting, which has no such switch", false, {}, elsewhere, listenAll],
   ["everyone, as a co-host", true, { isCoHost: true }, elsewhere, hostsListen],

@@ -55,4 +55,6 @@ export const leadsPolls: Right = (member) => hosts(member) || member.record.isWe
 /** Answers a webinar's questions, and hands out its documents. */
 export const answersAudience: Right = ({ record }) => answersQuestions(record);
 export const triviaHost: Right = ({ record }) => record.isTriviaHost;
+/** Makes a studio's programme. */
+export const broadcaster: Right = ({ record }) => record.isCricketStudioBroadcaster;
 export const hostsAndTriviaHost: Right = (member) => hosts(member) || triviaHost(member);

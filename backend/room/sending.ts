@@ -1,15 +1,13 @@
 import { ProducerKind } from "../../protocol/enumerations.ts";
 import type { Audience } from "./audience.ts";
 import type { Groups } from "./groups.ts";
-import { hosts, type Member } from "./member.ts";
+import { broadcaster, hosts, type Member, triviaHost } from "./member.ts";
 
 type Rule = (member: Member, groups: Groups, audience: Audience) => boolean;
 
 const whoMayBeHeard: Rule = (member, _groups, audience) => audience.hasMicrophone(member);
 const whoMayBeSeen: Rule = (member, _groups, audience) => audience.hasCamera(member);
 const onStage: Rule = ({ id }, { list }) => list.of(id)?.isPanelGroup ?? false;
-const triviaHost: Rule = ({ record }) => record.isTriviaHost;
-const broadcaster: Rule = ({ record }) => record.isCricketStudioBroadcaster;
 
 const senders: Record<ProducerKind, Rule> = {
   [ProducerKind.Mic]: whoMayBeHeard,

@@ -4,7 +4,7 @@ import type { Handlers } from "../../protocol/room/message.ts";
 import { webinar } from "../../protocol/room/webinar.ts";
 import type { Attendance } from "./attendance.ts";
 import { panelists } from "./audience.ts";
-import { hosts, type Member } from "./member.ts";
+import { broadcaster, hosts, type Member } from "./member.ts";
 import type { Room } from "./room.ts";
 import type { Reserved, Topic } from "./topic.ts";
 
@@ -47,9 +47,12 @@ export class Webinar implements Topic {
     return this.#room.mode === EventKind.Webinar;
   }
 
+  /** A studio's audience waits for whoever broadcasts alone, who in turn waits for the actors. */
   #tellAway(member: Member, isAway: boolean) {
-    if (this.#isWebinar && panelists(member))
-      this.#room.tellOthers(member, "presenterAway", { peerId: member.id, isAway });
+    const away = { peerId: member.id, isAway };
+    if (broadcaster(member) || (this.#isWebinar && panelists(member)))
+      this.#room.tellOthers(member, "presenterAway", away);
+    else if (member.record.isStudioActor) this.#room.tellThose(broadcaster, "presenterAway", away);
   }
 
   /** Who began late has the full length all the same. Pages are told of the end that holds. */

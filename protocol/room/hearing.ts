@@ -42,12 +42,26 @@ export interface RoomSound {
 }
 
 export type Hearer = Pick<PeerRecord, "iGroupId" | "isHost" | "isCoHost">;
-export type Voice = Pick<PeerRecord, "id" | "iGroupId" | "isHost" | "isCoHost" | "isTriviaHost" | "isBroadcastMode">;
+export type Voice = Pick<
+  PeerRecord,
+  "id" | "iGroupId" | "isHost" | "isCoHost" | "isTriviaHost" | "isBroadcastMode" | "isCricketStudioBroadcaster"
+>;
 
 /** Whether one person hears what another says. Both ends ask: the back end sends nobody a voice that isn't for them. */
-export function hears(listener: Hearer, speaker: Voice, sound: RoomSound) {
+export const hears = (listener: Hearer, speaker: Voice, sound: RoomSound) =>
+  !isInProgramme(listener, speaker, sound) && isMeantFor(listener, speaker, sound);
+
+/** A studio's programme brings these voices. By themselves they would be heard twice, or while they are off the air. */
+const isInProgramme = (listener: Hearer, speaker: Voice, { mode, stageId }: RoomSound) =>
+  mode === EventKind.Studio
+    ? stageId !== null && speaker.iGroupId === stageId && listener.iGroupId !== stageId
+    : mode === EventKind.WatchParty && speaker.isCricketStudioBroadcaster;
+
+/** Whether what somebody says is for another person, by whatever way it comes. */
+export function isMeantFor(listener: Hearer, speaker: Voice, sound: RoomSound) {
   const isHost = ({ isHost, isCoHost }: Hearer) => isHost || isCoHost;
   if (sound.lockLobby && listener.iGroupId === null && !isHost(listener)) return false;
+  if (isInProgramme(listener, speaker, sound)) return true;
   if (speaker.iGroupId === listener.iGroupId || speaker.id === sound.micPeerId) return true;
   if (speaker.isBroadcastMode && (isHost(speaker) || speaker.isTriviaHost)) return true;
   if (speaker.iGroupId === null) return false; // who waits outside is not heard inside

@@ -107,8 +107,9 @@ export class CreateEventDialogComponent {
     const { data, kind } = this.draft;
     if (data?.eventid !== undefined) void this.editEventOpen(data.eventid);
     else {
-      const firstName = inject(AppState).CurrentUser?.firstName ?? "";
-      this.form.controls.eventname.setValue(`${firstName}${wordsOf(kind).defaultName}`);
+      const user = inject(AppState).CurrentUser;
+      this.form.controls.eventname.setValue(`${user?.firstName ?? ""}${wordsOf(kind).defaultName}`);
+      if (kind === EventKind.Studio) this.form.controls.broadcasterEmailId.setValue(user?.email ?? "");
       void this.#access.loadGeneratedEventDetails();
     }
   }
