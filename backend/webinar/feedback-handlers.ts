@@ -58,7 +58,7 @@ export function feedbackHandlers({
       const isRunning = running.isRunning(event.eventNumber);
       return { event: { isPaid: true, isWebinarMode: true, feedbackFormConfig: form, isRunning } };
     },
-    submitAttendeeFeedback: ({ accessCode, feedback, sendingId }, caller) => {
+    submitAttendeeFeedback: async ({ accessCode, feedback, sendingId }, caller) => {
       const event = events.eventById(feedback.eventId);
       const person = event && personOf(event, accessCode, caller);
       if (!person) throw new Refusal("Your access code doesn't belong to this webinar", 403);
@@ -66,8 +66,12 @@ export function feedbackHandlers({
       if (!form) throw new Refusal("This webinar asks for no feedback", 404);
       const answers = fittingAnswers(form, feedback.responses);
       attempts.expect(`feedback of ${person.email} on ${String(event.eventId)}`, mostSent);
-      store.add(event.eventId, person, answers, sendingId);
+      await store.add(event.eventId, person, answers, sendingId);
       return {};
+    },
+    getPeopleCounts: ({ eventId }, caller) => {
+      ownEvent(events.eventById(eventId), caller);
+      return { registered: registrations.countOf(eventId), answered: store.peopleOf(eventId) };
     },
     getFeedback: ({ eventId }, caller) => {
       ownEvent(events.eventById(eventId), caller);

@@ -1,5 +1,10 @@
 import type { DatabaseSync } from "node:sqlite";
+import { setTimeout as wait } from "node:timers/promises";
 import type { FeedbackAnswer, StoredFeedback } from "../../protocol/rest/feedback-calls.ts";
+import { transaction } from "../database.ts";
+
+/** Milliseconds. When a webinar ends its whole audience answers at once, and the disk takes longer than all the rest. */
+const gathering = 5;
 
 interface Row {
   feedbackId: number;
@@ -13,6 +18,9 @@ interface Row {
 /** What people said after a webinar, under the words in which they were asked. */
 export class FeedbackStore {
   readonly #database: DatabaseSync;
+  /** Answers that are written together. */
+  #gathered: (() => void)[] = [];
+  #written: Promise<void> | null = null;
 
   constructor(database: DatabaseSync) {
     this.#database = database;
@@ -26,19 +34,40 @@ export class FeedbackStore {
     `);
   }
 
-  /** The same sending again takes the place of the first. */
+  /** Resolves when it is on the disk. The same sending again takes the place of the first. */
   add(
     eventId: number,
     { name, email }: { name: string; email: string },
     responses: readonly FeedbackAnswer[],
     sendingId: string,
   ) {
-    this.#database
-      .prepare(
-        `INSERT INTO webinarFeedback (eventId, name, email, responses, submittedAt, sendingId) VALUES (?, ?, ?, ?, ?, ?)
-         ON CONFLICT DO UPDATE SET responses = excluded.responses`,
-      )
-      .run(eventId, name, email, JSON.stringify(responses), Date.now(), sendingId);
+    this.#gathered.push(() =>
+      this.#database
+        .prepare(
+          `INSERT INTO webinarFeedback (eventId, name, email, responses, submittedAt, sendingId)
+           VALUES (?, ?, ?, ?, ?, ?) ON CONFLICT DO UPDATE SET responses = excluded.responses`,
+        )
+        .run(eventId, name, email, JSON.stringify(responses), Date.now(), sendingId),
+    );
+    return (this.#written ??= this.#writeSoon());
+  }
+
+  async #writeSoon() {
+    await wait(gathering);
+    const writes = this.#gathered;
+    this.#gathered = [];
+    this.#written = null;
+    transaction(this.#database, () => {
+      for (const write of writes) write();
+    });
+  }
+
+  /** How many people have answered. */
+  peopleOf(eventId: number) {
+    const row = this.#database
+      .prepare("SELECT count(DISTINCT email) AS people FROM webinarFeedback WHERE eventId = ?")
+      .get(eventId);
+    return Number(row?.["people"]);
   }
 
   /** The earliest first. */

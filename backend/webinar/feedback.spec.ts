@@ -52,6 +52,10 @@ it("keeps answers once, of whom the code is, under the words that were asked", a
   await send({ stars: 3 });
   await send({ stars: 4, topics: ["Tea"], more: '<b>"Great"</b>' });
   await change({ questions: [{ id: "stars", type: "star_rating", label: "Another question?" }] });
+  const counts = await fetch(`${url()}/webinar/getPeopleCounts/${String(eventId)}`, {
+    headers: { authorization: ana },
+  });
+  expect(await counts.json()).toMatchObject({ registered: 1, answered: 1 });
   expect(await told()).toMatchObject([
     {
       attendeeEmail: "nora@example.com",

@@ -166,6 +166,10 @@ export class Registrations {
     return this.#count("status = 'pending' AND network = ?", network);
   }
 
+  countOf(eventId: number) {
+    return this.#count("eventId = ?", eventId);
+  }
+
   seatsTaken(eventId: number) {
     return this.#count(`eventId = ? AND ${hasSeat}`, eventId);
   }

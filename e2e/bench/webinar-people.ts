@@ -36,8 +36,9 @@ export const measure = () =>
     const pause = await longestPause();
 
     await host.goto(`/paid-webinar/manage/${String(eventid)}`);
-    const opened = await timeOf(host, "Registrations", "Guest 4999");
-    const sorted = await timeOf(host, "Name", "Guest 0");
+    const opened = await timeOf(host, "Registrations", "@example.com");
+    await timeOf(host, "Name", "g0@example.com");
+    const sorted = await timeOf(host, "Name", "g999@example.com");
 
     const { attendees: registered } = (await ask(host, "/webinar/getAttendees", { eventid })) as unknown as {
       attendees: { access_code: string }[];
@@ -81,11 +82,12 @@ function answerTo({ id, type, label, options = [] }: FeedbackQuestion, place: nu
   return { questionId: id, questionLabel: label, questionType: type, answer };
 }
 
-/** From the press of a button until a text is there. */
-const timeOf = (page: Page, button: string, text: string) =>
-  page.evaluate(
+/** From the press of a button, whose text may begin with an icon, until a text is there. */
+async function timeOf(page: Page, button: string, text: string) {
+  await page.getByRole("button", { name: button }).first().waitFor();
+  return page.evaluate(
     async ([pressed, wanted]) => {
-      const found = [...document.querySelectorAll("button")].find((one) => one.textContent.trim().startsWith(pressed));
+      const found = [...document.querySelectorAll("button")].find((one) => one.textContent.includes(pressed));
       const start = performance.now();
       found?.click();
       while (!document.body.textContent.includes(wanted) && performance.now() - start < 20_000)
@@ -94,3 +96,4 @@ const timeOf = (page: Page, button: string, text: string) =>
     },
     [button, text] as const,
   );
+}

@@ -61,6 +61,12 @@ export const feedbackCalls = {
     {},
     { mostBytes: 500_000 },
   ),
+  /** How many have registered, and how many of them have said what they think. */
+  getPeopleCounts: signedIn(
+    "GET /webinar/getPeopleCounts/:eventId",
+    { eventId },
+    { registered: v.number(), answered: v.number() },
+  ),
   /** For the host. */
   getFeedback: signedIn("GET /webinar/getFeedback/:eventId", { eventId }, { data: v.array(storedFeedback) }),
 };

@@ -66,6 +66,7 @@ export class WebinarRemote extends Remote {
   submitAttendeeFeedback(submission: BodyOf<typeof feedbackCalls.submitAttendeeFeedback>) {
     return this.call(feedbackCalls.submitAttendeeFeedback, submission);
   }
+  getPeopleCounts = (eventId: number) => this.call(feedbackCalls.getPeopleCounts, { eventId });
   async getFeedback(eventId: number) {
     return (await this.call(feedbackCalls.getFeedback, { eventId })).data;
   }

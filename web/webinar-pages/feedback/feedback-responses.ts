@@ -64,6 +64,7 @@ export class FeedbackResponses {
       const [rows, people] = await Promise.all([this.#remote.getFeedback(eventId), this.#remote.getAttendees(eventId)]);
       this.allFeedbackRows = rows;
       this.respondents = groupFeedbackRows(rows);
+      this.parent.counts["feedback-responses"] = this.respondents.length;
       this.missing = missingFeedback(people, rows);
       this.figures = figuresOf(rows).map((figures) => ({ ...figures, chart: chartOf(figures) }));
     } catch (error) {

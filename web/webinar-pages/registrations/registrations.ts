@@ -115,6 +115,7 @@ export class Registrations {
 
   #keep(rows: readonly RegistrationRecord[]) {
     this.rows = rows;
+    this.parent.counts["registrations"] = rows.length;
     this.rejectedCount = rows.filter(isOut).length;
     this.activeAttendeeCount = rows.length - this.rejectedCount;
     this.comingCount = rows.filter(isIn).length;

@@ -8,6 +8,7 @@ import { emailTemplateConfig } from "../../../protocol/webinar/mail-template.ts"
 import { registrationPageConfig } from "../../../protocol/webinar/registration-page.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { reasonOf, refusalOf } from "../../core/rest/remote.ts";
+import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { newSchedule } from "./schedule.ts";
 import { draftOf, newDraft, newEventNumber, newPasscode } from "./webinar-draft.ts";
@@ -17,6 +18,7 @@ import type { WizardState } from "./wizard-state.ts";
 export class WebinarLoading {
   readonly #state: WizardState;
   readonly #eventRemote = inject(EventRemote);
+  readonly #webinarRemote = inject(WebinarRemote);
   readonly #router = inject(Router);
   readonly #toast = inject(ToastService);
   /** What is wanted now: later answers to earlier wishes are dropped. */
@@ -36,6 +38,7 @@ export class WebinarLoading {
       this.#state.isEditMode = true;
       this.#state.stored = { id: event.eventNumber ?? "", startTime: event.startTime ?? 0 };
       this.#state.markAsKnown();
+      void this.#countPeople(eventId);
     });
   }
 
@@ -110,7 +113,14 @@ export class WebinarLoading {
       registrationData: null,
       emailData: null,
       feedbackData: null,
+      counts: {},
     });
+  }
+
+  async #countPeople(eventId: number) {
+    const counts = await this.#webinarRemote.getPeopleCounts(eventId).catch(this.#webinarRemote.handleException);
+    if (counts && this.#state.webinar.eventId === eventId)
+      this.#state.counts = { registrations: counts.registered, "feedback-responses": counts.answered };
   }
 
   #populate(event: EventRecord, isCopy = false) {

@@ -11,6 +11,7 @@ import type { ShownEvent } from "../page-blocks/event-blocks.ts";
 import { eventTextsOf } from "./event-texts.ts";
 import { recordOf, newDraft } from "./webinar-draft.ts";
 import { WebinarBanner } from "./webinar-banner.ts";
+import type { TabId } from "./wizard-tab.ts";
 
 /** The webinar that is being made, with its documents. They are values: who changes one puts a new one here. */
 @Injectable()
@@ -30,6 +31,8 @@ export class WizardState {
   isEditMode = false;
   /** What others know of it. */
   stored: { id: string; startTime: number } | null = null;
+  /** How many people stand on the tabs about them, once that is known. */
+  counts: Partial<Record<TabId, number>> = {};
   /** What is wrong with its number, from the platform's answer. */
   idError = "";
   /** What was loaded or saved last, to tell whether anything has changed. */
