@@ -185,6 +185,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     turns,
     polls: runningPolls,
     documents: webinarDocuments,
+    liveScoreCards: settings.VIMO_CRICKET?.replace(/\/$/, "") ?? "/streams/live-match",
     // An outside service costs money: it is for events whose host is known.
     captionSourceOf: ({ userId = 0 }) =>
       speech?.source === "service" && !accounts.isProved(userId) ? null : (speech?.source ?? null),

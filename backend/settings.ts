@@ -72,6 +72,8 @@ const settings = v.object({
   VIMO_STUN: v.optional(v.pipe(v.string(), v.regex(/^stuns?:/, "is no address like stun:stun.example.org:3478"))),
   /** A program that copies YouTube videos: it gets a video's link and the name of the file to write. */
   VIMO_VIDEO_COPIER: v.optional(v.string()),
+  /** Serves score cards and clips of live cricket matches. */
+  VIMO_CRICKET: v.optional(webAddress),
   VIMO_GIF_SERVICE: v.optional(webAddress),
   VIMO_GIF_KEY: v.optional(v.string()),
   VIMO_GIF_PICTURES: v.optional(webAddress),

@@ -74,6 +74,8 @@ export function clipTitle(clip: Clip) {
   return `${clip.player}'s ${isSingle(clip.kind) ? `${NumberConvert(which(clip))} ` : ""}${subject}`;
 }
 
+export const wholeMatch = { title: "Both team's highlights", sentence: "Both team's highlights are playing" };
+
 /** The same as a sentence. */
 export function clipSentence(clip: Clip) {
   if (clip.kind === "bowlerWicket") return `${clip.player}'s all wicket are playing`;

@@ -22,6 +22,8 @@ export interface RoomPlatform {
   readonly turns: Turns;
   readonly polls: RunningPolls;
   readonly documents: WebinarDocuments;
+  /** Where score cards and clips of live matches lie: what begins with "/" is on the platform itself. */
+  readonly liveScoreCards: string;
   /** What makes an event's captions; null where nothing can. */
   captionSourceOf(event: EventRecord): CaptionSource | null;
   userOfToken(token: string): Promise<UserRecord | null>;

@@ -53,6 +53,8 @@ const reserved: [request: string, payload: unknown, allowed: Role[]][] = [
   ["clearAllReactions", undefined, hosts],
   ["watchPartyPlayingMode", { playingMode: "Play" }, hosts],
   ["watchPartyLinkCurrentTimeDuration", { watchPartyLinkCurrentTimeDuration: 5 }, hosts],
+  ["allowLiveHighlightStatus", { status: true }, hosts],
+  ["allowScorecardStatus", { status: true }, hosts],
   ["switchEventManage", "conference", hostsAndTriviaHost],
 ];
 

@@ -62,6 +62,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
     boardSpace: new BoardSpace(),
     turns: new Turns(),
     documents: new WebinarDocuments(folder),
+    liveScoreCards: "https://scores.example.com",
     polls: new RunningPolls(new PollStore(database), "guest@vimo.test"),
     captionSourceOf: () => "english",
     userOfToken: async (token) => {

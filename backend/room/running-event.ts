@@ -12,6 +12,7 @@ import { CampusTrivia } from "./campus-trivia.ts";
 import { Captions } from "./captions.ts";
 import { Chat } from "./chat.ts";
 import { Consumers } from "./consumers.ts";
+import { Cricket } from "./cricket.ts";
 import { Documents } from "./documents.ts";
 import { Gaming } from "./gaming.ts";
 import { GroupSwitches } from "./group-switches.ts";
@@ -131,6 +132,7 @@ export class RunningEvent {
       campusTrivia,
       new Trivia(room, groups, hostedTrivia, campusTrivia),
       new WatchParty(room),
+      new Cricket(room, platform),
       new Songs(room, platform),
       webinar,
       new Gaming(),

@@ -1,9 +1,11 @@
 import { linkTypeOf } from "../../protocol/event-record.ts";
+import { wholeMatch } from "../../protocol/match-clips.ts";
 import { atBeginning, type Playback } from "../../protocol/playback.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { NotificationData, RoomSnapshot } from "../../protocol/room/room.ts";
 import {
   changeOf,
+  type CricketChoice,
   type KaraokeChoice,
   type SteeringRequest,
   steeringRequests,
@@ -22,11 +24,21 @@ const wholeEvent: KaraokeChoice = {
   karaokeIndexMobileCurrentValue: "Full Event",
 };
 
+const wholeRecording: CricketChoice = {
+  watchPartyLink: "",
+  watchpartyLinkStatus: "",
+  currentTeamPlayingwatchpartyLinkStatus: "",
+  currentTeamPlayingplayerNameStatus: "",
+  cricketIndexCurrentValue: wholeMatch.sentence,
+  cricketIndexMobileCurrentValue: wholeMatch.title,
+};
+
 /** The film that a room watches together. It runs by the clock, whoever is there: nobody waits for anybody. */
 export class WatchParty implements Topic {
   readonly #room: Room;
   #playback: Playback = atBeginning;
   #karaokeChoice = wholeEvent;
+  #cricketChoice = wholeRecording;
 
   constructor(room: Room) {
     this.#room = room;
@@ -40,6 +52,7 @@ export class WatchParty implements Topic {
 
   #steer(me: Member, name: SteeringRequest, sent: object) {
     if (name === "karaokeIndexWatchPartyLink") this.#karaokeChoice = sent as KaraokeChoice;
+    if (name === "cricketIndexWatchPartyLink") this.#cricketChoice = sent as CricketChoice;
     const playback = (this.#playback = changeOf(name, sent)(this.#playback, Date.now()));
     const type = `${name}Case` as const;
     this.#room.tellOthers(me, type, { ...sent, playback } as NotificationData<typeof type>);
@@ -50,18 +63,25 @@ export class WatchParty implements Topic {
     const linkType = linkTypeOf(this.#room.event);
     const playback = this.#playback;
     const { watchPartyLink: watchPartyKaraokeIndexLink, ...labels } = this.#karaokeChoice;
+    const { watchPartyLink: watchPartyCricketIndexLink, ...ofMatch } = this.#cricketChoice;
     return {
       watchPartyData: linkType === "HLS" ? { playback } : null,
       triviaEventData: linkType === "trivia" ? { playback } : null,
       karaokeEventData: linkType === "karaoke" ? { watchPartyKaraokeIndexLink, ...labels, playback } : null,
+      cricketEventData: linkType === "cricket" ? { watchPartyCricketIndexLink, ...ofMatch, playback } : null,
     };
   }
 
-  restore({ watchPartyData, triviaEventData, karaokeEventData }: RoomSnapshot) {
-    const { playback } = watchPartyData ?? triviaEventData ?? karaokeEventData ?? {};
+  restore({ watchPartyData, triviaEventData, karaokeEventData, cricketEventData }: RoomSnapshot) {
+    const { playback } = watchPartyData ?? triviaEventData ?? karaokeEventData ?? cricketEventData ?? {};
     if (playback) this.#playback = playback;
-    if (!karaokeEventData) return;
-    const { watchPartyKaraokeIndexLink: watchPartyLink, ...labels } = karaokeEventData;
-    this.#karaokeChoice = { watchPartyLink, ...labels };
+    if (karaokeEventData) {
+      const { watchPartyKaraokeIndexLink: watchPartyLink, ...labels } = karaokeEventData;
+      this.#karaokeChoice = { watchPartyLink, ...labels };
+    }
+    if (cricketEventData) {
+      const { watchPartyCricketIndexLink: watchPartyLink, ...labels } = cricketEventData;
+      this.#cricketChoice = { watchPartyLink, ...labels };
+    }
   }
 }

@@ -4,6 +4,7 @@ import { campusTrivia } from "./campus-trivia.ts";
 import { captions } from "./captions.ts";
 import { chat } from "./chat.ts";
 import { consumers } from "./consumers.ts";
+import { cricket } from "./cricket.ts";
 import { documents } from "./documents.ts";
 import { gaming } from "./gaming.ts";
 import { groupSwitches } from "./group-switches.ts";
@@ -48,6 +49,7 @@ export const topics = [
   campusTrivia,
   randomSet,
   watchParty,
+  cricket,
   songs,
   webinar,
   gaming,

@@ -1,4 +1,5 @@
 import * as v from "valibot";
+import { wholeMatch } from "../match-clips.ts";
 import { begunAnew, type Change, movedTo, playback, playingMode, switchedTo } from "../playback.ts";
 import { request, type RoomRequest } from "./message.ts";
 
@@ -16,6 +17,20 @@ const karaokeChoice = v.object({
   karaokeIndexMobileCurrentValue: label,
 });
 export interface KaraokeChoice extends v.InferOutput<typeof karaokeChoice> {}
+
+/** What hosts have chosen of a recorded match. */
+const cricketChoice = v.object({
+  watchPartyLink: link,
+  /** A kind of highlight; empty for the whole match. */
+  watchpartyLinkStatus: label,
+  /** By the score card in which it was chosen: "Team A" or "Team B". */
+  currentTeamPlayingwatchpartyLinkStatus: label,
+  /** The player, and which of their clips; empty for a team's. */
+  currentTeamPlayingplayerNameStatus: label,
+  cricketIndexCurrentValue: label,
+  cricketIndexMobileCurrentValue: label,
+});
+export interface CricketChoice extends v.InferOutput<typeof cricketChoice> {}
 
 /** One way to steer a film: what is sent, and what becomes of the playback. */
 const way = <Sent extends v.ObjectSchema<v.ObjectEntries, undefined>>(
@@ -42,6 +57,11 @@ const steering = {
     switchedTo(sent.triviaIndexvideoPlayingMode),
   ),
   triviaIndexWatchPartyLinkCurrentTimeDuration: position,
+  cricketIndexWatchPartyPlayingMode: way(v.object({ cricketIndexvideoPlayingMode: playingMode }), (sent) =>
+    switchedTo(sent.cricketIndexvideoPlayingMode),
+  ),
+  cricketIndexWatchPartyLinkCurrentTimeDuration: position,
+  cricketIndexWatchPartyLink: way(cricketChoice, () => begunAnew),
 };
 type Steering = typeof steering;
 type EntriesOf<Schema> = Schema extends v.ObjectSchema<infer Entries, undefined> ? Entries : never;
@@ -83,6 +103,17 @@ export const watchParty = {
         currentTeamPlayingplayerNameStatus: v.optional(label, ""),
         karaokeIndexCurrentValue: v.optional(label, ""),
         karaokeIndexMobileCurrentValue: v.optional(label, ""),
+        ...result.entries,
+      }),
+    ),
+    cricketEventData: v.nullable(
+      v.object({
+        watchPartyCricketIndexLink: v.optional(link, ""),
+        watchpartyLinkStatus: v.optional(label, ""),
+        currentTeamPlayingwatchpartyLinkStatus: v.optional(label, ""),
+        currentTeamPlayingplayerNameStatus: v.optional(label, ""),
+        cricketIndexCurrentValue: v.optional(label, wholeMatch.sentence),
+        cricketIndexMobileCurrentValue: v.optional(label, wholeMatch.title),
         ...result.entries,
       }),
     ),

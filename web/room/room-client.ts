@@ -9,6 +9,7 @@ import { CaptionsTopic } from "../captions/captions-topic.ts";
 import { TranscriptsTopic } from "../captions/transcripts-topic.ts";
 import { ChatTopic } from "../chat/chat-topic.ts";
 import { ConfirmDialog, type ConfirmData, type ConfirmResult } from "../core/dialogs/confirm.ts";
+import { CricketTopic } from "../cricket/cricket-topic.ts";
 import { GamingTopic } from "../gaming/gaming-topic.ts";
 import { PollsTopic } from "../polls/polls-topic.ts";
 import { CampusTopic } from "../trivia/campus/campus-topic.ts";
@@ -117,6 +118,7 @@ const topics = [
   CampusTopic,
   RandomTopic,
   WatchPartyTopic,
+  CricketTopic,
   SharedFilm,
   ShareVideoService,
   WebinarTopic,

@@ -4,16 +4,17 @@ import { RoomClient } from "../room/room-client.ts";
 import { KaraokeHighlights } from "./highlights/karaoke-highlights.ts";
 
 /** While marks are drawn over the film, its own controls can't be reached. */
+export const isBelowMarks = (room: RoomClient) => room.hasFilm && room._transparentWb;
+
 export function partyItems(): BarItem[] {
   const room = inject(RoomClient);
   const highlights = inject(KaraokeHighlights);
-  const isBelowMarks = () => room.hasFilm && room._transparentWb;
-  const maySteer = () => isBelowMarks() && leads(room) && room.steering !== null;
+  const maySteer = () => isBelowMarks(room) && leads(room) && room.steering !== null;
   return [
     {
       icon: "queue_music",
       caption: "Highlights",
-      isShown: () => isBelowMarks() && room.ME_linkType === "karaoke",
+      isShown: () => isBelowMarks(room) && room.ME_linkType === "karaoke",
       isOn: () => highlights.isListOpen,
       press: () => highlights.watchpartyFullHighlightChanged(),
     },

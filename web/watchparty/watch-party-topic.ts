@@ -15,7 +15,7 @@ import { Session } from "../room/client/session.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { KaraokeEventService } from "./highlights/karaoke-event-service.ts";
 
-const shownTypes = ["HLS", "karaoke", "trivia", "BROADCASTER", "WEBRTC", "youtube"];
+const shownTypes = ["HLS", "karaoke", "trivia", "cricket", "BROADCASTER", "WEBRTC", "youtube"];
 
 /** The film that the room watches together. It runs on while the connection is lost: the time does too. */
 @Service()
@@ -32,8 +32,8 @@ export class WatchPartyTopic implements Topic {
     steeringRequests.map((name) => [`${name}Case`, (told: Told) => this.#take(name, told, told)]),
   );
 
-  applySnapshot({ watchPartyData, triviaEventData, karaokeEventData }: RoomSnapshot) {
-    const { playback } = watchPartyData ?? triviaEventData ?? karaokeEventData ?? {};
+  applySnapshot({ watchPartyData, triviaEventData, karaokeEventData, cricketEventData }: RoomSnapshot) {
+    const { playback } = watchPartyData ?? triviaEventData ?? karaokeEventData ?? cricketEventData ?? {};
     if (playback) this.partyPlayback = playback;
     if (karaokeEventData) this.#karaoke._karaokeEventData = karaokeEventData;
   }
@@ -58,31 +58,38 @@ export class WatchPartyTopic implements Topic {
 
   /** Plays or pauses everybody's film; null where there is nothing to steer. */
   get steering() {
-    const kinds: Partial<Record<string, (mode: PlayingMode) => Promise<void>>> = {
+    const kinds: Partial<Record<string, (mode: PlayingMode) => Promise<unknown>>> = {
       HLS: this.watchPartyPlayingMode,
       karaoke: this.karaokeIndexWatchPartyPlayingMode,
       trivia: this.triviaIndexWatchPartyPlayingMode,
+      cricket: this.cricketIndexWatchPartyPlayingMode,
     };
     return kinds[this.ME_linkType] ?? null;
   }
 
   // What hosts do to everybody's film.
-  watchPartyPlayingMode = (playingMode: PlayingMode) => this.#steer("watchPartyPlayingMode", { playingMode });
+  watchPartyPlayingMode = (playingMode: PlayingMode) => this.steerFilm("watchPartyPlayingMode", { playingMode });
   watchPartyLinkCurrentTimeDuration = (seconds: number) =>
-    this.#steer("watchPartyLinkCurrentTimeDuration", { watchPartyLinkCurrentTimeDuration: seconds });
+    this.steerFilm("watchPartyLinkCurrentTimeDuration", { watchPartyLinkCurrentTimeDuration: seconds });
   triviaIndexWatchPartyPlayingMode = (triviaIndexvideoPlayingMode: PlayingMode) =>
-    this.#steer("triviaIndexWatchPartyPlayingMode", { triviaIndexvideoPlayingMode });
+    this.steerFilm("triviaIndexWatchPartyPlayingMode", { triviaIndexvideoPlayingMode });
   triviaIndexWatchPartyLinkCurrentTimeDuration = (seconds: number) =>
-    this.#steer("triviaIndexWatchPartyLinkCurrentTimeDuration", { watchPartyLinkCurrentTimeDuration: seconds });
+    this.steerFilm("triviaIndexWatchPartyLinkCurrentTimeDuration", { watchPartyLinkCurrentTimeDuration: seconds });
   karaokeIndexWatchPartyPlayingMode = (karaokeIndexvideoPlayingMode: PlayingMode) =>
-    this.#steer("karaokeIndexWatchPartyPlayingMode", { karaokeIndexvideoPlayingMode });
+    this.steerFilm("karaokeIndexWatchPartyPlayingMode", { karaokeIndexvideoPlayingMode });
   karaokeIndexWatchPartyLinkCurrentTimeDuration = (seconds: number) =>
-    this.#steer("karaokeIndexWatchPartyLinkCurrentTimeDuration", { watchPartyLinkCurrentTimeDuration: seconds });
-  karaokeIndexWatchPartyLink = (choice: KaraokeChoice) => this.#steer("karaokeIndexWatchPartyLink", choice);
+    this.steerFilm("karaokeIndexWatchPartyLinkCurrentTimeDuration", { watchPartyLinkCurrentTimeDuration: seconds });
+  karaokeIndexWatchPartyLink = (choice: KaraokeChoice) => this.steerFilm("karaokeIndexWatchPartyLink", choice);
+  cricketIndexWatchPartyPlayingMode = (cricketIndexvideoPlayingMode: PlayingMode) =>
+    this.steerFilm("cricketIndexWatchPartyPlayingMode", { cricketIndexvideoPlayingMode });
+  cricketIndexWatchPartyLinkCurrentTimeDuration = (seconds: number) =>
+    this.steerFilm("cricketIndexWatchPartyLinkCurrentTimeDuration", { watchPartyLinkCurrentTimeDuration: seconds });
 
-  async #steer<N extends SteeringRequest>(name: N, ...[sent]: RequestArguments<N>) {
+  /** Whether the room took it. */
+  async steerFilm<N extends SteeringRequest>(name: N, ...[sent]: RequestArguments<N>) {
     const answer = await this.#socket.attempt(name, ...([sent] as RequestArguments<N>));
     if (answer) this.#take(name, sent as object, answer.data as Told);
+    return answer !== null;
   }
 
   #take(name: SteeringRequest, sent: object, { playback }: Told) {

@@ -8,6 +8,7 @@ export const linkTypes = [
   { value: "youtube", text: "YouTube embed Link" },
   { value: "karaoke", text: "Karaoke Event" },
   { value: "trivia", text: "Trivia Event" },
+  { value: "cricket", text: "Cricket Event" },
 ];
 
 /** Its picture comes from a person, not from an address. */

@@ -26,6 +26,7 @@ const tabs = [
   { name: "Films", linkType: "HLS" },
   { name: "Karaoke", linkType: "karaoke" },
   { name: "Trivia", linkType: "trivia" },
+  { name: "Cricket", linkType: "cricket" },
 ] as const;
 export type PublicTab = (typeof tabs)[number]["linkType"];
 export const firstPublicTab: PublicTab = "HLS";

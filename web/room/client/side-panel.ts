@@ -8,6 +8,7 @@ const widths = {
   board: 352,
   questions: 384,
   highlights: 384,
+  scorecard: 496,
   poll: 598,
   stream: 310,
   transcript: 464,

@@ -19,6 +19,7 @@ import { captionItems } from "../../captions/caption-bar-items.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { pollItems } from "../../polls/poll-bar-items.ts";
 import { recordingItems } from "../../recording/record-button.ts";
+import { cricketItems } from "../../cricket/cricket-bar-items.ts";
 import { partyItems } from "../../watchparty/party-bar-items.ts";
 import { boardItems } from "../../whiteboard/board-bar-items.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
@@ -67,7 +68,7 @@ export class ControlBar implements OnInit {
   readonly #host: HTMLElement = inject(ElementRef).nativeElement;
   @Output() readonly leaveRoom = new EventEmitter<void>();
 
-  readonly viewItems = [...viewItems(this.view), ...pollItems(), ...boardItems(), ...partyItems()];
+  readonly viewItems = [...viewItems(this.view), ...pollItems(), ...boardItems(), ...partyItems(), ...cricketItems()];
   readonly peopleItems = peopleItems(this.view);
   readonly #moreSections = moreSections(this.view);
   /** What a narrow window has no room for in the bar. */

@@ -1,5 +1,6 @@
 import { EventKind, isOn } from "../../../protocol/enumerations.ts";
 import { eventKinds } from "../../../protocol/event-kinds.ts";
+import { studioMatchItems } from "../../cricket/studio/studio-match-items.ts";
 import { leads, type BarItem } from "./bar-items.ts";
 import type { ViewActions } from "./view-actions.ts";
 
@@ -79,6 +80,7 @@ export function moreSections(actions: ViewActions): MoreSection[] {
           isShown: () => isConference() && showsAll() && !room.Event_isBreakoutRoomEnabled,
           press: () => actions.onlyStageVideo(),
         },
+        ...studioMatchItems(),
       ],
     },
     {

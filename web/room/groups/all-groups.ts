@@ -27,6 +27,8 @@ export class AllGroups implements DoCheck {
   readonly #trivia = inject(TriviaService);
   @ViewChild(PanZoom, { static: true }) ground!: PanZoom;
   @Input({ required: true }) groups: readonly GroupRecord[] = [];
+  /** There is room for my group alone. */
+  @Input() isSmall = false;
 
   cells: Cell[] = [];
   plan: GridPlan = planGrid([], null, GroupLayout.Square, { width: 0, height: 0 });
@@ -62,7 +64,7 @@ export class AllGroups implements DoCheck {
   /** The ground shows all groups, or mine when that is wished. Whoever moves it by hand is left alone until the next wish. */
   #look(area: string) {
     const { resetViewEnable, myGroupViewEnable } = this.roomClient;
-    const box = (myGroupViewEnable && this.plan.myGroupBox) || this.plan;
+    const box = ((myGroupViewEnable || this.isSmall) && this.plan.myGroupBox) || this.plan;
     const isFirst = area !== this.#area;
     const shown = [area, box.x, box.y, box.width, box.height].join();
     if (shown === this.#shown) return;

@@ -8,13 +8,13 @@ import {
   NgZone,
 } from "@angular/core";
 import { GroupLayout } from "../../../protocol/enumerations.ts";
-import { WatchParty } from "../../watchparty/watch-party.ts";
 import { WhiteBoard } from "../../whiteboard/screen/white-board.ts";
 import { SidePanel } from "../client/side-panel.ts";
 import { type LargeGuest, largePlaceOf } from "../page/large-place.ts";
 import { PeopleGrid } from "../page/people-grid.ts";
 import { type Shares, sharePlace, shareStage } from "../page/place-shares.ts";
 import { PresentationVideoPlayerComponent } from "../page/presentation-player.ts";
+import { RoomFilm } from "../page/room-film.ts";
 import { RoomClient } from "../room-client.ts";
 import type { Person } from "../tiles/person-tile.ts";
 import { ShareScreenView } from "../tiles/share-screen-view.ts";
@@ -40,9 +40,9 @@ const boardOnPhone = 1.15;
     AppGroup,
     PeopleGrid,
     PresentationVideoPlayerComponent,
+    RoomFilm,
     ShareScreenView,
     SplitHandle,
-    WatchParty,
     WhiteBoard,
   ],
   templateUrl: "./app-groups.html",
@@ -131,6 +131,11 @@ export class GroupsScreen implements DoCheck {
 
   get groups() {
     return groupsInGrid(this.roomClient);
+  }
+
+  /** Beside a match's score card my own group stays in sight below the film. */
+  get isMineAlone() {
+    return this.#panel.shown === "scorecard" && this.shares?.isBeside === false;
   }
 
   /** One crowd fills its part of the screen, unless it stands in a honeycomb. */

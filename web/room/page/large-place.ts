@@ -7,6 +7,7 @@ type Room = Pick<
   | "_smallView"
   | "hasFilm"
   | "awaitsFilm"
+  | "hasProgramme"
   | "hasPresentation"
   | "ME_fullShareScreenPeerId"
   | "GS_panelGroupPeers"
@@ -16,7 +17,9 @@ type Room = Pick<
 /** What may have the large place of a room. The first that is on gets it; the others go on, in their tiles or heard. */
 const guests = {
   board: (room: Room) => room.whiteBoardOpen && !room._transparentWb && !room._smallView,
-  film: (room: Room) => room.hasFilm && !(room.awaitsFilm && room.ME_fullShareScreenPeerId !== null),
+  /** Or a studio's programme. */
+  film: (room: Room) =>
+    room.hasProgramme || (room.hasFilm && !(room.awaitsFilm && room.ME_fullShareScreenPeerId !== null)),
   presentation: (room: Room) => room.hasPresentation,
   sharedScreen: (room: Room) => room.ME_fullShareScreenPeerId !== null,
   stage: (room: Room) => room.GS_panelGroupPeers.length > 0 || room.GS_isMeInPanelGroup,

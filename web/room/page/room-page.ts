@@ -25,6 +25,7 @@ import { WebinarService } from "../../webinar/webinar-service.ts";
 import { WebinarOverlays } from "../../webinar/overlays/webinar-overlays.ts";
 import { WebinarTopBar } from "../../webinar/top/webinar-top-bar.ts";
 import { Webinar } from "../../webinar/webinar.ts";
+import { CricketScoreCard } from "../../cricket/scorecard/score-card.ts";
 import { KaraokeList } from "../../watchparty/highlights/karaoke-list.ts";
 import { BoardPanel } from "../../whiteboard/screen/board-panel.ts";
 import { ControlBar } from "../control-bar/control-bar.ts";
@@ -58,6 +59,7 @@ import { WelcomePopup } from "./welcome-popup.ts";
     ChatBot,
     CloseCaptionFontSettingsDialog,
     ControlBar,
+    CricketScoreCard,
     Floating,
     FullScreenView,
     GroupsScreen,

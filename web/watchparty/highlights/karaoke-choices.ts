@@ -1,8 +1,6 @@
 import { nightFiles, singerFile } from "../../../protocol/karaoke-night.ts";
 import type { KaraokeChoice } from "../../../protocol/room/watch-party.ts";
-
-/** What lies beside a playlist begins like this. */
-export const folderOf = (link: string) => link.slice(0, Math.max(0, link.lastIndexOf("/")));
+import { folderOf } from "./files-beside.ts";
 
 /** The parts of a karaoke night, by the words that stand for them in the room. */
 export const nightParts = {

@@ -1,21 +1,19 @@
-import type { ComponentType } from "@angular/cdk/overlay";
 import { inject, Service } from "@angular/core";
-import { MatDialog } from "@angular/material/dialog";
 import { nightDocument, nightFiles } from "../../../protocol/karaoke-night.ts";
 import { SidePanel } from "../../room/client/side-panel.ts";
 import { RoomClient } from "../../room/room-client.ts";
-import { type HighlightNotice, HighlightSupportDialog } from "./highlight-support-dialog.ts";
-import { choiceOf, folderOf, type NightPart } from "./karaoke-choices.ts";
+import { escapedBeside, folderOf } from "./files-beside.ts";
+import { HighlightNotices } from "./highlight-notices.ts";
+import { choiceOf, type NightPart } from "./karaoke-choices.ts";
 import { KaraokeEventService } from "./karaoke-event-service.ts";
 import { KaraokeIndexRemote } from "./karaoke-index-remote.ts";
-import { ScorecardNotAvailable } from "./scorecard-not-available.ts";
 
 /** What hosts choose of a recorded karaoke night, and the list to choose from. */
 @Service()
 export class KaraokeHighlights {
   readonly #room = inject(RoomClient);
   readonly #panel = inject(SidePanel);
-  readonly #dialog = inject(MatDialog);
+  readonly #notices = inject(HighlightNotices);
   readonly #karaoke = inject(KaraokeEventService);
   readonly #remote = inject(KaraokeIndexRemote);
 
@@ -35,7 +33,7 @@ export class KaraokeHighlights {
   watchpartyFullHighlightChanged() {
     if (this.isListOpen) this.#panel.close("highlights");
     else if (this.#karaoke.scoreCardDetails) this.#panel.show("highlights");
-    else this.#tell(ScorecardNotAvailable, "No karaoke data available for now. Please try again later.");
+    else this.#notices.tellNoScoreCard("No karaoke data available for now. Please try again later.");
   }
 
   playWatchpartyFullHighlight() {
@@ -45,20 +43,21 @@ export class KaraokeHighlights {
   /** Who chose a clip that isn't there is told so, and everybody's film goes on. */
   async playKaraokeSingleData(singer: string, part: NightPart | "player") {
     const choice = choiceOf(this.#room.ME_watchPartyLink, part, singer);
-    const isThere = await this.#remote.getStreamResponse(choice.watchPartyLink).then(
+    const isThere = await this.#remote.getStreamResponse(this.#fetched(choice.watchPartyLink)).then(
       () => true,
       () => false,
     );
     if (isThere) await this.#room.karaokeIndexWatchPartyLink(choice);
     else
-      this.#tell(
-        HighlightSupportDialog,
+      this.#notices.tellNoHighlight(
         `There is no recording of this part (${choice.watchPartyLink}). Please try again later.`,
       );
   }
 
-  #tell(component: ComponentType<unknown>, name: string) {
-    const data: HighlightNotice = { name };
-    this.#dialog.open(component, { data, width: "28rem" });
+  /** What plays, as the player gets it. */
+  get link() {
+    return this.#fetched(this.#karaoke._karaokeEventData.watchPartyKaraokeIndexLink || this.#room.ME_watchPartyLink);
   }
+
+  #fetched = (link: string) => escapedBeside(this.#room.ME_watchPartyLink, link);
 }

@@ -14,7 +14,7 @@ import { KaraokeHighlights } from "./karaoke-highlights.ts";
   template: `
     <party-player
       videoId="karaokeinbdexerVideo"
-      [link]="playing.watchPartyKaraokeIndexLink || room.ME_watchPartyLink"
+      [link]="highlights.link"
       [playback]="room.partyPlayback"
       [leads]="room.isHostOrCoHost"
       (playingMode)="room.karaokeIndexWatchPartyPlayingMode($event)"

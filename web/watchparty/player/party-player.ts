@@ -32,7 +32,7 @@ import { StreamLoader } from "./stream-loader.ts";
 type PhoneVideo = HTMLVideoElement & { webkitEnterFullscreen?: () => void };
 
 /**
- * A film with its controls: for a whole room at the same moment, or for its viewer alone. Content between the tags lies
+ * A film or a live picture with its controls: for a whole room at the same moment, or for its viewer alone. Content between the tags lies
  * over the picture.
  */
 @Component({
@@ -54,6 +54,8 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
 
   @Input() videoId = "partyVideo";
   @Input({ required: true }) link = "";
+  /** A picture that comes live, in place of a link. */
+  @Input() stream: MediaStream | null = null;
   /** How the film plays for everybody; null where its viewer is alone with it. */
   @Input() playback: Playback | null = null;
   /** Who plays, pauses or jumps here does it for everybody. */
@@ -66,7 +68,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
 
   playBackId = 1;
   /** People talk while they watch. */
-  volumeLevel = 0.5;
+  @Input() volumeLevel = 0.5;
   /** The viewer has paused or jumped for themselves. */
   #isApart = false;
 
@@ -74,7 +76,6 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
   @ViewChild(Magnified, { static: true }) magnified!: Magnified;
   @ViewChild("video", { static: true }) set player({ nativeElement: video }: ElementRef<HTMLVideoElement>) {
     this.video = video;
-    video.volume = this.volumeLevel;
     this.source = new HlsSource(video, this.#streams);
     const now = () => this.#clock.now();
     this.#follower = new PlaybackFollower(video, now, () => this.#gate.playOn(video));
@@ -85,19 +86,22 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
     hideWhenIdle(host, host, 3000);
   }
 
-  ngOnChanges({ link, playback }: SimpleChanges<PartyPlayer>) {
+  ngOnChanges({ link, stream, playback }: SimpleChanges<PartyPlayer>) {
     this.#zone.runOutsideAngular(() => {
+      if (stream) this.video.srcObject = null;
       if (link) {
-        if (this.leads) this.#resetView();
+        if (this.leads) this.resetView();
         this.source.load(this.#streams.reachable(this.link), () => this.#roomPosition);
       }
       const isNewMode = playback?.previousValue?.isPlaying !== this.playback?.isPlaying;
-      if (link || playback) this.#follow(link !== undefined || isNewMode);
+      if (stream) this.video.srcObject = this.stream; // once a film has let go of the element
+      if (link || stream || playback) this.#follow(link !== undefined || isNewMode);
     });
   }
 
   /** The keys of keyboards and headsets press the same buttons. */
   ngOnInit() {
+    this.video.volume = this.volumeLevel;
     for (const [action, press] of this.#mediaKeys) navigator.mediaSession.setActionHandler(action, press);
   }
 
@@ -106,6 +110,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
     this.#follower.follow(null);
     this.#gate.forget(this.video);
     this.source.close();
+    this.video.srcObject = null;
   }
 
   readonly #mediaKeys: [MediaSessionAction, MediaSessionActionHandler][] = [
@@ -119,10 +124,14 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
   readonly #course: Course = {
     positionAt: (now) => this.source.livePosition(now) ?? positionAt(this.playback ?? atBeginning, now),
     runsFrom: () => {
-      if (this.source.isLive) return 0;
+      if (this.isLive) return 0;
       return this.playback?.isPlaying ? this.playback.startsAt : Infinity;
     },
   };
+
+  get isLive() {
+    return this.stream !== null || this.source.isLive;
+  }
 
   get #roomPosition() {
     return this.playback ? positionAt(this.playback, this.#clock.now()) : 0;
@@ -130,7 +139,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
 
   /** What is shown live nobody can stop. */
   get #steers() {
-    return this.playback !== null && this.leads && !this.source.isLive;
+    return this.playback !== null && this.leads && !this.isLive;
   }
 
   get mayMove() {
@@ -142,7 +151,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
   }
 
   get videoPlaying() {
-    const isRoomsPlaying = this.playback && this.isInStep && !this.source.isLive;
+    const isRoomsPlaying = this.playback && this.isInStep && !this.isLive;
     return isRoomsPlaying ? this.playback?.isPlaying === true && !this.hasEnded : !this.video.paused;
   }
 
@@ -153,7 +162,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
 
   /** There is nothing to come back to. */
   get isHeldByHost() {
-    return !this.mayMove && !this.source.isLive && this.isInStep && !this.videoPlaying;
+    return !this.mayMove && !this.isLive && this.isInStep && !this.videoPlaying;
   }
 
   get hasEnded() {
@@ -236,7 +245,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
     return document.fullscreenElement === this.box.nativeElement;
   }
 
-  #resetView() {
+  resetView() {
     this.playBackId = 1;
     this.magnified.magnify(1);
   }

@@ -1,0 +1,58 @@
+import type { Handlers } from "../../protocol/room/message.ts";
+import type { cricket, StudioMatch } from "../../protocol/room/cricket.ts";
+import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import { hosts, type Member, type Right } from "./member.ts";
+import type { RoomPlatform } from "./platform.ts";
+import type { Room } from "./room.ts";
+import type { Reserved, Topic } from "./topic.ts";
+
+const hostsAndBroadcaster: Right = (member) => hosts(member) || member.record.isCricketStudioBroadcaster;
+
+/** The match that a studio shows live: each viewer opens its clips for themselves, as far as hosts allow it. */
+export class Cricket implements Topic {
+  readonly #room: Room;
+  readonly #liveCricketScorecardUrl: string;
+  #match: StudioMatch = {
+    clubId: null,
+    matchId: null,
+    liveCricketScorecardUrl: null,
+    allowLiveHighlights: false,
+    allowScorecard: true,
+  };
+
+  constructor(room: Room, { liveScoreCards }: RoomPlatform) {
+    this.#room = room;
+    this.#liveCricketScorecardUrl = liveScoreCards;
+  }
+
+  readonly reserved = {
+    shareClubIdMatchIdToPeer: hostsAndBroadcaster,
+    allowLiveHighlightStatus: hosts,
+    allowScorecardStatus: hosts,
+  } satisfies Reserved<typeof cricket.requests>;
+
+  readonly requests = {
+    shareClubIdMatchIdToPeer: (me, { clubId, matchId }) => {
+      const place = { liveCricketScorecardUrl: this.#liveCricketScorecardUrl };
+      this.#match = { ...this.#match, clubId, matchId, ...place };
+      this.#room.tellOthers(me, "shareClubIdMatchIdToPeerCase", { clubId, matchId, ...place });
+      return place;
+    },
+    allowLiveHighlightStatus: (me, { status }) => {
+      this.#match.allowLiveHighlights = status;
+      this.#room.tellOthers(me, "allowLiveHighlightStatusChange", { status });
+    },
+    allowScorecardStatus: (me, { status }) => {
+      this.#match.allowScorecard = status;
+      this.#room.tellOthers(me, "allowScorecardStatusChange", { status });
+    },
+  } satisfies Handlers<typeof cricket.requests, Member>;
+
+  snapshot(): RoomSnapshot {
+    return { cricketStudioScorecardData: { ...this.#match } };
+  }
+
+  restore({ cricketStudioScorecardData }: RoomSnapshot) {
+    if (cricketStudioScorecardData) this.#match = { ...cricketStudioScorecardData };
+  }
+}

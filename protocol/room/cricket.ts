@@ -1,0 +1,33 @@
+import * as v from "valibot";
+import { anyId, shortText } from "../texts.ts";
+import { request } from "./message.ts";
+
+const address = shortText(500);
+const match = { clubId: anyId, matchId: anyId };
+/** Where score card and clips lie: what begins with "/" is on the platform itself. */
+const place = { liveCricketScorecardUrl: address };
+const status = v.object({ status: v.boolean() });
+
+/** The match that a studio shows live, and what hosts let its viewers do with it. */
+export const cricket = {
+  requests: {
+    shareClubIdMatchIdToPeer: request(v.object(match), v.object(place)),
+    allowLiveHighlightStatus: request(status),
+    allowScorecardStatus: request(status),
+  },
+  notifications: {
+    shareClubIdMatchIdToPeerCase: v.object({ ...match, ...place }),
+    allowLiveHighlightStatusChange: status,
+    allowScorecardStatusChange: status,
+  },
+  snapshot: {
+    cricketStudioScorecardData: v.object({
+      clubId: v.nullish(anyId, null),
+      matchId: v.nullish(anyId, null),
+      liveCricketScorecardUrl: v.nullish(address, null),
+      allowLiveHighlights: v.nullish(v.boolean(), false),
+      allowScorecard: v.nullish(v.boolean(), true),
+    }),
+  },
+};
+export type StudioMatch = v.InferOutput<typeof cricket.snapshot.cricketStudioScorecardData>;

@@ -1,0 +1,123 @@
+import { Service } from "@angular/core";
+import {
+  type Clip,
+  clipKey,
+  clipSentence,
+  clipTitle,
+  type TeamClip,
+  type TeamHighlight,
+  wholeMatch,
+} from "../../protocol/match-clips.ts";
+import type { CricketChoice } from "../../protocol/room/watch-party.ts";
+import type { HighlightScoreCard } from "../../protocol/scorecard.ts";
+
+/** What plays of a match, and whose figures I look at. */
+export class CricketEventData {
+  /** Empty for the whole match. */
+  watchPartyCricketIndexLink = "";
+  /** The kind of highlight; empty for the whole match. */
+  watchpartyLinkStatus = "";
+  /** The team in whose score card it was chosen. */
+  currentTeamPlayingwatchpartyLinkStatus = "";
+  /** The player, and which of their clips. */
+  currentTeamPlayingplayerNameStatus = "";
+  cricketIndexCurrentValue = "";
+  cricketIndexMobileCurrentValue = "";
+  /** "Team A" or "Team B": whom I look at is told to nobody. */
+  cricketIndexvideoTeamName = "Team A";
+}
+
+/** The match that a room sees: a recorded one, or a studio's. */
+@Service()
+export class CricketEventService {
+  readonly _cricketEventData = new CricketEventData();
+  /** Null until the match has told. */
+  scoreCardDetails: HighlightScoreCard | null = null;
+  /** Of a match that is played now. */
+  clubId: string | null = null;
+  matchId: string | null = null;
+  liveCricketScorecardUrl: string | null = null;
+  /** Hosts let everybody open clips of it, and its score card. */
+  allowLiveHighlights = false;
+  allowScorecard = true;
+
+  /** By their innings. */
+  get teamA() {
+    return this.scoreCardDetails?.[0]?.name;
+  }
+  get teamB() {
+    return this.scoreCardDetails?.[1]?.name;
+  }
+
+  /** The team whose figures I see. */
+  get #place() {
+    return this._cricketEventData.cricketIndexvideoTeamName === "Team B" ? 1 : 0;
+  }
+  get #selected() {
+    return this.scoreCardDetails?.[this.#place];
+  }
+  get currentTeamSelected() {
+    return this.#selected?.name ?? "";
+  }
+  get teamABastmen() {
+    return this.#selected?.Batsmen ?? [];
+  }
+  get teamABowler() {
+    return this.#selected?.Bowlers ?? [];
+  }
+  get noofFoursAvailable() {
+    return this.teamABastmen.some(({ nooffours }) => nooffours > 0);
+  }
+  get noofSixesAvailable() {
+    return this.teamABastmen.some(({ noofSiXes }) => noofSiXes > 0);
+  }
+  /** Those that the team took. */
+  get noofWicketsAvailable() {
+    return this.teamABowler.some(({ Wickets }) => Wickets > 0);
+  }
+
+  clipOfTeam(kind: TeamHighlight): TeamClip {
+    const other = this.scoreCardDetails?.[1 - this.#place]?.name ?? "";
+    return { kind, team: this.currentTeamSelected, other, place: this.#place + 1 };
+  }
+
+  /** Null: the whole match. */
+  choiceOf(clip: Clip | null, watchPartyLink: string): CricketChoice {
+    return {
+      watchPartyLink,
+      watchpartyLinkStatus: clip?.kind ?? "",
+      currentTeamPlayingwatchpartyLinkStatus: clip ? this._cricketEventData.cricketIndexvideoTeamName : "",
+      currentTeamPlayingplayerNameStatus: clip ? clipKey(clip) : "",
+      cricketIndexCurrentValue: clip ? clipSentence(clip) : wholeMatch.sentence,
+      cricketIndexMobileCurrentValue: clip ? clipTitle(clip) : wholeMatch.title,
+    };
+  }
+
+  show(choice: CricketChoice) {
+    const playing = this._cricketEventData;
+    playing.watchPartyCricketIndexLink = choice.watchPartyLink;
+    playing.watchpartyLinkStatus = choice.watchpartyLinkStatus;
+    playing.currentTeamPlayingwatchpartyLinkStatus = choice.currentTeamPlayingwatchpartyLinkStatus;
+    playing.currentTeamPlayingplayerNameStatus = choice.currentTeamPlayingplayerNameStatus;
+    playing.cricketIndexCurrentValue = choice.cricketIndexCurrentValue;
+    playing.cricketIndexMobileCurrentValue = choice.cricketIndexMobileCurrentValue;
+  }
+
+  /** Its marks show while I look at the team in whose score card it was chosen. */
+  isPlaying(clip: Clip) {
+    const playing = this._cricketEventData;
+    return (
+      playing.watchpartyLinkStatus === clip.kind &&
+      playing.currentTeamPlayingplayerNameStatus === clipKey(clip) &&
+      playing.currentTeamPlayingwatchpartyLinkStatus === playing.cricketIndexvideoTeamName
+    );
+  }
+
+  clearCricketEventDetails() {
+    Object.assign(this._cricketEventData, new CricketEventData());
+    this.scoreCardDetails = null;
+    this.clubId = this.matchId = this.liveCricketScorecardUrl = null;
+    this.allowLiveHighlights = false;
+    this.allowScorecard = true;
+  }
+}

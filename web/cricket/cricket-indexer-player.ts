@@ -1,0 +1,73 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  EventEmitter,
+  inject,
+  type OnDestroy,
+  type OnInit,
+  Output,
+  ViewChild,
+} from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { RoomClient } from "../room/room-client.ts";
+import { PartyPlayer } from "../watchparty/player/party-player.ts";
+import { CelebrationBadge } from "./celebration-badge.ts";
+import { CricketEventService } from "./cricket-event-service.ts";
+import { CricketHighlights } from "./cricket-highlights.ts";
+
+/** A recorded match: what hosts have chosen of it, and the way to its score card. */
+@Component({
+  selector: "cricket-indexer-player",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [CelebrationBadge, MatButton, MatIcon, PartyPlayer],
+  template: `
+    <party-player
+      #film
+      videoId="cricketinbdexerVideo"
+      [link]="highlights.link"
+      [playback]="room.partyPlayback"
+      [leads]="room.isHostOrCoHost"
+      (playingMode)="room.cricketIndexWatchPartyPlayingMode($event)"
+      (jump)="room.cricketIndexWatchPartyLinkCurrentTimeDuration($event)"
+      (shape)="shape.emit($event)"
+    >
+      <div class="top">
+        <button
+          matButton="tonal"
+          class="vimo-small"
+          [attr.aria-expanded]="highlights.isScoreCardOpen"
+          (click)="highlights.watchpartyFullHighlightChanged()"
+        >
+          <mat-icon>scoreboard</mat-icon>Score Card
+        </button>
+        <span class="chip"
+          ><span class="cut">{{ playing.cricketIndexMobileCurrentValue }}</span></span
+        >
+      </div>
+      <celebration-badge [kind]="playing.watchpartyLinkStatus" [position]="film.position" [length]="film.length" />
+    </party-player>
+  `,
+  styleUrl: "./over-film.css",
+})
+export class CricketIndexerPlayer implements OnInit, OnDestroy {
+  readonly room = inject(RoomClient);
+  readonly highlights = inject(CricketHighlights);
+  readonly #cricket = inject(CricketEventService);
+  /** Width by height. */
+  @Output() readonly shape = new EventEmitter<number>();
+  @ViewChild(PartyPlayer, { static: true }) player!: PartyPlayer;
+
+  ngOnInit() {
+    this.highlights.player = this.player;
+    return this.highlights.load();
+  }
+
+  ngOnDestroy() {
+    this.highlights.player = null;
+  }
+
+  get playing() {
+    return this.#cricket._cricketEventData;
+  }
+}

@@ -1,0 +1,123 @@
+import { inject, Service } from "@angular/core";
+import { type Clip, clipFile, scoreCardFile } from "../../../protocol/match-clips.ts";
+import { highlightScoreCard } from "../../../protocol/scorecard.ts";
+import { SidePanel } from "../../room/client/side-panel.ts";
+import { RoomClient } from "../../room/room-client.ts";
+import { HighlightNotices } from "../../watchparty/highlights/highlight-notices.ts";
+import { KaraokeIndexRemote } from "../../watchparty/highlights/karaoke-index-remote.ts";
+import type { ClipPlayer } from "../clip-player.ts";
+import { CricketEventData, CricketEventService } from "../cricket-event-service.ts";
+
+const pause = 1000;
+const longestPause = 30_000;
+
+/** A match that a studio shows live: its score card as it grows, and its clips, for this viewer alone. */
+@Service()
+export class LiveHighlights implements ClipPlayer {
+  readonly #room = inject(RoomClient);
+  readonly #panel = inject(SidePanel);
+  readonly #cricket = inject(CricketEventService);
+  readonly #remote = inject(KaraokeIndexRemote);
+  readonly #notices = inject(HighlightNotices);
+  /** Of the clip; empty while the studio's picture shows. */
+  link = "";
+  #pause = pause;
+  #next: ReturnType<typeof setTimeout> | undefined;
+  /** The last one that was pressed. */
+  #wanted: Clip | null = null;
+
+  get hasScoreCard() {
+    const { clubId, matchId, allowScorecard } = this.#cricket;
+    return !!clubId && !!matchId && allowScorecard;
+  }
+
+  get isScoreCardOpen() {
+    return this.#panel.shown === "scorecard";
+  }
+
+  async openScorecard() {
+    this.#pause = pause;
+    if (this.#cricket.scoreCardDetails) this.#panel.show("scorecard");
+    await this.getScorecardData();
+  }
+
+  closeScorecard() {
+    clearTimeout(this.#next);
+    this.#panel.close("scorecard");
+  }
+
+  /** Asks again and again while it is open, or somebody waits for the first one. */
+  async getScorecardData() {
+    clearTimeout(this.#next);
+    try {
+      const card = await this.#remote.getKaraokeIndexDetails(
+        this.#address(scoreCardFile(this.#ids)),
+        highlightScoreCard,
+      );
+      const isFirst = !this.#cricket.scoreCardDetails;
+      this.#cricket.scoreCardDetails = card;
+      this.#pause = pause;
+      if (isFirst) this.#panel.show("scorecard");
+      this.#notices.closeScoreCard();
+    } catch (error) {
+      this.#room.handleError(error);
+      this.#pause = Math.min(this.#pause * 2, longestPause);
+      if (!this.#cricket.scoreCardDetails)
+        this.#notices.tellNoScoreCard("No scorecard data available for now. It opens as soon as there is one.");
+    }
+    this.#next = setTimeout(() => {
+      if (this.hasScoreCard && (this.isScoreCardOpen || this.#notices.awaitsScoreCard)) void this.getScorecardData();
+    }, this.#pause);
+  }
+
+  get mayChoose() {
+    return this.#cricket.allowLiveHighlights;
+  }
+
+  /** One that isn't there is told, and what plays goes on. */
+  async playClip(clip: Clip) {
+    if (!this.mayChoose) return;
+    this.#wanted = clip;
+    const link = this.#address(clipFile(clip, this.#ids));
+    const isThere = await this.#remote.getStreamResponse(link).then(
+      () => true,
+      () => false,
+    );
+    if (this.#wanted !== clip || !this.mayChoose) return;
+    if (!isThere) {
+      this.#notices.tellNoHighlight("We are still working on the current highlights, Hang on!");
+      return;
+    }
+    this.#cricket.show(this.#cricket.choiceOf(clip, link));
+    this.link = link;
+    await this.#room._pauseCricketLiveStudioConsumer();
+  }
+
+  async liveVideoPlaying() {
+    this.#wanted = null;
+    this.link = "";
+    const { cricketIndexvideoTeamName } = this.#cricket._cricketEventData;
+    Object.assign(this.#cricket._cricketEventData, new CricketEventData(), { cricketIndexvideoTeamName });
+    await this.#room._resumeCricketLiveStudioConsumer();
+  }
+
+  /** They may withdraw clips and score card at any time. */
+  followHosts() {
+    if (this.link && !this.mayChoose) void this.liveVideoPlaying();
+    if (this.isScoreCardOpen && !this.hasScoreCard) this.closeScorecard();
+  }
+
+  /** The studio's player is gone. */
+  end() {
+    clearTimeout(this.#next);
+    this.#wanted = null;
+    this.link = "";
+  }
+
+  get #ids() {
+    const { clubId, matchId } = this.#cricket;
+    return { clubId: clubId ?? "", matchId: matchId ?? "" };
+  }
+
+  #address = (file: string) => `${this.#cricket.liveCricketScorecardUrl ?? ""}/${encodeURIComponent(file.slice(1))}`;
+}

@@ -1,0 +1,33 @@
+import { inject } from "@angular/core";
+import { EventKind } from "../../../protocol/enumerations.ts";
+import { type BarItem, leads } from "../../room/control-bar/bar-items.ts";
+import { RoomClient } from "../../room/room-client.ts";
+import { CricketEventService } from "../cricket-event-service.ts";
+
+/** What hosts let the viewers of a studio's match do. */
+export function studioMatchItems(): BarItem[] {
+  const room = inject(RoomClient);
+  const cricket = inject(CricketEventService);
+  const mayAllow = () =>
+    room.Event_mode === EventKind.WatchParty && room.ME_linkType === "cricket-studio" && leads(room);
+  const toggle = (icon: string, isAllowed: () => boolean, allow: string, withdraw: string, press: () => unknown) => [
+    { icon, caption: allow, isShown: () => mayAllow() && !isAllowed(), press },
+    { icon, caption: withdraw, isShown: () => mayAllow() && isAllowed(), press },
+  ];
+  return [
+    ...toggle(
+      "smart_display",
+      () => cricket.allowLiveHighlights,
+      "Allow Live Highlights",
+      "Stop Live Highlights",
+      () => room.toggleLiveHighlights(),
+    ),
+    ...toggle(
+      "scoreboard",
+      () => cricket.allowScorecard,
+      "Allow Scorecard",
+      "Hide Scorecard",
+      () => room.toggleScorecard(),
+    ),
+  ];
+}

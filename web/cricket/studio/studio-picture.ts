@@ -1,0 +1,64 @@
+import { inject, Injectable, type OnDestroy } from "@angular/core";
+import { isOn } from "../../../protocol/enumerations.ts";
+import { linkTypeOf } from "../../../protocol/event-record.ts";
+import { AppState } from "../../core/app-state.ts";
+import { RoomClient } from "../../room/room-client.ts";
+import { TextStamp } from "./text-stamp.ts";
+
+/** What the studio sends, as this viewer sees it: where the event is protected, with their address in the picture. */
+@Injectable()
+export class StudioPicture implements OnDestroy {
+  readonly #room = inject(RoomClient);
+  readonly #appState = inject(AppState);
+  stream: MediaStream | null = null;
+  /** The browser can't write it into the picture: it stands over it. */
+  textAbove = "";
+  #tracks = "";
+  #stamp: TextStamp | null = null;
+
+  follow() {
+    const { studioVideo: picture, studioAudio: sound } = this.#room.sharedTracks;
+    const tracks = `${picture?.id ?? ""} ${sound?.id ?? ""} ${this.#text}`;
+    if (tracks === this.#tracks) return;
+    this.#tracks = tracks;
+    void this.#show(picture, sound);
+  }
+
+  ngOnDestroy() {
+    this.#stamp?.stop();
+  }
+
+  /** Guests have no address. */
+  get #text() {
+    const event = this.#room.ME_event;
+    const isProtected = !!event && linkTypeOf(event) === "cricket-studio" && isOn(event.isMakeitPrivate);
+    return (isProtected && this.#appState.CurrentUser?.email) || "";
+  }
+
+  async #show(picture: MediaStreamTrack | undefined, sound: MediaStreamTrack | undefined) {
+    const [tracks, text] = [this.#tracks, this.#text];
+    const streamOf = (shown?: MediaStreamTrack) => {
+      const all = [shown, sound].filter((track) => track !== undefined);
+      this.stream = all.length ? new MediaStream(all) : null;
+    };
+    this.#stamp?.stop();
+    this.#stamp = null;
+    this.textAbove = "";
+    if (!picture || !text) {
+      streamOf(picture);
+      return;
+    }
+    this.stream = null;
+    try {
+      if (!TextStamp.isSupported) throw new Error("This browser can't write into pictures");
+      const stamp = (this.#stamp = new TextStamp());
+      await stamp.start(picture, text);
+      if (tracks === this.#tracks) streamOf(stamp.track);
+    } catch (error) {
+      if (tracks !== this.#tracks) return; // stopped for another picture
+      this.#room.handleError(error);
+      this.textAbove = text;
+      streamOf(picture);
+    }
+  }
+}

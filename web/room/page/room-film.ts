@@ -1,0 +1,36 @@
+import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
+import { CricketIndexerPlayer } from "../../cricket/cricket-indexer-player.ts";
+import { StudioStreamPlayer } from "../../cricket/studio/studio-stream-player.ts";
+import { WatchParty } from "../../watchparty/watch-party.ts";
+import { RoomClient } from "../room-client.ts";
+
+/** What a room watches together, whichever feature plays it. */
+@Component({
+  selector: "room-film",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [CricketIndexerPlayer, StudioStreamPlayer, WatchParty],
+  template: `
+    @if (room.hasProgramme) {
+      <studio-stream-player (shape)="shape.emit($event)" />
+    } @else if (room.ME_linkType === "cricket") {
+      <cricket-indexer-player (shape)="shape.emit($event)" />
+    } @else {
+      <watch-party (shape)="shape.emit($event)" />
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      min-width: 0;
+      min-height: 0;
+    }
+    :host([hidden]) {
+      display: none;
+    }
+  `,
+})
+export class RoomFilm {
+  readonly room = inject(RoomClient);
+  /** Width by height. */
+  @Output() readonly shape = new EventEmitter<number>();
+}
