@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from "vitest";
 import { pictureAt, poseAt, type Track } from "../../mix/moving-picture.ts";
 import { type Schedule, scheduleAnimationFrame } from "../../mix/schedule.ts";
-import { createOverlayCardElement, matchOverlayPreset, overlayCards } from "../cards/overlay-cards.ts";
+import { createOverlayCardElement, matchOverlayPreset, overlayKindOptions } from "../cards/overlay-cards.ts";
 import { createHtmlCardElement } from "../stream-element.ts";
 import { scheduleOf } from "./html-layer.ts";
 import { HtmlPicture } from "./html-picture.ts";
@@ -88,7 +88,7 @@ describe("the words of an HTML layer", () => {
 });
 
 describe("a card", () => {
-  it.each(overlayCards)("$name is known whatever its fields say", ({ html, name }) => {
+  it.each(overlayKindOptions)("$name is known whatever its fields say", ({ html, name }) => {
     const fields = findEditableFields(parseOverlayHtml(html));
     const changed = fields.reduce((source, { id }) => withFieldText(source, id, `My\n${id}`), html);
     expect(changed).not.toBe(html);
@@ -97,7 +97,7 @@ describe("a card", () => {
   });
 
   it("goes by its own cycle, other HTML by what was chosen", () => {
-    const [subscribe] = overlayCards;
+    const [subscribe] = overlayKindOptions;
     if (!subscribe) throw new Error("No card");
     const animationTiming = { delaySeconds: 2, cycleSeconds: 3, repeatDelaySeconds: 5, playOnce: false };
     const { data } = createOverlayCardElement(subscribe);
@@ -111,7 +111,7 @@ describe("a card", () => {
     expect(scheduleOf({ html: "" }, 0).cycle).toBe(Infinity);
   });
 
-  it.each(overlayCards)("$name moves in layers", async ({ html, box, cycle }) => {
+  it.each(overlayKindOptions)("$name moves in layers", async ({ html, box, cycle }) => {
     const size = { width: Math.round(1280 * box.w), height: Math.round(720 * box.h), scale: 1280 / 1920 };
     const { moving } = await drawn(html, size);
     expect(moving?.end).toBe(Infinity);
@@ -197,6 +197,22 @@ describe("a picture of HTML", () => {
     const picture = await drawn(box(css));
     expect(picture.isSampled).toBe(true);
     await vi.waitFor(() => expect(pixelsOf(picture.at(600_000) as ImageBitmap)(10, 10)).toBe("0,255,0,255"));
+  });
+
+  it.each([
+    ["a comment with lines of its own", "<!---- title ---->"],
+    ["a framework's attributes", `<p @click="a" :class="b" (blur)="c" v-on:x="d" x"y>p</p>`],
+    ["what a word processor adds", `<p class=MsoNormal>a<o:p>&nbsp;</o:p></p>`],
+    ["a drawing program's notes", `<svg xmlns:i="http://i.test/"><i:view i:zoom="1"/><g i:mode="layer"/></svg>`],
+    ["letters that are none", "a\u0001b&#12;c\ud83d"],
+  ])("draws a page with %s", async (_, extra) => {
+    const picture = await drawn(box("") + extra);
+    expect(pixelsOf(picture.at(0) as ImageBitmap)(10, 10)).toBe(blue);
+  });
+
+  it("draws a document that calls itself XHTML", async () => {
+    const page = `<?xml version="1.0"?><!DOCTYPE html><html xmlns="http://www.w3.org/1999/xhtml" xml:lang="en"><body>${box("")}`;
+    expect(pixelsOf((await drawn(page)).at(0) as ImageBitmap)(10, 10)).toBe(blue);
   });
 
   it("shows broken markup as far as it goes, and two hundred elements", async () => {

@@ -4,6 +4,8 @@
 const removed =
   "script, noscript, template, iframe, frame, frameset, object, embed, applet, link, meta, base, audio, video, source, track, portal, fencedframe, set, [attributeName$=href i]";
 const removedAttributes = /^(on.*|srcset|imagesrcset|srcdoc|ping|action|formaction|is|nonce)$/i;
+/** Such a picture is XML, which knows fewer names of elements and attributes. */
+const plainName = /^[a-z_][\w.-]*$/i;
 const addresses = /^(href|src|xlink:href|background|poster)$/i;
 const inside = /^\s*(#|data:image\/|data:font\/|data:application\/(font|x-font|vnd\.ms-fontobject))/i;
 
@@ -23,10 +25,19 @@ export const parseOverlayHtml = (source: string) => new DOMParser().parseFromStr
 export function sanitizeOverlayHtml(source: string) {
   const page = parseOverlayHtml(source);
   for (const element of page.querySelectorAll(removed)) element.remove();
-  for (const form of page.querySelectorAll("form")) form.replaceWith(...form.childNodes);
+  const comments = page.createNodeIterator(page, NodeFilter.SHOW_COMMENT);
+  while (comments.nextNode()) (comments.referenceNode as Comment).remove();
   for (const element of page.querySelectorAll("*")) {
-    for (const { name, value } of [...element.attributes])
-      if (removedAttributes.test(name) || (addresses.test(name) && !isSafeResourceUrl(value)))
+    if (element.localName === "form" || !plainName.test(element.localName)) {
+      element.replaceWith(...element.childNodes);
+      continue;
+    }
+    for (const { name, value, namespaceURI } of [...element.attributes])
+      if (
+        removedAttributes.test(name) ||
+        (addresses.test(name) && !isSafeResourceUrl(value)) ||
+        !(namespaceURI || plainName.test(name))
+      )
         element.removeAttribute(name);
       else if (name.toLowerCase() === "style") element.setAttribute(name, cleanOverlayCss(value));
     if (element.localName === "style") element.textContent = cleanOverlayCss(element.textContent);
