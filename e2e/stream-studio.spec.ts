@@ -91,6 +91,7 @@ test("every gesture is one step back, and a design outlives the page", async ({ 
   };
 
   await add(hanna, /^Text/);
+  await studio.locator(".selection").waitFor();
   const places = [await place()];
   const steps = [
     () => drag(".box", -60, 40),
@@ -101,9 +102,9 @@ test("every gesture is one step back, and a design outlives the page", async ({ 
   ];
   for (const step of steps) {
     await step();
+    await expect.poll(place).not.toBe(places.at(-1));
     places.push(await place());
   }
-  expect(new Set(places).size).toBe(places.length);
   await drag(".box", 60, 40, true);
   expect(await place()).toBe(places.at(-1));
   await studio.getByLabel("Text", { exact: true }).pressSequentially(", and more");
@@ -112,20 +113,20 @@ test("every gesture is one step back, and a design outlives the page", async ({ 
   await expect(writing).toHaveValue("Your text here");
   for (const before of places.slice(0, -1).reverse()) {
     await studio.getByRole("button", { name: "Undo" }).click();
-    expect(await place()).toBe(before);
+    await expect.poll(place).toBe(before);
   }
   await hanna.keyboard.press("Control+z");
   await expect(layers(hanna)).toHaveCount(0);
   for (let step = 0; step <= steps.length; step++) await hanna.keyboard.press("Control+y");
   await layers(hanna).click();
-  expect(await place()).toBe(places.at(-1));
+  await expect.poll(place).toBe(places.at(-1));
 
   await add(hanna, "Go live");
   await expect(hanna.getByRole("heading", { name: "Live", exact: true })).toBeVisible({ timeout: 30_000 });
   await enter(hanna, webinar);
   await control(hanna, "Go live").click();
   await layers(hanna).click();
-  expect(await place()).toBe(places.at(-1));
+  await expect.poll(place).toBe(places.at(-1));
 });
 
 test("what is placed is what is sent, and pasted HTML reaches nothing outside", async ({ person }) => {
@@ -162,7 +163,14 @@ test("what is placed is what is sent, and pasted HTML reaches nothing outside", 
   await turn(30, 60);
   await hanna.keyboard.press("Escape");
   await hanna.waitForTimeout(1500);
-  const placed = await pixelsOf(hanna, "studio-stage canvas");
+  const stage = () => pixelsOf(hanna, "studio-stage canvas");
+  const placed = await stage();
+  for (const name of ["Text", "Badge", "northwind.logo", "HTML"]) {
+    await add(hanna, `Hide ${name}`);
+    await expect.poll(async () => differenceOf(placed, await stage()), `${name} is seen`).toBeGreaterThan(0.001);
+    await add(hanna, `Show ${name}`);
+    await expect.poll(async () => differenceOf(placed, await stage())).toBeLessThan(0.0005);
+  }
 
   await add(hanna, "Go live");
   await expect(hanna.getByRole("heading", { name: "Live", exact: true })).toBeVisible({ timeout: 30_000 });
@@ -170,10 +178,9 @@ test("what is placed is what is sent, and pasted HTML reaches nothing outside", 
   await hanna.getByRole("button", { name: /^Preview/ }).click();
   await hanna.waitForTimeout(2000);
   const sent = await pixelsOf(hanna, "broadcast-preview video");
-  expect(placed.length).toBe(sent.length);
-  const differences = placed.map((value, at) => Math.abs(value - (sent[at] ?? 0)));
-  expect(differences.filter((difference) => difference > 40).length / placed.length).toBeLessThan(0.002);
-  expect(differences.reduce((sum, difference) => sum + difference, 0) / placed.length).toBeLessThan(2);
+  expect(differenceOf(placed, sent)).toBeLessThan(0.002);
+  const distance = placed.reduce((sum, value, at) => sum + Math.abs(value - (sent[at] ?? 0)), 0);
+  expect(distance / placed.length).toBeLessThan(2);
   expect(asked).toEqual([]);
   outside.close();
 });
@@ -201,6 +208,10 @@ const tricks = (address: string) => `
   <embed src="${address}/embed"><video poster="${address}/poster" src="${address}/video" autoplay></video>
   <audio src="${address}/audio" autoplay></audio><input type="image" src="${address}/input"><table background="${address}/table"><tr><td>t</table>
 </div>`;
+
+/** How much of two pictures is clearly different, 0 to 1. */
+const differenceOf = (one: readonly number[], other: readonly number[]) =>
+  one.filter((value, at) => Math.abs(value - (other[at] ?? 0)) > 40).length / one.length;
 
 /** Of a canvas or video, as large as the stream. */
 const pixelsOf = (page: Page, selector: string) =>

@@ -80,7 +80,7 @@ export interface PanelChange {
       display: flex;
       align-items: center;
       gap: 10px;
-      height: 44px;
+      height: var(--mat-form-field-container-height);
       padding: 0 10px;
       border: 1px solid var(--mat-sys-outline);
       border-radius: var(--mat-sys-corner-small);

@@ -83,24 +83,34 @@ const imageData = v.object({
 });
 export type ImageData = v.InferOutput<typeof imageData>;
 
-const seconds = (least = 0) => v.fallback(v.optional(number(least, least, 3600)), undefined);
-
-const htmlData = v.object({
-  /** A snippet or a document, with its style sheets. It is cleaned where it is laid out. */
-  html: text(),
-  /** Without one it runs on from its first moment. */
-  animationTiming: v.fallback(
-    v.optional(
-      v.object({
-        delaySeconds: seconds(),
-        cycleSeconds: seconds(0.1),
-        repeatDelaySeconds: seconds(),
-        playOnce: flag(),
-      }),
-    ),
-    undefined,
-  ),
+const animationTiming = v.object({
+  delaySeconds: number(0, 0, 3600),
+  /** Of a card its own counts. */
+  cycleSeconds: number(10, 0.1, 3600),
+  repeatDelaySeconds: number(0, 0, 3600),
+  playOnce: flag(),
 });
+
+/** What is missing or can't be used gets its usual value. */
+export const normalizeAnimationTiming = (stored: unknown) => v.parse(animationTiming, Object(stored));
+
+/** One source of markup and a style sheet that stands apart. */
+export const composeOverlaySource = ({ html, css }: { html: string; css: string }) =>
+  css.trim() ? `<style>\n${css}\n</style>\n\n${html}` : html;
+
+const htmlData = v.pipe(
+  v.object({
+    html: text(),
+    css: text(),
+    /** Without one it runs on from its first moment. */
+    animationTiming: v.fallback(v.optional(animationTiming), undefined),
+  }),
+  v.transform(({ html, css, ...others }) => ({
+    /** A snippet or a document, with its style sheets. It is cleaned where it is laid out. */
+    html: composeOverlaySource({ html, css }),
+    ...others,
+  })),
+);
 export type HtmlData = v.InferOutput<typeof htmlData>;
 
 const common = {

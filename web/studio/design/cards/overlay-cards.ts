@@ -9,7 +9,7 @@ import { speaker } from "./speaker.ts";
 import { starting } from "./starting.ts";
 import { subscribe } from "./subscribe.ts";
 
-export const overlayCards: readonly OverlayCard[] = [subscribe, like, social, speaker, starting, breaking];
+export const overlayKindOptions: readonly OverlayCard[] = [subscribe, like, social, speaker, starting, breaking];
 
 export const createOverlayCardElement = ({ name, box, html }: OverlayCard): ElementOf<"html"> => ({
   ...createStreamElement("html", name, box),
@@ -17,7 +17,7 @@ export const createOverlayCardElement = ({ name, box, html }: OverlayCard): Elem
 });
 
 /** A document without the words in its fields, and without what makes no difference. */
-function shapeOf(source: string) {
+function canonicalPresetForm(source: string) {
   const page = parseOverlayHtml(source);
   for (const { element } of findEditableFields(page)) writeFieldText(element, "");
   const nodes = page.createTreeWalker(page.documentElement, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_COMMENT);
@@ -35,11 +35,11 @@ const known = new WeakMap<ElementOf<"html">["data"], OverlayCard | null>();
 
 /** The card that a source still is, whatever its fields say. */
 export function matchOverlayPreset(source: string): OverlayCard | null {
-  const card = overlayCards.find(({ id }) => source.includes(`class="${id}-card"`));
+  const card = overlayKindOptions.find(({ id }) => source.includes(`class="${id}-card"`));
   if (!card) return null;
-  const shape = shapes.get(card) ?? shapeOf(card.html);
+  const shape = shapes.get(card) ?? canonicalPresetForm(card.html);
   shapes.set(card, shape);
-  return shape.isEqualNode(shapeOf(source)) ? card : null;
+  return shape.isEqualNode(canonicalPresetForm(source)) ? card : null;
 }
 
 /** The same for an element, found once for each change of it. */

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
-import { overlayCards } from "../cards/overlay-cards.ts";
+import { overlayKindOptions } from "../cards/overlay-cards.ts";
 import { StreamStudio } from "./stream-studio.ts";
 
 /** What a stream design can have. */
@@ -22,6 +22,7 @@ import { StreamStudio } from "./stream-studio.ts";
       display: grid;
       grid-template-columns: auto 1fr;
       align-items: center;
+      align-content: start;
       gap: 2px 8px;
       padding: 8px 10px;
       border: 0;
@@ -135,7 +136,7 @@ import { StreamStudio } from "./stream-studio.ts";
   `,
 })
 export class AddPanel {
-  readonly cards = overlayCards;
+  readonly cards = overlayKindOptions;
   readonly studio = inject(StreamStudio);
   @Output() readonly added = new EventEmitter<void>();
 

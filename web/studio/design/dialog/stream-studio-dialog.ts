@@ -1,9 +1,18 @@
-import { ChangeDetectionStrategy, Component, DestroyRef, HostListener, inject, viewChild } from "@angular/core";
+import {
+  type AfterViewChecked,
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  HostListener,
+  inject,
+  viewChild,
+} from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatButtonToggleModule } from "@angular/material/button-toggle";
 import { MAT_DIALOG_DATA, type MatDialogConfig, MatDialogRef } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
+import { desktopBridge } from "../../../core/bridge.ts";
 import { isInField, stepOf } from "../../../core/keys.ts";
 import { UndoButtons } from "../../../core/look/undo-buttons.ts";
 import { Composition } from "../../golive/composition.ts";
@@ -86,7 +95,7 @@ const warmUp = 1000;
   templateUrl: "./stream-studio-dialog.html",
   styleUrl: "./stream-studio-dialog.css",
 })
-export class StreamStudioDialogComponent {
+export class StreamStudioDialogComponent implements AfterViewChecked {
   static configFor = (mode: StudioMode): MatDialogConfig<StudioMode> & { id: string } => ({
     id: "stream-studio",
     data: mode,
@@ -109,6 +118,16 @@ export class StreamStudioDialogComponent {
   constructor() {
     inject(DestroyRef).onDestroy(() => this.#closed.abort());
     void this.#open();
+  }
+
+  /** What had the focus may be gone, or can't be pressed any more: the next keys are the stage's. */
+  ngAfterViewChecked() {
+    const { activeElement } = document;
+    if (activeElement === document.body || activeElement?.matches(":disabled")) this.stage().focus();
+  }
+
+  @HostListener("window:beforeunload", ["$event"]) askBeforeReload(event: Event) {
+    if (this.studio.history.canUndo && !desktopBridge()) event.preventDefault();
   }
 
   close(isDone: boolean) {

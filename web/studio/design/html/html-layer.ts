@@ -1,20 +1,24 @@
 import type { Painting } from "../../mix/painting.ts";
 import { clock, type Schedule, scheduleAnimationFrame } from "../../mix/schedule.ts";
 import { cardOf } from "../cards/overlay-cards.ts";
-import type { HtmlData } from "../stream-element.ts";
+import { type HtmlData, normalizeAnimationTiming } from "../stream-element.ts";
 import { HtmlPicture } from "./html-picture.ts";
 import type { Layout } from "./layered-picture.ts";
 
-/** Of what is no card. */
-const usualCycle = 10_000;
+/** Of cards, and of what was given its times. */
+export function timingOf(data: HtmlData) {
+  const card = cardOf(data);
+  if (!card && !data.animationTiming) return null;
+  const timing = normalizeAnimationTiming(data.animationTiming);
+  return card ? { ...timing, cycleSeconds: card.cycle / 1000 } : timing;
+}
 
 /** When an element is seen. */
 export function scheduleOf(data: HtmlData, begin: number): Schedule {
-  const { animationTiming: timing } = data;
+  const timing = data.animationTiming && timingOf(data);
   if (!timing) return { begin, delay: 0, cycle: Infinity, pause: 0, playOnce: false };
-  const { delaySeconds = 0, cycleSeconds, repeatDelaySeconds = 0, playOnce } = timing;
-  const cycle = cardOf(data)?.cycle ?? (cycleSeconds === undefined ? usualCycle : 1000 * cycleSeconds);
-  return { begin, delay: 1000 * delaySeconds, cycle, pause: 1000 * repeatDelaySeconds, playOnce };
+  const { delaySeconds, cycleSeconds, repeatDelaySeconds, playOnce } = timing;
+  return { begin, delay: 1000 * delaySeconds, cycle: 1000 * cycleSeconds, pause: 1000 * repeatDelaySeconds, playOnce };
 }
 
 let made = 0;

@@ -10,7 +10,7 @@ const generic = "generic:";
 const written =
   "h1, h2, h3, h4, h5, h6, p, li, td, th, button, label, small, strong, blockquote, figcaption, a, div, span";
 const unseen =
-  'svg, math, style, script, noscript, template, head, iframe, object, canvas, video, audio, [hidden], [aria-hidden="true"], [style*="display:none" i], [style*="display: none" i], [style*="visibility:hidden" i], [style*="visibility: hidden" i]';
+  'svg, math, style, script, noscript, template, head, iframe, object, canvas, video, audio, [class*="material-icons"], [class*="material-symbols"], [hidden], [aria-hidden="true"], [style*="display:none" i], [style*="display: none" i], [style*="visibility:hidden" i], [style*="visibility: hidden" i]';
 
 export interface EditableField {
   id: string;

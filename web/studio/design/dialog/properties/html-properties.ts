@@ -6,10 +6,10 @@ import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { MatTooltip } from "@angular/material/tooltip";
 import { FieldPanel, type PanelChange, type PanelField } from "../../../../core/look/field-panel.ts";
-import { cardOf } from "../../cards/overlay-cards.ts";
+import { timingOf } from "../../html/html-layer.ts";
 import { findEditableFields, readFieldText, withFieldText } from "../../html/overlay-fields.ts";
 import { parseOverlayHtml } from "../../html/overlay-html.ts";
-import type { ElementOf, HtmlData } from "../../stream-element.ts";
+import { type ElementOf, normalizeAnimationTiming } from "../../stream-element.ts";
 import { StreamStudio } from "../stream-studio.ts";
 import { FoldSection } from "./fold-section.ts";
 
@@ -56,6 +56,7 @@ const playback: PanelField = {
     @let data = element.data;
     @if (words.fields.length) {
       <fold-section label="Content">
+        <p class="muted">Edit the text below to update your overlay.</p>
         <field-panel
           [fields]="words.fields"
           [values]="words.values"
@@ -124,16 +125,14 @@ export class HtmlProperties {
 
   /** Of a card, and of what has been one. */
   get timing() {
-    const { data } = this.element;
-    const cycle = cycleOf(data);
-    if (cycle === null) return null;
-    const { delaySeconds = 0, repeatDelaySeconds = 0, playOnce = false } = data.animationTiming ?? {};
+    const timing = timingOf(this.element.data);
+    if (!timing) return null;
+    const { delaySeconds, cycleSeconds, repeatDelaySeconds, playOnce } = timing;
     const parts = [
-      delaySeconds ? `Wait ${short(delaySeconds)}, play ${short(cycle)}` : `Play ${short(cycle)}`,
+      delaySeconds ? `Wait ${short(delaySeconds)}, play ${short(cycleSeconds)}` : `Play ${short(cycleSeconds)}`,
       ...(playOnce ? ["once"] : [...(repeatDelaySeconds ? [`pause ${short(repeatDelaySeconds)}`] : []), "repeat"]),
     ];
-    const summary = parts.join(", ");
-    return { delaySeconds, repeatDelaySeconds, playOnce, playback: playOnce ? "once" : "repeat", summary };
+    return { ...timing, playback: playOnce ? "once" : "repeat", summary: parts.join(", ") };
   }
 
   setHtmlField({ key, value }: PanelChange) {
@@ -142,18 +141,10 @@ export class HtmlProperties {
   }
 
   setAnimationTiming({ key, value }: PanelChange) {
-    const { data } = this.element;
-    const change = key === "playback" ? { playOnce: value === "once" } : { [key]: Number(value) };
-    const timing = { playOnce: false, ...data.animationTiming, cycleSeconds: cycleOf(data) ?? undefined, ...change };
-    this.studio.update({ data: { animationTiming: timing } });
+    const change = key === "playback" ? { playOnce: value === "once" } : { [key]: value };
+    const animationTiming = normalizeAnimationTiming({ ...timingOf(this.element.data), ...change });
+    this.studio.update({ data: { animationTiming } });
   }
 }
 
 const short = (time: number) => `${String(Math.round(100 * time) / 100)}s`;
-
-/** In seconds. What is no card has one as soon as it was given its times. */
-function cycleOf(data: HtmlData) {
-  const card = cardOf(data);
-  if (card) return card.cycle / 1000;
-  return data.animationTiming ? (data.animationTiming.cycleSeconds ?? 10) : null;
-}
