@@ -5,6 +5,7 @@ const borrowed = {
   captions: ["recording"],
   cricket: ["watchparty"],
   events: ["account", "public", "recording", "watchparty"],
+  gaming: ["studio"],
   trivia: ["chat", "watchparty"],
   webinar: ["captions", "chat", "polls", "recording", "studio"],
   "webinar-pages": ["events", "public"],

@@ -6,7 +6,7 @@ import { cors } from "hono/cors";
 import { Server } from "socket.io";
 import { desktopOrigin } from "../protocol/page-policy.ts";
 import { pageSettingsCalls, pageSettingsOf } from "../protocol/page-settings.ts";
-import { viewerPath } from "../protocol/stream-viewing.ts";
+import { gamePath, viewerPath } from "../protocol/stream-viewing.ts";
 import { billingCalls } from "../protocol/rest/billing-calls.ts";
 import { captionCalls } from "../protocol/rest/caption-calls.ts";
 import { eventCalls, eventImagePath } from "../protocol/rest/event-calls.ts";
@@ -41,6 +41,8 @@ import { eventPeopleHandlers } from "./events/event-people-handlers.ts";
 import { EventStore } from "./events/event-store.ts";
 import { Invitations } from "./events/invitations.ts";
 import { RsvpStore } from "./events/rsvp-store.ts";
+import { GameStreams } from "./game-streams/game-streams.ts";
+import { StreamKeys } from "./game-streams/stream-keys.ts";
 import { summaryHandlers } from "./intelligence/summaries.ts";
 import { Outbox, outboxHandlers } from "./outbox/outbox.ts";
 import { MailSender, mailServerOf } from "./outbox/mail-sender.ts";
@@ -164,6 +166,9 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     firstPort: publicUrl && settings.VIMO_PORT ? settings.VIMO_PORT + 1 : undefined,
   });
   const liveStreams = new LiveStreams(media);
+  const streamViewers = new StreamViewers(liveStreams);
+  const streamKeys = new StreamKeys(database, new Seal(secretOf(dataFolder), "game streams"));
+  const games = new GameStreams(streamKeys, liveStreams, streamViewers, !!settings.VIMO_GAME_STREAMS);
 
   const isOwnPage = ownPageOf(publicUrl);
   const turns = new Turns();
@@ -186,6 +191,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     polls: runningPolls,
     documents: webinarDocuments,
     liveScoreCards: settings.VIMO_CRICKET?.replace(/\/$/, "") ?? "/streams/live-match",
+    games,
     // An outside service costs money: it is for events whose host is known.
     captionSourceOf: ({ userId = 0 }) =>
       speech?.source === "service" && !accounts.isProved(userId) ? null : (speech?.source ?? null),
@@ -287,7 +293,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   serveBoardPictures(app, chatFiles, rooms);
   serveWebinarDocuments(app, webinarDocuments, rooms);
   serveStreams(app, new FilmMaker(dataFolder), accounts, rooms);
-  serveWhip(app, liveStreams, attempts, ownToken);
+  serveWhip(app, liveStreams, attempts, (token) => ownToken(token) ?? games.nameOfToken(token));
   serveStreamer(app, streamer);
   serveVideoCopies(app, new VideoCopies(dataFolder, settings.VIMO_VIDEO_COPIER), accounts, rooms, attempts);
   serveCalls(app, accounts, pageSettingsCalls, { getPageSettings: () => pageSettings });
@@ -318,7 +324,8 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const closeSockets = serveSockets(
     server,
     {
-      [viewerPath]: new StreamViewers(liveStreams),
+      [viewerPath]: streamViewers,
+      [gamePath]: games,
       ...(speechSessions && { [SpeechSessions.path]: speechSessions }),
     },
     isOwnPage,

@@ -70,6 +70,10 @@ const settings = v.object({
   VIMO_RTMP_URL: v.optional(v.pipe(v.string(), v.regex(/^rtmps?:\/\//, "is no RTMP address"))),
   VIMO_WHIP_URL: v.optional(webAddress),
   VIMO_STUN: v.optional(v.pipe(v.string(), v.regex(/^stuns?:/, "is no address like stun:stun.example.org:3478"))),
+  /** Another server that takes players' games and shows them: what stands before the name of a game. */
+  VIMO_GAME_STREAMS: v.optional(
+    v.pipe(v.string(), v.url("is no web address"), v.regex(/^wss?:/, "is no address of a web socket")),
+  ),
   /** A program that copies YouTube videos: it gets a video's link and the name of the file to write. */
   VIMO_VIDEO_COPIER: v.optional(v.string()),
   /** Serves score cards and clips of live cricket matches. */

@@ -1,33 +1,7 @@
 import type { Page } from "@playwright/test";
 import { isNativeHere } from "../backend/media/start-media.ts";
+import { streamByWhip } from "./media/whip-sender.ts";
 import { expect, test } from "./people.ts";
-
-/** As a streaming program would: sends the camera and the microphone, and resolves with what ends it. */
-const stream = (page: Page, key: string, codec: string) =>
-  page.evaluate(
-    async ({ key, codec }) => {
-      const camera = await navigator.mediaDevices.getUserMedia({ audio: true, video: { width: 1920, height: 1080 } });
-      const connection = new RTCPeerConnection();
-      for (const track of camera.getTracks()) {
-        if (track.kind === "video") track.contentHint = "detail"; // a busy machine sends fewer pictures, not smaller ones
-        const sender = connection.addTransceiver(track, { direction: "sendonly", streams: [camera] });
-        const codecs = RTCRtpSender.getCapabilities(track.kind)?.codecs ?? [];
-        if (track.kind === "video")
-          sender.setCodecPreferences(codecs.filter(({ mimeType }) => mimeType === `video/${codec}`));
-      }
-      await connection.setLocalDescription();
-      while (connection.iceGatheringState !== "complete") await new Promise((next) => setTimeout(next, 20));
-      const headers = { "content-type": "application/sdp", authorization: `Bearer ${key}` };
-      const answer = await fetch("/api/whip", {
-        method: "POST",
-        headers,
-        body: connection.localDescription?.sdp ?? "",
-      });
-      if (answer.ok) await connection.setRemoteDescription({ type: "answer", sdp: await answer.text() });
-      return { status: answer.status, session: answer.headers.get("location") ?? "" };
-    },
-    { key, codec },
-  );
 
 const watched = (page: Page) =>
   page.evaluate(() => {
@@ -44,13 +18,14 @@ for (const engine of ["small", "native"] as const)
     await expect(viewer.getByText("Nothing is live yet")).toBeVisible();
 
     await sender.goto("/login");
-    for (const codec of ["H264", "VP8"]) {
-      const { status, session } = await stream(sender, "live-abc123", codec);
+    for (const codec of ["H264", "VP8"] as const) {
+      const film = { codec, width: 1920, height: 1080 };
+      const { status, session } = await streamByWhip(sender, "live-abc123", film);
       expect(status).toBe(201);
       await expect.poll(() => watched(viewer).then(({ width }) => width), { timeout: 30_000 }).toBe(1920);
       const { frames } = await watched(viewer);
       await expect.poll(async () => (await watched(viewer)).frames).toBeGreaterThan(frames);
-      expect((await stream(sender, "live-abc123", codec)).status, "nobody takes its place").toBe(409);
+      expect((await streamByWhip(sender, "live-abc123", film)).status, "nobody takes its place").toBe(409);
 
       await sender.evaluate((address) => fetch(address, { method: "DELETE" }), session);
       await expect(viewer.getByText("The stream has stopped")).toBeVisible();

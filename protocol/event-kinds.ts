@@ -27,7 +27,7 @@ const meeting = {
   hasLobby: true,
   groups: "optional",
   canListenToAll: false,
-  becomes: [EventKind.Normal, EventKind.Conference, EventKind.Trivia, EventKind.WatchParty],
+  becomes: [EventKind.Normal, EventKind.Conference, EventKind.Trivia, EventKind.WatchParty, EventKind.Gaming],
 } satisfies Partial<KindOfEvent>;
 
 /** In the order in which the flags of a stored event count. A kind says where it is no ordinary meeting. */

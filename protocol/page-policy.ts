@@ -27,11 +27,11 @@ export const ownPolicies: Partial<Record<string, Policy>> = {
  * The content security policy of a page: nothing from outside but the platform that it talks to, and the services that
  * are set up.
  */
-export function policyFor(path: string, { gifService, liveStreams }: PageSettings, platform?: string) {
+export function policyFor(path: string, { gifService, liveStreams, gameStreams }: PageSettings, platform?: string) {
   const sources = platform ? ` ${platform} ${platform.replace(/^http/, "ws")}` : "";
   const search = gifService ? ` ${new URL(gifService.address).origin}` : "";
   const pictures = gifService ? ` ${gifService.pictures}` : "";
-  const streams = liveStreams.whipUrl ? ` ${new URL(liveStreams.whipUrl).origin}` : "";
+  const streams = [liveStreams.whipUrl, gameStreams].map((url) => (url ? ` ${new URL(url).origin}` : "")).join("");
   const policy: Policy = {
     "default-src": "'self'",
     "script-src": "'self' 'wasm-unsafe-eval'",

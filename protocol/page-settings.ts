@@ -29,6 +29,8 @@ const pageSettings = v.object({
   /** There is no mail server: mails wait on the platform's own page. */
   keepsMails: v.boolean(),
   liveStreams,
+  /** Where players' games are watched; null: the platform shows them itself. */
+  gameStreams: v.optional(v.nullable(v.string()), null),
   /** The platform copies YouTube videos, for people to play them to an event. */
   copiesVideos: v.optional(v.boolean(), false),
 });
@@ -48,6 +50,7 @@ interface ToldSettings {
   VIMO_GIF_KEY?: string | undefined;
   VIMO_GIF_PICTURES?: string | undefined;
   VIMO_VIDEO_COPIER?: string | undefined;
+  VIMO_GAME_STREAMS?: string | undefined;
 }
 
 /** Both servers of the page read them: the back end and the desktop app. */
@@ -62,6 +65,7 @@ export function pageSettingsOf(settings: ToldSettings): PageSettings {
       whipUrl: settings.VIMO_WHIP_URL ?? null,
       stun: settings.VIMO_STUN ?? null,
     },
+    gameStreams: settings.VIMO_GAME_STREAMS ?? null,
     copiesVideos: !!settings.VIMO_VIDEO_COPIER,
     gifService:
       address && key

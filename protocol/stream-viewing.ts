@@ -4,6 +4,8 @@ import { dtlsParameters, rtpCapabilities } from "./room/media.ts";
 
 /** What follows this in the socket's address names the stream. */
 export const viewerPath = "/live-streams/";
+/** The same for the games of an event. */
+export const gamePath = "/game-streams/app/";
 
 /** `id` comes back with the answer. */
 const asks = <Name extends string, Data extends v.GenericSchema>(name: Name, data: Data) =>

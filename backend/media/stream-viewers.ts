@@ -24,7 +24,11 @@ export class StreamViewers implements SocketKind {
   }
 
   admit(name: string) {
-    if (!/^[\w-]{1,64}$/.test(name)) return null;
+    return /^[\w-]{1,64}$/.test(name) ? this.watch(name) : null;
+  }
+
+  /** Takes the socket of somebody who may see this stream. */
+  watch(name: string) {
     return (socket: WebSocket) => {
       const viewer = new Viewer(socket);
       const all = this.#viewers.get(name) ?? new Set();

@@ -1,8 +1,84 @@
+import { EventKind, isOn } from "../../protocol/enumerations.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
-import { gaming } from "../../protocol/room/gaming.ts";
+import { type gaming, mostGames } from "../../protocol/room/gaming.ts";
+import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import type { GameStreams } from "../game-streams/game-streams.ts";
+import type { Groups } from "./groups.ts";
+import { Informed } from "./informed.ts";
 import type { Member } from "./member.ts";
-import type { Topic } from "./topic.ts";
+import { refuse } from "./refuse.ts";
+import type { Room } from "./room.ts";
+import type { Reserved, Topic } from "./topic.ts";
 
+const accountOf = ({ identity }: Member) =>
+  identity.userId ?? refuse("Sign in to stream your game: the key is your account's.", "SIGNED_OUT");
+
+/** Who streams a game to the room, and under which name it is watched. */
 export class Gaming implements Topic {
-  readonly requests = {} satisfies Handlers<typeof gaming.requests, Member>;
+  readonly #room: Room;
+  readonly #groups: Groups;
+  readonly #games: GameStreams;
+  readonly #informed: Informed;
+  readonly #names = new Map<string, string>();
+
+  constructor(room: Room, groups: Groups, games: GameStreams) {
+    this.#room = room;
+    this.#groups = groups;
+    this.#games = games;
+    this.#informed = new Informed(room, groups, (isNew) => {
+      for (const [peerId, streamKey] of this.#names) room.tellThose(isNew, "addGameStream", { peerId, streamKey });
+    });
+    room.left.add((member) => this.#stop(member));
+    room.closed.add(() => {
+      for (const name of this.#names.values()) games.hide(name);
+    });
+  }
+
+  /** A tournament's teams are watched by others, who don't play. */
+  readonly reserved = {
+    startGameStreaming: ({ record }) => !isOn(this.#room.event.isTournamentMode) || record.isTeamHost,
+  } satisfies Reserved<typeof gaming.requests>;
+
+  readonly changesNothing = ["getGameStreamKey", "changeGameStreamKey"] satisfies (keyof typeof gaming.requests)[];
+
+  readonly requests = {
+    getGameStreamKey: (me) => this.#games.keyOf(accountOf(me)),
+    changeGameStreamKey: (me) => this.#games.changeKey(accountOf(me)),
+    startGameStreaming: (me, { streamKey }) => {
+      const player = accountOf(me);
+      if (this.#room.mode !== EventKind.Gaming) refuse("Games are streamed in game events.", "NOT_AVAILABLE");
+      if (this.#groups.isWaiting(me)) refuse("Please wait until the host lets you in.", "WAITING");
+      if (streamKey !== this.#games.keyOf(player)) refuse("This is not your stream key any more.", "WRONG_KEY");
+      const shown = this.#names.get(me.id);
+      if (shown) return shown;
+      if (this.#names.size >= mostGames) refuse(`At most ${String(mostGames)} games run at once.`, "TOO_MANY");
+      const name = this.#games.show(player);
+      this.#names.set(me.id, name);
+      const isOther = (member: Member) => member !== me && this.#informed.isLetIn(member);
+      this.#room.tellThose(isOther, "addGameStream", { peerId: me.id, streamKey: name });
+      return name;
+    },
+    stopGameStreaming: (me) => this.#stop(me),
+  } satisfies Handlers<typeof gaming.requests, Member>;
+
+  snapshot(me?: Member): RoomSnapshot {
+    const isTold = !me || this.#informed.isLetIn(me);
+    if (me && isTold) this.#informed.add(me);
+    return { gameStreamersInfo: isTold ? Object.fromEntries(this.#names) : {} };
+  }
+
+  restore({ gameStreamersInfo = {} }: RoomSnapshot) {
+    for (const [peerId, name] of Object.entries(gameStreamersInfo)) {
+      const player = this.#room.members.get(peerId)?.identity.userId;
+      if (player) this.#names.set(peerId, this.#games.show(player, name));
+    }
+  }
+
+  #stop({ id }: Member) {
+    const name = this.#names.get(id);
+    if (!name) return;
+    this.#names.delete(id);
+    this.#games.hide(name);
+    this.#room.tellAll("removeGameStream", { peerId: id });
+  }
 }

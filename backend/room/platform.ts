@@ -4,6 +4,7 @@ import type { PlaceInRoom } from "../../protocol/room/session.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { MediaEngine } from "../media/media-engine.ts";
 import type { Attempts } from "../attempts.ts";
+import type { GameStreams } from "../game-streams/game-streams.ts";
 import type { Turns } from "../turns.ts";
 import type { RunningPolls } from "../polls/running-polls.ts";
 import type { Attendee } from "../webinar/registrations.ts";
@@ -24,6 +25,7 @@ export interface RoomPlatform {
   readonly documents: WebinarDocuments;
   /** Where score cards and clips of live matches lie: what begins with "/" is on the platform itself. */
   readonly liveScoreCards: string;
+  readonly games: GameStreams;
   /** What makes an event's captions; null where nothing can. */
   captionSourceOf(event: EventRecord): CaptionSource | null;
   userOfToken(token: string): Promise<UserRecord | null>;

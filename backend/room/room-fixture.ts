@@ -21,6 +21,11 @@ import {
   type RoomSnapshot,
 } from "../../protocol/room/room.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
+import { GameStreams } from "../game-streams/game-streams.ts";
+import { StreamKeys } from "../game-streams/stream-keys.ts";
+import { LiveStreams } from "../media/live-streams.ts";
+import { StreamViewers } from "../media/stream-viewers.ts";
+import { Seal } from "../sealed.ts";
 import { startMedia } from "../media/start-media.ts";
 import { Attempts } from "../attempts.ts";
 import { Turns } from "../turns.ts";
@@ -53,8 +58,11 @@ type Answer = Acknowledgement & { data?: unknown; error?: string; errorCode?: st
 export async function startRooms(event: Partial<EventRecord> = {}, times: Partial<typeof roomTimes> = {}) {
   const database = new DatabaseSync(":memory:");
   database.exec("CREATE TABLE events (eventId INTEGER PRIMARY KEY); INSERT INTO events VALUES (7)");
+  database.exec("CREATE TABLE users (id INTEGER PRIMARY KEY); INSERT INTO users VALUES (1), (2)");
   const store = new RoomStore(database);
   const folder = mkdtempSync(join(tmpdir(), "vimo-"));
+  const liveStreams = new LiveStreams(media);
+  const streamKeys = new StreamKeys(database, new Seal(new Uint8Array(32), "games"));
   const platform: RoomPlatform = {
     store,
     media,
@@ -63,6 +71,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
     turns: new Turns(),
     documents: new WebinarDocuments(folder),
     liveScoreCards: "https://scores.example.com",
+    games: new GameStreams(streamKeys, liveStreams, new StreamViewers(liveStreams)),
     polls: new RunningPolls(new PollStore(database), "guest@vimo.test"),
     captionSourceOf: () => "english",
     userOfToken: async (token) => {
@@ -106,6 +115,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
   return {
     store,
     documents: platform.documents,
+    games: platform.games,
     /** What the platform around the rooms calls. */
     running: () => running,
     person,

@@ -135,7 +135,7 @@ export class RunningEvent {
       new Cricket(room, platform),
       new Songs(room, platform),
       webinar,
-      new Gaming(),
+      new Gaming(room, groups, platform.games),
     ];
     this.#handlers = new Map(
       this.#topics.flatMap(({ requests, reserved = {}, changesNothing = [] }) =>

@@ -1,4 +1,134 @@
-import { Service } from "@angular/core";
+import { inject, Service } from "@angular/core";
+import { EventKind } from "../../protocol/enumerations.ts";
+import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
+import { gamePath } from "../../protocol/stream-viewing.ts";
+import { PageSettingsRemote } from "../core/rest/page-settings-remote.ts";
+import { reasonOf } from "../core/rest/remote.ts";
+import { ToastKind } from "../core/toasts/toast-service.ts";
+import { Peers } from "../room/client/peers.ts";
+import { RoomSocket } from "../room/client/room-socket.ts";
+import { Session } from "../room/client/session.ts";
+import type { Topic } from "../room/client/topic.ts";
 
+interface KeptGame {
+  isGameStreaming: boolean;
+}
+
+/** The games that people stream to the room, each from the own streaming program. */
 @Service()
-export class GamingTopic {}
+export class GamingTopic implements Topic<KeptGame> {
+  readonly #socket = inject(RoomSocket);
+  readonly #session = inject(Session);
+  readonly #peers = inject(Peers);
+  readonly #pageSettings = inject(PageSettingsRemote);
+
+  /** With it my streaming program sends: nobody else gets it. Empty without an account. */
+  Game_myStreamKey = "";
+  Game_isMeStreaming = false;
+  /** The names by which the others' games are watched, by peer id. Who began first comes first. */
+  Game_streamersInfo = new Map<string, string>();
+  /** Where games are watched: this and a game's name. Empty until it is known. */
+  Game_ServerBaseUrl = "";
+  /** I don't want to see any. */
+  Game_isStopIncomingGamingStream = false;
+  /** By which I watch my own. */
+  Game_myStreamName = "";
+  /** I was streaming when the connection got lost, or the page was reloaded. */
+  #wasStreaming = false;
+
+  readonly notifications = {
+    addGameStream: ({ peerId, streamKey }) => {
+      if (this.#peers.peerOf(peerId)) this.Game_streamersInfo.set(peerId, streamKey);
+    },
+    removeGameStream: ({ peerId }) => void this.Game_streamersInfo.delete(peerId),
+    peerClosed: ({ peerId }) => void this.Game_streamersInfo.delete(peerId),
+  } satisfies NotificationHandlers;
+
+  applySnapshot({ gameStreamersInfo = {} }: RoomSnapshot) {
+    for (const [peerId, streamKey] of Object.entries(gameStreamersInfo)) {
+      if (peerId === this.#session._peerId) this.#show(streamKey);
+      else if (this.#peers.peerOf(peerId)) this.Game_streamersInfo.set(peerId, streamKey);
+    }
+    if (this.isGameEvent) void this.#prepare();
+  }
+
+  clear() {
+    this.#wasStreaming ||= this.Game_isMeStreaming;
+    this.Game_clearStreamingDetails();
+  }
+
+  forget() {
+    this.#wasStreaming = this.Game_isStopIncomingGamingStream = false;
+  }
+
+  keep() {
+    return { isGameStreaming: this.Game_isMeStreaming };
+  }
+
+  restore({ isGameStreaming = false }: Partial<KeptGame>) {
+    this.#wasStreaming = isGameStreaming;
+  }
+
+  get isGameEvent() {
+    return this.#session.Event_mode === EventKind.Gaming;
+  }
+
+  /** They have the large place. */
+  get hasGames() {
+    return this.isGameEvent && !this.Game_isStopIncomingGamingStream && this.gamesOn > 0;
+  }
+
+  /** How many run, mine among them. */
+  get gamesOn() {
+    return this.Game_ServerBaseUrl ? this.Game_streamersInfo.size + Number(this.Game_isMeStreaming) : 0;
+  }
+
+  /** Who streams can be seen with the own game: a streaming program sends it whenever it likes. */
+  async startGameStreaming() {
+    try {
+      this.#show(await this.#socket.request("startGameStreaming", { streamKey: this.Game_myStreamKey }));
+    } catch (error) {
+      this.#session.activity.toast(reasonOf(error, "Your game could not be shown"), ToastKind.Danger, 5000);
+    }
+  }
+
+  async stopGameStreaming() {
+    if (await this.#socket.attempt("stopGameStreaming")) this.Game_isMeStreaming = false;
+  }
+
+  async generateGameStreamKey() {
+    if (this.Game_myStreamKey || !this.#session.appState.CurrentUser) return;
+    const answer = await this.#socket.attempt("getGameStreamKey");
+    this.Game_myStreamKey = answer?.data ?? "";
+  }
+
+  /** After somebody has seen it. */
+  async changeGameStreamKey() {
+    const answer = await this.#socket.attempt("changeGameStreamKey");
+    if (answer) this.Game_myStreamKey = answer.data;
+    return answer !== null;
+  }
+
+  toggleIncomingGameStreams() {
+    this.Game_isStopIncomingGamingStream = !this.Game_isStopIncomingGamingStream;
+  }
+
+  Game_clearStreamingDetails() {
+    this.Game_isMeStreaming = false;
+    this.Game_streamersInfo.clear();
+  }
+
+  #show(name: string) {
+    this.Game_myStreamName = name;
+    this.Game_isMeStreaming = true;
+  }
+
+  async #prepare() {
+    const settings = await this.#pageSettings.getPageSettings().catch(() => null);
+    const platform = new URL(this.#session.appState.RestUrl || "/", location.href).href.replace(/^http/, "ws");
+    this.Game_ServerBaseUrl = settings?.gameStreams ?? new URL(gamePath, platform).href;
+    await this.generateGameStreamKey();
+    if (this.#wasStreaming && !this.Game_isMeStreaming) await this.startGameStreaming();
+    this.#wasStreaming = false;
+  }
+}

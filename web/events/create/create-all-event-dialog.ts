@@ -66,7 +66,14 @@ const cards: KindCard[] = [
 ];
 
 /** What fewer people look for: a line each, below the cards. */
-const lines: KindLine[] = [];
+const lines: KindLine[] = [
+  {
+    kind: EventKind.Gaming,
+    name: "Games",
+    description: "Stream your games, and watch those of others.",
+    icon: "sports_esports",
+  },
+];
 
 @Component({
   selector: "create-all-event-dialog",

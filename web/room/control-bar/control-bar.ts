@@ -17,6 +17,7 @@ import { MatTooltip } from "@angular/material/tooltip";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { captionItems } from "../../captions/caption-bar-items.ts";
 import { ChatService } from "../../chat/chat-service.ts";
+import { gamingItems } from "../../gaming/gaming-bar-items.ts";
 import { pollItems } from "../../polls/poll-bar-items.ts";
 import { recordingItems } from "../../recording/record-button.ts";
 import { cricketItems } from "../../cricket/cricket-bar-items.ts";
@@ -68,7 +69,14 @@ export class ControlBar implements OnInit {
   readonly #host: HTMLElement = inject(ElementRef).nativeElement;
   @Output() readonly leaveRoom = new EventEmitter<void>();
 
-  readonly viewItems = [...viewItems(this.view), ...pollItems(), ...boardItems(), ...partyItems(), ...cricketItems()];
+  readonly viewItems = [
+    ...viewItems(this.view),
+    ...gamingItems(),
+    ...pollItems(),
+    ...boardItems(),
+    ...partyItems(),
+    ...cricketItems(),
+  ];
   readonly peopleItems = peopleItems(this.view);
   readonly #moreSections = moreSections(this.view);
   /** What a narrow window has no room for in the bar. */

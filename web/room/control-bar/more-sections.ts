@@ -1,6 +1,7 @@
 import { EventKind, isOn } from "../../../protocol/enumerations.ts";
 import { eventKinds } from "../../../protocol/event-kinds.ts";
 import { studioMatchItems } from "../../cricket/studio/studio-match-items.ts";
+import { gamingLines } from "../../gaming/gaming-bar-items.ts";
 import { leads, type BarItem } from "./bar-items.ts";
 import type { ViewActions } from "./view-actions.ts";
 
@@ -51,6 +52,12 @@ export function moreSections(actions: ViewActions): MoreSection[] {
           isShown: () => isWatchParty() && maySwitchTo(EventKind.WatchParty),
           press: () => room.switchEventManage(EventKind.WatchParty),
         },
+        {
+          icon: "sports_esports",
+          caption: "Back to the games",
+          isShown: () => isOn(room.ME_event?.isGamingMode) && maySwitchTo(EventKind.Gaming),
+          press: () => room.switchEventManage(EventKind.Gaming),
+        },
       ],
     },
     {
@@ -81,6 +88,7 @@ export function moreSections(actions: ViewActions): MoreSection[] {
           press: () => actions.onlyStageVideo(),
         },
         ...studioMatchItems(),
+        ...gamingLines(room),
       ],
     },
     {

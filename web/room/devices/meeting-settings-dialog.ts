@@ -12,6 +12,7 @@ import { deviceProblem } from "../client/device-problem.ts";
 import { PrivateSwitch } from "../control-bar/private-switch.ts";
 import { isAdmitted } from "../page/room-screen.ts";
 import { RoomClient } from "../room-client.ts";
+import { StreamKeyPane } from "../../gaming/stream-key-pane.ts";
 import { VideoSharePane } from "../../watchparty/songs/video-share-pane.ts";
 import { MediaTrack } from "../tiles/media-track.ts";
 import { BackgroundTiles } from "./background-tiles.ts";
@@ -22,7 +23,7 @@ import { canChooseSpeaker, SpeakerTest } from "./speaker-test.ts";
 import { VbService } from "./virtual-background.ts";
 
 /** On which it opens; else on the first. */
-export type SettingsTab = "videos";
+export type SettingsTab = "videos" | "game";
 
 /** Devices, background and what others see of me. Everything acts at once. */
 @Component({
@@ -46,6 +47,7 @@ export type SettingsTab = "videos";
     PrivateSwitch,
     RecordingContributors,
     SpeakerTest,
+    StreamKeyPane,
     VideoSharePane,
   ],
   templateUrl: "./meeting-settings-dialog.html",
@@ -93,7 +95,9 @@ export class SettingsDialogComponent implements OnInit, OnDestroy {
   }
 
   get firstTab() {
-    return this.tab === "videos" && this.hasVideos ? 1 + Number(this.hasCamera) : 0;
+    const videos = 1 + Number(this.hasCamera);
+    if (this.tab === "videos" && this.hasVideos) return videos;
+    return this.tab === "game" && this.roomClient.isGameEvent ? videos + Number(this.hasVideos) : 0;
   }
 
   get leadsMeeting() {

@@ -8,11 +8,12 @@ import {
   NgZone,
 } from "@angular/core";
 import { GroupLayout } from "../../../protocol/enumerations.ts";
+import { GameStreamersListComponent } from "../../gaming/streamers-list.ts";
 import { WhiteBoard } from "../../whiteboard/screen/white-board.ts";
 import { SidePanel } from "../client/side-panel.ts";
 import { type LargeGuest, largePlaceOf } from "../page/large-place.ts";
 import { PeopleGrid } from "../page/people-grid.ts";
-import { type Shares, sharePlace, shareStage } from "../page/place-shares.ts";
+import { type Shares, sharePlace, shareSeveral, shareStage } from "../page/place-shares.ts";
 import { PresentationVideoPlayerComponent } from "../page/presentation-player.ts";
 import { RoomFilm } from "../page/room-film.ts";
 import { RoomClient } from "../room-client.ts";
@@ -38,6 +39,7 @@ const boardOnPhone = 1.15;
   imports: [
     AllGroups,
     AppGroup,
+    GameStreamersListComponent,
     PeopleGrid,
     PresentationVideoPlayerComponent,
     RoomFilm,
@@ -64,6 +66,8 @@ export class GroupsScreen implements DoCheck {
   #height = 0;
   /** Of what is shown: width by height. The board comes with its tools. */
   readonly shapes = { board: 1.74, film: 16 / 9, presentation: 16 / 9, sharedScreen: 16 / 9 };
+  /** Of games, how many stand in a row. */
+  columns = 1;
   /** The part of the width that the user has given to the large place. */
   #chosen: number | undefined;
   #myGroupId: string | null = null;
@@ -108,8 +112,17 @@ export class GroupsScreen implements DoCheck {
     const room = { width: this.width, height: this.#height, taken: this.#panel.taken };
     if (large === "stage") return shareStage(room, this.#chosen);
     const below = this.stage.length ? Math.min(stageRow, room.height / 4) : 0;
+    if (large === "games") return this.#shareGames(room, below);
     const shape = large === "board" && this.isNarrow ? boardOnPhone : this.shapes[large];
     return sharePlace(room, shape, below, this.#chosen);
+  }
+
+  /** On a phone one is in sight at a time. */
+  #shareGames(room: Parameters<typeof sharePlace>[0], below: number) {
+    const count = this.isNarrow ? 1 : this.roomClient.gamesOn;
+    const { columns, ...shares } = shareSeveral(room, 16 / 9, count, below, this.#chosen);
+    this.columns = columns;
+    return shares;
   }
 
   /** The user moves the edge between the large place and the people. */

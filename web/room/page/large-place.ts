@@ -8,6 +8,7 @@ type Room = Pick<
   | "hasFilm"
   | "awaitsFilm"
   | "hasProgramme"
+  | "hasGames"
   | "hasPresentation"
   | "ME_fullShareScreenPeerId"
   | "GS_panelGroupPeers"
@@ -20,6 +21,7 @@ const guests = {
   /** Or a studio's programme. */
   film: (room: Room) =>
     room.hasProgramme || (room.hasFilm && !(room.awaitsFilm && room.ME_fullShareScreenPeerId !== null)),
+  games: (room: Room) => room.hasGames,
   presentation: (room: Room) => room.hasPresentation,
   sharedScreen: (room: Room) => room.ME_fullShareScreenPeerId !== null,
   stage: (room: Room) => room.GS_panelGroupPeers.length > 0 || room.GS_isMeInPanelGroup,

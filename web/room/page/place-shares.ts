@@ -43,6 +43,16 @@ export function sharePlace({ width, height, taken }: Room, shape: number, below 
   return { isBeside, width: Math.round(content), height: Math.round(content / shape) };
 }
 
+/** Several pictures of one shape, as many in a row as leave each of them largest. */
+export function shareSeveral(room: Room, shape: number, count: number, below = 0, chosen?: number) {
+  const ways = Array.from({ length: count }, (_, index) => {
+    const columns = index + 1;
+    const shares = sharePlace(room, (shape * columns) / Math.ceil(count / columns), below, chosen);
+    return { ...shares, columns };
+  });
+  return ways.reduce((best, way) => (way.width / way.columns > best.width / best.columns ? way : best));
+}
+
 /** People on a stage have no shape of their own: they fill what the others leave them. */
 export function shareStage({ width, height, taken }: Room, chosen = 1 - comfortable.part): Shares {
   const beside = Math.round((width + taken) * chosen);

@@ -1,0 +1,66 @@
+import { afterEach, expect, it } from "vitest";
+import { guestToken, hostToken, type Person, startRooms } from "./room-fixture.ts";
+
+let rooms: Awaited<ReturnType<typeof startRooms>>;
+afterEach(() => rooms.close());
+
+const keyOf = async (player: Person) => String((await player.ask("getGameStreamKey")).data);
+const play = async (player: Person) =>
+  String((await player.ask("startGameStreaming", { streamKey: await keyOf(player) })).data);
+
+it("shows a player's game under a name that opens nothing but the game, and only as long as it is shown", async () => {
+  rooms = await startRooms({ isGamingMode: 1 });
+  const { host, ana } = await rooms.meet();
+  const [key, name] = [await keyOf(host), await play(host)];
+  expect(await ana.hears("addGameStream")).toEqual({ peerId: host.id, streamKey: name });
+  expect([rooms.games.nameOfToken(key), rooms.games.nameOfToken(name)]).toEqual([expect.any(String), null]);
+  const late = rooms.person("late0000", { token: guestToken });
+  const snapshot = await late.join();
+  expect(snapshot.gameStreamersInfo).toEqual({ [host.id]: name });
+  expect(JSON.stringify([snapshot, ana.told, late.told])).not.toContain(key);
+
+  expect(rooms.games.admit(name)).not.toBeNull();
+  await host.ask("stopGameStreaming");
+  expect(await ana.hears("removeGameStream")).toEqual({ peerId: host.id });
+  expect(rooms.games.admit(name)).toBeNull();
+  expect(await play(host), "the next time it has another").not.toBe(name);
+
+  const fresh = String((await host.ask("changeGameStreamKey")).data);
+  expect([rooms.games.nameOfToken(key), rooms.games.nameOfToken(fresh)]).toEqual([null, expect.any(String)]);
+});
+
+it("streams for nobody without an account, with another one's key, or from the lobby", async () => {
+  rooms = await startRooms({ isGamingMode: 1, lockLobby: 1 });
+  const { host, ana } = await rooms.meet();
+  const waiting = rooms.person("cy000000", { token: guestToken });
+  await waiting.join();
+  expect(await ana.send("getGameStreamKey")).toMatchObject({ errorCode: "SIGNED_OUT" });
+  const [streamKey, own] = [await keyOf(host), await keyOf(waiting)];
+  expect(await waiting.send("startGameStreaming", { streamKey: own })).toMatchObject({ errorCode: "WAITING" });
+  await play(host);
+  expect(await waiting.heard("addGameStream"), "before they are let in").toEqual([]);
+  await host.ask("updateLockLobbyStatus", false);
+  expect(await waiting.hears("addGameStream")).toMatchObject({ peerId: host.id });
+  expect(await waiting.send("startGameStreaming", { streamKey })).toMatchObject({ errorCode: "WRONG_KEY" });
+});
+
+it("goes on with the same games after a restart", async () => {
+  rooms = await startRooms({ isGamingMode: 1 });
+  const { host, ana } = await rooms.meet();
+  const name = await play(host);
+  const back = [host, ana].map((person) => person.reconnects());
+  await rooms.restart();
+  await Promise.all(back);
+  expect((await ana.join()).gameStreamersInfo).toEqual({ [host.id]: name });
+  await host.join();
+  host.socket.disconnect();
+  expect(await ana.hears("removeGameStream")).toEqual({ peerId: host.id });
+});
+
+it("streams games in game events alone", async () => {
+  rooms = await startRooms();
+  const host = rooms.person("host0000", { token: hostToken });
+  await host.join();
+  const streamKey = await keyOf(host);
+  expect(await host.send("startGameStreaming", { streamKey })).toMatchObject({ errorCode: "NOT_AVAILABLE" });
+});

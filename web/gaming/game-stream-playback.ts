@@ -1,0 +1,107 @@
+import { CdkDrag } from "@angular/cdk/drag-drop";
+import {
+  ChangeDetectionStrategy,
+  Component,
+  type ElementRef,
+  inject,
+  Input,
+  NgZone,
+  type OnChanges,
+  type OnDestroy,
+  type OnInit,
+  type SimpleChanges,
+  ViewChild,
+} from "@angular/core";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { Named } from "../core/look/named.ts";
+import { ViewActions } from "../room/control-bar/view-actions.ts";
+import { MediaTrack } from "../room/tiles/media-track.ts";
+import { StreamReceiver } from "../studio/watch/stream-receiver.ts";
+import { GamePeerWebcamComponent } from "./game-peer-webcam.ts";
+
+/** The game of one player, with the player's face in its corner. It comes back by itself, and says when it is awaited. */
+@Component({
+  selector: "game-stream-playback",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [CdkDrag, GamePeerWebcamComponent, MatButton, MatIcon, MatIconButton, MediaTrack, Named],
+  templateUrl: "./game-stream-playback.html",
+  styleUrls: ["../watchparty/player/party-player.css", "./game-stream-playback.css"],
+  host: { role: "group", "[attr.aria-label]": "title" },
+})
+export class GameStreamPlayback implements OnChanges, OnInit, OnDestroy {
+  readonly actions = inject(ViewActions);
+  readonly room = this.actions.roomClient;
+  readonly #zone = inject(NgZone);
+
+  /** The name that plays. */
+  @Input({ required: true }) streamKey = "";
+  @Input() isMe = false;
+  @Input() peerId = "";
+  /** I play too: the others' games are silent, and I hear my own on my computer. */
+  @Input() isMeStreaming = false;
+  @ViewChild("frame", { static: true }) screen!: ElementRef<HTMLElement>;
+
+  webrtcLoader: StreamReceiver | null = null;
+  picture: MediaStreamTrack | null = null;
+  sound: MediaStreamTrack | null = null;
+  volumeLevel = 1;
+  isPaused = false;
+  #wasOn = false;
+
+  ngOnInit() {
+    this.loadWebRTCLoader();
+  }
+
+  ngOnChanges({ isMeStreaming }: SimpleChanges<GameStreamPlayback>) {
+    if (isMeStreaming) this.volumeLevel = this.isMeStreaming ? 0 : 1;
+  }
+
+  ngOnDestroy() {
+    this.destroyWebRtcLoader();
+  }
+
+  loadWebRTCLoader() {
+    this.destroyWebRtcLoader();
+    this.webrtcLoader = new StreamReceiver(this.room.Game_ServerBaseUrl + this.streamKey, (tracks) =>
+      this.#zone.run(() => {
+        this.picture = tracks.find(({ kind }) => kind === "video") ?? null;
+        this.sound = tracks.find(({ kind }) => kind === "audio") ?? null;
+        this.isPaused = false;
+        this.#wasOn ||= tracks.length > 0;
+      }),
+    );
+  }
+
+  destroyWebRtcLoader() {
+    this.webrtcLoader?.close();
+    this.webrtcLoader = null;
+  }
+
+  get title() {
+    return this.isMe ? "Your game" : `${this.room.peerOf(this.peerId)?.displayName ?? "Somebody"}’s game`;
+  }
+
+  get notice() {
+    const title = this.isMe ? "your game" : this.title;
+    if (this.#wasOn) return `${this.isMe ? "Your game" : title} has stopped. It goes on here when it is back.`;
+    return `Waiting for ${title}…`;
+  }
+
+  togglePlayPause() {
+    this.isPaused = !this.isPaused;
+  }
+
+  audioVolumeChange(level: number) {
+    this.volumeLevel = level;
+  }
+
+  fullScreen(event: Event) {
+    event.stopPropagation();
+    void (document.fullscreenElement ? document.exitFullscreen() : this.screen.nativeElement.requestFullscreen());
+  }
+
+  get isFullScreen() {
+    return document.fullscreenElement === this.screen.nativeElement;
+  }
+}

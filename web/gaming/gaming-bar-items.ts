@@ -1,0 +1,41 @@
+import { inject } from "@angular/core";
+import type { BarItem } from "../room/control-bar/bar-items.ts";
+import { RoomClient } from "../room/room-client.ts";
+
+/** In game events. */
+export function gamingItems(): BarItem[] {
+  const room = inject(RoomClient);
+  return [
+    {
+      icon: "sports_esports",
+      caption: "Start Streaming",
+      isShown: () => room.isGameEvent && !room.Game_isMeStreaming && room.Game_myStreamKey !== "",
+      press: () => room.startGameStreaming(),
+    },
+    {
+      icon: "stop_circle",
+      caption: "Stop Streaming",
+      isShown: () => room.isGameEvent && room.Game_isMeStreaming,
+      isOnAir: () => true,
+      press: () => room.stopGameStreaming(),
+    },
+  ];
+}
+
+/** In their More menu. */
+export function gamingLines(room: RoomClient): BarItem[] {
+  return [
+    {
+      icon: "visibility_off",
+      caption: "Hide game streams",
+      isShown: () => room.isGameEvent && !room.Game_isStopIncomingGamingStream,
+      press: () => room.toggleIncomingGameStreams(),
+    },
+    {
+      icon: "visibility",
+      caption: "Show game streams",
+      isShown: () => room.isGameEvent && room.Game_isStopIncomingGamingStream,
+      press: () => room.toggleIncomingGameStreams(),
+    },
+  ];
+}

@@ -1,0 +1,76 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatFormField, MatLabel, MatSuffix } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { MatInput } from "@angular/material/input";
+import { Router } from "@angular/router";
+import { getAppBaseUrl } from "../core/navigation/landing.ts";
+import { NavigationLinksService } from "../core/navigation/navigation-links-service.ts";
+import { Named } from "../core/look/named.ts";
+import { ToastKind } from "../core/toasts/toast-service.ts";
+import { RoomClient } from "../room/room-client.ts";
+
+/** What a player copies into the own streaming program. */
+@Component({
+  selector: "stream-key-pane",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatButton, MatFormField, MatIcon, MatIconButton, MatInput, MatLabel, MatSuffix, Named],
+  templateUrl: "./stream-key-pane.html",
+  styles: `
+    :host {
+      display: grid;
+      gap: var(--vimo-space-4);
+      max-width: 560px;
+      padding-top: var(--vimo-space-5);
+    }
+    .keys {
+      display: flex;
+      flex-wrap: wrap;
+      gap: var(--vimo-space-2);
+    }
+    .careful {
+      display: flex;
+      gap: var(--vimo-space-2);
+      color: var(--vimo-warning);
+    }
+  `,
+})
+export class StreamKeyPane {
+  readonly room = inject(RoomClient);
+  readonly #links = inject(NavigationLinksService);
+  readonly #url = inject(Router).url;
+  /** Another server's address is for whoever runs it to tell. */
+  readonly server = `${getAppBaseUrl()}/api/whip`;
+  visible_streamkey = false;
+
+  get streamkey_texttype() {
+    return this.visible_streamkey ? "text" : "password";
+  }
+
+  streamkey_visibility() {
+    this.visible_streamkey = !this.visible_streamkey;
+  }
+
+  copyStreamKey() {
+    return this.room.copyText(this.room.Game_myStreamKey, "Stream key copied");
+  }
+
+  signup() {
+    this.#goTo("signup");
+  }
+
+  goToLogin() {
+    this.#goTo("login");
+  }
+
+  async change() {
+    if (await this.room.changeGameStreamKey())
+      this.room.activity.toast("The old key is worthless now. Copy the new one", ToastKind.Success, 5000);
+  }
+
+  /** And back to this event. */
+  #goTo(page: "login" | "signup") {
+    this.room.appState.pathAfterSignIn = this.#url;
+    this.#links.NavigationLinks(page);
+  }
+}
