@@ -36,11 +36,17 @@ export class RtpFilm {
 
   /** Gives the address to which the packets go. Once nobody listens there, because we were killed, FFmpeg ends. */
   async #receive(packets: Listeners<[RtpPacket]>) {
-    const socket = createSocket("udp4", (packet) => packets.call(RtpPacket.deSerialize(packet)));
+    const port = await this.#listen((packet) => packets.call(RtpPacket.deSerialize(packet)));
+    const reports = await this.#listen(() => {}); // sent every five seconds: without a listener it would end, too
+    return `rtp://127.0.0.1:${String(port)}?rtcpport=${String(reports)}&pkt_size=1200&connect=1`;
+  }
+
+  async #listen(receive: (packet: Buffer) => void) {
+    const socket = createSocket("udp4", receive);
     this.#sockets.push(socket);
     socket.bind(0, "127.0.0.1");
     await once(socket, "listening");
-    return `rtp://127.0.0.1:${String(socket.address().port)}?pkt_size=1200&connect=1`;
+    return socket.address().port;
   }
 
   readonly end = () => {
