@@ -4,9 +4,8 @@ import { readFileSync, statSync } from "node:fs";
 import { request } from "node:http";
 import { join } from "node:path";
 import { text } from "node:stream/consumers";
-import { expect, type Page } from "@playwright/test";
-import type { PublicRecording } from "../protocol/bridge.ts";
-import { createRapidEvent, signUp, test } from "./desktop-app.ts";
+import { expect } from "@playwright/test";
+import { createRapidEvent, playToEnd, signUp, test } from "./desktop-app.ts";
 
 test.describe.configure({ timeout: 120_000 });
 
@@ -19,21 +18,6 @@ function makeLargeClip(path: string) {
   ffmpeg("-f", "lavfi", "-i", noise, "-t", "4", ...encoding, "-f", "mp4", short);
   const fragments = ["-movflags", "frag_keyframe+empty_moov+default_base_moof"];
   ffmpeg("-stream_loop", "9", "-i", short, "-c", "copy", ...fragments, path);
-}
-
-/** Resolves with the second at which the video ends. */
-function playToEnd(page: Page, recording: PublicRecording | undefined, from: number) {
-  return page.evaluate(
-    async ({ address, from }) => {
-      const video = document.createElement("video");
-      video.src = address;
-      video.currentTime = from;
-      await video.play();
-      await new Promise((ended) => (video.onended = ended));
-      return video.currentTime;
-    },
-    { address: recording?.videoUrl ?? "", from },
-  );
 }
 
 test("an event opens in a window of its own, and closing it leads back to the dashboard", async ({ app }) => {

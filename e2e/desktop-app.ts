@@ -5,6 +5,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { type Browser, chromium, type Page } from "@playwright/test";
+import type { PublicRecording } from "../protocol/bridge.ts";
 import { chromiumFlags } from "./chromium.ts";
 import { test as people } from "./people.ts";
 
@@ -12,16 +13,18 @@ import { test as people } from "./people.ts";
 const flags = chromiumFlags.filter((flag) => !/^--(use-fake-ui|disable-features)/.test(flag));
 const main = join(import.meta.dirname, "../app/main.ts");
 
-/** The desktop app with folders of its own, without a screen. */
+/** The desktop app with folders of its own, without a screen unless it gets one. */
 export class DesktopApp {
   readonly folder = mkdtempSync(join(tmpdir(), "vimo-app-"));
   readonly recordings = join(this.folder, "videos", "Vimo Recordings");
   readonly #backend: string;
+  readonly #display: string | undefined;
   #process: ChildProcess | undefined;
   #browser: Browser | undefined;
 
-  constructor(backend: string) {
+  constructor(backend: string, display?: string) {
     this.#backend = backend;
+    this.#display = display;
     mkdirSync(this.recordings, { recursive: true });
   }
 
@@ -33,7 +36,7 @@ export class DesktopApp {
         VIMO_BACKEND: this.#backend,
         VIMO_APP_DATA: join(this.folder, "data"),
         XDG_VIDEOS_DIR: join(this.folder, "videos"),
-        VIMO_HEADLESS: "1",
+        ...(this.#display ? { DISPLAY: this.#display } : { VIMO_HEADLESS: "1" }),
         VIMO_BROWSER_FLAGS: [...flags, "--remote-debugging-port=0"].join(" "),
       },
       stdio: ["ignore", "pipe", "inherit"],
@@ -82,13 +85,7 @@ export class DesktopApp {
   processes() {
     return readdirSync("/proc")
       .filter((name) => /^\d+$/.test(name))
-      .map((id) => {
-        try {
-          return readFileSync(`/proc/${id}/cmdline`, "utf8");
-        } catch {
-          return ""; // ended meanwhile
-        }
-      })
+      .map(commandOf)
       .filter((line) => line.includes(this.folder));
   }
 
@@ -96,6 +93,15 @@ export class DesktopApp {
     this.#process?.kill("SIGTERM");
     await this.ended();
     rmSync(this.folder, { recursive: true, force: true, maxRetries: 10 }); // Chromium's last writes come late
+  }
+}
+
+/** The words with which a process was started, each with a zero after it. */
+export function commandOf(id: string) {
+  try {
+    return readFileSync(`/proc/${id}/cmdline`, "utf8");
+  } catch {
+    return ""; // ended meanwhile
   }
 }
 
@@ -116,6 +122,22 @@ export async function createRapidEvent(dashboard: Page) {
   await dashboard.getByRole("button", { name: "Create event" }).click();
   await dashboard.getByRole("button", { name: /^Rapid/ }).click();
   await dashboard.getByRole("button", { name: "Create And Start Event" }).click();
+}
+
+/** Resolves with the second at which the video ends. */
+export function playToEnd(page: Page, recording: PublicRecording | undefined, from: number, speed = 1) {
+  return page.evaluate(
+    async ({ address, from, speed }) => {
+      const video = document.createElement("video");
+      video.src = address;
+      video.currentTime = from;
+      video.playbackRate = speed;
+      await video.play();
+      await new Promise((ended) => (video.onended = ended));
+      return video.currentTime;
+    },
+    { address: recording?.videoUrl ?? "", from, speed },
+  );
 }
 
 /** One desktop app, and others in their browsers. */

@@ -27,6 +27,12 @@ function videos({ recordings }: DesktopApp) {
   return names.filter((name) => name.endsWith(".mp4")).map((name) => pathOf(recordings, name));
 }
 
+/** Without a screen the app can only do it slowly, and asks first. */
+async function startRecording(room: Page) {
+  await recordButton(room).click();
+  await room.getByRole("alertdialog").getByRole("button", { name: "Record" }).click();
+}
+
 /** Players read the index first: it must not stand behind gigabytes. */
 function beginsWithIndex(path: string) {
   const head = Buffer.alloc(200);
@@ -47,7 +53,7 @@ test("a meeting becomes a video, through a lost connection, and after the app wa
   const bo = await visitor();
   await join(bo, { link: await linkOf(room) }, "Bo", withCamera);
 
-  await recordButton(room).click();
+  await startRecording(room);
   await expect(sign(bo)).toBeVisible();
   await recorded(room, 6);
   await control(bo, "Microphone").click();
@@ -103,7 +109,7 @@ test("a guest asks to record, and the host takes it back", async ({ app, person 
   await maya.getByRole("button", { name: "Ask the host to record" }).click();
   await maya.getByRole("button", { name: "Ask the host", exact: true }).click();
   await hanna.getByRole("button", { name: "Accept" }).click();
-  await maya.getByRole("button", { name: "Record this event" }).click();
+  await startRecording(maya);
   await expect(sign(hanna)).toBeVisible();
   await hanna.locator("app-peer").hover();
   await hanna.locator("app-peer").getByRole("button", { name: "full screen" }).click();
@@ -136,7 +142,7 @@ test("what was said stands beside the video, and leads to its moment", async ({ 
 
   await room.getByRole("button", { name: "Start Closed Caption" }).click();
   await room.getByRole("dialog").getByRole("button", { name: "Done" }).click();
-  await recordButton(room).click();
+  await startRecording(room);
   await recorded(room, 20);
   await recordButton(room).click();
   await expect(room.getByText("Recording saved with captions.")).toBeVisible({ timeout: 30_000 });

@@ -73,3 +73,39 @@ export function coloursAt(path: string, x: number, y: number) {
   const film = execFileSync("ffmpeg", raw);
   return Array.from({ length: film.length / 3 }, (_, at) => [...film.subarray(3 * at, 3 * at + 3)]);
 }
+
+export function picturesOf(path: string) {
+  const asked = ["-select_streams", "v", "-show_entries", "packet=pts_time:stream=width,height", "-of", "json", path];
+  const { packets, streams } = JSON.parse(execFileSync("ffprobe", ["-v", "error", ...asked]).toString()) as {
+    packets: { pts_time: string }[];
+    streams: { width: number; height: number }[];
+  };
+  const times = packets.map(({ pts_time }) => Number(pts_time)).sort((a, b) => a - b);
+  const gaps = times.slice(1).map((time, place) => time - (times[place] ?? 0));
+  const length = gaps.reduce((sum, gap) => sum + gap, 0);
+  const size = streams.map(({ width, height }) => `${String(width)}x${String(height)}`).join();
+  return { rate: gaps.length / length, gap: Math.max(...gaps) * 1000, size };
+}
+
+/** In seconds: each tone in the film begins together with a white picture in a part of it, [x, y, w, h]. */
+export function delayOfPicture(path: string, [x, y, w, h]: readonly [number, number, number, number]) {
+  const raw = (...values: string[]) =>
+    execFileSync("ffmpeg", ["-v", "error", "-i", path, ...values, "-"], { maxBuffer: 1e9 });
+  const rate = 60;
+  const part = `crop=iw*${String(w)}:ih*${String(h)}:iw*${String(x)}:ih*${String(y)}`;
+  const picture = raw("-vf", `${part},scale=1:1,format=gray,fps=${String(rate)}`, "-f", "rawvideo");
+  const samples = 1000;
+  const sound = raw("-ac", "1", "-ar", String(samples), "-f", "s8");
+  const onsets = (values: readonly number[], most: number, perSecond: number) => {
+    const times: number[] = [];
+    for (const [place, value] of values.entries())
+      if (value > most && place / perSecond - (times.at(-1) ?? -1) > 0.5) times.push(place / perSecond);
+    return times;
+  };
+  const beeps = onsets([...new Int8Array(sound)].map(Math.abs), 10, samples);
+  const blinks = onsets([...picture], 128, rate);
+  const delays = blinks.map(
+    (blink) => blink - beeps.reduce((a, b) => (Math.abs(b - blink) < Math.abs(a - blink) ? b : a), -9),
+  );
+  return delays.sort((a, b) => a - b)[Math.floor(delays.length / 2)] ?? NaN;
+}

@@ -37,6 +37,13 @@ export interface DesktopBridge {
   /** The source that answers this window's next `getDisplayMedia`. */
   chooseCaptureSource(id: string): Promise<boolean>;
 
+  /**
+   * This window's picture as its user sees it, until the track is stopped. The page goes on as before, and nothing says
+   * that it is captured. Null where only `getDisplayMedia` gives it.
+   */
+  openWindowPicture(): Promise<MediaStreamTrack | null>;
+  /** Here a recording makes the window stutter. */
+  recordsSlowly(): Promise<boolean>;
   /** Makes this window's next `getDisplayMedia` (within a minute) a capture of the page itself with its sound. */
   getRecordingSource(): Promise<RecordingSource | null>;
   startRecordingFile(recording: RecordingStart): Promise<RecordingFileSession>;
@@ -215,6 +222,8 @@ export type BridgeCall = Exclude<
   | "desktopRestUrl"
   | "canSignInWithGoogle"
   | "takeRoomHandoff"
+  | "openWindowPicture"
+  | "recordsSlowly"
   | "onStopRecordingForQuit"
   | "onUpdateState"
 >;

@@ -1,4 +1,3 @@
-import { execFileSync } from "node:child_process";
 import { statSync } from "node:fs";
 import { setTimeout as wait } from "node:timers/promises";
 import type { Page } from "@playwright/test";
@@ -8,11 +7,14 @@ import { Extra } from "../crowd.ts";
 import { DesktopApp } from "../desktop-app.ts";
 import { goLive, hostInApp } from "../live-webinar.ts";
 import { control } from "../meeting.ts";
+import { delayOfPicture, picturesOf } from "../video-file.ts";
 import { VideoPlatform } from "../video-platform.ts";
 import { emailOf, password } from "../visitors.ts";
 
 const seconds = 15;
 const presenters = ["Elena Rossi", "Samuel Brandt", "Kwame Asante"];
+/** Where the host stands in the picture, first beside the slides. */
+const host = [0.85, 0.06, 0.1, 0.08] as const;
 const camera = () =>
   new RtpFilm("testsrc2=s=640x360:r=30 [pictures]; sine=frequency=440:r=48000 [sound]", "-b:v", "600k", "-g", "60");
 const slides = () =>
@@ -63,7 +65,7 @@ export async function measure() {
       figure("first bytes at the platform after the press", `${(firstBytes / 1000).toFixed(1)} s`),
       figure(`pictures a second that arrive, ${size}`, rate.toFixed(0)),
       figure("the page's timers are late, 95 %; before and meanwhile", `${calm.toFixed(0)}; ${late.toFixed(0)} ms`),
-      figure("picture after the sound of the same moment", `${(1000 * delayOfPicture(film)).toFixed(0)} ms`),
+      figure("picture after the sound of the same moment", `${(1000 * delayOfPicture(film, host)).toFixed(0)} ms`),
     ];
   } finally {
     for (const film of films) film.end();
@@ -120,41 +122,3 @@ const lateness = (room: Page) =>
     }
     return late.sort((a, b) => a - b)[Math.floor(late.length * 0.95)] ?? 0;
   }, seconds);
-
-function picturesOf(path: string) {
-  const asked = ["-select_streams", "v", "-show_entries", "packet=pts_time:stream=width,height", "-of", "json", path];
-  const { packets, streams } = JSON.parse(execFileSync("ffprobe", ["-v", "error", ...asked]).toString()) as {
-    packets: { pts_time: string }[];
-    streams: { width: number; height: number }[];
-  };
-  const times = packets.map(({ pts_time }) => Number(pts_time)).sort((a, b) => a - b);
-  const [{ width, height } = { width: 0, height: 0 }] = streams;
-  return { rate: times.length / ((times.at(-1) ?? 0) - (times[0] ?? 0)), size: `${String(width)}x${String(height)}` };
-}
-
-/** In seconds, from the beeps and blinks of the host, who stands first beside the slides. */
-function delayOfPicture(path: string) {
-  const raw = (...values: string[]) =>
-    execFileSync("ffmpeg", ["-v", "error", "-i", path, ...values, "-"], { maxBuffer: 1e9 });
-  const rate = 60;
-  const picture = raw(
-    "-vf",
-    `crop=iw*0.1:ih*0.08:iw*0.85:ih*0.06,scale=1:1,format=gray,fps=${String(rate)}`,
-    "-f",
-    "rawvideo",
-  );
-  const samples = 1000;
-  const sound = raw("-ac", "1", "-ar", String(samples), "-f", "s8");
-  const onsets = (values: readonly number[], most: number, perSecond: number) => {
-    const times: number[] = [];
-    for (const [place, value] of values.entries())
-      if (value > most && place / perSecond - (times.at(-1) ?? -1) > 0.5) times.push(place / perSecond);
-    return times;
-  };
-  const beeps = onsets([...new Int8Array(sound)].map(Math.abs), 10, samples);
-  const blinks = onsets([...picture], 128, rate);
-  const delays = blinks.map(
-    (blink) => blink - beeps.reduce((a, b) => (Math.abs(b - blink) < Math.abs(a - blink) ? b : a), -9),
-  );
-  return delays.sort((a, b) => a - b)[Math.floor(delays.length / 2)] ?? NaN;
-}

@@ -1,4 +1,3 @@
-import { execFileSync } from "node:child_process";
 import { readdirSync } from "node:fs";
 import { join } from "node:path";
 import type { Page } from "@playwright/test";
@@ -7,19 +6,19 @@ import { Extra } from "../crowd.ts";
 import { createRapidEvent, DesktopApp, signUp } from "../desktop-app.ts";
 import { Film } from "../media/film.ts";
 import { passDeviceCheck, withCamera } from "../meeting.ts";
+import { Screen } from "../screen.ts";
+import { picturesOf } from "../video-file.ts";
 
 const others = 25;
 const speakers = 3;
 const seconds = 8;
 
-/**
- * What a full meeting loses while it is recorded. Without a graphics card it loses much: Chromium then draws a page that
- * is captured five to ten times as slowly, in one thread. To encode 1920x1080 costs a quarter of a core.
- */
+/** What a full meeting loses while it is recorded, without a graphics card. */
 export async function measure() {
   const backend = new Backend();
   await backend.start();
-  const app = new DesktopApp(backend.url);
+  const screen = await Screen.open();
+  const app = new DesktopApp(backend.url, screen.name);
   const film = new Film();
   try {
     const dashboard = await app.start();
@@ -58,6 +57,7 @@ export async function measure() {
     const figure = (name: string, value: string) => ({ name: `${String(others + 1)} people: ${name}`, value });
     return [
       figure("pictures that the page draws a second, without and with a recording", both("drawn", "")),
+      figure("pictures of the others a second", both("moved", "")),
       figure("longest pause of the page", both("pause", " ms")),
       figure("sound that is missing", both("missing", "%", 1)),
       figure("processor time for drawing", both("drawing", " cores", 2)),
@@ -67,15 +67,15 @@ export async function measure() {
   } finally {
     film.end();
     await app.remove();
+    screen.close();
     await backend.remove();
   }
 }
 
-/** Chromium's own bars come on top: it shows one while a page is captured. */
 async function enlarge(page: Page) {
   const devtools = await page.context().newCDPSession(page);
   const { windowId } = await devtools.send("Browser.getWindowForTarget");
-  const bars = await page.evaluate(() => outerHeight - innerHeight + 56);
+  const bars = await page.evaluate(() => outerHeight - innerHeight);
   await devtools.send("Browser.setWindowBounds", { windowId, bounds: { width: 1920, height: 1080 + bars } });
 }
 
@@ -111,7 +111,13 @@ async function perceive(page: Page) {
         heard.reduce((total, { [name]: samples = 0 }) => total + samples, 0);
       return { missing: sum("concealedSamples"), all: sum("totalSamplesReceived") };
     };
+    const moved = () =>
+      [...document.querySelectorAll<HTMLVideoElement>("app-peer video")].reduce(
+        (sum, video) => sum + video.getVideoPlaybackQuality().totalVideoFrames,
+        0,
+      );
     const before = await sound();
+    const movedBefore = moved();
     let [drawn, pause, last] = [0, 0, performance.now()];
     const draw = () => {
       drawn++;
@@ -127,24 +133,11 @@ async function perceive(page: Page) {
     clearInterval(beat);
     const after = await sound();
     const missing = ((after.missing - before.missing) / (after.all - before.all)) * 100;
-    return { drawn: drawn / seconds, pause, missing };
+    return { drawn: drawn / seconds, moved: (moved() - movedBefore) / seconds, pause, missing };
   }, seconds);
   return {
     ...perceived,
     drawing: ((await worked("GPU")) - before.drawing) / seconds,
     page: ((await worked("renderer")) - before.page) / seconds,
   };
-}
-
-function picturesOf(path: string) {
-  const asked = ["-select_streams", "v", "-show_entries", "packet=pts_time:stream=width,height", "-of", "json", path];
-  const { packets, streams } = JSON.parse(execFileSync("ffprobe", ["-v", "error", ...asked]).toString()) as {
-    packets: { pts_time: string }[];
-    streams: { width: number; height: number }[];
-  };
-  const times = packets.map(({ pts_time }) => Number(pts_time)).sort((a, b) => a - b);
-  const gaps = times.slice(1).map((time, place) => time - (times[place] ?? 0));
-  const length = gaps.reduce((sum, gap) => sum + gap, 0);
-  const size = streams.map(({ width, height }) => `${String(width)}x${String(height)}`).join();
-  return { rate: gaps.length / length, gap: Math.max(...gaps) * 1000, size };
 }

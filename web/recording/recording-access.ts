@@ -9,7 +9,7 @@ import { RoomClient } from "../room/room-client.ts";
 import { ScreenRecorder } from "./screen-recorder.ts";
 
 interface AccessQuestion {
-  mode: "request" | "cancel";
+  mode: "request" | "cancel" | "slow";
 }
 
 const COPY = {
@@ -24,6 +24,12 @@ const COPY = {
     body: "The host hasn't answered yet.",
     confirm: "Withdraw request",
     cancel: "Keep waiting",
+  },
+  slow: {
+    title: "Record on this computer?",
+    body: "It works without a graphics card: while you record, the people in this window move less smoothly, and so does the video.",
+    confirm: "Record",
+    cancel: "Not now",
   },
 };
 
@@ -49,6 +55,7 @@ export class RecordingAccessService {
   readonly #toast = inject(ToastService);
   readonly #dialog = inject(MatDialog);
   #dialogOpen = false;
+  #acceptsSlowness = false;
 
   constructor() {
     this.#recorder.recordingChanges.subscribe((change) => {
@@ -81,15 +88,22 @@ export class RecordingAccessService {
     const room = this.#room;
     if (!this.checkPlatform()) return;
     if (this.isActive) this.#recorder.stopRecording();
-    else if (room.mayRecord)
-      await this.#recorder.startRecording(
-        room.recordingContext,
-        () => room.ME_audioTrack,
-        () => room.ME_audioUnmute,
-      );
-    else if (this.isRequestPending) {
+    else if (room.mayRecord) {
+      if (await this.#isFastEnough())
+        await this.#recorder.startRecording(
+          room.recordingContext,
+          () => room.ME_audioTrack,
+          () => room.ME_audioUnmute,
+        );
+    } else if (this.isRequestPending) {
       if (await this.confirm("cancel")) await room.cancleRecordAccessRequest();
     } else if (await this.confirm("request")) await room.recordAccessRequest();
+  }
+
+  /** Or its user doesn't mind. */
+  async #isFastEnough() {
+    this.#acceptsSlowness ||= !(await this.#recorder.recordsSlowly()) || (await this.confirm("slow"));
+    return this.#acceptsSlowness;
   }
 
   /** Tells who can't record here, and where it is possible. */

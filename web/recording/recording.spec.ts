@@ -16,6 +16,8 @@ function desktopApp({ room = Infinity } = {}) {
   const ended: string[] = [];
   window.vimo = {
     onStopRecordingForQuit: () => {},
+    openWindowPicture: () => Promise.resolve(null),
+    recordsSlowly: () => Promise.resolve(false),
     getRecordingSource: () => Promise.resolve({}),
     startRecordingFile: () => Promise.resolve({ sessionId: "s", recordingId: "r", filePath: "" }),
     writeRecordingChunk: (_: string, bytes: Uint8Array) => {
@@ -128,7 +130,7 @@ describe("a recording", () => {
   });
 });
 
-it("starts for those who may, and ends when the host takes that back", () => {
+it("starts for those who may, and ends when the host takes that back", async () => {
   desktopApp();
   const { room, me, tell } = roomWith("Ana");
   const access = TestBed.inject(RecordingAccessService);
@@ -137,7 +139,7 @@ it("starts for those who may, and ends when the host takes that back", () => {
   const start = vi.spyOn(recorder, "startRecording").mockResolvedValue();
   expect(access.buttonTitle).toBe("Ask the host to record");
   tell("recordAllow", { value: RecordAccessRole.Access });
-  void access.onRecordButton();
+  await access.onRecordButton();
   expect(start).toHaveBeenCalledOnce();
 
   recorder.recording = true;

@@ -6,6 +6,7 @@ import { desktopBridge } from "../core/bridge.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
 import { SoundMix } from "../room/media/sound-mix.ts";
+import { PageSound } from "./page-sound.ts";
 import { createEncoder, getRecordingFormat, prewarmEncoder } from "./recording-encoder.ts";
 import { RecordingTranscript } from "./recording-transcript.ts";
 import { VideoClock } from "./video-clock.ts";
@@ -14,6 +15,8 @@ type RecordedEvent = Required<Pick<RecordingStart, "eventId" | "userId" | "mode"
 
 const warmUpAfter = 8000;
 const longestPause = 180_000;
+/** The desktop app's picture of the window is so much older than the sound that comes with it, in seconds. */
+const pictureTime = 0.07;
 const size = { width: { ideal: 1920, max: 1920 }, height: { ideal: 1080, max: 1080 } };
 const picture: MediaTrackConstraints = { ...size, frameRate: { ideal: 30, max: 30 } };
 const sound: MediaTrackConstraints = { echoCancellation: false, noiseSuppression: false, autoGainControl: false };
@@ -29,6 +32,8 @@ class RecordingFields {
   /** This window's picture and sound. */
   captureStream: MediaStream | null = null;
   soundMix: SoundMix | null = null;
+  /** Where the capture has none. */
+  pageSound: PageSound | null = null;
   fileSession: RecordingFileSession | null = null;
   /** Chunks reach the file one after the other. */
   chunkWriteChain: Promise<void> = Promise.resolve();
@@ -74,6 +79,11 @@ export class ScreenRecorder extends RecordingFields {
     return this.#clock.pausedAt > 0;
   }
 
+  /** The meeting stutters meanwhile. */
+  async recordsSlowly() {
+    return (await this.#bridge?.recordsSlowly()) ?? false;
+  }
+
   get recordButtonTitle() {
     if (this.recordingStarting) return "Starting the recording";
     if (this.recordingStopping) return "Saving recording";
@@ -100,7 +110,10 @@ export class ScreenRecorder extends RecordingFields {
       const fileName = `${event.eventName} - ${startStamp(Date.now())}`;
       this.fileSession = await this.#bridge.startRecordingFile({ ...event, fileName, extension: format.extension });
       if (this.isUnwanted) await this.#discard();
-      else this.#encode(createEncoder(this.#mix(this.captureStream, microphone, isAudible), format), this.fileSession);
+      else {
+        const stream = this.#mix(this.#bridge, this.captureStream, microphone, isAudible);
+        this.#encode(createEncoder(stream, format), this.fileSession);
+      }
     } catch (error) {
       console.error("Could not start recording", error);
       await this.#discard();
@@ -139,14 +152,23 @@ export class ScreenRecorder extends RecordingFields {
     this.recordingChanges.next("started");
   }
 
-  /** Resolves with the picture and sound of this window, which its user goes on hearing. */
+  /** Resolves with the picture of this window, and with its sound where the browser captures it. */
   async #captureWindow(bridge: DesktopBridge) {
+    const track = await bridge.openWindowPicture();
+    if (!track) return this.#captureTab(bridge);
+    track.contentHint = "detail";
+    track.onended = () => this.#breakOff();
+    return new MediaStream([track]);
+  }
+
+  /** The user goes on hearing the sound. */
+  async #captureTab(bridge: DesktopBridge) {
     const capture = async (audio: MediaTrackConstraints | false) => {
       if (!(await bridge.getRecordingSource())) throw new Error("Could not find the Vimo window to record.");
       return navigator.mediaDevices.getDisplayMedia({ video: picture, audio });
     };
     const stream = await capture(sound).catch((error: unknown) => {
-      console.warn("The window is recorded without its sound", error);
+      console.warn("The window is captured without its sound", error);
       return capture(false);
     });
     for (const track of stream.getVideoTracks()) {
@@ -156,16 +178,30 @@ export class ScreenRecorder extends RecordingFields {
     return stream;
   }
 
+  async #captureTabSound(bridge: DesktopBridge) {
+    const stream = await this.#captureTab(bridge).catch(() => new MediaStream());
+    for (const track of stream.getVideoTracks()) track.stop(); // it would slow down the page
+    const [track] = stream.getAudioTracks();
+    if (!track) this.#toast.toast("The video's sound is missing in this recording.", ToastKind.Warning, 5000);
+    return track;
+  }
+
   /** The page doesn't play its user's own microphone. */
-  #mix(capture: MediaStream, microphone: () => MediaStreamTrack | null, isAudible: () => boolean) {
+  #mix(
+    bridge: DesktopBridge,
+    capture: MediaStream,
+    microphone: () => MediaStreamTrack | null,
+    isAudible: () => boolean,
+  ) {
     const [room] = capture.getAudioTracks();
-    const mix = (this.soundMix = new SoundMix());
+    const mix = (this.soundMix = new SoundMix(room ? 0 : pictureTime));
     if (room) mix.add(room);
-    else this.#toast.toast("The room's sound is missing in this recording.", ToastKind.Warning, 5000);
+    else this.pageSound = new PageSound(mix, () => this.#captureTabSound(bridge));
     const own = mix.add();
     const follow = () => {
       own.track = microphone();
       own.volume = isAudible() ? 1 : 0;
+      this.pageSound?.follow();
     };
     follow();
     this.#every(250, follow);
@@ -177,8 +213,7 @@ export class ScreenRecorder extends RecordingFields {
     encoder.ondataavailable = ({ data }) => this.#enqueueChunk(data);
     encoder.onerror = (event) => {
       console.error("Recording failed", event);
-      this.#toast.toast("The recording had to stop. What was recorded so far is saved.", ToastKind.Danger, 8000);
-      this.stopRecording();
+      this.#breakOff();
     };
     encoder.onstop = () => void this.#zone.run(() => this.#finish());
     this.#clock.start(); // the video begins here: on a busy machine the encoder's own event comes seconds later
@@ -190,6 +225,11 @@ export class ScreenRecorder extends RecordingFields {
     this.#every(2000, () => void this.transcript.flushTranscript());
     this.announcedStart = true;
     this.recordingChanges.next("started");
+  }
+
+  #breakOff() {
+    this.#toast.toast("The recording had to stop. What was recorded so far is saved.", ToastKind.Danger, 8000);
+    this.stopRecording();
   }
 
   #enqueueChunk(chunk: Blob) {
@@ -247,6 +287,7 @@ export class ScreenRecorder extends RecordingFields {
     this.#clock.stop();
     this.transcript.end();
     for (const track of this.captureStream?.getTracks() ?? []) track.stop();
+    this.pageSound?.close();
     this.soundMix?.close();
     Object.assign(this, new RecordingFields());
   }

@@ -11,6 +11,7 @@ import { followDownloads } from "./downloads.ts";
 import { pickFile } from "./file-dialog.ts";
 import { PageServer } from "./page-server.ts";
 import { type PlaceInFile, SharedFile } from "./shared-file.ts";
+import { canTakePicture, WindowPicture } from "./window-picture.ts";
 
 export interface ChromiumSettings extends BrowserSettings {
   /** Developers keep the keys and the menu that reload a page and open its tools. */
@@ -42,6 +43,7 @@ export class ChromiumShell implements WebShell {
   readonly #windows = new Map<string, ChromiumWindow>();
   readonly #sessions = new Map<string, ChromiumWindow>();
   readonly #capture: DisplayCapture;
+  readonly #pictures = new WeakMap<ChromiumWindow, WindowPicture>();
   readonly #sentOut = new Set<string>();
   #port = 0;
   #browser: Browser | undefined;
@@ -131,6 +133,11 @@ export class ChromiumShell implements WebShell {
     devtools.on<{ entry: LogEntry }>("Log.entryAdded", ({ entry: { level, text, url = "" } }) =>
       this.#host.pageLog?.(levelOf(level), `${text} ${url}`),
     );
+    devtools.on<{ data: string; sessionId: number }>("Page.screencastFrame", ({ data, sessionId }, session) => {
+      const window = this.#sessions.get(session ?? "");
+      const picture = window && this.#pictures.get(window);
+      picture?.takeCast(Buffer.from(data, "base64"), sessionId).catch(() => {}); // the window is closing
+    });
     devtools.on("Inspector.targetCrashed", (_, session) => {
       this.#host.log("error", "A window's page crashed; it is loaded again.");
       void this.#sessions.get(session ?? "")?.command("Page.reload");
@@ -195,7 +202,10 @@ export class ChromiumShell implements WebShell {
   #connect(id: string, page: string, socket: WebSocket) {
     const window = this.#windows.get(id);
     if (!window) return false;
-    if (window.page && window.page !== page) this.#host.pageLeft(window);
+    if (window.page && window.page !== page) {
+      this.#pictures.get(window)?.close();
+      this.#host.pageLeft(window);
+    }
     window.page = page;
     window.socket?.close();
     window.socket = socket;
@@ -232,6 +242,14 @@ export class ChromiumShell implements WebShell {
         void window.sharedFile?.close();
         window.sharedFile = await SharedFile.find(this.#settings.profile, String(values[0]));
         return window.sharedFile !== undefined;
+      case "openPicture":
+        return this.#openPicture(window, values.map(Number));
+      case "resizePicture":
+        return this.#pictures.get(window)?.resize(sizeOf(values.map(Number)));
+      case "closePicture":
+        return this.#pictures.get(window)?.close();
+      case "recordsSlowly":
+        return this.#recordsSlowly(window);
       case "focusWindow":
         return window.focus();
       case "openExternal":
@@ -246,6 +264,33 @@ export class ChromiumShell implements WebShell {
       default:
         return this.#host.answerCall(window, name, bytes ? [...values, bytes] : values);
     }
+  }
+
+  /** False where only Chromium can capture the window, as on another system. */
+  async #openPicture(window: ChromiumWindow, [at = 0, ...size]: number[]) {
+    const file = window.sharedFile;
+    if (!file || this.#settings.headless) return false;
+    const lost = (reason: unknown) => {
+      this.#host.log("error", "The window's picture is lost:", reason);
+      window.send("pictureLost", null);
+    };
+    this.#pictures.get(window)?.close();
+    const picture = new WindowPicture({ window, file, at, page: sizeOf(size), lost });
+    this.#pictures.set(window, picture);
+    try {
+      await picture.open();
+      return true;
+    } catch (error) {
+      this.#host.log("info", "Chromium captures the window itself:", error);
+      return false;
+    }
+  }
+
+  /** Without a graphics card Chromium draws a page that it captures five to ten times as slowly. */
+  async #recordsSlowly(window: ChromiumWindow) {
+    const { gpu } = (await this.#browser?.devtools.send<SystemInfo>("SystemInfo.getInfo")) ?? {};
+    const drawsInSoftware = !gpu?.featureStatus?.["gpu_compositing"]?.startsWith("enabled");
+    return drawsInSoftware && (this.#settings.headless || !(await canTakePicture(window)));
   }
 
   #askedToClose(session = "") {
@@ -263,6 +308,7 @@ export class ChromiumShell implements WebShell {
     this.#sessions.delete(session);
     for (const [id, other] of this.#windows) if (other === window) this.#windows.delete(id);
     window.socket?.terminate();
+    this.#pictures.get(window)?.close();
     void window.sharedFile?.close();
     window.markClosed();
   }
@@ -274,6 +320,12 @@ export class ChromiumShell implements WebShell {
     if (this.#sessions.size && !this.#quitting) this.#host.crashed();
     for (const session of [...this.#sessions.keys()]) this.#closed(session);
   }
+}
+
+const sizeOf = ([width = 0, height = 0]: number[]) => ({ width, height });
+
+interface SystemInfo {
+  gpu: { featureStatus?: Record<string, string> };
 }
 
 interface ConsoleCall {

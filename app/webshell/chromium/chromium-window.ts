@@ -17,6 +17,7 @@ import type { SharedFile } from "./shared-file.ts";
 
 interface PageEvents extends BridgeEvents {
   notify: SystemNotification;
+  pictureLost: null;
 }
 
 interface WindowStart extends PageStart, Pick<DesktopBridge, "desktopRestUrl" | "canSignInWithGoogle"> {
@@ -82,6 +83,11 @@ export class ChromiumWindow implements AppWindow {
     await this.command("Runtime.evaluate", { expression: "0", userGesture: true });
   }
 
+  async evaluate<T>(expression: string) {
+    const { result } = await this.command<{ result: { value: T } }>("Runtime.evaluate", { expression });
+    return result.value;
+  }
+
   async title() {
     const { targetInfo } = await this.command<{ targetInfo: { title: string } }>("Target.getTargetInfo");
     return targetInfo.title;
@@ -119,7 +125,7 @@ export class ChromiumWindow implements AppWindow {
       origin: desktopOrigin,
       mediaPath,
       calls: Object.keys(bridgeArguments),
-      fileWriter: pageScript("file-writer"),
+      fileWorker: pageScript("shared-file"),
     };
     const source = `(function (start) {${pageScript("page-bridge")}})(${JSON.stringify(start)});`;
     const script = await this.command<{ identifier: string }>("Page.addScriptToEvaluateOnNewDocument", {
@@ -132,7 +138,7 @@ export class ChromiumWindow implements AppWindow {
 
 const pageScripts = new Map<string, string>();
 
-function pageScript(name: "page-bridge" | "file-writer") {
+function pageScript(name: "page-bridge" | "shared-file") {
   let text = pageScripts.get(name);
   if (text === undefined) {
     text = stripTypeScriptTypes(readFileSync(join(import.meta.dirname, "page", `${name}.ts`), "utf8"));

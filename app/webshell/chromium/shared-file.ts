@@ -1,6 +1,6 @@
-// The file through which a page hands large values to the shell. Over the socket each byte is copied into fresh
-// memory in three processes; here both ends keep using the same few pages.
-import { readSync } from "node:fs";
+// The file through which a page and the shell hand each other large values. Over the socket each byte is copied into
+// fresh memory in three processes; here both ends keep using the same few pages.
+import { readSync, writeSync } from "node:fs";
 import { type FileHandle, open, readdir } from "node:fs/promises";
 import { join } from "node:path";
 
@@ -23,7 +23,7 @@ export class SharedFile {
     const folder = join(profile, "Default", "File System");
     for (const entry of await readdir(folder, { recursive: true, withFileTypes: true })) {
       if (!entry.isFile()) continue;
-      const file = await open(join(entry.parentPath, entry.name));
+      const file = await open(join(entry.parentPath, entry.name), "r+");
       const { buffer } = await file.read(Buffer.alloc(mark.length), 0, mark.length, 0);
       if (buffer.toString() === mark) return new SharedFile(file);
       await file.close();
@@ -37,6 +37,10 @@ export class SharedFile {
     if (!memory || memory.length < length) this.#memory.set(at, (memory = Buffer.allocUnsafe(length)));
     if (readSync(this.#file.fd, memory, 0, length, at) < length) throw new Error("The page's file is too short.");
     return memory.subarray(0, length);
+  }
+
+  write(bytes: Uint8Array, at: number) {
+    writeSync(this.#file.fd, bytes, 0, bytes.length, at);
   }
 
   close = () => this.#file.close();

@@ -12,8 +12,8 @@ declare const start: {
   socketPath: string;
   mediaPath: string;
   calls: BridgeCall[];
-  /** Source of the worker that writes the file shared with the shell. */
-  fileWriter: string;
+  /** Source of the worker that has the file open that is shared with the shell. */
+  fileWorker: string;
   hidesBrowser: boolean;
   asksToClose: boolean;
   windowRole: WindowRole;
@@ -46,6 +46,7 @@ function connectToShell() {
   let lastId = 0;
   let sending = Promise.resolve();
   let sharedFile: ReturnType<typeof shareFile> | undefined;
+  const file = () => (sharedFile ??= shareFile(call));
   const page = crypto.randomUUID();
   let socket = connect();
 
@@ -81,7 +82,7 @@ function connectToShell() {
     const id = ++lastId;
     pending.set(id, answer);
     const bytes = values.at(-1) instanceof Uint8Array ? (values.pop() as Uint8Array<ArrayBuffer>) : null;
-    const inFile = bytes && (await (sharedFile ??= shareFile(call)).write(bytes, answer.promise));
+    const inFile = bytes && (await file().write(bytes, answer.promise));
     open.send(JSON.stringify({ id, name, values, inFile, inNextFrame: bytes !== null && !inFile }));
     if (bytes && !inFile) open.send(bytes);
   }
@@ -95,6 +96,7 @@ function connectToShell() {
 
   return {
     call,
+    file,
     on(event: string, listener: (data: never) => void) {
       (listeners[event] ??= []).push(listener);
     },
@@ -103,8 +105,8 @@ function connectToShell() {
 
 /** The shell takes bytes from a file several times as fast as from the socket. */
 function shareFile(call: (name: string, mark: string) => Promise<unknown>) {
-  const source = new Blob([start.fileWriter], { type: "text/javascript" });
-  const writer = new Worker(URL.createObjectURL(source));
+  const source = new Blob([start.fileWorker], { type: "text/javascript" });
+  const worker = new Worker(URL.createObjectURL(source));
   const largest = 4 * 1024 * 1024;
   /** Places in the file, each with the memory from which it is filled. */
   const free: { at: number; buffer: ArrayBuffer }[] = [];
@@ -112,9 +114,9 @@ function shareFile(call: (name: string, mark: string) => Promise<unknown>) {
   async function put(bytes: Uint8Array, place: (typeof free)[number]) {
     const { at, buffer } = place;
     new Uint8Array(buffer).set(bytes);
-    writer.postMessage({ at, buffer, length: bytes.length }, [buffer]);
+    worker.postMessage({ at, buffer, length: bytes.length }, [buffer]);
     const back = await new Promise<ArrayBuffer | false>((written) => {
-      writer.onmessage = ({ data }: MessageEvent<ArrayBuffer | false>) => written(data);
+      worker.onmessage = ({ data }: MessageEvent<ArrayBuffer | false>) => written(data);
     });
     if (back) place.buffer = back;
     return back !== false;
@@ -127,7 +129,7 @@ function shareFile(call: (name: string, mark: string) => Promise<unknown>) {
     const isWritten = await put(new TextEncoder().encode(mark), first);
     if (isWritten && (await call("shareFile", mark))) free.push(place(3), place(2), place(1), first);
   }
-  prepare().catch(() => {}); // the socket does as well
+  const prepared = prepare().catch(() => {}); // the socket does as well
 
   return {
     /** Where the bytes are until the call is answered; null when they must take the socket. */
@@ -137,6 +139,14 @@ function shareFile(call: (name: string, mark: string) => Promise<unknown>) {
       const release = () => void free.push(place);
       answered.then(release, release);
       return { at: place.at, length: bytes.length };
+    },
+    /** Resolves with the place in the file where the shell puts pictures for `showPictures`. */
+    async placeOfPictures() {
+      await prepared;
+      return 4 * largest;
+    },
+    showPictures(pictures: WritableStream<VideoFrame> | null) {
+      worker.postMessage({ pictures, at: 4 * largest }, pictures ? [pictures] : []);
     },
   };
 }
@@ -155,10 +165,43 @@ function installBridge(shell: Shell) {
       if (taken) void shell.call("handoffTaken");
       return taken;
     },
+    openWindowPicture: takeWindowPicture(shell),
+    recordsSlowly: () => shell.call("recordsSlowly") as Promise<boolean>,
     onStopRecordingForQuit: (callback) => shell.on("stopRecordingForQuit", () => callback()),
     onUpdateState: (callback) => shell.on("updateState", callback),
   } satisfies DesktopBridge;
   Object.defineProperty(window, "vimo", { value: Object.freeze(bridge), enumerable: true });
+}
+
+/** The shell takes pictures of this window from the screen, until their track is stopped. */
+function takeWindowPicture(shell: Shell) {
+  const size = () => [innerWidth, innerHeight].map((length) => Math.round(length * devicePixelRatio));
+  const follow = () => void shell.call("resizePicture", ...size());
+  let track: MediaStreamTrack | undefined;
+
+  function stop(this: MediaStreamTrack) {
+    MediaStreamTrack.prototype.stop.call(this);
+    if (this !== track) return;
+    track = undefined;
+    removeEventListener("resize", follow);
+    shell.file().showPictures(null);
+    void shell.call("closePicture");
+  }
+
+  shell.on("pictureLost", () => {
+    const lost = track;
+    lost?.stop();
+    lost?.dispatchEvent(new Event("ended"));
+  });
+
+  return async () => {
+    const file = shell.file();
+    if (!(await shell.call("openPicture", await file.placeOfPictures(), ...size()))) return null;
+    const pictures = new MediaStreamTrackGenerator({ kind: "video" });
+    file.showPictures(pictures.writable);
+    addEventListener("resize", follow);
+    return (track = Object.assign(pictures, { stop }));
+  };
 }
 
 function showNotifications(shell: Shell) {
