@@ -13,6 +13,11 @@ const origin = v.pipe(
 
 const emailAddress = v.pipe(v.string(), v.toLowerCase(), v.email("is no email address"));
 
+const list = v.pipe(
+  v.string(),
+  v.transform((entries) => entries.split(",").map((entry) => entry.trim())),
+);
+
 /** Everything that can be set about the back end, as environment variables. `main.ts` names a wrong one as it starts. */
 const settings = v.object({
   /** 0 takes a free one. */
@@ -39,13 +44,7 @@ const settings = v.object({
   /** The payment provider's service. */
   VIMO_PAYMENTS: v.optional(webAddress),
   /** Hosts that pictures in sheets of questions may come from though they are not public: "10.0.0.7:8080, files". */
-  VIMO_MEDIA_HOSTS: v.optional(
-    v.pipe(
-      v.string(),
-      v.transform((hosts) => hosts.split(",").map((host) => host.trim())),
-    ),
-    "",
-  ),
+  VIMO_MEDIA_HOSTS: v.optional(list, ""),
   /** A file-sharing service whose links in such sheets lead to the files themselves. */
   VIMO_SHARE_HOST: v.optional(v.string()),
   /** A folder with another model for the speech recognition of this machine. */
@@ -78,6 +77,10 @@ const settings = v.object({
   VIMO_VIDEO_COPIER: v.optional(v.string()),
   /** Serves score cards and clips of live cricket matches. */
   VIMO_CRICKET: v.optional(webAddress),
+  /** The web site of a cricket scoring service, its API, and the two keys of that: "consumer, api". */
+  VIMO_SCORES: v.optional(webAddress),
+  VIMO_SCORES_API: v.optional(webAddress),
+  VIMO_SCORES_KEYS: v.optional(list, ""),
   VIMO_GIF_SERVICE: v.optional(webAddress),
   VIMO_GIF_KEY: v.optional(v.string()),
   VIMO_GIF_PICTURES: v.optional(webAddress),

@@ -19,6 +19,8 @@ export const ownPolicies: Partial<Record<string, Policy>> = {
     "form-action": "'none'",
     "frame-ancestors": "'self'",
   },
+  /** The score over a studio's picture: the studio frames it to draw it. */
+  "/assets/stumpline/index.html": { "frame-ancestors": "'self'" },
   "/pollforwebsite": { "frame-ancestors": "*" },
   "/pollforwebsite/:id": { "frame-ancestors": "*" },
 };

@@ -5,6 +5,7 @@ import { readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { printGuides } from "./guides.ts";
 import { cutIcons } from "./icons.ts";
+import { buildScoreOverlay } from "./score-overlay.ts";
 
 const stamp = "dist/web/built-from";
 
@@ -13,7 +14,7 @@ export async function buildPage() {
   const sources = fingerprint();
   if (readIfThere(stamp) === sources) return;
   console.log("Building the page…");
-  await Promise.all([cutIcons(), printGuides()]);
+  await Promise.all([cutIcons(), printGuides(), buildScoreOverlay()]);
   const options = ["build", "--progress=false"];
   const builder = spawn("node_modules/.bin/ng", options, { stdio: ["ignore", "ignore", "inherit"] });
   process.once("exit", () => builder.kill());
@@ -24,7 +25,7 @@ export async function buildPage() {
 
 /** Builds again at each save, until this process ends. */
 export async function rebuildOnSave() {
-  await Promise.all([cutIcons(), printGuides()]);
+  await Promise.all([cutIcons(), printGuides(), buildScoreOverlay()]);
   const builder = spawn("node_modules/.bin/ng", ["build", "--watch", "--configuration=development"], {
     stdio: "inherit",
   });

@@ -60,7 +60,7 @@ function clipsOf(balls: readonly Ball[]) {
   return clips;
 }
 
-const sum = (balls: readonly Ball[]) => balls.reduce((total, { runs }) => total + runs, 0);
+export const sum = (balls: readonly Ball[]) => balls.reduce((total, { runs }) => total + runs, 0);
 
 export const oversOf = (balls: number) => `${String(Math.floor(balls / 6))}${balls % 6 ? `.${String(balls % 6)}` : ""}`;
 

@@ -14,7 +14,7 @@ import { serveCalls, smallBody } from "../rest.ts";
 import { livePlaylist, playlistOf } from "./clip-playlists.ts";
 import { type FilmMaker, filmPieces, listName, notHere } from "./film-maker.ts";
 import { matchFile } from "./match-files.ts";
-import { RunningMatch, sampleIds } from "./running-match.ts";
+import { type RunningMatch, sampleIds } from "./running-match.ts";
 import { karaokeFiles } from "./sample-karaoke.ts";
 import { sampleMatch } from "./sample-match.ts";
 import type { SampleStreamer } from "./sample-streamer.ts";
@@ -23,24 +23,31 @@ import type { VideoCopies } from "./video-copies.ts";
 const hour = 60 * 60_000;
 
 const wholeFilm = playlistOf([...Array(filmPieces).keys()]);
-const runningMatch = new RunningMatch();
 
 /** Streams to try watch parties with: by folder, what lies there. */
-const samples = new Map<string, (file: string) => string | undefined>([
-  ["film", (file) => (file === "/film.m3u8" ? wholeFilm : undefined)],
-  ["live", (file) => (file === "/live.m3u8" ? livePlaylist(filmPieces, Date.now()) : undefined)],
-  ["karaoke", (file) => (file === "/karaoke.m3u8" ? wholeFilm : karaokeFiles[file])],
-  ["trivia", (file) => (file === "/trivia.m3u8" ? wholeFilm : undefined)],
-  ["match", (file) => (file === "/match.m3u8" ? wholeFilm : matchFile(file, sampleMatch))],
-  ["live-match", (file) => matchFile(file, runningMatch.balls(), sampleIds)],
-]);
+const samplesOf = (match: RunningMatch) =>
+  new Map<string, (file: string) => string | undefined>([
+    ["film", (file) => (file === "/film.m3u8" ? wholeFilm : undefined)],
+    ["live", (file) => (file === "/live.m3u8" ? livePlaylist(filmPieces, Date.now()) : undefined)],
+    ["karaoke", (file) => (file === "/karaoke.m3u8" ? wholeFilm : karaokeFiles[file])],
+    ["trivia", (file) => (file === "/trivia.m3u8" ? wholeFilm : undefined)],
+    ["match", (file) => (file === "/match.m3u8" ? wholeFilm : matchFile(file, sampleMatch))],
+    ["live-match", (file) => matchFile(file, match.state().balls, sampleIds)],
+  ]);
 
 const watchOffer = v.object({ sdp: v.string() });
 
 const guestsPass = v.pipe(v.string(), v.parseJson(), placeInRoom);
 
 /** Streams of this platform, and the key that opens them for who has an account or a place in an event. */
-export function serveStreams(app: Hono, films: FilmMaker, accounts: Accounts, rooms: RunningEvents) {
+export function serveStreams(
+  app: Hono,
+  films: FilmMaker,
+  match: RunningMatch,
+  accounts: Accounts,
+  rooms: RunningEvents,
+) {
+  const samples = samplesOf(match);
   app.get("/user/getHLSKey", async (context) => {
     const pass = context.req.header("authorization") ?? "";
     if (!(await accounts.userOfToken(pass))) {

@@ -88,6 +88,6 @@ it("has a clip for every count of a match's score card", async () => {
 it("plays the live match ball by ball, and anew once nobody has looked for a while", () => {
   const match = new RunningMatch();
   const clip = clipFile({ kind: "singleSix", player: "Ruan de Wit", number: 0 }, sampleIds);
-  const isThere = (now: number) => matchFile(clip, match.balls(now), sampleIds) !== undefined;
+  const isThere = (now: number) => matchFile(clip, match.state(now).balls, sampleIds) !== undefined;
   expect([1000, 8999, 9000, 60_000, 200_000].map(isThere)).toEqual([false, false, true, true, false]);
 });

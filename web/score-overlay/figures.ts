@@ -1,0 +1,14 @@
+/** "2.2" overs are 14 balls. */
+export const ballsToOvers = (balls: number) => `${String(Math.floor(balls / 6))}.${String(balls % 6)}`;
+
+const rate = (runs: number, balls: number, of: number) => (balls > 0 ? (runs / balls) * of : 0).toFixed(2);
+
+/** Runs of a hundred balls. */
+export const formulaSR = (runs: number, balls: number) => rate(runs, balls, 100);
+/** Runs an over. */
+export const formulaEcon = (runs: number, balls: number) => rate(runs, balls, 6);
+
+export function formulaEconOV(runs: number, overs: string) {
+  const [whole = 0, begun = 0] = overs.split(".").map(Number);
+  return formulaEcon(runs, whole * 6 + begun);
+}

@@ -1,0 +1,24 @@
+import { text } from "./markup.ts";
+import type { OverlayState } from "./overlay-state.ts";
+import type { Pictures } from "./pictures.ts";
+
+/** What a panel is drawn from. `of` gives a value of the service as markup, or what stands there until it tells. */
+export interface Told {
+  state: OverlayState;
+  pictures: Pictures;
+  of: (name: string, otherwise?: string) => string;
+}
+
+export const told = (state: OverlayState, pictures: Pictures): Told => ({
+  state,
+  pictures,
+  of: (name, otherwise = "") => text(state.values[name] ?? otherwise),
+});
+
+export const titled = (title: string, content: string, foot = "", name = "") =>
+  `<section class="panel ${name}"><h1>${title}</h1>${content}${foot && `<footer>${foot}</footer>`}</section>`;
+
+export const oversLabel = ({ of }: Told) => of("oversOrBalls", "Overs");
+export const rateLabel = ({ of }: Told) => of("rrOrRPB", "RR");
+/** What is needed to win stands in several panels, and is hidden from all of them together. */
+export const need = ({ state, of }: Told) => (state.showsNeed ? of("showMsgForScoreNeeded") : "");

@@ -1,0 +1,50 @@
+const readAsText = (picture: Blob) =>
+  new Promise<string>((done, failed) => {
+    const reader = new FileReader();
+    reader.onload = () => done(String(reader.result));
+    reader.onerror = () => failed(reader.error ?? new Error("The picture can't be read"));
+    reader.readAsDataURL(picture);
+  });
+
+/** In which the panels are laid out. */
+const layout = { width: 1920, height: 1080 };
+
+/** Pictures of the page, as PNG in a data URL. What they show stands still: a panel is there or not. */
+export class Snapshots {
+  readonly #canvas: OffscreenCanvas;
+  readonly #context: OffscreenCanvasRenderingContext2D;
+  #style = "";
+  /** The same panel again is the same picture. */
+  #last = { markup: "", picture: "" };
+
+  constructor(width: number, height: number) {
+    this.#canvas = new OffscreenCanvas(width, height);
+    this.#context = this.#canvas.getContext("2d") as OffscreenCanvasRenderingContext2D;
+  }
+
+  async take(panel: HTMLElement | null) {
+    const markup = panel ? new XMLSerializer().serializeToString(panel) : "";
+    if (markup !== this.#last.markup || !this.#last.picture) {
+      const { width, height } = this.#canvas;
+      this.#context.clearRect(0, 0, width, height);
+      if (markup) this.#context.drawImage(await this.#imageOf(markup), 0, 0, width, height);
+      this.#last = { markup, picture: await readAsText(await this.#canvas.convertToBlob()) };
+    }
+    return this.#last.picture;
+  }
+
+  /** As a picture the page has no style sheets and fonts but those that go along. */
+  async #imageOf(markup: string) {
+    this.#style ||= [...document.styleSheets]
+      .flatMap((sheet) => [...sheet.cssRules])
+      .map(({ cssText }) => cssText)
+      .join("");
+    const size = `width="${String(layout.width)}" height="${String(layout.height)}"`;
+    const image = new Image();
+    image.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(
+      `<svg xmlns="http://www.w3.org/2000/svg" ${size}><style>${this.#style.replaceAll("&", "&amp;").replaceAll("<", "&lt;")}</style><foreignObject ${size}>${markup}</foreignObject></svg>`,
+    )}`;
+    await image.decode();
+    return image;
+  }
+}
