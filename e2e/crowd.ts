@@ -15,6 +15,8 @@ import type { MediaTransport } from "../backend/media/media-engine.ts";
 import { connectMedia, dtlsParameters } from "./media/connection.ts";
 import { type Meeting, switchGroupsOn } from "./meeting.ts";
 
+type MediaConnection = Awaited<ReturnType<Extra["connectMedia"]>>;
+
 /** A person without a browser: in the room for everyone else, with a camera that sends no picture. */
 export class Extra {
   readonly id: string;
@@ -92,23 +94,29 @@ export class Extra {
 
   /** Everyone sees the film in their tile, and hears it if they speak. `slides` are what they present. */
   async show(film: RtpFilm, speaks: boolean, slides?: RtpFilm) {
-    const { transportId, sendMedia } = await this.connectMedia();
-    const pass = (packets: RtpFilm["pictures"], ssrc: number) =>
-      packets.add(({ header, payload }) => sendMedia(new RtpHeader({ ...header, ssrc }), payload));
-    await this.#produceVideo(transportId, ProducerKind.Webcam, 1);
-    pass(film.pictures, 1);
-    if (slides) await this.#produceVideo(transportId, ProducerKind.PresentationVideo, 3);
-    if (slides) pass(slides.pictures, 3);
-    if (!speaks) return;
+    const connection = await this.connectMedia();
+    await this.#sendPictures(connection, film, ProducerKind.Webcam, 1);
+    if (slides) await this.#sendPictures(connection, slides, ProducerKind.PresentationVideo, 3);
+    if (speaks) await this.#sendSounds(connection, film, ProducerKind.Mic, 2);
+  }
+
+  /** The film is the studio's programme: its broadcaster may. */
+  async broadcast(film: RtpFilm) {
+    const connection = await this.connectMedia();
+    await this.#sendPictures(connection, film, ProducerKind.StudioVideo, 1);
+    await this.#sendSounds(connection, film, ProducerKind.StudioAudio, 2);
+  }
+
+  async #sendPictures({ transportId, sendMedia }: MediaConnection, film: RtpFilm, kind: ProducerKind, ssrc: number) {
+    await this.#produceVideo(transportId, kind, ssrc);
+    film.pictures.add(({ header, payload }) => sendMedia(new RtpHeader({ ...header, ssrc }), payload));
+  }
+
+  async #sendSounds({ transportId, sendMedia }: MediaConnection, film: RtpFilm, kind: ProducerKind, ssrc: number) {
     const codecs = [{ mimeType: "audio/opus", payloadType: 97, clockRate: 48_000, channels: 2 }];
-    const appData = { sourceType: ProducerKind.Mic };
-    await this.ask("produce", {
-      transportId,
-      kind: "audio",
-      rtpParameters: { codecs, encodings: [{ ssrc: 2 }] },
-      appData,
-    });
-    pass(film.sounds, 2);
+    const rtpParameters = { codecs, encodings: [{ ssrc }] };
+    await this.ask("produce", { transportId, kind: "audio", rtpParameters, appData: { sourceType: kind } });
+    film.sounds.add(({ header, payload }) => sendMedia(new RtpHeader({ ...header, ssrc }), payload));
   }
 
   #produceVideo(transportId: string, sourceType: ProducerKind, ssrc: number) {

@@ -4,6 +4,7 @@ import {
   type EventSearchHit,
   type eventListCalls,
   eventsOnPage,
+  generalEventType,
 } from "../../protocol/rest/event-list-calls.ts";
 import { hasRecording, highlightLinkOf } from "../../protocol/recordings.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
@@ -125,6 +126,20 @@ export function eventListHandlers(
         ...pastWatchParties(events.eventsWithPublicRecording({ linkType: type }), caller),
       ].map((hit) => ({ ...hit, typeOfEvent: "Public Event" as const })),
     }),
+    getHomeScreenPastGames: ({ type, eventavailable }) => {
+      const now = Date.now();
+      const isWanted = ({ startTime }: StoredEvent) => startTime > now === (eventavailable === "future");
+      const hits = eventavailable
+        ? events
+            .liveForEveryone(generalEventType)
+            .filter(isWanted)
+            .map((event) => ({ event: entryTo(event) }))
+        : events
+            .eventsWithPublicRecording({ linkType: "cricket" })
+            .map((event) => ({ event: recordingOf(event), highlightlink: highlightLinkOf(event) }));
+      const isKnown = type === (eventavailable ? generalEventType : "cricket");
+      return { events: isKnown ? hits.map((hit) => ({ ...hit, typeOfEvent: "Public Event" as const })) : [] };
+    },
     pastEventPrivacyUpate: ({ data: { eventId, iswatchpartypublic, status } }, caller) => {
       ownEvent(events.eventById(eventId), caller);
       events.showRecording(eventId, iswatchpartypublic ? (status ?? "private") : null);
@@ -160,6 +175,16 @@ export function eventListHandlers(
     // Nothing here counts viewers.
     playWatchParty: () => ({}),
     stopWatchParty: () => ({}),
+  };
+}
+
+/** What strangers see of a stream that anybody may watch. */
+function entryTo(event: StoredEvent) {
+  const { eventId, eventNumber, eventPass, enablePassword, eventName, hostName } = event;
+  const { startTime, endTime, layout, linkType } = event;
+  return {
+    ...{ eventId, eventNumber, eventPass, enablePassword, eventName, hostName },
+    ...{ startTime, endTime, layout, linkType, isWatchPartyMode: 1 as const },
   };
 }
 

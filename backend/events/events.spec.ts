@@ -294,6 +294,33 @@ it("lists studio streams for everyone while they run, unless they are protected"
   expect(events).toMatchObject([{ event: { eventNumber: "Breakfast1", hostEmail: "" } }]);
 });
 
+it("shows strangers past matches, and the way into what anybody may watch, but no address", async () => {
+  const home = async (type: string, eventavailable: string) =>
+    (await call("/event/getHomeScreenPastGames", { type, eventavailable }))["events"];
+  const stream = { ...breakfast, isWatchPartyMode: 1, linkType: "cricket-studio", isMakeitLive: true };
+  await create({ ...stream, startTime: Date.now() - 1000, partyLink: "/secret" });
+  await create({ ...stream, eventNumber: "Later", eventName: "Later" });
+  await create({ ...stream, eventNumber: "Protected1", isMakeitPrivate: true });
+  const { event } = await create({ ...pastNight, linkType: "cricket", eventNumber: "Past1" });
+  expect(await home("cricket", "")).toEqual([]);
+  await call(
+    "/event/pastEventPrivacyUpdate",
+    { data: { eventId: event.eventId, iswatchpartypublic: true, status: "public" } },
+    ana,
+  );
+  const [past, live, later] = [
+    await home("cricket", ""),
+    await home("cricket-studio", "live"),
+    await home("cricket-studio", "future"),
+  ];
+  expect(past).toMatchObject([{ event: { eventName: "Breakfast" }, highlightlink: expect.any(String) }]);
+  expect(live).toMatchObject([{ event: { eventNumber: "Breakfast1", eventPass: "milk.2" } }]);
+  expect(later).toMatchObject([{ event: { eventNumber: "Later" } }]);
+  expect(JSON.stringify(past)).not.toMatch(/milk|eventNumber/);
+  expect(JSON.stringify([past, live, later])).not.toMatch(/@|secret|userId/);
+  expect(await home("", "")).toEqual([]);
+});
+
 it("floods nobody with invitations in one host's name", async () => {
   const inviteEmaillist = Array.from({ length: 1998 }, (_, at) => `p${String(at)}@example.com`).join();
   const { event } = await create({ ...breakfast, inviteEmaillist });

@@ -93,6 +93,18 @@ export function seat(room: Room, { peerId, peerDisplayName }: Registration, { is
   return member;
 }
 
+/** Where a studio's stream is protected, an account watches it on so many devices at once. */
+export function expectFreeDevice({ event, members }: Room, { identity: { userId }, record }: Member) {
+  const most = isOn(event.isMakeitPrivate) ? Number(event.maxNoOfDevice) : 0;
+  if (!most || userId === null || record.isHost) return;
+  const watching = [...members.values()].filter(({ identity, socket }) => identity.userId === userId && socket).length;
+  if (watching >= most)
+    refuse(
+      `You are watching on ${String(watching)} devices already. Leave the event on one of them first.`,
+      "TOO_MANY",
+    );
+}
+
 function giveInvitedRoles(
   { record }: Member,
   event: EventRecord,

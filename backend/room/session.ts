@@ -6,6 +6,7 @@ import { session } from "../../protocol/room/session.ts";
 import { withoutAddresses } from "../events/event-rights.ts";
 import type { Attendance } from "./attendance.ts";
 import { panelists } from "./audience.ts";
+import { expectFreeDevice } from "./entrance.ts";
 import { hosts, type Member } from "./member.ts";
 import type { Room } from "./room.ts";
 import type { Reserved, Topic } from "./topic.ts";
@@ -33,8 +34,10 @@ export class Session implements Topic {
     joinRoom: async (me, { device, rtpCapabilities, isViewOnly }) => {
       me.record.device = device;
       me.rtpCapabilities = rtpCapabilities as RtpCapabilities | null;
-      // Nobody is in a meeting unseen.
-      if (!this.#room.members.has(me.id)) me.isViewer = isViewOnly && this.#room.mode === EventKind.WatchParty;
+      if (!this.#room.members.has(me.id)) {
+        expectFreeDevice(this.#room, me);
+        me.isViewer = isViewOnly && this.#room.mode === EventKind.WatchParty; // nobody is in a meeting unseen
+      }
       await this.#room.enter(me);
       return { ...this.#snapshotFor(me) };
     },

@@ -30,6 +30,9 @@ const calendarDots = v.record(v.string(), v.object({ myE: v.boolean(), invE: v.b
 const calendarRange = v.picklist(["today", "tomorrow", "2day", "date"]);
 export type CalendarRange = v.InferOutput<typeof calendarRange>;
 
+/** What a studio shows live: the kind of event that anybody can find while it runs. */
+export const generalEventType = "cricket-studio";
+
 /** Lists of events: dashboard, calendar, search. */
 export const eventListCalls = {
   getOnlyMyEvents: signedIn(
@@ -69,6 +72,12 @@ export const eventListCalls = {
   getPublicWatchParty: signedIn(
     "POST /event/getPublicWatchParty",
     { type: searched },
+    { events: v.array(eventSearchHit) },
+  ),
+  /** For visitors without an account: past matches, streams of the "future", or those that are "live". */
+  getHomeScreenPastGames: anyone(
+    "POST /event/getHomeScreenPastGames",
+    { type: searched, eventavailable: v.picklist(["", "future", "live"]) },
     { events: v.array(eventSearchHit) },
   ),
   pastEventPrivacyUpate: signedIn("POST /event/pastEventPrivacyUpdate", {

@@ -21,6 +21,11 @@ export const AppEnvironment = {
   /** The company that is responsible for people's information, and where it is based. */
   maker: "Vimo-Harlen",
   makerCountry: "the United States",
+  /** Shown to visitors of the public events; empty when there is none. */
+  desktopInstallerUrl: "",
+  makerSite: "",
+  makerCompanyPage: "",
+  supportPhone: "",
   /** The phone apps; empty when there are none to offer. */
   iosStoreUrl: "",
   androidStoreUrl: "",

@@ -14,4 +14,9 @@ export const eventRoutes: Routes = [
   },
   { path: "home/:roomId", loadComponent: joinEventPage },
   { path: "joinevent", loadComponent: joinEventPage },
+  {
+    path: "skyopen",
+    title: "Public events",
+    loadComponent: () => import("./landing/home-past-events.ts").then((file) => file.HomePastEvents),
+  },
 ];

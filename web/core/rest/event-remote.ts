@@ -97,6 +97,10 @@ export class EventRemote extends Remote {
   async getAllWatchPartyPastEvent(text: string) {
     return (await this.call(eventListCalls.getAllWatchPartyPastEvent, { text })).events;
   }
+  async getHomeScreenPastGames(type: string, eventavailable: "" | "future" | "live") {
+    return (await this.call(eventListCalls.getHomeScreenPastGames, { type, eventavailable })).events;
+  }
+
   async getPublicWatchParty(type: string) {
     return (await this.call(eventListCalls.getPublicWatchParty, { type })).events;
   }

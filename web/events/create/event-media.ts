@@ -5,7 +5,7 @@ import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import { filter } from "rxjs";
 import { ThumbnailService } from "./thumbnail-service.ts";
 
-/** An event's banner. It fills the box that it stands in. */
+/** An event's banner. It fills the box that it stands in. What lies between its tags takes the place of a missing one. */
 @Component({
   selector: "event-media",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -41,7 +41,7 @@ import { ThumbnailService } from "./thumbnail-service.ts";
     } @else if (loader) {
       <mat-spinner diameter="24" aria-label="Loading picture" />
     } @else {
-      <mat-icon aria-hidden="true">image</mat-icon>
+      <ng-content><mat-icon aria-hidden="true">image</mat-icon></ng-content>
     }
   `,
 })

@@ -1,0 +1,41 @@
+import { ChangeDetectionStrategy, Component, inject, type OnDestroy, type OnInit } from "@angular/core";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { RouterLink } from "@angular/router";
+import { AppEnvironment } from "../../core/environment.ts";
+import { Logo } from "../../core/look/logo.ts";
+import { Named } from "../../core/look/named.ts";
+import { NavigationLinksService } from "../../core/navigation/navigation-links-service.ts";
+import { Navbar } from "../../public/navbar.ts";
+import { PublicEventsTabsComponent } from "./public-events-tabs.ts";
+
+/** What anybody may watch, and the way to the apps. */
+@Component({
+  selector: "home-past-events",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [Logo, MatButton, MatIcon, MatIconButton, Named, Navbar, PublicEventsTabsComponent, RouterLink],
+  templateUrl: "./home-past-events.html",
+  styleUrl: "./home-past-events.css",
+})
+export class HomePastEvents implements OnInit, OnDestroy {
+  readonly navSer = inject(NavigationLinksService);
+  /** What has no address isn't offered. */
+  readonly delivery = AppEnvironment;
+  readonly phoneApps = [
+    { name: "Mobile App", icon: "mobile" },
+    { name: "Tablet App", icon: "tablet" },
+  ];
+  readonly hasPhoneApps = !!(AppEnvironment.iosStoreUrl || AppEnvironment.androidStoreUrl);
+
+  ngOnInit() {
+    this.navSer.isVimoPastEventAvailable = true;
+  }
+
+  ngOnDestroy() {
+    this.navSer.isVimoPastEventAvailable = false;
+  }
+
+  downloadPCApp() {
+    location.href = this.delivery.desktopInstallerUrl;
+  }
+}
