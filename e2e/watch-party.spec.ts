@@ -1,6 +1,8 @@
+import { execFileSync } from "node:child_process";
 import { writeFileSync } from "node:fs";
 import { join as pathOf } from "node:path";
 import type { Page } from "@playwright/test";
+import { isNativeHere } from "../backend/media/start-media.ts";
 import { filmsApart, jump } from "./film-clock.ts";
 import { createMeeting, join, start } from "./meeting.ts";
 import { expect, password, test } from "./people.ts";
@@ -82,26 +84,62 @@ ffmpeg -loglevel error -f lavfi -i color=0xbcd8d3:s=640x360:d=30 -f lavfi -i "ae
   -c:v libx264 -preset ultrafast -pix_fmt yuv420p -g 25 -c:a aac "$2"
 `;
 
-/** The colour in the middle of what is presented, and how loud it sounds. */
-const presentedOn = (page: Page) =>
-  page.locator("presentation-player").evaluate(async (player) => {
-    const picture = new OffscreenCanvas(1, 1).getContext("2d") as OffscreenCanvasRenderingContext2D;
-    picture.drawImage(player.querySelector("video") as HTMLVideoElement, 0, 0, 1, 1);
-    const audio = new AudioContext();
-    const analyser = new AnalyserNode(audio);
-    const sound = player.querySelector("audio")?.srcObject as MediaStream;
-    audio.createMediaStreamSource(sound).connect(analyser);
-    await new Promise((heard) => setTimeout(heard, 300));
-    const samples = new Float32Array(analyser.fftSize);
-    analyser.getFloatTimeDomainData(samples);
-    await audio.close();
-    return { colour: [...picture.getImageData(0, 0, 1, 1).data.slice(0, 3)], loudness: Math.max(...samples) };
+function writeCopier(folder: string) {
+  const program = pathOf(folder, "copier");
+  writeFileSync(program, copier, { mode: 0o700 });
+  return program;
+}
+
+/** A player shows that picture in its colour, and it sounds. */
+const showsTheVideo = (page: Page, player: string) =>
+  expect
+    .poll(
+      async () => {
+        const { colour, loudness } = await page.locator(player).evaluate(async (element) => {
+          const video = element.querySelector("video") as HTMLVideoElement;
+          const picture = new OffscreenCanvas(1, 1).getContext("2d") as OffscreenCanvasRenderingContext2D;
+          picture.drawImage(video, 0, 0, 1, 1);
+          const audio = new AudioContext();
+          const analyser = new AnalyserNode(audio);
+          const sound = (element.querySelector("audio") ?? video).srcObject as MediaStream;
+          if (sound.getAudioTracks().length) audio.createMediaStreamSource(sound).connect(analyser);
+          await new Promise((heard) => setTimeout(heard, 300));
+          const samples = new Float32Array(analyser.fftSize);
+          analyser.getFloatTimeDomainData(samples);
+          await audio.close();
+          return { colour: [...picture.getImageData(0, 0, 1, 1).data.slice(0, 3)], loudness: Math.max(...samples) };
+        });
+        const isAsSent = [0xbc, 0xd8, 0xd3].every((part, index) => Math.abs((colour[index] ?? 0) - part) <= 6);
+        return isAsSent && loudness > 0.02;
+      },
+      { timeout: 20_000 },
+    )
+    .toBe(true);
+
+for (const engine of ["small", "native"] as const)
+  test(`a host shows a video file of their own to everybody: ${engine} engine`, async ({
+    backend,
+    person,
+    visitor,
+  }) => {
+    test.skip(engine === "native" && !isNativeHere, "The native engine is not here");
+    await backend.restart({ VIMO_MEDIA: engine });
+    const film = pathOf(backend.dataFolder, "film.mp4");
+    execFileSync(writeCopier(backend.dataFolder), ["", film]);
+    const [hanna, ana, bo] = [await person("Hanna Berg"), await visitor(), await visitor()];
+    const meeting = await party(hanna, "BROADCASTER", "");
+    await start(hanna, meeting);
+    await join(ana, meeting, "Ana");
+    await hanna.locator("broadcast-stage input[type=file]").setInputFiles(film);
+    await showsTheVideo(ana, "watch-party-player");
+    await join(bo, meeting, "Bo");
+    await showsTheVideo(bo, "watch-party-player");
+    await hanna.getByRole("button", { name: "Stop the film" }).click();
+    await expect(ana.getByText("The film appears here when the host shows it")).toBeVisible();
   });
 
 test("a guest sings to a song that the host put into their list", async ({ backend, person, visitor }) => {
-  const program = pathOf(backend.dataFolder, "copier");
-  writeFileSync(program, copier, { mode: 0o700 });
-  await backend.restart({ VIMO_VIDEO_COPIER: program });
+  await backend.restart({ VIMO_VIDEO_COPIER: writeCopier(backend.dataFolder) });
   const [hanna, bo, cy] = [await person("Hanna Berg"), await visitor(), await visitor()];
   const meeting = await createMeeting(hanna, { eventName: "Open mic", isConferenceMode: true });
   await start(hanna, meeting);
@@ -124,14 +162,7 @@ test("a guest sings to a song that the host put into their list", async ({ backe
   await choose("Invite on stage");
   await choose("Start/Stop karaoke video");
   await bo.getByRole("button", { name: "Share Rain on the roof" }).click();
-  for (const page of [hanna, cy])
-    await expect
-      .poll(async () => {
-        const { colour, loudness } = await presentedOn(page);
-        const isAsSent = [0xbc, 0xd8, 0xd3].every((part, index) => Math.abs((colour[index] ?? 0) - part) <= 6);
-        return isAsSent && loudness > 0.02;
-      })
-      .toBe(true);
+  for (const page of [hanna, cy]) await showsTheVideo(page, "presentation-player");
 
   await choose("Insert karaoke link");
   await hanna.getByRole("button", { name: "Delete Rain on the roof" }).click();

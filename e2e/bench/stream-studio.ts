@@ -101,13 +101,15 @@ async function drag(host: Page) {
   return rate;
 }
 
-/** Until the page has been drawn anew. */
+/** Until the picture is gone from the list of layers. */
 const undoTime = (host: Page) =>
   host.evaluate(async () => {
-    const button = document.querySelector<HTMLButtonElement>("app-stream-studio-dialog undo-buttons button");
+    const studio = document.querySelector("app-stream-studio-dialog");
+    const layers = studio?.querySelector("layers-panel ul");
+    const gone = new Promise((seen) => layers && new MutationObserver(seen).observe(layers, { childList: true }));
     const begun = performance.now();
-    button?.click();
-    await Promise.resolve();
+    studio?.querySelector<HTMLButtonElement>("undo-buttons button")?.click();
+    await gone;
     return performance.now() - begun;
   });
 

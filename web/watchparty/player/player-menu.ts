@@ -1,7 +1,10 @@
 import { ChangeDetectionStrategy, Component, ElementRef, EventEmitter, inject, Input, Output } from "@angular/core";
 import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
+import { fieldFocus } from "../../core/look/field-focus.ts";
 import { Named } from "../../core/look/named.ts";
+
+type MenuPage = "main" | "speed" | "zoom";
 
 const speeds = [0.25, 0.5, 0.75, 1, 1.25, 1.5, 1.75, 2];
 
@@ -24,17 +27,17 @@ const speeds = [0.25, 0.5, 0.75, 1, 1.25, 1.5, 1.75, 2];
       <div class="pane" role="group" aria-label="Settings of the player">
         <button (click)="close()"><mat-icon>close</mat-icon>Close</button>
         @if (speed !== null) {
-          <button (click)="page = 'speed'">
+          <button (click)="turnTo('speed')">
             <mat-icon>speed</mat-icon>Playback speed ({{ speed }}x)<mat-icon class="on">chevron_right</mat-icon>
           </button>
         }
-        <button (click)="page = 'zoom'">
+        <button (click)="turnTo('zoom')">
           <mat-icon>zoom_in</mat-icon>Zoom ({{ zoom }}x)<mat-icon class="on">chevron_right</mat-icon>
         </button>
       </div>
     } @else if (choice) {
       <div class="pane" role="group" [attr.aria-label]="choice.title">
-        <button (click)="page = 'main'"><mat-icon>arrow_back</mat-icon>{{ choice.title }}</button>
+        <button (click)="turnTo('main')"><mat-icon>arrow_back</mat-icon>{{ choice.title }}</button>
         @for (value of choice.values; track value) {
           <button [attr.aria-pressed]="value === choice.current" (click)="choice.change.emit(value)">
             <mat-icon>{{ value === choice.current ? "check" : "" }}</mat-icon>{{ value }}x
@@ -84,7 +87,8 @@ const speeds = [0.25, 0.5, 0.75, 1, 1.25, 1.5, 1.75, 2];
 })
 export class PlayerMenu {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  page: "main" | "speed" | "zoom" | null = null;
+  readonly #focus = fieldFocus();
+  page: MenuPage | null = null;
   /** Null where there is none to choose. */
   @Input({ required: true }) speed: number | null = 1;
   @Input({ required: true }) zoom = 1;
@@ -100,7 +104,14 @@ export class PlayerMenu {
     return null;
   }
 
+  /** What was pressed is gone then. */
+  turnTo(page: MenuPage) {
+    this.page = page;
+    this.#focus(".pane button");
+  }
+
   close() {
+    if (this.page && this.#element.contains(document.activeElement)) this.#focus("button");
     this.page = null;
   }
 
