@@ -1,5 +1,6 @@
 import type { Page } from "@playwright/test";
 import { isNativeHere } from "../backend/media/start-media.ts";
+import { ownToken } from "../backend/media/whip.ts";
 import { streamByWhip } from "./media/whip-sender.ts";
 import { expect, test } from "./people.ts";
 
@@ -14,7 +15,9 @@ for (const engine of ["small", "native"] as const)
     test.skip(engine === "native" && !isNativeHere, "The native engine is not here");
     await backend.restart({ VIMO_MEDIA: engine });
     const [sender, viewer] = [await visitor(), await visitor()];
-    await viewer.goto("/live-abc123");
+    const name = ownToken("live-abc123") ?? "";
+    expect(ownToken(name), "who watches can't stream in its place").not.toBe(name);
+    await viewer.goto(`/${name}`);
     await expect(viewer.getByText("Nothing is live yet")).toBeVisible();
 
     await sender.goto("/login");

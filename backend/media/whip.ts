@@ -1,3 +1,4 @@
+import { createHash } from "node:crypto";
 import type { HttpBindings } from "@hono/node-server";
 import type { Context, Hono } from "hono";
 import { type Attempts, callerAddress } from "../attempts.ts";
@@ -11,8 +12,9 @@ const tries = { most: 30, within: 60_000 };
 /** The name under which a token's stream is watched, or null for who may not send. */
 export type NameOfToken = (token: string) => string | null;
 
-/** A presenter's page makes these up; who knows one can watch. */
-export const ownToken: NameOfToken = (token) => (/^live-[a-z0-9]{6,40}$/.test(token) ? token : null);
+/** A presenter's page makes these up. Who has the link to watch can't stream in the presenter's place. */
+export const ownToken: NameOfToken = (token) =>
+  /^live-[a-z0-9]{6,40}$/.test(token) ? `live-${createHash("sha256").update(token).digest("hex").slice(0, 12)}` : null;
 
 /** Takes streams over WHIP, from pages and from streaming programs. */
 export function serveWhip(app: Hono, streams: LiveStreams, attempts: Attempts, nameOf: NameOfToken) {
@@ -22,7 +24,8 @@ export function serveWhip(app: Hono, streams: LiveStreams, attempts: Attempts, n
     if (!name) throw new Refusal("This stream key is not known here", 401);
     const { stream, answer } = await streams.take(name, await context.req.text());
     context.header("Location", `/api/whip/${stream.id}`);
-    context.header("Access-Control-Expose-Headers", "Location"); // for the desktop app's page
+    context.header("Link", `</${name}>; rel="alternate"`); // where it is watched
+    context.header("Access-Control-Expose-Headers", "Location, Link"); // for the desktop app's page
     return context.body(answer, 201, { "Content-Type": "application/sdp" });
   });
   app.delete("/api/whip/:id", (context) => {

@@ -74,8 +74,9 @@ export class StreamStatusPanelComponent {
 
   get watchUrl() {
     const { compositor } = this;
-    const { endpoint, token } = compositor.whip;
-    return this.isLive && compositor.output === compositor.whip ? compositor.watchUrlFor(endpoint, token) : "";
+    const { endpoint, token, watchUrl } = compositor.whip;
+    if (!this.isLive || compositor.output !== compositor.whip) return "";
+    return watchUrl || compositor.watchUrlFor(endpoint, token);
   }
 
   timeOf(at: number) {

@@ -25,6 +25,8 @@ export class WhipPublisher implements Output {
   options: WhipOptions = WHIP_DEFAULTS;
   stats: WhipStats = { ...emptyStats };
   bytesSent = 0;
+  /** Where the stream is watched, if the platform tells. */
+  watchUrl = "";
   #connection: RTCPeerConnection | null = null;
   /** Where the stream is ended. */
   #resourceUrl: string | null = null;
@@ -45,7 +47,7 @@ export class WhipPublisher implements Output {
     this.endpoint = endpoint.trim();
     this.token = token.trim();
     this.options = { ...WHIP_DEFAULTS, ...options };
-    this.error = "";
+    this.error = this.watchUrl = "";
     this.state = "connecting";
     this.bytesSent = 0;
     const connection = (this.#connection = new RTCPeerConnection());
@@ -111,13 +113,16 @@ export class WhipPublisher implements Output {
       body: connection.localDescription?.sdp ?? "",
     });
     if (!answer.ok) throw new Error(`WHIP endpoint replied ${String(answer.status)} ${answer.statusText}`);
+    const addressOf = (path: string) => new URL(path, new URL(this.endpoint, document.baseURI)).href;
     const location = answer.headers.get("Location");
-    const resourceUrl = location && new URL(location, new URL(this.endpoint, document.baseURI)).href;
+    const resourceUrl = location && addressOf(location);
+    const [, watched] = /<([^>]+)>; rel="alternate"/.exec(answer.headers.get("Link") ?? "") ?? [];
     if (connection !== this.#connection) {
       if (resourceUrl) void fetch(resourceUrl, { method: "DELETE", headers: this.#authorization }).catch(() => {});
       throw stopped();
     }
     this.#resourceUrl = resourceUrl;
+    if (watched) this.watchUrl = addressOf(watched);
     await connection.setRemoteDescription({
       type: "answer",
       sdp: withBitrateHints(await answer.text(), this.options),
