@@ -4,8 +4,8 @@ import { readdirSync } from "node:fs";
 const borrowed = {
   captions: ["recording"],
   cricket: ["watchparty"],
-  events: ["account", "public", "recording", "watchparty"],
-  gaming: ["studio"],
+  events: ["account", "gaming", "public", "recording", "watchparty"],
+  gaming: ["events", "studio"],
   trivia: ["chat", "watchparty"],
   webinar: ["captions", "chat", "polls", "recording", "studio"],
   "webinar-pages": ["events", "public"],

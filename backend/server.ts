@@ -23,6 +23,7 @@ import { supportCalls } from "../protocol/rest/support-calls.ts";
 import { profileCalls } from "../protocol/rest/profile-calls.ts";
 import { summaryCalls } from "../protocol/rest/summary-calls.ts";
 import { randomTriviaCalls } from "../protocol/rest/random-trivia-calls.ts";
+import { tournamentCalls } from "../protocol/rest/tournament-calls.ts";
 import { triviaCalls } from "../protocol/rest/trivia-calls.ts";
 import { userCalls } from "../protocol/rest/user-calls.ts";
 import { webinarCalls } from "../protocol/rest/webinar-calls.ts";
@@ -92,6 +93,8 @@ import { RunningMatch } from "./streams/running-match.ts";
 import { serveStreamer, serveStreams, serveVideoCopies } from "./streams/stream-server.ts";
 import { VideoCopies } from "./streams/video-copies.ts";
 import { supportHandlers } from "./support.ts";
+import { tournamentHandlers } from "./tournaments/tournament-handlers.ts";
+import { TournamentTeams } from "./tournaments/tournament-teams.ts";
 import { questionHandlers } from "./trivia/question-handlers.ts";
 import { OutsideFiles } from "./trivia/outside-files.ts";
 import { serveQuestionMedia } from "./trivia/question-media-calls.ts";
@@ -159,6 +162,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const polls = new PollStore(database);
   const runningPolls = new RunningPolls(polls, settings.VIMO_POLL_ACCOUNT);
   const invitations = new Invitations(outbox, attempts, accounts, events);
+  const teams = new TournamentTeams(database, events, invitations);
   const recordings = new CloudRecordings(database, dataFolder);
   const roomStore = new RoomStore(roomDatabase);
   const chatFiles = chatFilesIn(dataFolder);
@@ -201,6 +205,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
       speech?.source === "service" && !accounts.isProved(userId) ? null : (speech?.source ?? null),
     userOfToken: (token) => accounts.userOfToken(token),
     eventByNumber: (eventNumber) => events.eventByNumber(eventNumber),
+    teamsOf: ({ eventId = 0 }) => teams.eventsOf(eventId),
     attendeeByAccessCode: (eventNumber, accessCode) => {
       const event = events.eventByNumber(eventNumber);
       return event && registrations.attendeeOf(event, accessCode);
@@ -234,7 +239,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   serveProfilePictures(app, accounts, profilePictures);
   const ofRegistrations = { database, events, designs, registrations, checkouts, mails: registrationMails, attempts };
   const reminders = new Reminders({ ...ofRegistrations, running: rooms, roomStore });
-  const ofEvents = eventHandlers({ ...ofRegistrations, banners, invitations, running: rooms });
+  const ofEvents = eventHandlers({ ...ofRegistrations, banners, invitations, running: rooms, teams });
   serveCalls(app, accounts, eventCalls, ofEvents);
   serveCalls(
     app,
@@ -250,6 +255,12 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     accounts,
     eventPeopleCalls,
     eventPeopleHandlers(events, rsvps, accounts, invitations, roomStore, attempts),
+  );
+  serveCalls(
+    app,
+    accounts,
+    tournamentCalls,
+    tournamentHandlers({ database, events, teams, accounts, running: rooms, attempts }),
   );
   serveCalls(app, accounts, webinarCalls, {
     verifyAccessCode: ({ eventId, accessCode }, _, sender) => {

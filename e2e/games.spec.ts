@@ -41,6 +41,8 @@ async function seesGame(page: Page, name: string) {
   await expect.poll(frames).toBeGreaterThan(before);
 }
 
+test.slow(); // five browsers
+
 test("friends watch each other's games, and nobody learns a key but the own", async ({ person, visitor }) => {
   const [ana, bo, cy] = [await person("Ana Lopez"), await person("Bo Chen"), await visitor()];
   const told = listenIn(cy);

@@ -92,6 +92,8 @@ export const eventRecord = v.object({
   isCampusTriviaMode: on,
   tournamentNumber: text,
   tournamentPass: text,
+  maxnumofteams: amount,
+  maxnumofplayersperteam: amount,
 
   webinarType: text,
   isPaid: on,
@@ -124,6 +126,11 @@ export interface EventRecord extends v.InferOutput<typeof eventRecord> {}
 
 /** What a watch party shows. */
 export const linkTypeOf = ({ linkType }: Pick<EventRecord, "linkType">) => linkType || "HLS";
+
+type Tournament = Pick<EventRecord, "isTournamentMode" | "tournamentNumber">;
+/** The event in which one team of a tournament plays: it is entered through the tournament. */
+export const isTeamEvent = (event: Tournament) => isOn(event.isTournamentMode) && !!event.tournamentNumber;
+export const isTournament = (event: Tournament) => isOn(event.isTournamentMode) && !event.tournamentNumber;
 
 export const isPaidEvent = (event: EventRecord) =>
   isOn(event.isPaid) || isOn(event.isPaidEvent) || isOn(event.is_paid) || Number(event.ticketPrice) > 0;

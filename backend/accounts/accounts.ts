@@ -87,6 +87,12 @@ export class Accounts {
     return this.#claimsOf(email.toLowerCase()).length > 0;
   }
 
+  /** Somebody's account has proved this address. */
+  hasProved(email: string) {
+    const [owner] = this.#claimsOf(email.toLowerCase());
+    return !!owner && this.#userOf(owner).isEmailVerify;
+  }
+
   /** Whether the address of an account is its own. Who hasn't proved it sends nothing to strangers. */
   isProved(userId: number) {
     const row = this.#rowOf(userId);

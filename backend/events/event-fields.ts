@@ -18,6 +18,8 @@ const otherFields = [
   "approvedUserList",
   "attendeeAccessCode",
   "isOwnEvent",
+  "tournamentNumber",
+  "tournamentPass",
   "isWatchPartyPublic",
   "recordingStatus",
 ] as const satisfies (keyof EventRecord)[];
@@ -65,7 +67,10 @@ const isTime = (time: number | null | undefined): time is number => Number.isSaf
 const passcodeLetters = "abcdefghijkmnpqrstuvwxyz23456789"; // none that are mistaken for another when read out
 
 export const freshNumber = () => String(randomInt(1e9, 1e10));
-export const freshPasscode = () =>
-  Array.from({ length: 8 }, () => passcodeLetters[randomInt(passcodeLetters.length)]).join("");
+const freshCode = (length: number) =>
+  Array.from({ length }, () => passcodeLetters[randomInt(passcodeLetters.length)]).join("");
+export const freshPasscode = () => freshCode(8);
+/** As long as an event's number may be. */
+export const freshTeamId = () => freshCode(15);
 
 export const newEvents: Brake = { person: 100, network: 1000, all: 20_000, within: 60 * 60_000 };

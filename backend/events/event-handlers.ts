@@ -1,6 +1,6 @@
 import type { DatabaseSync } from "node:sqlite";
 import { type eventCalls, noBanner } from "../../protocol/rest/event-calls.ts";
-import { isPremiumWebinar } from "../../protocol/event-record.ts";
+import { isPremiumWebinar, isTournament } from "../../protocol/event-record.ts";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Attempts } from "../attempts.ts";
@@ -8,6 +8,7 @@ import { transaction } from "../database.ts";
 import type { KeptPictures } from "../pictures.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/platform.ts";
+import type { TournamentTeams } from "../tournaments/tournament-teams.ts";
 import type { Checkouts } from "../payments/checkouts.ts";
 import type { RegistrationMails } from "../webinar/registration-mails.ts";
 import type { Registrations } from "../webinar/registrations.ts";
@@ -34,6 +35,7 @@ interface EventParts {
   registrations: Registrations;
   mails: RegistrationMails;
   checkouts: Checkouts;
+  teams: TournamentTeams;
 }
 
 export const eventHandlers = ({
@@ -47,6 +49,7 @@ export const eventHandlers = ({
   registrations,
   mails,
   checkouts,
+  teams,
 }: EventParts): RestHandlers<typeof eventCalls, UserRecord> => ({
   generateEventDetails: () => {
     let eventNumber = freshNumber();
@@ -75,6 +78,7 @@ export const eventHandlers = ({
       const event = events.update(changed);
       if (!event) throw numberTaken();
       if (editImg && !imgFile) banners.delete(event.eventId);
+      if (isTournament(event)) teams.follow(event);
       if (isPremiumWebinar(event) && !designs.has(event.eventId)) invitations.sendForNew(event);
       else invitations.sendForChange(before, event, (address) => !!registrations.byAddress(event.eventId, address));
       return { event };
@@ -90,6 +94,10 @@ export const eventHandlers = ({
     const event = ownEvent(events.eventById(eventId), caller);
     await checkouts.closeAll((one) => one.eventId === eventId);
     if (event.endTime > Date.now()) await mails.tellCancelled(event, registrations.comingTo(eventId));
+    for (const team of teams.eventsOf(eventId)) {
+      running.end(team.eventNumber);
+      events.delete(team.eventId);
+    }
     running.end(event.eventNumber);
     banners.delete(eventId);
     events.delete(eventId);

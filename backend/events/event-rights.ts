@@ -1,5 +1,5 @@
 import { isOn } from "../../protocol/enumerations.ts";
-import { addressesOf, type EventRecord } from "../../protocol/event-record.ts";
+import { addressesOf, type EventRecord, isTeamEvent } from "../../protocol/event-record.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Asker, Attempts } from "../attempts.ts";
 import { Refusal } from "../refusal.ts";
@@ -68,6 +68,7 @@ export function enterEvent(
 ) {
   const event = events.eventByNumber(eventNumber);
   if (!event) throw new Refusal("There is no such event, or it was deleted", 404);
+  if (isTeamEvent(event)) throw new Refusal("This team plays in a tournament. Use the tournament's link", 403);
   if (user?.id === event.userId) return event;
   const isRegistered = registrations.attendeeOf(event, accessCode) !== null;
   if (!isRegistered) expectPasscode(attempts, event, eventPass, asker);

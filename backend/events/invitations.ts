@@ -1,5 +1,5 @@
 import { isOn } from "../../protocol/enumerations.ts";
-import { addressesOf, isPremiumWebinar } from "../../protocol/event-record.ts";
+import { addressesOf, isPremiumWebinar, isTeamEvent } from "../../protocol/event-record.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../attempts.ts";
 import { escapedMarkup } from "../outbox/markup.ts";
@@ -9,6 +9,16 @@ import { type EventStore, invitedTo, type StoredEvent } from "./event-store.ts";
 
 /** Strangers get them from the platform's own address. */
 export const fewInvitations = { person: 10_000, all: 400_000, within: 24 * 60 * 60_000 };
+
+const changesTold = [
+  "startTime",
+  "endTime",
+  "eventNumber",
+  "eventPass",
+  "enablePassword",
+  "tournamentNumber",
+  "tournamentPass",
+] as const;
 
 /** Mails the link of an event to those whom its host invites. */
 export class Invitations {
@@ -36,9 +46,7 @@ export class Invitations {
   sendForChange(before: StoredEvent, event: StoredEvent, isRegistered: (address: string) => boolean) {
     const known = invitedTo(before);
     for (const presenter of presentersOf(event)) if (!presentersOf(before).has(presenter)) known.delete(presenter);
-    const changed = (["startTime", "endTime", "eventNumber", "eventPass", "enablePassword"] as const).some(
-      (field) => before[field] !== event[field],
-    );
+    const changed = changesTold.some((field) => before[field] !== event[field]);
     const invited = [...invitedTo(event)];
     const added = invited.filter((address) => !known.has(address));
     const others = invited.filter((address) => known.has(address) && !isRegistered(address));
@@ -88,8 +96,7 @@ export class Invitations {
         `<p>${escapedMarkup(whenOf(event))}</p>`,
         message && `<p>${message}</p>`,
         `<p><a href="${escapedMarkup(linkOf(event, page))}">${words}</a></p>`,
-        `<p>Event id: ${escapedMarkup(event.eventNumber)}`,
-        event.enablePassword ? `<br>Passcode: ${escapedMarkup(event.eventPass ?? "")}</p>` : "</p>",
+        isTeamEvent(event) ? "" : codesOf(event),
       ].join(""),
     };
   }
@@ -98,9 +105,18 @@ export class Invitations {
 const presentersOf = (event: StoredEvent) =>
   new Set(isPremiumWebinar(event) ? addressesOf(event.presenterInviteList) : []);
 
+/** For who types them. */
+const codesOf = ({ eventNumber, enablePassword, eventPass }: StoredEvent) =>
+  `<p>Event id: ${escapedMarkup(eventNumber)}${enablePassword ? `<br>Passcode: ${escapedMarkup(eventPass ?? "")}` : ""}</p>`;
+
 /** Within the page: which address that has is the reader's to know. */
-const linkOf = ({ eventNumber, enablePassword, eventPass }: StoredEvent, page: string) =>
-  `/${page}/${eventNumber}${enablePassword ? `?pwd=${encodeURIComponent(eventPass ?? "")}` : ""}`;
+function linkOf(event: StoredEvent, page: string) {
+  const [number, pwd] = isTeamEvent(event)
+    ? [event.tournamentNumber, event.tournamentPass]
+    : [event.eventNumber, event.enablePassword ? event.eventPass : ""];
+  const query = new URLSearchParams({ ...(pwd && { pwd }), ...(isTeamEvent(event) && { tid: event.eventNumber }) });
+  return `/${page}/${number ?? ""}${query.size ? `?${query.toString()}` : ""}`;
+}
 
 /** In the host's time zone, as the texts that were made when the event was saved. */
 export function whenOf({ clientInfo, startTime }: StoredEvent) {

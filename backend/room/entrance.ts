@@ -2,7 +2,7 @@ import { hash } from "node:crypto";
 import * as v from "valibot";
 import { EventKind, isOn } from "../../protocol/enumerations.ts";
 import { roomModeOf } from "../../protocol/event-kinds.ts";
-import { addressesOf, isPaidEvent, type EventRecord } from "../../protocol/event-record.ts";
+import { addressesOf, isPaidEvent, isTeamEvent, type EventRecord } from "../../protocol/event-record.ts";
 import { newPeerRecord } from "../../protocol/room/peer-record.ts";
 import type { session } from "../../protocol/room/session.ts";
 import { addressOf, expectPasscode } from "../events/event-rights.ts";
@@ -24,6 +24,8 @@ interface InvitedRoles {
   isPresenter: boolean;
   isBroadcaster: boolean;
   isActor: boolean;
+  /** In the event of their tournament's team. */
+  isPlayer: boolean;
 }
 
 /** Who stands at the door, by what the platform knows of them, and whether they may come in. */
@@ -66,6 +68,7 @@ export async function recognise(
       isPresenter,
       isBroadcaster: isListed(event.broadcasterEmailId),
       isActor: isListed(event.actorEmaillist),
+      isPlayer: isTeamEvent(event) && isListed(event.inviteEmaillist),
     },
   };
 }
@@ -108,9 +111,10 @@ export function expectFreeDevice({ event, members }: Room, { identity: { userId 
 function giveInvitedRoles(
   { record }: Member,
   event: EventRecord,
-  { isPresenter, isBroadcaster, isActor }: InvitedRoles,
+  { isPresenter, isBroadcaster, isActor, isPlayer }: InvitedRoles,
 ) {
   const mode = roomModeOf(event);
+  record.isTeamHost = isPlayer;
   record.isWebinarPresenter = mode === EventKind.Webinar && isPresenter;
   if (mode === EventKind.Studio || event.linkType === "cricket-studio") {
     record.isCricketStudioBroadcaster = isBroadcaster;

@@ -2,6 +2,7 @@ import { EventKind, isOn } from "../../protocol/enumerations.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import { type gaming, mostGames } from "../../protocol/room/gaming.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import { Listeners } from "../listeners.ts";
 import type { GameStreams } from "../game-streams/game-streams.ts";
 import type { Groups } from "./groups.ts";
 import { Informed } from "./informed.ts";
@@ -20,6 +21,7 @@ export class Gaming implements Topic {
   readonly #games: GameStreams;
   readonly #informed: Informed;
   readonly #names = new Map<string, string>();
+  readonly changed = new Listeners();
 
   constructor(room: Room, groups: Groups, games: GameStreams) {
     this.#room = room;
@@ -56,10 +58,16 @@ export class Gaming implements Topic {
       this.#names.set(me.id, name);
       const isOther = (member: Member) => member !== me && this.#informed.isLetIn(member);
       this.#room.tellThose(isOther, "addGameStream", { peerId: me.id, streamKey: name });
+      this.changed.call();
       return name;
     },
     stopGameStreaming: (me) => this.#stop(me),
   } satisfies Handlers<typeof gaming.requests, Member>;
+
+  /** Somebody streams. */
+  get isPlayed() {
+    return this.#names.size > 0;
+  }
 
   snapshot(me?: Member): RoomSnapshot {
     const isTold = !me || this.#informed.isLetIn(me);
@@ -80,5 +88,6 @@ export class Gaming implements Topic {
     this.#names.delete(id);
     this.#games.hide(name);
     this.#room.tellAll("removeGameStream", { peerId: id });
+    this.changed.call();
   }
 }

@@ -94,12 +94,15 @@ describe("places in a meeting", () => {
   });
 });
 
-it.each(Object.values(EventKind))("gives a group of one's own in a %s as its kind allows", async (kind) => {
-  rooms = await startRooms({ [eventKinds[kind].flag]: true });
-  const [host] = await enter("host", "ana");
-  const { success } = await host.send("leaveAndCreateGroup", { myGid: "anything", newGid: "newgroup" });
-  expect(success).toBe(mayBeApart({ mode: eventKinds[kind].room, isBreakoutRoomEnabled: false }));
-});
+it.each(Object.values(EventKind).filter((kind) => kind !== EventKind.Tournament))(
+  "gives a group of one's own in a %s as its kind allows",
+  async (kind) => {
+    rooms = await startRooms({ [eventKinds[kind].flag]: true });
+    const [host] = await enter("host", "ana");
+    const { success } = await host.send("leaveAndCreateGroup", { myGid: "anything", newGid: "newgroup" });
+    expect(success).toBe(mayBeApart({ mode: eventKinds[kind].room, isBreakoutRoomEnabled: false }));
+  },
+);
 
 describe("a locked lobby", () => {
   it("keeps newcomers outside until a host lets them in", async () => {

@@ -30,6 +30,8 @@ export interface RoomPlatform {
   captionSourceOf(event: EventRecord): CaptionSource | null;
   userOfToken(token: string): Promise<UserRecord | null>;
   eventByNumber(eventNumber: string): EventRecord | null;
+  /** The events of a tournament's approved teams. */
+  teamsOf(tournament: EventRecord): EventRecord[];
   /** The registration that an attendee's access code stands for. */
   attendeeByAccessCode(eventNumber: string, accessCode: string): Attendee | null;
   /** What people sent each other goes when their event ends. */

@@ -82,6 +82,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
       eventNumber === "100"
         ? ({ eventId: 7, eventNumber, userId: 1, layout: "square", ...event } as EventRecord)
         : null,
+    teamsOf: () => [],
     attendeeByAccessCode: (_eventNumber, code) =>
       code === "good code" ? { email: "paid@vimo.test", code, isPresenter: false } : null,
     forgetChatFiles: () => {},

@@ -2,19 +2,23 @@ import { hash } from "node:crypto";
 import type { Server } from "socket.io";
 import * as v from "valibot";
 import { demoEventNumber } from "../../protocol/demo-event.ts";
-import type { EventRecord } from "../../protocol/event-record.ts";
+import { isOn } from "../../protocol/enumerations.ts";
+import { type EventRecord, isTeamEvent, isTournament } from "../../protocol/event-record.ts";
+import { mostTeams } from "../../protocol/rest/tournament-calls.ts";
 import type { Acknowledgement } from "../../protocol/room/message.ts";
 import { connectionQuery, session } from "../../protocol/room/session.ts";
+import { tournament } from "../../protocol/room/tournament.ts";
 import { callerAddress } from "../attempts.ts";
-import { expectPasscode } from "../events/event-rights.ts";
+import { expectPasscode, withoutAddresses } from "../events/event-rights.ts";
 import { Refusal } from "../refusal.ts";
-import { recognise, seat } from "./entrance.ts";
+import { recognise, type Registration, seat } from "./entrance.ts";
 import type { Member } from "./member.ts";
 import { Caller } from "../turns.ts";
 import type { RoomPlatform, RunningEvents } from "./platform.ts";
 import { expectValid, refusalOf, refuse } from "./refuse.ts";
 import type { roomTimes } from "./room.ts";
 import { RunningEvent } from "./running-event.ts";
+import { lobbyOf, Tournaments } from "./tournaments.ts";
 
 const minute = 60_000;
 /** A hall of 3,000 comes in at once. Who has an account isn't held up by neighbours. */
@@ -26,22 +30,41 @@ const mostPlaces = 3;
 /** Lets the pages of running events talk to each other. */
 export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof roomTimes) {
   const running = new Map<string, RunningEvent>();
+  const tournaments = new Tournaments(io, platform, running);
 
   function open(roomId: string, event: EventRecord) {
     const opened = new RunningEvent(roomId, event, io, platform, times);
     running.set(roomId, opened);
     opened.room.closed.add(() => running.delete(roomId));
+    tournaments.tellOf(opened);
     return opened;
   }
 
-  /** The demo meeting has no host: whoever comes opens it. */
-  const isOpen = (roomId: string) => running.has(roomId) || roomId === demoEventNumber;
+  /** The demo meeting has no host: whoever comes opens it. A tournament is open as soon as it is planned. */
+  const isOpen = (roomId: string) => running.has(roomId) || roomId === demoEventNumber || !!tournamentOf(roomId);
 
   /** An event's number as it is stored: people write it in small letters and capitals. */
   const numberOf = (roomId: string) => platform.eventByNumber(roomId)?.eventNumber ?? roomId;
 
-  const knownPerson = ({ roomId, peerId }: { roomId: string; peerId: string }) =>
-    running.get(numberOf(roomId))?.room.knownPerson(peerId);
+  const tournamentOf = (roomId: string) => {
+    const event = platform.eventByNumber(roomId);
+    return event && isTournament(event) ? event : null;
+  };
+
+  /** Where an event takes place: a tournament does in the rooms of its teams. */
+  const roomsOf = (roomId: string) => {
+    const own = running.get(numberOf(roomId));
+    const tournament = own ? null : tournamentOf(roomId);
+    return own ? [own] : tournament ? tournaments.roomsOf(tournament) : [];
+  };
+
+  const knownPerson = ({ roomId, peerId }: { roomId: string; peerId: string }) => {
+    for (const { room } of roomsOf(roomId)) {
+      const known = room.knownPerson(peerId);
+      if (known) return known;
+    }
+    return undefined;
+  };
 
   for (const { roomId, state } of platform.store.keptRooms()) {
     const event = platform.eventByNumber(roomId);
@@ -84,21 +107,28 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
     let place: { event: RunningEvent; me: Member } | undefined;
 
     async function register(payload: unknown) {
-      platform.attempts.expect(`registrations of ${socket.id}`, { most: 20, within: 10_000 });
       const registration = expectValid(session.requests.REGISTER_PEER.payload, payload);
-      const record = platform.eventByNumber(roomId);
-      if (!record || numberOf(registration.roomId) !== roomId) refuse("This event does not exist.", "NO_EVENT");
-      const former = knownPerson(registration);
+      const event = platform.eventByNumber(roomId);
+      // A tournament is no room, and nobody comes into a team's by its own number.
+      if (!event || isOn(event.isTournamentMode) || numberOf(registration.roomId) !== roomId)
+        refuse("This event does not exist.", "NO_EVENT");
+      return takePlace(event, registration);
+    }
+
+    async function takePlace(record: EventRecord, registration: Registration) {
+      platform.attempts.expect(`registrations of ${socket.id}`, { most: 20, within: 10_000 });
+      const { eventNumber: number = "" } = record;
+      const former = running.get(number)?.room.knownPerson(registration.peerId);
       const guest = await recognise(record, registration, platform, former, address);
       if (!socket.connected) refuse("The connection is gone.", "NOT_CONNECTED");
-      const mayOpen = guest.isHost || isOpen(roomId);
+      const mayOpen = guest.isHost || guest.invitedAs.isPlayer || isOpen(number);
       if (!mayOpen) refuse("NOT_LIVE", "NOT_LIVE");
       if (!former) {
-        if (++newPlaces > mostPlaces) refuse("Please reload the page.", "TOO_MANY");
-        platform.attempts.expectFrom(guest, `newcomers to ${roomId}`, mostNewcomers);
+        if (++newPlaces > (isTeamEvent(record) ? mostTeams : mostPlaces)) refuse("Please reload the page.", "TOO_MANY");
+        platform.attempts.expectFrom(guest, `newcomers to ${number}`, mostNewcomers);
       }
-      if (!running.has(roomId)) platform.attempts.expectFrom(guest, "opened events", mostOpened);
-      const event = running.get(roomId) ?? open(roomId, record);
+      if (!running.has(number)) platform.attempts.expectFrom(guest, "opened events", mostOpened);
+      const event = running.get(number) ?? open(number, record);
       const me = seat(event.room, registration, guest);
       if (place && place.me !== me) place.event.room.leave(place.me);
       event.room.connect(me, socket);
@@ -107,11 +137,58 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
       return { serverTime: Date.now() };
     }
 
+    /** Of who is in a tournament: with it they enter its teams. */
+    let visit: { tournament: EventRecord; registration: Registration } | undefined;
+    const visited = () => visit ?? refuse("Join the event first.", "NOT_JOINED");
+
+    async function enterTournament(payload: unknown) {
+      const { GAME_REGISTER_PEER } = tournament.requests;
+      const { tournamentId, isNewTournament, ...newcomer } = expectValid(GAME_REGISTER_PEER.payload, payload);
+      const event = tournamentOf(roomId);
+      if (!event || numberOf(tournamentId) !== roomId) refuse("This tournament does not exist.", "NO_EVENT");
+      const registration = { ...newcomer, roomId, isNewEvent: isNewTournament, accessCode: null };
+      await recognise(event, registration, platform, knownPerson(registration), address);
+      visit = { tournament: event, registration };
+      return { serverTime: Date.now() };
+    }
+
+    async function enterTeam(payload: unknown) {
+      const { teamId, token } = expectValid(tournament.requests.joinTeamInTournament.payload, payload);
+      const { tournament: event, registration } = visited();
+      const team = platform.teamsOf(event).find(({ eventNumber }) => eventNumber === teamId);
+      if (!team) refuse("This team is not in the tournament any more.", "NO_TEAM");
+      await takePlace(team, { ...registration, roomId: teamId, password: null, token });
+      await socket.leave(lobbyOf(roomId));
+      return null;
+    }
+
+    async function showTeams() {
+      const { tournament: event } = visited();
+      await socket.join(lobbyOf(roomId));
+      return tournaments.teamsInfo(event);
+    }
+
+    function leaveTeam() {
+      const { tournament: event } = visited();
+      place?.event.room.leave(place.me);
+      place = undefined;
+      return withoutAddresses(event, "");
+    }
+
+    /** What is answered to those who have no place in a room. */
+    const atTheDoor: Partial<Record<string, (payload: unknown) => unknown>> = {
+      REGISTER_PEER: register,
+      getRoomStatus: () => (isOpen(roomId) ? null : refuse("NOT_LIVE", "NOT_LIVE")),
+      GAME_REGISTER_PEER: enterTournament,
+      joinTeamInTournament: enterTeam,
+      getTeamsInfo: showTeams,
+      leaveTheater: leaveTeam,
+    };
+
     async function answer(name: string, payload: unknown): Promise<Acknowledgement> {
       try {
-        if (name === "REGISTER_PEER") return { success: true, data: await register(payload) };
-        if (name === "getRoomStatus")
-          return isOpen(roomId) ? { success: true, data: null } : refuse("NOT_LIVE", "NOT_LIVE");
+        const greet = Object.hasOwn(atTheDoor, name) ? atTheDoor[name] : undefined;
+        if (greet) return { success: true, data: await greet(payload) };
         if (place?.me.socket !== socket) refuse("Join the event first.", "NOT_JOINED");
         return await place.event.answer(place.me, name, payload);
       } catch (error) {
@@ -137,7 +214,7 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
   });
 
   const runningEvents: RunningEvents = {
-    isRunning: (eventNumber) => running.has(eventNumber),
+    isRunning: (eventNumber) => roomsOf(eventNumber).length > 0,
     end: (eventNumber) => running.get(eventNumber)?.room.end(),
     isAllowed: (eventNumber, userId, right) => {
       const people = running.get(numberOf(eventNumber))?.room.people ?? [];

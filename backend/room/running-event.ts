@@ -89,6 +89,7 @@ const keptState = v.object({
 /** One event while it takes place: its topics, put together. */
 export class RunningEvent {
   readonly room: Room;
+  readonly gaming: Gaming;
   readonly #store: RoomStore;
   readonly #attempts: Attempts;
   readonly #attendance: Attendance;
@@ -109,6 +110,7 @@ export class RunningEvent {
     const randomSet = new RandomSet(room, platform);
     const hostedTrivia = new HostedTrivia(room, groups, randomSet, platform);
     const campusTrivia = new CampusTrivia(room, groups, platform);
+    this.gaming = new Gaming(room, groups, platform.games);
     this.#topics = [
       new Session(room, attendance, (me) => this.#snapshot(me)),
       new Peers(room),
@@ -135,7 +137,7 @@ export class RunningEvent {
       new Cricket(room, platform),
       new Songs(room, platform),
       webinar,
-      new Gaming(room, groups, platform.games),
+      this.gaming,
     ];
     this.#handlers = new Map(
       this.#topics.flatMap(({ requests, reserved = {}, changesNothing = [] }) =>

@@ -21,6 +21,7 @@ import { reactions } from "./reactions.ts";
 import { recording } from "./recording.ts";
 import { session } from "./session.ts";
 import { songs } from "./songs.ts";
+import { tournament } from "./tournament.ts";
 import { trivia } from "./trivia.ts";
 import { watchParty } from "./watch-party.ts";
 import { webinar } from "./webinar.ts";
@@ -53,6 +54,7 @@ export const topics = [
   songs,
   webinar,
   gaming,
+  tournament,
 ] as const;
 
 type Topic = (typeof topics)[number];

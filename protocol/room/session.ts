@@ -26,21 +26,26 @@ export const placeInRoom = v.object({
 });
 export interface PlaceInRoom extends v.InferOutput<typeof placeInRoom> {}
 
+/** Who comes in, as their page says it. */
+export const newcomer = {
+  peerId: shortId,
+  peerDisplayName: personName,
+  password: v.nullable(enteredCode),
+  token: v.nullable(shortText(5000)),
+  /** Random, chosen by the page at its start and told to nobody else: who knows it may take the same place again. */
+  secret: v.pipe(shortText(100), v.minLength(16)),
+};
+
 export const session = {
   requests: {
     /** Refused with "NOT_LIVE" until the host has started the event. */
     getRoomStatus: request(),
     REGISTER_PEER: requestUpTo({ letters: 10_000 })(
       v.object({
-        peerId: shortId,
-        peerDisplayName: personName,
+        ...newcomer,
         isNewEvent: v.boolean(),
         roomId: eventNumber,
-        password: v.nullable(enteredCode),
         accessCode: v.nullable(enteredCode),
-        token: v.nullable(shortText(5000)),
-        /** Random, chosen by the page at its start and told to nobody else: who knows it may take the same place again. */
-        secret: v.pipe(shortText(100), v.minLength(16)),
       }),
       v.object({ serverTime: v.number() }),
     ),

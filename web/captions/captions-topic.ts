@@ -229,7 +229,7 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
   }
 
   requestGeminiToken() {
-    return this.#tokens.getGeminiToken(this.#session._roomId ?? "");
+    return this.#tokens.getGeminiToken(this.#session.roomNumber);
   }
 
   /** Ten messages a second: none of them redraws the page. */

@@ -29,10 +29,13 @@ import { EmojiPanel } from "./emoji-panel.ts";
 import { GifPanel } from "./gif-panel.ts";
 import { GifSearch } from "./gif-search.ts";
 import { MessageBubble } from "./message-bubble.ts";
+import { FindUrlLink } from "./message-links.ts";
 import { TimeAgoPipe } from "../core/dates/time-ago.ts";
 import { Named } from "../core/look/named.ts";
 
 const page = 200;
+/** Of names beside a game: the last but one is yellow. */
+const colours = [0, 1, 2, 3, 4, 7, 5];
 
 /** One conversation: with everyone, with my group, or with one person. */
 @Component({
@@ -42,6 +45,7 @@ const page = 200;
     Avatar,
     CdkTextareaAutosize,
     EmojiPanel,
+    FindUrlLink,
     FormsModule,
     GifPanel,
     MatButtonToggle,
@@ -100,6 +104,17 @@ export class ChatWindow implements OnInit, AfterViewChecked {
   get audience() {
     const group = this.hasTabs ? "host and presenters" : "all Group Members";
     return { EveryOne: "all participants", GroupOne: group, Personal: "the two of you" }[this.conversation.channel];
+  }
+
+  /** Beside a game many write short things: a line each, and no files. */
+  get isPlain() {
+    return this.roomClient.isGamingTournamentEvent && this.conversation.channel === "EveryOne";
+  }
+
+  /** By its place among all that was written. */
+  colourOf(index: number) {
+    const place = Math.max(0, this.messages.length - this.drawn) + index;
+    return `var(--vimo-avatar-${String(colours[place % colours.length])})`;
   }
 
   get hasTabs() {
@@ -220,7 +235,7 @@ export class ChatWindow implements OnInit, AfterViewChecked {
 
   onPaste(event: ClipboardEvent) {
     const files = [...(event.clipboardData?.files ?? [])].filter((file) => file.type.startsWith("image/"));
-    if (!files.length) return;
+    if (!files.length || this.isPlain) return;
     event.preventDefault();
     this.#attach(files);
   }

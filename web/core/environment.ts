@@ -16,6 +16,8 @@ export const AppEnvironment = {
   landingUrl: location.origin,
   /** That site tells of webinars at /webinars. */
   hasWebinarsPage: false,
+  /** Part of the addresses of public forms, such as those by which people ask to come. */
+  formKey: "qm7tkr2wxb9hnc3v",
   /** Where guides and films lie, below /downloads. */
   downloadSite: location.origin,
   /** The company that is responsible for people's information, and where it is based. */

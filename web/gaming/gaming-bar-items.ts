@@ -9,7 +9,7 @@ export function gamingItems(): BarItem[] {
     {
       icon: "sports_esports",
       caption: "Start Streaming",
-      isShown: () => room.isGameEvent && !room.Game_isMeStreaming && room.Game_myStreamKey !== "",
+      isShown: () => room.mayPlay && !room.Game_isMeStreaming && room.Game_myStreamKey !== "",
       press: () => room.startGameStreaming(),
     },
     {
@@ -18,6 +18,12 @@ export function gamingItems(): BarItem[] {
       isShown: () => room.isGameEvent && room.Game_isMeStreaming,
       isOnAir: () => true,
       press: () => room.stopGameStreaming(),
+    },
+    {
+      icon: "trophy",
+      caption: "All teams",
+      isShown: () => room.isGamingTournamentEvent && room._tournamentTeamId !== null,
+      press: () => room.leaveTheater(),
     },
   ];
 }

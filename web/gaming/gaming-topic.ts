@@ -9,6 +9,7 @@ import { Peers } from "../room/client/peers.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
 import { Session } from "../room/client/session.ts";
 import type { Topic } from "../room/client/topic.ts";
+import { TournamentTopic } from "./tournament/tournament-topic.ts";
 
 interface KeptGame {
   isGameStreaming: boolean;
@@ -20,6 +21,7 @@ export class GamingTopic implements Topic<KeptGame> {
   readonly #socket = inject(RoomSocket);
   readonly #session = inject(Session);
   readonly #peers = inject(Peers);
+  readonly #tournament = inject(TournamentTopic);
   readonly #pageSettings = inject(PageSettingsRemote);
 
   /** With it my streaming program sends: nobody else gets it. Empty without an account. */
@@ -71,6 +73,13 @@ export class GamingTopic implements Topic<KeptGame> {
 
   get isGameEvent() {
     return this.#session.Event_mode === EventKind.Gaming;
+  }
+
+  /** In a tournament, who watches a team doesn't play. */
+  get mayPlay() {
+    const { isGamingTournamentEvent, isTournamentScreenVisible } = this.#tournament;
+    if (!this.isGameEvent || isTournamentScreenVisible) return false;
+    return !isGamingTournamentEvent || this.#session.ME_me?.isTeamHost === true;
   }
 
   /** They have the large place. */

@@ -54,7 +54,7 @@ export class PollsTopic implements Topic<Kept> {
     const polls = this.#polls;
     this.#chooseType(webinarSwitches?.enableShowParticipants ?? true);
     const [poll] = pollData?.pollQuestionBank ?? [];
-    polls.pollEventId = this.#session._roomId ?? "";
+    polls.pollEventId = this.#session.roomNumber;
     if (poll) {
       polls.startSinglePoll([poll]);
       polls._pollData.pollDetailResults = pollData?.PollDetailResults ?? {};

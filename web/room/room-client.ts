@@ -3,7 +3,7 @@ import { Router } from "@angular/router";
 import { firstValueFrom } from "rxjs";
 import { EventKind, GroupLayout } from "../../protocol/enumerations.ts";
 import { roomModeOf } from "../../protocol/event-kinds.ts";
-import type { EventRecord } from "../../protocol/event-record.ts";
+import { type EventRecord, isTournament } from "../../protocol/event-record.ts";
 import type { ConnectionQuery } from "../../protocol/room/session.ts";
 import { CaptionsTopic } from "../captions/captions-topic.ts";
 import { TranscriptsTopic } from "../captions/transcripts-topic.ts";
@@ -11,6 +11,7 @@ import { ChatTopic } from "../chat/chat-topic.ts";
 import { ConfirmDialog, type ConfirmData, type ConfirmResult } from "../core/dialogs/confirm.ts";
 import { CricketTopic } from "../cricket/cricket-topic.ts";
 import { GamingTopic } from "../gaming/gaming-topic.ts";
+import { TournamentTopic } from "../gaming/tournament/tournament-topic.ts";
 import { PollsTopic } from "../polls/polls-topic.ts";
 import { CampusTopic } from "../trivia/campus/campus-topic.ts";
 import { RandomTopic } from "../trivia/random/random-topic.ts";
@@ -70,6 +71,8 @@ export interface RoomStart {
   isViewOnlyMode?: boolean;
   passcode?: string | null;
   accessCode?: string | null;
+  /** Of a tournament: whose room is entered at once. */
+  teamId?: string | null;
 }
 
 const notLive = "NOT_LIVE";
@@ -125,6 +128,7 @@ const topics = [
   QuestionsTopic,
   DocumentsTopic,
   NotesTopic,
+  TournamentTopic,
   Join,
   GamingTopic,
 ] as const;
@@ -157,7 +161,15 @@ export class RoomClient extends compose(...topics) {
   }
 
   /** The room page starts the room with this. Rejects, in words for the user, when the event cannot be entered. */
-  async init({ event, displayName, isNewEvent, isViewOnlyMode = false, passcode, accessCode = null }: RoomStart) {
+  async init({
+    event,
+    displayName,
+    isNewEvent,
+    isViewOnlyMode = false,
+    passcode,
+    accessCode = null,
+    teamId = null,
+  }: RoomStart) {
     const roomId = event.eventNumber ?? "";
     const kept = takeKeptPlace(roomId);
     this.close();
@@ -173,8 +185,9 @@ export class RoomClient extends compose(...topics) {
     this.isViewOnlyMode = isViewOnlyMode;
     this.ME_passcode = event.eventPass || passcode || null; // a link may be older than the passcode
     this.ME_accessCode = accessCode;
-    this.ME_inviteLink = `${this.appState.RestUrl}/home/${this._roomId}`;
-    if (this.ME_passcode) this.ME_inviteLink += `?pwd=${encodeURIComponent(this.ME_passcode)}`;
+    this.ME_TournamentEvent = isTournament(event) ? event : null;
+    this._tournamentTeamId = this.ME_TournamentEvent && (this._tournamentTeamId ?? teamId);
+    this.#showInviteLink();
     this.Event_mode = roomModeOf(event);
     this.layout = event.layout ?? GroupLayout.Square;
     this.closeMessage = null;
@@ -218,14 +231,39 @@ export class RoomClient extends compose(...topics) {
     try {
       this.prepareForLiveJoin();
       await this.reconnectEvent();
-      await this.beginEvent_LoadTransports();
-      await (this.isViewOnlyMode ? this.beginEvent_SoloMode() : this.beginEvent_LoadPeers());
+      if (this.isGamingTournamentEvent && !(await this.takePlaceInTeam())) await this.loadTournamentHomeScreen();
+      else {
+        await this.beginEvent_LoadTransports();
+        await (this.isViewOnlyMode ? this.beginEvent_SoloMode() : this.beginEvent_LoadPeers());
+      }
       if (!signal.aborted) this.#joined();
     } catch (error) {
       if (!signal.aborted) void this.#notJoined(error);
     } finally {
       this._joinOrStartEventInProgress = this.isLiveJoinRunning = false;
     }
+  }
+
+  /** From the teams of a tournament into the room of one. */
+  joinTeamInTournament(teamId: string) {
+    this._tournamentTeamId = teamId;
+    return this.joinOrStartEvent();
+  }
+
+  /** Back to the teams, with microphone and camera as they are. */
+  async leaveTheater() {
+    const { _tournamentTeamId: teamId, ME_me: me } = this;
+    const answer = teamId && (await this.#socket.attempt("leaveTheater", { teamId }));
+    if (!answer) return;
+    this.initialMicStatus = this.isMicWanted;
+    this.initialWebcamStatus = this.ME_videoVisible;
+    this.closeAndClear();
+    this.#topics.forget();
+    this.isWelcomePopupVisible = false;
+    this.ME_event = answer.data;
+    this.ME_me = new LocalPeer(this._peerId, me?.displayName ?? "");
+    await this.loadTournamentHomeScreen();
+    this.#showInviteLink();
   }
 
   /** Leaves the room. Who I was and why it closed stay known for the screens that follow. */
@@ -302,6 +340,8 @@ export class RoomClient extends compose(...topics) {
     this.#rejoins = 0;
     forgetPlace();
     this.#clock ??= setInterval(() => (this.joinTime += 1000), 1000);
+    this.#showInviteLink();
+    if (this.isTournamentScreenVisible) return;
     if (isFirstTime) this.isWelcomePopupVisible = !this.isMobileWebBrowser();
     void this.resumeShare();
     void this.resumePresentation();
@@ -334,6 +374,12 @@ export class RoomClient extends compose(...topics) {
     if ((await firstValueFrom(question.afterClosed())) === "Yes") return this.joinOrStartEvent();
     this.close();
     await this.#router.navigateByUrl("/", { replaceUrl: true });
+  }
+
+  #showInviteLink() {
+    const { ME_passcode: pwd, _tournamentTeamId: tid } = this;
+    const query = new URLSearchParams({ ...(pwd && { pwd }), ...(tid && { tid }) }).toString();
+    this.ME_inviteLink = `${this.appState.RestUrl}/home/${this._roomId ?? ""}${query && "?"}${query}`;
   }
 
   /** The page may be about to be reloaded. */

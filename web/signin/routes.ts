@@ -26,6 +26,11 @@ export const signinRoutes: Routes = [
     loadComponent: () => import("./rsvp-page.ts").then((file) => file.RsvpPage),
   },
   {
+    path: "RSVP/gaming/:formKey/:eventNumber",
+    title: "Sign up for a tournament",
+    loadComponent: () => import("./tournament-sign-up-page.ts").then((file) => file.TournamentSignUpPage),
+  },
+  {
     path: "outbox",
     title: "Mail",
     canActivate: [SignedInGuard],

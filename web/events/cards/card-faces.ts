@@ -1,6 +1,6 @@
 import { inject, Service } from "@angular/core";
 import { isOn } from "../../../protocol/enumerations.ts";
-import type { EventRecord } from "../../../protocol/event-record.ts";
+import { type EventRecord, isTeamEvent, isTournament } from "../../../protocol/event-record.ts";
 import { EventActions } from "./event-actions.ts";
 
 /** What a card shows of an event, by what the user is in it. */
@@ -13,8 +13,8 @@ export interface CardFace {
   entry: string;
   icon?: string;
   enter: () => unknown;
-  /** Beside the way in: its link, those who ask for it, or a way to watch it without its people. */
-  beside?: "link" | "requests" | "solo" | undefined;
+  /** Beside the way in: its link, its teams, those who ask for it, or a way to watch it without its people. */
+  beside?: "link" | "requests" | "solo" | "teams" | undefined;
 }
 
 @Service()
@@ -24,12 +24,11 @@ export class CardFaces {
   own = (event: EventRecord): CardFace => {
     if (this.#actions.isAttendeeCard(event))
       return { badge: "Registered", entry: "Join", enter: () => this.#actions.joinAsAttendee(event) };
-    const isTournament = isOn(event.isTournamentMode);
     return {
       hasMenu: true,
-      entry: isTournament ? "Start Event" : "Start",
+      entry: isOn(event.isTournamentMode) ? "Start Event" : "Start",
       enter: () => this.#actions.startEvent(event),
-      beside: isTournament ? undefined : isOn(event.isMakeitPrivate) ? "requests" : "link",
+      beside: isTournament(event) ? "teams" : isOn(event.isMakeitPrivate) ? "requests" : "link",
     };
   };
 
@@ -37,14 +36,22 @@ export class CardFaces {
     enter: () => this.#actions.joinEvent(event),
     ...(this.#actions.isInvitedPresenter(event)
       ? { badge: "Presenter", entry: "Join Event", beside: "link" }
-      : { datePattern: "MMM d, y", entry: "Join", beside: isOn(event.isMakeitPrivate) ? "solo" : "link" }),
+      : {
+          datePattern: "MMM d, y",
+          entry: isTeamEvent(event) ? "Start Streaming" : "Join",
+          beside: isOn(event.isMakeitPrivate) ? "solo" : "link",
+        }),
   });
 
   past = (event: EventRecord): CardFace => ({
     datePattern: "MMM d, y",
     hasMenu: true,
-    entry: "Reschedule",
-    icon: "event_repeat",
-    enter: () => this.#actions.editReScheduleEvent(event, "reSchedule"),
+    ...(isTeamEvent(event)
+      ? { entry: "View Log", icon: "group", enter: () => this.#actions.openLog(event) }
+      : {
+          entry: "Reschedule",
+          icon: "event_repeat",
+          enter: () => this.#actions.editReScheduleEvent(event, "reSchedule"),
+        }),
   });
 }

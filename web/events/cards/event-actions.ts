@@ -4,7 +4,7 @@ import { MatDialog } from "@angular/material/dialog";
 import { Router } from "@angular/router";
 import { firstValueFrom } from "rxjs";
 import { isOn } from "../../../protocol/enumerations.ts";
-import { addressesOf, type EventRecord, isPremiumWebinar } from "../../../protocol/event-record.ts";
+import { addressesOf, type EventRecord, isPremiumWebinar, isTournament } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
@@ -13,6 +13,9 @@ import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { EventKind } from "../../../protocol/enumerations.ts";
+import { openTournamentDialog } from "../../gaming/tournament/open-tournament-dialog.ts";
+import { View } from "../../room/client/view.ts";
 import { EventDialogs } from "../create/event-dialogs.ts";
 import { type EventAddress, publicLink, roomAddress } from "./event-links.ts";
 import { hasEnded } from "./event-times.ts";
@@ -28,6 +31,7 @@ export class EventActions {
   readonly #eventRemote = inject(EventRemote);
   readonly #router = inject(Router);
   readonly #toast = inject(ToastService);
+  readonly #view = inject(View);
 
   copy(event: EventRecord) {
     if (this.#clipboard.copy(publicLink(getAppBaseUrl(), event)))
@@ -90,7 +94,8 @@ export class EventActions {
 
   async editReScheduleEvent(event: EventRecord, kind: "normal" | "reSchedule" = "normal") {
     if (isPremiumWebinar(event)) return this.#openWizard(event, kind === "reSchedule");
-    await (kind === "reSchedule" ? this.#eventDialogs.reschedule(event) : this.#eventDialogs.edit(event));
+    if (isTournament(event)) await this.#openTournament(event, kind === "reSchedule" ? kind : undefined);
+    else await (kind === "reSchedule" ? this.#eventDialogs.reschedule(event) : this.#eventDialogs.edit(event));
     this.#eventRemote.dialogClosed();
   }
 
@@ -140,6 +145,11 @@ export class EventActions {
     const result = await firstValueFrom(preview.afterClosed());
     if (result === "manage") await this.#openWizard(event, false);
     return result === "live";
+  }
+
+  #openTournament({ eventId = 0 }: EventRecord, type: "reSchedule" | undefined) {
+    this.#view.typeOfEventDialog = EventKind.Tournament;
+    return openTournamentDialog(this.#dialog, { eventid: eventId, type });
   }
 
   /** With a view one of its tabs stands alone. */

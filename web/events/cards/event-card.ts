@@ -53,6 +53,10 @@ const colours = ["green", "sand", "purple", "blue"];
         <button matButton="outlined" class="vimo-small" (click)="actions.copy(event)">
           <mat-icon>link</mat-icon>Copy Link
         </button>
+      } @else if (face.beside === "teams") {
+        <button matButton="outlined" class="vimo-small" (click)="actions.editReScheduleEvent(event)">
+          <mat-icon>groups</mat-icon>Teams
+        </button>
       } @else if (face.beside === "requests") {
         <button matButton="outlined" class="vimo-small" (click)="actions.openWatchPartyRsvp(event)">
           <mat-icon>how_to_reg</mat-icon>Details

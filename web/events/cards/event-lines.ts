@@ -1,11 +1,12 @@
 import { inject } from "@angular/core";
 import { isOn } from "../../../protocol/enumerations.ts";
-import { type EventRecord, isPremiumWebinar } from "../../../protocol/event-record.ts";
+import { type EventRecord, isPremiumWebinar, isTeamEvent } from "../../../protocol/event-record.ts";
 import type { EventLine } from "../../core/event-line.ts";
 import { recordingLines } from "../public/recording-lines.ts";
 import { EventActions } from "./event-actions.ts";
 
-const isEditable = ({ isTournamentMode }: EventRecord) => !isOn(isTournamentMode);
+/** The event of a tournament's team follows the tournament. */
+const isEditable = (event: EventRecord) => !isTeamEvent(event);
 
 /** The menu of an event from top to bottom. The lines of a feature come from a function in its own folder. */
 export function eventLines(): EventLine[] {

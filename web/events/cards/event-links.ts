@@ -1,6 +1,6 @@
 import type { Params } from "@angular/router";
 import { isOn } from "../../../protocol/enumerations.ts";
-import type { EventRecord } from "../../../protocol/event-record.ts";
+import { type EventRecord, isTeamEvent } from "../../../protocol/event-record.ts";
 
 export interface EventAddress {
   path: string;
@@ -10,7 +10,7 @@ export interface EventAddress {
 /** Where a room of this event is entered: a team of a tournament meets in the tournament's room. */
 function entryOf(event: EventRecord) {
   const { eventNumber = "", tournamentNumber, tournamentPass, eventPass } = event;
-  if (isOn(event.isTournamentMode) && tournamentNumber)
+  if (isTeamEvent(event) && tournamentNumber)
     return {
       number: tournamentNumber,
       queryParams: { ...(tournamentPass ? { pwd: tournamentPass } : {}), tid: eventNumber },

@@ -4,7 +4,7 @@ import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
 import { isOn } from "../../../protocol/enumerations.ts";
-import type { EventRecord } from "../../../protocol/event-record.ts";
+import { type EventRecord, isTournament } from "../../../protocol/event-record.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
 import { EventActions } from "./event-actions.ts";
 import { EventMenu } from "./event-menu.ts";
@@ -25,6 +25,7 @@ export class TodayEvents {
   readonly actions = inject(EventActions);
   readonly #dialog = inject(MatDialog);
   readonly isOn = isOn;
+  readonly isTournament = isTournament;
   todayEvent: EventRecord[] = [];
   /** For today, by others. */
   @Input() invitations: readonly EventRecord[] = [];

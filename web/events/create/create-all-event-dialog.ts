@@ -5,6 +5,7 @@ import { MatIcon } from "@angular/material/icon";
 import { Router } from "@angular/router";
 import { firstValueFrom } from "rxjs";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { openTournamentDialog } from "../../gaming/tournament/open-tournament-dialog.ts";
 import { View } from "../../room/client/view.ts";
 import type { KindChooserData } from "./event-dialog-data.ts";
 import { EventDialogs } from "./event-dialogs.ts";
@@ -73,6 +74,12 @@ const lines: KindLine[] = [
     description: "Stream your games, and watch those of others.",
     icon: "sports_esports",
   },
+  {
+    kind: EventKind.Tournament,
+    name: "Tournament",
+    description: "Teams sign up, play and are watched.",
+    icon: "trophy",
+  },
 ];
 
 @Component({
@@ -109,7 +116,10 @@ export class CreateAllEventDialogComponent {
       if (type !== "free") return;
     }
     this.dialogRef.addPanelClass("vimo-behind");
-    const result = await this.#dialogs.openCreateEventDialog({ todayDate: this.data?.todayDate });
+    const data = { todayDate: this.data?.todayDate };
+    const result = await (kind === EventKind.Tournament
+      ? openTournamentDialog(this.#dialog, data)
+      : this.#dialogs.openCreateEventDialog(data));
     this.dialogRef.removePanelClass("vimo-behind");
     if (result === "close") this.close();
   }

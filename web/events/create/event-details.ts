@@ -6,8 +6,6 @@ import { EventForm } from "./event-form.ts";
 import { asLines, asMarkup } from "./message-lines.ts";
 import { linkError } from "./watch-party-link.ts";
 
-const nameMissing = "Please enter event name.";
-
 /** What the event is about, what a watch party shows, and how its room works. */
 @Injectable()
 export class EventDetails implements DraftSection {
@@ -27,7 +25,8 @@ export class EventDetails implements DraftSection {
   recordPermission = false;
 
   removeEventNameError() {
-    this.eventNameError = this.#controls.eventname.value?.trim() ? "" : nameMissing;
+    const what = this.#draft.kind === EventKind.Tournament ? "tournament" : "event";
+    this.eventNameError = this.#controls.eventname.value?.trim() ? "" : `Please enter ${what} name.`;
   }
 
   linkTypeChange() {

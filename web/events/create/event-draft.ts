@@ -11,8 +11,7 @@ export class EventDraft {
   readonly #view = inject(View);
   readonly data = inject<EventDialogData | null>(MAT_DIALOG_DATA);
 
-  readonly mode: DialogMode =
-    this.data?.eventid === undefined ? "new" : this.data.type === "reSchedule" ? "reschedule" : "edit";
+  mode: DialogMode = this.data?.eventid === undefined ? "new" : this.data.type === "reSchedule" ? "reschedule" : "edit";
 
   /** The stored event that is changed or rescheduled, once it has come. */
   myEditEventData: EventRecord | null = null;

@@ -60,6 +60,13 @@ const words: Partial<Record<EventKind, KindWords>> = {
     nameLabel: "Gaming Event Name",
     defaultName: "'s Gaming Event",
   },
+  [EventKind.Tournament]: {
+    title: "Create a tournament",
+    button: "Create Tournament",
+    noun: "Tournament",
+    nameLabel: "Tournament name",
+    defaultName: "'s Tournament",
+  },
   [EventKind.Studio]: {
     title: "Schedule Studio Event",
     button: "Create Studio Event",

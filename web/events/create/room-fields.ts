@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject, input } from "@angular/core";
 import { GroupLayout } from "../../../protocol/enumerations.ts";
 import { EventDetails } from "./event-details.ts";
 import { EventForm } from "./event-form.ts";
@@ -20,6 +20,8 @@ const hexagons = (places: [number, number][]) =>
 export class RoomFields {
   readonly details = inject(EventDetails);
   readonly form = inject(EventForm);
+  /** A tournament is no room itself. */
+  readonly hasSettings = input(true);
 
   readonly settings = [
     { field: "enableLockLoby", name: "Lobby", label: "Lobby locked", off: "Open", option: "Locked" },

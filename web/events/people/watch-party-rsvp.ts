@@ -6,14 +6,12 @@ import { MatIcon } from "@angular/material/icon";
 import { MatTabsModule } from "@angular/material/tabs";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { RsvpReply } from "../../../protocol/rest/event-people-calls.ts";
+import { AppEnvironment } from "../../core/environment.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { reasonOf, unreachable } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { SearchField } from "../../core/look/search-field.ts";
-
-/** Part of the form's address. */
-const formKey = "qm7tkr2wxb9hnc3v";
 
 const tabs = {
   All: () => true,
@@ -78,7 +76,7 @@ export class WatchPartyRsvp {
   }
 
   copyRsvpFormLink() {
-    const link = `${getAppBaseUrl()}/RSVP/watchparty/${formKey}/${this.event.eventNumber ?? ""}`;
+    const link = `${getAppBaseUrl()}/RSVP/watchparty/${AppEnvironment.formKey}/${this.event.eventNumber ?? ""}`;
     if (this.#clipboard.copy(link)) this.#toast.toast("Link copied successfully", ToastKind.Success);
     else this.#toast.toast("The link could not be copied", ToastKind.Danger);
   }

@@ -171,6 +171,14 @@ export const questions: readonly (readonly [question: string, answer: string])[]
     "45) Who can watch the recording of a watch party?",
     "Only its host, until they open the menu of the past event and show it to everyone. It then stands under Public Events on everybody’s dashboard.",
   ],
+  [
+    "46) How do I stream a game to my friends?",
+    "Press Create event and choose Games. In the event, press the gear and then Game Stream: copy server and key into your streaming program, which must know WHIP, and start it there. Then press Start Streaming in the bar.",
+  ],
+  [
+    "47) How do I run a tournament?",
+    "Press Create event and choose Tournament. Once it is created, hand out the RSVP form’s link: teams sign up there, and the button Teams on the tournament’s card shows them. A team is approved when all its players have accounts with the addresses that they gave.",
+  ],
 ];
 
 /** Short guides, put together from the answers by their numbers. The first has them all. */

@@ -1,6 +1,7 @@
 import { inject, Service } from "@angular/core";
 import { DeviceKind } from "../../../protocol/enumerations.ts";
 import { ToastKind } from "../../core/toasts/toast-service.ts";
+import { TournamentTopic } from "../../gaming/tournament/tournament-topic.ts";
 import { Camera } from "./camera.ts";
 import { Consumers } from "./consumers.ts";
 import { Devices } from "./devices.ts";
@@ -26,6 +27,7 @@ export class Join {
   readonly #media = inject(MediaConnection);
   readonly #clock = inject(RoomClock);
   readonly #socket = inject(RoomSocket);
+  readonly #tournament = inject(TournamentTopic);
   readonly #topics = inject(RoomTopics);
   #transports = Promise.resolve();
 
@@ -41,16 +43,21 @@ export class Join {
     const { ME_me: me, _roomId: roomId, ME_isNewEvent: isNewEvent, appState } = this.#session;
     if (!me || !roomId) throw new Error("No event is chosen");
     const askedAt = performance.now();
-    const { serverTime } = await this.#socket.request("REGISTER_PEER", {
+    const newcomer = {
       peerId: me.id,
       peerDisplayName: me.displayName,
-      isNewEvent,
-      roomId,
       password: this.#session.ME_passcode,
-      accessCode: this.#session.ME_accessCode,
       token: appState.JWT || null,
       secret: this.#session._secret,
-    });
+    };
+    const { serverTime } = await (this.#tournament.isGamingTournamentEvent
+      ? this.#socket.request("GAME_REGISTER_PEER", { ...newcomer, tournamentId: roomId, isNewTournament: isNewEvent })
+      : this.#socket.request("REGISTER_PEER", {
+          ...newcomer,
+          roomId,
+          isNewEvent,
+          accessCode: this.#session.ME_accessCode,
+        }));
     this.#session.serverTime = serverTime;
     this.#clock.learn(serverTime, askedAt);
   }

@@ -90,9 +90,14 @@ export class Session implements Topic {
     return new Date(this.joinTime).toISOString().slice(11, 19);
   }
 
+  /** Of the room that I am in: in a tournament that is a team's. */
+  get roomNumber() {
+    return this.ME_event?.eventNumber ?? this._roomId ?? "";
+  }
+
   /** Sent along with calls and files, so that the platform knows who in this room sends them. */
   get placeInRoom(): PlaceInRoom {
-    return { eventId: this._roomId ?? "", peerId: this._peerId, secret: this._secret };
+    return { eventId: this.roomNumber, peerId: this._peerId, secret: this._secret };
   }
 
   get socket() {

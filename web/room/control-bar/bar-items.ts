@@ -85,7 +85,7 @@ export function peopleItems(actions: ViewActions): BarItem[] {
     {
       icon: "meeting_room",
       caption: "Lobby",
-      isShown: () => true,
+      isShown: () => !room.isGamingTournamentEvent,
       isOn: () => room.ME_expandLobby && !room.ME_toggleAttendeesList,
       count: () =>
         leads(room) && room.status === "connected" ? getLobbyCount(room, room.GS_nonGroupedPeers.length) : 0,

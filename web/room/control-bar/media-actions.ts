@@ -15,19 +15,23 @@ export class MediaActions {
   readonly activity = inject(ToastService);
   readonly #dialog = inject(MatDialog);
 
-  /** While a lost connection comes back: how it will be then. */
+  /** On the way into a room, or back into it: what counts is how it will be there. */
+  get #isOutside() {
+    return this.roomClient.status === "reconnecting" || this.roomClient.isTournamentScreenVisible;
+  }
+
   get isMicOn() {
-    const { status, initialMicStatus, isMicWanted } = this.roomClient;
-    return status === "reconnecting" ? initialMicStatus : isMicWanted;
+    const { initialMicStatus, isMicWanted } = this.roomClient;
+    return this.#isOutside ? initialMicStatus : isMicWanted;
   }
 
   get isCameraOn() {
-    const { status, initialWebcamStatus, ME_videoVisible } = this.roomClient;
-    return status === "reconnecting" ? initialWebcamStatus : ME_videoVisible;
+    const { initialWebcamStatus, ME_videoVisible } = this.roomClient;
+    return this.#isOutside ? initialWebcamStatus : ME_videoVisible;
   }
 
   async toggleMic() {
-    if (this.roomClient.status === "reconnecting") this.roomClient.initialMicStatus = !this.isMicOn;
+    if (this.#isOutside) this.roomClient.initialMicStatus = !this.isMicOn;
     else await (this.isMicOn ? this.muteMe() : this.unmuteMe());
   }
 
@@ -42,7 +46,7 @@ export class MediaActions {
   }
 
   async toggleWebcam() {
-    if (this.roomClient.status === "reconnecting") this.roomClient.initialWebcamStatus = !this.isCameraOn;
+    if (this.#isOutside) this.roomClient.initialWebcamStatus = !this.isCameraOn;
     else await (this.isCameraOn ? this.disableWebcam() : this.enableWebcam());
   }
 

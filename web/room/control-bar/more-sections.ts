@@ -19,6 +19,7 @@ export function moreSections(actions: ViewActions): MoreSection[] {
   const isWatchParty = () => isOn(room.ME_event?.isWatchPartyMode);
   const maySwitchTo = (kind: EventKind) =>
     leads(room) &&
+    !room.isGamingTournamentEvent &&
     !room.isTriviaRunning &&
     room.Event_mode !== kind &&
     eventKinds[room.Event_mode].becomes.includes(kind);

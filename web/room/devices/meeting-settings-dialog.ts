@@ -97,7 +97,7 @@ export class SettingsDialogComponent implements OnInit, OnDestroy {
   get firstTab() {
     const videos = 1 + Number(this.hasCamera);
     if (this.tab === "videos" && this.hasVideos) return videos;
-    return this.tab === "game" && this.roomClient.isGameEvent ? videos + Number(this.hasVideos) : 0;
+    return this.tab === "game" && this.roomClient.mayPlay ? videos + Number(this.hasVideos) : 0;
   }
 
   get leadsMeeting() {

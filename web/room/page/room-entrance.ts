@@ -15,6 +15,8 @@ export interface RoomAddress {
   passcode?: string | undefined;
   accessCode?: string | undefined;
   isViewOnlyMode: boolean;
+  /** Of a tournament. */
+  teamId?: string | undefined;
 }
 
 /** From the room's address to the room client's start. */
@@ -28,7 +30,7 @@ export class RoomEntrance {
   readonly #router = inject(Router);
 
   /** Rejects when the event can't be entered. */
-  async enter({ roomId, passcode, accessCode, isViewOnlyMode }: RoomAddress) {
+  async enter({ roomId, passcode, accessCode, isViewOnlyMode, teamId }: RoomAddress) {
     const user = this.#appState.CurrentUser;
     const displayName = sessionStorage.getItem("peerName") || user?.firstName;
     if (!displayName) {
@@ -49,6 +51,7 @@ export class RoomEntrance {
       isViewOnlyMode: isViewOnlyMode && roomModeOf(event) === EventKind.WatchParty,
       passcode: passcode ?? null,
       accessCode: accessCode ?? null,
+      teamId: teamId ?? null,
     });
     const isAsked = isPremiumWebinar(event) && event.eventId !== undefined && event.userId !== user?.id;
     this.#room.postWebinarFeedback = isAsked

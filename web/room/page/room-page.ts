@@ -16,6 +16,7 @@ import { ChatBot } from "../../chat/chat-bot.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { PollBoard } from "../../polls/board/poll-board.ts";
 import { PollService } from "../../polls/poll-service.ts";
+import { TournamentScreen } from "../../gaming/tournament/tournament-screen.ts";
 import { SidePanel } from "../client/side-panel.ts";
 import { LiveState } from "../../studio/golive/live-state.ts";
 import { StreamStatusPanelComponent } from "../../studio/golive/status-panel.ts";
@@ -74,6 +75,7 @@ import { WelcomePopup } from "./welcome-popup.ts";
     StreamStatusPanelComponent,
     TileRow,
     TopBar,
+    TournamentScreen,
     TranscriptStudio,
     TriviaContainer,
     TriviaStandings,

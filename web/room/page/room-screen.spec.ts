@@ -12,6 +12,7 @@ const inside = {
   ME_lockLobby: false,
   GS_myGroupId: null,
   ME_me: new LocalPeer("omar0000", "Omar"),
+  isTournamentScreenVisible: false,
 };
 
 it.each([
@@ -19,6 +20,7 @@ it.each([
   ["waiting", { ME_lockLobby: true }],
   ["room", { ME_lockLobby: true, GS_myGroupId: "group000" }],
   ["room", { ME_lockLobby: true, ME_me: host }],
+  ["tournament", { isTournamentScreenVisible: true }],
   ["notLive", { isEventNotLiveVisible: true }],
   ["deviceCheck", { isWelcomeScreenVisible: true, status: "connecting" as const }],
   ["film", { isViewOnlyMode: true, ME_lockLobby: true }],

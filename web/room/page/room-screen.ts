@@ -1,7 +1,17 @@
 import type { RoomClient } from "../room-client.ts";
 
 export type RoomScreen =
-  "opening" | "deviceCheck" | "notLive" | "joining" | "reconnecting" | "waiting" | "room" | "film" | "closed" | "left";
+  | "opening"
+  | "deviceCheck"
+  | "notLive"
+  | "joining"
+  | "reconnecting"
+  | "waiting"
+  | "room"
+  | "tournament"
+  | "film"
+  | "closed"
+  | "left";
 
 type RoomState = Pick<
   RoomClient,
@@ -13,6 +23,7 @@ type RoomState = Pick<
   | "ME_lockLobby"
   | "GS_myGroupId"
   | "ME_me"
+  | "isTournamentScreenVisible"
 >;
 
 /** What the room page shows now. */
@@ -30,13 +41,15 @@ export function screenOf(room: RoomState): RoomScreen {
     case "reconnecting":
       return "reconnecting";
     case "connected":
+      if (room.isTournamentScreenVisible) return "tournament";
       return isAdmitted(room) ? "room" : "waiting";
   }
 }
 
 /** A locked lobby keeps those who are in no group outside. */
-export const isAdmitted = ({ ME_lockLobby, GS_myGroupId, ME_me }: RoomState) =>
-  !ME_lockLobby || GS_myGroupId !== null || ME_me?.isHost === true || ME_me?.isCoHost === true;
+export const isAdmitted = ({ ME_lockLobby, GS_myGroupId, ME_me, isTournamentScreenVisible }: RoomState) =>
+  !isTournamentScreenVisible &&
+  (!ME_lockLobby || GS_myGroupId !== null || ME_me?.isHost === true || ME_me?.isCoHost === true);
 
 /** In the room, before its lobby's door, or on the way back to either. */
-export const isInside = (room: RoomState) => ["room", "waiting", "reconnecting"].includes(screenOf(room));
+export const isInside = (room: RoomState) => ["room", "tournament", "waiting", "reconnecting"].includes(screenOf(room));

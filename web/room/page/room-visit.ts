@@ -44,6 +44,8 @@ export class RoomVisit implements OnInit {
   /** The event's passcode. */
   @Input() pwd?: string;
   @Input() accessCode?: string;
+  /** The team of a tournament. */
+  @Input() tid?: string;
   @Input() isViewOnlyMode = false;
 
   constructor() {
@@ -69,6 +71,7 @@ export class RoomVisit implements OnInit {
         passcode: this.pwd,
         accessCode: this.accessCode,
         isViewOnlyMode: this.isViewOnlyMode,
+        teamId: this.tid,
       });
     } catch (error) {
       const reason = reasonOf(error, "This event can't be opened. Try again in a moment");

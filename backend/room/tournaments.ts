@@ -1,0 +1,52 @@
+import type { Server } from "socket.io";
+import type { EventRecord } from "../../protocol/event-record.ts";
+import { type NotificationData, SOCK_NOTIFICATION } from "../../protocol/room/room.ts";
+import type { TournamentTeamEntry } from "../../protocol/room/tournament.ts";
+import type { RoomPlatform } from "./platform.ts";
+import type { RunningEvent } from "./running-event.ts";
+
+/** Between two lists of teams that those who choose one are sent. */
+const pause = 300;
+
+/** Where people see the teams of a tournament before they enter one, and after. No event's id has a space. */
+export const lobbyOf = (tournamentNumber: string) => `teams of ${tournamentNumber}`;
+
+/** Tournaments take place in the rooms of their teams. */
+export class Tournaments {
+  readonly #io: Server;
+  readonly #platform: RoomPlatform;
+  readonly #running: ReadonlyMap<string, RunningEvent>;
+
+  constructor(io: Server, platform: RoomPlatform, running: ReadonlyMap<string, RunningEvent>) {
+    this.#io = io;
+    this.#platform = platform;
+    this.#running = running;
+  }
+
+  /** As far as they are open. */
+  roomsOf(tournament: EventRecord) {
+    return this.#platform.teamsOf(tournament).flatMap(({ eventNumber = "" }) => this.#running.get(eventNumber) ?? []);
+  }
+
+  teamsInfo(tournament: EventRecord): TournamentTeamEntry[] {
+    return this.#platform.teamsOf(tournament).map(({ eventNumber: id = "", eventName }) => {
+      const team = this.#running.get(id);
+      const viewers = team?.room.people.filter(({ record }) => !record.isTeamHost) ?? [];
+      return { id, name: eventName ?? "", viewers: viewers.length, isActive: team?.gaming.isPlayed ?? false };
+    });
+  }
+
+  /** Those who choose a team learn who comes and goes in this one. */
+  tellOf({ room, gaming }: RunningEvent) {
+    const number = room.event.tournamentNumber;
+    if (!number) return;
+    const tell = () => {
+      const tournament = this.#platform.eventByNumber(number);
+      const data: NotificationData<"updateTeamsInfo"> = { teamsInfo: tournament ? this.teamsInfo(tournament) : [] };
+      this.#io.to(lobbyOf(number)).emit(SOCK_NOTIFICATION, { type: "updateTeamsInfo", data });
+    };
+    const tellSoon = room.soon(pause, tell);
+    for (const change of [room.arrived, room.left, gaming.changed]) change.add(tellSoon);
+    room.closed.add(tell);
+  }
+}

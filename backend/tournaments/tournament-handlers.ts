@@ -1,0 +1,119 @@
+import type { DatabaseSync } from "node:sqlite";
+import { isTournament } from "../../protocol/event-record.ts";
+import type { RestHandlers } from "../../protocol/rest/call.ts";
+import {
+  mostPlayers,
+  mostTeams,
+  type tournamentCalls,
+  type TournamentTeam,
+} from "../../protocol/rest/tournament-calls.ts";
+import type { UserRecord } from "../../protocol/user-record.ts";
+import type { Accounts } from "../accounts/accounts.ts";
+import type { Attempts } from "../attempts.ts";
+import { transaction } from "../database.ts";
+import { newEvents } from "../events/event-fields.ts";
+import { ownEvent } from "../events/event-rights.ts";
+import type { EventStore, StoredEvent } from "../events/event-store.ts";
+import { Refusal } from "../refusal.ts";
+import type { RunningEvents } from "../room/platform.ts";
+import type { Team, TournamentTeams } from "./tournament-teams.ts";
+
+const signUps = { person: 30, network: 300, within: 10 * 60_000 };
+
+const limitsOf = ({ maxnumofteams, maxnumofplayersperteam }: StoredEvent) => ({
+  teams: Math.min(Number(maxnumofteams ?? mostTeams), mostTeams),
+  players: Math.min(Number(maxnumofplayersperteam ?? mostPlayers), mostPlayers),
+});
+
+interface TournamentParts {
+  database: DatabaseSync;
+  events: EventStore;
+  teams: TournamentTeams;
+  accounts: Accounts;
+  running: RunningEvents;
+  attempts: Attempts;
+}
+
+export function tournamentHandlers({
+  database,
+  events,
+  teams,
+  accounts,
+  running,
+  attempts,
+}: TournamentParts): RestHandlers<typeof tournamentCalls, UserRecord> {
+  const shown = (team: Team, tournament: StoredEvent): TournamentTeam => ({
+    teamId: team.teamId,
+    teamName: team.teamName,
+    playerDetails: team.players.map((player) => ({
+      ...player,
+      isVerifiedUser: accounts.hasProved(player.email) ? 1 : 0,
+    })),
+    isFinalized: team.eventId === null ? 0 : 1,
+    tournamentId: tournament.eventNumber,
+  });
+
+  const ownTeam = (teamId: string, caller: UserRecord) => {
+    const team = teams.team(teamId);
+    return { team, tournament: ownEvent(team && events.eventById(team.tournamentId), caller) };
+  };
+
+  const openTournament = (eventNumber: string) => {
+    const event = events.eventByNumber(eventNumber);
+    if (!event || !isTournament(event)) throw new Refusal("There is no such tournament, or it was deleted", 404);
+    if (event.endTime < Date.now()) throw new Refusal("This tournament is over", 410);
+    return event;
+  };
+
+  return {
+    getRSVPTeams: ({ tournamentId }, caller) => {
+      const tournament = ownEvent(events.eventByNumber(tournamentId), caller);
+      return { teams: teams.teamsOf(tournament.eventId).map((team) => shown(team, tournament)) };
+    },
+    finalizeRSVP: ({ teamId }, caller, sender) => {
+      const { tournament } = ownTeam(teamId, caller);
+      attempts.expectFrom(sender, "new events", newEvents);
+      return transaction(database, () => {
+        const team = teams.team(teamId);
+        if (!team) throw new Refusal("This team is gone", 404);
+        if (team.eventId === null && team.players.every(({ email }) => accounts.hasProved(email)))
+          teams.approve(team, tournament);
+        return { team: shown(teams.team(teamId) ?? team, tournament) };
+      });
+    },
+    deleteRSVPByTeamId: ({ teamId }, caller) => {
+      const { team } = ownTeam(teamId, caller);
+      if (team?.eventId) {
+        running.end(teamId);
+        events.delete(team.eventId); // and the team with it
+      } else teams.delete(teamId);
+      return {};
+    },
+    getRSVPTournament: ({ tournamentId }) => {
+      const event = openTournament(tournamentId);
+      const { eventName, hostName, startTime } = event;
+      return {
+        eventName: eventName ?? "",
+        hostName: hostName ?? "",
+        startTime,
+        mostPlayers: limitsOf(event).players,
+      };
+    },
+    createRSVP: ({ tournamentId, teamName, playerDetails }, _, sender) => {
+      attempts.expectFrom(sender, "tournament sign-ups", signUps);
+      const tournament = openTournament(tournamentId);
+      const limits = limitsOf(tournament);
+      const signedUp = teams.teamsOf(tournament.eventId);
+      if (signedUp.length >= limits.teams)
+        throw new Refusal(`All ${String(limits.teams)} places of this tournament are taken`, 409);
+      if (playerDetails.length > limits.players)
+        throw new Refusal(`A team of this tournament has at most ${String(limits.players)} players`);
+      if (new Set(playerDetails.map(({ email }) => email)).size < playerDetails.length)
+        throw new Refusal("Each player needs an address of their own");
+      if (signedUp.some((team) => team.teamName.toLowerCase() === teamName.toLowerCase()))
+        throw new Refusal("Another team has this name. Choose a different one", 409);
+      teams.signUp(tournament.eventId, teamName, playerDetails);
+      return {};
+    },
+  };
+}

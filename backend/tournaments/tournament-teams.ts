@@ -1,0 +1,110 @@
+import type { DatabaseSync } from "node:sqlite";
+import { freshTeamId } from "../events/event-fields.ts";
+import type { EventStore, StoredEvent } from "../events/event-store.ts";
+import type { Invitations } from "../events/invitations.ts";
+
+interface Player {
+  name: string;
+  email: string;
+}
+export interface Team {
+  teamId: string;
+  /** The tournament's event. */
+  tournamentId: number;
+  teamName: string;
+  players: Player[];
+  /** The event in which it plays, once it is approved. */
+  eventId: number | null;
+}
+
+/** What a team's event has of its tournament. */
+const sharedWith = (tournament: StoredEvent) => ({
+  startTime: tournament.startTime,
+  endTime: tournament.endTime,
+  clientInfo: tournament.clientInfo,
+  eventDate: tournament.eventDate,
+  layout: tournament.layout,
+  tournamentNumber: tournament.eventNumber,
+  tournamentPass: tournament.enablePassword ? tournament.eventPass : "",
+});
+
+/** The teams that signed up for tournaments, and the events of those that were approved. */
+export class TournamentTeams {
+  readonly #database: DatabaseSync;
+  readonly #events: EventStore;
+  readonly #invitations: Invitations;
+
+  constructor(database: DatabaseSync, events: EventStore, invitations: Invitations) {
+    this.#database = database;
+    this.#events = events;
+    this.#invitations = invitations;
+    database.exec(`
+      CREATE TABLE IF NOT EXISTS tournamentTeams (
+        teamId TEXT PRIMARY KEY, tournamentId INTEGER NOT NULL REFERENCES events ON DELETE CASCADE,
+        teamName TEXT NOT NULL, players TEXT NOT NULL,
+        eventId INTEGER REFERENCES events ON DELETE CASCADE -- of an approved team: who deletes the one deletes the other
+      ) STRICT;
+      CREATE INDEX IF NOT EXISTS teamsOfTournament ON tournamentTeams (tournamentId);
+      CREATE INDEX IF NOT EXISTS teamOfEvent ON tournamentTeams (eventId);
+    `);
+  }
+
+  /** In the order in which they signed up. */
+  teamsOf(tournamentId: number) {
+    return this.#all("tournamentId = ? ORDER BY rowid", tournamentId);
+  }
+
+  team(teamId: string) {
+    return this.#all("teamId = ?", teamId)[0] ?? null;
+  }
+
+  signUp(tournamentId: number, teamName: string, players: readonly Player[]) {
+    this.#database
+      .prepare("INSERT INTO tournamentTeams VALUES (?, ?, ?, ?, NULL)")
+      .run(freshTeamId(), tournamentId, teamName, JSON.stringify(players));
+  }
+
+  /** Its event begins and ends with the tournament. The players are invited to it. */
+  approve({ teamId, teamName, players }: Team, tournament: StoredEvent) {
+    const { userId, hostName, hostEmail } = tournament;
+    const event = this.#events.create({
+      ...sharedWith(tournament),
+      ...{ userId, hostName, hostEmail },
+      eventNumber: teamId,
+      eventName: teamName,
+      eventType: { eventTypeId: 1 },
+      inviteEmaillist: [...new Set(players.map(({ email }) => email))].map((email) => `${email},`).join(""),
+      isTournamentMode: 1,
+      isGamingMode: 1,
+      lockLobby: 0,
+    });
+    if (!event) throw new Error(`The number ${teamId} is taken`);
+    this.#database.prepare("UPDATE tournamentTeams SET eventId = ? WHERE teamId = ?").run(event.eventId, teamId);
+    this.#invitations.sendForNew(event);
+  }
+
+  delete(teamId: string) {
+    this.#database.prepare("DELETE FROM tournamentTeams WHERE teamId = ?").run(teamId);
+  }
+
+  /** Of the approved teams, with their invitations. */
+  eventsOf(tournamentId: number) {
+    return this.teamsOf(tournamentId).flatMap(({ eventId }) => (eventId && this.#events.eventById(eventId)) || []);
+  }
+
+  /** The tournament has changed, and the events of its teams change with it. */
+  follow(tournament: StoredEvent) {
+    for (const before of this.eventsOf(tournament.eventId)) {
+      const event = { ...before, ...sharedWith(tournament) };
+      this.#events.update(event);
+      this.#invitations.sendForChange(before, event, () => false);
+    }
+  }
+
+  #all(conditionAndOrder: string, value: number | string): Team[] {
+    return this.#database
+      .prepare(`SELECT * FROM tournamentTeams WHERE ${conditionAndOrder}`)
+      .all(value)
+      .map((row) => ({ ...(row as unknown as Team), players: JSON.parse(String(row["players"])) as Player[] }));
+  }
+}

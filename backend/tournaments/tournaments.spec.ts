@@ -1,0 +1,87 @@
+import { expect, it } from "vitest";
+import type { TournamentTeam } from "../../protocol/rest/tournament-calls.ts";
+import { testBackend } from "../testing.ts";
+
+const { call, createEvent, signUp } = testBackend();
+const service = "/form/rest/gaming/rsvp";
+const player = (name: string) => ({ name, email: `${name.toLowerCase()}@vimo.test` });
+
+async function tournament(limits = { maxnumofteams: 3, maxnumofplayersperteam: 2 }) {
+  const token = await signUp("hanna@vimo.test", "Hanna Berg");
+  const kind = { isTournamentMode: true, eventPass: "cup", enablePassword: true, ...limits };
+  const event = await createEvent(kind, token);
+  const { eventNumber: tournamentId } = event;
+  const enrol = (teamName: string, ...names: string[]) =>
+    call(`${service}/createRSVP`, { tournamentId, teamName, playerDetails: names.map(player) });
+  const teams = async () =>
+    (await call(`${service}/getRSVPTeams`, { tournamentId }, token))["teams"] as TournamentTeam[];
+  const approve = (teamId: string) => call(`${service}/finalizeRSVP`, { teamId }, token);
+  return { token, event, enrol, teams, approve };
+}
+
+it("gives a team its event once all its players have accounts, and only once", async () => {
+  const { token, event, enrol, teams, approve } = await tournament();
+  await signUp("ana@vimo.test");
+  await enrol("Foxes", "Ana");
+  await enrol("Owls", "Ana", "Stranger");
+  const [foxes = "", owls = ""] = (await teams()).map(({ teamId }) => teamId);
+  const answers = await Promise.all([approve(foxes), approve(foxes), approve(owls)]);
+  expect(answers.map(({ team }) => (team as TournamentTeam).isFinalized)).toEqual([1, 1, 0]);
+  expect((answers[2]["team"] as TournamentTeam).playerDetails.map(({ isVerifiedUser }) => isVerifiedUser)).toEqual([
+    1, 0,
+  ]);
+
+  const eventOf = async (eventnumber: string) =>
+    (await call("/event/getEventByEventNumber", { eventnumber }, token))["event"] as Record<string, unknown>;
+  const times = { startTime: Date.now() + 3_600_000, endTime: Date.now() + 7_200_000 };
+  await call("/event/updateEventById", { event: { eventId: event.eventId, ...times } }, token);
+  const shared = { ...times, tournamentNumber: event.eventNumber, tournamentPass: "cup", eventName: "Foxes" };
+  expect(await eventOf(foxes)).toMatchObject(shared);
+  expect(await call("/event/roomJoinVerify", { eventnumber: foxes }), "by its own number").toMatchObject({
+    status: 403,
+  });
+
+  await call("/event/deleteEventById", { eventId: event.eventId }, token);
+  expect(await call("/event/getEventByEventNumber", { eventnumber: foxes }, token)).toMatchObject({ status: 404 });
+});
+
+it("tells each team what keeps it from signing up", async () => {
+  const { enrol, teams } = await tournament({ maxnumofteams: 2, maxnumofplayersperteam: 2 });
+  const refusals = [
+    await enrol("Foxes", "Ana", "Bo", "Cy"),
+    await enrol("Foxes", "Ana", "Ana"),
+    await enrol("Foxes"),
+    await enrol(" ", "Ana"),
+    await enrol("Foxes", "Ana"),
+    await enrol("FOXES", "Bo"),
+    await enrol("Owls", "Bo"),
+    await enrol("Hares", "Cy"),
+  ].map(({ error }) => error);
+  expect(refusals).toEqual([
+    "A team of this tournament has at most 2 players",
+    "Each player needs an address of their own",
+    "Name at least one player",
+    "Enter the name of your team",
+    undefined,
+    "Another team has this name. Choose a different one",
+    undefined,
+    "All 2 places of this tournament are taken",
+  ]);
+  expect((await teams()).map(({ teamName }) => teamName)).toEqual(["Foxes", "Owls"]);
+});
+
+it("shows teams and lets approve them to the tournament's host alone", async () => {
+  const { event, enrol, teams } = await tournament();
+  await enrol("Foxes", "Ana");
+  const [{ teamId = "" } = {}] = await teams();
+  const other = await signUp("bo@vimo.test");
+  const asked = [
+    call(`${service}/getRSVPTeams`, { tournamentId: event.eventNumber }, other),
+    call(`${service}/finalizeRSVP`, { teamId }, other),
+    call(`${service}/deleteRSVPByTeamId`, { teamId }, other),
+  ];
+  for (const { status } of await Promise.all(asked)) expect(status).toBe(404);
+  const claimed = { isTournamentMode: true, tournamentNumber: event.eventNumber };
+  await createEvent(claimed, other);
+  expect(await teams()).toHaveLength(1);
+});

@@ -1,0 +1,36 @@
+import * as v from "valibot";
+import { eventRecord } from "../event-record.ts";
+import { eventNumber, shortText } from "../texts.ts";
+import { nothing, request, requestUpTo } from "./message.ts";
+import { newcomer } from "./session.ts";
+
+const team = v.object({
+  /** The number of its event. */
+  id: v.string(),
+  name: v.string(),
+  viewers: v.number(),
+  /** One of its players streams. */
+  isActive: v.boolean(),
+});
+export interface TournamentTeamEntry extends v.InferOutput<typeof team> {}
+
+/**
+ * A tournament is no room: who is in it sees its teams, and enters the room of one. From then on until `leaveTheater`
+ * the page is in that room as in any other.
+ */
+export const tournament = {
+  requests: {
+    GAME_REGISTER_PEER: requestUpTo({ letters: 10_000 })(
+      v.object({ ...newcomer, tournamentId: eventNumber, isNewTournament: v.boolean() }),
+      v.object({ serverTime: v.number() }),
+    ),
+    getTeamsInfo: request(nothing, v.array(team)),
+    joinTeamInTournament: requestUpTo({ letters: 10_000 })(
+      v.object({ teamId: eventNumber, token: v.nullable(shortText(5000)) }),
+    ),
+    /** Answered with the tournament's event. */
+    leaveTheater: request(v.object({ teamId: eventNumber }), eventRecord),
+  },
+  notifications: { updateTeamsInfo: v.object({ teamsInfo: v.array(team) }) },
+  snapshot: {},
+};

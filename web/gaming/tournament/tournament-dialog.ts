@@ -1,0 +1,175 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { FormControl, ReactiveFormsModule, Validators } from "@angular/forms";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatDialog, MatDialogActions, MatDialogContent, MatDialogRef, MatDialogTitle } from "@angular/material/dialog";
+import { MatFormFieldModule } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { MatInput } from "@angular/material/input";
+import { MatProgressSpinner } from "@angular/material/progress-spinner";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import { mostPlayers, mostTeams } from "../../../protocol/rest/tournament-calls.ts";
+import { AppState } from "../../core/app-state.ts";
+import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
+import { saysYes } from "../../core/dialogs/says-yes.ts";
+import { EventRemote } from "../../core/rest/event-remote.ts";
+import { reasonOf } from "../../core/rest/remote.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { AccessFields } from "../../events/create/access-fields.ts";
+import { DateFields } from "../../events/create/date-fields.ts";
+import { errorWhile } from "../../events/create/error-while.ts";
+import { EventAccess } from "../../events/create/event-access.ts";
+import { EventDates } from "../../events/create/event-dates.ts";
+import { EventDetails } from "../../events/create/event-details.ts";
+import type { EventDialogResult } from "../../events/create/event-dialog-data.ts";
+import { EventDraft } from "../../events/create/event-draft.ts";
+import { EventForm } from "../../events/create/event-form.ts";
+import { buttonNameOf, titleOf, wordsOf } from "../../events/create/event-titles.ts";
+import { RoomFields } from "../../events/create/room-fields.ts";
+import { TournamentTeams } from "./tournament-teams.ts";
+
+const numberUpTo = (value: number, most: number) =>
+  new FormControl(value, {
+    nonNullable: true,
+    validators: [Validators.required, Validators.min(1), Validators.max(most), Validators.pattern(/^\d+$/)],
+  });
+
+/** Makes a tournament and, once it is stored, shows the teams that have signed up for it. */
+@Component({
+  selector: "tournament-dialog",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [
+    AccessFields,
+    DateFields,
+    MatButton,
+    MatDialogActions,
+    MatDialogContent,
+    MatDialogTitle,
+    MatFormFieldModule,
+    MatIcon,
+    MatIconButton,
+    MatInput,
+    MatProgressSpinner,
+    ReactiveFormsModule,
+    RoomFields,
+    TournamentTeams,
+  ],
+  providers: [EventDraft, EventForm, EventDetails, EventDates, EventAccess],
+  templateUrl: "./tournament-dialog.html",
+  styleUrls: ["../../events/create/create-event-dialog.css", "./tournament-dialog.css"],
+})
+export class TournamentDialogComponent {
+  readonly draft = inject(EventDraft);
+  readonly form = inject(EventForm);
+  readonly details = inject(EventDetails);
+  readonly #dates = inject(EventDates);
+  readonly #access = inject(EventAccess);
+  readonly #dialog = inject(MatDialog);
+  readonly #ref = inject<MatDialogRef<unknown, EventDialogResult>>(MatDialogRef);
+  readonly #eventRemote = inject(EventRemote);
+  readonly #toast = inject(ToastService);
+
+  readonly nameErrors = errorWhile(() => !!this.details.eventNameError);
+  readonly limits = [
+    { label: "Maximum Teams", most: mostTeams, control: numberUpTo(10, mostTeams) },
+    { label: "Maximum Players per Team", most: mostPlayers, control: numberUpTo(2, mostPlayers) },
+  ] as const;
+  state: "loading" | "ready" | "failed" = "ready";
+
+  constructor() {
+    const { data } = this.draft;
+    if (data?.eventid !== undefined) void this.editEventOpen(data.eventid);
+    else {
+      const firstName = inject(AppState).CurrentUser?.firstName ?? "";
+      this.form.controls.eventname.setValue(`${firstName}${wordsOf(this.draft.kind).defaultName}`);
+      void this.#access.loadGeneratedEventDetails();
+    }
+  }
+
+  get title() {
+    return titleOf(this.draft.kind, this.draft.mode);
+  }
+  get buttonName() {
+    return buttonNameOf(this.draft.kind, this.draft.mode);
+  }
+
+  async editEventOpen(eventId: number) {
+    this.state = "loading";
+    try {
+      const event = await this.#eventRemote.getMyEventsById(eventId);
+      if (!event) throw new Error("The tournament is gone");
+      this.draft.myEditEventData = event;
+      this.details.fill(event);
+      this.#dates.fill(event);
+      const [teams, players] = this.limits;
+      teams.control.setValue(Number(event.maxnumofteams ?? 10));
+      players.control.setValue(Number(event.maxnumofplayersperteam ?? mostPlayers));
+      await this.#access.fill(event);
+      this.state = "ready";
+    } catch (error) {
+      this.#eventRemote.handleException(error);
+      this.state = "failed";
+    }
+  }
+
+  async submit() {
+    if (this.draft.loader) return;
+    this.draft.loader = true;
+    try {
+      await this.#checkAndSave();
+    } catch (error) {
+      this.#toast.toast(reasonOf(error, "The tournament could not be saved. Try again."), ToastKind.Danger, 5000);
+    } finally {
+      this.draft.loader = false;
+    }
+  }
+
+  async closeDialog(result: EventDialogResult = "close") {
+    const isDirty = this.form.dirty || this.limits.some(({ control }) => control.dirty);
+    const name = this.draft.mode === "new" && result === "back" ? "goBack" : "discardChanges";
+    if (!isDirty || (await saysYes(this.#dialog, DeleteConfirmationDialog, { name }, { closeOnNavigation: false })))
+      this.#ref.close(result);
+  }
+
+  async #checkAndSave() {
+    this.details.removeEventNameError();
+    for (const { control } of this.limits) control.markAsTouched();
+    const areFieldsRight = !this.details.eventNameError && this.limits.every(({ control }) => control.valid);
+    if (!(await this.#access.isIdFree()) || !areFieldsRight) return;
+    const times = this.#dates.checkedTimes();
+    if (!times) return;
+    const [teams, players] = this.limits;
+    const { eventname, layout } = this.form.getRawValue();
+    const record: EventRecord = {
+      ...this.#dates.fields(times),
+      ...this.#access.fields(),
+      eventName: eventname?.trim() ?? "",
+      layout,
+      maxnumofteams: teams.control.value,
+      maxnumofplayersperteam: players.control.value,
+      eventType: { eventTypeId: 1 },
+      lockLobby: true,
+      isTournamentMode: true,
+    };
+    await (this.draft.mode === "edit" ? this.#update(record) : this.#create(record));
+  }
+
+  async #update(record: EventRecord) {
+    const { eventId } = this.draft.myEditEventData ?? {};
+    await this.#eventRemote.updateMyEventById({ ...record, ...(eventId !== undefined && { eventId }) });
+    this.#toast.toast("Tournament updated", ToastKind.Success, 3000);
+    this.#ref.close("close");
+    this.#eventRemote.dialogClosed();
+  }
+
+  /** The dialog stays: next the host hands out the link by which teams sign up. */
+  async #create(record: EventRecord) {
+    const event = await this.#eventRemote.createMyEvent(record);
+    this.draft.mode = "edit";
+    this.draft.myEditEventData = event;
+    this.#access.linkDetails = { eventNumber: event.eventNumber ?? "", eventPass: event.eventPass ?? "" };
+    this.form.markAsPristine();
+    for (const { control } of this.limits) control.markAsPristine();
+    this.#toast.toast("Tournament created. Invite teams with the sign-up link", ToastKind.Success, 5000);
+    this.#eventRemote.dialogClosed();
+  }
+}

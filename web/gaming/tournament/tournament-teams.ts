@@ -1,0 +1,98 @@
+import { Clipboard } from "@angular/cdk/clipboard";
+import { ChangeDetectionStrategy, Component, inject, Input, type OnInit } from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import { MatDialog } from "@angular/material/dialog";
+import { MatIcon } from "@angular/material/icon";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import type { TournamentTeam } from "../../../protocol/rest/tournament-calls.ts";
+import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
+import { saysYes } from "../../core/dialogs/says-yes.ts";
+import { AppEnvironment } from "../../core/environment.ts";
+import { getAppBaseUrl } from "../../core/navigation/landing.ts";
+import { reasonOf, unreachable } from "../../core/rest/remote.ts";
+import { TournamentRemote } from "../../core/rest/tournament-remote.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+
+/** Who has signed up for a tournament. Teams whose players all have accounts are approved as the list is opened. */
+@Component({
+  selector: "tournament-teams",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatButton, MatIcon],
+  templateUrl: "./tournament-teams.html",
+  styleUrl: "./tournament-teams.css",
+})
+export class TournamentTeams implements OnInit {
+  readonly #remote = inject(TournamentRemote);
+  readonly #dialog = inject(MatDialog);
+  readonly #clipboard = inject(Clipboard);
+  readonly #toast = inject(ToastService);
+
+  @Input({ required: true }) tournament!: EventRecord;
+  /** Null until they came. */
+  registeredTeamsInfo: TournamentTeam[] | null = null;
+  selectedTeamForPreview: TournamentTeam | null = null;
+  isApproving = false;
+
+  ngOnInit() {
+    return this.loadTeams();
+  }
+
+  async loadTeams() {
+    await this.#tried(async () => {
+      this.registeredTeamsInfo = await this.#remote.teamsOf(this.tournament.eventNumber ?? "");
+      await this.autoApproveTeams();
+    });
+  }
+
+  async autoApproveTeams() {
+    const waiting = (this.registeredTeamsInfo ?? []).filter(({ isFinalized }) => !isFinalized);
+    await Promise.all(waiting.map(({ teamId }) => this.#approve(teamId)));
+  }
+
+  async approveTeam(teamId: string) {
+    this.isApproving = true;
+    await this.#tried(async () => {
+      const { isFinalized } = await this.#approve(teamId);
+      if (!isFinalized)
+        this.#toast.toast("Every player needs an account with a verified address first", ToastKind.Warning, 5000);
+    });
+    this.isApproving = false;
+  }
+
+  teamSelectionChange(team: TournamentTeam) {
+    this.selectedTeamForPreview = team;
+  }
+
+  async deleteTeam(teamId: string) {
+    if (!(await saysYes(this.#dialog, DeleteConfirmationDialog, { name: "team" }, { closeOnNavigation: false })))
+      return;
+    await this.#tried(async () => {
+      await this.#remote.delete(teamId);
+      this.registeredTeamsInfo = (this.registeredTeamsInfo ?? []).filter((team) => team.teamId !== teamId);
+      this.selectedTeamForPreview = this.registeredTeamsInfo[0] ?? null;
+    });
+  }
+
+  copyRSVPLink() {
+    const link = `${getAppBaseUrl()}/RSVP/gaming/${AppEnvironment.formKey}/${this.tournament.eventNumber ?? ""}`;
+    if (this.#clipboard.copy(link)) this.#toast.toast("Link copied successfully", ToastKind.Success);
+    else this.#toast.toast("The link could not be copied", ToastKind.Danger);
+  }
+
+  /** The list may have changed meanwhile: the team is found by its id. */
+  async #approve(teamId: string) {
+    const approved = await this.#remote.approve(teamId);
+    const put = (team: TournamentTeam) => (team.teamId === teamId ? approved : team);
+    this.registeredTeamsInfo = (this.registeredTeamsInfo ?? []).map(put);
+    this.selectedTeamForPreview &&= put(this.selectedTeamForPreview);
+    return approved;
+  }
+
+  async #tried(work: () => Promise<void>) {
+    try {
+      await work();
+    } catch (error) {
+      this.#toast.toast(reasonOf(error, unreachable), ToastKind.Danger, 5000);
+    }
+  }
+}

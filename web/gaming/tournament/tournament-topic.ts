@@ -1,0 +1,78 @@
+import { inject, Service } from "@angular/core";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import type { NotificationHandlers } from "../../../protocol/room/room.ts";
+import type { TournamentTeamEntry } from "../../../protocol/room/tournament.ts";
+import { ToastKind } from "../../core/toasts/toast-service.ts";
+import { RoomError, RoomSocket } from "../../room/client/room-socket.ts";
+import { Session } from "../../room/client/session.ts";
+import type { Topic } from "../../room/client/topic.ts";
+
+interface KeptTeam {
+  tournamentTeamId: string | null;
+}
+
+/** Refusals after which the connection is gone, and with it the question. */
+const lost = ["LEFT", "NO_ANSWER", "NOT_CONNECTED"];
+
+/** A tournament is no room: one sees its teams, and enters the room of one. */
+@Service()
+export class TournamentTopic implements Topic<KeptTeam> {
+  readonly #socket = inject(RoomSocket);
+  readonly #session = inject(Session);
+
+  /** Null in all other events. `ME_event` is the team's, in its room. */
+  ME_TournamentEvent: EventRecord | null = null;
+  Tournament_teams: TournamentTeamEntry[] = [];
+  /** The teams are shown, and I am in none. */
+  isTournamentScreenVisible = false;
+  /** Whose room I am in, or about to enter. */
+  _tournamentTeamId: string | null = null;
+
+  readonly notifications = {
+    updateTeamsInfo: ({ teamsInfo }) => {
+      this.Tournament_teams = teamsInfo;
+    },
+  } satisfies NotificationHandlers;
+
+  applySnapshot() {
+    this.isTournamentScreenVisible = false;
+  }
+
+  clear() {
+    this.isTournamentScreenVisible = false;
+  }
+
+  keep() {
+    return { tournamentTeamId: this._tournamentTeamId };
+  }
+
+  restore({ tournamentTeamId = null }: Partial<KeptTeam>) {
+    this._tournamentTeamId = tournamentTeamId;
+  }
+
+  get isGamingTournamentEvent() {
+    return this.ME_TournamentEvent !== null;
+  }
+
+  async loadTournamentHomeScreen() {
+    this._tournamentTeamId = null;
+    this.Tournament_teams = (await this.#socket.attempt("getTeamsInfo"))?.data ?? [];
+    this.isTournamentScreenVisible = true;
+  }
+
+  /** False where there is no team to enter, or none that can be entered now. */
+  async takePlaceInTeam() {
+    const teamId = this._tournamentTeamId;
+    if (!teamId) return false;
+    try {
+      await this.#socket.request("joinTeamInTournament", { teamId, token: this.#session.appState.JWT || null });
+      return true;
+    } catch (error) {
+      if (!(error instanceof RoomError) || lost.includes(error.errorCode ?? "")) throw error;
+      const isIdle = error.errorCode === "NOT_LIVE";
+      const idle = "No Players are streaming in this team. <br /> Please wait for Players to start.";
+      this.#session.activity.toast(isIdle ? idle : error.message, ToastKind.Info, 5000);
+      return false;
+    }
+  }
+}

@@ -1,0 +1,60 @@
+import { ChangeDetectionStrategy, Component, inject, input, type OnInit } from "@angular/core";
+import { FormsModule } from "@angular/forms";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatFormField, MatLabel } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
+import { MatInput } from "@angular/material/input";
+import { mostPlayers } from "../../protocol/rest/tournament-calls.ts";
+import { formatInstant } from "../core/dates/format.ts";
+import { Named } from "../core/look/named.ts";
+import { reasonOf } from "../core/rest/remote.ts";
+import { TournamentRemote } from "../core/rest/tournament-remote.ts";
+import { AccountForm } from "./account-form.ts";
+
+const newPlayer = () => ({ name: "", email: "" });
+
+/** Where a team signs up for a tournament, by the link that its host hands out. */
+@Component({
+  selector: "tournament-sign-up-page",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [AccountForm, FormsModule, MatButton, MatFormField, MatIcon, MatIconButton, MatInput, MatLabel, Named],
+  templateUrl: "./tournament-sign-up-page.html",
+  styleUrls: ["../core/pages/notice-page.css", "./tournament-sign-up-page.css"],
+})
+export class TournamentSignUpPage implements OnInit {
+  readonly #remote = inject(TournamentRemote);
+  readonly eventNumber = input.required<string>();
+  readonly formatInstant = formatInstant;
+  tournament: Awaited<ReturnType<TournamentRemote["tournament"]>> | null = null;
+  /** Why nobody can sign up. */
+  problem = "";
+  teamName = "";
+  players = [newPlayer()];
+  isSent = false;
+
+  async ngOnInit() {
+    try {
+      this.tournament = await this.#remote.tournament(this.eventNumber());
+    } catch (error) {
+      this.problem = reasonOf(error, "This tournament can't be opened. Try again in a moment");
+    }
+  }
+
+  get hasPlace() {
+    return this.players.length < (this.tournament?.mostPlayers ?? mostPlayers);
+  }
+
+  addPlayer() {
+    this.players.push(newPlayer());
+  }
+
+  removePlayer(index: number) {
+    this.players.splice(index, 1);
+  }
+
+  signUp = async () => {
+    const { teamName, players: playerDetails } = this;
+    await this.#remote.signUp({ tournamentId: this.eventNumber(), teamName, playerDetails });
+    this.isSent = true;
+  };
+}
