@@ -6,6 +6,7 @@ const borrowed = {
   cricket: ["watchparty"],
   events: ["account", "gaming", "public", "recording", "watchparty"],
   gaming: ["events", "studio"],
+  studio: ["watchparty"],
   trivia: ["chat", "watchparty"],
   webinar: ["captions", "chat", "polls", "recording", "studio"],
   "webinar-pages": ["events", "public"],

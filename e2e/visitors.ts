@@ -24,13 +24,15 @@ export async function newVisitor(browser: Browser, backend: Backend, options?: B
   return context.newPage();
 }
 
+/** Its token. */
+export async function newAccount({ url }: Pick<Backend, "url">, fullName: string) {
+  const body = JSON.stringify({ fullName, email: emailOf(fullName), password });
+  return ((await (await fetch(`${url}/user/signup`, { method: "POST", body })).json()) as { token: string }).token;
+}
+
 /** Gives a visitor an account and brings them to the dashboard. */
 export async function signUp(page: Page, backend: Backend, fullName: string) {
-  const answer = await fetch(`${backend.url}/user/signup`, {
-    method: "POST",
-    body: JSON.stringify({ fullName, email: emailOf(fullName), password }),
-  });
-  const { token } = (await answer.json()) as { token: string };
+  const token = await newAccount(backend, fullName);
   await page.goto("/assets/vimo.svg"); // any address of the page's origin will do to store the session
   await page.evaluate((jwt) => localStorage.setItem("jwt", jwt), token);
   await page.goto("/dashboard", { waitUntil: "commit" }); // most go on to a room at once

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { EventKind } from "../../protocol/enumerations.ts";
-import { hears, type Hearer, type RoomSound, type Voice } from "../../protocol/room/hearing.ts";
+import { hears, isMeantFor, type Hearer, type RoomSound, type Voice } from "../../protocol/room/hearing.ts";
 
 const person = {
   id: "ana00000",
@@ -18,6 +18,7 @@ const meeting: RoomSound = {
   micPeerId: null,
   isListenAll: false,
   isHostOnlyListenAll: false,
+  onAir: [],
 };
 const elsewhere = { iGroupId: "grouptwo" };
 const outside = { iGroupId: null };
@@ -47,4 +48,10 @@ it.each<[string, boolean, listener: Partial<Hearer>, speaker: Partial<Voice>, so
   ["the room, while I wait outside", false, outside, { isHost: true, isBroadcastMode: true }, { lockLobby: true }],
 ])("hears %s: %s", (_case, expected, listener, speaker, sound) => {
   expect(hears({ ...person, ...listener }, { ...person, ...speaker }, { ...meeting, ...sound })).toBe(expected);
+});
+
+it("keeps from a studio's audience what is said off the air", () => {
+  const actor = { ...person, ...elsewhere };
+  const isRead = (onAir: string[]) => isMeantFor(person, actor, { ...meeting, ...studio, onAir });
+  expect([isRead([]), isRead([actor.id])]).toEqual([false, true]);
 });

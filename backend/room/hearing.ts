@@ -3,7 +3,7 @@ import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { Listeners } from "../listeners.ts";
 import type { Groups } from "./groups.ts";
-import { hosts, hostsAndTriviaHost, type Member } from "./member.ts";
+import { broadcaster, hosts, hostsAndTriviaHost, type Member } from "./member.ts";
 import type { Room } from "./room.ts";
 import { restored, type Reserved, type Topic } from "./topic.ts";
 
@@ -13,7 +13,12 @@ export class Hearing implements Topic {
   readonly changed = new Listeners();
   readonly #room: Room;
   readonly #groups: Groups;
-  #state = { micPeerId: null as string | null, isListenAll: false, isHostOnlyListenAll: false };
+  #state = {
+    micPeerId: null as string | null,
+    isListenAll: false,
+    isHostOnlyListenAll: false,
+    onAir: [] as string[],
+  };
 
   constructor(room: Room, groups: Groups) {
     this.#room = room;
@@ -32,6 +37,7 @@ export class Hearing implements Topic {
     setHostOnlyListenAllStatus: hostsAndTriviaHost,
     startBrodcastAudio: hostsAndTriviaHost,
     stopBroadcastAudio: hostsAndTriviaHost,
+    setOnAir: broadcaster,
   } satisfies Reserved<typeof hearing.requests>;
 
   readonly requests = {
@@ -51,6 +57,10 @@ export class Hearing implements Topic {
     },
     startBrodcastAudio: (me) => this.#setBroadcast(me, true),
     stopBroadcastAudio: (me) => this.#setBroadcast(me, false),
+    setOnAir: (_me, { peerIds }) => {
+      this.#state.onAir = peerIds;
+      this.changed.call();
+    },
   } satisfies Handlers<typeof hearing.requests, Member>;
 
   /** `hears(listener.record, speaker.record, hearing.sound)` */

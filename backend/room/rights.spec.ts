@@ -36,6 +36,7 @@ const reserved: [request: string, payload: unknown, allowed: Role[]][] = [
   ["setHostOnlyListenAllStatus", { status: true }, hostsAndTriviaHost],
   ["startBrodcastAudio", undefined, hostsAndTriviaHost],
   ["stopBroadcastAudio", undefined, hostsAndTriviaHost],
+  ["setOnAir", { peerIds: [] }, []],
   ["enableBreakoutRoom", undefined, hostsAndTriviaHost],
   ["updateLockUnlockGroupFeatureStatus", true, hosts],
   ["setPrivateVideoFeatureStatus", { status: true }, hosts],

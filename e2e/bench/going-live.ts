@@ -9,7 +9,7 @@ import { goLive, hostInApp } from "../live-webinar.ts";
 import { control } from "../meeting.ts";
 import { delayOfPicture, picturesOf } from "../video-file.ts";
 import { VideoPlatform } from "../video-platform.ts";
-import { emailOf, password } from "../visitors.ts";
+import { newAccount } from "../visitors.ts";
 
 const seconds = 15;
 const presenters = ["Elena Rossi", "Samuel Brandt", "Kwame Asante"];
@@ -33,7 +33,7 @@ export async function measure() {
     await blinkAndBeep(room);
     for (const film of films) await film.play();
     for (const [place, name] of presenters.entries()) {
-      const extra = await Extra.join(backend.url, webinar, place, await accountOf(backend.url, name));
+      const extra = await Extra.join(backend.url, webinar, place, await newAccount(backend, name));
       await extra.show(films[0], true, place ? undefined : films[1]);
     }
     await room.locator("presentation-player").waitFor();
@@ -73,11 +73,6 @@ export async function measure() {
     await platform.remove();
     await backend.remove();
   }
-}
-
-async function accountOf(url: string, fullName: string) {
-  const body = JSON.stringify({ fullName, email: emailOf(fullName), password });
-  return ((await (await fetch(`${url}/user/signup`, { method: "POST", body })).json()) as { token: string }).token;
 }
 
 /** In place of the host's camera and microphone: once a second a white picture and a tone begin together. */

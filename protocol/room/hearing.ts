@@ -1,6 +1,7 @@
 import * as v from "valibot";
 import { EventKind } from "../enumerations.ts";
 import { eventKinds } from "../event-kinds.ts";
+import { shortList } from "../texts.ts";
 import { request } from "./message.ts";
 import { shortId, type PeerRecord } from "./peer-record.ts";
 
@@ -16,6 +17,8 @@ export const hearing = {
     setHostOnlyListenAllStatus: request(status),
     startBrodcastAudio: request(),
     stopBroadcastAudio: request(),
+    /** Who is in a studio's programme now, from whoever makes it. */
+    setOnAir: request(v.object({ peerIds: shortList(shortId, 100) })),
   },
   notifications: {
     micPeerChanged: v.object({ micPeerId: v.nullable(shortId) }),
@@ -27,6 +30,7 @@ export const hearing = {
     micPeerId: v.nullable(shortId),
     isListenAll: v.boolean(),
     isHostOnlyListenAll: v.boolean(),
+    onAir: v.array(shortId),
   },
 };
 
@@ -39,6 +43,8 @@ export interface RoomSound {
   micPeerId: string | null;
   isListenAll: boolean;
   isHostOnlyListenAll: boolean;
+  /** The people in a studio's programme. */
+  onAir: readonly string[];
 }
 
 export type Hearer = Pick<PeerRecord, "iGroupId" | "isHost" | "isCoHost">;
@@ -61,7 +67,8 @@ const isInProgramme = (listener: Hearer, speaker: Voice, { mode, stageId }: Room
 export function isMeantFor(listener: Hearer, speaker: Voice, sound: RoomSound) {
   const isHost = ({ isHost, isCoHost }: Hearer) => isHost || isCoHost;
   if (sound.lockLobby && listener.iGroupId === null && !isHost(listener)) return false;
-  if (isInProgramme(listener, speaker, sound)) return true;
+  if (isInProgramme(listener, speaker, sound))
+    return sound.mode !== EventKind.Studio || sound.onAir.includes(speaker.id);
   if (speaker.iGroupId === listener.iGroupId || speaker.id === sound.micPeerId) return true;
   if (speaker.isBroadcastMode && (isHost(speaker) || speaker.isTriviaHost)) return true;
   if (speaker.iGroupId === null) return false; // who waits outside is not heard inside

@@ -48,9 +48,9 @@ export class CricketTopic implements Topic {
 
   /** A studio's programme has the large place, or will have it. */
   get hasProgramme() {
-    const isStudioParty =
-      this.#session.Event_mode === EventKind.WatchParty && this.#party.ME_linkType === "cricket-studio";
-    return isStudioParty || this.#consumers.sharedTracks.studioVideo !== undefined;
+    const { Event_mode: mode } = this.#session;
+    const isStudioParty = mode === EventKind.WatchParty && this.#party.ME_linkType === "cricket-studio";
+    return mode === EventKind.Studio || isStudioParty || this.#consumers.sharedTracks.studioVideo !== undefined;
   }
 
   /** While I watch a clip of my own. */

@@ -15,6 +15,7 @@ import { TournamentTopic } from "../gaming/tournament/tournament-topic.ts";
 import { PollsTopic } from "../polls/polls-topic.ts";
 import { CampusTopic } from "../trivia/campus/campus-topic.ts";
 import { RandomTopic } from "../trivia/random/random-topic.ts";
+import { StagePeople } from "../studio/canvas/stage-people.ts";
 import { TriviaTopic } from "../trivia/trivia-topic.ts";
 import { SharedFilm } from "../watchparty/live/shared-film.ts";
 import { ShareVideoService } from "../watchparty/songs/share-video-service.ts";
@@ -94,6 +95,7 @@ const topics = [
   ScreenShare,
   Presentation,
   StudioSenders,
+  StagePeople,
   Consumers,
   VideoLayers,
   ShareQueue,
@@ -175,6 +177,7 @@ export class RoomClient extends compose(...topics) {
     this.close();
     this.#topics.restore(kept?.kept ?? {});
     const isMine = event.userId !== undefined && event.userId === this.appState.CurrentUser?.id;
+    this.hasReloaded = kept !== null;
     this._peerId = kept?.peerId ?? newShortId();
     this._secret = kept?.secret ?? crypto.randomUUID();
     this._roomId = roomId;

@@ -5,6 +5,9 @@ import { AppState } from "../../core/app-state.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { TextStamp } from "./text-stamp.ts";
 
+/** So long it takes whoever makes the programme to load the page again. */
+const patience = 15_000;
+
 /** What the studio sends, as this viewer sees it: where the event is protected, with their address in the picture. */
 @Injectable()
 export class StudioPicture implements OnDestroy {
@@ -16,8 +19,17 @@ export class StudioPicture implements OnDestroy {
   #tracks = "";
   #stamp: TextStamp | null = null;
 
+  /** Whoever makes it has lost the connection, or begins again: the last picture stays. */
+  isStill = false;
+  #stillUntil = 0;
+
   follow() {
     const { studioVideo: picture, studioAudio: sound } = this.#room.sharedTracks;
+    const maker = this.#room.PS_peers.find((peer) => peer.isCricketStudioBroadcaster);
+    const isMissing = maker !== undefined && this.#room.isMissing(maker.id);
+    if (picture && !isMissing) this.#stillUntil = performance.now() + patience;
+    this.isStill = this.stream !== null && (!picture || isMissing) && performance.now() < this.#stillUntil;
+    if (this.isStill) return;
     const tracks = `${picture?.id ?? ""} ${sound?.id ?? ""} ${this.#text}`;
     if (tracks === this.#tracks) return;
     this.#tracks = tracks;

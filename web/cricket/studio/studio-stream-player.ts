@@ -31,6 +31,7 @@ import { StudioPicture } from "./studio-picture.ts";
         videoId="studioVideo"
         [link]="highlights.link"
         [stream]="highlights.link ? null : studio.stream"
+        [still]="studio.isStill && !highlights.link"
         [volumeLevel]="muted ? 0 : 1"
         (shape)="shape.emit($event)"
       >

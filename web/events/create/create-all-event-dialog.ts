@@ -80,6 +80,12 @@ const lines: KindLine[] = [
     description: "Teams sign up, play and are watched.",
     icon: "trophy",
   },
+  {
+    kind: EventKind.Studio,
+    name: "Studio event",
+    description: "Direct a programme that everyone watches.",
+    icon: "video_camera_front",
+  },
 ];
 
 @Component({

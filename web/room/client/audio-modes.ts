@@ -78,6 +78,7 @@ export class AudioModes extends AudioModesFields implements Topic {
         micPeerId: this.Event_micPeerId,
         isListenAll: this.Event_isListenAll && !this.#trivia.TS_everyoneheareveryoneTimeFlagStatus,
         isHostOnlyListenAll: this.Event_isHostOnlyListenAll,
+        onAir: [], // their voices come with the programme
       })
     );
   }

@@ -41,6 +41,8 @@ export class Session implements Topic {
   isViewOnlyMode = false;
   Event_mode: EventKind = EventKind.Normal;
 
+  /** The page was loaded again in the middle of the event. */
+  hasReloaded = false;
   /** What to switch on after the join. */
   initialMicStatus = false;
   initialWebcamStatus = false;
@@ -125,8 +127,10 @@ export class Session implements Topic {
     return isMobileWebBrowser;
   }
 
+  /** A studio's programme doesn't wait until somebody who reloads the page has looked at their devices. */
   shouldBypassWelcomeScreen() {
-    return this.isMobileBrowser() || this.Event_mode === EventKind.Webinar;
+    const isAwaited = this.Event_mode === EventKind.Studio && this.hasReloaded;
+    return this.isMobileBrowser() || this.Event_mode === EventKind.Webinar || isAwaited;
   }
 
   async ME_copyLink() {

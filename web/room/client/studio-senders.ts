@@ -15,7 +15,7 @@ const layers = [
   { scaleResolutionDownBy: 1, maxBitrate: 3_000_000 },
 ];
 
-/** What a studio's broadcaster sends: the composed picture, and one sound that is the microphone's or a clip's. */
+/** Sends a studio's programme: one picture, and one sound. Both go on here when the connection is lost. */
 @Service()
 export class StudioSenders implements Topic {
   readonly #session = inject(Session);
@@ -24,87 +24,55 @@ export class StudioSenders implements Topic {
   readonly #producers = inject(Producers);
   readonly #socket = inject(RoomSocket);
   readonly #toast = inject(ToastService);
-  #video: types.Producer | null = null;
-  #audio: types.Producer | null = null;
+  /** Null while it begins. */
+  #sent = new Map<ProducerKind, types.Producer | null>();
 
   clear() {
-    this.#video?.close();
-    this.#audio?.close();
-    this.#video = this.#audio = null;
+    for (const producer of this.#sent.values()) producer?.close();
+    this.#sent = new Map();
   }
 
-  async shareStudioScreen(canvas: HTMLCanvasElement) {
-    const [track] = canvas.captureStream().getVideoTracks();
-    if (!track || this.#video || !this.#producers.canSend("video")) {
-      track?.stop();
-      return;
-    }
-    track.contentHint = "motion";
-    try {
-      const encodings = this.#devices.STUDIO_PARAMETERS?.encodings as RTCRtpEncodingParameters[] | undefined;
-      this.#video = await this.#producers.send(track, ProducerKind.StudioVideo, {
-        encodings: encodings ?? layers,
-        codecOptions: { videoGoogleStartBitrate: 1000 },
-        ...this.#producers.codec("video/h264"),
-      });
-    } catch (error) {
-      this.#session.handleError(error);
-    }
-  }
-
-  async shareNormalStudioAudio(track: MediaStreamTrack) {
-    if (this.#audio || !this.#producers.canSend("audio")) return;
-    try {
-      this.#audio = await this.#sendSound(track);
-      this.#audio.on("trackended", () => this.#toast.toast("Mic device disconnected!", ToastKind.Danger));
-    } catch (error) {
-      this.#toast.toast(`Error enabling microphone: ${String(error)}`, ToastKind.Danger);
-    }
-  }
-
-  /** A playing clip speaks in place of the microphone. */
-  async shareVideoClipsAudioOfStudio(track: MediaStreamTrack) {
-    await this.#changeSound(async () => {
-      if (!this.#audio) {
-        this.#audio = await this.#sendSound(track);
-        return;
-      }
-      await this.#audio.replaceTrack({ track });
-      if (!this.#audio.paused) return;
-      await this.#socket.request("resumeProducer", { producerId: this.#audio.id });
-      this.#audio.resume();
+  shareStudioScreen(programme: MediaStreamTrack) {
+    const encodings = this.#devices.STUDIO_PARAMETERS?.encodings as RTCRtpEncodingParameters[] | undefined;
+    return this.#share(programme, ProducerKind.StudioVideo, {
+      encodings: encodings ?? layers,
+      codecOptions: { videoGoogleStartBitrate: 1000 },
+      ...this.#producers.codec("video/h264"),
     });
   }
 
-  /** The microphone is back, muted if it was. */
-  async stopVideoClipsAudioOfStudio() {
-    const producer = this.#audio;
-    if (!producer) return;
-    await this.#changeSound(async () => {
-      const track = await this.#microphone.openMicrophone();
-      if (!track) return;
-      await producer.replaceTrack({ track });
-      this.#microphone.ME_audioTrack = track;
-      if (this.#microphone.ME_audioUnmute) return;
-      producer.pause();
-      await this.#socket.request("pauseProducer", { producerId: producer.id });
-    });
+  shareNormalStudioAudio(programme: MediaStreamTrack) {
+    return this.#share(programme, ProducerKind.StudioAudio, { codecOptions: this.#microphone.voiceOptions });
   }
 
-  #sendSound(track: MediaStreamTrack) {
-    return this.#producers.send(track, ProducerKind.StudioAudio, { codecOptions: this.#microphone.voiceOptions });
+  /** Whose words are for the audience: what the others say is kept from its captions. */
+  async tellOnAir(peerIds: readonly string[]) {
+    await this.#socket.attempt("setOnAir", { peerIds: [...peerIds] });
   }
 
-  async #changeSound(change: () => Promise<void>) {
-    const me = this.#session.ME_me;
-    if (me) me.micInProgress = true;
+  async endStudioProgramme() {
+    const sent = this.#sent;
+    this.#sent = new Map();
+    for (const producer of sent.values())
+      if (producer)
+        await this.#producers.stopSending(producer).catch((error: unknown) => this.#session.handleError(error));
+  }
+
+  async #share(programme: MediaStreamTrack, kind: ProducerKind, options: Omit<types.ProducerOptions, "track">) {
+    const sent = this.#sent;
+    if (sent.has(kind) || !this.#producers.canSend(programme.kind as "audio" | "video")) return;
+    sent.set(kind, null);
+    const track = programme.clone();
+    if (track.kind === "video") track.contentHint = "motion";
     try {
-      await change();
+      const producer = await this.#producers.send(track, kind, options);
+      sent.set(kind, producer);
+      if (sent !== this.#sent) producer.close(); // it was ended while it began
     } catch (error) {
+      sent.delete(kind);
       this.#session.handleError(error);
-      this.#toast.toast(`The studio's sound could not be changed: ${String(error)}`, ToastKind.Danger);
-    } finally {
-      if (me) me.micInProgress = false;
+      if (sent === this.#sent)
+        this.#toast.toast("Your programme can't be sent. Reload the page", ToastKind.Danger, 8000);
     }
   }
 }

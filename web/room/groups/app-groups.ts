@@ -7,7 +7,7 @@ import {
   inject,
   NgZone,
 } from "@angular/core";
-import { GroupLayout } from "../../../protocol/enumerations.ts";
+import { EventKind, GroupLayout } from "../../../protocol/enumerations.ts";
 import { GameStreamersListComponent } from "../../gaming/streamers-list.ts";
 import { WhiteBoard } from "../../whiteboard/screen/white-board.ts";
 import { SidePanel } from "../client/side-panel.ts";
@@ -21,7 +21,7 @@ import type { Person } from "../tiles/person-tile.ts";
 import { ShareScreenView } from "../tiles/share-screen-view.ts";
 import { AllGroups } from "./all-groups.ts";
 import { AppGroup } from "./app-group.ts";
-import { areInGroups, groupsInGrid, peopleBeforeStage, peopleOnStage } from "./room-places.ts";
+import { areInGroups, groupsInGrid, peopleBeforeStage, peopleBesideProgramme, peopleOnStage } from "./room-places.ts";
 import { SplitHandle } from "./split-handle.ts";
 
 const narrow = "(max-width: 819px)";
@@ -100,7 +100,9 @@ export class GroupsScreen implements DoCheck {
 
   ngDoCheck() {
     this.#followMyGroup();
-    const [stage, people] = [peopleOnStage(this.roomClient), peopleBeforeStage(this.roomClient)];
+    const [stage, people] = this.#isStudio
+      ? [[], peopleBesideProgramme(this.roomClient)]
+      : [peopleOnStage(this.roomClient), peopleBeforeStage(this.roomClient)];
     this.large = largePlaceOf(this.roomClient);
     // Without an audience those on the stage are the people beside what they show.
     const isAlone = !people.length && this.large !== "stage";
@@ -138,6 +140,15 @@ export class GroupsScreen implements DoCheck {
     if (this.isNarrow && GS_myGroupId) this.element.querySelector(".cards")?.scrollTo({ top: 0, behavior: "smooth" });
   }
 
+  /** I play in a studio's programme: beside it I see those who do too. */
+  get isInStudio() {
+    return this.#isStudio && this.roomClient.GS_isMeInPanelGroup;
+  }
+
+  get #isStudio() {
+    return this.roomClient.Event_mode === EventKind.Studio;
+  }
+
   get share() {
     return this.roomClient.ME_shareScreenPeerList[0];
   }
@@ -153,7 +164,7 @@ export class GroupsScreen implements DoCheck {
 
   /** One crowd fills its part of the screen, unless it stands in a honeycomb. */
   get view() {
-    const hasGroups = areInGroups(this.roomClient);
+    const hasGroups = areInGroups(this.roomClient) && !this.isInStudio;
     if (this.isNarrow) return hasGroups ? "cards" : "people";
     return hasGroups || this.roomClient.layout === GroupLayout.Hexagon ? "grid" : "people";
   }

@@ -33,6 +33,10 @@ export const speakersOf = (room: Places & Pick<RoomClient, "Event_micPeerId">): 
 export const peopleBeforeStage = (room: Places): Person[] =>
   room.GS_isMeInPanelGroup || !room.ME_me ? room.GS_nonPanelGroupPeers : [...room.GS_nonPanelGroupPeers, null];
 
+/** Whom a studio's programme has beside it: the stage is among itself there, and so is the audience. */
+export const peopleBesideProgramme = (room: Places): Person[] =>
+  room.GS_isMeInPanelGroup ? peopleOnStage(room) : peopleBeforeStage(room);
+
 /** People stand side by side in groups that matter to them: a conference's audience without groups is one crowd. */
 export const areInGroups = ({ Event_isBreakoutRoomEnabled, Event_mode, GS_Groups }: Places) =>
   Event_isBreakoutRoomEnabled || (Event_mode !== EventKind.Conference && groundOf(GS_Groups).length > 1);

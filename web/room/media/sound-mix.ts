@@ -26,7 +26,7 @@ export class SoundMix {
       .connect(new DelayNode(this.#context, { delayTime: delay }))
       .connect(destination);
     this.track = destination.stream.getAudioTracks()[0] as MediaStreamTrack;
-    this.#context.resume().catch(() => {}); // closed meanwhile
+    this.#begin();
   }
 
   add(track: MediaStreamTrack | null = null, volume = 1) {
@@ -46,6 +46,15 @@ export class SoundMix {
   close() {
     this.track.stop();
     if (this.#context.state !== "closed") void this.#context.close();
+  }
+
+  /** On a page that nobody has clicked in, as after a reload, browsers may hold it back until somebody does. */
+  #begin() {
+    const begin = () => {
+      if (this.#context.state !== "closed") void this.#context.resume();
+    };
+    begin();
+    addEventListener("pointerdown", begin, { once: true });
   }
 }
 

@@ -1,6 +1,8 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
+import { EventKind } from "../../../protocol/enumerations.ts";
 import { CricketIndexerPlayer } from "../../cricket/cricket-indexer-player.ts";
 import { StudioStreamPlayer } from "../../cricket/studio/studio-stream-player.ts";
+import { CricketStudio } from "../../studio/stage/cricket-studio.ts";
 import { WatchParty } from "../../watchparty/watch-party.ts";
 import { RoomClient } from "../room-client.ts";
 
@@ -8,10 +10,14 @@ import { RoomClient } from "../room-client.ts";
 @Component({
   selector: "room-film",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [CricketIndexerPlayer, StudioStreamPlayer, WatchParty],
+  imports: [CricketIndexerPlayer, CricketStudio, StudioStreamPlayer, WatchParty],
   template: `
-    @if (room.hasProgramme) {
-      <studio-stream-player (shape)="shape.emit($event)" />
+    @if (isCricketBroadcaster) {
+      @defer (on immediate) {
+        <cricket-studio (shape)="shape.emit($event)" />
+      }
+    } @else if (room.hasProgramme) {
+      <studio-stream-player [muted]="room.ME_me?.isStudioActor === true" (shape)="shape.emit($event)" />
     } @else if (room.ME_linkType === "cricket") {
       <cricket-indexer-player (shape)="shape.emit($event)" />
     } @else {
@@ -33,4 +39,11 @@ export class RoomFilm {
   readonly room = inject(RoomClient);
   /** Width by height. */
   @Output() readonly shape = new EventEmitter<number>();
+
+  /** Makes the programme that the others watch. */
+  get isCricketBroadcaster() {
+    const { Event_mode, ME_linkType, ME_me } = this.room;
+    const isStudioParty = Event_mode === EventKind.WatchParty && ME_linkType === "cricket-studio";
+    return isStudioParty && ME_me?.isCricketStudioBroadcaster === true;
+  }
 }

@@ -20,6 +20,7 @@ import { TournamentScreen } from "../../gaming/tournament/tournament-screen.ts";
 import { SidePanel } from "../client/side-panel.ts";
 import { LiveState } from "../../studio/golive/live-state.ts";
 import { StreamStatusPanelComponent } from "../../studio/golive/status-panel.ts";
+import { StudioStageComponent } from "../../studio/stage/studio-screen.ts";
 import { WebinarBottomBarComponent } from "../../webinar/bar/webinar-bottom-bar.ts";
 import { QuestionsPanel } from "../../webinar/questions/questions-panel.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
@@ -73,6 +74,7 @@ import { WelcomePopup } from "./welcome-popup.ts";
     RoomNotice,
     SoundButton,
     StreamStatusPanelComponent,
+    StudioStageComponent,
     TileRow,
     TopBar,
     TournamentScreen,
@@ -131,6 +133,17 @@ export class RoomPageComponent {
   /** Tiles of a hidden stage still sound, but receive no pictures. */
   get isStageVisible() {
     return this.screen === "room" && this.roomClient.ME_fullScreenPeer === null;
+  }
+
+  /** Makes the programme of a studio event. */
+  get isBroadcaster() {
+    const { Event_mode, ME_me } = this.roomClient;
+    return Event_mode === EventKind.Studio && ME_me?.isCricketStudioBroadcaster === true;
+  }
+
+  /** On the broadcaster's screen only a board takes the studio's place. */
+  get isDirecting() {
+    return this.isBroadcaster && largePlaceOf(this.roomClient) !== "board";
   }
 
   get hasTrivia() {

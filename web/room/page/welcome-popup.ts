@@ -16,7 +16,7 @@ const patience = 10_000;
     <mat-icon class="fill">waving_hand</mat-icon>
     <div class="grow">
       <b>{{ room.isHost ? "Welcome to" : room.ME_me?.displayName + ", welcome to" }} {{ room.ME_event?.eventName }}</b>
-      @if (room.Event_isBreakoutRoomEnabled && room.GS_myGroupId) {
+      @if (room.Event_isBreakoutRoomEnabled && room.GS_myGroupId && !room.GS_isMeInPanelGroup) {
         <p class="muted">Join any group by dragging your picture onto it</p>
       }
     </div>

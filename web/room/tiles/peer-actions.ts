@@ -54,6 +54,9 @@ export class PeerActions {
   callOnStage = (peer: PeerRecord) => this.#carryOut(this.#room.addPeerToStageGroup(peer.id));
   removeFromStage = (peer: PeerRecord) => this.#carryOut(this.#room.addPeerToNewGroundGroup(peer.id));
 
+  addPeerStreamToStudio = (peer: PeerRecord) => this.#room.addPeerVideo(peer.id);
+  removePeerStreamFromStudio = (peer: PeerRecord) => this.#room.removePeerVideo(peer.id);
+
   removePeer = (peer: PeerRecord) =>
     this.#asHost(async () => {
       const question: DeleteConfirmationData = { name: "kickOut" };

@@ -51,6 +51,10 @@ export const canHostTrivia = (room: RoomClient, { device }: PeerRecord) =>
 /** People sing on the stage of a conference. */
 const leadsSinging = (state: State) => state.hosts && isInMode(state, EventKind.Conference);
 
+/** An actor, for whoever makes the studio's programme. */
+const isDirected = (state: State) =>
+  isInMode(state, EventKind.Studio) && state.room.ME_me?.isCricketStudioBroadcaster && state.peer.isStudioActor;
+
 const lines: MenuLine[] = [
   { label: "Message privately", icon: "chat_bubble", shows: ({ room, peer }) => canChat(room, peer), run: "openChat" },
   {
@@ -191,6 +195,18 @@ const lines: MenuLine[] = [
     icon: "cancel_presentation",
     shows: (state) => canBePresenter(state) && state.room.PS_peersPresenterStatus[state.peer.id],
     run: "removePresenter",
+  },
+  {
+    label: "Add To Stream",
+    icon: "add_to_queue",
+    shows: (state) => isDirected(state) && state.peer.isProducingVideo && !state.room.addedPeersList[state.peer.id],
+    run: "addPeerStreamToStudio",
+  },
+  {
+    label: "Remove From Stream",
+    icon: "remove_from_queue",
+    shows: (state) => isDirected(state) && state.room.addedPeersList[state.peer.id],
+    run: "removePeerStreamFromStudio",
   },
   { label: "Insert karaoke link", icon: "queue_music", shows: leadsSinging, run: "shareVideoSettingforpeer" },
   { label: "Show them their video settings", icon: "settings", shows: leadsSinging, run: "openVideoLinkForPeer" },

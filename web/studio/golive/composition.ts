@@ -5,7 +5,8 @@ import { RoomClient } from "../../room/room-client.ts";
 import { type Mixer, type PictureCount, PictureMixer } from "../mix/picture-mixer.ts";
 import { StreamDesignStore } from "../design/design-store.ts";
 import { StreamElementsEngine } from "../design/elements-engine.ts";
-import { bitmapOf, type PaintedItems } from "../mix/painting.ts";
+import type { PaintedItems } from "../mix/painting.ts";
+import { ShownScene } from "../mix/shown-scene.ts";
 import { ImageOverlays } from "./image-overlays.ts";
 import { DEFAULT_QUALITY_PRESET } from "./quality.ts";
 import { layOutStage, type StageTile } from "./stage-layout.ts";
@@ -48,12 +49,10 @@ export class Composition {
 
   #starting: Promise<MediaStream> | null = null;
   #mixer: Mixer | null = null;
+  #shown: ShownScene | null = null;
   #sound: StageSound | null = null;
   /** Without the stream design. */
   #stage: PaintedItems | null = null;
-  #shownScene = "";
-  readonly #fed = new Map<string, MediaStreamTrack>();
-  readonly #painted = new Set<string>();
   readonly #volumes = new Map<string, number>();
   #masterVolume = 1;
   #topLayers: ReturnType<typeof setInterval> | undefined;
@@ -85,11 +84,8 @@ export class Composition {
     this.#mixer?.stop();
     this.#sound?.close();
     this.#sources.release();
-    this.#mixer = this.#sound = this.#stage = this.stream = null;
-    this.#shownScene = "";
+    this.#mixer = this.#shown = this.#sound = this.#stage = this.stream = null;
     this.streamElements.release();
-    this.#fed.clear();
-    this.#painted.clear();
     this.stats = { ...atRest };
   }
 
@@ -127,6 +123,7 @@ export class Composition {
     this.#design.load();
     const Mixer = PictureMixer.isSupported ? PictureMixer : CanvasMixer;
     const mixer = (this.#mixer = new Mixer((count) => this.#tick(count)));
+    this.#shown = new ShownScene(mixer);
     this.#sound = new StageSound(this.#volumes, this.#masterVolume);
     this.stream = new MediaStream([mixer.track, this.#sound.track]);
     this.#counted = { at: performance.now(), made: 0, painted: 0 };
@@ -183,37 +180,13 @@ export class Composition {
   }
 
   #feed(tiles: readonly StageTile[]) {
-    const shown = new Map(tiles.flatMap(({ src }) => (src.hasPicture ? [[sourceName(src.id), src.track]] : [])));
-    for (const name of this.#fed.keys()) {
-      if (shown.has(name)) continue;
-      this.#mixer?.drop(name);
-      this.#fed.delete(name);
-    }
-    for (const [name, track] of shown) {
-      if (!track || this.#fed.get(name) === track) continue;
-      this.#fed.set(name, track);
-      this.#mixer?.feed(name, track);
-    }
+    const seen = tiles.filter(({ src }) => src.hasPicture);
+    this.#shown?.feed(new Map(seen.map(({ src }) => [sourceName(src.id), src.track])));
   }
 
   #show(stage: PaintedItems, design: PaintedItems) {
-    const { width, height } = this.options;
     const items = [...stage.items, ...design.items];
     const paintings = new Map([...stage.paintings, ...design.paintings]);
-    const key = JSON.stringify([this.options, items]);
-    if (key === this.#shownScene) return;
-    this.#shownScene = key;
-    for (const [name, painting] of paintings) {
-      if (this.#painted.has(name)) continue;
-      this.#painted.add(name);
-      this.#mixer?.paint(name, "paint" in painting ? bitmapOf(painting) : painting);
-    }
-    const { isSampled = false } = design;
-    this.#mixer?.show({ width, height, items, isSampled }, this.options.fps);
-    for (const name of this.#painted) {
-      if (paintings.has(name)) continue;
-      this.#painted.delete(name);
-      this.#mixer?.drop(name);
-    }
+    this.#shown?.show({ items, paintings, isSampled: design.isSampled ?? false }, this.options);
   }
 }

@@ -1,4 +1,5 @@
-import { type MixedSound, SoundMix } from "../../room/media/sound-mix.ts";
+import { SoundMix } from "../../room/media/sound-mix.ts";
+import { HeardSounds } from "../mix/heard-sounds.ts";
 import type { Stage } from "./stage-layout.ts";
 
 /** So loud speaks who speaks, and so long after the last loud moment. */
@@ -6,19 +7,12 @@ const voice = 0.02;
 const hold = 600;
 
 /** A picture of the stage is so much older than the sound that comes with it, in seconds. */
-const pictureTime = 0.08;
-
-interface AudioInput {
-  sound: MixedSound;
-  track: MediaStreamTrack;
-  /** Browsers bring a received sound into a mix only while some element plays it too. */
-  player: HTMLAudioElement;
-}
+export const pictureTime = 0.08;
 
 /** The voices of the stage and the sound of what is presented, in one track. */
 export class StageSound {
   readonly #mix = new SoundMix(pictureTime);
-  readonly #inputs = new Map<string, AudioInput>();
+  readonly #sounds = new HeardSounds(this.#mix);
   readonly #speakingUntil = new Map<string, number>();
   readonly #volumes: ReadonlyMap<string, number>;
   readonly track = this.#mix.track;
@@ -38,8 +32,7 @@ export class StageSound {
   }
 
   setSourceVolume(id: string, volume: number) {
-    const input = this.#inputs.get(id);
-    if (input) input.sound.volume = volume;
+    this.#sounds.setVolume(id, volume);
   }
 
   /** Brings the mix in line with the stage, and marks who of it speaks. */
@@ -47,32 +40,15 @@ export class StageSound {
     const wanted = new Map<string, MediaStreamTrack>();
     for (const source of cameras) if (source.sound) wanted.set(source.id, source.sound);
     if (sound) wanted.set("presentation", sound);
-    for (const [id, { track }] of this.#inputs) if (wanted.get(id) !== track) this.#remove(id);
-    for (const [id, track] of wanted) if (!this.#inputs.has(id)) this.#add(id, track);
+    this.#sounds.follow(wanted, (id) => this.#volumes.get(id) ?? 1);
     for (const source of cameras) {
-      if ((this.#inputs.get(source.id)?.sound.level ?? 0) > voice) this.#speakingUntil.set(source.id, now + hold);
+      if (this.#sounds.levelOf(source.id) > voice) this.#speakingUntil.set(source.id, now + hold);
       source.speaking = (this.#speakingUntil.get(source.id) ?? 0) > now;
     }
   }
 
   close() {
-    for (const id of [...this.#inputs.keys()]) this.#remove(id);
+    this.#sounds.follow(new Map(), () => 0);
     this.#mix.close();
-  }
-
-  #add(id: string, track: MediaStreamTrack) {
-    const player = new Audio();
-    player.muted = true;
-    player.srcObject = new MediaStream([track]);
-    player.play().catch(() => {}); // the track ended at once
-    this.#inputs.set(id, { sound: this.#mix.add(track, this.#volumes.get(id) ?? 1), track, player });
-  }
-
-  #remove(id: string) {
-    const input = this.#inputs.get(id);
-    this.#inputs.delete(id);
-    input?.sound.remove();
-    input?.player.pause();
-    if (input) input.player.srcObject = null;
   }
 }

@@ -4,6 +4,7 @@ import { PictureWishes } from "../../room/client/picture-wishes.ts";
 import { Stay } from "../../room/client/stay.ts";
 import { speakersOf } from "../../room/groups/room-places.ts";
 import { RoomClient } from "../../room/room-client.ts";
+import type { Person } from "../../room/tiles/person-tile.ts";
 import { connectPeer } from "../../room/tiles/peer-media.ts";
 import type { CompositorSource, Stage, StageTile } from "./stage-layout.ts";
 
@@ -17,7 +18,7 @@ const sharpUpTo = [360, 720];
 
 const live = (track: MediaStreamTrack | null | undefined) => (track?.readyState === "live" ? track : null);
 
-/** Whom and what the webinar's stage shows, whatever this page itself does with it. */
+/** Whom and what a stage shows, whatever this page itself does with it: the webinar's, or one that is told. */
 @Service()
 export class StageSources {
   readonly roomClient = inject(RoomClient);
@@ -32,11 +33,10 @@ export class StageSources {
   readonly #wished = new Map<string, { layer: number; end: () => void }>();
 
   /** While the room is gone the stage stays as it was. */
-  collectSources(now: number): Stage {
+  collectSources(now: number, people: readonly Person[] = speakersOf(this.roomClient)): Stage {
     this.#outlive(this.#stay.signal);
     const room = this.roomClient;
     if (room.status !== "connected") this.#goneUntil = now;
-    const people = speakersOf(room);
     const isBack = now - this.#goneUntil < patience;
     if (room.status !== "connected" || (isBack && !people.length)) return this.#stage;
     const me = people.includes(null) ? [this.#me()] : [];
@@ -48,7 +48,7 @@ export class StageSources {
   }
 
   /** Asks for each picture in the size of its place, which may be larger than its tile on this page. */
-  wishFor(tiles: readonly StageTile[]) {
+  wishFor(tiles: readonly Pick<StageTile, "src" | "box">[]) {
     const places = new Map(tiles.map(({ src, box }) => [src.id, box.w]));
     for (const [id, { end }] of this.#wished) {
       if (places.has(id)) continue;

@@ -56,6 +56,10 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
   @Input({ required: true }) link = "";
   /** A picture that comes live, in place of a link. */
   @Input() stream: MediaStream | null = null;
+  /** Until another stream comes. A picture that still moves when its track ends turns black. */
+  @Input() set still(isStill: boolean) {
+    if (isStill) this.video.pause();
+  }
   /** How the film plays for everybody; null where its viewer is alone with it. */
   @Input() playback: Playback | null = null;
   /** Who plays, pauses or jumps here does it for everybody. */

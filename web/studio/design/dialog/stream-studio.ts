@@ -1,7 +1,6 @@
 import { inject, Injectable } from "@angular/core";
-import { dataUrlOf } from "../../../core/data-url.ts";
 import type { PanelChange, PanelField } from "../../../core/look/field-panel.ts";
-import { smallerPicture } from "../../../core/smaller-picture.ts";
+import { pictureOfFile } from "../../picture-file.ts";
 import type { OverlayCard } from "../cards/overlay-card.ts";
 import { createOverlayCardElement } from "../cards/overlay-cards.ts";
 import { type ElementChange, stacked, type StackingMove, StreamDesignDraft } from "../design-draft.ts";
@@ -18,7 +17,6 @@ import {
   type StreamElementType,
 } from "../stream-element.ts";
 
-const mostImageBytes = 3 * 1024 * 1024;
 const longestName = 40;
 
 export type Edge = "left" | "center" | "right" | "top" | "middle" | "bottom";
@@ -157,27 +155,18 @@ export class StreamStudio {
   /** In a new element, or in the place of another one's picture. */
   async placeImage(file: File, replaced: ElementOf<"image"> | null) {
     this.error = "";
-    if (!file.type.startsWith("image/")) {
-      this.error = "Pick an image file (PNG, JPG, SVG, GIF or WebP).";
-      return;
-    }
-    if (file.size > mostImageBytes) {
-      this.error = "That image is larger than 3 MB - please use a smaller one.";
-      return;
-    }
     try {
-      const picture = await smallerPicture(file, designFrame.width, "image/webp");
-      const src = await dataUrlOf(picture.file);
+      const { src, shape } = await pictureOfFile(file, designFrame.width);
       if (replaced) {
         this.design.update(replaced.id, { data: { src } });
         return;
       }
-      const element = createImageElement(src, picture.width / picture.height);
+      const element = createImageElement(src, shape);
       const name = file.name.replace(/\.[^.]*$/, "").slice(0, longestName);
       this.#add({ ...element, name: name || element.name });
     } catch (error) {
       console.warn("Stream Studio: no picture", error);
-      this.error = "That image could not be loaded.";
+      this.error = (error as Error).message;
     }
   }
 

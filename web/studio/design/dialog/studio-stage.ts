@@ -52,7 +52,7 @@ const backdrop = "#0b1017";
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [MatButton, MatIcon, MatIconButton, MatTooltip, Named],
   templateUrl: "./studio-stage.html",
-  styleUrl: "./studio-stage.css",
+  styleUrls: ["../../handles.css", "./studio-stage.css"],
 })
 export class StudioStage implements AfterViewInit, DoCheck {
   /** When changes get on air. */

@@ -1,0 +1,176 @@
+import type { Page } from "@playwright/test";
+import { control, createMeeting, join, perceive, start, withCamera } from "./meeting.ts";
+import { emailOf, expect, test } from "./people.ts";
+import { open, press, studioEvent, writeColour } from "./studio.ts";
+
+test.describe.configure({ timeout: 180_000 });
+
+const fileOf = (colour: string, name: string) => writeColour(test.info().outputPath(name), colour);
+
+/** What the programme shows at a place, in parts of it: the colour of a camera is green. */
+const colourAt = (page: Page, x: number, y: number) =>
+  page.locator("#studioVideo").evaluate(
+    (video: HTMLVideoElement, [x, y]) => {
+      const context = new OffscreenCanvas(1, 1).getContext("2d");
+      context?.drawImage(video, x * video.videoWidth, y * video.videoHeight, 1, 1, 0, 0, 1, 1);
+      const [red = 0, green = 0, blue = 0] = context?.getImageData(0, 0, 1, 1).data ?? [];
+      const isOn = [red > 90, green > 90, blue > 90].join();
+      return { "true,false,false": "red", "false,true,false": "green", "true,false,true": "pink" }[isOn] ?? "dark";
+    },
+    [x, y] as const,
+  );
+
+async function shows(pages: Page[], x: number, y: number, colour: string) {
+  for (const page of pages)
+    await expect.poll(() => colourAt(page, x, y).catch(() => "nothing"), { timeout: 30_000 }).toBe(colour);
+}
+
+/** The loudest moment of the programme within a second. */
+const loudness = (page: Page) =>
+  page.locator("#studioVideo").evaluate(async (video: HTMLVideoElement) => {
+    const audio = new AudioContext();
+    const analyser = new AnalyserNode(audio, { fftSize: 4096 });
+    audio.createMediaStreamSource(video.srcObject as MediaStream).connect(analyser);
+    const samples = new Float32Array(4096);
+    let loudest = 0;
+    for (let turn = 0; turn < 14; turn++) {
+      await new Promise((next) => setTimeout(next, 80)); // the fake microphone beeps once a second
+      analyser.getFloatTimeDomainData(samples);
+      loudest = Math.max(loudest, ...samples);
+    }
+    await audio.close();
+    return loudest;
+  });
+
+test("everybody watches what the broadcaster directs, in groups that talk, and a reload changes nothing", async ({
+  backend,
+  person,
+  visitor,
+}) => {
+  const [hanna, ana] = [await person("Hanna Berg"), await person("Ana Lopez")];
+  const event = await studioEvent(hanna, "Ana Lopez");
+  await start(hanna, event, withCamera);
+  await start(ana, event, withCamera);
+  const [gus, eve] = [await visitor(), await visitor()];
+  await join(gus, event, "Gus");
+  await join(eve, event, "Eve");
+  await control(eve, "New group").click();
+  const guests = [gus, eve];
+
+  await test.step("a person, seen and heard once", async () => {
+    await press(hanna, "Add Ana to stream");
+    await shows(guests, 0.1, 0.5, "green");
+    for (const guest of guests) await expect.poll(() => loudness(guest)).toBeGreaterThan(0.01);
+    const heard = Object.entries(await perceive(gus)).flatMap(([name, { loudness }]) => (loudness > 0.01 ? name : []));
+    expect(heard, "Eve stands in another group, and Ana in the programme").toEqual([]);
+  });
+
+  await test.step("another ratio, another layout", async () => {
+    await open(hanna, "Layout");
+    await hanna.getByRole("radio", { name: "1:1" }).click();
+    await shows(guests, 0.1, 0.5, "dark");
+    await press(hanna, "Edit Layout");
+    await hanna.getByRole("group", { name: /^Ana:/ }).focus();
+    for (let step = 0; step < 7; step++) await hanna.keyboard.press("Shift+ArrowLeft");
+    await hanna.waitForTimeout(500);
+    expect(await colourAt(gus, 0.1, 0.5), "not before it is saved").toBe("dark");
+    await press(hanna, "Save Layout");
+    await shows(guests, 0.1, 0.5, "green");
+  });
+
+  await test.step("a logo, a banner, a clip", async () => {
+    await open(hanna, "Logo");
+    await hanna.getByLabel("Add a logo").last().setInputFiles(fileOf("magenta", "logo.png"));
+    await press(hanna, "Add To Stream");
+    await shows(guests, 0.04, 0.04, "pink");
+    await press(hanna, "Banners");
+    await press(hanna, "New Banner");
+    await hanna.getByLabel("Text", { exact: true }).fill("\n\n\n\n\n\n\n\n\n\nGood evening");
+    await hanna.locator("banner-list").getByLabel("Background Color").fill("#ff0000");
+    await press(hanna, "Save");
+    await press(hanna, "Add To Stream");
+    await shows(guests, 0.04, 0.5, "red");
+    await press(hanna, "Remove From Stream");
+    await shows(guests, 0.04, 0.5, "green");
+    await press(hanna, "Brand");
+    await open(hanna, "Video clips");
+    await hanna.getByLabel("Add a video clip").last().setInputFiles(fileOf("red", "clip.mp4"));
+    await hanna.locator("clip-section").getByRole("button", { name: "Add To Stream" }).click();
+    await shows(guests, 0.9, 0.5, "red");
+    await hanna.locator("clip-section").getByRole("button", { name: "Remove from Stream" }).click();
+    await shows(guests, 0.9, 0.5, "dark");
+  });
+
+  await test.step("a camera without the green behind it", async () => {
+    await press(hanna, "Remove Ana from stream");
+    await press(hanna, "Apply Chroma Key Filter");
+    await press(hanna, "Add Ana to stream");
+    await hanna.waitForTimeout(1500);
+    expect(await colourAt(gus, 0.5, 0.5), "the fake camera is green alone").toBe("dark");
+    await press(hanna, "Remove Chroma Key Filter");
+    await press(hanna, "Remove Ana from stream");
+    await press(hanna, "Add Ana to stream");
+    await shows(guests, 0.5, 0.5, "green");
+  });
+
+  await test.step("the broadcaster's page is loaded again", async () => {
+    await hanna.waitForTimeout(1500); // what was changed within the last second may be lost
+    await hanna.reload();
+    await expect(hanna.getByRole("button", { name: "Remove Ana from stream" })).toBeVisible({ timeout: 30_000 });
+    for (const guest of guests) expect(["green", "nothing"]).toContain(await colourAt(guest, 0.5, 0.5));
+    await shows(guests, 0.5, 0.5, "green");
+    await shows(guests, 0.04, 0.04, "pink");
+    for (const guest of guests) await expect.poll(() => loudness(guest), { timeout: 30_000 }).toBeGreaterThan(0.01);
+  });
+
+  await test.step("the back end crashes", async () => {
+    await backend.kill();
+    await backend.start();
+    for (const guest of guests) await expect(guest.getByText("Connection lost")).toBeHidden({ timeout: 30_000 });
+    await shows(guests, 0.5, 0.5, "green");
+  });
+
+  await test.step("who is taken off the stage is neither seen nor heard", async () => {
+    await press(hanna, "Remove Ana from stream");
+    await shows(guests, 0.5, 0.5, "dark");
+    await expect.poll(() => loudness(gus)).toBeLessThan(0.005);
+  });
+});
+
+test("brands keep the look of a studio, each for its owner", async ({ person }) => {
+  const hanna = await person("Hanna Berg");
+  const event = await studioEvent(hanna);
+  await start(hanna, event);
+  const saveAs = async (name: string) => {
+    await press(hanna, "Brand options");
+    await hanna.getByRole("menuitem", { name: "Save As Brand" }).click();
+    await hanna.getByLabel("Brand Name").fill(name);
+    await hanna.getByLabel("Brand Name").press("Enter");
+    await expect(hanna.getByRole("heading", { name, exact: true })).toBeVisible();
+  };
+  const colour = hanna.locator("background-section").getByLabel("Background Color");
+  await open(hanna, "Background");
+  await colour.fill("#aa0000");
+  await saveAs("Friday");
+  await colour.fill("#00aa00"); // the brand takes it over
+  await press(hanna, "Brand options");
+  await hanna.getByRole("menuitem", { name: "Create New Brand" }).click();
+  await expect(colour).toHaveValue("#000000");
+  await saveAs("Monday");
+  await press(hanna, "Saved");
+  await press(hanna, "Apply Brand Friday");
+  await expect(colour).toHaveValue("#00aa00");
+  await press(hanna, "Saved");
+  await press(hanna, "Delete Monday");
+  await expect(hanna.locator("brand-list li")).toHaveText([/^Friday/]);
+
+  const bo = await person("Bo Chen");
+  const own = await createMeeting(bo, {
+    isScheduleMode: false,
+    isStudioMode: true,
+    broadcasterEmailId: emailOf("Bo Chen"),
+  });
+  await start(bo, own);
+  await press(bo, "Saved");
+  await expect(bo.getByText("No brands yet")).toBeVisible();
+});

@@ -1,0 +1,53 @@
+import * as v from "valibot";
+import { shortList, shortText } from "./texts.ts";
+
+/** Of a logo or a background, as a file. */
+export const mostPictureBytes = 3 * 1024 * 1024;
+
+const picture = v.pipe(shortText(6_000_000, "This picture is too large"), v.regex(/^data:image\/[\w.+-]{1,40}[;,]/));
+const colour = v.pipe(v.string(), v.regex(/^#[0-9a-f]{6}$/i));
+const id = v.pipe(v.number(), v.safeInteger(), v.minValue(1));
+const length = v.pipe(v.number(), v.finite());
+const name = shortText(255);
+
+/** A text in a rounded box. Lengths are in dots of the stage, which has 1280 by 720 of them. */
+export const bannerConfig = v.object({
+  text: shortText(2000),
+  fontSize: v.pipe(v.number(), v.minValue(8), v.maxValue(400)),
+  fontStyle: shortText(100),
+  backgroundColor: colour,
+  textColor: colour,
+  x: length,
+  y: length,
+  /** Measured when it is saved, as all that follows. */
+  width: v.optional(length),
+  height: v.optional(length),
+  lineHeight: v.optional(length),
+  lineSpace: v.optional(length),
+  textX: v.optional(length),
+  textY: v.optional(length),
+});
+export type BannerConfig = v.InferOutput<typeof bannerConfig>;
+
+export const videoAspectRatio = v.picklist(["16/9", "4/3", "1/1"]);
+export type VideoAspectRatio = v.InferOutput<typeof videoAspectRatio>;
+
+/** How a studio looks. What of it is on air, and where, is the matter of each event. */
+export const brandConfig = v.object({
+  aspectRatio: v.optional(videoAspectRatio, "16/9"),
+  isChromaKeyFilter: v.optional(v.boolean(), false),
+  logoList: v.optional(shortList(v.object({ id, url: picture, name }), 50, "A brand has room for 50 logos"), []),
+  bgColor: v.optional(colour, "#000000"),
+  bgFile: v.optional(v.object({ name, url: picture })),
+  banners: v.optional(shortList(v.object({ id, config: bannerConfig }), 100, "A brand has room for 100 banners"), []),
+});
+export type BrandConfig = v.InferOutput<typeof brandConfig>;
+
+export const brandName = v.pipe(shortText(100, "Use a shorter name"), v.trim(), v.nonEmpty("Give the brand a name"));
+export const brandId = id;
+
+/** A brand as lists have it: without its pictures. */
+export const brandEntry = v.object({ id, name: v.string() });
+export type BrandEntry = v.InferOutput<typeof brandEntry>;
+export const brandRecord = v.object({ id, name: brandName, config: brandConfig });
+export type BrandRecord = v.InferOutput<typeof brandRecord>;

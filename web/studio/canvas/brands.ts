@@ -1,0 +1,119 @@
+import { inject, Service } from "@angular/core";
+import type { BrandConfig, BrandEntry, BrandRecord } from "../../../protocol/brand-record.ts";
+import { mostBrandBytes } from "../../../protocol/rest/brand-calls.ts";
+import { codeOf, reasonOf } from "../../core/rest/remote.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { Banners } from "./banners.ts";
+import { BrandRemote } from "./brand-remote.ts";
+import { Logos } from "./logos.ts";
+import { newBrandConfig, StudioLook } from "./studio-look.ts";
+
+const saveDelay = 1000;
+const retryDelay = 5000;
+const tooLarge = "This brand's pictures are too large. Use smaller ones.";
+
+const isTooLarge = (config: BrandConfig) => JSON.stringify(config).length > mostBrandBytes - 1000;
+
+/** Looks that are kept. The active one takes over each change; whoever picks another takes nobody off the stage. */
+@Service()
+export class Brands {
+  readonly #remote = inject(BrandRemote);
+  readonly #look = inject(StudioLook);
+  readonly #logos = inject(Logos);
+  readonly #banners = inject(Banners);
+  readonly #toast = inject(ToastService);
+  myBrands: readonly BrandEntry[] = [];
+  activeBrand: BrandEntry | null = null;
+  #updateBrandTimeout: ReturnType<typeof setTimeout> | undefined;
+  /** One after the other: the last one written is the last change. */
+  #saving = Promise.resolve();
+  #hasFailed = false;
+
+  constructor() {
+    this.#look.changed.subscribe(() => this.updateBrandConfigForDb());
+  }
+
+  async getAllBrands() {
+    this.myBrands = await this.#remote.getMyBrands().catch(() => []);
+  }
+
+  /** Keeps what the stage looks like under a new name. Rejects with the reason in words. */
+  async saveBrand(name: string) {
+    const config = this.buildBrandConfig();
+    if (isTooLarge(config)) throw new Error(tooLarge);
+    const brand = await this.#remote.createBrand({ name, config });
+    this.setActiveBrand({ ...brand, config }, false);
+    if (config !== this.#look.config) this.updateBrandConfigForDb(); // somebody went on meanwhile
+    await this.getAllBrands();
+  }
+
+  async applyBrand(id: number) {
+    await this.#saveNow(); // it may be the one that is wanted again
+    this.setActiveBrand(await this.#remote.getBrandById(id));
+  }
+
+  async deleteBrandById(id: number) {
+    await this.#saveNow();
+    await this.#remote.deleteBrandById(id);
+    if (id === this.activeBrand?.id) {
+      this.activeBrand = null;
+      this.setBrandConfig(newBrandConfig());
+    }
+    await this.getAllBrands();
+  }
+
+  /** None is the look of a new studio, which nothing keeps. */
+  setActiveBrand(brand: BrandRecord | null, apply = true) {
+    if (brand && brand.id === this.activeBrand?.id) return;
+    void this.#saveNow();
+    this.activeBrand = brand && { id: brand.id, name: brand.name };
+    if (apply) this.setBrandConfig(brand?.config ?? newBrandConfig());
+  }
+
+  setBrandConfig(config: BrandConfig) {
+    this.#look.config = config;
+    this.#logos.clearLogoData();
+    this.#banners.clearBannerData();
+  }
+
+  buildBrandConfig() {
+    return this.#look.config;
+  }
+
+  updateBrandConfigForDb(delay = saveDelay) {
+    if (!this.activeBrand) return;
+    clearTimeout(this.#updateBrandTimeout);
+    this.#updateBrandTimeout = setTimeout(() => void this.#saveNow(), delay);
+  }
+
+  /** The studio ends. */
+  leaveBrand() {
+    this.setActiveBrand(null);
+  }
+
+  /** What waits to be saved, if anything does. */
+  #saveNow() {
+    const brand = this.activeBrand;
+    if (this.#updateBrandTimeout === undefined || !brand) return this.#saving;
+    clearTimeout(this.#updateBrandTimeout);
+    this.#updateBrandTimeout = undefined;
+    const config = this.buildBrandConfig();
+    this.#saving = this.#saving.then(() => this.#save({ ...brand, config }));
+    return this.#saving;
+  }
+
+  async #save(brand: BrandRecord) {
+    try {
+      if (isTooLarge(brand.config)) throw new Error(tooLarge);
+      await this.#remote.updateBrandConfig(brand);
+      this.#hasFailed = false;
+    } catch (error) {
+      console.warn("[studio] brand not saved", error);
+      if (codeOf(error) === "BRAND_GONE" && brand.id === this.activeBrand?.id) this.activeBrand = null; // in another window
+      if (!this.#hasFailed) this.#toast.toast(reasonOf(error, "Your brand isn't saved yet"), ToastKind.Danger, 5000);
+      this.#hasFailed = true;
+      const isLatest = brand.id === this.activeBrand?.id && this.#updateBrandTimeout === undefined;
+      if (isLatest && !isTooLarge(brand.config)) this.updateBrandConfigForDb(retryDelay);
+    }
+  }
+}

@@ -1,0 +1,149 @@
+import { TestBed } from "@angular/core/testing";
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import type { BrandRecord } from "../../../protocol/brand-record.ts";
+import { resizedInShape } from "../stage/placed-box.ts";
+import { bannerOnStage, measuredBanner } from "./banner-painting.ts";
+import { Background } from "./background.ts";
+import { fontsList } from "./banners.ts";
+import { BrandRemote } from "./brand-remote.ts";
+import { Brands } from "./brands.ts";
+import { withoutBackground } from "./chroma-key.ts";
+import { newBrandConfig } from "./studio-look.ts";
+import { getVideoPosition } from "./video-grid.ts";
+
+const boxes = (count: number, ratio: "16/9" | "4/3" | "1/1" = "16/9") =>
+  Array.from({ length: count }, (_, index) => {
+    const { x, y, width, height } = getVideoPosition(index, count, ratio);
+    return [x, y, width, height].map((length) => Math.round(100 * length) / 100);
+  });
+
+describe("places on the stage", () => {
+  it("fills it with one person, and puts several into rows that are centred", () => {
+    expect([boxes(1), boxes(1, "1/1")]).toEqual([[[0, 0, 1280, 720]], [[280, 0, 720, 720]]]);
+    expect(boxes(3)).toEqual([
+      [20.44, 8, 611.56, 344],
+      [648, 8, 611.56, 344],
+      [334.22, 368, 611.56, 344],
+    ]);
+    expect(boxes(5).map(([x, y]) => [x, y])).toEqual([
+      [26.67, 128],
+      [440.89, 128],
+      [855.11, 128],
+      [233.78, 368],
+      [648, 368],
+    ]);
+  });
+
+  it("keeps everybody in sight, however many they are", () => {
+    const all = [7, 16, 17, 30].flatMap((count) => boxes(count));
+    const outside = all.filter(([x = 0, y = 0, w = 0, h = 0]) => x < 0 || y < 0 || x + w > 1280 || y + h > 720);
+    expect(outside).toEqual([]);
+  });
+
+  it("resizes a person by any side without another shape, and never inside out", () => {
+    const start = { x: 100, y: 100, width: 320, height: 180 };
+    const shape = 16 / 9;
+    expect(resizedInShape(start, "n", { x: 0, y: -90 }, shape)).toEqual({ x: 100, y: 10, width: 480, height: 270 });
+    expect(resizedInShape(start, "w", { x: 160, y: 0 }, shape)).toEqual({ x: 260, y: 100, width: 160, height: 90 });
+    const { width, height } = resizedInShape(start, "e", { x: -900, y: 0 });
+    expect([width, height]).toEqual([40, 180]);
+  });
+});
+
+describe("banners", () => {
+  const banner = {
+    ...{ text: "Good evening", fontSize: 40, fontStyle: "Arial", x: 5, y: 5 },
+    ...{ backgroundColor: "#000000", textColor: "#ffffff" },
+  };
+
+  it("are as large as their text, and never larger than the stage", () => {
+    const one = measuredBanner(banner);
+    const two = measuredBanner({ ...banner, text: "Good evening\neverybody" });
+    expect([one.height, two.height, two.width]).toEqual([68, 116, one.width]);
+    const { box } = bannerOnStage({ ...banner, text: "line\n".repeat(40) }, 1);
+    expect(box.height).toBeCloseTo(720);
+  });
+
+  it("can be written in 32 fonts, in order", () => {
+    expect(fontsList).toHaveLength(32);
+    expect([...fontsList].sort((one, other) => one.localeCompare(other))).toEqual(fontsList);
+  });
+});
+
+describe("brands", () => {
+  const saved: string[] = [];
+  const brand = (id: number): BrandRecord => ({ id, name: String(id), config: newBrandConfig() });
+  let isPlatformThere = true;
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    saved.length = 0;
+    const updateBrandConfig = ({ id, config }: BrandRecord) => {
+      if (isPlatformThere) saved.push(`${String(id)} ${config.bgColor}`);
+      return isPlatformThere ? Promise.resolve() : Promise.reject(new Error("Nobody answers"));
+    };
+    TestBed.configureTestingModule({ providers: [{ provide: BrandRemote, useValue: { updateBrandConfig } }] });
+  });
+  afterEach(() => vi.useRealTimers());
+
+  it("keep the last of several changes, also when another one is picked at once, or the platform was away", async () => {
+    const [brands, background] = [TestBed.inject(Brands), TestBed.inject(Background)];
+    const change = (colour: string) => background.updateBackgroundColor(colour);
+    change("#000001"); // of no brand
+    brands.setActiveBrand(brand(1));
+    for (const colour of ["#000002", "#000003", "#000004"]) change(colour);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(saved).toEqual(["1 #000004"]);
+    change("#000005");
+    brands.setActiveBrand(brand(2));
+    await vi.advanceTimersByTimeAsync(0);
+    expect(saved.slice(1)).toEqual(["1 #000005"]);
+
+    isPlatformThere = false;
+    change("#000006");
+    await vi.advanceTimersByTimeAsync(1000);
+    isPlatformThere = true;
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(saved.slice(2)).toEqual(["2 #000006"]);
+  });
+});
+
+describe("the chroma key", () => {
+  const colours = { screen: [0, 177, 64], pureGreen: [0, 255, 0], grey: [128, 128, 128], skin: [224, 172, 140] };
+
+  it.each(["RGBA", "I420"] as const)("takes away green and leaves people alone: %s", async (format) => {
+    const names = Object.keys(colours) as (keyof typeof colours)[];
+    const canvas = new OffscreenCanvas(16 * names.length, 16);
+    const context = canvas.getContext("2d");
+    for (const [place, name] of names.entries()) {
+      if (context) context.fillStyle = `rgb(${colours[name].join()})`;
+      context?.fillRect(16 * place, 0, 16, 16);
+    }
+    const drawn = new VideoFrame(canvas, { timestamp: 7 });
+    const frame = format === "RGBA" ? drawn : inPlanes(canvas);
+    const keyed = await withoutBackground(frame);
+    expect(keyed.timestamp).toBe(7);
+    const shown = new OffscreenCanvas(canvas.width, 16).getContext("2d");
+    shown?.drawImage(keyed, 0, 0);
+    const seen = names.map((_, place) => shown?.getImageData(16 * place + 8, 8, 1, 1).data[3] ?? 0);
+    expect(seen.map((alpha) => alpha > 250)).toEqual([false, false, true, true]);
+    expect(Math.max(seen[0] ?? 255, seen[1] ?? 255)).toBeLessThan(10);
+    for (const one of [drawn, frame, keyed]) one.close();
+  });
+});
+
+/** As cameras send pictures. */
+function inPlanes(canvas: OffscreenCanvas) {
+  const { width, height } = canvas;
+  const pixels = canvas.getContext("2d")?.getImageData(0, 0, width, height).data ?? new Uint8ClampedArray();
+  const bytes = new Uint8Array(1.5 * width * height);
+  for (let y = 0; y < height; y++)
+    for (let x = 0; x < width; x++) {
+      const [red = 0, green = 0, blue = 0] = pixels.subarray(4 * (y * width + x));
+      bytes[y * width + x] = 0.299 * red + 0.587 * green + 0.114 * blue;
+      const at = width * height + (y >> 1) * (width / 2) + (x >> 1);
+      bytes[at] = 128 - 0.1687 * red - 0.3313 * green + 0.5 * blue;
+      bytes[at + (width * height) / 4] = 128 + 0.5 * red - 0.4187 * green - 0.0813 * blue;
+    }
+  return new VideoFrame(bytes, { format: "I420", codedWidth: width, codedHeight: height, timestamp: 7 });
+}

@@ -1,0 +1,100 @@
+import { inject, NgZone, Service } from "@angular/core";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { boxInScene, nextId, type StageLayer, wholeStage } from "./studio-frame.ts";
+
+export interface PreparedVideoClip {
+  id: number;
+  name: string;
+  /** Shows its first picture. */
+  src: string;
+  originalSrc: string;
+  /** It plays in the stream. */
+  isAdded: boolean;
+}
+type Capturable = HTMLVideoElement & { captureStream(): MediaStream };
+
+export const clipName = "clip";
+
+/** Video files of the broadcaster. One at a time plays over the whole stage, and is heard. They stay where they are: nothing is read into memory. */
+@Service()
+export class Clips {
+  readonly #toast = inject(ToastService);
+  readonly #zone = inject(NgZone);
+  preparedVideoList: readonly PreparedVideoClip[] = [];
+  #player: Capturable | null = null;
+  /** From its first picture on. */
+  videoClipStream: MediaStream | null = null;
+
+  get isVideoClipPlaying() {
+    return this.videoClipStream !== null;
+  }
+  /** One is on its way too. */
+  get hasVideoClip() {
+    return this.#player !== null;
+  }
+
+  addVideoToPreparedList(file: File) {
+    if (!file.type.startsWith("video/") && !/\.(mkv|mov|mp4|webm)$/i.test(file.name)) {
+      this.#toast.toast("Pick a video file.", ToastKind.Warning, 5000);
+      return;
+    }
+    const originalSrc = URL.createObjectURL(file);
+    const id = nextId(this.preparedVideoList);
+    const clip = { id, name: file.name, src: `${originalSrc}#t=0.1`, originalSrc, isAdded: false };
+    this.preparedVideoList = [...this.preparedVideoList, clip];
+  }
+
+  toggleVideoClipToStream({ id, isAdded }: PreparedVideoClip) {
+    if (isAdded) this.removeVideoClipFromStream(id);
+    else this.addVideoClipToStream(id);
+  }
+
+  /** While one plays, no other begins. */
+  addVideoClipToStream(id: number) {
+    const clip = this.preparedVideoList.find((one) => one.id === id);
+    if (!clip || this.#player) return;
+    const player = document.createElement("video") as Capturable;
+    this.#player = player;
+    this.#mark(id, true);
+    player.playsInline = true;
+    player.src = clip.originalSrc;
+    player.onended = () => this.#zone.run(() => this.removeVideoClipFromStream(id));
+    player.onplaying = () => this.#zone.run(() => (this.videoClipStream ??= player.captureStream()));
+    player.play().catch((error: unknown) => {
+      if (player !== this.#player) return; // it was taken off at once
+      console.warn("[studio] no clip", error);
+      this.removeVideoClipFromStream(id);
+      this.#toast.toast("This browser can't play the file. Choose an .mp4 or .webm", ToastKind.Danger, 5000);
+    });
+  }
+
+  removeVideoClipFromStream(id: number) {
+    if (!this.preparedVideoList.some((clip) => clip.id === id && clip.isAdded)) return;
+    const player = this.#player;
+    this.#player = this.videoClipStream = null;
+    this.#mark(id, false);
+    player?.pause();
+    player?.removeAttribute("src");
+  }
+
+  deleteVideoClip(id: number) {
+    this.removeVideoClipFromStream(id);
+    const clip = this.preparedVideoList.find((one) => one.id === id);
+    if (clip) URL.revokeObjectURL(clip.originalSrc);
+    this.preparedVideoList = this.preparedVideoList.filter((one) => one !== clip);
+  }
+
+  clearVideoClipData() {
+    for (const { id } of this.preparedVideoList) this.deleteVideoClip(id);
+  }
+
+  paintClip(scale: number): StageLayer {
+    const box = boxInScene(wholeStage, scale);
+    const items = this.isVideoClipPlaying ? [{ source: clipName, box, fit: "cover" as const }] : [];
+    return { items, paintings: new Map() };
+  }
+
+  #mark(id: number, isAdded: boolean) {
+    this.preparedVideoList = this.preparedVideoList.map((clip) => (clip.id === id ? { ...clip, isAdded } : clip));
+  }
+}

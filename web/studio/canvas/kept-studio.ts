@@ -1,0 +1,87 @@
+import { inject, Service } from "@angular/core";
+import type { BrandConfig, BrandEntry } from "../../../protocol/brand-record.ts";
+import { Session } from "../../room/client/session.ts";
+import { Banners } from "./banners.ts";
+import { Brands } from "./brands.ts";
+import { Logos } from "./logos.ts";
+import { StageCast } from "./stage-cast.ts";
+import { StageVideos } from "./stage-videos.ts";
+import { StudioLook } from "./studio-look.ts";
+
+const store = "vimo-studio";
+const pause = 1000;
+
+interface StudioState {
+  config: BrandConfig;
+  activeBrand: BrandEntry | null;
+  videos: StageVideos["videos"];
+  isCustom: boolean;
+  logos: Logos["logos"];
+  banners: Banners["banners"];
+}
+
+/** A reload in the middle of a programme brings it back as it was. Its pictures are too large for the window's storage. */
+@Service()
+export class KeptStudio {
+  readonly #session = inject(Session);
+  readonly #look = inject(StudioLook);
+  readonly #brands = inject(Brands);
+  readonly #videos = inject(StageVideos);
+  readonly #logos = inject(Logos);
+  readonly #banners = inject(Banners);
+  readonly #cast = inject(StageCast);
+  #kept: StudioState | null = null;
+  #keptAt = 0;
+
+  /** Asked many times a second: it writes what has changed. */
+  keepStudio(now: number) {
+    if (now - this.#keptAt < pause) return;
+    const state = this.#state();
+    const before = this.#kept;
+    const isSame =
+      before && (Object.keys(state) as (keyof StudioState)[]).every((name) => state[name] === before[name]);
+    if (isSame) return;
+    this.#kept = state;
+    this.#keptAt = now;
+    const write = async () => (await caches.open(store)).put(this.#address, new Response(JSON.stringify(state)));
+    write().catch((error: unknown) => console.warn("[studio] a reload will begin anew", error));
+  }
+
+  async restoreStudio(now: number) {
+    const kept = await caches.match(this.#address, { cacheName: store }).catch(() => undefined);
+    await this.forgetStudio(); // of earlier events too
+    if (!kept) return;
+    const { config, activeBrand, videos, isCustom, logos, banners } = (await kept.json()) as StudioState;
+    this.#brands.setBrandConfig(config);
+    this.#brands.activeBrand = activeBrand;
+    this.#brands.updateBrandConfigForDb(); // the last change may not have been saved
+    this.#logos.clearLogoData(logos);
+    this.#banners.clearBannerData(banners);
+    this.#cast.await(
+      videos.map(({ peerId }) => peerId),
+      now,
+    );
+    this.#videos.restoreVideos(videos, isCustom);
+  }
+
+  async forgetStudio() {
+    this.#kept = null;
+    await caches.delete(store).catch(() => false);
+  }
+
+  #state(): StudioState {
+    return {
+      config: this.#look.config,
+      activeBrand: this.#brands.activeBrand,
+      videos: this.#videos.videos,
+      isCustom: this.#videos.isSetCustomVideoLayout,
+      logos: this.#logos.logos,
+      banners: this.#banners.banners,
+    };
+  }
+
+  /** Only the same person at the same place finds it. */
+  get #address() {
+    return `/studio/${this.#session._roomId ?? ""}/${this.#session._peerId}`;
+  }
+}

@@ -1,0 +1,55 @@
+import type { Painting } from "../mix/painting.ts";
+
+/** A picture that is there, under a name that no other one has. */
+interface LoadedPicture {
+  name: string;
+  image: HTMLImageElement;
+}
+
+/** Pictures by their data URLs: each is read once. */
+export class LoadedPictures {
+  readonly #loading = new Map<string, Promise<LoadedPicture>>();
+  readonly #loaded = new Map<string, LoadedPicture>();
+  #count = 0;
+
+  /** Rejects what is no picture. */
+  load(url: string) {
+    const known = this.#loading.get(url) ?? this.#load(url);
+    this.#loading.set(url, known);
+    return known;
+  }
+
+  /** Begins to load it when it isn't there. */
+  get(url: string) {
+    if (!this.#loading.has(url)) this.load(url).catch((error: unknown) => console.warn("[studio] no picture", error));
+    return this.#loaded.get(url);
+  }
+
+  keepOnly(urls: ReadonlySet<string>) {
+    for (const pictures of [this.#loading, this.#loaded])
+      for (const url of pictures.keys()) if (!urls.has(url)) pictures.delete(url);
+  }
+
+  async #load(url: string) {
+    const image = new Image();
+    image.src = url;
+    await image.decode();
+    const picture = { name: `picture ${String(++this.#count)}`, image };
+    this.#loaded.set(url, picture);
+    return picture;
+  }
+}
+
+/** Stretched to this size. */
+export function paintingOfPicture({ name, image }: LoadedPicture, across: number, down: number): Painting {
+  const [width, height] = [Math.max(1, Math.round(across)), Math.max(1, Math.round(down))];
+  return {
+    name: `${name} ${String(width)}x${String(height)}`,
+    width,
+    height,
+    paint(context) {
+      context.imageSmoothingQuality = "high";
+      context.drawImage(image, 0, 0, width, height);
+    },
+  };
+}

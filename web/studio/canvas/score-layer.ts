@@ -1,0 +1,65 @@
+import { inject, NgZone, Service } from "@angular/core";
+import { RoomClient } from "../../room/room-client.ts";
+import type { Painting } from "../mix/painting.ts";
+import { LoadedPictures, paintingOfPicture } from "./loaded-pictures.ts";
+import { boxInScene, type StageLayer, wholeStage } from "./studio-frame.ts";
+
+const overlayPage = "/assets/stumpline/index.html?matchId=";
+/** In which it is laid out, whatever the stream's. */
+const layout = { width: 1920, height: 1080 };
+
+/** The live score of a match over the picture. A page of its own draws it, out of sight, and hands over a picture every few seconds. */
+@Service()
+export class ScoreLayer {
+  readonly #zone = inject(NgZone);
+  readonly #room = inject(RoomClient);
+  readonly #pictures = new LoadedPictures();
+  scoreOverlayIframe: HTMLIFrameElement | null = null;
+  #latest = "";
+  #listening = new AbortController();
+
+  /** The page that draws it isn't there yet. */
+  readonly canShowScore = false;
+
+  addScoreOverlay(clubId: string, matchId: string) {
+    this.removeScoreOverlay();
+    void this.#room.shareClubAndMatchToPeers(clubId.trim(), matchId.trim()); // the viewers' score card follows it too
+    const { width, height } = layout;
+    const frame = document.createElement("iframe");
+    const [match, club] = [matchId, clubId].map((id) => encodeURIComponent(id.trim()));
+    frame.src = `${overlayPage}${match ?? ""}&clubId=${club ?? ""}&width=${String(width)}&height=${String(height)}`;
+    frame.style.cssText = `position: fixed; left: -${String(2 * width)}px; width: ${String(width)}px; height: ${String(height)}px`;
+    frame.inert = true;
+    document.body.append(frame);
+    this.scoreOverlayIframe = frame;
+    this.#listening = new AbortController();
+    const { signal } = this.#listening;
+    const take = ({ source, data }: MessageEvent<unknown>) => {
+      if (source !== frame.contentWindow || typeof data !== "string" || !data.startsWith("data:image/")) return;
+      const show = () => {
+        if (!signal.aborted) this.#latest = data;
+      };
+      this.#pictures.load(data).then(show, (error: unknown) => console.warn("[studio] no score", error));
+    };
+    this.#zone.runOutsideAngular(() => addEventListener("message", take, { signal }));
+  }
+
+  removeScoreOverlay() {
+    this.#listening.abort();
+    this.scoreOverlayIframe?.remove();
+    this.scoreOverlayIframe = null;
+    this.#latest = "";
+  }
+
+  paintScore(scale: number): StageLayer {
+    this.#pictures.keepOnly(new Set([this.#latest]));
+    const picture = this.#latest && this.#pictures.get(this.#latest);
+    if (!picture) return { items: [], paintings: new Map() };
+    const box = boxInScene(wholeStage, scale);
+    const painting = paintingOfPicture(picture, box.w, box.h);
+    return {
+      items: [{ source: painting.name, box, fit: "fill" }],
+      paintings: new Map<string, Painting>([[painting.name, painting]]),
+    };
+  }
+}

@@ -1,0 +1,40 @@
+import { inject, Service } from "@angular/core";
+import { Session } from "../../room/client/session.ts";
+import type { Topic } from "../../room/client/topic.ts";
+
+/** Whose pictures stand in the programme that this page makes. What makes it is loaded where somebody directs one. */
+@Service()
+export class StagePeople implements Topic {
+  readonly #session = inject(Session);
+  /** By their ids, in the order of their places. */
+  placedVideos: readonly string[] = [];
+
+  forget() {
+    this.placedVideos = [];
+  }
+
+  get addedPeersList(): Readonly<Record<string, true | undefined>> {
+    return Object.fromEntries(this.placedVideos.map((id) => [id, true]));
+  }
+  get isMyVideoAdded() {
+    return this.placedVideos.includes(this.#myId);
+  }
+
+  /** Where they have no picture, they are gone again at once. */
+  addPeerVideo(peerId: string) {
+    if (!this.placedVideos.includes(peerId)) this.placedVideos = [...this.placedVideos, peerId];
+  }
+  removePeerVideo(peerId: string) {
+    if (this.placedVideos.includes(peerId)) this.placedVideos = this.placedVideos.filter((id) => id !== peerId);
+  }
+  addMyVideo() {
+    this.addPeerVideo(this.#myId);
+  }
+  removeMyVideo() {
+    this.removePeerVideo(this.#myId);
+  }
+
+  get #myId() {
+    return this.#session.ME_me?.id ?? "";
+  }
+}

@@ -1,0 +1,136 @@
+import { inject, Service } from "@angular/core";
+import type { VideoAspectRatio } from "../../../protocol/brand-record.ts";
+import type { Box } from "../../core/boxes.ts";
+import { Peers } from "../../room/client/peers.ts";
+import { Session } from "../../room/client/session.ts";
+import { StagePeople } from "./stage-people.ts";
+import { boxInScene, shapeOf, type StageLayer, wholeStage } from "./studio-frame.ts";
+import { StudioLook } from "./studio-look.ts";
+import { getVideoPosition } from "./video-grid.ts";
+
+export interface StudioVideo {
+  peerId: string;
+  box: Box;
+  /** Without its background. */
+  isKeyed: boolean;
+}
+
+/** Under which the mixer has someone's picture. */
+export const videoName = (peerId: string) => `video ${peerId}`;
+
+/** Where people and web inputs stand on the stage: in a grid, or where the broadcaster has put them. */
+@Service()
+export class StageVideos {
+  readonly #people = inject(StagePeople);
+  readonly #look = inject(StudioLook);
+  readonly #peers = inject(Peers);
+  readonly #session = inject(Session);
+  readonly #names = new Map<string, string>();
+  /** Later ones lie over earlier ones. */
+  videos: readonly StudioVideo[] = [];
+  /** Nobody moves when somebody comes or goes. */
+  isSetCustomVideoLayout = false;
+  /** While they are moved: what is on air stays until that is saved. */
+  #draft: readonly StudioVideo[] | null = null;
+  #followed: { placed: readonly string[]; ratio: VideoAspectRatio } = { placed: [], ratio: "16/9" };
+
+  get videoAspectRatio() {
+    return this.#look.config.aspectRatio;
+  }
+  get isVideoLayoutEditMode() {
+    return this.#draft !== null;
+  }
+
+  changeVideoAspectRatio(aspectRatio: VideoAspectRatio) {
+    if (aspectRatio !== this.videoAspectRatio) this.#look.change({ aspectRatio });
+  }
+
+  editVideoLayout() {
+    this.#draft = this.videos;
+  }
+
+  saveVideoLayout() {
+    this.#place(this.#draft ?? this.videos, true);
+  }
+
+  resetVideoLayout() {
+    this.#place(this.#inGrid(), false);
+  }
+
+  /** The last one on top. */
+  setFullStageVideoLayout() {
+    this.#place(
+      this.videos.map((video) => ({ ...video, box: wholeStage })),
+      true,
+    );
+  }
+
+  /** After a reload. */
+  restoreVideos(videos: readonly StudioVideo[], isCustom: boolean) {
+    this.#followed = { placed: videos.map(({ peerId }) => peerId), ratio: this.videoAspectRatio };
+    this.#people.placedVideos = this.#followed.placed;
+    this.#place(videos, isCustom);
+  }
+
+  /** Finds places for who has come, and new ones for the others where somebody has gone or the ratio is another. */
+  followPlacedVideos() {
+    const { placedVideos: placed } = this.#people;
+    const { videoAspectRatio: ratio } = this;
+    const before = this.#followed;
+    if (placed === before.placed && ratio === before.ratio) return;
+    this.#followed = { placed, ratio };
+    const grid = this.#inGrid();
+    const inShape = (box: Box) => (ratio === before.ratio ? box : { ...box, width: box.height * shapeOf(ratio) });
+    const follow = (videos: readonly StudioVideo[]) => {
+      if (!this.isSetCustomVideoLayout) return grid;
+      return grid.map((video) => {
+        const known = videos.find(({ peerId }) => peerId === video.peerId);
+        return known ? { ...known, box: inShape(known.box) } : video;
+      });
+    };
+    this.#draft = this.#draft && follow(this.#draft);
+    this.videos = follow(this.videos);
+  }
+
+  paintVideos(scale: number, isDraft: boolean): StageLayer {
+    const shown = (isDraft && this.#draft) || this.videos;
+    const items = shown.map(({ peerId, box }) => ({
+      source: videoName(peerId),
+      box: boxInScene(box, scale),
+      fit: "cover" as const,
+      ...(isDraft && this.#draft && { placing: this.#placingOf(peerId, box) }),
+    }));
+    return { items, paintings: new Map() };
+  }
+
+  /** Also of somebody who is gone for a moment. */
+  nameOf(peerId: string) {
+    const { ME_me: me } = this.#session;
+    const person = me?.id === peerId ? me : this.#peers.peerOf(peerId);
+    if (person) this.#names.set(peerId, person.displayName);
+    return this.#names.get(peerId) ?? "Web input";
+  }
+
+  #placingOf(peerId: string, box: Box) {
+    const move = (moved: Box) => {
+      this.#draft = this.#draft?.map((video) => (video.peerId === peerId ? { ...video, box: moved } : video)) ?? null;
+    };
+    return { name: this.nameOf(peerId), box, move, shape: shapeOf(this.videoAspectRatio) };
+  }
+
+  #place(videos: readonly StudioVideo[], isCustom: boolean) {
+    this.videos = videos;
+    this.#draft = null;
+    this.isSetCustomVideoLayout = isCustom;
+  }
+
+  /** The background of newcomers goes while that is switched on; the others stay as they are. */
+  #inGrid(): StudioVideo[] {
+    const { placed, ratio } = this.#followed;
+    return placed.map((peerId, place) => ({
+      peerId,
+      box: getVideoPosition(place, placed.length, ratio),
+      isKeyed: this.videos.find((video) => video.peerId === peerId)?.isKeyed ?? this.#look.config.isChromaKeyFilter,
+    }));
+  }
+}

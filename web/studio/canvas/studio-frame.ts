@@ -1,0 +1,43 @@
+import type { VideoAspectRatio } from "../../../protocol/brand-record.ts";
+import type { Box } from "../../core/boxes.ts";
+import type { PaintedItems } from "../mix/painting.ts";
+import type { SceneItem } from "../mix/scene.ts";
+
+/** The stage has so many dots, however large it is on the screen or in the stream: all boxes are in these. */
+export const studioFrame = { width: 1280, height: 720 };
+export const wholeStage: Box = { x: 0, y: 0, ...studioFrame };
+
+/** Width by height. */
+export function shapeOf(ratio: VideoAspectRatio) {
+  const [width = 1, height = 1] = ratio.split("/").map(Number);
+  return width / height;
+}
+
+/** What can be done to something while it is arranged on the stage. */
+export interface Placing {
+  /** For screen readers. */
+  name: string;
+  box: Box;
+  move: (box: Box) => void;
+  /** Width by height: it keeps it. Without one it takes any. */
+  shape?: number;
+  isFixed?: boolean;
+}
+export interface StageItem extends SceneItem {
+  placing?: Placing;
+}
+
+/** What one part of the studio brings onto the stage, lowest first. `scale`: pixels of the picture for one dot. */
+export interface StageLayer extends PaintedItems {
+  items: readonly StageItem[];
+}
+
+export const boxInScene = ({ x, y, width, height }: Box, scale: number) => ({
+  x: x * scale,
+  y: y * scale,
+  w: width * scale,
+  h: height * scale,
+});
+
+/** One more than the highest. */
+export const nextId = (list: readonly { id: number }[]) => 1 + Math.max(0, ...list.map(({ id }) => id));

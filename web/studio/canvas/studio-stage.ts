@@ -1,0 +1,218 @@
+import { inject, NgZone, Service } from "@angular/core";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { RoomClient } from "../../room/room-client.ts";
+import type { CompositorSource } from "../golive/stage-layout.ts";
+import { CanvasMixer } from "../mix/canvas-mixer.ts";
+import { type Mixer, PictureMixer } from "../mix/picture-mixer.ts";
+import { ShownScene } from "../mix/shown-scene.ts";
+import { Background } from "./background.ts";
+import { Banners } from "./banners.ts";
+import { Brands } from "./brands.ts";
+import { clipName, Clips } from "./clips.ts";
+import { KeptStudio } from "./kept-studio.ts";
+import { KeyedVideos } from "./keyed-videos.ts";
+import { Logos } from "./logos.ts";
+import { ScoreLayer } from "./score-layer.ts";
+import { StageCast } from "./stage-cast.ts";
+import { StageVideos, type StudioVideo, videoName } from "./stage-videos.ts";
+import { boxInScene, type StageLayer, studioFrame, wholeStage } from "./studio-frame.ts";
+import { StudioSound, type Voice } from "./studio-sound.ts";
+import { WebInputs } from "./web-inputs.ts";
+
+const fps = 30;
+const patience = 5000;
+
+const joined = (...layers: readonly StageLayer[]): StageLayer => ({
+  items: layers.flatMap(({ items }) => items),
+  paintings: new Map(layers.flatMap(({ paintings }) => [...paintings])),
+});
+
+/** Makes one picture and one sound of all that is on the stage, and sends them to the room. */
+@Service()
+export class StudioStage {
+  readonly #zone = inject(NgZone);
+  readonly #toast = inject(ToastService);
+  readonly #room = inject(RoomClient);
+  readonly #cast = inject(StageCast);
+  readonly #background = inject(Background);
+  readonly #videos = inject(StageVideos);
+  readonly #keyed = inject(KeyedVideos);
+  readonly #inputs = inject(WebInputs);
+  readonly #logos = inject(Logos);
+  readonly #score = inject(ScoreLayer);
+  readonly #banners = inject(Banners);
+  readonly #clips = inject(Clips);
+  readonly #sound = inject(StudioSound);
+  readonly #brands = inject(Brands);
+  readonly #kept = inject(KeptStudio);
+  /** Else a cricket studio: the broadcaster's camera fills the stage, and their microphone is always heard. */
+  isNormalStudioMode = false;
+  canvasWidth = studioFrame.width;
+  canvasHeight = studioFrame.height;
+  /** What everybody watches, and what they hear. */
+  programme: MediaStreamTrack | null = null;
+  #programmeSound: MediaStreamTrack | null = null;
+  /** Of everybody on the stage, by their names in the scene. */
+  stageTracks: ReadonlyMap<string, MediaStreamTrack | null> = new Map();
+  #mixer: Mixer | null = null;
+  #shown: ShownScene | null = null;
+  /** Until then the audience is told that it will be. */
+  #isOnAir = false;
+  #awaitedSince: number | null = null;
+
+  constructor() {
+    this.#room.entered.subscribe(() => this.#send()); // after a lost connection too
+  }
+
+  async strartStreamVideo(isNormal: boolean) {
+    if (this.#mixer) return;
+    const { width, height } = this.#room.STUDIO_PARAMETERS ?? studioFrame;
+    Object.assign(this, { isNormalStudioMode: isNormal, canvasWidth: width, canvasHeight: height });
+    try {
+      await this.#zone.runOutsideAngular(() => this.#start());
+    } catch (error) {
+      this.#room.handleError(error);
+      this.stopStreamVideo();
+      this.#toast.toast(
+        "This browser can't make a programme. Use Chrome, Edge or the Vimo app",
+        ToastKind.Danger,
+        8000,
+      );
+    }
+  }
+
+  stopStreamVideo() {
+    if (!this.#mixer) return;
+    this.#mixer.stop();
+    this.#mixer = this.#shown = this.programme = this.#programmeSound = this.#awaitedSince = null;
+    this.#isOnAir = false;
+    void this.#room.endStudioProgramme();
+    this.#brands.leaveBrand();
+    this.#clips.clearVideoClipData();
+    this.#inputs.clearWebInputs();
+    this.#score.removeScoreOverlay();
+    this.#videos.restoreVideos([], false);
+    this.#keyed.keepKeyed(new Set());
+    this.#sound.clearAudioData();
+    this.#cast.release();
+    void this.#kept.forgetStudio();
+  }
+
+  /** Something is moved or written: the stage shows it as it will be. */
+  get isArranging() {
+    const { isLogoInEditMode } = this.#logos;
+    return this.#videos.isVideoLayoutEditMode || isLogoInEditMode || this.#banners.tempBannerConfig !== null;
+  }
+
+  get arrangement() {
+    return joined(
+      this.#background.paintBackground(1),
+      this.#paintPeople(1, true),
+      this.#logos.paintLogos(1, true),
+      this.#score.paintScore(1),
+      this.#banners.paintBanners(1, true),
+    );
+  }
+
+  async #start() {
+    const Mixer = PictureMixer.isSupported ? PictureMixer : CanvasMixer;
+    const mixer = (this.#mixer = new Mixer(() => this.#follow()));
+    this.#shown = new ShownScene(mixer);
+    this.#programmeSound = this.#sound.initStudioAudio();
+    await this.#kept.restoreStudio(performance.now());
+    this.#follow();
+    await mixer.start(fps);
+    if (mixer !== this.#mixer) return;
+    this.#zone.run(() => (this.programme = mixer.track));
+  }
+
+  /** With the first thing on the stage, and as a whole: after a reload people come back one by one. */
+  #goOnAir(scene: StageLayer, now: number) {
+    if (this.#isOnAir || (scene.items.length === 1 && !scene.items[0]?.source)) return;
+    this.#awaitedSince ??= now;
+    const isMissing = (track: MediaStreamTrack | null) => !track || track.muted;
+    if ([...this.stageTracks.values()].some(isMissing) && now - this.#awaitedSince < patience) return;
+    this.#isOnAir = true;
+    this.#send();
+  }
+
+  #send() {
+    if (!this.programme || !this.#programmeSound || !this.#isOnAir) return;
+    void this.#room.shareStudioScreen(this.programme);
+    void this.#room.shareNormalStudioAudio(this.#programmeSound);
+  }
+
+  /** Several times a second, by the mixer's clock: whoever comes, goes or sends something else is followed without a word. */
+  #follow() {
+    if (!this.#shown) return;
+    const now = performance.now();
+    const scale = this.canvasWidth / studioFrame.width;
+    const cast = this.#cast.follow(now);
+    this.#videos.followPlacedVideos();
+    const { videos } = this.#videos;
+    this.#cast.wishFor(videos, cast, scale);
+    this.stageTracks = this.#tracksOf(videos, cast);
+    this.#shown.feed(this.stageTracks);
+    this.#sound.followVoices(this.#voicesOf(videos, cast));
+    const frame = { width: this.canvasWidth, height: this.canvasHeight, fps };
+    const scene = this.#paint(scale);
+    this.#shown.show(scene, frame);
+    if (this.programme) this.#goOnAir(scene, now);
+    this.#kept.keepStudio(now);
+  }
+
+  #paint(scale: number) {
+    const background = this.#background.paintBackground(scale);
+    if (this.#clips.isVideoClipPlaying) return joined(background, this.#clips.paintClip(scale));
+    return joined(
+      background,
+      this.#paintPeople(scale, false),
+      this.#logos.paintLogos(scale, false),
+      this.#score.paintScore(scale),
+      this.#banners.paintBanners(scale, false),
+    );
+  }
+
+  #paintPeople(scale: number, isDraft: boolean): StageLayer {
+    const people = this.#videos.paintVideos(scale, isDraft);
+    if (this.isNormalStudioMode || !this.#camera) return people;
+    const camera = { source: this.#myName, box: boxInScene(wholeStage, scale), fit: "cover" } as const;
+    return { ...people, items: [...people.items, camera] };
+  }
+
+  #tracksOf(videos: readonly StudioVideo[], cast: ReadonlyMap<string, CompositorSource>) {
+    const tracks = new Map<string, MediaStreamTrack | null>();
+    if (!this.isNormalStudioMode) tracks.set(this.#myName, this.#camera);
+    for (const { peerId, isKeyed } of videos) {
+      const name = videoName(peerId);
+      const track = cast.get(peerId)?.track ?? this.#inputs.webInputTrack(peerId, "video");
+      tracks.set(name, isKeyed ? this.#keyed.keyedTrack(name, track) : track);
+    }
+    this.#keyed.keepKeyed(new Set(tracks.keys()));
+    const clip = this.#clips.videoClipStream;
+    if (clip) tracks.set(clipName, clip.getVideoTracks()[0] ?? null);
+    return tracks;
+  }
+
+  /** A cricket studio's clip takes the place of the microphone. */
+  #voicesOf(videos: readonly StudioVideo[], cast: ReadonlyMap<string, CompositorSource>): Voice[] {
+    const clip = this.#clips.videoClipStream;
+    const voices = videos.map(({ peerId: id }) => ({
+      id,
+      name: this.#videos.nameOf(id),
+      track: cast.get(id)?.sound ?? this.#inputs.webInputTrack(id, "audio"),
+    }));
+    const { ME_me: me, ME_audioTrack, ME_audioUnmute } = this.#room;
+    if (!this.isNormalStudioMode && me && !clip)
+      voices.push({ id: me.id, name: me.displayName, track: ME_audioUnmute ? ME_audioTrack : null });
+    if (clip) voices.push({ id: clipName, name: "Video clip", track: clip.getAudioTracks()[0] ?? null });
+    return voices;
+  }
+
+  get #myName() {
+    return videoName(this.#room.ME_me?.id ?? "");
+  }
+  get #camera() {
+    return this.#room.ME_videoVisible ? this.#room.ME_videoTrack : null;
+  }
+}

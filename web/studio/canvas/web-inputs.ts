@@ -1,0 +1,121 @@
+import { inject, NgZone, Service } from "@angular/core";
+import { WebRtcStreamer } from "../../watchparty/live/webrtc-streamer.ts";
+import { StreamLoader } from "../../watchparty/player/stream-loader.ts";
+import { StagePeople } from "./stage-people.ts";
+import { nextId } from "./studio-frame.ts";
+
+export interface WebInputSource {
+  id: number;
+  /** The address of a streamer. */
+  name: string;
+  /** It is on the stage, or on its way there. */
+  isAdded: boolean;
+  problem: string;
+}
+interface Connection {
+  streamer: WebRtcStreamer;
+  retry?: ReturnType<typeof setTimeout>;
+}
+
+const firstPause = 2000;
+const longestPause = 30_000;
+
+/** Under which it stands among the people on the stage. */
+export const webInputName = (id: number) => `WIS_${String(id)}`;
+
+/** Live pictures from streamers on the web, on the stage beside the people. */
+@Service()
+export class WebInputs {
+  readonly #streams = inject(StreamLoader);
+  readonly #people = inject(StagePeople);
+  readonly #zone = inject(NgZone);
+  readonly #connections = new Map<number, Connection>();
+  webInputSourcesList: readonly WebInputSource[] = [];
+  webInputSourceURL: string | null = null;
+  webInputSourceURLError: string | null = null;
+
+  addWebInputSourceToPreparedList() {
+    if (this.webInputSourceURL === null) return;
+    const name = this.webInputSourceURL.trim();
+    if (!name.startsWith("http") || !URL.canParse(name)) {
+      this.webInputSourceURLError = "Enter an address that begins with http:// or https://";
+      return;
+    }
+    const source = { id: nextId(this.webInputSourcesList), name, isAdded: false, problem: "" };
+    this.webInputSourcesList = [...this.webInputSourcesList, source];
+    this.clearWebInputSourceURL();
+  }
+
+  clearWebInputSourceURL() {
+    this.webInputSourceURL = this.webInputSourceURLError = null;
+  }
+
+  /** It takes its place with its first picture, and comes back by itself when the line breaks. */
+  addWebInputSourceToStream(id: number) {
+    if (this.#connections.has(id)) return;
+    this.#change(id, { isAdded: true });
+    void this.StartWRTC(id);
+  }
+
+  removeWebInputSourceFromStream(id: number) {
+    this.#disconnect(id);
+    this.#people.removePeerVideo(webInputName(id));
+    this.#change(id, { isAdded: false, problem: "" });
+  }
+
+  deleteWebInputSource(id: number) {
+    this.removeWebInputSourceFromStream(id);
+    this.webInputSourcesList = this.webInputSourcesList.filter((source) => source.id !== id);
+  }
+
+  async StartWRTC(id: number, pause = firstPause) {
+    const source = this.webInputSourcesList.find((one) => one.id === id);
+    if (!source?.isAdded) return;
+    this.#disconnect(id);
+    const again = () => {
+      if (connection !== this.#connections.get(id)) return;
+      clearTimeout(connection.retry);
+      connection.retry = setTimeout(() => void this.StartWRTC(id, Math.min(2 * pause, longestPause)), pause);
+    };
+    const connection: Connection = { streamer: new WebRtcStreamer(this.#streams, again) };
+    this.#connections.set(id, connection);
+    try {
+      await connection.streamer.connect(source.name.replace(/\/+$/, ""));
+      if (connection !== this.#connections.get(id)) return;
+      this.#zone.run(() => {
+        this.#change(id, { problem: "" });
+        this.#people.addPeerVideo(webInputName(id));
+      });
+    } catch (error) {
+      if (connection !== this.#connections.get(id)) return; // it isn't wanted any more
+      console.warn("[studio] not able to connect webrtc server.", error);
+      this.#zone.run(() => this.#change(id, { problem: "This address doesn't answer. Trying again…" }));
+      again();
+    }
+  }
+
+  /** Picture or sound of one on the stage. */
+  webInputTrack(name: string, kind: "video" | "audio") {
+    const id = [...this.#connections.keys()].find((one) => webInputName(one) === name);
+    const tracks = id === undefined ? [] : this.#connections.get(id)?.streamer.stream.getTracks();
+    return tracks?.find((track) => track.kind === kind && track.readyState === "live") ?? null;
+  }
+
+  clearWebInputs() {
+    for (const { id } of this.webInputSourcesList) this.deleteWebInputSource(id);
+    this.clearWebInputSourceURL();
+  }
+
+  #disconnect(id: number) {
+    const connection = this.#connections.get(id);
+    this.#connections.delete(id);
+    clearTimeout(connection?.retry);
+    connection?.streamer.disconnect();
+  }
+
+  #change(id: number, change: Partial<WebInputSource>) {
+    this.webInputSourcesList = this.webInputSourcesList.map((source) =>
+      source.id === id ? { ...source, ...change } : source,
+    );
+  }
+}

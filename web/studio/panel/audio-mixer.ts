@@ -1,0 +1,73 @@
+import { ChangeDetectionStrategy, ChangeDetectorRef, Component, DestroyRef, inject, NgZone } from "@angular/core";
+import { MatIconButton } from "@angular/material/button";
+import { MatDialogClose, type MatDialogConfig, MatDialogContent, MatDialogTitle } from "@angular/material/dialog";
+import { MatIcon } from "@angular/material/icon";
+import { clipName } from "../canvas/clips.ts";
+import { StudioCanvasService } from "../canvas/studio-canvas.ts";
+import { MonoAudio } from "./mono-audio.ts";
+
+const measuredEvery = 100;
+/** Speech fills the meter, though it is far from as loud as can be. */
+const loudness = 300;
+
+/** How loud each voice and the clip are in the programme. The stage beside it can be used meanwhile. */
+@Component({
+  selector: "audio-mixer",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatDialogClose, MatDialogContent, MatDialogTitle, MatIcon, MatIconButton, MonoAudio],
+  styles: `
+    .strips {
+      display: flex;
+      gap: 10px;
+      overflow-x: auto;
+    }
+  `,
+  template: `
+    <h2 mat-dialog-title>Audio mixer</h2>
+    <mat-dialog-content>
+      <div class="strips">
+        @for (entry of studio.peerAudioList; track entry.peerId) {
+          <mono-audio
+            [stream]="entry.peerName"
+            [sliderValue]="entry.volume"
+            [meterValue]="meterOf(entry.peerId)"
+            (volumeChange)="studio.updatePeerAudioVolume(entry.peerId, $event)"
+          />
+        }
+        @if (studio.videoClipAudioSource; as clip) {
+          <mono-audio
+            stream="Video clip"
+            [sliderValue]="clip.volume"
+            [meterValue]="meterOf(clipName)"
+            (volumeChange)="studio.updateVideoClipAudioVolume($event)"
+          />
+        } @else if (!studio.peerAudioList.length) {
+          <p class="muted">No active audio</p>
+        }
+      </div>
+    </mat-dialog-content>
+    <button matIconButton mat-dialog-close aria-label="Close"><mat-icon>close</mat-icon></button>
+  `,
+})
+export class AudioMixerDialogComponent {
+  static readonly config: MatDialogConfig<undefined> & { id: string } = {
+    id: "audio-mixer",
+    width: "auto",
+    minWidth: "300px",
+    maxWidth: "min(720px, 94vw)",
+    hasBackdrop: false,
+    position: { left: "24px", bottom: "96px" },
+  };
+  readonly studio = inject(StudioCanvasService);
+  readonly clipName = clipName;
+
+  constructor() {
+    const view = inject(ChangeDetectorRef);
+    const timer = inject(NgZone).runOutsideAngular(() => setInterval(() => view.detectChanges(), measuredEvery));
+    inject(DestroyRef).onDestroy(() => clearInterval(timer));
+  }
+
+  meterOf(id: string) {
+    return Math.min(100, Math.round(loudness * this.studio.levelInProgramme(id)));
+  }
+}

@@ -1,0 +1,70 @@
+import { ChangeDetectionStrategy, Component, inject, Input, type OnInit } from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import { MatDialog } from "@angular/material/dialog";
+import { MatIcon } from "@angular/material/icon";
+import { openOnce } from "../../core/dialogs/open-once.ts";
+import { RoomClient } from "../../room/room-client.ts";
+import { StudioCanvasService } from "../canvas/studio-canvas.ts";
+import { FoldSection } from "../design/dialog/properties/fold-section.ts";
+import { AudioMixerDialogComponent } from "./audio-mixer.ts";
+import { BackgroundSection } from "./background-section.ts";
+import { BannerList } from "./banner-list.ts";
+import { BrandHeader } from "./brand-header.ts";
+import { BrandList } from "./brand-list.ts";
+import { ClipSection } from "./clip-section.ts";
+import { LayoutSection } from "./layout-section.ts";
+import { LogoSection } from "./logo-section.ts";
+import { ScoreSection } from "./score-section.ts";
+import { WebInputSection } from "./web-input-section.ts";
+
+type PanelName = "brand" | "banner" | "brands";
+
+/** Beside the stage: all that can be put on it, and how it looks. */
+@Component({
+  selector: "studio-side-panel",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [
+    BackgroundSection,
+    BannerList,
+    BrandHeader,
+    BrandList,
+    ClipSection,
+    FoldSection,
+    LayoutSection,
+    LogoSection,
+    MatButton,
+    MatIcon,
+    ScoreSection,
+    WebInputSection,
+  ],
+  templateUrl: "./studio-side-panel.html",
+  styleUrl: "./studio-side-panel.css",
+  host: { class: "panel", role: "complementary", "aria-label": "Studio panel" },
+})
+export class StudioSidePanel implements OnInit {
+  readonly studio = inject(StudioCanvasService);
+  readonly roomClient = inject(RoomClient);
+  readonly #dialog = inject(MatDialog);
+  /** Else it is that of a cricket studio. */
+  @Input() isNormalStudio = false;
+  activePanelName: PanelName = "brand";
+  readonly tabs: { name: PanelName; label: string; icon: string }[] = [
+    { name: "brand", label: "Brand", icon: "palette" },
+    { name: "banner", label: "Banners", icon: "title" },
+    { name: "brands", label: "Saved", icon: "bookmarks" },
+  ];
+
+  ngOnInit() {
+    void this.studio.getAllBrands();
+  }
+
+  setActivePanel(name: PanelName) {
+    this.activePanelName = name;
+  }
+
+  openAudioMixerDialog() {
+    this.studio.openAudioMixer();
+    const mixer = openOnce(this.#dialog, AudioMixerDialogComponent, AudioMixerDialogComponent.config);
+    mixer.afterClosed().subscribe(() => this.studio.closeAudioMixer());
+  }
+}

@@ -1,0 +1,96 @@
+import { ChangeDetectionStrategy, Component, ElementRef, inject, Input, type OnDestroy } from "@angular/core";
+import { type Box, type Handle, handles, type Point, resized } from "../../core/boxes.ts";
+import { clamp } from "../../room/tiles/pinch.ts";
+import { type Placing, studioFrame } from "../canvas/studio-frame.ts";
+
+const least = 40;
+const step = 8;
+const farStep = 40;
+const arrows: Partial<Record<string, Point>> = {
+  ArrowUp: { x: 0, y: -1 },
+  ArrowDown: { x: 0, y: 1 },
+  ArrowLeft: { x: -1, y: 0 },
+  ArrowRight: { x: 1, y: 0 },
+};
+
+/** Something on the stage that can be moved and resized, by pointer and by keys. What it looks like lies between its tags. */
+@Component({
+  selector: "placed-box",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  template: `
+    <ng-content />
+    @if (!placing.isFixed) {
+      @for (handle of handles; track handle) {
+        <i [class]="'handle ' + handle" [attr.data-handle]="handle"></i>
+      }
+    }
+  `,
+  styleUrls: ["../handles.css", "./placed-box.css"],
+  host: {
+    tabindex: "0",
+    role: "group",
+    "aria-roledescription": "movable",
+    "[attr.aria-label]":
+      "placing.name + (placing.isFixed ? ': arrows move it' : ': arrows move it, plus and minus resize it')",
+    "(pointerdown)": "hold($event)",
+    "(keydown)": "press($event)",
+  },
+})
+export class PlacedBox implements OnDestroy {
+  readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly handles = handles;
+  @Input({ required: true }) placing!: Placing;
+  #letGo = () => {};
+
+  ngOnDestroy() {
+    this.#letGo();
+  }
+
+  hold(event: PointerEvent) {
+    if (event.button !== 0 || !event.isPrimary) return;
+    const handle = (event.target as HTMLElement).dataset["handle"] as Handle | undefined;
+    const { box } = this.placing;
+    const scale = studioFrame.width / (this.#host.parentElement?.clientWidth ?? studioFrame.width);
+    const held = new AbortController();
+    const { signal } = held;
+    this.#letGo = () => held.abort();
+    this.#host.setPointerCapture(event.pointerId);
+    const follow = ({ clientX, clientY }: PointerEvent) => {
+      const by = { x: (clientX - event.clientX) * scale, y: (clientY - event.clientY) * scale };
+      this.#move(
+        handle ? resizedInShape(box, handle, by, this.placing.shape) : { ...box, x: box.x + by.x, y: box.y + by.y },
+      );
+    };
+    this.#host.addEventListener("pointermove", follow, { signal });
+    for (const end of ["pointerup", "pointercancel"]) this.#host.addEventListener(end, this.#letGo, { signal });
+  }
+
+  press(event: KeyboardEvent) {
+    const { box, shape, isFixed } = this.placing;
+    const arrow = arrows[event.key];
+    const far = event.shiftKey ? farStep : step;
+    const growth = { "+": far, "-": -far }[event.key];
+    if (arrow) this.#move({ ...box, x: box.x + arrow.x * far, y: box.y + arrow.y * far });
+    else if (growth && !isFixed)
+      this.#move(resizedInShape(box, "se", { x: growth, y: growth }, shape ?? box.width / box.height));
+    else return;
+    event.preventDefault();
+  }
+
+  /** Some of it stays on the stage. */
+  #move(box: Box) {
+    this.placing.move({
+      ...box,
+      x: clamp(box.x, least - box.width, studioFrame.width - least),
+      y: clamp(box.y, least - box.height, studioFrame.height - least),
+    });
+  }
+}
+
+/** What has a shape keeps it: also where a side is moved, whose opposite one stays. */
+export function resizedInShape(start: Box, handle: Handle, by: Point, shape?: number) {
+  const box = resized(start, handle, by, { least: { width: least, height: least }, keepsShape: shape !== undefined });
+  if (shape === undefined || handle.length === 2) return box;
+  const isUpright = handle === "n" || handle === "s";
+  return isUpright ? { ...box, width: box.height * shape } : { ...box, height: box.width / shape };
+}

@@ -1,0 +1,87 @@
+import { NgTemplateOutlet } from "@angular/common";
+import { ChangeDetectionStrategy, Component, type DoCheck, inject } from "@angular/core";
+import { MediaTrack } from "../../room/tiles/media-track.ts";
+import type { Painting } from "../mix/painting.ts";
+import type { Box as SceneBox } from "../mix/scene.ts";
+import { StudioCanvasService } from "../canvas/studio-canvas.ts";
+import { type StageLayer, studioFrame } from "../canvas/studio-frame.ts";
+import { PaintedCanvas } from "./painted-canvas.ts";
+import { PlacedBox } from "./placed-box.ts";
+
+/** The programme as it is sent. While something on it is moved or written: the stage as it will be. */
+@Component({
+  selector: "programme-stage",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MediaTrack, NgTemplateOutlet, PaintedCanvas, PlacedBox],
+  template: `
+    <video aria-label="The programme" [mediaTrack]="studio.programme"></video>
+    @if (arrangement) {
+      <div class="arrangement" role="group" aria-label="Stage">
+        @for (item of arrangement.items; track $index) {
+          @if (item.placing; as placing) {
+            <placed-box [placing]="placing" [style]="placeOf(item.box)">
+              <ng-container [ngTemplateOutlet]="picture" [ngTemplateOutletContext]="{ item }" />
+            </placed-box>
+          } @else {
+            <div class="item" [style]="placeOf(item.box)" [style.background]="item.ground">
+              <ng-container [ngTemplateOutlet]="picture" [ngTemplateOutletContext]="{ item }" />
+            </div>
+          }
+        }
+      </div>
+    }
+    <ng-template #picture let-item="item">
+      @if (paintingOf(item.source); as painting) {
+        <canvas [painting]="painting"></canvas>
+      } @else if (studio.stageTracks.get(item.source); as track) {
+        <video [mediaTrack]="track"></video>
+      }
+    </ng-template>
+    <ng-content />
+  `,
+  styles: `
+    :host {
+      position: relative;
+      display: block;
+      aspect-ratio: 16 / 9;
+      border-radius: var(--mat-sys-corner-small);
+      background: #000;
+    }
+    video,
+    canvas {
+      display: block;
+      width: 100%;
+      height: 100%;
+      object-fit: cover;
+      border-radius: inherit;
+    }
+    .arrangement {
+      position: absolute;
+      inset: 0;
+      overflow: clip;
+      overflow-clip-margin: 12px;
+    }
+    .item {
+      position: absolute;
+      pointer-events: none;
+    }
+  `,
+})
+export class ProgrammeStage implements DoCheck {
+  readonly studio = inject(StudioCanvasService);
+  arrangement: StageLayer | null = null;
+
+  ngDoCheck() {
+    this.arrangement = this.studio.isArranging ? this.studio.arrangement : null;
+  }
+
+  paintingOf(source: string) {
+    return this.arrangement?.paintings.get(source) as Painting | undefined;
+  }
+
+  placeOf({ x, y, w, h }: SceneBox) {
+    const part = (length: number, whole: number) => `${String((100 * length) / whole)}%`;
+    const { width, height } = studioFrame;
+    return { left: part(x, width), top: part(y, height), width: part(w, width), height: part(h, height) };
+  }
+}

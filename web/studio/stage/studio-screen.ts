@@ -1,0 +1,60 @@
+import { ChangeDetectionStrategy, Component, inject, Input, type OnDestroy, type OnInit } from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { SidePanel } from "../../room/client/side-panel.ts";
+import { RoomClient } from "../../room/room-client.ts";
+import { type Person, PersonTile } from "../../room/tiles/person-tile.ts";
+import { StudioCanvasService } from "../canvas/studio-canvas.ts";
+import { StudioSidePanel } from "../panel/studio-side-panel.ts";
+import { ProgrammeStage } from "./programme-stage.ts";
+
+/** Where the broadcaster of a studio event directs the programme that everybody else watches. */
+@Component({
+  selector: "studio-screen",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatButton, MatIcon, PersonTile, ProgrammeStage, StudioSidePanel],
+  templateUrl: "./studio-screen.html",
+  styleUrl: "./studio-screen.css",
+})
+export class StudioStageComponent implements OnInit, OnDestroy {
+  readonly roomClient = inject(RoomClient);
+  readonly studio = inject(StudioCanvasService);
+  readonly panel = inject(SidePanel);
+  /** The programme goes on while something else is looked at. */
+  @Input() isSeen = true;
+
+  ngOnInit() {
+    void this.studio.strartStreamVideo(true);
+  }
+
+  ngOnDestroy() {
+    this.studio.stopStreamVideo();
+  }
+
+  /** Me first, then the actors. */
+  get people(): Person[] {
+    return [null, ...this.roomClient.PS_peers.filter(({ isStudioActor, iGroupId }) => isStudioActor && iGroupId)];
+  }
+
+  idOf(person: Person) {
+    return person?.id ?? this.roomClient.ME_me?.id ?? "";
+  }
+
+  labelOf(person: Person) {
+    const name = person?.displayName ?? "yourself";
+    return this.isPlaced(person) ? `Remove ${name} from stream` : `Add ${name} to stream`;
+  }
+
+  isPlaced(person: Person) {
+    return this.studio.placedVideos.includes(this.idOf(person));
+  }
+
+  hasCamera(person: Person) {
+    return person ? person.isProducingVideo : this.roomClient.ME_videoVisible;
+  }
+
+  toggle(person: Person) {
+    if (this.isPlaced(person)) this.studio.removePeerVideo(this.idOf(person));
+    else this.studio.addPeerVideo(this.idOf(person));
+  }
+}
