@@ -139,9 +139,12 @@ async function expectServer(address: string) {
 
 export function encoderArguments(address: string, videoIsH264: boolean, inputFormat: string, offset: number) {
   const encode = "-c:v libx264 -preset veryfast -tune zerolatency -pix_fmt yuv420p -g 60";
+  // Or the encoder counts pictures for seconds before it connects.
+  const atOnce = "-fpsprobesize 0 -analyzeduration 500000";
   const shift = Number.isFinite(offset) && offset > 0 ? Math.min(offset, longestOffset) : 0;
   return [
     ..."-hide_banner -loglevel warning -progress pipe:1 -fflags +genpts".split(" "),
+    ...(videoIsH264 ? atOnce.split(" ") : []),
     ...["-f", inputFormat === "mp4" ? "mp4" : "matroska", "-i", "pipe:0"],
     ...(videoIsH264 ? "-c:v copy" : encode).split(" "),
     ..."-c:a aac -b:a 128k -ar 48000".split(" "),
