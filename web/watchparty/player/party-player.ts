@@ -118,8 +118,8 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
   }
 
   readonly #mediaKeys: [MediaSessionAction, MediaSessionActionHandler][] = [
-    ["play", () => this.togglevideo()],
-    ["pause", () => this.togglevideo()],
+    ["play", () => this.videoPlaying || this.togglevideo()],
+    ["pause", () => this.videoPlaying && this.togglevideo()],
     ["seekbackward", () => this.skipVideoPlayBack(-10)],
     ["seekforward", () => this.skipVideoPlayBack(10)],
   ];
