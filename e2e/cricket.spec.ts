@@ -59,6 +59,13 @@ test("a host plays a match to everybody from its score card", async ({ person, v
     await ana.getByRole("button", { name: "Luca Moretti's all wickets" }).click();
     for (const page of [hanna, bo]) await expect(page.getByText("Luca Moretti's all wickets")).toBeVisible();
   });
+
+  await test.step("on a phone the counts of the sheet lead to the clips", async () => {
+    await ana.setViewportSize({ width: 390, height: 844 });
+    await ana.getByRole("button", { name: "Luca Moretti's all wickets" }).click();
+    await ana.getByRole("menuitem", { name: "Luca Moretti's 2nd wicket" }).click();
+    for (const page of [hanna, bo]) await expect(page.getByText("Luca Moretti's 2nd wicket")).toBeVisible();
+  });
 });
 
 /** What a viewer's studio player shows and plays: how bright it is in the corner where addresses stand, and how loud. */

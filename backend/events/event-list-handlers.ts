@@ -133,10 +133,10 @@ export function eventListHandlers(
         ? events
             .liveForEveryone(generalEventType)
             .filter(isWanted)
-            .map((event) => ({ event: entryTo(event) }))
+            .map((event) => ({ event: { ...shownToStrangers(event), ...entryOf(event) } }))
         : events
             .eventsWithPublicRecording({ linkType: "cricket" })
-            .map((event) => ({ event: recordingOf(event), highlightlink: highlightLinkOf(event) }));
+            .map((event) => ({ event: shownToStrangers(event), highlightlink: highlightLinkOf(event) }));
       const isKnown = type === (eventavailable ? generalEventType : "cricket");
       return { events: isKnown ? hits.map((hit) => ({ ...hit, typeOfEvent: "Public Event" as const })) : [] };
     },
@@ -178,17 +178,19 @@ export function eventListHandlers(
   };
 }
 
-/** What strangers see of a stream that anybody may watch. */
-function entryTo(event: StoredEvent) {
-  const { eventId, eventNumber, eventPass, enablePassword, eventName, hostName } = event;
-  const { startTime, endTime, layout, linkType } = event;
-  return {
-    ...{ eventId, eventNumber, eventPass, enablePassword, eventName, hostName },
-    ...{ startTime, endTime, layout, linkType, isWatchPartyMode: 1 as const },
-  };
+/** Whoever has no account learns nobody's name. */
+function shownToStrangers({ eventId, eventName, startTime, endTime, layout, linkType }: StoredEvent) {
+  return { eventId, eventName, startTime, endTime, layout, linkType, isWatchPartyMode: 1 as const };
 }
 
-/** What strangers see of an event whose recording is public: nothing that leads into its room. */
+/** The way into what anybody may watch. */
+const entryOf = ({ eventNumber, eventPass, enablePassword }: StoredEvent) => ({
+  eventNumber,
+  eventPass,
+  enablePassword,
+});
+
+/** What others see of an event whose recording is public: nothing that leads into its room. */
 function recordingOf(event: StoredEvent) {
   const { eventId, eventName, hostName, startTime, endTime, layout, linkType, vodLink } = event;
   return { eventId, eventName, hostName, startTime, endTime, layout, linkType, vodLink, isWatchPartyMode: 1 as const };

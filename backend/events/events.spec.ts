@@ -317,7 +317,7 @@ it("shows strangers past matches, and the way into what anybody may watch, but n
   expect(live).toMatchObject([{ event: { eventNumber: "Breakfast1", eventPass: "milk.2" } }]);
   expect(later).toMatchObject([{ event: { eventNumber: "Later" } }]);
   expect(JSON.stringify(past)).not.toMatch(/milk|eventNumber/);
-  expect(JSON.stringify([past, live, later])).not.toMatch(/@|secret|userId/);
+  expect(JSON.stringify([past, live, later])).not.toMatch(/@|secret|userId|Ana/);
   expect(await home("", "")).toEqual([]);
 });
 

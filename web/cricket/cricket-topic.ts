@@ -91,7 +91,10 @@ export class CricketTopic implements Topic {
   }
 
   #follow({ liveCricketScorecardUrl: url, ...match }: Partial<StudioMatch>) {
-    if (match.matchId !== this.#cricket.matchId) this.#notices.closeAll();
+    if (match.matchId !== this.#cricket.matchId) {
+      this.#notices.closeAll();
+      this.#cricket.scoreCardDetails = null; // of another match
+    }
     const liveCricketScorecardUrl = url?.startsWith("/") ? this.#appState.RestUrl + url : url;
     Object.assign(this.#cricket, match, { liveCricketScorecardUrl });
   }

@@ -19,7 +19,13 @@ const eventPaths = /^\/(home|joinevent|room)\b/;
   imports: [Logo, MatButton, MatIcon, MatIconButton],
   host: { role: "navigation", "aria-label": "Vimo" },
   template: `
-    <button type="button" class="logo" aria-label="Vimo: start page" (click)="home()"><app-logo /></button>
+    @if (appState.CurrentUser) {
+      <button type="button" class="logo" aria-label="Vimo: start page" (click)="home()"><app-logo /></button>
+    } @else {
+      <button type="button" class="logo" aria-label="Vimo: public events" (click)="vimoPastEvent()">
+        <app-logo />
+      </button>
+    }
     <button
       matIconButton
       class="toggle"
@@ -79,6 +85,11 @@ export class Navbar {
 
   joinEvent() {
     this.navigate("/joinevent");
+  }
+
+  /** What visitors may watch. */
+  vimoPastEvent() {
+    this.navigate("/skyopen");
   }
 
   navigate(path: string) {

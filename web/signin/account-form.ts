@@ -43,7 +43,10 @@ import { reasonOf, unreachable } from "../core/rest/remote.ts";
       </button>
       <div class="below muted"><ng-content select="[below]" /></div>
     </form>
-    <p class="about"><a routerLink="/faq">Questions and answers</a><a routerLink="/privacypolicy">Privacy policy</a></p>
+    <p class="about">
+      <a routerLink="/skyopen">Public events</a><a routerLink="/faq">Questions and answers</a
+      ><a routerLink="/privacypolicy">Privacy policy</a>
+    </p>
   `,
 })
 export class AccountForm {

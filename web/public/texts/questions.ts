@@ -169,7 +169,11 @@ export const questions: readonly (readonly [question: string, answer: string])[]
   ],
   [
     "45) Who can watch the recording of a watch party?",
-    "Only its host, until they open the menu of the past event and show it to everyone. It then stands under Public Events on everybody’s dashboard.",
+    "Only its host, until they open the menu of the past event and show it to everyone. It then stands under Public Events on everybody’s dashboard. A cricket match can also be found by visitors without an account.",
+  ],
+  [
+    "46) How do we watch the best moments of a cricket match?",
+    "Create a watch party, choose the link type Cricket Event and paste the link of the recorded match. In the event open the Score Card: when the host presses a four, a six or a wicket, everybody sees it.",
   ],
   [
     "46) How do I stream a game to my friends?",

@@ -16,6 +16,11 @@ import type { HighlightNotice } from "./highlight-support-dialog.ts";
     </mat-dialog-content>
     <button matIconButton mat-dialog-close aria-label="Close"><mat-icon>close</mat-icon></button>
   `,
+  styles: `
+    .art {
+      margin-top: var(--vimo-space-4);
+    }
+  `,
 })
 export class ScorecardNotAvailable {
   readonly notice = inject<HighlightNotice>(MAT_DIALOG_DATA);
