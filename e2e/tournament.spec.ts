@@ -99,4 +99,12 @@ test("teams sign up for a tournament, and viewers go from one to the other", asy
   await expect(foxes.getByText("0 Viewers")).toBeVisible();
   await enter(vic, "Foxes");
   await expect(game).toBeVisible({ timeout: 20_000 });
+
+  const card = hanna.getByRole("listitem").filter({ has: hanna.getByRole("heading", { name: "Foxes" }) });
+  await card.getByRole("button", { name: "Start Event" }).click();
+  await passDeviceCheck(hanna);
+  await control(hanna, "End").click();
+  await hanna.getByRole("menuitem", { name: "End for everyone" }).click();
+  await hanna.getByRole("button", { name: "Yes" }).click();
+  await expect(foxes, "the tournament goes on").toBeVisible({ timeout: 20_000 });
 });

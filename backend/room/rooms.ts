@@ -139,7 +139,10 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
 
     /** Of who is in a tournament: with it they enter its teams. */
     let visit: { tournament: EventRecord; registration: Registration } | undefined;
-    const visited = () => visit ?? refuse("Join the event first.", "NOT_JOINED");
+    const visited = () => {
+      platform.attempts.expect(`teams for ${socket.id}`, { most: 50, within: 10_000 });
+      return visit ?? refuse("Join the event first.", "NOT_JOINED");
+    };
 
     async function enterTournament(payload: unknown) {
       const { GAME_REGISTER_PEER } = tournament.requests;

@@ -72,12 +72,13 @@ export function tournamentHandlers({
     },
     finalizeRSVP: ({ teamId }, caller, sender) => {
       const { tournament } = ownTeam(teamId, caller);
-      attempts.expectFrom(sender, "new events", newEvents);
       return transaction(database, () => {
         const team = teams.team(teamId);
         if (!team) throw new Refusal("This team is gone", 404);
-        if (team.eventId === null && team.players.every(({ email }) => accounts.hasProved(email)))
+        if (team.eventId === null && team.players.every(({ email }) => accounts.hasProved(email))) {
+          attempts.expectFrom(sender, "new events", newEvents);
           teams.approve(team, tournament);
+        }
         return { team: shown(teams.team(teamId) ?? team, tournament) };
       });
     },

@@ -5,6 +5,7 @@ import { RoomClient } from "../room/room-client.ts";
 /** In game events. */
 export function gamingItems(): BarItem[] {
   const room = inject(RoomClient);
+  if (room.isGameEvent) void import("./streamers-list.ts"); // the first game then shows without a wait
   return [
     {
       icon: "sports_esports",

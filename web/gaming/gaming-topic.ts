@@ -1,5 +1,6 @@
 import { inject, Service } from "@angular/core";
 import { EventKind } from "../../protocol/enumerations.ts";
+import { roomModeOf } from "../../protocol/event-kinds.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
 import { gamePath } from "../../protocol/stream-viewing.ts";
 import { PageSettingsRemote } from "../core/rest/page-settings-remote.ts";
@@ -51,7 +52,8 @@ export class GamingTopic implements Topic<KeptGame> {
       if (peerId === this.#session._peerId) this.#show(streamKey);
       else if (this.#peers.peerOf(peerId)) this.Game_streamersInfo.set(peerId, streamKey);
     }
-    if (this.isGameEvent) void this.#prepare();
+    const event = this.#session.ME_event;
+    if (event && roomModeOf(event) === EventKind.Gaming) void this.#prepare(); // it may run as another kind just now
   }
 
   clear() {
@@ -137,7 +139,7 @@ export class GamingTopic implements Topic<KeptGame> {
     const platform = new URL(this.#session.appState.RestUrl || "/", location.href).href.replace(/^http/, "ws");
     this.Game_ServerBaseUrl = settings?.gameStreams ?? new URL(gamePath, platform).href;
     await this.generateGameStreamKey();
-    if (this.#wasStreaming && !this.Game_isMeStreaming) await this.startGameStreaming();
+    if (this.#wasStreaming && this.isGameEvent && !this.Game_isMeStreaming) await this.startGameStreaming();
     this.#wasStreaming = false;
   }
 }

@@ -4,8 +4,8 @@ import { MatFormField, MatLabel, MatSuffix } from "@angular/material/form-field"
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { Router } from "@angular/router";
-import { getAppBaseUrl } from "../core/navigation/landing.ts";
 import { NavigationLinksService } from "../core/navigation/navigation-links-service.ts";
+import { gamePath } from "../../protocol/stream-viewing.ts";
 import { Named } from "../core/look/named.ts";
 import { ToastKind } from "../core/toasts/toast-service.ts";
 import { RoomClient } from "../room/room-client.ts";
@@ -39,9 +39,13 @@ export class StreamKeyPane {
   readonly room = inject(RoomClient);
   readonly #links = inject(NavigationLinksService);
   readonly #url = inject(Router).url;
-  /** Another server's address is for whoever runs it to tell. */
-  readonly server = `${getAppBaseUrl()}/api/whip`;
   visible_streamkey = false;
+
+  /** Where games are sent; empty where it can't be told from where they are watched. */
+  get server() {
+    const { Game_ServerBaseUrl: watched } = this.room;
+    return watched.endsWith(gamePath) ? watched.replace(/^ws/, "http").replace(gamePath, "/api/whip") : "";
+  }
 
   get streamkey_texttype() {
     return this.visible_streamkey ? "text" : "password";

@@ -10,6 +10,7 @@ import { TranscriptsTopic } from "../captions/transcripts-topic.ts";
 import { ChatTopic } from "../chat/chat-topic.ts";
 import { ConfirmDialog, type ConfirmData, type ConfirmResult } from "../core/dialogs/confirm.ts";
 import { CricketTopic } from "../cricket/cricket-topic.ts";
+import { ToastKind } from "../core/toasts/toast-service.ts";
 import { GamingTopic } from "../gaming/gaming-topic.ts";
 import { TournamentTopic } from "../gaming/tournament/tournament-topic.ts";
 import { PollsTopic } from "../polls/polls-topic.ts";
@@ -156,6 +157,11 @@ export class RoomClient extends compose(...topics) {
     super();
     this.#topics.all = topics.map((topic) => inject<object>(topic));
     this.sentAway.subscribe((message) => {
+      if (this._tournamentTeamId) {
+        this._tournamentTeamId = null; // the tournament goes on: the way back leads to its teams
+        this.activity.toast(message, ToastKind.Info, 5000);
+        return;
+      }
       this.closeMessage = message;
       this.dialog.closeAll(); // they were about the room
       this.close();

@@ -58,9 +58,13 @@ export class StreamReceiver {
   }
 
   async #receive(ask: Ask) {
-    const device = await Device.factory();
-    await device.load({ routerRtpCapabilities: await ask<types.RtpCapabilities>("getRouterRtpCapabilities") });
-    const connection = device.createRecvTransport(await ask<types.TransportOptions>("createWebRtcTransport"));
+    const [device, routerRtpCapabilities, parameters] = await Promise.all([
+      Device.factory(),
+      ask<types.RtpCapabilities>("getRouterRtpCapabilities"),
+      ask<types.TransportOptions>("createWebRtcTransport"),
+    ]);
+    await device.load({ routerRtpCapabilities });
+    const connection = device.createRecvTransport(parameters);
     this.#connection?.close();
     this.#connection = connection;
     connection.on("connect", ({ dtlsParameters }, done, failed) => {
