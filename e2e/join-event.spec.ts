@@ -51,7 +51,10 @@ test("a guest enters by link, and is told what is wrong with one", async ({ pers
   await expect(maya.getByText("Grace Mbeki").first()).toBeVisible();
 });
 
-test("someone with an account joins by number, from an invitation and from the calendar", async ({ person }) => {
+test("someone with an account joins by number, from an invitation and from the calendar", async ({
+  person,
+  visitor,
+}) => {
   const ana = await person("Ana Lopez", { timezoneId: "Europe/Berlin" });
   const bo = await person("Bo Chen", { timezoneId: "Asia/Kolkata" });
   const standup = await createMeeting(ana, { eventName: "Stand-up", eventPass: "milk" });
@@ -79,6 +82,15 @@ test("someone with an account joins by number, from an invitation and from the c
   await bo.goto(board.link);
   await bo.getByRole("button", { name: "Join Event", exact: true }).click();
   await expect(bo.getByText("Ask the host to invite bo.chen@example.com")).toBeVisible();
+
+  const guest = await visitor();
+  await guest.goto(board.link);
+  await guest.getByLabel("Full Name").fill("Cy");
+  await guest.getByRole("button", { name: "Join Event", exact: true }).click();
+  await expect(guest.getByText("Entering this event requires you to log in.")).toBeVisible();
+  await guest.keyboard.press("Escape");
+  await guest.getByRole("alert").getByRole("link", { name: "create your account" }).click();
+  await expect(guest).toHaveURL("/signup");
 });
 
 test("anyone can try the demo meeting", async ({ visitor }) => {

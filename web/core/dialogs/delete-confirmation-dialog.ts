@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
-import { MAT_DIALOG_DATA, MatDialogRef } from "@angular/material/dialog";
+import { MAT_DIALOG_DATA } from "@angular/material/dialog";
 import { type DeleteConfirmationName, deleteConfirmationOf } from "./delete-confirmation-texts.ts";
 import { type Answer, Question } from "./question.ts";
 
@@ -24,8 +24,4 @@ export class DeleteConfirmationDialog {
     ...(this.texts.cancel ? [{ text: this.texts.cancel, result: "no" }] : []),
     { text: this.texts.confirm, result: "yes", isDanger: !this.texts.isHarmless },
   ];
-
-  constructor() {
-    if (this.texts.isLasting) inject(MatDialogRef).disableClose = true;
-  }
 }

@@ -5,8 +5,6 @@ interface Texts {
   confirm: string;
   /** Nothing is lost by the main answer. */
   isHarmless?: boolean;
-  /** One of the two buttons must be pressed. */
-  isLasting?: boolean;
 }
 
 const keep = "No, Keep It";
@@ -56,7 +54,6 @@ export const deleteConfirmationTexts = {
     cancel: "Login",
     confirm: "Create",
     isHarmless: true,
-    isLasting: true,
   },
 } satisfies Record<string, Texts>;
 

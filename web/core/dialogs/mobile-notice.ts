@@ -25,7 +25,7 @@ import { phoneApp } from "../phone-app.ts";
       gap: var(--vimo-space-5);
     }
     p {
-      margin: var(--vimo-space-5) 40px 0 0; /* beside the close button */
+      padding: var(--vimo-space-5) 40px 0 0; /* beside the close button */
     }
   `,
 })
