@@ -15,7 +15,8 @@ const colourAt = (page: Page, x: number, y: number) =>
       context?.drawImage(video, x * video.videoWidth, y * video.videoHeight, 1, 1, 0, 0, 1, 1);
       const [red = 0, green = 0, blue = 0] = context?.getImageData(0, 0, 1, 1).data ?? [];
       const isOn = [red > 90, green > 90, blue > 90].join();
-      return { "true,false,false": "red", "false,true,false": "green", "true,false,true": "pink" }[isOn] ?? "dark";
+      const colours = { "true,false,false": "red", "false,true,false": "green", "true,false,true": "pink" };
+      return { ...colours, "true,true,true": "light" }[isOn] ?? "dark";
     },
     [x, y] as const,
   );
@@ -173,4 +174,26 @@ test("brands keep the look of a studio, each for its owner", async ({ person }) 
   await start(bo, own);
   await press(bo, "Saved");
   await expect(bo.getByText("No brands yet")).toBeVisible();
+});
+
+test("a cricket party watches its broadcaster, with the live score over the picture", async ({ person, visitor }) => {
+  const hanna = await person("Hanna Berg");
+  const party = await createMeeting(hanna, {
+    isScheduleMode: false,
+    isWatchPartyMode: true,
+    linkType: "cricket-studio",
+    broadcasterEmailId: emailOf("Hanna Berg"),
+  });
+  await start(hanna, party, withCamera);
+  const gus = await visitor();
+  await join(gus, party, "Gus");
+  await shows([gus], 0.2, 0.92, "green");
+  await open(hanna, "Score overlay");
+  await hanna.getByLabel("Match Id").fill("1");
+  await hanna.getByLabel("Club Id").fill("1");
+  await press(hanna, "Add Score Overlay");
+  await shows([gus], 0.2, 0.92, "light");
+  await expect(gus.getByRole("button", { name: "Score Card" })).toBeVisible();
+  await press(hanna, "Remove Score Overlay");
+  await shows([gus], 0.2, 0.92, "green");
 });

@@ -1,3 +1,4 @@
+/// <reference types="dom-mediacapture-transform" />
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join as joinPath } from "node:path";
@@ -103,11 +104,19 @@ async function untilSeen(presser: Page, viewer: Page, button: string, colour: "r
   return (await seen) - pressed;
 }
 
+/** By their own times: a busy page shows fewer than are sent. */
 const picturesOf = (host: Page) =>
   host.locator("programme-stage video").evaluate(async (video: HTMLVideoElement, seconds) => {
-    const before = video.getVideoPlaybackQuality().totalVideoFrames;
-    await new Promise((next) => setTimeout(next, seconds * 1000));
-    return (video.getVideoPlaybackQuality().totalVideoFrames - before) / seconds;
+    const [track] = (video.srcObject as MediaStream).clone().getVideoTracks() as [MediaStreamVideoTrack];
+    const reader = new MediaStreamTrackProcessor({ track, maxBufferSize: 60 }).readable.getReader();
+    const times: number[] = [];
+    while ((times.at(-1) ?? 0) - (times[0] ?? 0) < seconds * 1e6) {
+      const { value: picture } = await reader.read();
+      times.push(picture?.timestamp ?? Infinity);
+      picture?.close();
+    }
+    track.stop();
+    return (times.length - 1) / seconds;
   }, seconds);
 
 /** How many a second differ from the one before. */

@@ -238,8 +238,10 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
   }
 
   setLayer() {
-    const { peer } = this;
-    if (peer.isStudioActor || peer.isCricketStudioBroadcaster) {
+    const { peer, roomClient } = this;
+    // Whoever makes the programme has them small in the tiles: it asks for each picture in the size of its place.
+    const isDirected = roomClient.ME_me?.isCricketStudioBroadcaster === true;
+    if (!isDirected && (peer.isStudioActor || peer.isCricketStudioBroadcaster)) {
       this.#ask(3);
       return;
     }

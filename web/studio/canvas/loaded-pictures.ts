@@ -1,16 +1,25 @@
 import type { Painting } from "../mix/painting.ts";
 
 /** A picture that is there, under a name that no other one has. */
-interface LoadedPicture {
+export interface LoadedPicture {
   name: string;
   image: HTMLImageElement;
+}
+
+let count = 0;
+
+/** Rejects what is no picture. */
+export async function loadPicture(url: string): Promise<LoadedPicture> {
+  const image = new Image();
+  image.src = url;
+  await image.decode();
+  return { name: `picture ${String(++count)}`, image };
 }
 
 /** Pictures by their data URLs: each is read once. */
 export class LoadedPictures {
   readonly #loading = new Map<string, Promise<LoadedPicture>>();
   readonly #loaded = new Map<string, LoadedPicture>();
-  #count = 0;
 
   /** Rejects what is no picture. */
   load(url: string) {
@@ -31,10 +40,7 @@ export class LoadedPictures {
   }
 
   async #load(url: string) {
-    const image = new Image();
-    image.src = url;
-    await image.decode();
-    const picture = { name: `picture ${String(++this.#count)}`, image };
+    const picture = await loadPicture(url);
     this.#loaded.set(url, picture);
     return picture;
   }

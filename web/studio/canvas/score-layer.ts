@@ -1,7 +1,7 @@
 import { inject, NgZone, Service } from "@angular/core";
 import { RoomClient } from "../../room/room-client.ts";
 import type { Painting } from "../mix/painting.ts";
-import { LoadedPictures, paintingOfPicture } from "./loaded-pictures.ts";
+import { type LoadedPicture, loadPicture, paintingOfPicture } from "./loaded-pictures.ts";
 import { boxInScene, type StageLayer, wholeStage } from "./studio-frame.ts";
 
 const overlayPage = "/assets/stumpline/index.html?matchId=";
@@ -13,13 +13,9 @@ const layout = { width: 1920, height: 1080 };
 export class ScoreLayer {
   readonly #zone = inject(NgZone);
   readonly #room = inject(RoomClient);
-  readonly #pictures = new LoadedPictures();
   scoreOverlayIframe: HTMLIFrameElement | null = null;
-  #latest = "";
+  #latest: LoadedPicture | null = null;
   #listening = new AbortController();
-
-  /** The page that draws it isn't there yet. */
-  readonly canShowScore = false;
 
   addScoreOverlay(clubId: string, matchId: string) {
     this.removeScoreOverlay();
@@ -36,10 +32,10 @@ export class ScoreLayer {
     const { signal } = this.#listening;
     const take = ({ source, data }: MessageEvent<unknown>) => {
       if (source !== frame.contentWindow || typeof data !== "string" || !data.startsWith("data:image/")) return;
-      const show = () => {
-        if (!signal.aborted) this.#latest = data;
+      const show = (picture: LoadedPicture) => {
+        if (!signal.aborted) this.#latest = picture;
       };
-      this.#pictures.load(data).then(show, (error: unknown) => console.warn("[studio] no score", error));
+      loadPicture(data).then(show, (error: unknown) => console.warn("[studio] no score", error));
     };
     this.#zone.runOutsideAngular(() => addEventListener("message", take, { signal }));
   }
@@ -48,15 +44,13 @@ export class ScoreLayer {
     this.#listening.abort();
     this.scoreOverlayIframe?.remove();
     this.scoreOverlayIframe = null;
-    this.#latest = "";
+    this.#latest = null;
   }
 
   paintScore(scale: number): StageLayer {
-    this.#pictures.keepOnly(new Set([this.#latest]));
-    const picture = this.#latest && this.#pictures.get(this.#latest);
-    if (!picture) return { items: [], paintings: new Map() };
+    if (!this.#latest) return { items: [], paintings: new Map() };
     const box = boxInScene(wholeStage, scale);
-    const painting = paintingOfPicture(picture, box.w, box.h);
+    const painting = paintingOfPicture(this.#latest, box.w, box.h);
     return {
       items: [{ source: painting.name, box, fit: "fill" }],
       paintings: new Map<string, Painting>([[painting.name, painting]]),

@@ -32,11 +32,12 @@ export interface StageLayer extends PaintedItems {
   items: readonly StageItem[];
 }
 
+/** In whole pixels: sharp edges, and painted in less time. */
 export const boxInScene = ({ x, y, width, height }: Box, scale: number) => ({
-  x: x * scale,
-  y: y * scale,
-  w: width * scale,
-  h: height * scale,
+  x: Math.round(x * scale),
+  y: Math.round(y * scale),
+  w: Math.round(width * scale),
+  h: Math.round(height * scale),
 });
 
 /** One more than the highest. */
