@@ -34,6 +34,11 @@ for (const engine of ["small", "native"] as const)
       await expect(viewer.getByText("The stream has stopped")).toBeVisible();
     }
 
+    await streamByWhip(sender, "live-abc123");
+    await expect(viewer.getByText("The stream has stopped")).toBeHidden({ timeout: 20_000 });
+    await sender.reload(); // without a goodbye
+    await expect(viewer.getByText("The stream has stopped")).toBeVisible({ timeout: 20_000 });
+
     const offer = (body: string, key = "live-abc123") =>
       sender.request.post("/api/whip", { headers: { authorization: `Bearer ${key}` }, data: body });
     expect((await offer("v=0\r\nno offer")).status()).toBe(400);

@@ -92,6 +92,7 @@ function readMedia(media: MediaDescription, { codecs = [] }: RtpCapabilities): O
 
 /** Of H.264 everybody plays the plainest profile alone, in packets of this kind. */
 function suits({ mimeType }: RtpCodecCapability, parameters: ParamMap) {
+  if (mimeType.endsWith("/rtx")) return false; // carries nothing of its own
   if (mimeType !== "video/H264") return true;
   return parameters["packetization-mode"] === 1 && /^42[ec]0/i.test(String(parameters["profile-level-id"]));
 }

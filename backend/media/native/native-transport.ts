@@ -44,7 +44,18 @@ export class NativeTransport implements MediaTransport {
   }
 
   async produce({ kind, rtpParameters }: SendOptions) {
-    return new NativeProducer(this.#router, await this.#transport.produce({ kind, rtpParameters }));
+    const producer = new NativeProducer(this.#router, await this.#transport.produce({ kind, rtpParameters }));
+    // Of a sender that is gone the engine measures nothing any more.
+    let isGone = false;
+    const follow = () => {
+      const { dtlsState, iceState } = this.#transport;
+      if ((dtlsState === "closed" || iceState === "disconnected") === isGone) return;
+      isGone = !isGone;
+      producer.scored.call(isGone ? 0 : producer.score);
+    };
+    this.#transport.on("dtlsstatechange", follow);
+    this.#transport.on("icestatechange", follow);
+    return producer;
   }
 
   async produceData({ sctpStreamParameters, label = "", protocol = "" }: DataOptions) {
@@ -111,7 +122,11 @@ export class NativeProducer extends Stream<types.Producer> implements MediaProdu
   constructor(home: types.Router, producer: types.Producer) {
     super(producer);
     this.#home = home;
-    producer.on("score", (scores) => this.scored.call(Math.max(...scores.map(({ score }) => score))));
+    producer.on("score", () => this.scored.call(this.score));
+  }
+
+  get score() {
+    return Math.max(0, ...this.native.score.map(({ score }) => score));
   }
 
   async reach(router: types.Router) {
