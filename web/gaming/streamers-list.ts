@@ -39,6 +39,10 @@ import { GameStreamPlayback } from "./game-stream-playback.ts";
         scroll-snap-type: x mandatory;
         scrollbar-width: none;
       }
+      /* The next game looks in. */
+      :host:has(> :nth-child(2)) {
+        grid-auto-columns: 92%;
+      }
       game-stream-playback {
         scroll-snap-align: center;
       }
