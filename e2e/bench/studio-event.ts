@@ -6,12 +6,12 @@ import { setTimeout as wait } from "node:timers/promises";
 import type { Page } from "@playwright/test";
 import { RtpFilm } from "../../backend/streams/rtp-film.ts";
 import { Extra } from "../crowd.ts";
-import { join, start, withCamera } from "../meeting.ts";
+import { control, join, start, withCamera } from "../meeting.ts";
 import { open, press, studioEvent, writeColour } from "../studio.ts";
 import { inWorld, newAccount } from "../visitors.ts";
 
 const seconds = 5;
-const actors = Array.from({ length: 8 }, (_, place) => `Actor ${String(place)}`);
+const actors = Array.from({ length: 9 }, (_, place) => `Actor ${String(place)}`);
 
 /** A studio event on a computer without a graphics card. */
 export const measure = () =>
@@ -30,6 +30,8 @@ export const measure = () =>
       await press(host, "Add yourself to stream");
       await wait(2000);
       const keyed = await newPictures(host);
+
+      await control(host, "Camera").click();
 
       await film.play();
       for (const [place, name] of actors.entries())
@@ -72,8 +74,10 @@ function standBeforeGreen() {
     if (!wanted?.video) return open(wanted);
     const canvas = Object.assign(document.createElement("canvas"), { width: 1280, height: 720 });
     const context = canvas.getContext("2d");
+    const stream = canvas.captureStream(30);
     let count = 0;
-    setInterval(() => {
+    const timer = setInterval(() => {
+      if (stream.getTracks().every(({ readyState }) => readyState === "ended")) clearInterval(timer);
       if (!context) return;
       context.fillStyle = "rgb(0 177 64)";
       context.fillRect(0, 0, 1280, 720);
@@ -81,7 +85,7 @@ function standBeforeGreen() {
       context.fillStyle = `rgb(${String(light)} ${String(light)} ${String(light)})`;
       context.fillRect(480, 200, 320, 320);
     }, 1000 / 30);
-    return canvas.captureStream(30);
+    return stream;
   };
 }
 

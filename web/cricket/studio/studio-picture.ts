@@ -24,7 +24,8 @@ export class StudioPicture implements OnDestroy {
   #stillUntil = 0;
 
   follow() {
-    const { studioVideo: picture, studioAudio: sound } = this.#room.sharedTracks;
+    const { studioVideo, studioAudio: sound } = this.#room.sharedTracks;
+    const picture = studioVideo?.muted && this.stream ? undefined : studioVideo; // the next one's first picture isn't there
     const maker = this.#room.PS_peers.find((peer) => peer.isCricketStudioBroadcaster);
     const isMissing = maker !== undefined && this.#room.isMissing(maker.id);
     if (picture && !isMissing) this.#stillUntil = performance.now() + patience;

@@ -39,7 +39,11 @@ function makeTable() {
 }
 const table = makeTable();
 
-/** The picture without its green background. */
+/** Kept from picture to picture: a new one each time would take longer than all the rest. */
+let kept = new Uint8Array();
+const bytesFor = (size: number) => (kept.length === size ? kept : (kept = new Uint8Array(size)));
+
+/** The picture without its green background. One at a time. */
 export async function withoutBackground(frame: VideoFrame) {
   const { format, visibleRect } = frame;
   if (!visibleRect) return frame.clone();
@@ -52,7 +56,7 @@ async function inPlanes(frame: VideoFrame, width: number, height: number) {
   const size = frame.allocationSize();
   const [across, down] = [Math.ceil(width / 2), Math.ceil(height / 2)];
   const count = across * down;
-  const bytes = new Uint8Array(size + 2 * count + width * height);
+  const bytes = bytesFor(size + 2 * count + width * height);
   const [light, first, second] = await frame.copyTo(bytes.subarray(0, size));
   if (!light || !first) return frame.clone();
   const [u, v, alpha] = [size, size + count, size + 2 * count];
@@ -82,7 +86,7 @@ async function inPlanes(frame: VideoFrame, width: number, height: number) {
 
 /** What was drawn, such as a virtual background. */
 async function inDots(frame: VideoFrame, width: number, height: number) {
-  const bytes = new Uint8Array(4 * width * height);
+  const bytes = bytesFor(4 * width * height);
   await frame.copyTo(bytes, { format: "RGBA" });
   for (let at = 0; at < bytes.length; at += 4) {
     const [u, v] = chromaOf(bytes[at] ?? 0, bytes[at + 1] ?? 0, bytes[at + 2] ?? 0);
