@@ -59,20 +59,21 @@ export class HtmlLayer {
   /** What there is for these data now, and its times. */
   show(data: HtmlData, layout: Layout) {
     this.#keepTime(data);
+    if (this.#next?.isReady) {
+      this.#shown?.stop();
+      this.#shown = this.#next;
+      this.#next = null;
+    }
     const latest = this.#next ?? this.#shown;
     const isSame =
       latest?.source === data.html &&
       latest.layout.width === layout.width &&
       latest.layout.height === layout.height &&
       latest.layout.scale === layout.scale;
-    if (!isSame) {
+    // One after the other: who types sees the words come, not only the last of them.
+    if (!isSame && !this.#next?.isComing) {
       this.#next?.stop();
       this.#next = new HtmlPicture(data.html, layout, this.#onChange);
-    }
-    if (this.#next?.isReady) {
-      this.#shown?.stop();
-      this.#shown = this.#next;
-      this.#next = null;
     }
     const schedule = this.#schedule as Schedule;
     return { schedule, painting: this.#shown?.moving ?? this.#momentOf(this.#shown, schedule) };

@@ -41,6 +41,11 @@ export class HtmlPicture {
     return this.moving !== null || !!this.#sampled?.shown;
   }
 
+  /** There will be something to see. */
+  get isComing() {
+    return !this.isReady && !this.#sampled?.hasFailed;
+  }
+
   /** The newest of those that are drawn one by one. */
   at(elapsed: number) {
     return this.#sampled?.at(elapsed) ?? null;

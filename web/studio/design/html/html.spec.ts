@@ -1,9 +1,10 @@
 import { describe, expect, it, vi } from "vitest";
+import { bitmapOf } from "../../mix/painting.ts";
 import { pictureAt, poseAt, type Track } from "../../mix/moving-picture.ts";
 import { type Schedule, scheduleAnimationFrame } from "../../mix/schedule.ts";
 import { createOverlayCardElement, matchOverlayPreset, overlayKindOptions } from "../cards/overlay-cards.ts";
 import { createHtmlCardElement } from "../stream-element.ts";
-import { scheduleOf } from "./html-layer.ts";
+import { HtmlLayer, scheduleOf } from "./html-layer.ts";
 import { HtmlPicture } from "./html-picture.ts";
 import { findEditableFields, readFieldText, withFieldText } from "./overlay-fields.ts";
 import { cleanOverlayCss, parseOverlayHtml, sanitizeOverlayHtml } from "./overlay-html.ts";
@@ -197,6 +198,19 @@ describe("a picture of HTML", () => {
     const picture = await drawn(box(css));
     expect(picture.isSampled).toBe(true);
     await vi.waitFor(() => expect(pixelsOf(picture.at(600_000) as ImageBitmap)(10, 10)).toBe("0,255,0,255"));
+  });
+
+  it("shows what was typed before while it draws what is typed now", async () => {
+    const layer = new HtmlLayer(() => {});
+    const colourWith = (colour: string) => {
+      const { painting } = layer.show({ html: `<style>body { background: ${colour} }</style>` }, layout);
+      return painting && "paint" in painting ? pixelsOf(bitmapOf(painting))(10, 10) : null;
+    };
+    for (const colour of ["red", "lime", "blue"]) expect(colourWith(colour)).toBeNull();
+    await vi.waitFor(() => expect(colourWith("blue")).toBe(red));
+    await vi.waitFor(() => expect(colourWith("blue")).toBe(blue));
+    colourWith("lime");
+    expect(colourWith("lime")).toBe(blue);
   });
 
   it.each([

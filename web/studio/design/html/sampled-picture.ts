@@ -83,6 +83,8 @@ export class SampledPicture {
   readonly #onChange: () => void;
   readonly #kept = new Map<number, ImageBitmap>();
   shown: ImageBitmap | null = null;
+  /** It isn't tried again. */
+  hasFailed = false;
   #shownMoment = -1;
   #isDrawing = false;
   #step = fastest;
@@ -125,7 +127,9 @@ export class SampledPicture {
       this.#learn(performance.now() - begun);
     } catch (error) {
       console.warn("An HTML layer can't be drawn", error);
-      return; // and isn't tried again
+      this.hasFailed = true;
+      this.#onChange();
+      return;
     }
     this.#isDrawing = false;
     this.#onChange();
