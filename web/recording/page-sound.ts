@@ -31,7 +31,7 @@ export class PageSound {
     for (const player of heard) {
       const sound = this.#sounds.get(player) ?? this.#mix.add();
       this.#sounds.set(player, sound);
-      sound.track = this.#playedBy(player)?.getAudioTracks()[0] ?? null;
+      sound.track = this.#playedBy(player)?.getAudioTracks().at(-1) ?? null; // a player keeps those of its former films
       sound.volume = player.volume;
     }
   }
@@ -48,7 +48,9 @@ export class PageSound {
     } catch {
       void this.#addTab(); // a film of another site
     }
-    return this.#films.get(player);
+    const film = this.#films.get(player);
+    for (const picture of film?.getVideoTracks() ?? []) picture.stop(); // to copy it costs much
+    return film;
   }
 
   /** Once: its user may have ended it by the browser's own bar. */

@@ -51,7 +51,7 @@ export class SoundMix {
   /** On a page that nobody has clicked in, as after a reload, browsers may hold it back until somebody does. */
   #begin() {
     const begin = () => {
-      if (this.#context.state !== "closed") void this.#context.resume();
+      if (this.#context.state !== "closed") this.#context.resume().catch(() => {}); // closed meanwhile
     };
     begin();
     addEventListener("pointerdown", begin, { once: true });
