@@ -51,7 +51,6 @@ export class SmallProducer implements MediaProducer {
   /** Told with the first packets. */
   #score = 0;
   #isClosed = false;
-  #again: NodeJS.Timeout | undefined;
 
   constructor({ kind, rtpParameters }: SendOptions, source: string, sendFeedback: (packet: Buffer) => void) {
     const [sent] = rtpParameters.codecs;
@@ -127,20 +126,10 @@ export class SmallProducer implements MediaProducer {
   requestKeyFrame(layer: number) {
     const entry = this.layers[layer];
     const now = performance.now();
-    if (this.kind === "audio" || !entry?.stream) return;
-    if (now - entry.keyFrameAskedAt < keyFrameInterval) {
-      this.#again ??= setTimeout(() => this.#helpLatecomers(), keyFrameInterval);
-      return;
-    }
+    if (this.kind === "audio" || !entry?.stream || now - entry.keyFrameAskedAt < keyFrameInterval) return;
     entry.keyFrameAskedAt = now;
     const feedback = new PictureLossIndication({ senderSsrc: 1, mediaSsrc: entry.stream.ssrc });
     this.#sendFeedback(new RtcpPayloadSpecificFeedback({ feedback }).serialize());
-  }
-
-  /** Who came just after a key frame still waits for one. */
-  #helpLatecomers() {
-    this.#again = undefined;
-    for (const receiver of this.receivers) receiver.chooseLayer();
   }
 
   /** What the sender's page wants to know of each stream, and what the room wants to know of the whole. */
@@ -171,7 +160,6 @@ export class SmallProducer implements MediaProducer {
   close() {
     if (this.#isClosed) return;
     this.#isClosed = true;
-    clearTimeout(this.#again);
     for (const receiver of [...this.receivers]) receiver.close();
     this.closed.call();
   }
