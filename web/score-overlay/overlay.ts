@@ -72,11 +72,11 @@ function draw() {
   if (shown.view === state.view && shown.element.innerHTML !== markup) shown.element.innerHTML = markup;
 }
 
-/** Whoever frames this page gets its picture, free wherever no panel is. */
+/** Whoever frames this page gets its picture, free wherever no panel is. Until the next panel is in, they keep the former one. */
 async function sendPicture() {
-  const isThere = shown?.element.classList.contains("shown");
+  const isChanging = shown?.element.classList.contains("shown") === false;
   try {
-    parent.postMessage(await snapshots.take(isThere ? (shown?.element ?? null) : null), "*");
+    if (!isChanging) parent.postMessage(await snapshots.take(shown?.element ?? null), "*");
   } catch (error) {
     console.warn("[scores] no picture", error);
   }

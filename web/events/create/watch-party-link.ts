@@ -9,6 +9,7 @@ export const linkTypes = [
   { value: "karaoke", text: "Karaoke Event" },
   { value: "trivia", text: "Trivia Event" },
   { value: "cricket", text: "Cricket Event" },
+  { value: "cricket-studio", text: "Cricket Studio" },
 ];
 
 /** Its picture comes from a person, not from an address. */

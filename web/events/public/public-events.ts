@@ -27,6 +27,7 @@ const tabs = [
   { name: "Karaoke", linkType: "karaoke" },
   { name: "Trivia", linkType: "trivia" },
   { name: "Cricket", linkType: "cricket" },
+  { name: "Live", linkType: "cricket-studio" },
 ] as const;
 export type PublicTab = (typeof tabs)[number]["linkType"];
 export const firstPublicTab: PublicTab = "HLS";
