@@ -49,7 +49,8 @@ export class WebinarTopBar implements DoCheck {
   readonly notifications = inject(ToastService);
   readonly #webinar = inject(WebinarService);
   readonly #host: HTMLElement = inject(ElementRef).nativeElement;
-  readonly isPhone = isMobileWebBrowser;
+  readonly mayRecord = !isMobileWebBrowser;
+  readonly #narrow = matchMedia("(max-width: 819px)");
   readonly infoText = isMobileWebBrowser ? "Event details" : "Event information";
   panel: Panel | null = null;
   origin = this.#host;
@@ -60,6 +61,11 @@ export class WebinarTopBar implements DoCheck {
     this.#webinar.isFilesMenuRequested = false;
     this.panel = "Documents";
     this.origin = this.#host;
+  }
+
+  /** Or a window that is as narrow. */
+  get isPhone() {
+    return isMobileWebBrowser || this.#narrow.matches;
   }
 
   get isOnStage() {
