@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, inject, Input, Output } from "@angular/core";
+import { ChangeDetectionStrategy, Component, EventEmitter, inject, Input, type OnChanges, Output } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
@@ -26,15 +26,15 @@ const mostMarks = 3;
       -
     } @else {
       @if (!isNarrow) {
-        @for (clip of clips.slice(0, mostMarks); track clip.number) {
+        @for (clip of marked; track clip.number) {
           <button
             class="mark"
-            [attr.aria-label]="title(clip)"
+            [attr.aria-label]="clip.title"
             [attr.aria-pressed]="cricket.isPlaying(clip)"
             [disabled]="!mayChoose"
             (click)="chosen.emit(clip)"
           >
-            {{ kind.mark }}
+            {{ mark }}
           </button>
         }
       }
@@ -42,7 +42,7 @@ const mostMarks = 3;
         <button
           matButton
           class="vimo-small more"
-          [attr.aria-label]="title(all)"
+          [attr.aria-label]="all.title"
           [matMenuTriggerFor]="menu"
           [disabled]="!mayChoose"
         >
@@ -52,11 +52,11 @@ const mostMarks = 3;
           <ng-template matMenuContent>
             @for (clip of clips; track clip.number) {
               <button mat-menu-item [class.playing]="cricket.isPlaying(clip)" (click)="chosen.emit(clip)">
-                <mat-icon>{{ cricket.isPlaying(clip) ? "equalizer" : "play_arrow" }}</mat-icon>{{ title(clip) }}
+                <mat-icon>{{ cricket.isPlaying(clip) ? "equalizer" : "play_arrow" }}</mat-icon>{{ clip.title }}
               </button>
             }
             <button mat-menu-item [class.playing]="cricket.isPlaying(all)" (click)="chosen.emit(all)">
-              <mat-icon>playlist_play</mat-icon>{{ kind.playAll }}
+              <mat-icon>playlist_play</mat-icon>{{ playAll }}
             </button>
           </ng-template>
         </mat-menu>
@@ -64,7 +64,7 @@ const mostMarks = 3;
         <button
           matIconButton
           class="vimo-small"
-          [named]="title(all)"
+          [named]="all.title"
           [attr.aria-pressed]="cricket.isPlaying(all)"
           [disabled]="!mayChoose"
           (click)="chosen.emit(all)"
@@ -77,7 +77,7 @@ const mostMarks = 3;
   styleUrl: "./clip-cell.css",
   host: { "[class.narrow]": "isNarrow" },
 })
-export class ClipCell {
+export class ClipCell implements OnChanges {
   readonly cricket = inject(CricketEventService);
   readonly mostMarks = mostMarks;
   @Input({ required: true }) player = "";
@@ -87,17 +87,22 @@ export class ClipCell {
   /** There is room for the count alone. */
   @Input({ required: true }) isNarrow = false;
   @Output() readonly chosen = new EventEmitter<PlayerClip>();
-  readonly title = clipTitle;
+  mark = "";
+  playAll = "";
+  clips: TitledClip[] = [];
+  marked: TitledClip[] = [];
+  all!: TitledClip;
 
-  get kind() {
-    return counted[this.of];
-  }
-
-  get clips(): PlayerClip[] {
-    return Array.from({ length: this.count }, (_, number) => ({ kind: this.kind.one, player: this.player, number }));
-  }
-
-  get all(): PlayerClip {
-    return { kind: this.kind.all, player: this.player, number: this.count };
+  /** A card has dozens of cells, and the room is drawn many times a second while people speak. */
+  ngOnChanges() {
+    const { player, count } = this;
+    const { mark, playAll, one, all } = counted[this.of];
+    Object.assign(this, { mark, playAll });
+    this.clips = Array.from({ length: count }, (_, number) => titled({ kind: one, player, number }));
+    this.marked = this.clips.slice(0, mostMarks);
+    this.all = titled({ kind: all, player, number: count });
   }
 }
+
+type TitledClip = PlayerClip & { title: string };
+const titled = (clip: PlayerClip): TitledClip => ({ ...clip, title: clipTitle(clip) });
