@@ -8,6 +8,9 @@ import { fontsList } from "./banners.ts";
 import { BrandRemote } from "./brand-remote.ts";
 import { Brands } from "./brands.ts";
 import { withoutBackground } from "./chroma-key.ts";
+import { KeyedVideos } from "./keyed-videos.ts";
+import { StagePeople } from "./stage-people.ts";
+import { StageVideos } from "./stage-videos.ts";
 import { newBrandConfig } from "./studio-look.ts";
 import { getVideoPosition } from "./video-grid.ts";
 
@@ -109,6 +112,23 @@ describe("brands", () => {
 });
 
 describe("the chroma key", () => {
+  it("is for those who come from now on, also if they come back at once", () => {
+    const [people, videos] = [TestBed.inject(StagePeople), TestBed.inject(StageVideos)];
+    const comeBack = () => {
+      people.removePeerVideo("ana");
+      people.addPeerVideo("ana");
+      videos.followPlacedVideos();
+      return videos.videos.map(({ isKeyed }) => isKeyed);
+    };
+    people.addPeerVideo("ana");
+    people.addPeerVideo("ben");
+    videos.followPlacedVideos();
+    TestBed.inject(KeyedVideos).toggleChromakeyFilter();
+    expect(comeBack()).toEqual([false, true]);
+    TestBed.inject(KeyedVideos).toggleChromakeyFilter();
+    expect(comeBack()).toEqual([false, false]);
+  });
+
   const colours = { screen: [0, 177, 64], pureGreen: [0, 255, 0], grey: [128, 128, 128], skin: [224, 172, 140] };
 
   it.each(["RGBA", "I420"] as const)("takes away green and leaves people alone: %s", async (format) => {

@@ -8,9 +8,12 @@ export class StagePeople implements Topic {
   readonly #session = inject(Session);
   /** By their ids, in the order of their places. */
   placedVideos: readonly string[] = [];
+  /** Since the stage was last arranged. Some may be back already: they come as anybody new. */
+  readonly takenOff = new Set<string>();
 
   forget() {
     this.placedVideos = [];
+    this.takenOff.clear();
   }
 
   get addedPeersList(): Readonly<Record<string, true | undefined>> {
@@ -25,7 +28,9 @@ export class StagePeople implements Topic {
     if (!this.placedVideos.includes(peerId)) this.placedVideos = [...this.placedVideos, peerId];
   }
   removePeerVideo(peerId: string) {
-    if (this.placedVideos.includes(peerId)) this.placedVideos = this.placedVideos.filter((id) => id !== peerId);
+    if (!this.placedVideos.includes(peerId)) return;
+    this.placedVideos = this.placedVideos.filter((id) => id !== peerId);
+    this.takenOff.add(peerId);
   }
   addMyVideo() {
     this.addPeerVideo(this.#myId);

@@ -79,13 +79,16 @@ export class StageVideos {
     const before = this.#followed;
     if (placed === before.placed && ratio === before.ratio) return;
     this.#followed = { placed, ratio };
+    const { takenOff } = this.#people;
+    this.videos = this.videos.filter(({ peerId }) => !takenOff.has(peerId));
+    takenOff.clear();
     const grid = this.#inGrid();
     const inShape = (box: Box) => (ratio === before.ratio ? box : { ...box, width: box.height * shapeOf(ratio) });
     const follow = (videos: readonly StudioVideo[]) => {
       if (!this.isSetCustomVideoLayout) return grid;
       return grid.map((video) => {
         const known = videos.find(({ peerId }) => peerId === video.peerId);
-        return known ? { ...known, box: inShape(known.box) } : video;
+        return known ? { ...video, box: inShape(known.box) } : video;
       });
     };
     this.#draft = this.#draft && follow(this.#draft);

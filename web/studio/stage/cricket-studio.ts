@@ -19,8 +19,9 @@ const shapeWithPanel = 2.1;
   selector: "cricket-studio",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [ProgrammeStage, StudioSidePanel],
+  host: { "(window:resize)": "tellShape()" },
   template: `
-    <div class="room-for-stage"><programme-stage /></div>
+    <programme-stage />
     <studio-side-panel />
   `,
   styles: `
@@ -30,23 +31,9 @@ const shapeWithPanel = 2.1;
       gap: var(--vimo-space-3);
       min-height: 0;
     }
-    .room-for-stage {
-      container-type: size;
-      display: grid;
-      place-items: center;
-    }
-    programme-stage {
-      width: min(100cqw, 100cqh * 16 / 9);
-    }
     @media (max-width: 819px) {
       :host {
         grid-template: auto minmax(0, 1fr) / minmax(0, 1fr);
-      }
-      .room-for-stage {
-        container-type: inline-size;
-      }
-      programme-stage {
-        width: 100%;
       }
     }
   `,
@@ -57,8 +44,12 @@ export class CricketStudio implements OnInit, OnDestroy {
   @Output() readonly shape = new EventEmitter<number>();
 
   ngOnInit() {
-    queueMicrotask(() => this.shape.emit(innerWidth < 820 ? 0.7 : shapeWithPanel)); // after the redraw that this is part of
+    queueMicrotask(() => this.tellShape()); // after the redraw that this is part of
     void this.#studio.strartStreamVideo(false);
+  }
+
+  tellShape() {
+    this.shape.emit(innerWidth < 820 ? 0.7 : shapeWithPanel);
   }
 
   ngOnDestroy() {

@@ -14,22 +14,25 @@ import { PlacedBox } from "./placed-box.ts";
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [MediaTrack, NgTemplateOutlet, PaintedCanvas, PlacedBox],
   template: `
-    <video aria-label="The programme" [mediaTrack]="studio.programme"></video>
-    @if (arrangement) {
-      <div class="arrangement" role="group" aria-label="Stage">
-        @for (item of arrangement.items; track $index) {
-          @if (item.placing; as placing) {
-            <placed-box [placing]="placing" [style]="placeOf(item.box)">
-              <ng-container [ngTemplateOutlet]="picture" [ngTemplateOutletContext]="{ item }" />
-            </placed-box>
-          } @else {
-            <div class="item" [style]="placeOf(item.box)" [style.background]="item.ground">
-              <ng-container [ngTemplateOutlet]="picture" [ngTemplateOutletContext]="{ item }" />
-            </div>
+    <div class="stage">
+      <video aria-label="The programme" [mediaTrack]="studio.programme"></video>
+      @if (arrangement) {
+        <div class="arrangement" role="group" aria-label="Stage">
+          @for (item of arrangement.items; track $index) {
+            @if (item.placing; as placing) {
+              <placed-box [placing]="placing" [style]="placeOf(item.box)">
+                <ng-container [ngTemplateOutlet]="picture" [ngTemplateOutletContext]="{ item }" />
+              </placed-box>
+            } @else {
+              <div class="item" [style]="placeOf(item.box)" [style.background]="item.ground">
+                <ng-container [ngTemplateOutlet]="picture" [ngTemplateOutletContext]="{ item }" />
+              </div>
+            }
           }
-        }
-      </div>
-    }
+        </div>
+      }
+      <ng-content />
+    </div>
     <ng-template #picture let-item="item">
       @if (paintingOf(item.source); as painting) {
         <canvas [painting]="painting"></canvas>
@@ -37,12 +40,16 @@ import { PlacedBox } from "./placed-box.ts";
         <video [mediaTrack]="track"></video>
       }
     </ng-template>
-    <ng-content />
   `,
   styles: `
     :host {
+      container-type: size;
+      display: grid;
+      place-items: center;
+    }
+    .stage {
       position: relative;
-      display: block;
+      width: min(100cqw, 100cqh * 16 / 9);
       aspect-ratio: 16 / 9;
       border-radius: var(--mat-sys-corner-small);
       background: #000;
@@ -64,6 +71,14 @@ import { PlacedBox } from "./placed-box.ts";
     .item {
       position: absolute;
       pointer-events: none;
+    }
+    @media (max-width: 819px) {
+      :host {
+        container-type: inline-size;
+      }
+      .stage {
+        width: 100%;
+      }
     }
   `,
 })
