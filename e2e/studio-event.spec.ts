@@ -117,6 +117,7 @@ test("everybody watches what the broadcaster directs, in groups that talk, and a
   await test.step("the broadcaster's page is loaded again", async () => {
     await hanna.waitForTimeout(1500); // what was changed within the last second may be lost
     await hanna.reload();
+    for (const guest of guests) expect(await colourAt(guest, 0.5, 0.5), "the last picture stays").toBe("green");
     await expect(hanna.getByRole("button", { name: "Remove Ana from stream" })).toBeVisible({ timeout: 30_000 });
     await shows(guests, 0.5, 0.5, "green");
     await shows(guests, 0.04, 0.04, "pink");

@@ -18,6 +18,8 @@ export class StudioPicture implements OnDestroy {
   textAbove = "";
   #tracks = "";
   #stamp: TextStamp | null = null;
+  /** Its own copy: the room may end the received track before the last picture can be held, and that turns it black. */
+  #picture: MediaStreamTrack | undefined;
 
   /** Whoever makes it has lost the connection, or begins again: the last picture stays. */
   isStill = false;
@@ -39,6 +41,7 @@ export class StudioPicture implements OnDestroy {
 
   ngOnDestroy() {
     this.#stamp?.stop();
+    this.#picture?.stop();
   }
 
   /** Guests have no address. */
@@ -48,7 +51,9 @@ export class StudioPicture implements OnDestroy {
     return (isProtected && this.#appState.CurrentUser?.email) || "";
   }
 
-  async #show(picture: MediaStreamTrack | undefined, sound: MediaStreamTrack | undefined) {
+  async #show(received: MediaStreamTrack | undefined, sound: MediaStreamTrack | undefined) {
+    this.#picture?.stop();
+    const picture = (this.#picture = received?.clone());
     const [tracks, text] = [this.#tracks, this.#text];
     const streamOf = (shown?: MediaStreamTrack) => {
       const all = [shown, sound].filter((track) => track !== undefined);
