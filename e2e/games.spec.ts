@@ -36,9 +36,13 @@ async function seesGame(page: Page, name: string) {
       .first()
       .evaluate((video: HTMLVideoElement) => video.getVideoPlaybackQuality().totalVideoFrames)
       .catch(() => 0);
-  await expect.poll(frames, { timeout: 20_000 }).toBeGreaterThan(0);
-  const before = await frames();
-  await expect.poll(frames).toBeGreaterThan(before);
+  let before = 0;
+  const moves = async () => {
+    const [last, now] = [before, await frames()];
+    before = now;
+    return last > 0 && now > last; // a connection that is made anew counts from 0
+  };
+  await expect.poll(moves, { timeout: 30_000 }).toBe(true);
 }
 
 test.slow(); // five browsers

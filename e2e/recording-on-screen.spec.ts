@@ -105,7 +105,7 @@ test("a recording goes on while its window is made smaller, covered and minimise
   expect(rate).toBeGreaterThan(24);
   expect(gap).toBeLessThan(1500);
   expect(longestStandstills(video, { all: [0, 0, 1, 1] }).all).toBeLessThan(2);
-  expect(Math.abs(delayOfPicture(video, corner))).toBeLessThan(0.3);
+  expect(Math.abs(delayOfPicture(video, corner))).toBeLessThan(0.2);
   expect(loudness(video, 0.5, 3)).toBeGreaterThan(-30); // the others
   // Captured by the browser it would draw a third. Benchmarks tell how little it loses on a quiet machine.
   for (const rate of during) expect(rate).toBeGreaterThan(0.5 * before);

@@ -94,7 +94,7 @@ export function delayOfPicture(path: string, [x, y, w, h]: readonly [number, num
   const rate = 60;
   const part = `crop=iw*${String(w)}:ih*${String(h)}:iw*${String(x)}:ih*${String(y)}`;
   const picture = raw("-vf", `${part},scale=1:1,format=gray,fps=${String(rate)}`, "-f", "rawvideo");
-  const samples = 1000;
+  const samples = 8000;
   const sound = raw("-ac", "1", "-ar", String(samples), "-f", "s8");
   const onsets = (values: readonly number[], most: number, perSecond: number) => {
     const times: number[] = [];
