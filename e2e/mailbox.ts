@@ -23,6 +23,7 @@ export async function mailbox() {
       });
     },
   });
+  server.on("error", () => {}); // a back end was ended while it sent
   const listening = await new Promise<ReturnType<SMTPServer["listen"]>>((ready) => {
     const starting = server.listen(0, "127.0.0.1", () => ready(starting));
   });

@@ -87,7 +87,7 @@ export function picturesOf(path: string) {
   return { rate: gaps.length / length, gap: Math.max(...gaps) * 1000, size };
 }
 
-/** In seconds: each tone in the film begins together with a white picture in a part of it, [x, y, w, h]. */
+/** In seconds: each tone of 880 Hz in the film begins together with a white picture in a part of it, [x, y, w, h]. */
 export function delayOfPicture(path: string, [x, y, w, h]: readonly [number, number, number, number]) {
   const raw = (...values: string[]) =>
     execFileSync("ffmpeg", ["-v", "error", "-i", path, ...values, "-"], { maxBuffer: 1e9 });
@@ -95,7 +95,8 @@ export function delayOfPicture(path: string, [x, y, w, h]: readonly [number, num
   const part = `crop=iw*${String(w)}:ih*${String(h)}:iw*${String(x)}:ih*${String(y)}`;
   const picture = raw("-vf", `${part},scale=1:1,format=gray,fps=${String(rate)}`, "-f", "rawvideo");
   const samples = 8000;
-  const sound = raw("-ac", "1", "-ar", String(samples), "-f", "s8");
+  const tone = "bandpass=f=880:width_type=h:w=200"; // others may speak meanwhile
+  const sound = raw("-af", `${tone},${tone}`, "-ac", "1", "-ar", String(samples), "-f", "s8");
   const onsets = (values: readonly number[], most: number, perSecond: number) => {
     const times: number[] = [];
     for (const [place, value] of values.entries())

@@ -77,7 +77,7 @@ export async function measure() {
 
 /** In place of the host's camera and microphone: once a second a white picture and a tone begin together. */
 async function blinkAndBeep(room: Page) {
-  await room.evaluate(() => {
+  await room.addInitScript(() => {
     const canvas = Object.assign(document.createElement("canvas"), { width: 1280, height: 720 });
     const context = canvas.getContext("2d");
     const audio = new AudioContext();
@@ -97,12 +97,9 @@ async function blinkAndBeep(room: Page) {
     navigator.mediaDevices.getUserMedia = ({ audio: wantsSound } = {}) =>
       Promise.resolve(new MediaStream((wantsSound ? out.stream : stream).getTracks().map((track) => track.clone())));
   });
-  for (const device of ["Microphone", "Camera"]) {
-    await control(room, device).click();
-    await control(room, device).and(room.locator("[aria-pressed=false]")).waitFor();
-    await control(room, device).click();
+  await room.reload(); // both are opened again
+  for (const device of ["Microphone", "Camera"])
     await control(room, device).and(room.locator("[aria-pressed=true]")).waitFor();
-  }
 }
 
 /** How late the page's timers come, 95 % of them. */

@@ -16,7 +16,7 @@ type RecordedEvent = Required<Pick<RecordingStart, "eventId" | "userId" | "mode"
 const warmUpAfter = 8000;
 const longestPause = 180_000;
 /** The desktop app's picture of the window is so much older than the sound that comes with it, in seconds. */
-const pictureTime = 0.07;
+const pictureTime = 0.13;
 const size = { width: { ideal: 1920, max: 1920 }, height: { ideal: 1080, max: 1080 } };
 const picture: MediaTrackConstraints = { ...size, frameRate: { ideal: 30, max: 30 } };
 const sound: MediaTrackConstraints = { echoCancellation: false, noiseSuppression: false, autoGainControl: false };

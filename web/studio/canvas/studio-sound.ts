@@ -1,7 +1,6 @@
 import { inject, Service } from "@angular/core";
 import { RoomClient } from "../../room/room-client.ts";
 import { SoundMix } from "../../room/media/sound-mix.ts";
-import { pictureTime } from "../golive/stage-sound.ts";
 import { HeardSounds } from "../mix/heard-sounds.ts";
 import { clipName } from "./clips.ts";
 
@@ -40,7 +39,7 @@ export class StudioSound {
   }
 
   initStudioAudio() {
-    this.#mix = new SoundMix(pictureTime);
+    this.#mix = new SoundMix();
     this.#sounds = new HeardSounds(this.#mix);
     return this.#mix.track;
   }

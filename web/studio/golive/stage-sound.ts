@@ -6,12 +6,9 @@ import type { Stage } from "./stage-layout.ts";
 const voice = 0.02;
 const hold = 600;
 
-/** A picture of the stage is so much older than the sound that comes with it, in seconds. */
-export const pictureTime = 0.08;
-
 /** The voices of the stage and the sound of what is presented, in one track. */
 export class StageSound {
-  readonly #mix = new SoundMix(pictureTime);
+  readonly #mix = new SoundMix();
   readonly #sounds = new HeardSounds(this.#mix);
   readonly #speakingUntil = new Map<string, number>();
   readonly #volumes: ReadonlyMap<string, number>;
