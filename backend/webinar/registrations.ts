@@ -54,6 +54,8 @@ const [mostPeople, longAnswers, mostAnswers] = [50_000, 1000, 20_000_000];
 
 const hasSeat = "status NOT IN ('rejected', 'cancelled')";
 const mayEnter = "status IN ('confirmed', 'paid')";
+/** Each code has an index. */
+const hasCode = "(accessCode = ?1 OR presenterCode = ?1)";
 
 /** Who comes to a webinar. An address has one place in each; who was rejected or never paid holds no seat. */
 export class Registrations {
@@ -154,7 +156,7 @@ export class Registrations {
 
   byCode(accessCode: string) {
     const code = accessCode.trim().toUpperCase();
-    return code ? this.#one("? IN (accessCode, presenterCode)", code) : null;
+    return code ? this.#one(hasCode, code) : null;
   }
 
   /** Those whose checkout is open. */
@@ -177,7 +179,7 @@ export class Registrations {
   /** Whom a code lets in. */
   attendeeOf({ eventId, presenterInviteList }: StoredEvent, accessCode: string): Attendee | null {
     const code = accessCode.trim().toUpperCase();
-    const found = code && this.#one(`eventId = ? AND ? IN (accessCode, presenterCode) AND ${mayEnter}`, eventId, code);
+    const found = code && this.#one(`${hasCode} AND +eventId = ?2 AND ${mayEnter}`, code, eventId);
     if (!found) return null;
     const isPresenter = found.presenterCode === code && addressesOf(presenterInviteList).includes(found.email);
     return { email: found.email, code, isPresenter };
