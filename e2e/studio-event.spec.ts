@@ -189,6 +189,11 @@ test("a cricket party watches its broadcaster, with the live score over the pict
   await join(gus, party, "Gus");
   await shows([gus], 0.2, 0.92, "green");
   await open(hanna, "Score overlay");
+  await hanna.getByLabel("Match Id").fill("99");
+  await hanna.getByLabel("Club Id").fill("1");
+  await press(hanna, "Add Score Overlay");
+  await expect(hanna.getByText("This match has no score yet")).toBeVisible();
+  await press(hanna, "Remove Score Overlay");
   await hanna.getByLabel("Match Id").fill("1");
   await hanna.getByLabel("Club Id").fill("1");
   await press(hanna, "Add Score Overlay");

@@ -42,3 +42,6 @@ export type OverAndWormEntry = v.InferOutput<typeof over>;
 
 /** Where pages ask for them. Pictures are asked for by the path that the service gives them. */
 export const scorePaths = { overlay: "/scores/overlay", charts: "/scores/charts", picture: "/scores/picture" };
+
+/** What the overlay page tells its frame in place of a picture while the match has no score. */
+export const noScore = "no score";

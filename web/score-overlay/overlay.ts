@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { liveOverlayData, matchChartData, scorePaths } from "../../protocol/live-scores.ts";
+import { liveOverlayData, matchChartData, noScore, scorePaths } from "../../protocol/live-scores.ts";
 import { type OverlayState, withReply } from "./overlay-state.ts";
 import { told } from "./panel-parts.ts";
 import { panels, showsChart } from "./panels.ts";
@@ -20,6 +20,7 @@ let state: OverlayState | null = null;
 /** The panel that shows, or comes in. */
 let shown: { view: number; element: HTMLElement } | null = null;
 let entrance: ReturnType<typeof setTimeout> | undefined;
+let hasFailed = false;
 
 const pictures = new Pictures(platform, draw);
 const snapshots = new Snapshots(Number(query.get("width")) || 1920, Number(query.get("height")) || 1080);
@@ -43,6 +44,7 @@ async function refreshScore() {
       draw();
     }
   } catch (error) {
+    hasFailed = true;
     console.warn("[scores]", error); // what was there stays
   }
   setTimeout(() => void refreshScore(), interval);
@@ -76,7 +78,8 @@ function draw() {
 async function sendPicture() {
   const isChanging = shown?.element.classList.contains("shown") === false;
   try {
-    if (!isChanging) parent.postMessage(await snapshots.take(shown?.element ?? null), "*");
+    if (hasFailed && !state) parent.postMessage(noScore, "*");
+    else if (!isChanging) parent.postMessage(await snapshots.take(shown?.element ?? null), "*");
   } catch (error) {
     console.warn("[scores] no picture", error);
   }

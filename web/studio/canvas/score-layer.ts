@@ -1,4 +1,5 @@
 import { inject, NgZone, Service } from "@angular/core";
+import { noScore } from "../../../protocol/live-scores.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import type { Painting } from "../mix/painting.ts";
 import { type LoadedPicture, loadPicture, paintingOfPicture } from "./loaded-pictures.ts";
@@ -14,6 +15,8 @@ export class ScoreLayer {
   readonly #zone = inject(NgZone);
   readonly #room = inject(RoomClient);
   scoreOverlayIframe: HTMLIFrameElement | null = null;
+  /** There is no such match, or nothing is known of it yet. */
+  isScoreMissing = false;
   #latest: LoadedPicture | null = null;
   #listening = new AbortController();
 
@@ -31,7 +34,10 @@ export class ScoreLayer {
     this.#listening = new AbortController();
     const { signal } = this.#listening;
     const take = ({ source, data }: MessageEvent<unknown>) => {
-      if (source !== frame.contentWindow || typeof data !== "string" || !data.startsWith("data:image/")) return;
+      if (source !== frame.contentWindow) return;
+      if (this.isScoreMissing !== (data === noScore))
+        this.#zone.run(() => (this.isScoreMissing = !this.isScoreMissing));
+      if (typeof data !== "string" || !data.startsWith("data:image/")) return;
       const show = (picture: LoadedPicture) => {
         if (!signal.aborted) this.#latest = picture;
       };
@@ -44,6 +50,7 @@ export class ScoreLayer {
     this.#listening.abort();
     this.scoreOverlayIframe?.remove();
     this.scoreOverlayIframe = null;
+    this.isScoreMissing = false;
     this.#latest = null;
   }
 

@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { FormsModule } from "@angular/forms";
 import { MatButton } from "@angular/material/button";
 import { MatFormFieldModule } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { StudioCanvasService } from "../canvas/studio-canvas.ts";
 
@@ -9,10 +10,15 @@ import { StudioCanvasService } from "../canvas/studio-canvas.ts";
 @Component({
   selector: "score-section",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [FormsModule, MatButton, MatFormFieldModule, MatInput],
+  imports: [FormsModule, MatButton, MatFormFieldModule, MatIcon, MatInput],
   styleUrl: "./panel.css",
   template: `
     @if (studio.scoreOverlayIframe) {
+      @if (studio.isScoreMissing) {
+        <p class="refused" role="alert">
+          <mat-icon>error</mat-icon>This match has no score yet. Check both ids, or wait for its start.
+        </p>
+      }
       <button matButton="tonal" class="wide" (click)="studio.removeScoreOverlay()">Remove Score Overlay</button>
     } @else {
       <mat-form-field>
