@@ -1,5 +1,5 @@
 import { Service } from "@angular/core";
-import { clamp } from "../room/tiles/pinch.ts";
+import { clamp } from "../core/clamp.ts";
 
 export const CAPTION_LIMITS = { minFont: 14, maxFont: 36, minOpacity: 0.4, maxOpacity: 0.95 };
 /** Pixels. */

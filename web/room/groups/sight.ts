@@ -1,4 +1,4 @@
-import { clamp } from "../tiles/pinch.ts";
+import { clamp } from "../../core/clamp.ts";
 import type { Box } from "./grid-plan.ts";
 import type { Point } from "./grid-shape.ts";
 

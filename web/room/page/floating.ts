@@ -1,7 +1,7 @@
 import { DestroyRef, Directive, ElementRef, EventEmitter, inject, Input, Output } from "@angular/core";
 import { type PanelName, SidePanel } from "../client/side-panel.ts";
 import { View } from "../client/view.ts";
-import { clamp } from "../tiles/pinch.ts";
+import { clamp } from "../../core/clamp.ts";
 
 export interface Place {
   x: number;

@@ -1,9 +1,9 @@
+import { clamp } from "../../core/clamp.ts";
+
 interface Point {
   x: number;
   y: number;
 }
-
-export const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
 
 /** Fingers on a picture: two scale it from 1 to 4, one moves it, never past its edges. */
 export class Pinch {

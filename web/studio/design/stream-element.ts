@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { clamp } from "../../room/tiles/pinch.ts";
+import { clamp } from "../../core/clamp.ts";
 
 /** The frame for which a design is made. Boxes are parts of it, lengths within an element are its pixels. */
 export const designFrame = { width: 1920, height: 1080 };

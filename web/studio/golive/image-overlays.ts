@@ -2,7 +2,7 @@ import { Service } from "@angular/core";
 import * as v from "valibot";
 import { dataUrlOf } from "../../core/data-url.ts";
 import { smallerPicture } from "../../core/smaller-picture.ts";
-import { clamp } from "../../room/tiles/pinch.ts";
+import { clamp } from "../../core/clamp.ts";
 import type { Box } from "../mix/scene.ts";
 
 /** Columns and rows in parts of the free room: 0 is left or top, 1 right or bottom. */

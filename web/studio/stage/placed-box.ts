@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, ElementRef, inject, Input, type OnDestroy } from "@angular/core";
 import { type Box, type Handle, handles, type Point, resized } from "../../core/boxes.ts";
-import { clamp } from "../../room/tiles/pinch.ts";
+import { clamp } from "../../core/clamp.ts";
 import { type Placing, studioFrame } from "../canvas/studio-frame.ts";
 
 const least = 40;

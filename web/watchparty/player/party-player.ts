@@ -22,7 +22,7 @@ import { RoomClock } from "../../room/client/room-clock.ts";
 import { hideWhenIdle } from "../../room/page/hide-when-idle.ts";
 import { SoundGate } from "../../room/page/sound-gate.ts";
 import { Magnified } from "../../room/tiles/magnified.ts";
-import { clamp } from "../../room/tiles/pinch.ts";
+import { clamp } from "../../core/clamp.ts";
 import { HlsSource } from "./hls-source.ts";
 import { type Course, PlaybackFollower } from "./playback-follower.ts";
 import { PlayerMenu } from "./player-menu.ts";

@@ -1,4 +1,4 @@
-import { clamp } from "../../room/tiles/pinch.ts";
+import { clamp } from "../../core/clamp.ts";
 import { astray, speedFor } from "./correction.ts";
 
 /** What a player keeps up with, by the room's clock. */

@@ -25,7 +25,7 @@ import {
   snapped,
 } from "../../../core/boxes.ts";
 import { Named } from "../../../core/look/named.ts";
-import { clamp } from "../../../room/tiles/pinch.ts";
+import { clamp } from "../../../core/clamp.ts";
 import { Composition } from "../../golive/composition.ts";
 import { stacked } from "../design-draft.ts";
 import { StreamElementsEngine } from "../elements-engine.ts";
