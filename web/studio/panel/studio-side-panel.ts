@@ -5,7 +5,7 @@ import { MatIcon } from "@angular/material/icon";
 import { openOnce } from "../../core/dialogs/open-once.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { StudioCanvasService } from "../canvas/studio-canvas.ts";
-import { FoldSection } from "../design/dialog/properties/fold-section.ts";
+import { FoldSection } from "../fold-section.ts";
 import { AudioMixerDialogComponent } from "./audio-mixer.ts";
 import { BackgroundSection } from "./background-section.ts";
 import { BannerList } from "./banner-list.ts";

@@ -1,14 +1,13 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
-import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
-import { Named } from "../../../core/look/named.ts";
+import { LayerSwitches } from "./layer-switches.ts";
 import { StreamStudio } from "./stream-studio.ts";
 
 /** All elements of the design, the front one first. */
 @Component({
   selector: "layers-panel",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatIcon, MatIconButton, Named],
+  imports: [LayerSwitches, MatIcon],
   styles: `
     h3 {
       display: flex;
@@ -100,22 +99,7 @@ import { StreamStudio } from "./stream-studio.ts";
               <small>{{ studio.typeLabel(element.type) }}{{ element.locked ? ", locked" : "" }}</small>
             </span>
           </button>
-          <button
-            matIconButton
-            class="vimo-small"
-            [named]="(element.visible ? 'Hide ' : 'Show ') + element.name"
-            (click)="studio.toggleVisible(element)"
-          >
-            <mat-icon>{{ element.visible ? "visibility" : "visibility_off" }}</mat-icon>
-          </button>
-          <button
-            matIconButton
-            class="vimo-small"
-            [named]="(element.locked ? 'Unlock ' : 'Lock ') + element.name"
-            (click)="studio.toggleLock(element)"
-          >
-            <mat-icon [class.fill]="element.locked">{{ element.locked ? "lock" : "lock_open_right" }}</mat-icon>
-          </button>
+          <layer-switches [element]="element" [name]="element.name" />
         </li>
       } @empty {
         <li class="empty">

@@ -11,7 +11,7 @@ import { findEditableFields, readFieldText, withFieldText } from "../../html/ove
 import { parseOverlayHtml } from "../../html/overlay-html.ts";
 import { type ElementOf, normalizeAnimationTiming } from "../../stream-element.ts";
 import { StreamStudio } from "../stream-studio.ts";
-import { FoldSection } from "./fold-section.ts";
+import { FoldSection } from "../../../fold-section.ts";
 
 /** What the panel shows of an element's words. */
 function wordsOf(html: string) {

@@ -5,9 +5,10 @@ import { FieldPanel, type PanelChange, type PanelField } from "../../../../core/
 import { Named } from "../../../../core/look/named.ts";
 import type { StackingMove } from "../../design-draft.ts";
 import type { StreamElement } from "../../stream-element.ts";
+import { LayerSwitches } from "../layer-switches.ts";
 import { type Edge, StreamStudio } from "../stream-studio.ts";
 import { badgeFields } from "./element-fields.ts";
-import { FoldSection } from "./fold-section.ts";
+import { FoldSection } from "../../../fold-section.ts";
 import { HtmlProperties } from "./html-properties.ts";
 import { ImageProperties } from "./image-properties.ts";
 import { TextProperties } from "./text-properties.ts";
@@ -36,6 +37,7 @@ const opacity: PanelField = { kind: "slider", key: "opacity", label: "Opacity", 
     FoldSection,
     HtmlProperties,
     ImageProperties,
+    LayerSwitches,
     MatButton,
     MatIcon,
     MatIconButton,

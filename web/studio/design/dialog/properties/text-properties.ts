@@ -17,7 +17,7 @@ import {
   weighing,
   writingFields,
 } from "./element-fields.ts";
-import { FoldSection } from "./fold-section.ts";
+import { FoldSection } from "../../../fold-section.ts";
 import { TEXT_STYLE_PRESETS } from "./text-styles.ts";
 
 interface Format {

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
 
-/** A group of properties that can be folded away. */
+/** A part of a panel that can be folded away. */
 @Component({
   selector: "fold-section",
   changeDetection: ChangeDetectionStrategy.Eager,

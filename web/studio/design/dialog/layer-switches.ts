@@ -1,0 +1,42 @@
+import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
+import { MatIconButton } from "@angular/material/button";
+import { MatIcon } from "@angular/material/icon";
+import { Named } from "../../../core/look/named.ts";
+import type { StreamElement } from "../stream-element.ts";
+import { StreamStudio } from "./stream-studio.ts";
+
+/** Whether an element is seen, and whether it stays where it is. */
+@Component({
+  selector: "layer-switches",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatIcon, MatIconButton, Named],
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
+  template: `
+    <button
+      matIconButton
+      class="vimo-small"
+      [named]="(element.visible ? 'Hide ' : 'Show ') + name"
+      (click)="studio.toggleVisible(element)"
+    >
+      <mat-icon>{{ element.visible ? "visibility" : "visibility_off" }}</mat-icon>
+    </button>
+    <button
+      matIconButton
+      class="vimo-small"
+      [named]="(element.locked ? 'Unlock ' : 'Lock ') + name"
+      (click)="studio.toggleLock(element)"
+    >
+      <mat-icon [class.fill]="element.locked">{{ element.locked ? "lock" : "lock_open_right" }}</mat-icon>
+    </button>
+  `,
+})
+export class LayerSwitches {
+  readonly studio = inject(StreamStudio);
+  @Input({ required: true }) element!: StreamElement;
+  /** What the buttons call it. */
+  @Input({ required: true }) name = "";
+}
