@@ -76,6 +76,6 @@ export class Songs implements Topic {
 
   #change({ id: peerId }: Member, link: Song[]) {
     this.#lists.set(peerId, link);
-    this.#room.tellThose(hosts, "KaraokeChangeForPeerCase", { peerId, link: link });
+    this.#room.tellThose(hosts, "KaraokeChangeForPeerCase", { peerId, link });
   }
 }

@@ -69,10 +69,7 @@ export class CricketHighlights implements ClipPlayer {
       this.player?.resetView();
       return;
     }
-    const isThere = await this.#remote.getStreamResponse(this.#fetched(choice.watchPartyLink)).then(
-      () => true,
-      () => false,
-    );
+    const isThere = await this.#remote.isThere(this.#fetched(choice.watchPartyLink));
     if (isThere) await this.#room.cricketIndexWatchPartyLink(choice);
     else this.#notices.tellNoHighlight("These highlights are not ready yet. Please try again later.");
   }

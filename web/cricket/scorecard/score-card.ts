@@ -18,7 +18,7 @@ import { ClipCell } from "./clip-cell.ts";
   imports: [ClipCell, MatButton, MatButtonToggle, MatButtonToggleGroup, MatIcon, MatIconButton],
   host: { class: "panel", role: "complementary", "aria-label": "Score card", "[class.covers]": "panel.covers" },
   templateUrl: "./score-card.html",
-  styleUrl: "./score-card.css",
+  styleUrls: ["../../watchparty/highlights/highlights-panel.css", "./score-card.css"],
 })
 export class CricketScoreCard {
   readonly room = inject(RoomClient);
@@ -66,6 +66,6 @@ export class CricketScoreCard {
   }
 
   playCricketSingleData(player: string, number: number | true | undefined, kind: PlayerHighlight) {
-    return this.clips.playClip({ kind, player, number });
+    return this.clips.playClip(this.clipOf(kind, player, number));
   }
 }

@@ -79,10 +79,7 @@ export class LiveHighlights implements ClipPlayer {
     if (!this.mayChoose) return;
     this.#wanted = clip;
     const link = this.#address(clipFile(clip, this.#ids));
-    const isThere = await this.#remote.getStreamResponse(link).then(
-      () => true,
-      () => false,
-    );
+    const isThere = await this.#remote.isThere(link);
     if (this.#wanted !== clip || !this.mayChoose) return;
     if (!isThere) {
       this.#notices.tellNoHighlight("We are still working on the current highlights, Hang on!");

@@ -43,10 +43,7 @@ export class KaraokeHighlights {
   /** Who chose a clip that isn't there is told so, and everybody's film goes on. */
   async playKaraokeSingleData(singer: string, part: NightPart | "player") {
     const choice = choiceOf(this.#room.ME_watchPartyLink, part, singer);
-    const isThere = await this.#remote.getStreamResponse(this.#fetched(choice.watchPartyLink)).then(
-      () => true,
-      () => false,
-    );
+    const isThere = await this.#remote.isThere(this.#fetched(choice.watchPartyLink));
     if (isThere) await this.#room.karaokeIndexWatchPartyLink(choice);
     else
       this.#notices.tellNoHighlight(

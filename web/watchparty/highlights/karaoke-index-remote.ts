@@ -17,4 +17,11 @@ export class KaraokeIndexRemote {
     if (status !== 200) throw new Error(`Nothing at ${address}: ${String(status)}`);
     return new TextDecoder().decode(bytes);
   }
+
+  isThere(address: string) {
+    return this.getStreamResponse(address).then(
+      () => true,
+      () => false,
+    );
+  }
 }

@@ -14,7 +14,7 @@ import { KaraokeHighlights } from "./karaoke-highlights.ts";
   imports: [MatButton, MatIcon, MatIconButton],
   host: { class: "panel", role: "complementary", "aria-label": "Highlights", "[class.covers]": "panel.covers" },
   templateUrl: "./karaoke-list.html",
-  styleUrl: "./karaoke-list.css",
+  styleUrls: ["./highlights-panel.css", "./karaoke-list.css"],
 })
 export class KaraokeList {
   readonly room = inject(RoomClient);
