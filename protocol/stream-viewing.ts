@@ -6,6 +6,8 @@ import { dtlsParameters, rtpCapabilities } from "./room/media.ts";
 export const viewerPath = "/live-streams/";
 /** The same for the games of an event. */
 export const gamePath = "/game-streams/app/";
+/** Where both are sent, over WHIP. */
+export const whipPath = "/api/whip";
 
 /** `id` comes back with the answer. */
 const asks = <Name extends string, Data extends v.GenericSchema>(name: Name, data: Data) =>

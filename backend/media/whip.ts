@@ -1,6 +1,7 @@
 import { createHash } from "node:crypto";
 import type { HttpBindings } from "@hono/node-server";
 import type { Context, Hono } from "hono";
+import { whipPath } from "../../protocol/stream-viewing.ts";
 import { type Attempts, callerAddress } from "../attempts.ts";
 import { Refusal } from "../refusal.ts";
 import { smallBody } from "../rest.ts";
@@ -18,17 +19,17 @@ export const ownToken: NameOfToken = (token) =>
 
 /** Takes streams over WHIP, from pages and from streaming programs. */
 export function serveWhip(app: Hono, streams: LiveStreams, attempts: Attempts, nameOf: NameOfToken) {
-  app.post("/api/whip", smallBody, async (context) => {
+  app.post(whipPath, smallBody, async (context) => {
     attempts.expect(`streams from ${callerAddress((context.env as HttpBindings).incoming)}`, tries);
     const name = nameOf(tokenOf(context));
     if (!name) throw new Refusal("This stream key is not known here", 401);
     const { stream, answer } = await streams.take(name, await context.req.text());
-    context.header("Location", `/api/whip/${stream.id}`);
+    context.header("Location", `${whipPath}/${stream.id}`);
     context.header("Link", `</${name}>; rel="alternate"`); // where it is watched
     context.header("Access-Control-Expose-Headers", "Location, Link"); // for the desktop app's page
     return context.body(answer, 201, { "Content-Type": "application/sdp" });
   });
-  app.delete("/api/whip/:id", (context) => {
+  app.delete(`${whipPath}/:id`, (context) => {
     streams.end(context.req.param("id"));
     return context.body(null, 200);
   });

@@ -5,7 +5,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { Router } from "@angular/router";
 import { NavigationLinksService } from "../core/navigation/navigation-links-service.ts";
-import { gamePath } from "../../protocol/stream-viewing.ts";
+import { gamePath, whipPath } from "../../protocol/stream-viewing.ts";
 import { Named } from "../core/look/named.ts";
 import { ToastKind } from "../core/toasts/toast-service.ts";
 import { RoomClient } from "../room/room-client.ts";
@@ -44,7 +44,7 @@ export class StreamKeyPane {
   /** Where games are sent; empty where it can't be told from where they are watched. */
   get server() {
     const { Game_ServerBaseUrl: watched } = this.room;
-    return watched.endsWith(gamePath) ? watched.replace(/^ws/, "http").replace(gamePath, "/api/whip") : "";
+    return watched.endsWith(gamePath) ? watched.replace(/^ws/, "http").replace(gamePath, whipPath) : "";
   }
 
   get streamkey_texttype() {

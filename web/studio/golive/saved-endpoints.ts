@@ -1,4 +1,5 @@
 import { inject, Service } from "@angular/core";
+import { whipPath } from "../../../protocol/stream-viewing.ts";
 import { AppState } from "../../core/app-state.ts";
 import { desktopBridge } from "../../core/bridge.ts";
 import { PageSettingsRemote } from "../../core/rest/page-settings-remote.ts";
@@ -25,7 +26,6 @@ const keys = {
 type Secret = "whipToken" | "rtmpKey";
 
 const seal = "sealed:";
-const ownStreams = "/api/whip";
 
 /** Where the host streamed to last. Keys are kept sealed by the desktop app; a browser has them until the page closes. */
 @Service()
@@ -82,7 +82,7 @@ export class SavedEndpoints {
 
   async #readDefaults(pageSettings: PageSettingsRemote) {
     const { liveStreams } = await pageSettings.getPageSettings();
-    const own = new URL(ownStreams, new URL(this.#appState.RestUrl, location.href)).href;
+    const own = new URL(whipPath, new URL(this.#appState.RestUrl, location.href)).href;
     this.#defaults = { rtmp: liveStreams.rtmpUrl, whip: liveStreams.whipUrl ?? own };
   }
 
