@@ -1,3 +1,5 @@
+import { on } from "node:events";
+import { setImmediate } from "node:timers/promises";
 import type { DtlsParameters, RtpCapabilities } from "mediasoup-client/types";
 import * as v from "valibot";
 import type { WebSocket } from "ws";
@@ -62,7 +64,16 @@ class Viewer {
       clearInterval(timer);
       this.#transport?.close();
     });
-    socket.on("message", (data) => void contained("A viewer", () => this.#take((data as Buffer).toString())));
+    void this.#listen().catch(() => {}); // the same error
+  }
+
+  /** Answers one request after another, and others have their turn between two. Who sends more waits to send it. */
+  async #listen() {
+    const messages = on(this.#socket, "message", { close: ["close"], highWaterMark: 1, lowWaterMark: 1 });
+    for await (const [data] of messages as AsyncIterable<[Buffer]>) {
+      await contained("A viewer", () => this.#take(data.toString()));
+      await setImmediate();
+    }
   }
 
   /** Tells whether there is something to see. */

@@ -21,9 +21,10 @@ export const ownToken: NameOfToken = (token) =>
 export function serveWhip(app: Hono, streams: LiveStreams, attempts: Attempts, nameOf: NameOfToken) {
   app.post(whipPath, smallBody, async (context) => {
     attempts.expect(`streams from ${callerAddress((context.env as HttpBindings).incoming)}`, tries);
-    const name = nameOf(tokenOf(context));
+    const offer = await context.req.text();
+    const name = nameOf(tokenOf(context)); // now: while an offer came slowly, its key may have been changed
     if (!name) throw new Refusal("This stream key is not known here", 401);
-    const { stream, answer } = await streams.take(name, await context.req.text());
+    const { stream, answer } = await streams.take(name, offer);
     context.header("Location", `${whipPath}/${stream.id}`);
     context.header("Link", `</${name}>; rel="alternate"`); // where it is watched
     context.header("Access-Control-Expose-Headers", "Location, Link"); // for the desktop app's page

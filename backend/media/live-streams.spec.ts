@@ -1,0 +1,65 @@
+import { once } from "node:events";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { Hono } from "hono";
+import { expect, it, onTestFinished } from "vitest";
+import { WebSocket } from "ws";
+import { whipPath } from "../../protocol/stream-viewing.ts";
+import { Attempts } from "../attempts.ts";
+import { Listeners } from "../listeners.ts";
+import { answerError } from "../rest.ts";
+import { serveSockets } from "../upgrades.ts";
+import type { LiveStreams } from "./live-streams.ts";
+import { StreamViewers } from "./stream-viewers.ts";
+import { serveWhip } from "./whip.ts";
+
+it("takes no stream whose key was changed while its offer came", async () => {
+  let key = "former";
+  const app = new Hono().onError(answerError);
+  const streams = { take: () => Promise.reject(new Error("taken")) } as unknown as LiveStreams;
+  serveWhip(app, streams, new Attempts(), (token) => (token === key ? "game" : null));
+  const offer = new ReadableStream(
+    {
+      pull(rest) {
+        key = "new";
+        rest.enqueue(new TextEncoder().encode("v=0"));
+        rest.close();
+      },
+    },
+    { highWaterMark: 0 },
+  );
+  const headers = { authorization: "Bearer former", "content-length": "3" };
+  const request = { method: "POST", headers, body: offer, duplex: "half" };
+  const incoming = { socket: { remoteAddress: "127.0.0.1" }, headers: {} };
+  expect((await app.request(whipPath, request, { incoming })).status).toBe(401);
+});
+
+it("opens one connection at a time for a viewer, however many they ask for at once", async () => {
+  let [open, most] = [0, 0];
+  const createTransport = async () => {
+    most = Math.max(most, ++open);
+    await new Promise((opened) => setTimeout(opened, 1));
+    return { parameters: {}, close: () => open-- };
+  };
+  const stream = { isOnAir: true, router: { createTransport } };
+  const viewers = new StreamViewers({ changed: new Listeners(), named: () => stream } as unknown as LiveStreams);
+  const server = createServer().listen(0, "127.0.0.1");
+  await once(server, "listening");
+  const end = serveSockets(server, { "/watch/": viewers });
+  onTestFinished(() => {
+    end();
+    server.close();
+  });
+
+  const socket = new WebSocket(`ws://127.0.0.1:${String((server.address() as AddressInfo).port)}/watch/game`);
+  await once(socket, "open");
+  const answers: number[] = [];
+  socket.on("message", (data) => {
+    const { id } = JSON.parse((data as Buffer).toString()) as { id?: number };
+    if (id !== undefined) answers.push(id);
+  });
+  const ids = [...Array(100).keys()];
+  for (const id of ids) socket.send(JSON.stringify({ id, name: "createWebRtcTransport", data: null }));
+  await expect.poll(() => answers).toEqual(ids);
+  expect(most, "the new one, and the one that it replaces").toBe(2);
+});
