@@ -163,7 +163,7 @@ test("what is placed is what is sent, and pasted HTML reaches nothing outside", 
   await turn(30, 60);
   await hanna.keyboard.press("Escape");
   await hanna.waitForTimeout(1500);
-  const stage = () => pixelsOf(hanna, "studio-stage canvas");
+  const stage = () => pixelsOf(hanna, "design-stage canvas");
   const placed = await stage();
   for (const name of ["Text", "Badge", "northwind.logo", "HTML"]) {
     await add(hanna, `Hide ${name}`);

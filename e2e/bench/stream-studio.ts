@@ -74,7 +74,7 @@ async function load(host: Page) {
 }
 
 async function drag(host: Page) {
-  const box = await host.locator("studio-stage .box").last().boundingBox();
+  const box = await host.locator("design-stage .box").last().boundingBox();
   if (!box) throw new Error("Nothing to drag");
   await host.evaluate(() => {
     const counter = window as unknown as { frames: number };

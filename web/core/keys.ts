@@ -14,3 +14,11 @@ export function stepOf(event: KeyboardEvent, isTaken = isTyping(event)) {
   if (key === "y" || (key === "z" && event.shiftKey)) return "redo";
   return key === "z" ? "undo" : null;
 }
+
+/** Which way an arrow key goes, on the screen. */
+export const arrows: Partial<Record<string, readonly [x: number, y: number]>> = {
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+};

@@ -2,6 +2,7 @@ import { DestroyRef, Directive, ElementRef, EventEmitter, inject, Input, Output 
 import { type PanelName, SidePanel } from "../client/side-panel.ts";
 import { View } from "../client/view.ts";
 import { clamp } from "../../core/clamp.ts";
+import { arrows } from "../../core/keys.ts";
 
 export interface Place {
   x: number;
@@ -38,12 +39,6 @@ const largeStep = 40;
 /** Less is a press. */
 const shortestDrag = 4;
 const controls = "button:not([grip]), a, input, textarea, select, [contenteditable]";
-const ways: Partial<Record<string, readonly [x: number, y: number]>> = {
-  ArrowLeft: [-1, 0],
-  ArrowRight: [1, 0],
-  ArrowUp: [0, -1],
-  ArrowDown: [0, 1],
-};
 
 /**
  * `<section floating="poll">` in the room page's `<main>`: moved by its `<header>`, or as a whole when it has none, and
@@ -153,7 +148,7 @@ export class Floating {
   }
 
   nudge(event: KeyboardEvent) {
-    const way = ways[event.key];
+    const way = arrows[event.key];
     const target = event.target as Element;
     if (!way || (target !== this.#element && !target.hasAttribute("grip"))) return;
     event.preventDefault();

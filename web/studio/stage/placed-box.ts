@@ -1,17 +1,12 @@
 import { ChangeDetectionStrategy, Component, ElementRef, inject, Input, type OnDestroy } from "@angular/core";
 import { type Box, type Handle, handles, type Point, resized } from "../../core/boxes.ts";
 import { clamp } from "../../core/clamp.ts";
+import { arrows } from "../../core/keys.ts";
 import { type Placing, studioFrame } from "../canvas/studio-frame.ts";
 
 const least = 40;
 const step = 8;
 const farStep = 40;
-const arrows: Partial<Record<string, Point>> = {
-  ArrowUp: { x: 0, y: -1 },
-  ArrowDown: { x: 0, y: 1 },
-  ArrowLeft: { x: -1, y: 0 },
-  ArrowRight: { x: 1, y: 0 },
-};
 
 /** Something on the stage that can be moved and resized, by pointer and by keys. What it looks like lies between its tags. */
 @Component({
@@ -70,7 +65,7 @@ export class PlacedBox implements OnDestroy {
     const arrow = arrows[event.key];
     const far = event.shiftKey ? farStep : step;
     const growth = { "+": far, "-": -far }[event.key];
-    if (arrow) this.#move({ ...box, x: box.x + arrow.x * far, y: box.y + arrow.y * far });
+    if (arrow) this.#move({ ...box, x: box.x + arrow[0] * far, y: box.y + arrow[1] * far });
     else if (growth && !isFixed)
       this.#move(resizedInShape(box, "se", { x: growth, y: growth }, shape ?? box.width / box.height));
     else return;

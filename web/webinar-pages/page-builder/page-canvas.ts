@@ -24,7 +24,7 @@ import {
   resized,
   snapped,
 } from "../../core/boxes.ts";
-import { isTyping, stepOf } from "../../core/keys.ts";
+import { arrows, isTyping, stepOf } from "../../core/keys.ts";
 import { Named } from "../../core/look/named.ts";
 import { PageBlock } from "../page-blocks/page-block.ts";
 import { canvasHeight, placeOf } from "../page-blocks/page-layout.ts";
@@ -39,12 +39,6 @@ const margin = 20;
 /** A press that moves less is a click. */
 const clickRange = 3;
 const scrollZone = 80;
-const arrows: Partial<Record<string, readonly [x: number, y: number]>> = {
-  ArrowUp: [0, -1],
-  ArrowDown: [0, 1],
-  ArrowLeft: [-1, 0],
-  ArrowRight: [1, 0],
-};
 
 /** Drags from the palette carry the kind of block under this type. */
 export const blockDragType = "application/vimo-block-type";

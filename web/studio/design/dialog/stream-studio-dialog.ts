@@ -13,14 +13,14 @@ import { MAT_DIALOG_DATA, type MatDialogConfig, MatDialogRef } from "@angular/ma
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
 import { desktopBridge } from "../../../core/bridge.ts";
-import { isInField, stepOf } from "../../../core/keys.ts";
+import { arrows, isInField, stepOf } from "../../../core/keys.ts";
 import { UndoButtons } from "../../../core/look/undo-buttons.ts";
 import { Composition } from "../../golive/composition.ts";
 import { AddPanel } from "./add-panel.ts";
+import { DesignStage } from "./design-stage.ts";
 import { LayersPanel } from "./layers-panel.ts";
 import { LayerProperties } from "./properties/layer-properties.ts";
 import { StreamStudio } from "./stream-studio.ts";
-import { StudioStage } from "./studio-stage.ts";
 
 /** Before going live, with a question after it or without one; or while the stream runs. */
 export type StudioMode = "go-live" | "go-live-at-once" | "edit";
@@ -61,12 +61,6 @@ const texts: Record<StudioMode, ModeTexts> = {
   },
 };
 
-const arrows: Partial<Record<string, readonly [x: number, y: number]>> = {
-  ArrowUp: [0, -1],
-  ArrowDown: [0, 1],
-  ArrowLeft: [-1, 0],
-  ArrowRight: [1, 0],
-};
 /** Of the frame. */
 const nudge = 0.002;
 const farNudge = 0.01;
@@ -81,6 +75,7 @@ const warmUp = 1000;
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [
     AddPanel,
+    DesignStage,
     LayerProperties,
     LayersPanel,
     MatButton,
@@ -88,7 +83,6 @@ const warmUp = 1000;
     MatIcon,
     MatIconButton,
     MatTooltip,
-    StudioStage,
     UndoButtons,
   ],
   providers: [StreamStudio],
@@ -103,7 +97,7 @@ export class StreamStudioDialogComponent implements AfterViewChecked {
     maxWidth: "1560px",
     height: "calc(100dvh - 24px)",
     maxHeight: "none",
-    autoFocus: "studio-stage [tabindex]",
+    autoFocus: "design-stage [tabindex]",
     disableClose: true, // a press beside it would throw the draft away
     ariaLabel: "Stream Studio",
   });
@@ -112,7 +106,7 @@ export class StreamStudioDialogComponent implements AfterViewChecked {
   readonly #composition = inject(Composition);
   readonly studio = inject(StreamStudio);
   readonly texts = texts[inject<StudioMode>(MAT_DIALOG_DATA)];
-  readonly stage = viewChild.required(StudioStage);
+  readonly stage = viewChild.required(DesignStage);
   readonly #closed = new AbortController();
 
   constructor() {

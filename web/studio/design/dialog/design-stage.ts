@@ -48,13 +48,13 @@ const backdrop = "#0b1017";
 
 /** The stream's frame as the audience will see it, where elements are moved, resized and turned. */
 @Component({
-  selector: "studio-stage",
+  selector: "design-stage",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [MatButton, MatIcon, MatIconButton, MatTooltip, Named],
-  templateUrl: "./studio-stage.html",
-  styleUrls: ["../../handles.css", "./studio-stage.css"],
+  templateUrl: "./design-stage.html",
+  styleUrls: ["../../handles.css", "./design-stage.css"],
 })
-export class StudioStage implements AfterViewInit, DoCheck {
+export class DesignStage implements AfterViewInit, DoCheck {
   /** When changes get on air. */
   @Input({ required: true }) applies = "";
   readonly studio = inject(StreamStudio);
