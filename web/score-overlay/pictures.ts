@@ -1,4 +1,5 @@
 import { scorePaths } from "../../protocol/live-scores.ts";
+import { dataUrlOf } from "../core/data-url.ts";
 
 /** Logos and faces. They come through the platform, as text: the picture of this page may hold nothing from outside. */
 export class Pictures {
@@ -27,11 +28,7 @@ export class Pictures {
     );
     const picture = answer?.ok ? await answer.blob() : null;
     if (!picture?.type.startsWith("image/")) return;
-    const reader = new FileReader();
-    reader.onload = () => {
-      this.#loaded.set(path, String(reader.result));
-      this.#changed();
-    };
-    reader.readAsDataURL(picture);
+    this.#loaded.set(path, await dataUrlOf(picture));
+    this.#changed();
   }
 }

@@ -1,10 +1,4 @@
-const readAsText = (picture: Blob) =>
-  new Promise<string>((done, failed) => {
-    const reader = new FileReader();
-    reader.onload = () => done(String(reader.result));
-    reader.onerror = () => failed(reader.error ?? new Error("The picture can't be read"));
-    reader.readAsDataURL(picture);
-  });
+import { dataUrlOf } from "../core/data-url.ts";
 
 /** In which the panels are laid out. */
 const layout = { width: 1920, height: 1080 };
@@ -28,7 +22,7 @@ export class Snapshots {
       const { width, height } = this.#canvas;
       this.#context.clearRect(0, 0, width, height);
       if (markup) this.#context.drawImage(await this.#imageOf(markup), 0, 0, width, height);
-      this.#last = { markup, picture: await readAsText(await this.#canvas.convertToBlob()) };
+      this.#last = { markup, picture: await dataUrlOf(await this.#canvas.convertToBlob()) };
     }
     return this.#last.picture;
   }
