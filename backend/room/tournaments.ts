@@ -16,6 +16,8 @@ export class Tournaments {
   readonly #io: Server;
   readonly #platform: RoomPlatform;
   readonly #running: ReadonlyMap<string, RunningEvent>;
+  /** Numbers of tournaments whose list is about to be sent. */
+  readonly #toTell = new Set<string>();
 
   constructor(io: Server, platform: RoomPlatform, running: ReadonlyMap<string, RunningEvent>) {
     this.#io = io;
@@ -36,17 +38,24 @@ export class Tournaments {
     });
   }
 
-  /** Those who choose a team learn who comes and goes in this one. */
+  /** Those who choose a team learn who comes and goes in this one: by one list for all teams of the tournament. */
   tellOf({ room, gaming }: RunningEvent) {
     const number = room.event.tournamentNumber;
     if (!number) return;
-    const tell = () => {
-      const tournament = this.#platform.eventByNumber(number);
-      const data: NotificationData<"updateTeamsInfo"> = { teamsInfo: tournament ? this.teamsInfo(tournament) : [] };
-      this.#io.to(lobbyOf(number)).emit(SOCK_NOTIFICATION, { type: "updateTeamsInfo", data });
+    const tell = () => this.#tell(number);
+    const tellSoon = () => {
+      if (this.#toTell.has(number)) return;
+      this.#toTell.add(number);
+      room.after(pause, tell);
     };
-    const tellSoon = room.soon(pause, tell);
     for (const change of [room.arrived, room.left, gaming.changed]) change.add(tellSoon);
-    room.closed.add(tell);
+    room.closed.add(tell); // also what it was about to tell
+  }
+
+  #tell(number: string) {
+    this.#toTell.delete(number);
+    const tournament = this.#platform.eventByNumber(number);
+    const data: NotificationData<"updateTeamsInfo"> = { teamsInfo: tournament ? this.teamsInfo(tournament) : [] };
+    this.#io.to(lobbyOf(number)).emit(SOCK_NOTIFICATION, { type: "updateTeamsInfo", data });
   }
 }
