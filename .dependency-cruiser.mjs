@@ -4,8 +4,8 @@ import { readdirSync } from "node:fs";
 const borrowed = {
   captions: ["recording"],
   cricket: ["watchparty"],
-  events: ["account", "gaming", "public", "recording", "watchparty"],
-  gaming: ["events", "studio"],
+  events: ["account", "public", "recording", "watchparty"],
+  gaming: ["studio"],
   studio: ["watchparty"],
   trivia: ["chat", "watchparty"],
   webinar: ["captions", "chat", "polls", "recording", "studio"],

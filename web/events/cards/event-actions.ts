@@ -14,7 +14,7 @@ import { EventRemote } from "../../core/rest/event-remote.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { EventKind } from "../../../protocol/enumerations.ts";
-import { openTournamentDialog } from "../../gaming/tournament/open-tournament-dialog.ts";
+import { openTournamentDialog } from "../create/tournament/open-tournament-dialog.ts";
 import { View } from "../../room/client/view.ts";
 import { EventDialogs } from "../create/event-dialogs.ts";
 import { type EventAddress, publicLink, roomAddress } from "./event-links.ts";

@@ -5,7 +5,7 @@ import { MatIcon } from "@angular/material/icon";
 import { Router } from "@angular/router";
 import { firstValueFrom } from "rxjs";
 import { EventKind } from "../../../protocol/enumerations.ts";
-import { openTournamentDialog } from "../../gaming/tournament/open-tournament-dialog.ts";
+import { openTournamentDialog } from "./tournament/open-tournament-dialog.ts";
 import { View } from "../../room/client/view.ts";
 import type { KindChooserData } from "./event-dialog-data.ts";
 import { EventDialogs } from "./event-dialogs.ts";

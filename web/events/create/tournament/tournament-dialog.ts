@@ -6,25 +6,25 @@ import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
-import type { EventRecord } from "../../../protocol/event-record.ts";
-import { mostPlayers, mostTeams } from "../../../protocol/rest/tournament-calls.ts";
-import { AppState } from "../../core/app-state.ts";
-import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
-import { saysYes } from "../../core/dialogs/says-yes.ts";
-import { EventRemote } from "../../core/rest/event-remote.ts";
-import { reasonOf } from "../../core/rest/remote.ts";
-import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
-import { AccessFields } from "../../events/create/access-fields.ts";
-import { DateFields } from "../../events/create/date-fields.ts";
-import { errorWhile } from "../../events/create/error-while.ts";
-import { EventAccess } from "../../events/create/event-access.ts";
-import { EventDates } from "../../events/create/event-dates.ts";
-import { EventDetails } from "../../events/create/event-details.ts";
-import type { EventDialogResult } from "../../events/create/event-dialog-data.ts";
-import { EventDraft } from "../../events/create/event-draft.ts";
-import { EventForm } from "../../events/create/event-form.ts";
-import { buttonNameOf, titleOf, wordsOf } from "../../events/create/event-titles.ts";
-import { RoomFields } from "../../events/create/room-fields.ts";
+import type { EventRecord } from "../../../../protocol/event-record.ts";
+import { mostPlayers, mostTeams } from "../../../../protocol/rest/tournament-calls.ts";
+import { AppState } from "../../../core/app-state.ts";
+import { DeleteConfirmationDialog } from "../../../core/dialogs/delete-confirmation-dialog.ts";
+import { saysYes } from "../../../core/dialogs/says-yes.ts";
+import { EventRemote } from "../../../core/rest/event-remote.ts";
+import { reasonOf } from "../../../core/rest/remote.ts";
+import { ToastKind, ToastService } from "../../../core/toasts/toast-service.ts";
+import { AccessFields } from "../access-fields.ts";
+import { DateFields } from "../date-fields.ts";
+import { errorWhile } from "../error-while.ts";
+import { EventAccess } from "../event-access.ts";
+import { EventDates } from "../event-dates.ts";
+import { EventDetails } from "../event-details.ts";
+import type { EventDialogResult } from "../event-dialog-data.ts";
+import { EventDraft } from "../event-draft.ts";
+import { EventForm } from "../event-form.ts";
+import { buttonNameOf, titleOf, wordsOf } from "../event-titles.ts";
+import { RoomFields } from "../room-fields.ts";
 import { TournamentTeams } from "./tournament-teams.ts";
 
 const numberUpTo = (value: number, most: number) =>
@@ -55,7 +55,7 @@ const numberUpTo = (value: number, most: number) =>
   ],
   providers: [EventDraft, EventForm, EventDetails, EventDates, EventAccess],
   templateUrl: "./tournament-dialog.html",
-  styleUrls: ["../../events/create/create-event-dialog.css", "./tournament-dialog.css"],
+  styleUrls: ["../create-event-dialog.css", "./tournament-dialog.css"],
 })
 export class TournamentDialogComponent {
   readonly draft = inject(EventDraft);

@@ -3,15 +3,15 @@ import { ChangeDetectionStrategy, Component, inject, Input, type OnInit } from "
 import { MatButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
-import type { EventRecord } from "../../../protocol/event-record.ts";
-import type { TournamentTeam } from "../../../protocol/rest/tournament-calls.ts";
-import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
-import { saysYes } from "../../core/dialogs/says-yes.ts";
-import { AppEnvironment } from "../../core/environment.ts";
-import { getAppBaseUrl } from "../../core/navigation/landing.ts";
-import { reasonOf, unreachable } from "../../core/rest/remote.ts";
-import { TournamentRemote } from "../../core/rest/tournament-remote.ts";
-import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import type { EventRecord } from "../../../../protocol/event-record.ts";
+import type { TournamentTeam } from "../../../../protocol/rest/tournament-calls.ts";
+import { DeleteConfirmationDialog } from "../../../core/dialogs/delete-confirmation-dialog.ts";
+import { saysYes } from "../../../core/dialogs/says-yes.ts";
+import { AppEnvironment } from "../../../core/environment.ts";
+import { getAppBaseUrl } from "../../../core/navigation/landing.ts";
+import { reasonOf, unreachable } from "../../../core/rest/remote.ts";
+import { TournamentRemote } from "../../../core/rest/tournament-remote.ts";
+import { ToastKind, ToastService } from "../../../core/toasts/toast-service.ts";
 
 /** Who has signed up for a tournament. Teams whose players all have accounts are approved as the list is opened. */
 @Component({

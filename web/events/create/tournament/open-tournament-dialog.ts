@@ -1,7 +1,7 @@
 import type { MatDialog } from "@angular/material/dialog";
 import { firstValueFrom } from "rxjs";
-import { openOnce } from "../../core/dialogs/open-once.ts";
-import type { EventDialogData, EventDialogResult } from "../../events/create/event-dialog-data.ts";
+import { openOnce } from "../../../core/dialogs/open-once.ts";
+import type { EventDialogData, EventDialogResult } from "../event-dialog-data.ts";
 
 /** Makes a tournament, or changes or reschedules a stored one. The kind in force is the room client's, as for all events. */
 export async function openTournamentDialog(dialog: MatDialog, data: EventDialogData | null = null) {
