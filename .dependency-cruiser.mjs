@@ -3,7 +3,7 @@ import { readdirSync } from "node:fs";
 /** What a feature of the page takes from others, beside core/ and room/: `captions: ["recording"]`. */
 const borrowed = {
   captions: ["recording"],
-  cricket: ["watchparty"],
+  cricket: ["studio", "watchparty"],
   events: ["account", "public", "recording", "watchparty"],
   gaming: ["studio"],
   studio: ["watchparty"],

@@ -16,7 +16,7 @@ import { PartyPlayer } from "../../watchparty/player/party-player.ts";
 import { CelebrationBadge } from "../celebration-badge.ts";
 import { CricketEventService } from "../cricket-event-service.ts";
 import { LiveHighlights } from "./live-highlights.ts";
-import { StudioPicture } from "./studio-picture.ts";
+import { StudioPicture } from "../../studio/watch/studio-picture.ts";
 
 /** What a studio shows live. Of a match each viewer opens clips for themselves, and comes back with one press. */
 @Component({
