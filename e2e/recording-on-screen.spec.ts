@@ -18,7 +18,7 @@ const test = inApp.extend<{ display: Screen }>({
     await app.remove();
   },
 });
-test.skip(!Screen.isThere, "Xvfb is not installed");
+test.skip(process.platform !== "linux", "Takes an X display");
 test.setTimeout(240_000);
 
 const corner = [0, 0, 0.1, 0.1] as const;

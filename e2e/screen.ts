@@ -1,14 +1,11 @@
 import { type ChildProcess, execFileSync, spawn } from "node:child_process";
 import { once } from "node:events";
 import { readdirSync } from "node:fs";
-import { findProgram } from "../app/programs.ts";
 import { XDisplay } from "../app/webshell/chromium/x-display.ts";
 import { commandOf } from "./desktop-app.ts";
 
 /** An X display that nobody sees, whose windows no window manager looks after. */
 export class Screen {
-  static readonly isThere = findProgram("Xvfb") !== undefined && findProgram("xprop") !== undefined;
-
   readonly #server: ChildProcess;
   readonly name: string;
 

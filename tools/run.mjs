@@ -41,26 +41,40 @@ function packagesInstalled() {
   );
 }
 
+/** Those of the system. What only tests run is installed for them alone. */
 function ensurePrograms() {
+  const isLinux = process.platform === "linux";
+  const isRoot = process.getuid?.() === 0;
   const macChrome = "/Applications/Google Chrome.app/Contents/MacOS/Google Chrome";
-  const missing = [
-    ["chromium", process.env.CHROME_BIN, ["chromium", "chromium-browser", "google-chrome", macChrome]],
-    ["ffmpeg", process.env.FFMPEG_BIN, ["ffmpeg"]],
-  ].flatMap(([name, setting, programs]) => (setting || programs.some(onPath) ? [] : [name]));
+  // A name, its package where that has another, and where to look.
+  const wanted = [
+    { name: "chromium", setting: process.env.CHROME_BIN, others: ["chromium-browser", "google-chrome", macChrome] },
+    { name: "ffmpeg", setting: process.env.FFMPEG_BIN },
+  ];
+  if (["test", "e2e", "bench"].includes(command) && isLinux)
+    wanted.push(
+      { name: "Xvfb", package: "xvfb" },
+      { name: "xprop", package: "x11-utils" },
+      { name: "pgrep", package: "procps" },
+      ...(isRoot ? [{ name: "tc", package: "iproute2" }] : []), // nobody else may make networks
+    );
+  const missing = wanted.filter(({ name, setting, others = [] }) => !setting && ![name, ...others].some(onPath));
   if (!missing.length) return;
-  const words = missing.join(" ");
-  if (onPath("apt-get") && process.getuid?.() === 0) {
-    console.log(`Installing ${words}…`);
-    run("apt-get", ["update", "-qq"]);
-    run("apt-get", ["install", "-y", "-qq", "--no-install-recommends", ...missing], {
+  const names = new Intl.ListFormat("en").format(missing.map(({ name }) => name));
+  const packages = missing.map(({ name, package: other }) => other ?? name);
+  if (onPath("apt-get") && isRoot) {
+    console.log(`Installing ${names}…`);
+    spawnSync("apt-get", ["update", "-qq"], { stdio: "inherit" }); // without it, old lists may still do
+    const quietly = ["-y", "-qq", "--no-install-recommends", "-o", "DPkg::Lock::Timeout=600"]; // others install too
+    run("apt-get", ["install", ...quietly, ...packages], {
       env: { DEBIAN_FRONTEND: "noninteractive" },
-      advice: `Vimo needs ${missing.join(" and ")}, which could not be installed.`,
+      advice: `Vimo needs ${names}, which could not be installed.`,
     });
   } else {
     const way = onPath("apt-get")
-      ? `Install with: sudo apt install ${words}`
+      ? `Install with: sudo apt install ${packages.join(" ")}`
       : "Install what is missing, then try again.";
-    console.error(`Vimo needs ${missing.join(" and ")}. ${way}`);
+    console.error(`${command === "test" ? "Testing Vimo" : "Vimo"} needs ${names}. ${way}`);
     process.exit(1);
   }
 }

@@ -12,7 +12,7 @@ const url = `http://${serverAddress}:4280`;
 const ip = (...words: string[]) => execFileSync("ip", words, { stdio: ["ignore", "ignore", "pipe"] });
 
 /** Networks of one's own take a Linux on which one may do everything. */
-export const canMakeNetworks = process.getuid?.() === 0 && spawnSync("tc", ["-V"]).status === 0;
+export const canMakeNetworks = process.getuid?.() === 0 && spawnSync("unshare", ["--net", "true"]).status === 0;
 
 /** A back end on one machine and a browser on another, with a line between them: two network namespaces. */
 export class TwoMachines {
