@@ -98,7 +98,7 @@ import { supportHandlers } from "./support.ts";
 import { tournamentHandlers } from "./tournaments/tournament-handlers.ts";
 import { TournamentTeams } from "./tournaments/tournament-teams.ts";
 import { questionHandlers } from "./trivia/question-handlers.ts";
-import { OutsideFiles } from "./trivia/outside-files.ts";
+import { OutsideFiles } from "./files/outside-files.ts";
 import { serveQuestionMedia } from "./trivia/question-media-calls.ts";
 import { QuestionRights } from "./trivia/question-rights.ts";
 import { QuestionStore } from "./trivia/question-store.ts";
@@ -117,7 +117,7 @@ import { RegistrationMails } from "./webinar/registration-mails.ts";
 import { Registrations } from "./webinar/registrations.ts";
 import { Reminders } from "./webinar/reminders.ts";
 import { serveWebinarMedia } from "./webinar/webinar-media.ts";
-import { WebinarDocuments } from "./webinar-documents.ts";
+import { WebinarDocuments } from "./webinar/webinar-documents.ts";
 
 /** Starts REST, sockets, files and the page on one port of this machine. */
 export async function startBackend(settings: Settings, pageFolder: string) {

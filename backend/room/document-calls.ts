@@ -14,7 +14,7 @@ import { sendFile } from "../files/send-file.ts";
 import { takeFile } from "../files/take-file.ts";
 import { Refusal } from "../refusal.ts";
 import { smallBody } from "../rest.ts";
-import type { WebinarDocuments } from "../webinar-documents.ts";
+import type { WebinarDocuments } from "../webinar/webinar-documents.ts";
 import { answersAudience } from "./member.ts";
 import type { RunningEvents } from "./platform.ts";
 

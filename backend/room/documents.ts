@@ -2,7 +2,7 @@ import * as v from "valibot";
 import type { documents } from "../../protocol/room/documents.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
-import { storedDocument } from "../webinar-documents.ts";
+import { storedDocument } from "../webinar/webinar-documents.ts";
 import { type Member, answersAudience } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";

@@ -8,7 +8,7 @@ import type { GameStreams } from "../game-streams/game-streams.ts";
 import type { Turns } from "../turns.ts";
 import type { RunningPolls } from "../polls/running-polls.ts";
 import type { Attendee } from "../webinar/registrations.ts";
-import type { WebinarDocuments } from "../webinar-documents.ts";
+import type { WebinarDocuments } from "../webinar/webinar-documents.ts";
 import type { BoardSpace } from "./board-space.ts";
 import type { Member, Right } from "./member.ts";
 import type { RoomStore } from "./room-store.ts";

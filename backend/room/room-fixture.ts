@@ -31,7 +31,7 @@ import { Attempts } from "../attempts.ts";
 import { Turns } from "../turns.ts";
 import { PollStore } from "../polls/poll-store.ts";
 import { RunningPolls } from "../polls/running-polls.ts";
-import { WebinarDocuments } from "../webinar-documents.ts";
+import { WebinarDocuments } from "../webinar/webinar-documents.ts";
 import { BoardSpace } from "./board-space.ts";
 import type { RoomPlatform, RunningEvents } from "./platform.ts";
 import { RoomStore } from "./room-store.ts";

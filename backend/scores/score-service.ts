@@ -1,6 +1,6 @@
 import { Refusal } from "../refusal.ts";
 import type { Settings } from "../settings.ts";
-import { OutsideFiles } from "../trivia/outside-files.ts";
+import { OutsideFiles } from "../files/outside-files.ts";
 import type { MatchQuery, ScoreSource } from "./score-source.ts";
 
 const patience = 10_000;

@@ -2,7 +2,7 @@ import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { triviaCalls } from "../../protocol/rest/trivia-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Attempts } from "../attempts.ts";
-import type { OutsideFiles } from "./outside-files.ts";
+import type { OutsideFiles } from "../files/outside-files.ts";
 import type { QuestionRights } from "./question-rights.ts";
 import { expectRightOption, type QuestionStore } from "./question-store.ts";
 import { judgeRows } from "./sheet-check.ts";

@@ -3,7 +3,7 @@ import type { AddressInfo } from "node:net";
 import { afterEach, beforeEach, describe, expect, it } from "vitest";
 import { answerTimeOf, answerTimeText, type SheetRow } from "../../protocol/question-sheet.ts";
 import { testBackend } from "../testing.ts";
-import { isPublic, OutsideFiles } from "./outside-files.ts";
+import { isPublic, OutsideFiles } from "../files/outside-files.ts";
 import { judgeRows } from "./sheet-check.ts";
 
 const row = (change: Partial<SheetRow> = {}): SheetRow => ({

@@ -3,7 +3,7 @@ import type { SheetRow } from "../../protocol/question-sheet.ts";
 import type { TriviaQuestion } from "../../protocol/trivia-question.ts";
 import type { StoredEvent } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
-import type { OutsideFiles } from "./outside-files.ts";
+import type { OutsideFiles } from "../files/outside-files.ts";
 import type { QuestionStore } from "./question-store.ts";
 
 const atOnce = 4;

@@ -1,11 +1,11 @@
 import { randomBytes } from "node:crypto";
 import type { Readable } from "node:stream";
 import * as v from "valibot";
-import { documentRules, extensionOf } from "../protocol/rest/webinar-documents.ts";
-import { FileFolder } from "./files/file-folder.ts";
-import { kindOf } from "./files/file-kinds.ts";
-import { megabyte } from "./files/take-file.ts";
-import { Refusal } from "./refusal.ts";
+import { documentRules, extensionOf } from "../../protocol/rest/webinar-documents.ts";
+import { FileFolder } from "../files/file-folder.ts";
+import { kindOf } from "../files/file-kinds.ts";
+import { megabyte } from "../files/take-file.ts";
+import { Refusal } from "../refusal.ts";
 
 export const storedDocument = v.object({
   id: v.number(),
