@@ -5,6 +5,7 @@ import { type billingCalls, pricingConfig, webinarTransaction } from "../protoco
 import type { RestHandlers } from "../protocol/rest/call.ts";
 import type { UserRecord } from "../protocol/user-record.ts";
 import { Refusal } from "./refusal.ts";
+import type { Settings } from "./settings.ts";
 
 const free = { base_connection_fee: 0, cost_per_attendee: 0, cost_per_hour: 0 };
 
@@ -15,7 +16,13 @@ const billing = v.object({
   payments: v.optional(v.record(v.string(), v.array(webinarTransaction)), {}),
 });
 
-export const billingHandlers = (dataFolder: string): RestHandlers<typeof billingCalls, UserRecord> => ({
+interface BillingParts {
+  settings: Settings;
+}
+
+export const billingHandlers = ({
+  settings: { VIMO_DATA: dataFolder },
+}: BillingParts): RestHandlers<typeof billingCalls, UserRecord> => ({
   getPricingConfig: async () => ({ pricing: (await readBilling(dataFolder)).rates }),
   getWebinarTransactions: async (_, { email, isEmailVerify }) => {
     const { payments } = await readBilling(dataFolder);

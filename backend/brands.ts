@@ -62,7 +62,12 @@ export class BrandStore {
 
 const gone = () => new Refusal("This brand was deleted", 404, { code: "BRAND_GONE" });
 
-export const brandHandlers = (brands: BrandStore, attempts: Attempts): RestHandlers<typeof brandCalls, UserRecord> => ({
+interface BrandParts {
+  brands: BrandStore;
+  attempts: Attempts;
+}
+
+export const brandHandlers = ({ brands, attempts }: BrandParts): RestHandlers<typeof brandCalls, UserRecord> => ({
   createBrand: ({ brand: { name, config } }, { id: userId }, sender) => {
     attempts.expectFrom(sender, "saved brands", writing);
     if (brands.listOf(userId).length >= mostBrands)

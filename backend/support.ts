@@ -5,15 +5,22 @@ import type { Attempts } from "./attempts.ts";
 import { escapedMarkup } from "./outbox/markup.ts";
 import type { Outbox } from "./outbox/outbox.ts";
 import { Refusal } from "./refusal.ts";
+import type { Settings } from "./settings.ts";
 
 const day = 24 * 60 * 60_000;
 
+interface SupportParts {
+  outbox: Outbox;
+  attempts: Attempts;
+  settings: Settings;
+}
+
 /** Passes people's questions on by mail, with the address that waits for the answer. */
-export const supportHandlers = (
-  outbox: Outbox,
-  attempts: Attempts,
-  contact: string | undefined,
-): RestHandlers<typeof supportCalls, UserRecord> => ({
+export const supportHandlers = ({
+  outbox,
+  attempts,
+  settings: { VIMO_SUPPORT: contact },
+}: SupportParts): RestHandlers<typeof supportCalls, UserRecord> => ({
   submitSupportMessage: ({ support }, { firstName, lastName, email }, sender) => {
     if (!contact) throw new Refusal("This platform answers no questions", 404);
     attempts.expectFrom(sender, "questions to the support", { person: 10, network: 100, all: 2000, within: day });

@@ -8,26 +8,32 @@ import { Refusal } from "../refusal.ts";
 import type { Accounts, Credential } from "./accounts.ts";
 import type { CredentialLinks } from "./credential-links.ts";
 
-export const profileHandlers = (
-  accounts: Accounts,
-  pictures: KeptPictures,
-  links: CredentialLinks,
-): RestHandlers<typeof profileCalls, UserRecord> => ({
+interface ProfileParts {
+  accounts: Accounts;
+  profilePictures: KeptPictures;
+  credentialLinks: CredentialLinks;
+}
+
+export const profileHandlers = ({
+  accounts,
+  profilePictures,
+  credentialLinks,
+}: ProfileParts): RestHandlers<typeof profileCalls, UserRecord> => ({
   completeUserDetail: ({ firstName, lastName }, { id }) => ({ user: accounts.rename(id, firstName, lastName) }),
   saveProfile: async ({ image }, { id }) => {
     const file = Buffer.from(image, "base64");
     if (file.length > 2 * megabyte) throw tooLarge(2 * megabyte);
-    await pictures.set(id, id, Readable.from([file]));
+    await profilePictures.set(id, id, Readable.from([file]));
     return {};
   },
   removeProfile: (_, { id }) => {
-    pictures.delete(id);
+    profilePictures.delete(id);
     return {};
   },
   sendLinkCredentialOtp: async (body, user, sender) => ({
-    sentBy: await links.sendCode(user, credentialOf(body), sender),
+    sentBy: await credentialLinks.sendCode(user, credentialOf(body), sender),
   }),
-  verifyLinkCredentialOtp: ({ otp, ...body }, user) => ({ user: links.link(user, credentialOf(body), otp) }),
+  verifyLinkCredentialOtp: ({ otp, ...body }, user) => ({ user: credentialLinks.link(user, credentialOf(body), otp) }),
   changePassword: async ({ oldPassword, newPassword }, user, sender) => {
     await accounts.expectPassword(user, oldPassword, sender.address);
     await accounts.changePassword(user, newPassword, sender.token);

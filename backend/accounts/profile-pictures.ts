@@ -5,10 +5,15 @@ import type { KeptPictures } from "../pictures.ts";
 import { callerOf } from "../rest.ts";
 import type { Accounts } from "./accounts.ts";
 
+interface PictureParts {
+  accounts: Accounts;
+  profilePictures: KeptPictures;
+}
+
 /** What users look like. */
-export function serveProfilePictures(app: Hono, accounts: Accounts, pictures: KeptPictures) {
+export function serveProfilePictures(app: Hono, { accounts, profilePictures }: PictureParts) {
   app.post(profilePicturePath, async (context) => {
-    const path = pictures.pathOf((await callerOf(context, accounts)).id);
+    const path = profilePictures.pathOf((await callerOf(context, accounts)).id);
     return path ? sendFile(context, path, { caching: "no-store" }) : context.json({ success: true });
   });
 }

@@ -9,14 +9,23 @@ import type { CloudRecordings } from "../recordings/cloud-recordings.ts";
 import type { RunningEvents } from "../room/platform.ts";
 import type { Accounts } from "./accounts.ts";
 
-export const userHandlers = (
-  accounts: Accounts,
-  events: EventStore,
-  running: RunningEvents,
-  outbox: Outbox,
-  pictures: KeptPictures,
-  recordings: CloudRecordings,
-): RestHandlers<typeof userCalls, UserRecord> => ({
+interface UserParts {
+  accounts: Accounts;
+  events: EventStore;
+  runningEvents: RunningEvents;
+  outbox: Outbox;
+  profilePictures: KeptPictures;
+  recordings: CloudRecordings;
+}
+
+export const userHandlers = ({
+  accounts,
+  events,
+  runningEvents,
+  outbox,
+  profilePictures,
+  recordings,
+}: UserParts): RestHandlers<typeof userCalls, UserRecord> => ({
   signUp: ({ fullName, email, password }, _, { address }) => accounts.signUp(fullName, email, password, address),
   signIn: ({ email, password }, _, { address }) => accounts.signIn(email, password, address),
   getUserDetails: (_, user) => ({ user }),
@@ -28,13 +37,13 @@ export const userHandlers = (
   deleteAccount: async ({ password }, user, { address }) => {
     await accounts.expectPassword(user, password, address);
     for (const { eventId, eventNumber } of events.keysOf(user.id)) {
-      running.end(eventNumber);
+      runningEvents.end(eventNumber);
       events.delete(eventId);
     }
     outbox.forget(addressOf(user));
     recordings.forget(addressOf(user));
     accounts.delete(user);
-    pictures.forget(user.id);
+    profilePictures.forget(user.id);
     return {};
   },
   logout: async (_, _user, { token }) => {

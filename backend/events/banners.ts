@@ -9,8 +9,14 @@ import { callerOf } from "../rest.ts";
 import { ownEvent } from "./event-rights.ts";
 import type { EventStore } from "./event-store.ts";
 
+interface BannerParts {
+  accounts: Accounts;
+  events: EventStore;
+  banners: KeptPictures;
+}
+
 /** The pictures at the top of events. */
-export function serveBanners(app: Hono, accounts: Accounts, events: EventStore, banners: KeptPictures) {
+export function serveBanners(app: Hono, { accounts, events, banners }: BannerParts) {
   for (const path of Object.values(eventUploads))
     app.post(path, async (context) => {
       const caller = await callerOf(context, accounts);

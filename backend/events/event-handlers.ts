@@ -24,16 +24,16 @@ const withTickets = (event: StoredEvent, registrations: Registrations) =>
 
 const numberTaken = () => new Refusal("This event id is already in use. Please try another.", 409);
 
-interface EventParts {
+export interface EventParts {
   database: DatabaseSync;
   events: EventStore;
   banners: KeptPictures;
   invitations: Invitations;
-  running: RunningEvents;
+  runningEvents: RunningEvents;
   attempts: Attempts;
   designs: EventDesigns;
   registrations: Registrations;
-  mails: RegistrationMails;
+  registrationMails: RegistrationMails;
   checkouts: Checkouts;
   teams: TournamentTeams;
 }
@@ -43,11 +43,11 @@ export const eventHandlers = ({
   events,
   banners,
   invitations,
-  running,
+  runningEvents,
   attempts,
   designs,
   registrations,
-  mails,
+  registrationMails,
   checkouts,
   teams,
 }: EventParts): RestHandlers<typeof eventCalls, UserRecord> => ({
@@ -69,7 +69,10 @@ export const eventHandlers = ({
   updateMyEventById: ({ event: sent, editImg, imgFile }, caller) => {
     const before = ownEvent(events.eventById(sent.eventId ?? 0), caller);
     const fields = sentFields(sent);
-    if ((fields.eventNumber ?? before.eventNumber) !== before.eventNumber && running.isRunning(before.eventNumber))
+    if (
+      (fields.eventNumber ?? before.eventNumber) !== before.eventNumber &&
+      runningEvents.isRunning(before.eventNumber)
+    )
       throw new Refusal("This event takes place now. Change its id when it is over", 409);
     // An editor that clears the list of a studio's actors leaves the field out.
     const actorEmaillist = fields.actorEmaillist ?? (fields.isStudioMode ? null : before.actorEmaillist);
@@ -93,12 +96,12 @@ export const eventHandlers = ({
   deleteMyEventById: async ({ eventId }, caller) => {
     const event = ownEvent(events.eventById(eventId), caller);
     await checkouts.closeAll((one) => one.eventId === eventId);
-    if (event.endTime > Date.now()) await mails.tellCancelled(event, registrations.comingTo(eventId));
+    if (event.endTime > Date.now()) await registrationMails.tellCancelled(event, registrations.comingTo(eventId));
     for (const team of teams.eventsOf(eventId)) {
-      running.end(team.eventNumber);
+      runningEvents.end(team.eventNumber);
       events.delete(team.eventId);
     }
-    running.end(event.eventNumber);
+    runningEvents.end(event.eventNumber);
     banners.delete(eventId);
     events.delete(eventId);
     return {};
@@ -114,7 +117,7 @@ export const eventHandlers = ({
   getImagePathByEventId: ({ eventId }) => ({ imagePath: banners.nameOf(eventId) ?? noBanner }),
   roomJoinVerify: ({ eventnumber: eventNumber, eventpass: eventPass, accesscode: accessCode }, caller, asker) => {
     const entry = { eventNumber, eventPass, accessCode, asker };
-    const event = enterEvent({ events, registrations, running, attempts }, caller, entry);
+    const event = enterEvent({ events, registrations, runningEvents, attempts }, caller, entry);
     return { event: shownTo(caller, event) };
   },
 });

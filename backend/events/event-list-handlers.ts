@@ -29,12 +29,19 @@ function onPage<Event>(pageIndex: number, load: (page: { first: number; most: nu
   return { events: found.slice(0, eventsOnPage), hasMore: found.length > eventsOnPage };
 }
 
-export function eventListHandlers(
-  events: EventStore,
-  accounts: Accounts,
-  attempts: Attempts,
-  registrations: Registrations,
-): RestHandlers<typeof eventListCalls, UserRecord> {
+interface EventListParts {
+  events: EventStore;
+  accounts: Accounts;
+  attempts: Attempts;
+  registrations: Registrations;
+}
+
+export function eventListHandlers({
+  events,
+  accounts,
+  attempts,
+  registrations,
+}: EventListParts): RestHandlers<typeof eventListCalls, UserRecord> {
   const invitedAs = (user: UserRecord) => {
     const email = addressOf(user);
     const codes = registrations.codesOf(email);

@@ -12,14 +12,23 @@ import type { Invitations } from "./invitations.ts";
 import { occurrenceLog, participantLog } from "./participation.ts";
 import type { RsvpStore } from "./rsvp-store.ts";
 
-export function eventPeopleHandlers(
-  events: EventStore,
-  rsvps: RsvpStore,
-  accounts: Accounts,
-  invitations: Invitations,
-  roomStore: RoomStore,
-  attempts: Attempts,
-): RestHandlers<typeof eventPeopleCalls, UserRecord> {
+interface EventPeopleParts {
+  events: EventStore;
+  rsvps: RsvpStore;
+  accounts: Accounts;
+  invitations: Invitations;
+  roomStore: RoomStore;
+  attempts: Attempts;
+}
+
+export function eventPeopleHandlers({
+  events,
+  rsvps,
+  accounts,
+  invitations,
+  roomStore,
+  attempts,
+}: EventPeopleParts): RestHandlers<typeof eventPeopleCalls, UserRecord> {
   const ownById = (eventId: number, caller: UserRecord) => ownEvent(events.eventById(eventId), caller);
   const ownByNumber = (eventNumber: string, caller: UserRecord) => ownEvent(events.eventByNumber(eventNumber), caller);
   const repliesTo = (eventId: number) => ({

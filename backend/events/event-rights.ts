@@ -48,7 +48,7 @@ export function expectPasscode(attempts: Attempts, event: EventRecord, passcode:
 interface Doors {
   events: EventStore;
   registrations: Registrations;
-  running: RunningEvents;
+  runningEvents: RunningEvents;
   attempts: Attempts;
 }
 
@@ -57,7 +57,7 @@ interface Doors {
  * unless people are still in it.
  */
 export function enterEvent(
-  { events, registrations, running, attempts }: Doors,
+  { events, registrations, runningEvents, attempts }: Doors,
   user: UserRecord | null,
   {
     eventNumber,
@@ -77,7 +77,7 @@ export function enterEvent(
     const advice = "Only invited people may enter. Verify your email address in your profile first";
     throw new Refusal(isUnproved ? advice : "You are not authorized for this event", 403);
   }
-  if (event.endTime < Date.now() && !running.isRunning(event.eventNumber))
+  if (event.endTime < Date.now() && !runningEvents.isRunning(event.eventNumber))
     throw new Refusal("This event has ended", 410);
   return event;
 }

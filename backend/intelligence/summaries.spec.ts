@@ -47,9 +47,14 @@ it("isn't held up by sentences without an end", () => {
 
 it("reads long transcripts beside the meetings", async () => {
   const person = { id: "ana00000", isViewer: false };
-  const rooms = { personOf: () => ({ room: { id: "100", event: { userId: 1 } }, person }) } as unknown as RunningEvents;
-  const { getMeetingSummary } = summaryHandlers(settingsOf({}), rooms, new Attempts(), {
-    isProved: () => true,
+  const runningEvents = {
+    personOf: () => ({ room: { id: "100", event: { userId: 1 } }, person }),
+  } as unknown as RunningEvents;
+  const { getMeetingSummary } = summaryHandlers({
+    settings: settingsOf({}),
+    runningEvents,
+    attempts: new Attempts(),
+    accounts: { isProved: () => true },
   });
   const question = { prompt: taskLine("EXEC_SUMMARY"), conversation, aiRequestId: "one" };
   const caller = { eventId: "100", peerId: "ana00000", secret: "" };

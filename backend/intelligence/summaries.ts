@@ -18,22 +18,30 @@ const hour = 60 * 60_000;
 /** In letters, within an hour: sixty people who each have a meeting of an hour summed up send 40 million. */
 const fewLetters = { person: 100_000_000, network: 100_000_000, all: 1_000_000_000, within: hour };
 
+interface SummaryParts {
+  settings: Settings;
+  runningEvents: RunningEvents;
+  attempts: Attempts;
+  accounts: Pick<Accounts, "isProved">;
+}
+
 /**
  * Meetings are summed up by the chat service that is set up, else by what people themselves said. The service costs money:
  * it is for events whose host is known, and counts as theirs.
  */
-export function summaryHandlers(
-  { VIMO_AI_SERVICE: address, VIMO_AI_KEY: key, VIMO_AI_MODEL: model }: Settings,
-  rooms: RunningEvents,
-  attempts: Attempts,
-  accounts: Pick<Accounts, "isProved">,
-): RestHandlers<typeof summaryCalls, UserRecord> {
+export function summaryHandlers({
+  settings,
+  runningEvents,
+  attempts,
+  accounts,
+}: SummaryParts): RestHandlers<typeof summaryCalls, UserRecord> {
+  const { VIMO_AI_SERVICE: address, VIMO_AI_KEY: key, VIMO_AI_MODEL: model } = settings;
   const service = address ? new LanguageService(address, key, model) : null;
   /** In letters: what is being answered, or waits for it. */
   const asked = new Shares(60_000_000);
   return {
     getMeetingSummary: async ({ prompt, conversation, ...place }, _, sender) => {
-      const { room, person } = rooms.personOf(place);
+      const { room, person } = runningEvents.personOf(place);
       expectTakesPart(person);
       attempts.expect(`summaries of ${person.id} in ${room.id}`, { most: 60, within: 60_000 });
       const userId = room.event.userId ?? 0;

@@ -16,8 +16,9 @@ import { serveWhip } from "./whip.ts";
 it("takes no stream whose key was changed while its offer came", async () => {
   let key = "former";
   const app = new Hono().onError(answerError);
-  const streams = { take: () => Promise.reject(new Error("taken")) } as unknown as LiveStreams;
-  serveWhip(app, streams, new Attempts(), (token) => (token === key ? "game" : null));
+  const liveStreams = { take: () => Promise.reject(new Error("taken")) } as unknown as LiveStreams;
+  const games = { nameOfToken: (token: string) => (token === key ? "game" : null) };
+  serveWhip(app, { liveStreams, attempts: new Attempts(), games });
   const offer = new ReadableStream(
     {
       pull(rest) {

@@ -17,21 +17,29 @@ export type NameOfToken = (token: string) => string | null;
 export const ownToken: NameOfToken = (token) =>
   /^live-[a-z0-9]{6,40}$/.test(token) ? `live-${createHash("sha256").update(token).digest("hex").slice(0, 12)}` : null;
 
+interface WhipParts {
+  liveStreams: LiveStreams;
+  attempts: Attempts;
+  /** Players stream by keys. */
+  games: { nameOfToken: NameOfToken };
+}
+
 /** Takes streams over WHIP, from pages and from streaming programs. */
-export function serveWhip(app: Hono, streams: LiveStreams, attempts: Attempts, nameOf: NameOfToken) {
+export function serveWhip(app: Hono, { liveStreams, attempts, games }: WhipParts) {
   app.post(whipPath, smallBody, async (context) => {
     attempts.expect(`streams from ${callerAddress((context.env as HttpBindings).incoming)}`, tries);
     const offer = await context.req.text();
-    const name = nameOf(tokenOf(context)); // now: while an offer came slowly, its key may have been changed
+    const token = tokenOf(context);
+    const name = ownToken(token) ?? games.nameOfToken(token); // now: while an offer came slowly, its key may have been changed
     if (!name) throw new Refusal("This stream key is not known here", 401);
-    const { stream, answer } = await streams.take(name, offer);
+    const { stream, answer } = await liveStreams.take(name, offer);
     context.header("Location", `${whipPath}/${stream.id}`);
     context.header("Link", `</${name}>; rel="alternate"`); // where it is watched
     context.header("Access-Control-Expose-Headers", "Location, Link"); // for the desktop app's page
     return context.body(answer, 201, { "Content-Type": "application/sdp" });
   });
   app.delete(`${whipPath}/:id`, (context) => {
-    streams.end(context.req.param("id"));
+    liveStreams.end(context.req.param("id"));
     return context.body(null, 200);
   });
 }

@@ -194,6 +194,6 @@ const mailOf = ({ letter, recipientValues, ...mail }: Row): WaitingMail => ({
   values: JSON.parse(recipientValues ?? "{}") as Values,
 });
 
-export const outboxHandlers = (outbox: Outbox): RestHandlers<typeof outboxCalls, UserRecord> => ({
+export const outboxHandlers = ({ outbox }: { outbox: Outbox }): RestHandlers<typeof outboxCalls, UserRecord> => ({
   getMails: (_, { email }) => ({ mails: outbox.isEmptied ? [] : outbox.mailsTo(email), areSent: outbox.isEmptied }),
 });

@@ -15,11 +15,11 @@ export const checkoutPages = { paid: "/registration-success", cancelled: "/payme
 
 const hashOf = (secret: string) => createHash("sha256").update(secret).digest("hex");
 
-interface Surroundings {
+interface CheckoutParts {
   registrations: Registrations;
   events: EventStore;
-  keys: PaymentKeys;
-  provider: PaymentProvider;
+  paymentKeys: PaymentKeys;
+  paymentProvider: PaymentProvider;
   addressOfPlatform: () => string;
   /** The ticket is paid: its owner has to hear of it. */
   onPaid: (event: StoredEvent, registration: Registration) => void;
@@ -27,12 +27,12 @@ interface Surroundings {
 
 /** Tickets that are being bought. What counts is the provider's word alone, asked for by the platform itself. */
 export class Checkouts {
-  readonly #around: Surroundings;
+  readonly #parts: CheckoutParts;
   readonly #opening = new Map<number, Promise<string>>();
   #timer: NodeJS.Timeout | undefined;
 
-  constructor(surroundings: Surroundings) {
-    this.#around = surroundings;
+  constructor(parts: CheckoutParts) {
+    this.#parts = parts;
     this.#sweepSoon();
   }
 
@@ -44,8 +44,8 @@ export class Checkouts {
 
   /** Holds a seat and resolves with the address where it is paid for. Null when all seats are taken. */
   async start(event: StoredEvent, person: NewRegistration, network: string) {
-    const { registrations, keys } = this.#around;
-    if (!keys.keyOf(event.userId)) throw new Refusal("Tickets can't be bought yet. Please tell the host", 409);
+    const { registrations, paymentKeys } = this.#parts;
+    if (!paymentKeys.keyOf(event.userId)) throw new Refusal("Tickets can't be bought yet. Please tell the host", 409);
     if (registrations.openCheckoutsFrom(network) >= mostFromOneNetwork)
       throw new Refusal("Too many tickets are being paid for on your network. Try again in a few minutes", 429);
     const secret = randomBytes(24).toString("base64url");
@@ -65,11 +65,11 @@ export class Checkouts {
   }
 
   #open(event: StoredEvent, registration: Registration, secret: string) {
-    const { registrations, keys, provider, addressOfPlatform } = this.#around;
+    const { registrations, paymentKeys, paymentProvider, addressOfPlatform } = this.#parts;
     const { registrationId, price, currency, email } = registration;
     const open = async () => {
       try {
-        const { id, url } = await provider.open(keys.keyOf(event.userId) ?? "", {
+        const { id, url } = await paymentProvider.open(paymentKeys.keyOf(event.userId) ?? "", {
           reference: referenceOf(registration),
           title: event.eventName ?? "Webinar",
           amount: price ?? 0,
@@ -94,24 +94,24 @@ export class Checkouts {
 
   /** The registration behind the address to which a checkout led back, as it is now. */
   async bySecret(secret: string) {
-    const found = this.#around.registrations.bySession(hashOf(secret));
+    const found = this.#parts.registrations.bySession(hashOf(secret));
     return found && this.settle(found);
   }
 
   /** Asks the provider how it stands. */
   settle(registration: Registration) {
-    return this.#take(registration, (key, id) => this.#around.provider.stateOf(key, id));
+    return this.#take(registration, (key, id) => this.#parts.paymentProvider.stateOf(key, id));
   }
 
   /** Ends a checkout, unless somebody has just paid there: then that counts. */
   close(registration: Registration) {
-    return this.#take(registration, (key, id) => this.#around.provider.expire(key, id));
+    return this.#take(registration, (key, id) => this.#parts.paymentProvider.expire(key, id));
   }
 
   /** Before a host's key changes or goes, and before a webinar does. */
   async closeAll(isMeant: (event: StoredEvent) => boolean) {
-    for (const registration of this.#around.registrations.unpaid()) {
-      const event = this.#around.events.eventById(registration.eventId);
+    for (const registration of this.#parts.registrations.unpaid()) {
+      const event = this.#parts.events.eventById(registration.eventId);
       if (event && isMeant(event)) await this.close(registration);
     }
   }
@@ -121,11 +121,11 @@ export class Checkouts {
   }
 
   async #take(registration: Registration, ask: (key: string, checkoutId: string) => Promise<CheckoutState>) {
-    const { registrations, events, keys, onPaid } = this.#around;
+    const { registrations, events, paymentKeys, onPaid } = this.#parts;
     const { registrationId, status, checkoutId } = registration;
     if (status !== "pending" || this.#opening.has(registrationId)) return registration;
     const event = events.eventById(registration.eventId);
-    const key = event && keys.keyOf(event.userId);
+    const key = event && paymentKeys.keyOf(event.userId);
     // Whoever asked for it never got its address: nobody can pay there.
     if (!checkoutId) return registrations.change(registrationId, { status: "cancelled", sessionHash: null });
     if (!event || !key) return registration;
@@ -151,7 +151,7 @@ export class Checkouts {
 
   /** Whoever closed the page after paying gets the ticket all the same. */
   async #sweep() {
-    for (const registration of this.#around.registrations.unpaid())
+    for (const registration of this.#parts.registrations.unpaid())
       await this.settle(registration).catch((error: unknown) => console.warn("tickets: a checkout is unclear", error));
   }
 }

@@ -1,3 +1,4 @@
+import type { Hono } from "hono";
 import { Refusal } from "../refusal.ts";
 
 /** A ticket that somebody wants to buy. */
@@ -36,6 +37,8 @@ export interface PaymentProvider {
   stateOf(key: string, checkoutId: string): Promise<CheckoutState>;
   /** Nobody can pay there any longer. Tells how it ended: somebody may just have paid. */
   expire(key: string, checkoutId: string): Promise<CheckoutState>;
+  /** Its checkout, where that is a page of the platform's own. */
+  serve?(app: Hono): void;
 }
 
 /** Half an hour by the provider's clock is the least that it takes. */

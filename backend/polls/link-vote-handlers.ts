@@ -12,36 +12,44 @@ import type { StandalonePolls } from "./standalone-polls.ts";
 /** A whole hall may vote over one network, and again when the next question comes. */
 const mostVotes = { person: 100, network: 10_000, within: 60_000 };
 
+interface LinkVoteParts {
+  events: EventStore;
+  runningPolls: RunningPolls;
+  linkVotes: LinkVotes;
+  standalonePolls: StandalonePolls;
+  attempts: Attempts;
+}
+
 /** Votes by link, of anybody who has the event's number. */
-export function linkVoteHandlers(
-  events: EventStore,
-  running: RunningPolls,
-  votes: LinkVotes,
-  pages: StandalonePolls,
-  attempts: Attempts,
-): RestHandlers<typeof linkVoteCalls, UserRecord> {
+export function linkVoteHandlers({
+  events,
+  runningPolls,
+  linkVotes,
+  standalonePolls,
+  attempts,
+}: LinkVoteParts): RestHandlers<typeof linkVoteCalls, UserRecord> {
   const pollOf = (eventId: string) => {
     const event = events.eventByNumber(eventId);
-    const poll = event && running.of(event.eventNumber);
+    const poll = event && runningPolls.of(event.eventNumber);
     if (!poll) throw new Refusal("This poll has ended", 410, { code: "POLL_ENDED" });
     return { event, ...poll };
   };
 
   return {
-    getStandalonePollVote: ({ eventId, email }) => ({ exist: votes.has(pollOf(eventId).run, email) }),
+    getStandalonePollVote: ({ eventId, email }) => ({ exist: linkVotes.has(pollOf(eventId).run, email) }),
     createStandalonePollVote: ({ eventId, email, voteOption, voteValue }, _caller, sender) => {
       const { event, poll, run, isClosed } = pollOf(eventId);
       if (isClosed) throw new Refusal("Voting is closed", 409, { code: "POLL_CLOSED" });
       if (!voteValue || poll[optionKey(voteOption)] !== voteValue)
         throw new Refusal("The question has changed. Choose again", 409, { code: "NO_OPTION" });
       attempts.expectFrom(sender, "votes by link", mostVotes);
-      if (!votes.add(event.eventId, run, email, voteOption))
+      if (!linkVotes.add(event.eventId, run, email, voteOption))
         throw new Refusal("You have already voted with this email.", 409, { code: "ALREADY_VOTED" });
-      pages.tellSoon(event.eventNumber);
+      standalonePolls.tellSoon(event.eventNumber);
       return {};
     },
     getStandalonePollResultsVote: ({ eventId }) => ({
-      standalonePollResults: votes.resultsOf(pollOf(eventId).run),
+      standalonePollResults: linkVotes.resultsOf(pollOf(eventId).run),
     }),
   };
 }

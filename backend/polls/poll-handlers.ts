@@ -13,20 +13,28 @@ import type { RunningPolls } from "./running-polls.ts";
 
 const mostPolls = 200;
 
+interface PollParts {
+  events: EventStore;
+  polls: PollStore;
+  runningPolls: RunningPolls;
+  linkVotes: LinkVotes;
+  runningEvents: RunningEvents;
+}
+
 /** Saved polls are for the owner of the event and for who leads its polls now. */
-export function pollHandlers(
-  events: EventStore,
-  polls: PollStore,
-  running: RunningPolls,
-  linkVotes: LinkVotes,
-  rooms: RunningEvents,
-): RestHandlers<typeof pollCalls, UserRecord> {
+export function pollHandlers({
+  events,
+  polls,
+  runningPolls,
+  linkVotes,
+  runningEvents,
+}: PollParts): RestHandlers<typeof pollCalls, UserRecord> {
   const led = (event: StoredEvent | null, caller: UserRecord) =>
-    event && rooms.isAllowed(event.eventNumber, caller.id, leadsPolls) ? event : ownEvent(event, caller);
+    event && runningEvents.isAllowed(event.eventNumber, caller.id, leadsPolls) ? event : ownEvent(event, caller);
 
   /** The placement account may look at any event's polls to place them. */
   const placed = (event: StoredEvent | null, caller: UserRecord) =>
-    event && running.isPlacementAccount(addressOf(caller)) ? event : led(event, caller);
+    event && runningPolls.isPlacementAccount(addressOf(caller)) ? event : led(event, caller);
 
   /** One that doesn't run: people are voting on the other. */
   const savedPoll = (id: unknown, caller: UserRecord) => {
@@ -34,8 +42,8 @@ export function pollHandlers(
     const eventId = polls.eventOf(pollId);
     if (eventId === null) throw new Refusal("This poll was deleted", 404);
     const { eventNumber } = led(events.eventById(eventId), caller);
-    if (running.of(eventNumber)?.poll.pollId === pollId)
-      throw new Refusal("This poll is running. End it first", 409, { code: "POLL_RUNNING" });
+    if (runningPolls.of(eventNumber)?.poll.pollId === pollId)
+      throw new Refusal("This poll is runningPolls. End it first", 409, { code: "POLL_RUNNING" });
     return pollId;
   };
 
@@ -48,7 +56,8 @@ export function pollHandlers(
     },
     updatePollDetail: ({ pollQuestionBank: { pollId, eventId: _, configuration, ...poll } }, caller) => {
       const placement = placementOf(configuration);
-      if (placement) running.place(placed(events.eventById(polls.eventOf(Number(pollId)) ?? 0), caller), placement);
+      if (placement)
+        runningPolls.place(placed(events.eventById(polls.eventOf(Number(pollId)) ?? 0), caller), placement);
       if (Object.keys(poll).length) polls.change(savedPoll(pollId, caller), poll);
       return {};
     },
@@ -61,11 +70,11 @@ export function pollHandlers(
       return { pollId };
     },
     getPollSettings: (_body, caller) => ({
-      placementAccountEmail: running.isPlacementAccount(addressOf(caller)) ? caller.email : "",
+      placementAccountEmail: runningPolls.isPlacementAccount(addressOf(caller)) ? caller.email : "",
     }),
     deleteStandalonePollDetail: ({ eventId }, caller) => {
       const event = led(events.eventByNumber(eventId), caller);
-      if (running.of(event.eventNumber)?.isClosed === false) throw new Refusal("People are still voting", 409);
+      if (runningPolls.of(event.eventNumber)?.isClosed === false) throw new Refusal("People are still voting", 409);
       linkVotes.forget(event.eventId);
       return {};
     },

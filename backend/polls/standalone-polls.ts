@@ -20,18 +20,25 @@ export class StandalonePolls {
   readonly #pages: Namespace;
   readonly #events: EventStore;
   readonly #polls: PollStore;
-  readonly #running: RunningPolls;
-  readonly #votes: LinkVotes;
+  readonly #runningPolls: RunningPolls;
+  readonly #linkVotes: LinkVotes;
   /** Events whose pages will be told of new votes in a moment. */
   readonly #waiting = new Set<string>();
 
-  constructor(io: Server, events: EventStore, polls: PollStore, running: RunningPolls, votes: LinkVotes, turns: Turns) {
+  constructor(
+    io: Server,
+    events: EventStore,
+    polls: PollStore,
+    runningPolls: RunningPolls,
+    linkVotes: LinkVotes,
+    turns: Turns,
+  ) {
     this.#pages = io.of("/polls");
     this.#events = events;
     this.#polls = polls;
-    this.#running = running;
-    this.#votes = votes;
-    running.changed.add((eventNumber) => this.tell(eventNumber));
+    this.#runningPolls = runningPolls;
+    this.#linkVotes = linkVotes;
+    runningPolls.changed.add((eventNumber) => this.tell(eventNumber));
     this.#pages.on("connection", (socket) => {
       const caller = new Caller(socket, `network ${callerAddress(socket.request)}`);
       const eventNumber = events.eventByNumber(String(socket.handshake.query["roomId"]))?.eventNumber;
@@ -70,12 +77,12 @@ export class StandalonePolls {
   #dataOf(eventNumber: string): StandalonePollData {
     const event = this.#events.eventByNumber(eventNumber);
     const placement = event && this.#polls.placementOf(event.eventId);
-    const running = this.#running.of(eventNumber);
+    const running = this.#runningPolls.of(eventNumber);
     if (!running) return { ...placement };
     return {
       ...placement,
       pollQuestionBank: [shownByLink(running.poll, eventNumber)],
-      standalonePollResults: this.#votes.resultsOf(running.run),
+      standalonePollResults: this.#linkVotes.resultsOf(running.run),
       pollRun: running.run,
     };
   }

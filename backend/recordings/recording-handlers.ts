@@ -7,8 +7,12 @@ import { sendFile } from "../files/send-file.ts";
 import { Refusal } from "../refusal.ts";
 import type { CloudRecordings } from "./cloud-recordings.ts";
 
+interface RecordingParts {
+  recordings: CloudRecordings;
+}
+
 /** They belong to the address that is a user's own. */
-export const recordingHandlers = (recordings: CloudRecordings): RestHandlers<typeof recordingCalls, UserRecord> => ({
+export const recordingHandlers = ({ recordings }: RecordingParts): RestHandlers<typeof recordingCalls, UserRecord> => ({
   getCloudRecordingDetails: (_, user) => ({ recordings: recordings.mine(addressOf(user)) }),
   getSharedRecordingDetails: (_, user) => ({ recordings: recordings.shared(addressOf(user)) }),
   getFileCCFromURL: ({ ccFileName }, user) => ({ cc: recordings.captions(ccFileName, addressOf(user)) }),
@@ -24,7 +28,7 @@ export const recordingHandlers = (recordings: CloudRecordings): RestHandlers<typ
 });
 
 /** Players and downloads send no token: the address says who may. */
-export function serveRecordings(app: Hono, recordings: CloudRecordings) {
+export function serveRecordings(app: Hono, { recordings }: RecordingParts) {
   app.get("/recording/file/:address", (context) => {
     const way = recordings.wayAt(context.req.param("address"));
     const isDownload = context.req.query("download") !== undefined;

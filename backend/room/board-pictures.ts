@@ -1,27 +1,25 @@
 import type { Hono } from "hono";
 import { boardPicturePath, boardUploadPath } from "../../protocol/rest/board-pictures.ts";
 import { placeInRoom } from "../../protocol/room/session.ts";
-import type { FileFolder } from "../files/file-folder.ts";
 import { expectKind } from "../files/file-kinds.ts";
 import { sendFile } from "../files/send-file.ts";
 import { takeFile } from "../files/take-file.ts";
 import { Refusal } from "../refusal.ts";
-import { shareOf } from "./chat-files.ts";
-import type { RunningEvents } from "./platform.ts";
+import { type ChatFileParts, shareOf } from "./chat-files.ts";
 import { mayDraw } from "./whiteboard.ts";
 
 /** The pictures on the boards of running events, among the other files of their rooms. */
-export function serveBoardPictures(app: Hono, files: FileFolder, { personOf }: Pick<RunningEvents, "personOf">) {
+export function serveBoardPictures(app: Hono, { chatFiles, runningEvents }: ChatFileParts) {
   app.post(boardUploadPath, (context) =>
     takeFile(context, placeInRoom.entries, async (place, file) => {
-      const { room, person } = personOf(place);
+      const { room, person } = runningEvents.personOf(place);
       if (!mayDraw(person)) throw new Refusal("You can't draw on the whiteboard", 403);
       const isWanted = expectKind(/^image\//, "Use a picture: JPG, PNG or SVG");
-      return { name: await files.keep(room.id, "", file, { expectKind: isWanted, by: shareOf(person) }) };
+      return { name: await chatFiles.keep(room.id, "", file, { expectKind: isWanted, by: shareOf(person) }) };
     }),
   );
 
   app.get(`${boardPicturePath}/:name`, (context) =>
-    sendFile(context, files.pathOf(context.req.param("name")), { caching: "private, max-age=86400" }),
+    sendFile(context, chatFiles.pathOf(context.req.param("name")), { caching: "private, max-age=86400" }),
   );
 }

@@ -47,7 +47,7 @@ export class CampusTrivia implements Topic, TriviaKind {
     this.#room = room;
     const isPlayer = playersIn(groups);
     this.#isPlayer = (member) => this.#isRunning && isPlayer(member) && !hosts(member);
-    this.#runs = new KeptMap(room, platform.store, "campusRuns", campusRun);
+    this.#runs = new KeptMap(room, platform.roomStore, "campusRuns", campusRun);
     this.#tellHostsSoon = room.soon(pauses.hosts, () => this.#tellHosts());
     this.#tellPlayersSoon = room.soon(pauses.players, () => this.#tellPlayers());
     for (const change of [room.arrived, room.left, groups.moved])

@@ -5,6 +5,7 @@ import { join } from "node:path";
 import { serve } from "@hono/node-server";
 import { Hono } from "hono";
 import { afterEach, beforeEach, expect, it } from "vitest";
+import type { PlaceInRoom } from "../../protocol/room/session.ts";
 import { FileFolder } from "../files/file-folder.ts";
 import { Refusal } from "../refusal.ts";
 import { answerError } from "../rest.ts";
@@ -13,24 +14,23 @@ import type { Member } from "./member.ts";
 import type { Room } from "./room.ts";
 
 let folder: string;
-let files: FileFolder;
+let chatFiles: FileFolder;
 let server: ReturnType<typeof serve>;
 let url: string;
 
 beforeEach(async () => {
   folder = mkdtempSync(join(tmpdir(), "vimo-"));
-  files = new FileFolder(folder, "chat-files", { file: 1_000_000, owner: 1_500_000 });
+  chatFiles = new FileFolder(folder, "chat-files", { file: 1_000_000, owner: 1_500_000 });
   const app = new Hono();
   app.onError(answerError);
-  serveChatFiles(app, files, {
-    personOf: ({ eventId, secret }) => {
-      if (!secret.includes("secret")) throw new Refusal("Join the event first", 403);
-      return {
-        room: { id: eventId } as Room,
-        person: { record: { isHost: secret === "ana's secret" }, identity: { address: "" } } as Member,
-      };
-    },
-  });
+  const personOf = ({ eventId, secret }: PlaceInRoom) => {
+    if (!secret.includes("secret")) throw new Refusal("Join the event first", 403);
+    return {
+      room: { id: eventId } as Room,
+      person: { record: { isHost: secret === "ana's secret" }, identity: { address: "" } } as Member,
+    };
+  };
+  serveChatFiles(app, { chatFiles, runningEvents: { personOf } });
   await new Promise<void>((ready) => {
     server = serve({ fetch: app.fetch, port: 0, hostname: "127.0.0.1" }, () => ready());
   });
@@ -90,7 +90,7 @@ it.each([
 it("has a limit for each room, which ends with the room", async () => {
   expect(await upload("x".repeat(900_000))).toMatchObject({ status: 200 });
   expect(await upload("x".repeat(900_000))).toMatchObject({ status: 413 });
-  files.forget("100");
+  chatFiles.forget("100");
   expect(await upload("x".repeat(900_000))).toMatchObject({ status: 200 });
 });
 
@@ -128,6 +128,6 @@ it("reads nothing but what was uploaded, and nothing after the event", async () 
   for (const other of ["../token-secret", `${name}/../../token-secret`, "", "0".repeat(16)])
     expect((await download(other)).status).toBe(404);
   expect((await download(name)).status).toBe(200);
-  files.forget("100");
+  chatFiles.forget("100");
   expect((await download(name)).status).toBe(404);
 });

@@ -21,18 +21,23 @@ export const chatFilesIn = (dataFolder: string) =>
 /** Whoever leads the event may fill its room; all others share it by their networks: places cost nothing. */
 export const shareOf = (person: Member) => (hosts(person) ? undefined : person.identity.address);
 
-export function serveChatFiles(app: Hono, files: FileFolder, { personOf }: Pick<RunningEvents, "personOf">) {
+export interface ChatFileParts {
+  chatFiles: FileFolder;
+  runningEvents: Pick<RunningEvents, "personOf">;
+}
+
+export function serveChatFiles(app: Hono, { chatFiles, runningEvents }: ChatFileParts) {
   for (const channel of chatChannels)
     app.post(chatUploadPath(channel), (context) =>
       takeFile(context, chatFileForm.entries, async ({ fileFullName, ...place }, file) => {
-        const { room, person } = personOf(place);
+        const { room, person } = runningEvents.personOf(place);
         expectTakesPart(person);
-        return { name: await files.keep(room.id, fileFullName, file, { by: shareOf(person) }) };
+        return { name: await chatFiles.keep(room.id, fileFullName, file, { by: shareOf(person) }) };
       }),
     );
 
   app.post(chatFilePath, smallBody, async (context) => {
     const request = v.safeParse(chatFileRequest, await context.req.json().catch(() => null));
-    return sendFile(context, request.success ? files.pathOf(request.output.imgName) : null);
+    return sendFile(context, request.success ? chatFiles.pathOf(request.output.imgName) : null);
   });
 }

@@ -41,7 +41,7 @@ export class Chat implements Topic {
     this.#audience = audience;
     this.#attendance = attendance;
     this.#attempts = platform.attempts;
-    this.#store = platform.store;
+    this.#store = platform.roomStore;
     this.#everyone = new KeptList(this.#store, room.id, "everyone", toEveryone, ({ message }) => message.srcId);
     this.#group = new KeptList(this.#store, room.id, "group", toGroup, ({ message }) => message.srcId);
     room.closed.add(() => platform.forgetChatFiles(room.id));

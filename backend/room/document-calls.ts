@@ -18,34 +18,42 @@ import type { WebinarDocuments } from "../webinar/webinar-documents.ts";
 import { answersAudience } from "./member.ts";
 import type { RunningEvents } from "./platform.ts";
 
-export function webinarDocumentHandlers(
-  documents: WebinarDocuments,
-  rooms: Pick<RunningEvents, "personOf">,
-): Pick<RestHandlers<typeof webinarCalls, UserRecord>, "createWebinarDocs" | "deleteWebinarDocByDocsId"> {
+export interface DocumentParts {
+  webinarDocuments: WebinarDocuments;
+  runningEvents: Pick<RunningEvents, "personOf">;
+}
+
+export function webinarDocumentHandlers({
+  webinarDocuments,
+  runningEvents,
+}: DocumentParts): Pick<
+  RestHandlers<typeof webinarCalls, UserRecord>,
+  "createWebinarDocs" | "deleteWebinarDocByDocsId"
+> {
   return {
     createWebinarDocs: ({ name, ...place }) => {
-      const { id } = documents.create(roomOf(rooms, place), name);
+      const { id } = webinarDocuments.create(roomOf(runningEvents, place), name);
       return { response: { id, name, eventId: place.eventId } };
     },
     deleteWebinarDocByDocsId: ({ docId, ...place }) => {
-      const document = documents.get(roomOf(rooms, place), docId);
-      if (document) documents.delete(document);
+      const document = webinarDocuments.get(roomOf(runningEvents, place), docId);
+      if (document) webinarDocuments.delete(document);
       return {};
     },
   };
 }
 
-export function serveWebinarDocuments(app: Hono, documents: WebinarDocuments, rooms: Pick<RunningEvents, "personOf">) {
+export function serveWebinarDocuments(app: Hono, { webinarDocuments, runningEvents }: DocumentParts) {
   app.post(documentUploadPath, (context) =>
     takeFile(context, documentForm.entries, async ({ docId, ...place }, file) => {
-      await documents.keep(roomOf(rooms, place), docId, file);
+      await webinarDocuments.keep(roomOf(runningEvents, place), docId, file);
       return {};
     }),
   );
   app.post(documentPath, smallBody, async (context) => {
     const request = v.safeParse(documentRequest, await context.req.json().catch(() => null));
     const { docId, docName } = request.success ? request.output : { docId: 0, docName: "" };
-    return sendFile(context, documents.pathOf(docId), { downloadAs: docName });
+    return sendFile(context, webinarDocuments.pathOf(docId), { downloadAs: docName });
   });
 }
 

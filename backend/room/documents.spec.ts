@@ -16,7 +16,10 @@ beforeEach(async () => {
   ({ host, ana } = await rooms.meet());
   const app = new Hono();
   app.onError(answerError);
-  serveWebinarDocuments(app, rooms.documents, { personOf: (place) => rooms.running().personOf(place) });
+  serveWebinarDocuments(app, {
+    webinarDocuments: rooms.webinarDocuments,
+    runningEvents: { personOf: (place) => rooms.runningEvents().personOf(place) },
+  });
   await new Promise<void>((ready) => {
     server = serve({ fetch: app.fetch, port: 0, hostname: "127.0.0.1" }, () => ready());
   });
@@ -28,7 +31,10 @@ afterEach(async () => {
 
 const urlOf = (path: string) => `http://127.0.0.1:${String((server.address() as AddressInfo).port)}/webinar/${path}`;
 const create = async (name: string, who = host) => {
-  const { createWebinarDocs } = webinarDocumentHandlers(rooms.documents, rooms.running());
+  const { createWebinarDocs } = webinarDocumentHandlers({
+    webinarDocuments: rooms.webinarDocuments,
+    runningEvents: rooms.runningEvents(),
+  });
   const reply = await createWebinarDocs({ id: -1, name, ispublic: true, ...who.place }, null, {
     token: "",
     address: "",

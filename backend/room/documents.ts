@@ -12,13 +12,13 @@ import type { Reserved, Topic } from "./topic.ts";
 /** Which documents everybody in a webinar may take along. */
 export class Documents implements Topic {
   readonly #room: Room;
-  readonly #documents: RoomPlatform["documents"];
+  readonly #documents: RoomPlatform["webinarDocuments"];
   #shared = new Set<number>();
 
-  constructor(room: Room, { documents }: RoomPlatform) {
+  constructor(room: Room, { webinarDocuments }: RoomPlatform) {
     this.#room = room;
-    this.#documents = documents;
-    room.closed.add(() => documents.forget(room.id));
+    this.#documents = webinarDocuments;
+    room.closed.add(() => webinarDocuments.forget(room.id));
   }
 
   readonly reserved = { updateMakePublicDoc: answersAudience } satisfies Reserved<typeof documents.requests>;

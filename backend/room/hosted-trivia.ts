@@ -56,7 +56,7 @@ export class HostedTrivia implements Topic, TriviaKind {
     this.#groups = groups;
     this.#isPlayer = playersIn(groups);
     this.#randomSet = randomSet;
-    this.#answers = new KeptMap(room, platform.store, "triviaAnswers", groupAnswer);
+    this.#answers = new KeptMap(room, platform.roomStore, "triviaAnswers", groupAnswer);
     groups.moved.add(() => this.#tellHostSoon());
     room.connectionLost.add((member) => {
       if (triviaHost(member)) this.#showVideo(false);

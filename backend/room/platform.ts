@@ -16,13 +16,13 @@ import type { Room } from "./room.ts";
 
 /** What the rooms need of the platform around them. */
 export interface RoomPlatform {
-  readonly store: RoomStore;
+  readonly roomStore: RoomStore;
   readonly media: MediaEngine;
   readonly attempts: Attempts;
   readonly boardSpace: BoardSpace;
   readonly turns: Turns;
-  readonly polls: RunningPolls;
-  readonly documents: WebinarDocuments;
+  readonly runningPolls: RunningPolls;
+  readonly webinarDocuments: WebinarDocuments;
   /** Where score cards and clips of live matches lie: what begins with "/" is on the platform itself. */
   readonly liveScoreCards: string;
   readonly games: GameStreams;

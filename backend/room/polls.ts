@@ -33,7 +33,7 @@ export class Polls implements Topic {
   constructor(room: Room, groups: Groups, platform: RoomPlatform) {
     this.#room = room;
     this.#platform = platform;
-    this.#votes = new KeptMap(room, platform.store, "pollVotes", vote);
+    this.#votes = new KeptMap(room, platform.roomStore, "pollVotes", vote);
     this.#informed = new Informed(room, groups, (isNew) => this.#tellNewcomers(isNew));
     this.#tellResultsSoon = room.soon(resultsPause, () => this.#tellResults());
     room.roleChanged.add((member) => this.#tellResults((other) => other === member));
@@ -44,7 +44,7 @@ export class Polls implements Topic {
     startPoll: leadsPolls,
     stopPoll: leadsPolls,
     sendPollConfiguration: (member) =>
-      leadsPolls(member) || this.#platform.polls.isPlacementAccount(member.identity.email),
+      leadsPolls(member) || this.#platform.runningPolls.isPlacementAccount(member.identity.email),
   } satisfies Reserved<typeof polls.requests>;
 
   readonly changesNothing = ["pollDetails"] satisfies (keyof typeof polls.requests)[];
@@ -73,7 +73,7 @@ export class Polls implements Topic {
     },
     sendPollConfiguration: (_me, placement) => {
       const { eventId } = this.#room.event;
-      if (eventId) this.#platform.polls.place({ eventId, eventNumber: this.#room.id }, placement);
+      if (eventId) this.#platform.runningPolls.place({ eventId, eventNumber: this.#room.id }, placement);
       this.#room.tellThose(this.#informed.isLetIn, "sendPollConfigurationChanged", { response: placement });
       return placement;
     },
@@ -105,11 +105,11 @@ export class Polls implements Topic {
   }
 
   get #running() {
-    return this.#platform.polls.of(this.#room.id);
+    return this.#platform.runningPolls.of(this.#room.id);
   }
 
   #set(running: RunningPoll | null) {
-    this.#platform.polls.set(this.#room.id, running);
+    this.#platform.runningPolls.set(this.#room.id, running);
   }
 
   #start(poll: PollQuestionBank) {

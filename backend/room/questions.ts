@@ -47,7 +47,7 @@ export class Questions implements Topic {
   constructor(room: Room, audience: Audience, platform: RoomPlatform) {
     this.#room = room;
     this.#audience = audience;
-    this.#questions = new KeptMap(room, platform.store, "questions", keptQuestion);
+    this.#questions = new KeptMap(room, platform.roomStore, "questions", keptQuestion);
     room.roleChanged.add((member) => {
       if (audience.isWebinar) this.#tell((other) => other === member);
     });

@@ -187,7 +187,7 @@ it("tells the platform who is in the room, and what they may do there", async ()
   const { host, ana, bo } = await rooms.meet();
   const signedIn = rooms.person("cy000000", { token: guestToken });
   await signedIn.join();
-  const { isAllowed, personOf } = rooms.running();
+  const { isAllowed, personOf } = rooms.runningEvents();
   const hosting = () => [1, 2].map((userId) => isAllowed("100", userId, mayHost));
   expect(hosting()).toEqual([true, false]);
   await host.ask("makeCoHost", { peerId: signedIn.id });

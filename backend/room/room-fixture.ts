@@ -64,15 +64,15 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
   const liveStreams = new LiveStreams(media);
   const streamKeys = new StreamKeys(database, new Seal(new Uint8Array(32), "games"));
   const platform: RoomPlatform = {
-    store,
+    roomStore: store,
     media,
     attempts: new Attempts(),
     boardSpace: new BoardSpace(),
     turns: new Turns(),
-    documents: new WebinarDocuments(folder),
+    webinarDocuments: new WebinarDocuments(folder),
     liveScoreCards: "https://scores.example.com",
     games: new GameStreams(streamKeys, liveStreams, new StreamViewers(liveStreams)),
-    polls: new RunningPolls(new PollStore(database), "guest@vimo.test"),
+    runningPolls: new RunningPolls(new PollStore(database), "guest@vimo.test"),
     captionSourceOf: () => "english",
     userOfToken: async (token) => {
       if (token === slowToken) await setTimeout(50);
@@ -90,14 +90,14 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
   };
   const people: Person[] = [];
   let port = 0;
-  let running: RunningEvents;
+  let runningEvents: RunningEvents;
   let stop = () => Promise.resolve();
 
   async function start() {
     const http = createServer();
     const server = new Server(http, socketOptions());
     const rooms = serveRooms(server, platform, { ...roomTimes, ...times });
-    running = rooms;
+    runningEvents = rooms;
     await new Promise<void>((ready) => http.listen(port, "127.0.0.1", ready));
     port = (http.address() as AddressInfo).port;
     stop = async () => {
@@ -115,10 +115,10 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
 
   return {
     store,
-    documents: platform.documents,
+    webinarDocuments: platform.webinarDocuments,
     games: platform.games,
     /** What the platform around the rooms calls. */
-    running: () => running,
+    runningEvents: () => runningEvents,
     person,
     /** The host and two guests, in the room. */
     meet: async () => {

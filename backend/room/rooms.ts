@@ -66,12 +66,12 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
     return undefined;
   };
 
-  for (const { roomId, state } of platform.store.keptRooms()) {
+  for (const { roomId, state } of platform.roomStore.keptRooms()) {
     const event = platform.eventByNumber(roomId);
     try {
       if (event) open(roomId, event).restore(state);
       else {
-        platform.store.forgetRoom(roomId);
+        platform.roomStore.forgetRoom(roomId);
         platform.forgetChatFiles(roomId);
       }
     } catch (error) {

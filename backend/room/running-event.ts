@@ -100,7 +100,7 @@ export class RunningEvent {
 
   constructor(id: string, event: EventRecord, io: Server, platform: RoomPlatform, times?: typeof roomTimes) {
     const room = new Room(id, event, io, times);
-    const attendance = new Attendance(room, platform.store);
+    const attendance = new Attendance(room, platform.roomStore);
     keepStageSmall(room);
     const groups = new Groups(room);
     const hearing = new Hearing(room, groups);
@@ -152,7 +152,7 @@ export class RunningEvent {
       ),
     );
     this.room = room;
-    this.#store = platform.store;
+    this.#store = platform.roomStore;
     this.#attempts = platform.attempts;
     this.#attendance = attendance;
     for (const change of [room.arrived, room.left]) change.add(() => this.#keepSoon());

@@ -13,9 +13,9 @@ export class Songs implements Topic {
   readonly #room: Room;
   readonly #lists: KeptMap<typeof songList>;
 
-  constructor(room: Room, { store }: RoomPlatform) {
+  constructor(room: Room, { roomStore }: RoomPlatform) {
     this.#room = room;
-    this.#lists = new KeptMap(room, store, "songs", songList);
+    this.#lists = new KeptMap(room, roomStore, "songs", songList);
     room.left.add(({ id }) => {
       if (this.#lists.items.has(id)) this.#lists.delete(id);
     });

@@ -40,10 +40,10 @@ export class Whiteboard implements Topic {
   /** It lies over a shared screen, and was opened for that: it ends with it. */
   #isForScreen = false;
 
-  constructor(room: Room, groups: Groups, producers: Producers, { store, boardSpace }: RoomPlatform) {
+  constructor(room: Room, groups: Groups, producers: Producers, { roomStore, boardSpace }: RoomPlatform) {
     this.#room = room;
     this.#producers = producers;
-    this.#board = new SharedBoard(new KeptMap(room, store, "board", wbObject), boardSpace);
+    this.#board = new SharedBoard(new KeptMap(room, roomStore, "board", wbObject), boardSpace);
     this.#informed = new Informed(room, groups, (isNew) => this.#tellNewcomers(isNew));
     this.#stream = new BoardStream(room, this.#informed.isLetIn);
     room.roleChanged.add((member) => {

@@ -12,8 +12,13 @@ const id = v.optional(shortText(40));
 const matchQuery = v.object({ clubId: id, matchId: id, fixtureId: id, view: id });
 const picturePath = v.object({ path: shortText(1000) });
 
+interface ScoreParts {
+  scores: ScoreSource;
+  accounts: Accounts;
+}
+
 /** How matches stand, for the overlay page of the studio. What an outside service tells is for people with an account. */
-export function serveScores(app: Hono, scores: ScoreSource, accounts: Accounts) {
+export function serveScores(app: Hono, { scores, accounts }: ScoreParts) {
   for (const [path, ask] of [
     [scorePaths.overlay, scores.overlay.bind(scores)],
     [scorePaths.charts, scores.charts.bind(scores)],

@@ -26,19 +26,26 @@ export function chooseSpeech(settings: Settings): { engine: SpeechEngine; source
   return model ? { engine: new LocalEngine(library, model, ["en-US"]), source: "english" } : null;
 }
 
-export const captionHandlers = (
-  sessions: SpeechSessions | null,
-  rooms: RunningEvents,
-  attempts: Attempts,
-  accounts: Pick<Accounts, "isProved">,
-): RestHandlers<typeof captionCalls, UserRecord> => ({
+interface CaptionParts {
+  speechSessions: SpeechSessions | null;
+  runningEvents: RunningEvents;
+  attempts: Attempts;
+  accounts: Accounts;
+}
+
+export const captionHandlers = ({
+  speechSessions,
+  runningEvents,
+  attempts,
+  accounts,
+}: CaptionParts): RestHandlers<typeof captionCalls, UserRecord> => ({
   getGeminiToken: ({ eventNumber, peerId, secret }) => {
-    const { room, person } = rooms.personOf({ eventId: eventNumber, peerId, secret });
+    const { room, person } = runningEvents.personOf({ eventId: eventNumber, peerId, secret });
     expectTakesPart(person);
-    if (!sessions) throw new Refusal("Captions aren't set up here");
+    if (!speechSessions) throw new Refusal("Captions aren't set up here");
     const who = `speech of ${person.id} in ${room.id}`;
     attempts.expect(who, { most: 20, within: 60_000 });
     // Places in the demo meeting cost nothing: all in it together are heard as one person elsewhere.
-    return { data: sessions.configFor(accounts.isProved(room.event.userId ?? 0) ? who : `speech in ${room.id}`) };
+    return { data: speechSessions.configFor(accounts.isProved(room.event.userId ?? 0) ? who : `speech in ${room.id}`) };
   },
 });

@@ -39,20 +39,21 @@ const watchOffer = v.object({ sdp: v.string() });
 
 const guestsPass = v.pipe(v.string(), v.parseJson(), placeInRoom);
 
+interface StreamParts {
+  films: FilmMaker;
+  match: RunningMatch;
+  accounts: Accounts;
+  runningEvents: RunningEvents;
+}
+
 /** Streams of this platform, and the key that opens them for who has an account or a place in an event. */
-export function serveStreams(
-  app: Hono,
-  films: FilmMaker,
-  match: RunningMatch,
-  accounts: Accounts,
-  rooms: RunningEvents,
-) {
+export function serveStreams(app: Hono, { films, match, accounts, runningEvents }: StreamParts) {
   const samples = samplesOf(match);
   app.get("/user/getHLSKey", async (context) => {
     const pass = context.req.header("authorization") ?? "";
     if (!(await accounts.userOfToken(pass))) {
       const guest = v.safeParse(guestsPass, pass);
-      rooms.personOf(guest.success ? guest.output : { eventId: "", peerId: "", secret: "" });
+      runningEvents.personOf(guest.success ? guest.output : { eventId: "", peerId: "", secret: "" });
     }
     return context.body(films.key(), 200, { "Cache-Control": "no-store" });
   });
@@ -72,26 +73,27 @@ export function serveStreams(
   });
 }
 
+interface CopyParts {
+  videoCopies: VideoCopies;
+  accounts: Accounts;
+  runningEvents: RunningEvents;
+  attempts: Attempts;
+}
+
 /** Videos that people have ready to play them to their event. */
-export function serveVideoCopies(
-  app: Hono,
-  copies: VideoCopies,
-  accounts: Accounts,
-  rooms: RunningEvents,
-  attempts: Attempts,
-) {
+export function serveVideoCopies(app: Hono, { videoCopies, accounts, runningEvents, attempts }: CopyParts) {
   serveCalls(app, accounts, songCalls, {
     downloadYTVideo: async ({ url, ...place }, _, sender) => {
-      expectTakesPart(rooms.personOf(place).person);
+      expectTakesPart(runningEvents.personOf(place).person);
       attempts.expectFrom(sender, "copied videos", { person: 50, network: 200, all: 1000, within: hour });
-      return { videoId: await copies.copy(url, sender.address) };
+      return { videoId: await videoCopies.copy(url, sender.address) };
     },
   });
-  app.get(`${copiesPath}:id`, (context) => sendFile(context, copies.pathOf(context.req.param("id"))));
+  app.get(`${copiesPath}:id`, (context) => sendFile(context, videoCopies.pathOf(context.req.param("id"))));
 }
 
 /** What a WebRTC streamer answers: its films, and the page's offer to watch one. */
-export function serveStreamer(app: Hono, streamer: SampleStreamer) {
+export function serveStreamer(app: Hono, { streamer }: { streamer: SampleStreamer }) {
   app.get("/streamer/api/getMediaList", (context) => context.json([{ video: "film", audio: "film" }]));
   app.post("/streamer/api/call", smallBody, async (context) => {
     const offer = v.safeParse(watchOffer, await context.req.json().catch(() => null));

@@ -30,7 +30,7 @@ interface TournamentParts {
   events: EventStore;
   teams: TournamentTeams;
   accounts: Accounts;
-  running: RunningEvents;
+  runningEvents: RunningEvents;
   attempts: Attempts;
 }
 
@@ -39,7 +39,7 @@ export function tournamentHandlers({
   events,
   teams,
   accounts,
-  running,
+  runningEvents,
   attempts,
 }: TournamentParts): RestHandlers<typeof tournamentCalls, UserRecord> {
   const shown = (team: Team, tournament: StoredEvent): TournamentTeam => ({
@@ -85,7 +85,7 @@ export function tournamentHandlers({
     deleteRSVPByTeamId: ({ teamId }, caller) => {
       const { team } = ownTeam(teamId, caller);
       if (team?.eventId) {
-        running.end(teamId);
+        runningEvents.end(teamId);
         events.delete(team.eventId); // and the team with it
       } else teams.delete(teamId);
       return {};

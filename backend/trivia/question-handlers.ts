@@ -11,63 +11,70 @@ import { importRows } from "./sheet-import.ts";
 /** Each may have the platform fetch hundreds of files. */
 const sheets = { person: 10, network: 50, within: 10 * 60_000 };
 
-export function questionHandlers(
-  rights: QuestionRights,
-  questions: QuestionStore,
-  outside: OutsideFiles,
-  attempts: Attempts,
-): RestHandlers<typeof triviaCalls, UserRecord> {
+interface QuestionParts {
+  questionRights: QuestionRights;
+  questions: QuestionStore;
+  outsideFiles: OutsideFiles;
+  attempts: Attempts;
+}
+
+export function questionHandlers({
+  questionRights,
+  questions,
+  outsideFiles,
+  attempts,
+}: QuestionParts): RestHandlers<typeof triviaCalls, UserRecord> {
   const deletequestion = ({ questionId }: { questionId: string }, caller: UserRecord) => {
-    rights.eventOfQuestion(questionId, caller);
+    questionRights.eventOfQuestion(questionId, caller);
     questions.delete(questionId);
     return {};
   };
 
   return {
     submitnewquestion: ({ questionBank }, caller) => {
-      const event = rights.eventByNumber(questionBank.eventId, caller);
+      const event = questionRights.eventByNumber(questionBank.eventId, caller);
       expectRightOption(questionBank);
       questions.expectRoom(event, questionBank.triviaType, 1);
       return { questionBank: questions.add(event, questionBank) };
     },
     editquestion: ({ questionBank }, caller) => {
-      rights.eventOfQuestion(questionBank.questionId, caller);
+      questionRights.eventOfQuestion(questionBank.questionId, caller);
       expectRightOption(questionBank);
       questions.change(questionBank);
       return { questionBank };
     },
     getquestionbytriviatype: ({ eventId, triviaType }, caller) => ({
-      questionBank: questions.questionsOf(rights.eventByNumber(eventId, caller), triviaType),
+      questionBank: questions.questionsOf(questionRights.eventByNumber(eventId, caller), triviaType),
     }),
     createImange: ({ questionId }, caller) => {
-      rights.eventOfQuestion(questionId, caller);
+      questionRights.eventOfQuestion(questionId, caller);
       return {};
     },
     updateQuestionImage: ({ questionId, questionImage }, caller) => {
-      rights.eventOfQuestion(questionId, caller);
+      questionRights.eventOfQuestion(questionId, caller);
       for (const { img, imagebasedon } of questionImage) if (!img) questions.media.remove(questionId, imagebasedon);
       return {};
     },
     getOnlineVideoByQuestionId: ({ questionId }, caller) => {
-      rights.eventOfQuestion(questionId, caller);
+      questionRights.eventOfQuestion(questionId, caller);
       return { path: questions.streamOf(questionId) };
     },
     validatequestion: ({ questionBank: rows }, caller) => {
-      const event = rights.eventOfAll(rows, caller);
+      const event = questionRights.eventOfAll(rows, caller);
       return { questionBank: event ? judgeRows(rows, questions.questionsOf(event, "normal")) : [] };
     },
     importquestion: async ({ questionBank: rows }, caller, sender) => {
-      const event = rights.eventOfAll(rows, caller);
+      const event = questionRights.eventOfAll(rows, caller);
       if (!event) return { questionBank: [] };
       attempts.expectFrom(sender, "sheets of questions", sheets);
-      return importRows(event, rows, questions, outside);
+      return importRows(event, rows, questions, outsideFiles);
     },
     deletequestion,
     // Here a question goes whole: a second call finds nothing.
     deleteQuestionById: (question, caller) =>
       questions.eventOf(question.questionId) === null ? {} : deletequestion(question, caller),
     deleteallquestion: ({ eventId }, caller) => {
-      questions.deleteAll(rights.eventByNumber(eventId, caller), "normal");
+      questions.deleteAll(questionRights.eventByNumber(eventId, caller), "normal");
       return {};
     },
   };

@@ -17,18 +17,22 @@ import type { RunningEvents } from "../room/platform.ts";
 import type { QuestionRights } from "./question-rights.ts";
 import type { QuestionStore } from "./question-store.ts";
 
+interface QuestionMediaParts {
+  accounts: Accounts;
+  questions: QuestionStore;
+  questionRights: QuestionRights;
+  runningEvents: RunningEvents;
+}
+
 export function serveQuestionMedia(
   app: Hono,
-  accounts: Accounts,
-  questions: QuestionStore,
-  rights: QuestionRights,
-  running: RunningEvents,
+  { accounts, questions, questionRights, runningEvents }: QuestionMediaParts,
 ) {
   const { media } = questions;
   app.post(questionUploadPath, async (context) => {
     const caller = await callerOf(context, accounts);
     return takeFile(context, questionMediaForm, async ({ questionId, imagebasedon: slot }, file) => {
-      const { eventId } = rights.eventOfQuestion(questionId, caller);
+      const { eventId } = questionRights.eventOfQuestion(questionId, caller);
       await media.keep(eventId, questionId, slot, file);
       return {};
     });
@@ -39,12 +43,12 @@ export function serveQuestionMedia(
     if (!request.success) throw new Refusal(request.issues[0].message);
     const { questionId, imageBasedOn: slot, eventId, peerId, secret } = request.output;
     if (eventId && peerId && secret) {
-      const { room, person } = running.personOf({ eventId, peerId, secret });
+      const { room, person } = runningEvents.personOf({ eventId, peerId, secret });
       const isShown = triviaHost(person) || room.game?.shows(questionId, slot.startsWith("option"));
       // Whoever hosts a game chooses its questions, but has no right to those of other events.
       if (!isShown || questions.eventOf(questionId) !== room.event.eventId)
         throw new Refusal("This picture comes later", 403);
-    } else rights.eventOfQuestion(questionId, await callerOf(context, accounts));
+    } else questionRights.eventOfQuestion(questionId, await callerOf(context, accounts));
     return sendFile(context, media.pathOf(questionId, slot), { caching: "private" });
   };
   for (const path of [questionPicturePath, questionVideoPath]) app.post(path, smallBody, answer);

@@ -10,12 +10,12 @@ import type { QuestionStore } from "./question-store.ts";
 export class QuestionRights {
   readonly #events: EventStore;
   readonly #questions: QuestionStore;
-  readonly #running: RunningEvents;
+  readonly #runningEvents: RunningEvents;
 
-  constructor(events: EventStore, questions: QuestionStore, running: RunningEvents) {
+  constructor(events: EventStore, questions: QuestionStore, runningEvents: RunningEvents) {
     this.#events = events;
     this.#questions = questions;
-    this.#running = running;
+    this.#runningEvents = runningEvents;
   }
 
   eventByNumber(eventNumber: string, caller: UserRecord) {
@@ -36,6 +36,8 @@ export class QuestionRights {
   }
 
   #hosted(event: StoredEvent | null, caller: UserRecord) {
-    return event && this.#running.isAllowed(event.eventNumber, caller.id, triviaHost) ? event : ownEvent(event, caller);
+    return event && this.#runningEvents.isAllowed(event.eventNumber, caller.id, triviaHost)
+      ? event
+      : ownEvent(event, caller);
   }
 }

@@ -5,10 +5,15 @@ import type { QuestionRights } from "./question-rights.ts";
 import { expectRightOption, type QuestionStore } from "./question-store.ts";
 import { drawQuestions, triviaCategories, triviaSubCategories } from "./shared-bank.ts";
 
-export const randomTriviaHandlers = (
-  rights: QuestionRights,
-  questions: QuestionStore,
-): RestHandlers<typeof randomTriviaCalls, UserRecord> => ({
+interface RandomTriviaParts {
+  questionRights: QuestionRights;
+  questions: QuestionStore;
+}
+
+export const randomTriviaHandlers = ({
+  questionRights,
+  questions,
+}: RandomTriviaParts): RestHandlers<typeof randomTriviaCalls, UserRecord> => ({
   getTriviaCategory: () => ({ triviacategory: triviaCategories }),
   getallTriviaSubCategory: () => ({ triviasubcategory: triviaSubCategories.map(withoutEntries) }),
   getTriviaSubCategory: ({ triviaCategoryId: id }) => ({
@@ -16,23 +21,23 @@ export const randomTriviaHandlers = (
   }),
   setRandomQuestionBank: ({ randomTrivia }) => ({ triviaQuestionDB: drawQuestions(randomTrivia) }),
   importrandomquestion: ({ questionBank }, caller) => {
-    const event = rights.eventOfAll(questionBank, caller);
+    const event = questionRights.eventOfAll(questionBank, caller);
     if (!event) return { questionBank: [] };
     questionBank.forEach(expectRightOption);
     questions.expectRoom(event, "random", questionBank.length);
     return { questionBank: questionBank.map((each) => questions.add(event, { ...each, triviaType: "random" })) };
   },
   deleteQuestionBankByEventId: ({ eventId }, caller) => {
-    questions.deleteAll(rights.eventByNumber(eventId, caller), "random");
+    questions.deleteAll(questionRights.eventByNumber(eventId, caller), "random");
     return {};
   },
   adddeletequestionbank: ({ randomQuestionTempDelete: { questionId } }, caller) => {
-    rights.eventOfQuestion(questionId, caller);
+    questionRights.eventOfQuestion(questionId, caller);
     questions.throwOut(questionId);
     return {};
   },
   getdeletequestionbank: ({ eventId }, caller) => ({
-    randomquestiontempdelete: questions.questionsOf(rights.eventByNumber(eventId, caller), "thrownOut"),
+    randomquestiontempdelete: questions.questionsOf(questionRights.eventByNumber(eventId, caller), "thrownOut"),
   }),
 });
 

@@ -15,7 +15,7 @@ export async function importRows(
   event: StoredEvent,
   rows: readonly SheetRow[],
   questions: QuestionStore,
-  outside: OutsideFiles,
+  outsideFiles: OutsideFiles,
 ) {
   const wanted: (OutsideFile & { questionId: string; questionText: string })[] = [];
   const known = questions.questionsOf(event, "normal");
@@ -37,7 +37,7 @@ export async function importRows(
     for (const { questionId, questionText, slot, column, address } of left) {
       try {
         if (Date.now() > deadline) throw new Refusal("There was no time left for it");
-        await questions.media.keep(event.eventId, questionId, slot, await outside.open(address));
+        await questions.media.keep(event.eventId, questionId, slot, await outsideFiles.open(address));
       } catch (error) {
         const reason = error instanceof Refusal ? error.message : "It did not arrive whole";
         missing.push(`${questionText} – ${column}: ${reason}`);

@@ -26,8 +26,8 @@ interface FeedbackParts {
   events: EventStore;
   designs: EventDesigns;
   registrations: Registrations;
-  feedback: FeedbackStore;
-  running: RunningEvents;
+  feedbackStore: FeedbackStore;
+  runningEvents: RunningEvents;
   attempts: Attempts;
 }
 
@@ -35,8 +35,8 @@ export function feedbackHandlers({
   events,
   designs,
   registrations,
-  feedback: store,
-  running,
+  feedbackStore,
+  runningEvents,
   attempts,
 }: FeedbackParts): RestHandlers<typeof feedbackCalls, UserRecord> {
   const formOf = (eventId: number) => readDocument(feedbackFormConfig, designs.one(eventId, "feedbackFormConfig"));
@@ -55,7 +55,7 @@ export function feedbackHandlers({
       const event = events.eventById(eventId);
       if (!event || !isPremiumWebinar(event)) return { event: { isPaid: false, isWebinarMode: false } };
       const form = designs.one(eventId, "feedbackFormConfig");
-      const isRunning = running.isRunning(event.eventNumber);
+      const isRunning = runningEvents.isRunning(event.eventNumber);
       return { event: { isPaid: true, isWebinarMode: true, feedbackFormConfig: form, isRunning } };
     },
     submitAttendeeFeedback: async ({ accessCode, feedback, sendingId }, caller) => {
@@ -66,16 +66,16 @@ export function feedbackHandlers({
       if (!form) throw new Refusal("This webinar asks for no feedback", 404);
       const answers = fittingAnswers(form, feedback.responses);
       attempts.expect(`feedback of ${person.email} on ${String(event.eventId)}`, mostSent);
-      await store.add(event.eventId, person, answers, sendingId);
+      await feedbackStore.add(event.eventId, person, answers, sendingId);
       return {};
     },
     getPeopleCounts: ({ eventId }, caller) => {
       ownEvent(events.eventById(eventId), caller);
-      return { registered: registrations.countOf(eventId), answered: store.peopleOf(eventId) };
+      return { registered: registrations.countOf(eventId), answered: feedbackStore.peopleOf(eventId) };
     },
     getFeedback: ({ eventId }, caller) => {
       ownEvent(events.eventById(eventId), caller);
-      return { data: store.of(eventId) };
+      return { data: feedbackStore.of(eventId) };
     },
   };
 }

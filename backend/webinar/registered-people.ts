@@ -8,27 +8,27 @@ import type { RegistrationMails } from "./registration-mails.ts";
 import type { Registrations } from "./registrations.ts";
 import type { Reminders } from "./reminders.ts";
 
-interface Parts {
+export interface ComingParts {
   database: DatabaseSync;
   registrations: Registrations;
-  mails: RegistrationMails;
+  registrationMails: RegistrationMails;
   reminders: Reminders;
 }
 
 /** What a saved webinar means for those who come: everybody hears of a new time or link. */
-export async function followChange(parts: Parts, before: StoredEvent, event: StoredEvent) {
-  const { registrations, mails, reminders } = parts;
+export async function followChange(parts: ComingParts, before: StoredEvent, event: StoredEvent) {
+  const { registrations, registrationMails, reminders } = parts;
   const isMoved = before.startTime !== event.startTime || before.endTime !== event.endTime;
   if ((isMoved || before.eventNumber !== event.eventNumber) && event.endTime > Date.now()) {
     if (isMoved) reminders.skipPast(event);
-    await mails.tellChange(event, registrations.comingTo(event.eventId));
+    await registrationMails.tellChange(event, registrations.comingTo(event.eventId));
   }
   if (!isOn(event.enableRegistrationForm ?? true)) await registerInvited(parts, event);
 }
 
 /** Where nobody can register by themselves, whoever is invited has a seat and gets the code. */
-async function registerInvited({ database, registrations, mails }: Parts, event: StoredEvent) {
-  if (!mails.maySend(event)) return;
+async function registerInvited({ database, registrations, registrationMails }: ComingParts, event: StoredEvent) {
+  if (!registrationMails.maySend(event)) return;
   const onStage = addressesOf(event.presenterInviteList);
   const missing = [...invitedTo(event)].filter(
     (email) => !onStage.includes(email) && !registrations.byAddress(event.eventId, email),
@@ -37,6 +37,6 @@ async function registerInvited({ database, registrations, mails }: Parts, event:
     const added = transaction(database, () =>
       some.flatMap((email) => registrations.add(event, { email, name: "", answers: {} }) ?? []),
     );
-    await mails.confirmAll(event, added);
+    await registrationMails.confirmAll(event, added);
   }
 }

@@ -26,13 +26,13 @@ const mostPresenters = 3;
 const newRegistrations = { network: 200, within: 10 * 60_000 };
 const mailsAgain = { most: 3, within: 60 * 60_000 };
 
-export interface RegistrationParts {
+interface RegistrationParts {
   database: DatabaseSync;
   events: EventStore;
   designs: EventDesigns;
   registrations: Registrations;
   checkouts: Checkouts;
-  mails: RegistrationMails;
+  registrationMails: RegistrationMails;
   attempts: Attempts;
 }
 
@@ -42,7 +42,7 @@ export function registerHandlers({
   designs,
   registrations,
   checkouts,
-  mails,
+  registrationMails,
   attempts,
 }: RegistrationParts): RestHandlers<typeof registerCalls, UserRecord> {
   const questionsOf = ({ eventId }: StoredEvent) => {
@@ -83,7 +83,7 @@ export function registerHandlers({
       // Whoever types the address of somebody else mustn't come in as them.
       const isNamed = isForInvited || addressesOf(event.presenterInviteList).includes(address);
       const isByMail = isNamed && !isProved;
-      if (isByMail || mails.isOn(event, "confirmation")) mails.confirm(event, registration);
+      if (isByMail || registrationMails.isOn(event, "confirmation")) registrationMails.confirm(event, registration);
       return isByMail
         ? { registration: {}, message: "You are registered. Your access code is in your mail" }
         : { registration: { accessCode: registration.accessCode } };
@@ -109,7 +109,7 @@ export function registerHandlers({
       throw new Refusal("This address can't register for this webinar. Ask its host", 409);
     if (isProved) return { registration: { accessCode: settled.presenterCode ?? settled.accessCode } };
     attempts.expect(`codes again to ${settled.email} of ${String(event.eventId)}`, mailsAgain);
-    mails.confirm(event, settled);
+    registrationMails.confirm(event, settled);
     return { registration: {}, message: "This address is registered already. Your access code is in your mail" };
   }
 }
@@ -123,7 +123,7 @@ export function attendeeHandlers({
   events,
   registrations,
   checkouts,
-  mails,
+  registrationMails,
   attempts,
 }: RegistrationParts): RestHandlers<typeof attendeeCalls, UserRecord> {
   const ownById = (eventId: number, caller: UserRecord) => ownEvent(events.eventById(eventId), caller);
@@ -150,7 +150,7 @@ export function attendeeHandlers({
       if (hasCode(settled)) return { attendee: { accessCode: settled.accessCode } };
       const admitted = registrations.admit(event, settled);
       if (!admitted) throw new Refusal("All seats are taken. Raise the number of tickets first", 409);
-      mails.confirm(event, admitted);
+      registrationMails.confirm(event, admitted);
       return { attendee: { accessCode: admitted.accessCode } };
     },
     rejectAttendee: async ({ registrationId, reason }, caller) => {
@@ -160,7 +160,7 @@ export function attendeeHandlers({
       transaction(database, () => {
         registrations.change(registrationId, { status: "rejected", presenterCode: null });
         if (registration.presenterCode) savePresenters(event, without(presentersOf(event), registration.email));
-        mails.reject(event, registration, reason.trim());
+        registrationMails.reject(event, registration, reason.trim());
       });
       return {
         attendee: {},
@@ -176,7 +176,7 @@ export function attendeeHandlers({
         throw new Refusal(`A webinar has up to ${String(mostPresenters)} presenters`, 409);
       return transaction(database, () => {
         const promoted = registrations.makePresenter(registrationId);
-        if (promoted) mails.confirm(event, promoted);
+        if (promoted) registrationMails.confirm(event, promoted);
         return savePresenters(event, [...others, registration.email]);
       });
     },
@@ -194,7 +194,7 @@ export function attendeeHandlers({
       const errors: { email: string; reason: string }[] = [];
       const added: Registration[] = [];
       for await (const some of inParts(attendees)) added.push(...addAll(event, some, errors));
-      await mails.confirmAll(event, added);
+      await registrationMails.confirmAll(event, added);
       return { results: { successCount: added.length, failedCount: errors.length, errors } };
     },
   };

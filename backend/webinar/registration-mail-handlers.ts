@@ -20,7 +20,7 @@ const reminderKeys = { "24h": "reminder24", "1h": "reminder1", "10m": "reminder1
 interface MailHandlerParts {
   events: EventStore;
   registrations: Registrations;
-  mails: RegistrationMails;
+  registrationMails: RegistrationMails;
   reminders: Reminders;
   invitations: Invitations;
   outbox: Outbox;
@@ -31,7 +31,7 @@ interface MailHandlerParts {
 export function registrationMailHandlers({
   events,
   registrations,
-  mails,
+  registrationMails,
   reminders,
   invitations,
   outbox,
@@ -39,7 +39,7 @@ export function registrationMailHandlers({
 }: MailHandlerParts): RestHandlers<typeof registrationMailCalls, UserRecord> {
   const sendable = (eventId: number, caller: UserRecord) => {
     const event = ownEvent(events.eventById(eventId), caller);
-    if (!mails.maySend(event)) throw new Refusal("Verify your email address in your profile first", 403);
+    if (!registrationMails.maySend(event)) throw new Refusal("Verify your email address in your profile first", 403);
     return event;
   };
   return {
@@ -58,7 +58,7 @@ export function registrationMailHandlers({
     },
     getMailState: ({ eventId }, caller) => {
       const event = ownEvent(events.eventById(eventId), caller);
-      return { delivers: outbox.isEmptied, waiting: mails.waiting(event) };
+      return { delivers: outbox.isEmptied, waiting: registrationMails.waiting(event) };
     },
     endReminders: ({ accessCode }, _, sender) => {
       const registration = registrations.byCode(accessCode);
@@ -70,13 +70,14 @@ export function registrationMailHandlers({
   };
 }
 
+interface CalendarParts {
+  events: EventStore;
+  registrations: Registrations;
+  addressOfPlatform: () => string;
+}
+
 /** A webinar for somebody's calendar, from the link in their mail. */
-export function serveCalendarEntries(
-  app: Hono,
-  events: EventStore,
-  registrations: Registrations,
-  addressOfPlatform: () => string,
-) {
+export function serveCalendarEntries(app: Hono, { events, registrations, addressOfPlatform }: CalendarParts) {
   app.get(`${calendarEntryPath}:accessCode`, (context) => {
     const accessCode = context.req.param("accessCode");
     const registration = registrations.byCode(accessCode);

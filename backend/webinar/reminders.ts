@@ -23,8 +23,8 @@ interface ReminderParts {
   database: DatabaseSync;
   events: EventStore;
   registrations: Registrations;
-  mails: RegistrationMails;
-  running: RunningEvents;
+  registrationMails: RegistrationMails;
+  runningEvents: RunningEvents;
   roomStore: RoomStore;
 }
 
@@ -80,7 +80,7 @@ export class Reminders {
   /** Sent by their host's hand: everybody who comes and hasn't ended the reminders. */
   async sendNow(event: StoredEvent, key: MailKey) {
     const people = this.#listening(event);
-    for await (const some of inParts(people)) this.#parts.mails.remind(event, key, some);
+    for await (const some of inParts(people)) this.#parts.registrationMails.remind(event, key, some);
     return people.length;
   }
 
@@ -96,16 +96,20 @@ export class Reminders {
   }
 
   async #sendDueOf(event: StoredEvent, now: number) {
-    const { mails, running } = this.#parts;
-    if (!mails.maySend(event)) return;
+    const { registrationMails, runningEvents } = this.#parts;
+    if (!registrationMails.maySend(event)) return;
     if (now < event.startTime) {
       // After a pause of the back end the last one alone: who gets two at once reads neither.
       const due = reminders.find(([, before]) => event.startTime - before <= now);
-      if (!due || !mails.isOn(event, due[0])) return;
+      if (!due || !registrationMails.isOn(event, due[0])) return;
       const dueAt = event.startTime - due[1];
       await this.#sendOnce(event, due[0], (one) => one.registeredAt < dueAt);
-    } else if (event.endTime < now && now < event.endTime + latestFollowup && !running.isRunning(event.eventNumber)) {
-      if (!mails.isOn(event, "followup")) return;
+    } else if (
+      event.endTime < now &&
+      now < event.endTime + latestFollowup &&
+      !runningEvents.isRunning(event.eventNumber)
+    ) {
+      if (!registrationMails.isOn(event, "followup")) return;
       const codes = this.#codesSeen(event);
       await this.#sendOnce(event, "followup", (one) =>
         [one.accessCode, one.presenterCode].some((code) => code !== null && codes.has(code)),
@@ -115,7 +119,7 @@ export class Reminders {
 
   /** By hundreds, each with its marks: a restart goes on where it stopped. */
   async #sendOnce(event: StoredEvent, kind: MailKey, isMeant: (one: Registration) => boolean) {
-    const { database, mails } = this.#parts;
+    const { database, registrationMails } = this.#parts;
     const run = [event.eventId, kind, event.startTime].join(" ");
     if (this.#done.has(run)) return;
     const known = new Set(
@@ -131,7 +135,7 @@ export class Reminders {
     for await (const some of inParts(due))
       transaction(database, () => {
         this.#mark(event, kind, some);
-        mails.remind(event, kind, some);
+        registrationMails.remind(event, kind, some);
       });
     this.#done.add(run);
   }

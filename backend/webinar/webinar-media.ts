@@ -71,7 +71,13 @@ const filesIn = (documents: Documents) =>
     Object.values(documents).flatMap((text) => [...(text ?? "").matchAll(addresses)].map(([, name = ""]) => name)),
   );
 
-export function serveWebinarMedia(app: Hono, accounts: Accounts, events: EventStore, media: WebinarMedia) {
+interface MediaParts {
+  accounts: Accounts;
+  events: EventStore;
+  designs: { readonly media: WebinarMedia };
+}
+
+export function serveWebinarMedia(app: Hono, { accounts, events, designs: { media } }: MediaParts) {
   const uploads = [
     [mediaUploads.uploadRegistrationMedia, /^image\/|^video\/mp4$/],
     [mediaUploads.uploadEmailMedia, /^image\//],

@@ -1,0 +1,252 @@
+import { Server } from "socket.io";
+import { desktopOrigin } from "../protocol/page-policy.ts";
+import { eventImagePath } from "../protocol/rest/event-calls.ts";
+import { webinarMediaPath } from "../protocol/rest/event-design-calls.ts";
+import { Accounts } from "./accounts/accounts.ts";
+import { CredentialCodes } from "./accounts/credential-codes.ts";
+import { CredentialLinks } from "./accounts/credential-links.ts";
+import { Attempts } from "./attempts.ts";
+import { BrandStore } from "./brands.ts";
+import { secretOf } from "./data-secret.ts";
+import { lockFolder, openDatabase } from "./database.ts";
+import { EventStore } from "./events/event-store.ts";
+import { Invitations } from "./events/invitations.ts";
+import { RsvpStore } from "./events/rsvp-store.ts";
+import { OutsideFiles } from "./files/outside-files.ts";
+import { GameStreams } from "./game-streams/game-streams.ts";
+import { StreamKeys } from "./game-streams/stream-keys.ts";
+import { LiveStreams } from "./media/live-streams.ts";
+import { startMedia } from "./media/start-media.ts";
+import { StreamViewers } from "./media/stream-viewers.ts";
+import { MailSender, mailServerOf } from "./outbox/mail-sender.ts";
+import { Outbox } from "./outbox/outbox.ts";
+import { TextMessages } from "./outbox/text-messages.ts";
+import { ownPageOf } from "./own-page.ts";
+import { Checkouts } from "./payments/checkouts.ts";
+import { PaymentKeys } from "./payments/payment-keys.ts";
+import { LiveProvider, type PaymentProvider } from "./payments/payment-provider.ts";
+import { TestProvider } from "./payments/test-provider.ts";
+import { KeptPictures, pictureFolder } from "./pictures.ts";
+import { LinkVotes } from "./polls/link-votes.ts";
+import { PollStore } from "./polls/poll-store.ts";
+import { RunningPolls } from "./polls/running-polls.ts";
+import { StandalonePolls } from "./polls/standalone-polls.ts";
+import { publicAddress } from "./public-address.ts";
+import { CloudRecordings } from "./recordings/cloud-recordings.ts";
+import { BoardSpace } from "./room/board-space.ts";
+import { chatFilesIn } from "./room/chat-files.ts";
+import { RoomStore } from "./room/room-store.ts";
+import { serveRooms } from "./room/rooms.ts";
+import { socketOptions } from "./room/socket-options.ts";
+import { SampleScores } from "./scores/sample-scores.ts";
+import { ScoreService } from "./scores/score-service.ts";
+import { Seal } from "./sealed.ts";
+import type { Settings } from "./settings.ts";
+import { chooseSpeech } from "./speech/speech.ts";
+import { SpeechSessions } from "./speech/speech-sessions.ts";
+import { FilmMaker } from "./streams/film-maker.ts";
+import { RunningMatch } from "./streams/running-match.ts";
+import { SampleStreamer } from "./streams/sample-streamer.ts";
+import { VideoCopies } from "./streams/video-copies.ts";
+import { TournamentTeams } from "./tournaments/tournament-teams.ts";
+import { QuestionRights } from "./trivia/question-rights.ts";
+import { QuestionStore } from "./trivia/question-store.ts";
+import { Turns } from "./turns.ts";
+import { EventDesigns } from "./webinar/event-designs.ts";
+import { FeedbackStore } from "./webinar/feedback-store.ts";
+import { RegistrationMails } from "./webinar/registration-mails.ts";
+import { Registrations } from "./webinar/registrations.ts";
+import { Reminders } from "./webinar/reminders.ts";
+import { WebinarDocuments } from "./webinar/webinar-documents.ts";
+
+export type Platform = Awaited<ReturnType<typeof openPlatform>>;
+
+/**
+ * Makes all that the back end has, each after what it needs. Handlers are given the whole record and name the few members
+ * that they use; what stands in it takes its two or three arguments.
+ */
+export async function openPlatform(settings: Settings) {
+  const dataFolder = settings.VIMO_DATA;
+  const mailServer = mailServerOf(settings);
+  const lock = lockFolder(dataFolder); // two back ends would end each other's meetings
+  const database = openDatabase(dataFolder);
+  const roomDatabase = openDatabase(dataFolder); // for what mustn't wait for the disk
+  const sealFor = (purpose: string) => new Seal(secretOf(dataFolder), purpose);
+  /** Known as soon as the back end listens. */
+  let address = "";
+  const addressOfPlatform = () => address;
+
+  const attempts = new Attempts();
+  const accounts = new Accounts(database, dataFolder, attempts, !!mailServer);
+  const pictures = pictureFolder(dataFolder);
+  const profilePictures = new KeptPictures(database, pictures, "profilePictures", { table: "users", key: "userId" });
+  const events = new EventStore(database, !!mailServer);
+  const banners = new KeptPictures(database, pictures, "banners", { table: "events", key: "eventId" });
+  const designs = new EventDesigns(database, dataFolder);
+  const outbox = new Outbox(database, roomDatabase, !!mailServer);
+  const credentialLinks = new CredentialLinks(
+    accounts,
+    new CredentialCodes(database, sealFor("codes"), attempts),
+    outbox,
+    settings.VIMO_SMS ? new TextMessages(settings.VIMO_SMS, settings.VIMO_SMS_KEY) : null,
+    attempts,
+  );
+
+  const paymentKeys = new PaymentKeys(database, sealFor("payment keys"));
+  const registrations = new Registrations(database);
+  const registrationMails = new RegistrationMails({ outbox, accounts, designs, banners });
+  const paymentProvider: PaymentProvider = settings.VIMO_PAYMENTS
+    ? new LiveProvider(settings.VIMO_PAYMENTS)
+    : new TestProvider(database, addressOfPlatform);
+  const checkouts = new Checkouts({
+    registrations,
+    events,
+    paymentKeys,
+    paymentProvider,
+    addressOfPlatform,
+    onPaid: (event, registration) => registrationMails.confirm(event, registration),
+  });
+
+  const questions = new QuestionStore(database, dataFolder);
+  events.deleted.add((eventId) => {
+    designs.media.forget(eventId);
+    questions.media.forgetEvent(eventId);
+  });
+  const polls = new PollStore(database);
+  const runningPolls = new RunningPolls(polls, settings.VIMO_POLL_ACCOUNT);
+  const linkVotes = new LinkVotes(roomDatabase);
+  const invitations = new Invitations(outbox, attempts, accounts, events);
+  const teams = new TournamentTeams(database, events, invitations);
+  const roomStore = new RoomStore(roomDatabase);
+  const chatFiles = chatFilesIn(dataFolder);
+  const webinarDocuments = new WebinarDocuments(dataFolder);
+
+  const { url: publicUrl, hostname, media: addresses } = await publicAddress(settings.VIMO_PUBLIC_URL);
+  const media = await startMedia({
+    engine: settings.VIMO_MEDIA,
+    addresses,
+    firstPort: publicUrl && settings.VIMO_PORT ? settings.VIMO_PORT + 1 : undefined,
+  });
+  const liveStreams = new LiveStreams(media);
+  const streamViewers = new StreamViewers(liveStreams);
+  const streamKeys = new StreamKeys(database, sealFor("game streams"));
+  const games = new GameStreams(streamKeys, liveStreams, streamViewers, !!settings.VIMO_GAME_STREAMS);
+  const speech = chooseSpeech(settings);
+  const turns = new Turns();
+  const isOwnPage = ownPageOf(publicUrl);
+  const io = new Server({
+    ...socketOptions(isOwnPage),
+    cors: { origin: desktopOrigin },
+    // Pages say when the pings stay out. A broken connection is given up after 15 seconds, at both ends.
+    pingInterval: 2000,
+    pingTimeout: 13_000,
+  });
+  const standalonePolls = new StandalonePolls(io, events, polls, runningPolls, linkVotes, turns);
+  const runningEvents = serveRooms(io, {
+    roomStore,
+    media,
+    attempts,
+    boardSpace: new BoardSpace(),
+    turns,
+    runningPolls,
+    webinarDocuments,
+    liveScoreCards: settings.VIMO_CRICKET?.replace(/\/$/, "") ?? "/streams/live-match",
+    games,
+    // An outside service costs money: it is for events whose host is known.
+    captionSourceOf: ({ userId = 0 }) =>
+      speech?.source === "service" && !accounts.isProved(userId) ? null : (speech?.source ?? null),
+    userOfToken: (token) => accounts.userOfToken(token),
+    eventByNumber: (eventNumber) => events.eventByNumber(eventNumber),
+    teamsOf: ({ eventId = 0 }) => teams.eventsOf(eventId),
+    attendeeByAccessCode: (eventNumber, accessCode) => {
+      const event = events.eventByNumber(eventNumber);
+      return event && registrations.attendeeOf(event, accessCode);
+    },
+    forgetChatFiles: (roomId) => chatFiles.forget(roomId),
+    forgetDrawnQuestions: (roomId) => {
+      const event = events.eventByNumber(roomId);
+      if (event) questions.forgetDrawn(event);
+    },
+  });
+  accounts.signedOut.add((userId) => runningEvents.signOut(userId));
+  const reminders = new Reminders({ database, events, registrations, registrationMails, runningEvents, roomStore });
+  const match = new RunningMatch();
+
+  /** The files behind addresses of the platform that stand in mails. */
+  const pictureAt = (address: string) =>
+    address.startsWith(webinarMediaPath)
+      ? designs.media.pathOf(address.slice(webinarMediaPath.length))
+      : address.startsWith(eventImagePath)
+        ? banners.pathOf(parseInt(address.slice(eventImagePath.length)))
+        : null;
+  let mailSender: MailSender | undefined;
+
+  return {
+    settings,
+    database,
+    attempts,
+    accounts,
+    profilePictures,
+    credentialLinks,
+    events,
+    banners,
+    designs,
+    rsvps: new RsvpStore(database),
+    invitations,
+    outbox,
+    paymentKeys,
+    paymentProvider,
+    checkouts,
+    registrations,
+    registrationMails,
+    reminders,
+    feedbackStore: new FeedbackStore(database),
+    webinarDocuments,
+    questions,
+    questionRights: new QuestionRights(events, questions, runningEvents),
+    outsideFiles: new OutsideFiles(settings.VIMO_MEDIA_HOSTS, settings.VIMO_SHARE_HOST),
+    polls,
+    runningPolls,
+    linkVotes,
+    standalonePolls,
+    teams,
+    recordings: new CloudRecordings(database, dataFolder),
+    brands: new BrandStore(database),
+    io,
+    runningEvents,
+    roomStore,
+    chatFiles,
+    media,
+    liveStreams,
+    streamViewers,
+    games,
+    speechSessions: speech && new SpeechSessions(speech.engine),
+    films: new FilmMaker(dataFolder),
+    streamer: new SampleStreamer(),
+    videoCopies: new VideoCopies(dataFolder, settings.VIMO_VIDEO_COPIER),
+    match,
+    scores: settings.VIMO_SCORES ? new ScoreService(settings.VIMO_SCORES, settings) : new SampleScores(match),
+    isOwnPage,
+    hostname,
+    publicUrl,
+    addressOfPlatform,
+    /** People can come from now on: links lead here, and mails leave. */
+    listensOn: (port: number) => {
+      address = publicUrl ?? `http://127.0.0.1:${String(port)}`;
+      if (mailServer) mailSender = new MailSender(outbox, mailServer, pictureAt);
+    },
+    close: async () => {
+      mailSender?.close();
+      checkouts.stop();
+      reminders.stop();
+      runningEvents.suspend();
+      speech?.engine.close();
+      liveStreams.close();
+      await io.close();
+      media.close();
+      lock.close();
+      roomDatabase.close();
+      database.close();
+    },
+  };
+}

@@ -1,0 +1,29 @@
+import type { RestHandlers } from "../../protocol/rest/call.ts";
+import type { webinarCalls } from "../../protocol/rest/webinar-calls.ts";
+import type { UserRecord } from "../../protocol/user-record.ts";
+import type { Attempts } from "../attempts.ts";
+import type { EventStore } from "../events/event-store.ts";
+import { type DocumentParts, webinarDocumentHandlers } from "../room/document-calls.ts";
+import type { Registrations } from "./registrations.ts";
+
+interface WebinarParts extends DocumentParts {
+  events: EventStore;
+  registrations: Registrations;
+  attempts: Attempts;
+}
+
+/** What pages ask who are at a webinar's door, or in it. */
+export const webinarHandlers = ({
+  events,
+  registrations,
+  attempts,
+  ...ofDocuments
+}: WebinarParts): RestHandlers<typeof webinarCalls, UserRecord> => ({
+  verifyAccessCode: ({ eventId, accessCode }, _, sender) => {
+    const event = events.eventByNumber(eventId);
+    const attendee = event && registrations.attendeeOf(event, accessCode);
+    const valid = attempts.isRight(sender, `access code of ${eventId}`, () => attendee !== null);
+    return { valid, isPresenter: attendee?.isPresenter ?? false };
+  },
+  ...webinarDocumentHandlers(ofDocuments),
+});
