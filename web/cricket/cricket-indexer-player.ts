@@ -48,6 +48,13 @@ import { CricketHighlights } from "./cricket-highlights.ts";
       <celebration-badge [kind]="playing.watchpartyLinkStatus" [position]="film.position" [length]="film.length" />
     </party-player>
   `,
+  styles: `
+    :host {
+      display: grid;
+      min-width: 0;
+      min-height: 0;
+    }
+  `,
   styleUrl: "./over-film.css",
 })
 export class CricketIndexerPlayer implements OnInit, OnDestroy {

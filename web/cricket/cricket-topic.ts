@@ -1,26 +1,19 @@
 import { inject, Service } from "@angular/core";
-import { EventKind, ProducerKind } from "../../protocol/enumerations.ts";
 import type { StudioMatch } from "../../protocol/room/cricket.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
 import type { CricketChoice } from "../../protocol/room/watch-party.ts";
 import { AppState } from "../core/app-state.ts";
-import { Consumers } from "../room/client/consumers.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
-import { Session } from "../room/client/session.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { HighlightNotices } from "../watchparty/highlights/highlight-notices.ts";
 import { WatchPartyTopic } from "../watchparty/watch-party-topic.ts";
 import { CricketEventService } from "./cricket-event-service.ts";
 
-const programme: readonly ProducerKind[] = [ProducerKind.StudioVideo, ProducerKind.StudioAudio];
-
 /** What hosts choose of a recorded match, and the match that a studio shows live. */
 @Service()
 export class CricketTopic implements Topic {
   readonly #socket = inject(RoomSocket);
-  readonly #session = inject(Session);
   readonly #appState = inject(AppState);
-  readonly #consumers = inject(Consumers);
   readonly #party = inject(WatchPartyTopic);
   readonly #cricket = inject(CricketEventService);
   readonly #notices = inject(HighlightNotices);
@@ -44,30 +37,6 @@ export class CricketTopic implements Topic {
 
   forget() {
     this.#cricket.clearCricketEventDetails();
-  }
-
-  /** A studio's programme has the large place, or will have it. */
-  get hasProgramme() {
-    const { Event_mode: mode } = this.#session;
-    const isStudioParty = mode === EventKind.WatchParty && this.#party.ME_linkType === "cricket-studio";
-    return mode === EventKind.Studio || isStudioParty || this.#consumers.sharedTracks.studioVideo !== undefined;
-  }
-
-  /** While I watch a clip of my own. */
-  async _pauseCricketLiveStudioConsumer() {
-    for (const consumer of this.#programme)
-      if (!consumer.paused && (await this.#socket.attempt("pauseConsumer", { consumerId: consumer.id })))
-        consumer.pause();
-  }
-
-  async _resumeCricketLiveStudioConsumer() {
-    for (const consumer of this.#programme)
-      if (consumer.paused && (await this.#socket.attempt("resumeConsumer", { consumerId: consumer.id })))
-        consumer.resume();
-  }
-
-  get #programme() {
-    return [...this.#consumers._consumers.values()].filter(({ appData }) => programme.includes(appData.sourceType));
   }
 
   async cricketIndexWatchPartyLink(choice: CricketChoice) {

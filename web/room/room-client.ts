@@ -17,6 +17,7 @@ import { PollsTopic } from "../polls/polls-topic.ts";
 import { CampusTopic } from "../trivia/campus/campus-topic.ts";
 import { RandomTopic } from "../trivia/random/random-topic.ts";
 import { StagePeople } from "../studio/canvas/stage-people.ts";
+import { ProgrammeTopic } from "../studio/watch/programme-topic.ts";
 import { TriviaTopic } from "../trivia/trivia-topic.ts";
 import { SharedFilm } from "../watchparty/live/shared-film.ts";
 import { ShareVideoService } from "../watchparty/songs/share-video-service.ts";
@@ -124,6 +125,7 @@ const topics = [
   CampusTopic,
   RandomTopic,
   WatchPartyTopic,
+  ProgrammeTopic,
   CricketTopic,
   SharedFilm,
   ShareVideoService,

@@ -1,8 +1,9 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { CricketIndexerPlayer } from "../../cricket/cricket-indexer-player.ts";
-import { StudioStreamPlayer } from "../../cricket/studio/studio-stream-player.ts";
+import { StudioMatch } from "../../cricket/studio/studio-match.ts";
 import { CricketStudio } from "../../studio/stage/cricket-studio.ts";
+import { StudioStreamPlayer } from "../../studio/watch/studio-stream-player.ts";
 import { WatchParty } from "../../watchparty/watch-party.ts";
 import { RoomClient } from "../room-client.ts";
 
@@ -10,14 +11,16 @@ import { RoomClient } from "../room-client.ts";
 @Component({
   selector: "room-film",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [CricketIndexerPlayer, CricketStudio, StudioStreamPlayer, WatchParty],
+  imports: [CricketIndexerPlayer, CricketStudio, StudioMatch, StudioStreamPlayer, WatchParty],
   template: `
     @if (isCricketBroadcaster) {
       @defer (on immediate) {
         <cricket-studio (shape)="shape.emit($event)" />
       }
     } @else if (room.hasProgramme) {
-      <studio-stream-player [muted]="room.ME_me?.isStudioActor === true" (shape)="shape.emit($event)" />
+      <studio-stream-player [muted]="room.ME_me?.isStudioActor === true" (shape)="shape.emit($event)">
+        <studio-match />
+      </studio-stream-player>
     } @else if (room.ME_linkType === "cricket") {
       <cricket-indexer-player (shape)="shape.emit($event)" />
     } @else {

@@ -1,0 +1,72 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  type DoCheck,
+  EventEmitter,
+  inject,
+  Input,
+  Output,
+  ViewChild,
+} from "@angular/core";
+import { FilmNotice } from "../../watchparty/live/film-notice.ts";
+import { PartyPlayer } from "../../watchparty/player/party-player.ts";
+import { StudioPicture } from "./studio-picture.ts";
+
+/**
+ * What a studio shows live. What lies between the tags is drawn over the picture, and may show this viewer a film of
+ * their own in its place.
+ */
+@Component({
+  selector: "studio-stream-player",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [FilmNotice, PartyPlayer],
+  providers: [StudioPicture],
+  template: `
+    @if (ownFilm || studio.stream) {
+      <party-player
+        videoId="studioVideo"
+        [link]="ownFilm"
+        [stream]="ownFilm ? null : studio.stream"
+        [still]="studio.isStill && !ownFilm"
+        [volumeLevel]="muted ? 0 : 1"
+        (shape)="shape.emit($event)"
+      >
+        <ng-content />
+        @if (!ownFilm && studio.textAbove) {
+          <span class="stamp">{{ studio.textAbove }}</span>
+        }
+      </party-player>
+    } @else {
+      <film-notice icon="sensors" text="The studio's picture appears here when it is on air" />
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      min-width: 0;
+      min-height: 0;
+    }
+    .stamp {
+      position: absolute;
+      right: 10px;
+      bottom: 20px;
+      color: rgb(255 255 255 / 0.7);
+      text-shadow: 2px 2px rgb(0 0 0 / 0.5);
+      pointer-events: none;
+    }
+  `,
+})
+export class StudioStreamPlayer implements DoCheck {
+  readonly studio = inject(StudioPicture);
+  @Input() muted = false;
+  /** Width by height. */
+  @Output() readonly shape = new EventEmitter<number>();
+  /** The address of what this viewer watches in place of the programme. */
+  ownFilm = "";
+  /** While there is something to see. */
+  @ViewChild(PartyPlayer) player?: PartyPlayer;
+
+  ngDoCheck() {
+    this.studio.follow();
+  }
+}
