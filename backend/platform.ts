@@ -18,6 +18,7 @@ import { StreamKeys } from "./game-streams/stream-keys.ts";
 import { LiveStreams } from "./media/live-streams.ts";
 import { startMedia } from "./media/start-media.ts";
 import { StreamViewers } from "./media/stream-viewers.ts";
+import { WebinarStreams } from "./media/webinar-streams.ts";
 import { MailSender, mailServerOf } from "./outbox/mail-sender.ts";
 import { Outbox } from "./outbox/outbox.ts";
 import { TextMessages } from "./outbox/text-messages.ts";
@@ -131,6 +132,7 @@ export async function openPlatform(settings: Settings) {
   const streamViewers = new StreamViewers(liveStreams);
   const streamKeys = new StreamKeys(database, sealFor("game streams"));
   const games = new GameStreams(streamKeys, liveStreams, streamViewers, !!settings.VIMO_GAME_STREAMS);
+  const webinarStreams = new WebinarStreams(sealFor("live streams"));
   const speech = chooseSpeech(settings);
   const turns = new Turns();
   const isOwnPage = ownPageOf(publicUrl);
@@ -152,6 +154,7 @@ export async function openPlatform(settings: Settings) {
     webinarDocuments,
     liveScoreCards: settings.VIMO_CRICKET?.replace(/\/$/, "") ?? "/streams/live-match",
     games,
+    webinarStreams,
     // An outside service costs money: it is for events whose host is known.
     captionSourceOf: ({ userId = 0 }) =>
       speech?.source === "service" && !accounts.isProved(userId) ? null : (speech?.source ?? null),
@@ -220,6 +223,7 @@ export async function openPlatform(settings: Settings) {
     liveStreams,
     streamViewers,
     games,
+    webinarStreams,
     speechSessions: speech && new SpeechSessions(speech.engine),
     films: new FilmMaker(dataFolder),
     streamer: new SampleStreamer(),

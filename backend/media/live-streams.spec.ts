@@ -18,7 +18,7 @@ it("takes no stream whose key was changed while its offer came", async () => {
   const app = new Hono().onError(answerError);
   const liveStreams = { take: () => Promise.reject(new Error("taken")) } as unknown as LiveStreams;
   const games = { nameOfToken: (token: string) => (token === key ? "game" : null) };
-  serveWhip(app, { liveStreams, attempts: new Attempts(), games });
+  serveWhip(app, { liveStreams, attempts: new Attempts(), webinarStreams: { nameOfToken: () => null }, games });
   const offer = new ReadableStream(
     {
       pull(rest) {

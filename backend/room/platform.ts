@@ -3,6 +3,7 @@ import type { CaptionSource } from "../../protocol/room/captions.ts";
 import type { PlaceInRoom } from "../../protocol/room/session.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { MediaEngine } from "../media/media-engine.ts";
+import type { WebinarStreams } from "../media/webinar-streams.ts";
 import type { Attempts } from "../attempts.ts";
 import type { GameStreams } from "../game-streams/game-streams.ts";
 import type { Turns } from "../turns.ts";
@@ -26,6 +27,7 @@ export interface RoomPlatform {
   /** Where score cards and clips of live matches lie: what begins with "/" is on the platform itself. */
   readonly liveScoreCards: string;
   readonly games: GameStreams;
+  readonly webinarStreams: WebinarStreams;
   /** What makes an event's captions; null where nothing can. */
   captionSourceOf(event: EventRecord): CaptionSource | null;
   userOfToken(token: string): Promise<UserRecord | null>;

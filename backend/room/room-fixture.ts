@@ -25,6 +25,7 @@ import { GameStreams } from "../game-streams/game-streams.ts";
 import { StreamKeys } from "../game-streams/stream-keys.ts";
 import { LiveStreams } from "../media/live-streams.ts";
 import { StreamViewers } from "../media/stream-viewers.ts";
+import { WebinarStreams } from "../media/webinar-streams.ts";
 import { Seal } from "../sealed.ts";
 import { startMedia } from "../media/start-media.ts";
 import { Attempts } from "../attempts.ts";
@@ -63,6 +64,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
   const folder = mkdtempSync(join(tmpdir(), "vimo-"));
   const liveStreams = new LiveStreams(media);
   const streamKeys = new StreamKeys(database, new Seal(new Uint8Array(32), "games"));
+  const webinarStreams = new WebinarStreams(new Seal(new Uint8Array(32), "live streams"));
   const platform: RoomPlatform = {
     roomStore: store,
     media,
@@ -72,6 +74,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
     webinarDocuments: new WebinarDocuments(folder),
     liveScoreCards: "https://scores.example.com",
     games: new GameStreams(streamKeys, liveStreams, new StreamViewers(liveStreams)),
+    webinarStreams,
     runningPolls: new RunningPolls(new PollStore(database), "guest@vimo.test"),
     captionSourceOf: () => "english",
     userOfToken: async (token) => {
@@ -117,6 +120,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
     store,
     webinarDocuments: platform.webinarDocuments,
     games: platform.games,
+    webinarStreams,
     /** What the platform around the rooms calls. */
     runningEvents: () => runningEvents,
     person,

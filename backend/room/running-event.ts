@@ -105,7 +105,7 @@ export class RunningEvent {
     const groups = new Groups(room);
     const hearing = new Hearing(room, groups);
     const audience = new Audience(room, groups, hearing);
-    const webinar = new Webinar(room, attendance); // who is lost is told before what they sent ends
+    const webinar = new Webinar(room, attendance, platform.webinarStreams); // who is lost is told before what they sent ends
     const producers = new Producers(room, groups, audience, platform.media);
     const randomSet = new RandomSet(room, platform);
     const hostedTrivia = new HostedTrivia(room, groups, randomSet, platform);

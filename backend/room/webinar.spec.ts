@@ -87,3 +87,21 @@ it.each([
     expect(await host.heard("meetingEnded")).toEqual([]);
   }
 });
+
+it("gives a key to go live to the stage alone: each their own, always the same", async () => {
+  rooms = await open();
+  const { host, ana } = await rooms.meet();
+  const presenter = rooms.person("elena000", { token: guestToken });
+  await presenter.join();
+  const keyOf = async (person: typeof host) => String((await person.ask("getLiveStreamKey")).data);
+  const nameOf = async (person: typeof host) => rooms.webinarStreams.nameOfToken(await keyOf(person));
+  const name = await nameOf(host);
+  expect(name).toMatch(/^live-[\w-]{24}$/);
+  expect(await nameOf(presenter)).not.toBe(name);
+  expect(await ana.send("getLiveStreamKey")).toMatchObject({ success: false });
+
+  await rooms.restart();
+  const again = rooms.person("host0001", { token: hostToken });
+  await again.join();
+  expect(await nameOf(again)).toBe(name);
+});

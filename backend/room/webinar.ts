@@ -2,9 +2,10 @@ import { EventKind } from "../../protocol/enumerations.ts";
 import { isPaidEvent } from "../../protocol/event-record.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import { webinar } from "../../protocol/room/webinar.ts";
+import type { WebinarStreams } from "../media/webinar-streams.ts";
 import type { Attendance } from "./attendance.ts";
 import { panelists } from "./audience.ts";
-import { broadcaster, hosts, type Member } from "./member.ts";
+import { answersAudience, broadcaster, hosts, type Member } from "./member.ts";
 import type { Room } from "./room.ts";
 import type { Reserved, Topic } from "./topic.ts";
 
@@ -18,13 +19,15 @@ const longestWait = 24 * 60 * minute;
 export class Webinar implements Topic {
   readonly #room: Room;
   readonly #attendance: Attendance;
+  readonly #streams: WebinarStreams;
   /** The times as the host planned them. */
   readonly #planned;
   #stopWaiting = () => {};
 
-  constructor(room: Room, attendance: Attendance) {
+  constructor(room: Room, attendance: Attendance, streams: WebinarStreams) {
     this.#room = room;
     this.#attendance = attendance;
+    this.#streams = streams;
     this.#planned = room.event;
     room.connectionLost.add((member) => {
       if (room.members.has(member.id)) this.#tellAway(member, true);
@@ -33,10 +36,22 @@ export class Webinar implements Topic {
     this.#followTime();
   }
 
-  readonly reserved = { endWebinarEvent: hosts } satisfies Reserved<typeof webinar.requests>;
+  readonly reserved = {
+    endWebinarEvent: hosts,
+    getLiveStreamKey: (member) => this.#isWebinar && answersAudience(member),
+  } satisfies Reserved<typeof webinar.requests>;
+
+  readonly changesNothing = ["getLiveStreamKey"] satisfies (keyof typeof webinar.requests)[];
 
   readonly requests = {
     endWebinarEvent: (me) => this.#room.end(me, "The webinar has been ended by host."),
+    getLiveStreamKey: ({ identity }) => {
+      const { userId, accessCode, secretHash } = identity;
+      return this.#streams.keyOf(
+        this.#room.id,
+        userId === null ? accessCode || secretHash : `account ${String(userId)}`,
+      );
+    },
   } satisfies Handlers<typeof webinar.requests, Member>;
 
   restore() {

@@ -1,4 +1,5 @@
 import { inject, NgZone, Service } from "@angular/core";
+import { RoomSocket } from "../../room/client/room-socket.ts";
 import { AutomaticQuality } from "./automatic-quality.ts";
 import { Composition } from "./composition.ts";
 import { LiveState } from "./live-state.ts";
@@ -36,6 +37,7 @@ export class Broadcast {
   readonly #live = inject(LiveState);
   readonly #clip = inject(TestClip);
   readonly #zone = inject(NgZone);
+  readonly #socket = inject(RoomSocket);
   readonly #quality = new AutomaticQuality();
   readonly whip = inject(WhipPublisher);
   readonly rtmp = inject(RtmpStreamer);
@@ -118,7 +120,7 @@ export class Broadcast {
   async goLiveWithSavedEndpoint() {
     await this.#endpoints.endpointsRead;
     const { url, token } = this.#endpoints.loadEndpoint();
-    await this.goLive(url, token);
+    await this.goLive(url, this.#endpoints.isOwn(url) ? await this.#socket.request("getLiveStreamKey") : token);
   }
 
   async stopStreaming() {

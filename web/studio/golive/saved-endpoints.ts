@@ -33,7 +33,8 @@ export class SavedEndpoints {
   readonly #appState = inject(AppState);
   readonly #bridge = desktopBridge();
   readonly #secrets: Record<Secret, string> = { whipToken: "", rtmpKey: "" };
-  #defaults = { rtmp: "", whip: "" };
+  /** `own`: the platform itself takes streams there. */
+  #defaults = { rtmp: "", whip: "", own: "" };
 
   /** Settled when all that was saved is known. */
   readonly endpointsRead = Promise.all([
@@ -45,10 +46,15 @@ export class SavedEndpoints {
   loadEndpoint(): WhipEndpoint {
     const url = read("whipUrl") || this.#defaults.whip;
     const { whipToken: token } = this.#secrets;
-    if (token || url !== this.#defaults.whip) return { url, token };
-    const fresh = `live-${Math.random().toString(36).slice(2, 8).padEnd(6, "0")}`;
+    if (token || url !== this.#defaults.whip || this.isOwn(url)) return { url, token };
+    const fresh = `live-${crypto.randomUUID()}`;
     this.saveEndpoint(url, fresh);
     return { url, token: fresh };
+  }
+
+  /** There a stream needs the key that the webinar's room gives to who may go live. */
+  isOwn(url: string) {
+    return url === this.#defaults.own;
   }
 
   saveEndpoint(url: string, token: string) {
@@ -83,7 +89,7 @@ export class SavedEndpoints {
   async #readDefaults(pageSettings: PageSettingsRemote) {
     const { liveStreams } = await pageSettings.getPageSettings();
     const own = new URL(whipPath, new URL(this.#appState.RestUrl, location.href)).href;
-    this.#defaults = { rtmp: liveStreams.rtmpUrl, whip: liveStreams.whipUrl ?? own };
+    this.#defaults = { rtmp: liveStreams.rtmpUrl, whip: liveStreams.whipUrl ?? own, own };
   }
 
   /** One from before there were seals is read as it is, and sealed. */
