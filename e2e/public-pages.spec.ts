@@ -23,6 +23,21 @@ test("a visitor reads answers and the privacy policy, and finds the way into an 
   await expect(page.getByLabel("Full name")).toBeVisible();
 });
 
+test("over plain http a visitor copies what leads to the meeting", async ({ backend, visitor }) => {
+  const address = "http://meet.example.org";
+  const page = await visitor();
+  await page.route(`${address}/**`, async (route) => {
+    const response = await route.fetch({ url: route.request().url().replace(address, backend.url) });
+    await route.fulfill({ response });
+  });
+  await page.goto(address);
+  expect(await page.evaluate(() => isSecureContext || "clipboard" in navigator)).toBe(false);
+  await page.getByRole("button", { name: "Copy command" }).click();
+  await expect(page.getByText("Command copied")).toBeVisible();
+  await page.goto("/");
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(`VIMO_BACKEND=${address} npm start`);
+});
+
 test("help from the dashboard: a guide to read, a question that arrives", async ({ backend, person }) => {
   await backend.restart({ VIMO_SUPPORT: "help.desk@example.com" });
   const ana = await person("Ana Lopez");

@@ -17,10 +17,16 @@ test("a guest registers on a phone, and the code opens the webinar", async ({ pe
   const maya = await person("Maya Lindqvist");
   const { meeting } = await publishWebinar(maya, {}, [block("agenda", "html", { html: markup }, 40, 300, 580, 200)]);
   const nora = await visitor({ viewport: { width: 390, height: 844 } });
+  await nora.addInitScript(() => Object.defineProperty(navigator, "clipboard", { value: undefined })); // as in some frames
   await register(nora, meeting, "Nora");
   const ticket = nora.getByRole("dialog");
   await expect(ticket).toContainText("You are registered for Design systems that last");
   const link = await ticket.getByLabel("Join Link").inputValue();
+  await ticket.getByRole("button", { name: "Copy code" }).click();
+  await expect(nora.getByText("Code copied!")).toBeVisible();
+  expect(await maya.evaluate(() => navigator.clipboard.readText())).toBe(
+    await ticket.getByLabel("Access Code").inputValue(),
+  );
   await ticket.getByRole("button", { name: "Close" }).click();
 
   // What the host pasted is shown, in its place, and nothing of it ran.

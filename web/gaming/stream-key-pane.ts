@@ -4,6 +4,7 @@ import { MatFormField, MatLabel, MatSuffix } from "@angular/material/form-field"
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { Router } from "@angular/router";
+import { CopyService } from "../core/copy-service.ts";
 import { NavigationLinksService } from "../core/navigation/navigation-links-service.ts";
 import { gamePath, whipPath } from "../../protocol/stream-viewing.ts";
 import { Named } from "../core/look/named.ts";
@@ -37,6 +38,7 @@ import { RoomClient } from "../room/room-client.ts";
 })
 export class StreamKeyPane {
   readonly room = inject(RoomClient);
+  readonly copying = inject(CopyService);
   readonly #links = inject(NavigationLinksService);
   readonly #url = inject(Router).url;
   visible_streamkey = false;
@@ -56,7 +58,7 @@ export class StreamKeyPane {
   }
 
   copyStreamKey() {
-    return this.room.copyText(this.room.Game_myStreamKey, "Stream key copied");
+    return this.copying.copy(this.room.Game_myStreamKey, "Stream key copied");
   }
 
   signup() {

@@ -1,5 +1,5 @@
-import { Clipboard } from "@angular/cdk/clipboard";
-import { inject, Service } from "@angular/core";
+import { Service } from "@angular/core";
+import { isCopied, notCopied } from "../../core/copy-service.ts";
 import type { LineIconName } from "../text/line-icons.ts";
 
 export interface StudioToast {
@@ -44,7 +44,6 @@ const mostToasts = 3;
 /** What the transcript studio tells and asks its user, in its own place. */
 @Service()
 export class StudioDialogs {
-  readonly #clipboard = inject(Clipboard);
   toasts: StudioToast[] = [];
   dialog: StudioDialog | null = null;
   #lastToast = 0;
@@ -113,16 +112,8 @@ export class StudioDialogs {
   }
 
   async copy(text: string, label: string) {
-    try {
-      await navigator.clipboard.writeText(text);
-    } catch {
-      // Over plain http there is only the old way.
-      if (!this.#clipboard.copy(text)) {
-        this.toast("Your browser doesn't allow copying here", "error");
-        return;
-      }
-    }
-    this.toast(`${label} copied to clipboard`, "success");
+    if (await isCopied(text)) this.toast(`${label} copied to clipboard`, "success");
+    else this.toast(notCopied, "error");
   }
 
   #askName(dialog: Omit<NameDialog, "kind" | "resolve">) {

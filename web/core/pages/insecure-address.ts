@@ -1,11 +1,13 @@
-import { ChangeDetectionStrategy, Component } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
+import { CopyService } from "../copy-service.ts";
 
 /** Stands in place of the page where browsers open no camera: at plain http addresses of other machines. */
 @Component({
   selector: "insecure-address",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatIcon],
+  imports: [MatButton, MatIcon],
   styleUrl: "./notice-page.css",
   styles: `
     .empty p {
@@ -21,10 +23,14 @@ import { MatIcon } from "@angular/material/icon";
       <b>Browsers can't meet at this address</b>
       <p class="muted">They open cameras and microphones only where the address begins with https.</p>
       <p>Ask your host for such an address, or join with Vimo's desktop app. On a computer that has it, run</p>
-      <code>VIMO_BACKEND={{ address }} npm start</code>
+      <code>{{ command }}</code>
+      <button matButton (click)="copying.copy(command, 'Command copied')">
+        <mat-icon>content_copy</mat-icon>Copy command
+      </button>
     </main>
   `,
 })
 export class InsecureAddress {
-  readonly address = location.origin;
+  readonly copying = inject(CopyService);
+  readonly command = `VIMO_BACKEND=${location.origin} npm start`;
 }

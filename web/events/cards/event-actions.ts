@@ -1,4 +1,3 @@
-import { Clipboard } from "@angular/cdk/clipboard";
 import { inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { Router } from "@angular/router";
@@ -6,6 +5,7 @@ import { firstValueFrom } from "rxjs";
 import { isOn } from "../../../protocol/enumerations.ts";
 import { addressesOf, type EventRecord, isPremiumWebinar, isTournament } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
+import { CopyService } from "../../core/copy-service.ts";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
@@ -25,7 +25,7 @@ import type { PreviewResult } from "./preview-event-dialog.ts";
 @Service()
 export class EventActions {
   readonly #appState = inject(AppState);
-  readonly #clipboard = inject(Clipboard);
+  readonly #copying = inject(CopyService);
   readonly #dialog = inject(MatDialog);
   readonly #eventDialogs = inject(EventDialogs);
   readonly #eventRemote = inject(EventRemote);
@@ -34,9 +34,7 @@ export class EventActions {
   readonly #view = inject(View);
 
   copy(event: EventRecord) {
-    if (this.#clipboard.copy(publicLink(getAppBaseUrl(), event)))
-      this.#toast.toast("Link copied successfully", ToastKind.Success, 3000);
-    else this.#toast.toast("The link could not be copied", ToastKind.Danger, 3000);
+    return this.#copying.copy(publicLink(getAppBaseUrl(), event), "Link copied successfully");
   }
 
   isEventExpired = (event: EventRecord) => hasEnded(event, Date.now());

@@ -1,10 +1,9 @@
-import { Clipboard } from "@angular/cdk/clipboard";
 import { inject, Injectable } from "@angular/core";
 import { GroupLayout, isOn } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
+import { CopyService } from "../../core/copy-service.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
-import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { publicLink } from "../cards/event-links.ts";
 import { eventIdError, passcodeError } from "./event-access-rules.ts";
 import { type DraftSection, EventDraft } from "./event-draft.ts";
@@ -17,8 +16,7 @@ const inUse = "This event id is already in use. Please try another.";
 export class EventAccess implements DraftSection {
   readonly #draft = inject(EventDraft);
   readonly #eventRemote = inject(EventRemote);
-  readonly #clipboard = inject(Clipboard);
-  readonly #toast = inject(ToastService);
+  readonly #copying = inject(CopyService);
   readonly #controls = inject(EventForm).controls;
 
   /** The event asks for its passcode. */
@@ -68,8 +66,7 @@ export class EventAccess implements DraftSection {
   }
 
   copy(text: string) {
-    if (this.#clipboard.copy(text)) this.#toast.toast("Copied", ToastKind.Success, 3000);
-    else this.#toast.toast("Could not copy. Select the text and copy it by hand.", ToastKind.Danger, 5000);
+    return this.#copying.copy(text, "Copied");
   }
 
   /** Whether the event can be stored under its id; the reason shows under the field when it cannot. */

@@ -1,4 +1,3 @@
-import { Clipboard } from "@angular/cdk/clipboard";
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MAT_DIALOG_DATA, MatDialogModule } from "@angular/material/dialog";
@@ -6,6 +5,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatTabsModule } from "@angular/material/tabs";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { RsvpReply } from "../../../protocol/rest/event-people-calls.ts";
+import { CopyService } from "../../core/copy-service.ts";
 import { AppEnvironment } from "../../core/environment.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
@@ -30,7 +30,7 @@ type Tab = keyof typeof tabs;
   styleUrl: "./people.css",
 })
 export class WatchPartyRsvp {
-  readonly #clipboard = inject(Clipboard);
+  readonly #copying = inject(CopyService);
   readonly #eventRemote = inject(EventRemote);
   readonly #toast = inject(ToastService);
   readonly event = inject<EventRecord>(MAT_DIALOG_DATA);
@@ -77,8 +77,7 @@ export class WatchPartyRsvp {
 
   copyRsvpFormLink() {
     const link = `${getAppBaseUrl()}/RSVP/watchparty/${AppEnvironment.formKey}/${this.event.eventNumber ?? ""}`;
-    if (this.#clipboard.copy(link)) this.#toast.toast("Link copied successfully", ToastKind.Success);
-    else this.#toast.toast("The link could not be copied", ToastKind.Danger);
+    return this.#copying.copy(link, "Link copied successfully");
   }
 
   /** Each answer brings the whole list. */

@@ -91,7 +91,7 @@ export class PublicWatchPartyCardComponent {
   }
 
   share() {
-    if (this.data.highlightlink) this.#recordings.shareHighlightLink(this.data.highlightlink);
-    else this.#actions.copy(this.event);
+    const { highlightlink } = this.data;
+    return highlightlink ? this.#recordings.shareHighlightLink(highlightlink) : this.#actions.copy(this.event);
   }
 }

@@ -1,8 +1,8 @@
-import { Clipboard } from "@angular/cdk/clipboard";
 import { inject, Service } from "@angular/core";
 import { Router } from "@angular/router";
 import type { EventRecord, RecordingVisibility } from "../../../protocol/event-record.ts";
 import { highlightLinkOf } from "../../../protocol/recordings.ts";
+import { CopyService } from "../../core/copy-service.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { reasonOf, unreachable } from "../../core/rest/remote.ts";
@@ -18,7 +18,7 @@ const shownTo = {
 @Service()
 export class RecordingActions {
   readonly #actions = inject(EventActions);
-  readonly #clipboard = inject(Clipboard);
+  readonly #copying = inject(CopyService);
   readonly #eventRemote = inject(EventRemote);
   readonly #router = inject(Router);
   readonly #toast = inject(ToastService);
@@ -41,9 +41,8 @@ export class RecordingActions {
   }
 
   shareHighlightLink(highlightLink: string) {
-    if (this.#clipboard.copy(`${getAppBaseUrl()}/highlights/${encodeURI(highlightLink)}`))
-      this.#toast.toast("Link Copied To Clipboard.", ToastKind.Success, 3000);
-    else this.#toast.toast("The link could not be copied", ToastKind.Danger, 3000);
+    const link = `${getAppBaseUrl()}/highlights/${encodeURI(highlightLink)}`;
+    return this.#copying.copy(link, "Link Copied To Clipboard.");
   }
 
   /** Null: nobody but the host watches it. */

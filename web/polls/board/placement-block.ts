@@ -4,6 +4,7 @@ import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import type { PollPlacement } from "../../../protocol/poll-record.ts";
+import { CopyService } from "../../core/copy-service.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { Named } from "../../core/look/named.ts";
 import { PollActions } from "../poll-actions.ts";
@@ -31,6 +32,7 @@ const fields = [
 })
 export class PlacementBlock {
   readonly #actions = inject(PollActions);
+  readonly #copying = inject(CopyService);
   readonly pollService = this.#actions.pollService;
   readonly places = ["Playout", "Website"] as const;
   readonly fields = fields;
@@ -69,8 +71,7 @@ export class PlacementBlock {
   }
 
   copy({ page, copied }: Link) {
-    const room = this.#actions.roomClient;
-    return room.copyText(`${getAppBaseUrl()}/${page}/${room._roomId ?? ""}`, copied);
+    return this.#copying.copy(`${getAppBaseUrl()}/${page}/${this.#actions.roomClient._roomId ?? ""}`, copied);
   }
 
   keyOf = (name: (typeof fields)[number]["name"], place: "Playout" | "Website"): keyof PollPlacement =>

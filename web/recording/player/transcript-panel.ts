@@ -16,7 +16,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatInputModule } from "@angular/material/input";
 import { MatTooltip } from "@angular/material/tooltip";
 import type { TranscriptLine } from "../../../protocol/bridge.ts";
-import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { CopyService } from "../../core/copy-service.ts";
 import { Named } from "../../core/look/named.ts";
 import { groupTranscriptLines, lastLineAtOrBefore, transcriptGroupKey } from "../transcript-formats.ts";
 import { WhenSeen } from "../when-seen.ts";
@@ -37,7 +37,7 @@ const scrollKeys = ["ArrowUp", "ArrowDown", "PageUp", "PageDown", "Home", "End"]
   host: { class: "panel", role: "complementary", "aria-label": "Transcript" },
 })
 export class RecordingTranscriptPanel {
-  readonly #toast = inject(ToastService);
+  readonly #copying = inject(CopyService);
   readonly #injector = inject(Injector);
   readonly lines = input.required<readonly TranscriptLine[]>();
   readonly loadingTranscript = input(false);
@@ -147,12 +147,7 @@ export class RecordingTranscriptPanel {
 
   async copyLine({ line, clock }: TranscriptLineView, click: Event) {
     click.stopPropagation();
-    try {
-      await navigator.clipboard.writeText(`[${clock}] ${line.speaker}: ${line.text}`);
-      this.#toast.toast("Copied.", ToastKind.Success, 1500);
-    } catch {
-      this.#toast.toast("The line could not be copied.", ToastKind.Danger, 2000);
-    }
+    await this.#copying.copy(`[${clock}] ${line.speaker}: ${line.text}`, "Copied.", 1500);
   }
 
   pauseFollowing() {

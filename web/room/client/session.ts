@@ -8,8 +8,9 @@ import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import type { PlaceInRoom } from "../../../protocol/room/session.ts";
 import { AppState } from "../../core/app-state.ts";
+import { CopyService } from "../../core/copy-service.ts";
 import { isAndroidWebView, isIOSWebView, isMobileWebBrowser } from "../../core/device.ts";
-import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { ToastService } from "../../core/toasts/toast-service.ts";
 import { invitationText } from "./invitation-text.ts";
 import type { LocalPeer } from "./local-peer.ts";
 import { RoomSocket } from "./room-socket.ts";
@@ -22,6 +23,7 @@ export type RoomStatus = "new" | "connecting" | "connected" | "reconnecting" | "
 export class Session implements Topic {
   readonly #socket = inject(RoomSocket);
   readonly #router = inject(Router);
+  readonly #copying = inject(CopyService);
   readonly appState = inject(AppState);
   readonly dialog = inject(MatDialog);
   readonly activity = inject(ToastService);
@@ -134,20 +136,21 @@ export class Session implements Topic {
   }
 
   async ME_copyLink() {
-    await this.copyText(this.ME_inviteLink, "Link Copied To Clipboard.");
+    await this.#copying.copy(this.ME_inviteLink, "Link Copied To Clipboard.");
   }
 
   /** Name, time, link and message in one. */
   async copyInvitation() {
-    if (this.ME_event) await this.copyText(invitationText(this.ME_event, this.ME_inviteLink), "Copied to clipboard");
+    if (!this.ME_event) return;
+    await this.#copying.copy(invitationText(this.ME_event, this.ME_inviteLink), "Copied to clipboard");
   }
 
   async ME_copyRoomId() {
-    await this.copyText(this._roomId ?? "", "Event ID Copied To Clipboard.");
+    await this.#copying.copy(this._roomId ?? "", "Event ID Copied To Clipboard.");
   }
 
   async ME_copyRoomPass() {
-    await this.copyText(this.ME_passcode ?? "", "Event Passcode Copied To Clipboard.");
+    await this.#copying.copy(this.ME_passcode ?? "", "Event Passcode Copied To Clipboard.");
   }
 
   async navigateToDashboard() {
@@ -157,15 +160,5 @@ export class Session implements Topic {
 
   handleError(error: unknown) {
     console.error("[room]", error);
-  }
-
-  async copyText(text: string, done: string) {
-    try {
-      await navigator.clipboard.writeText(text);
-      this.activity.toast(done, ToastKind.Success, 3000);
-    } catch (error) {
-      this.handleError(error);
-      this.activity.toast("Your browser does not allow copying here.", ToastKind.Danger, 3000);
-    }
   }
 }

@@ -3,11 +3,11 @@ import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
 import { AppState } from "../../core/app-state.ts";
+import { CopyService } from "../../core/copy-service.ts";
 import { formatPreferredTime } from "../../core/dates/format.ts";
 import { Named } from "../../core/look/named.ts";
 import { SidePanel } from "../../room/client/side-panel.ts";
 import { Floating } from "../../room/page/floating.ts";
-import { RoomClient } from "../../room/room-client.ts";
 import { VideoPlayer } from "../../room/tiles/video-player.ts";
 import { WebinarCompositor } from "./compositor.ts";
 import { elapsedLabel, sentLabel, uploadLabel } from "./stream-labels.ts";
@@ -28,7 +28,7 @@ export class StreamStatusPanelComponent {
   readonly compositor = inject(WebinarCompositor);
   readonly panel = inject(SidePanel);
   readonly #appState = inject(AppState);
-  readonly #roomClient = inject(RoomClient);
+  readonly #copying = inject(CopyService);
   isStopping = false;
 
   get isLive() {
@@ -84,7 +84,7 @@ export class StreamStatusPanelComponent {
   }
 
   copyLink() {
-    return this.#roomClient.copyText(this.watchUrl, "Link copied");
+    return this.#copying.copy(this.watchUrl, "Link copied");
   }
 
   expand() {

@@ -1,4 +1,3 @@
-import { Clipboard } from "@angular/cdk/clipboard";
 import {
   afterNextRender,
   ChangeDetectionStrategy,
@@ -23,6 +22,7 @@ import { MatSlideToggle } from "@angular/material/slide-toggle";
 import { MatTimepicker, type MatTimepickerOption } from "@angular/material/timepicker";
 import { MatTooltip } from "@angular/material/tooltip";
 import { AppState } from "../../core/app-state.ts";
+import { CopyService } from "../../core/copy-service.ts";
 import { preferredDateFormats, PreferredDateAdapter } from "../../core/dates/preferred-date-adapter.ts";
 import { AlertPopupComponent } from "../../core/dialogs/alert-popup.ts";
 import { Named } from "../../core/look/named.ts";
@@ -92,7 +92,7 @@ const availabilityNames: Record<TicketAvailability, string> = {
 export class DetailsTab {
   readonly parent = inject(WebinarWizard);
   readonly #appState = inject(AppState);
-  readonly #clipboard = inject(Clipboard);
+  readonly #copying = inject(CopyService);
   readonly #dialog = inject(MatDialog);
   readonly #eventRemote = inject(EventRemote);
   readonly #toast = inject(ToastService);
@@ -240,8 +240,7 @@ export class DetailsTab {
   }
 
   copy(text: string) {
-    if (text && this.#clipboard.copy(text)) this.#toast.toast("Copied", ToastKind.Success, 5000);
-    else this.#toast.toast("Could not copy. Select the text and copy it by hand.", ToastKind.Danger, 5000);
+    return this.#copying.copy(text, "Copied");
   }
 
   onNext() {

@@ -3,9 +3,9 @@ import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
+import { CopyService } from "../../core/copy-service.ts";
 import { MailLink } from "../../core/pages/mail-link.ts";
 import { Named } from "../../core/look/named.ts";
-import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 
 /** Somebody's seat in a webinar: the link and the code that open it, or where to find them. */
 @Component({
@@ -53,7 +53,12 @@ import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
             [value]="field.value()"
             (focus)="$any($event.target).select()"
           />
-          <button matIconButton matIconSuffix [named]="field.copies" (click)="copy(field.value(), field.copied)">
+          <button
+            matIconButton
+            matIconSuffix
+            [named]="field.copies"
+            (click)="copying.copy(field.value(), field.copied)"
+          >
             <mat-icon>content_copy</mat-icon>
           </button>
         </mat-form-field>
@@ -71,7 +76,7 @@ import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
   `,
 })
 export class TicketCard {
-  readonly #toast = inject(ToastService);
+  readonly copying = inject(CopyService);
   @Input() eventName = "";
   @Input() joinLink = "";
   @Input() accessCode = "";
@@ -98,13 +103,4 @@ export class TicketCard {
       value: () => this.accessCode,
     },
   ];
-
-  async copy(text: string, copied: string) {
-    try {
-      await navigator.clipboard.writeText(text);
-      this.#toast.toast(copied, ToastKind.Success, 2000);
-    } catch {
-      this.#toast.toast("Your browser doesn't let pages copy. Select the text and copy it", ToastKind.Warning, 5000);
-    }
-  }
 }

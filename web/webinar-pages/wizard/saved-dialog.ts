@@ -1,4 +1,3 @@
-import { Clipboard } from "@angular/cdk/clipboard";
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import {
@@ -11,9 +10,9 @@ import {
 import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
+import { CopyService } from "../../core/copy-service.ts";
 import { formatInstant } from "../../core/dates/format.ts";
 import { Named } from "../../core/look/named.ts";
-import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 
 export interface SavedData {
   isNew: boolean;
@@ -124,14 +123,13 @@ const words = {
 })
 export class SavedDialog {
   readonly data = inject<SavedData>(MAT_DIALOG_DATA);
-  readonly #clipboard = inject(Clipboard);
-  readonly #toast = inject(ToastService);
+  readonly #copying = inject(CopyService);
   readonly words = this.data.isNew ? words.created : words.updated;
   readonly date = formatInstant(this.data.startTime, "MMM d, y");
   readonly #message = `You are invited to my webinar ${this.data.name}. To reserve your spot and for more information: ${this.data.link}`;
 
   copyLink() {
-    if (this.#clipboard.copy(this.data.link)) this.#toast.toast("Link copied", ToastKind.Success);
+    return this.#copying.copy(this.data.link, "Link copied");
   }
 
   shareToWhatsApp() {

@@ -1,10 +1,10 @@
-import { Clipboard } from "@angular/cdk/clipboard";
 import { ChangeDetectionStrategy, Component, inject, Input, type OnInit } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import type { EventRecord } from "../../../../protocol/event-record.ts";
 import type { TournamentTeam } from "../../../../protocol/rest/tournament-calls.ts";
+import { CopyService } from "../../../core/copy-service.ts";
 import { DeleteConfirmationDialog } from "../../../core/dialogs/delete-confirmation-dialog.ts";
 import { saysYes } from "../../../core/dialogs/says-yes.ts";
 import { AppEnvironment } from "../../../core/environment.ts";
@@ -24,7 +24,7 @@ import { ToastKind, ToastService } from "../../../core/toasts/toast-service.ts";
 export class TournamentTeams implements OnInit {
   readonly #remote = inject(TournamentRemote);
   readonly #dialog = inject(MatDialog);
-  readonly #clipboard = inject(Clipboard);
+  readonly #copying = inject(CopyService);
   readonly #toast = inject(ToastService);
 
   @Input({ required: true }) tournament!: EventRecord;
@@ -75,8 +75,7 @@ export class TournamentTeams implements OnInit {
 
   copyRSVPLink() {
     const link = `${getAppBaseUrl()}/RSVP/gaming/${AppEnvironment.formKey}/${this.tournament.eventNumber ?? ""}`;
-    if (this.#clipboard.copy(link)) this.#toast.toast("Link copied successfully", ToastKind.Success);
-    else this.#toast.toast("The link could not be copied", ToastKind.Danger);
+    return this.#copying.copy(link, "Link copied successfully");
   }
 
   /** The list may have changed meanwhile: the team is found by its id. */
