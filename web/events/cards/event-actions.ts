@@ -3,7 +3,7 @@ import { MatDialog } from "@angular/material/dialog";
 import { Router } from "@angular/router";
 import { firstValueFrom } from "rxjs";
 import { isOn } from "../../../protocol/enumerations.ts";
-import { addressesOf, type EventRecord, isPremiumWebinar, isTournament } from "../../../protocol/event-record.ts";
+import { addressesOf, type EventRecord, isPremiumWebinar } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
 import { CopyService } from "../../core/copy-service.ts";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
@@ -13,9 +13,7 @@ import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
-import { EventKind } from "../../../protocol/enumerations.ts";
-import { openTournamentDialog } from "../create/tournament/open-tournament-dialog.ts";
-import { View } from "../../room/client/view.ts";
+import { eventKindOf } from "../../../protocol/event-kinds.ts";
 import { EventDialogs } from "../create/event-dialogs.ts";
 import { type EventAddress, publicLink, roomAddress } from "./event-links.ts";
 import { hasEnded } from "./event-times.ts";
@@ -31,7 +29,6 @@ export class EventActions {
   readonly #eventRemote = inject(EventRemote);
   readonly #router = inject(Router);
   readonly #toast = inject(ToastService);
-  readonly #view = inject(View);
 
   copy(event: EventRecord) {
     return this.#copying.copy(publicLink(getAppBaseUrl(), event), "Link copied successfully");
@@ -92,8 +89,8 @@ export class EventActions {
 
   async editReScheduleEvent(event: EventRecord, kind: "normal" | "reSchedule" = "normal") {
     if (isPremiumWebinar(event)) return this.#openWizard(event, kind === "reSchedule");
-    if (isTournament(event)) await this.#openTournament(event, kind === "reSchedule" ? kind : undefined);
-    else await (kind === "reSchedule" ? this.#eventDialogs.reschedule(event) : this.#eventDialogs.edit(event));
+    const type = kind === "reSchedule" ? kind : undefined;
+    await this.#eventDialogs.open(eventKindOf(event), { eventid: event.eventId ?? 0, type });
     this.#eventRemote.dialogClosed();
   }
 
@@ -143,11 +140,6 @@ export class EventActions {
     const result = await firstValueFrom(preview.afterClosed());
     if (result === "manage") await this.#openWizard(event, false);
     return result === "live";
-  }
-
-  #openTournament({ eventId = 0 }: EventRecord, type: "reSchedule" | undefined) {
-    this.#view.typeOfEventDialog = EventKind.Tournament;
-    return openTournamentDialog(this.#dialog, { eventid: eventId, type });
   }
 
   /** With a view one of its tabs stands alone. */

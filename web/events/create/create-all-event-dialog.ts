@@ -5,7 +5,6 @@ import { MatIcon } from "@angular/material/icon";
 import { Router } from "@angular/router";
 import { firstValueFrom } from "rxjs";
 import { EventKind } from "../../../protocol/enumerations.ts";
-import { openTournamentDialog } from "./tournament/open-tournament-dialog.ts";
 import { View } from "../../room/client/view.ts";
 import type { KindChooserData } from "./event-dialog-data.ts";
 import { EventDialogs } from "./event-dialogs.ts";
@@ -112,7 +111,6 @@ export class CreateAllEventDialogComponent {
   }
 
   async openComonEventDialog(kind: EventKind) {
-    this.#view.typeOfEventDialog = kind;
     if (kind === EventKind.Webinar) {
       const type = await this.#webinarType();
       if (type === "paid") {
@@ -122,10 +120,7 @@ export class CreateAllEventDialogComponent {
       if (type !== "free") return;
     }
     this.dialogRef.addPanelClass("vimo-behind");
-    const data = { todayDate: this.data?.todayDate };
-    const result = await (kind === EventKind.Tournament
-      ? openTournamentDialog(this.#dialog, data)
-      : this.#dialogs.openCreateEventDialog(data));
+    const result = await this.#dialogs.open(kind, { todayDate: this.data?.todayDate });
     this.dialogRef.removePanelClass("vimo-behind");
     if (result === "close") this.close();
   }

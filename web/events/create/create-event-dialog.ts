@@ -1,19 +1,21 @@
-import { afterNextRender, ChangeDetectionStrategy, Component, ElementRef, inject, Injector } from "@angular/core";
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  Injector,
+  ViewChild,
+} from "@angular/core";
 import { ReactiveFormsModule } from "@angular/forms";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatCheckbox } from "@angular/material/checkbox";
-import { MatDialog, MatDialogActions, MatDialogContent, MatDialogRef, MatDialogTitle } from "@angular/material/dialog";
 import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
-import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { AppState } from "../../core/app-state.ts";
-import { desktopBridge } from "../../core/bridge.ts";
-import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
-import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { fieldFocus } from "../../core/look/field-focus.ts";
-import { EventRemote } from "../../core/rest/event-remote.ts";
 import { Named } from "../../core/look/named.ts";
 import { AccessFields } from "./access-fields.ts";
 import { BannerChoice } from "./banner-choice.ts";
@@ -24,12 +26,12 @@ import { EventAccess } from "./event-access.ts";
 import { EventBanner } from "./event-banner.ts";
 import { EventDates } from "./event-dates.ts";
 import { EventDetails } from "./event-details.ts";
-import type { EventDialogResult } from "./event-dialog-data.ts";
 import { EventDraft } from "./event-draft.ts";
 import { EventForm } from "./event-form.ts";
+import { EventFrame } from "./event-frame.ts";
 import { EventInvitations } from "./event-invitations.ts";
 import { EventSubmission } from "./event-submission.ts";
-import { buttonNameOf, titleOf, wordsOf } from "./event-titles.ts";
+import { wordsOf } from "./event-titles.ts";
 import { InvitationFields } from "./invitation-fields.ts";
 import { RoomFields } from "./room-fields.ts";
 import { WatchPartyFields } from "./watch-party-fields.ts";
@@ -45,17 +47,14 @@ import { WebinarSteps } from "./webinar/webinar-steps.ts";
     AccessFields,
     BannerField,
     DateFields,
+    EventFrame,
     InvitationFields,
     MatButton,
     MatCheckbox,
-    MatDialogActions,
-    MatDialogContent,
-    MatDialogTitle,
     MatFormFieldModule,
     MatIcon,
     MatIconButton,
     MatInput,
-    MatProgressSpinner,
     Named,
     ReactiveFormsModule,
     RoomFields,
@@ -76,13 +75,9 @@ import { WebinarSteps } from "./webinar/webinar-steps.ts";
     WebinarSteps,
   ],
   templateUrl: "./create-event-dialog.html",
-  styleUrl: "./create-event-dialog.css",
-  host: { "(window:beforeunload)": "askBeforeReload($event)" },
+  styleUrls: ["./form-columns.css", "./create-event-dialog.css"],
 })
 export class CreateEventDialogComponent {
-  readonly dialog = inject(MatDialog);
-  readonly diaref = inject<MatDialogRef<unknown, EventDialogResult>>(MatDialogRef);
-  readonly eventRemote = inject(EventRemote);
   readonly draft = inject(EventDraft);
   readonly form = inject(EventForm);
   readonly details = inject(EventDetails);
@@ -99,11 +94,11 @@ export class CreateEventDialogComponent {
 
   readonly EventKind = EventKind;
   readonly nameErrors = errorWhile(() => !!this.details.eventNameError);
-  /** The stored event is on its way, has come, or could not be fetched. */
-  state: "loading" | "ready" | "failed" = "ready";
+
+  /** The dashboard leaves by it too. */
+  @ViewChild(EventFrame, { static: true }) eventFrame!: EventFrame;
 
   constructor() {
-    this.diaref.disableClose = true;
     const { data, kind } = this.draft;
     if (data?.eventid !== undefined) void this.editEventOpen(data.eventid);
     else {
@@ -114,13 +109,6 @@ export class CreateEventDialogComponent {
     }
   }
 
-  get title() {
-    return titleOf(this.draft.kind, this.draft.mode);
-  }
-  get buttonName() {
-    if (this.hasStepBefore) return "Continue";
-    return buttonNameOf(this.draft.kind, this.draft.mode);
-  }
   /** A webinar is stored after its last step. */
   get hasStepBefore() {
     return this.isKind(EventKind.Webinar) && !this.steps.createWebinarButtonShows;
@@ -136,21 +124,13 @@ export class CreateEventDialogComponent {
   isKind = (...kinds: EventKind[]) => !!this.draft.kind && kinds.includes(this.draft.kind);
 
   async editEventOpen(eventId: number) {
-    this.state = "loading";
     void this.#banner.loadStored(eventId);
-    try {
-      const event = await this.eventRemote.getMyEventsById(eventId);
-      if (!event) throw new Error("The event is gone");
-      this.draft.myEditEventData = event;
+    await this.draft.load(eventId, async (event) => {
       for (const section of [this.details, this.#dates, this.#invitations, this.#webinarPeople, this.steps])
         section.fill(event);
       await this.#access.fill(event);
-      this.state = "ready";
-      this.#focusField("[cdkFocusInitial]");
-    } catch (error) {
-      this.eventRemote.handleException(error);
-      this.state = "failed";
-    }
+    });
+    this.#focusField("[cdkFocusInitial]");
   }
 
   async submit() {
@@ -159,28 +139,5 @@ export class CreateEventDialogComponent {
     const showFirstError = () =>
       this.#element.querySelector("mat-error, [role=alert]")?.scrollIntoView({ block: "center" });
     afterNextRender({ read: showFirstError }, { injector: this.#injector });
-  }
-
-  /** A browser then asks in words of its own. The desktop app would not, and stay open. */
-  askBeforeReload(event: Event) {
-    if (this.form.dirty && !desktopBridge()) event.preventDefault();
-  }
-
-  async closeDialog() {
-    if (await this.#mayLeave("discardChanges")) this.close("close");
-  }
-
-  async backToMainDia() {
-    if (await this.#mayLeave(this.draft.mode === "new" ? "goBack" : "discardChanges")) this.close("back");
-  }
-
-  close(result: EventDialogResult) {
-    this.#invitations.emailInvValidation.clearEmailValues();
-    this.diaref.close(result);
-  }
-
-  async #mayLeave(name: "discardChanges" | "goBack") {
-    const asking = { closeOnNavigation: false };
-    return !this.form.dirty || saysYes(this.dialog, DeleteConfirmationDialog, { name }, asking);
   }
 }

@@ -25,8 +25,7 @@ export class EventDetails implements DraftSection {
   recordPermission = false;
 
   removeEventNameError() {
-    const what = this.#draft.kind === EventKind.Tournament ? "tournament" : "event";
-    this.eventNameError = this.#controls.eventname.value?.trim() ? "" : `Please enter ${what} name.`;
+    this.eventNameError = this.#controls.eventname.value?.trim() ? "" : `Please enter ${this.#draft.what} name.`;
   }
 
   linkTypeChange() {

@@ -1,22 +1,24 @@
 import { inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { firstValueFrom } from "rxjs";
-import { eventKindOf } from "../../../protocol/event-kinds.ts";
-import type { EventRecord } from "../../../protocol/event-record.ts";
+import { EventKind } from "../../../protocol/enumerations.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
 import { View } from "../../room/client/view.ts";
 import type { EventDialogData, EventDialogResult } from "./event-dialog-data.ts";
 
-/** Opens the dialog that makes and changes events. Its code is fetched the first time. */
+/** Opens the forms in which events are made and changed. Their code is fetched the first time. */
 @Service()
 export class EventDialogs {
   readonly #dialog = inject(MatDialog);
   readonly #view = inject(View);
 
-  /** The kind in force is the room client's `typeOfEventDialog`: set it before. */
-  async openCreateEventDialog(data: EventDialogData | null = null) {
-    const { CreateEventDialogComponent } = await import("./create-event-dialog.ts");
-    const dialog = openOnce<EventDialogData | null, EventDialogResult>(this.#dialog, CreateEventDialogComponent, {
+  /** Settles when the form has closed. */
+  async open(kind: EventKind, data: EventDialogData | null = null) {
+    this.#view.typeOfEventDialog = kind;
+    const form = await (kind === EventKind.Tournament
+      ? import("./tournament/tournament-dialog.ts").then((file) => file.TournamentDialogComponent)
+      : import("./create-event-dialog.ts").then((file) => file.CreateEventDialogComponent));
+    const dialog = openOnce<EventDialogData | null, EventDialogResult>(this.#dialog, form, {
       id: "event-form",
       width: "72rem",
       height: "auto",
@@ -26,21 +28,5 @@ export class EventDialogs {
       data,
     });
     return firstValueFrom(dialog.afterClosed());
-  }
-
-  /** Changes a stored event in place. */
-  edit(event: EventRecord) {
-    return this.#openStored(event);
-  }
-
-  /** Makes a new event from a stored one. */
-  reschedule(event: EventRecord) {
-    return this.#openStored(event, "reSchedule");
-  }
-
-  async #openStored(event: EventRecord, type?: "reSchedule") {
-    if (!event.eventId) throw new Error("Only a stored event can be opened");
-    this.#view.typeOfEventDialog = eventKindOf(event);
-    return this.openCreateEventDialog({ eventid: event.eventId, type });
   }
 }

@@ -1,6 +1,8 @@
 import { inject, Injectable } from "@angular/core";
 import { MAT_DIALOG_DATA } from "@angular/material/dialog";
+import { EventKind } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
+import { EventRemote } from "../../core/rest/event-remote.ts";
 import { View } from "../../room/client/view.ts";
 import type { EventDialogData } from "./event-dialog-data.ts";
 import type { DialogMode } from "./event-titles.ts";
@@ -9,10 +11,13 @@ import type { DialogMode } from "./event-titles.ts";
 @Injectable()
 export class EventDraft {
   readonly #view = inject(View);
+  readonly #eventRemote = inject(EventRemote);
   readonly data = inject<EventDialogData | null>(MAT_DIALOG_DATA);
 
   mode: DialogMode = this.data?.eventid === undefined ? "new" : this.data.type === "reSchedule" ? "reschedule" : "edit";
 
+  /** The stored event is on its way, has come, or could not be fetched. */
+  state: "loading" | "ready" | "failed" = "ready";
   /** The stored event that is changed or rescheduled, once it has come. */
   myEditEventData: EventRecord | null = null;
   /** Submit was pressed: what is missing now shows in red. */
@@ -22,6 +27,26 @@ export class EventDraft {
 
   get kind() {
     return this.#view.typeOfEventDialog;
+  }
+
+  /** What the user reads that they work on. */
+  get what() {
+    return this.kind === EventKind.Tournament ? "tournament" : "event";
+  }
+
+  /** Fetches a stored event, for `fill` to show. */
+  async load(eventId: number, fill: (event: EventRecord) => Promise<void>) {
+    this.state = "loading";
+    try {
+      const event = await this.#eventRemote.getMyEventsById(eventId);
+      if (!event) throw new Error("The event is gone");
+      this.myEditEventData = event;
+      await fill(event);
+      this.state = "ready";
+    } catch (error) {
+      this.#eventRemote.handleException(error);
+      this.state = "failed";
+    }
   }
 }
 

@@ -1,4 +1,4 @@
-import { inject, Injectable } from "@angular/core";
+import { inject, Injectable, type OnDestroy } from "@angular/core";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { type EmailChip, listText, storedChips } from "./email-chips.ts";
@@ -10,7 +10,7 @@ const reasonAgainst = (chips: EmailChip[]) => (chips.some((chip) => !chip.bool) 
 
 /** Who is invited: the page-wide lists, and what this dialog shows of them. */
 @Injectable()
-export class EventInvitations implements DraftSection {
+export class EventInvitations implements DraftSection, OnDestroy {
   readonly #draft = inject(EventDraft);
   readonly emailInvValidation = inject(EmailInvValidationService);
 
@@ -21,7 +21,7 @@ export class EventInvitations implements DraftSection {
   bccEmailError = "";
   actorEmailError = "";
 
-  constructor() {
+  ngOnDestroy() {
     this.emailInvValidation.clearEmailValues();
   }
 

@@ -96,7 +96,6 @@ export class EventSubmission {
       const text = `Event ${done}, but without its picture. Edit the event to add it again.`;
       this.#toast.toast(text, ToastKind.Warning, 5000);
     }
-    this.#invitations.emailInvValidation.clearEmailValues();
     this.#dialog.close("close");
     this.#eventRemote.dialogClosed();
   }

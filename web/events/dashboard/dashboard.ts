@@ -27,7 +27,7 @@ import { InvitationEventsComponent } from "../cards/invitation-events.ts";
 import { PastEvents } from "../cards/past-events.ts";
 import { TodayEvents } from "../cards/today-events.ts";
 import { UpcomingEventsComponent } from "../cards/upcoming-events.ts";
-import type { CreateEventDialogComponent } from "../create/create-event-dialog.ts";
+import type { EventFrame } from "../create/event-frame.ts";
 import { openKindChooser } from "../create/open-kind-chooser.ts";
 import { DemoJoin } from "../join/demo-join.ts";
 import { RecordingsPage } from "../../recording/recordings-page.ts";
@@ -172,8 +172,8 @@ export class Dashboard implements OnInit {
   mayLeave() {
     const top = this.#dialog.openDialogs.findLast((dialog) => dialog.getState() === MatDialogState.OPEN);
     if (!top || this.#router.currentNavigation()?.trigger !== "popstate") return true;
-    const form = top.componentInstance as Partial<CreateEventDialogComponent> | null;
-    if (form?.backToMainDia) void form.backToMainDia();
+    const form = top.componentInstance as { eventFrame?: EventFrame } | null;
+    if (form?.eventFrame) void form.eventFrame.backToMainDia();
     else top.close();
     return false;
   }

@@ -15,7 +15,6 @@ import { EventKind } from "../../../protocol/enumerations.ts";
 import type { EventSearchHit } from "../../../protocol/rest/event-list-calls.ts";
 import { Named } from "../../core/look/named.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
-import { View } from "../../room/client/view.ts";
 import { EventDialogs } from "../create/event-dialogs.ts";
 import { ThumbnailService } from "../create/thumbnail-service.ts";
 import type { ListState } from "../dashboard/day-events.ts";
@@ -84,7 +83,6 @@ export class PublicWatchPartyGridComponent implements OnInit, OnDestroy {
   readonly #eventDialogs = inject(EventDialogs);
   readonly #eventRemote = inject(EventRemote);
   readonly #thumbnails = inject(ThumbnailService);
-  readonly #view = inject(View);
   readonly tabs = tabs;
   @Input({ required: true }) tab!: PublicTab;
   @Output() readonly tabChange = new EventEmitter<PublicTab>();
@@ -117,8 +115,7 @@ export class PublicWatchPartyGridComponent implements OnInit, OnDestroy {
   }
 
   async create() {
-    this.#view.typeOfEventDialog = EventKind.WatchParty;
-    await this.#eventDialogs.openCreateEventDialog();
+    await this.#eventDialogs.open(EventKind.WatchParty);
     this.#eventRemote.dialogClosed();
   }
 }

@@ -1,16 +1,11 @@
-import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject, ViewChild } from "@angular/core";
 import { FormControl, ReactiveFormsModule, Validators } from "@angular/forms";
-import { MatButton, MatIconButton } from "@angular/material/button";
-import { MatDialog, MatDialogActions, MatDialogContent, MatDialogRef, MatDialogTitle } from "@angular/material/dialog";
+import { MatDialogRef } from "@angular/material/dialog";
 import { MatFormFieldModule } from "@angular/material/form-field";
-import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
-import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import type { EventRecord } from "../../../../protocol/event-record.ts";
 import { mostPlayers, mostTeams } from "../../../../protocol/rest/tournament-calls.ts";
 import { AppState } from "../../../core/app-state.ts";
-import { DeleteConfirmationDialog } from "../../../core/dialogs/delete-confirmation-dialog.ts";
-import { saysYes } from "../../../core/dialogs/says-yes.ts";
 import { EventRemote } from "../../../core/rest/event-remote.ts";
 import { reasonOf } from "../../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../../core/toasts/toast-service.ts";
@@ -23,7 +18,8 @@ import { EventDetails } from "../event-details.ts";
 import type { EventDialogResult } from "../event-dialog-data.ts";
 import { EventDraft } from "../event-draft.ts";
 import { EventForm } from "../event-form.ts";
-import { buttonNameOf, titleOf, wordsOf } from "../event-titles.ts";
+import { EventFrame } from "../event-frame.ts";
+import { wordsOf } from "../event-titles.ts";
 import { RoomFields } from "../room-fields.ts";
 import { TournamentTeams } from "./tournament-teams.ts";
 
@@ -40,22 +36,16 @@ const numberUpTo = (value: number, most: number) =>
   imports: [
     AccessFields,
     DateFields,
-    MatButton,
-    MatDialogActions,
-    MatDialogContent,
-    MatDialogTitle,
+    EventFrame,
     MatFormFieldModule,
-    MatIcon,
-    MatIconButton,
     MatInput,
-    MatProgressSpinner,
     ReactiveFormsModule,
     RoomFields,
     TournamentTeams,
   ],
   providers: [EventDraft, EventForm, EventDetails, EventDates, EventAccess],
   templateUrl: "./tournament-dialog.html",
-  styleUrls: ["../create-event-dialog.css", "./tournament-dialog.css"],
+  styleUrls: ["../form-columns.css", "./tournament-dialog.css"],
 })
 export class TournamentDialogComponent {
   readonly draft = inject(EventDraft);
@@ -63,7 +53,6 @@ export class TournamentDialogComponent {
   readonly details = inject(EventDetails);
   readonly #dates = inject(EventDates);
   readonly #access = inject(EventAccess);
-  readonly #dialog = inject(MatDialog);
   readonly #ref = inject<MatDialogRef<unknown, EventDialogResult>>(MatDialogRef);
   readonly #eventRemote = inject(EventRemote);
   readonly #toast = inject(ToastService);
@@ -73,7 +62,9 @@ export class TournamentDialogComponent {
     { label: "Maximum Teams", most: mostTeams, control: numberUpTo(10, mostTeams) },
     { label: "Maximum Players per Team", most: mostPlayers, control: numberUpTo(2, mostPlayers) },
   ] as const;
-  state: "loading" | "ready" | "failed" = "ready";
+
+  /** The dashboard leaves by it too. */
+  @ViewChild(EventFrame, { static: true }) eventFrame!: EventFrame;
 
   constructor() {
     const { data } = this.draft;
@@ -85,30 +76,15 @@ export class TournamentDialogComponent {
     }
   }
 
-  get title() {
-    return titleOf(this.draft.kind, this.draft.mode);
-  }
-  get buttonName() {
-    return buttonNameOf(this.draft.kind, this.draft.mode);
-  }
-
   async editEventOpen(eventId: number) {
-    this.state = "loading";
-    try {
-      const event = await this.#eventRemote.getMyEventsById(eventId);
-      if (!event) throw new Error("The tournament is gone");
-      this.draft.myEditEventData = event;
+    await this.draft.load(eventId, async (event) => {
       this.details.fill(event);
       this.#dates.fill(event);
       const [teams, players] = this.limits;
       teams.control.setValue(Number(event.maxnumofteams ?? 10));
       players.control.setValue(Number(event.maxnumofplayersperteam ?? mostPlayers));
       await this.#access.fill(event);
-      this.state = "ready";
-    } catch (error) {
-      this.#eventRemote.handleException(error);
-      this.state = "failed";
-    }
+    });
   }
 
   async submit() {
@@ -121,13 +97,6 @@ export class TournamentDialogComponent {
     } finally {
       this.draft.loader = false;
     }
-  }
-
-  async closeDialog(result: EventDialogResult = "close") {
-    const isDirty = this.form.dirty || this.limits.some(({ control }) => control.dirty);
-    const name = this.draft.mode === "new" && result === "back" ? "goBack" : "discardChanges";
-    if (!isDirty || (await saysYes(this.#dialog, DeleteConfirmationDialog, { name }, { closeOnNavigation: false })))
-      this.#ref.close(result);
   }
 
   async #checkAndSave() {
@@ -168,7 +137,6 @@ export class TournamentDialogComponent {
     this.draft.myEditEventData = event;
     this.#access.linkDetails = { eventNumber: event.eventNumber ?? "", eventPass: event.eventPass ?? "" };
     this.form.markAsPristine();
-    for (const { control } of this.limits) control.markAsPristine();
     this.#toast.toast("Tournament created. Invite teams with the sign-up link", ToastKind.Success, 5000);
     this.#eventRemote.dialogClosed();
   }

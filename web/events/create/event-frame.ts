@@ -1,0 +1,59 @@
+import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
+import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatDialog, MatDialogActions, MatDialogContent, MatDialogRef, MatDialogTitle } from "@angular/material/dialog";
+import { MatIcon } from "@angular/material/icon";
+import { MatProgressSpinner } from "@angular/material/progress-spinner";
+import { desktopBridge } from "../../core/bridge.ts";
+import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
+import { saysYes } from "../../core/dialogs/says-yes.ts";
+import type { EventDialogResult } from "./event-dialog-data.ts";
+import { EventDraft } from "./event-draft.ts";
+import { EventForm } from "./event-form.ts";
+import { buttonNameOf, titleOf } from "./event-titles.ts";
+
+/**
+ * What every dialog has around the fields of an event: the ways back and out, which ask before typed text is lost, and
+ * the button that stores. It stands in a `[formGroup]`, whose `ngSubmit` it sets off.
+ */
+@Component({
+  selector: "event-frame",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatButton, MatDialogActions, MatDialogContent, MatDialogTitle, MatIcon, MatIconButton, MatProgressSpinner],
+  templateUrl: "./event-frame.html",
+  styleUrl: "./event-frame.css",
+  host: { "(window:beforeunload)": "askBeforeReload($event)" },
+})
+export class EventFrame {
+  readonly draft = inject(EventDraft);
+  readonly #form = inject(EventForm);
+  readonly #dialog = inject(MatDialog);
+  readonly #ref = inject<MatDialogRef<unknown, EventDialogResult>>(MatDialogRef);
+  /** On the button, where it does not store yet. */
+  @Input() nextStep = "";
+
+  get title() {
+    return titleOf(this.draft.kind, this.draft.mode);
+  }
+  get buttonName() {
+    return this.nextStep || buttonNameOf(this.draft.kind, this.draft.mode);
+  }
+
+  closeDialog() {
+    return this.#leave("close", "discardChanges");
+  }
+
+  backToMainDia() {
+    return this.#leave("back", this.draft.mode === "new" ? "goBack" : "discardChanges");
+  }
+
+  /** A browser then asks in words of its own. The desktop app would not, and stay open. */
+  askBeforeReload(event: Event) {
+    if (this.#form.dirty && !desktopBridge()) event.preventDefault();
+  }
+
+  async #leave(result: EventDialogResult, name: "discardChanges" | "goBack") {
+    const asking = { closeOnNavigation: false };
+    if (!this.#form.dirty || (await saysYes(this.#dialog, DeleteConfirmationDialog, { name }, asking)))
+      this.#ref.close(result);
+  }
+}
