@@ -10,8 +10,10 @@ interface KindOfEvent {
   flag: Extract<keyof EventRecord, `is${string}Mode` | "isRapidEvent">;
   /** Its room is run as one of this kind. */
   room: EventKind;
-  /** Who begins on its stage; null where there is none. */
-  stage: readonly StageRole[] | null;
+  /** open: hosts bring people onto its stage and down again; assigned: people's roles do; null: there is none. */
+  stage: "open" | "assigned" | null;
+  /** Who stands there from the beginning. */
+  beginsOnStage: readonly StageRole[];
   hasLobby: boolean;
   /** optional: once its host switches them on; always: also while they are switched off; assigned: by people's roles. */
   groups: "optional" | "always" | "assigned";
@@ -24,6 +26,7 @@ interface KindOfEvent {
 const meeting = {
   room: EventKind.Normal,
   stage: null,
+  beginsOnStage: [],
   hasLobby: true,
   groups: "optional",
   canListenToAll: false,
@@ -36,7 +39,7 @@ export const eventKinds: Readonly<Record<EventKind, KindOfEvent>> = {
     ...meeting,
     flag: "isWatchPartyMode",
     room: EventKind.WatchParty,
-    stage: [],
+    stage: "open",
     groups: "always",
     canListenToAll: true,
   },
@@ -44,7 +47,8 @@ export const eventKinds: Readonly<Record<EventKind, KindOfEvent>> = {
     ...meeting,
     flag: "isConferenceMode",
     room: EventKind.Conference,
-    stage: ["isHost"],
+    stage: "open",
+    beginsOnStage: ["isHost"],
     groups: "always",
     canListenToAll: true,
   },
@@ -54,7 +58,8 @@ export const eventKinds: Readonly<Record<EventKind, KindOfEvent>> = {
     ...meeting,
     flag: "isWebinarMode",
     room: EventKind.Webinar,
-    stage: ["isHost", "isWebinarPresenter"],
+    stage: "assigned",
+    beginsOnStage: ["isHost", "isWebinarPresenter"],
     hasLobby: false,
     groups: "assigned",
     becomes: [],
@@ -72,7 +77,8 @@ export const eventKinds: Readonly<Record<EventKind, KindOfEvent>> = {
     ...meeting,
     flag: "isStudioMode",
     room: EventKind.Studio,
-    stage: ["isCricketStudioBroadcaster", "isStudioActor"],
+    stage: "assigned",
+    beginsOnStage: ["isCricketStudioBroadcaster", "isStudioActor"],
     groups: "always",
   },
   [EventKind.Normal]: { ...meeting, flag: "isScheduleMode" },
@@ -83,6 +89,9 @@ const kindsOf = (event: EventRecord) =>
 
 /** The kind of a stored event, by the first of its flags that is on. */
 export const eventKindOf = (event: EventRecord): EventKind => kindsOf(event)[0] ?? EventKind.Schedule;
+
+/** Hosts of a room that is run as such a kind bring people onto a stage. */
+export const hasOpenStage = (mode: EventKind) => eventKinds[mode].stage === "open";
 
 /** The kind that its room has: scheduled and rapid events are ordinary meetings. */
 export const roomModeOf = (event: EventRecord): EventKind =>

@@ -256,7 +256,7 @@ export class Groups implements Topic {
   }
 
   #beginsOnStage({ record }: Member) {
-    return this.#kind.stage?.some((role) => record[role]) ?? false;
+    return this.#kind.beginsOnStage.some((role) => record[role]);
   }
 
   /** While a trivia game runs, its host stands alone. */

@@ -123,7 +123,7 @@ export class AttendeeList {
     return peerMenuLines({ room: this.roomClient, peer, ...state }).filter(({ run }) => run !== "openChat");
   }
 
-  get hasStage() {
+  get isConference() {
     return this.roomClient.Event_mode === EventKind.Conference;
   }
 

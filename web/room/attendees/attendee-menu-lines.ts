@@ -7,7 +7,8 @@ interface AttendeeLine extends Omit<MenuLine, "shows"> {
   shows: (peer: PeerRecord, room: RoomClient) => boolean | undefined;
 }
 
-const hasStage = ({ Event_mode }: RoomClient) => Event_mode === EventKind.Conference;
+/** Its list of attendees leads onto its stage. Onto that of a watch party lead the tiles alone. */
+const isConference = ({ Event_mode }: RoomClient) => Event_mode === EventKind.Conference;
 const isOnStage = ({ id }: PeerRecord, room: RoomClient) => room.GS_panelGroupPeers.some((peer) => peer.id === id);
 
 const lines: AttendeeLine[] = [
@@ -38,25 +39,25 @@ const lines: AttendeeLine[] = [
   {
     label: "Pass mic",
     icon: "mic_external_on",
-    shows: (peer, room) => hasStage(room) && room.Event_micPeerId !== peer.id && !isOnStage(peer, room),
+    shows: (peer, room) => isConference(room) && room.Event_micPeerId !== peer.id && !isOnStage(peer, room),
     run: "passMic",
   },
   {
     label: "Take back mic",
     icon: "mic_external_off",
-    shows: ({ id }, room) => hasStage(room) && room.Event_micPeerId === id,
+    shows: ({ id }, room) => isConference(room) && room.Event_micPeerId === id,
     run: "removeMic",
   },
   {
     label: "Invite on stage",
     icon: "co_present",
-    shows: (peer, room) => hasStage(room) && !isOnStage(peer, room),
+    shows: (peer, room) => isConference(room) && !isOnStage(peer, room),
     run: "callOnStage",
   },
   {
     label: "Remove from stage",
     icon: "cancel_presentation",
-    shows: (peer, room) => hasStage(room) && isOnStage(peer, room),
+    shows: (peer, room) => isConference(room) && isOnStage(peer, room),
     run: "removeFromStage",
   },
   {

@@ -1,4 +1,5 @@
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { hasOpenStage } from "../../../protocol/event-kinds.ts";
 import { isAdmitted } from "../page/room-screen.ts";
 import type { RoomClient } from "../room-client.ts";
 import type { ViewActions } from "./view-actions.ts";
@@ -24,10 +25,6 @@ export interface BarItem {
 }
 
 export const leads = ({ ME_me }: Pick<RoomClient, "ME_me">) => !!ME_me && (ME_me.isHost || ME_me.isCoHost);
-
-/** Conferences with a stage, and watch parties, which may have one. */
-const hasStage = ({ Event_mode }: RoomClient) =>
-  Event_mode === EventKind.Conference || Event_mode === EventKind.WatchParty;
 
 /** How I look at the room: the bar's left end. */
 export function viewItems(actions: ViewActions): BarItem[] {
@@ -65,13 +62,15 @@ export function peopleItems(actions: ViewActions): BarItem[] {
     {
       icon: "co_present",
       caption: "Go to stage",
-      isShown: () => room.GS_myGroupId !== null && hasStage(room) && leads(room) && !room.GS_isMeInPanelGroup,
+      isShown: () =>
+        room.GS_myGroupId !== null && hasOpenStage(room.Event_mode) && leads(room) && !room.GS_isMeInPanelGroup,
       press: () => actions.gotoStage(),
     },
     {
       icon: "step_out",
       caption: "Leave stage",
-      isShown: () => room.GS_isMeInPanelGroup && hasStage(room) && !room.ME_me?.isCricketStudioBroadcaster,
+      isShown: () =>
+        room.GS_isMeInPanelGroup && hasOpenStage(room.Event_mode) && !room.ME_me?.isCricketStudioBroadcaster,
       press: () => actions.createGroup(),
     },
     {

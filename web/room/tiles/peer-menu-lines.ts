@@ -1,4 +1,5 @@
 import { DeviceKind, EventKind, isOn } from "../../../protocol/enumerations.ts";
+import { hasOpenStage } from "../../../protocol/event-kinds.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import type { RoomClient } from "../room-client.ts";
@@ -29,7 +30,6 @@ export interface MenuLine {
 }
 
 const isInMode = ({ room }: MenuState, ...modes: EventKind[]) => modes.includes(room.Event_mode);
-const hasStage = (state: MenuState) => isInMode(state, EventKind.Conference, EventKind.WatchParty);
 /** In trivia everybody's group may grow, but in the self-paced kind. */
 const isOpenTrivia = (state: MenuState) =>
   isInMode(state, EventKind.Trivia) && !state.room.ME_event?.isCampusTriviaMode;
@@ -129,7 +129,9 @@ const lines: MenuLine[] = [
       state.hosts &&
       state.room.Event_micPeerId !== state.peer.id &&
       !state.isStagePeer &&
-      (state.isWebinar ? !state.peer.isWebinarMicHide && !state.peer.isWebinarPresenter : hasStage(state)),
+      (state.isWebinar
+        ? !state.peer.isWebinarMicHide && !state.peer.isWebinarPresenter
+        : hasOpenStage(state.room.Event_mode)),
     run: "passMic",
   },
   {
@@ -145,13 +147,13 @@ const lines: MenuLine[] = [
   {
     label: "Invite on stage",
     icon: "co_present",
-    shows: (state) => state.hosts && !state.isStagePeer && hasStage(state),
+    shows: (state) => state.hosts && !state.isStagePeer && hasOpenStage(state.room.Event_mode),
     run: "callOnStage",
   },
   {
     label: "Remove from stage",
     icon: "cancel_presentation",
-    shows: (state) => state.hosts && state.isStagePeer && hasStage(state),
+    shows: (state) => state.hosts && state.isStagePeer && hasOpenStage(state.room.Event_mode),
     run: "removeFromStage",
   },
   {
