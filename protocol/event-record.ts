@@ -124,9 +124,6 @@ export const eventRecord = v.object({
 });
 export interface EventRecord extends v.InferOutput<typeof eventRecord> {}
 
-/** What a watch party shows. */
-export const linkTypeOf = ({ linkType }: Pick<EventRecord, "linkType">) => linkType || "HLS";
-
 type Tournament = Pick<EventRecord, "isTournamentMode" | "tournamentNumber">;
 /** The event in which one team of a tournament plays: it is entered through the tournament. */
 export const isTeamEvent = (event: Tournament) => isOn(event.isTournamentMode) && !!event.tournamentNumber;

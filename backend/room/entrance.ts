@@ -3,6 +3,7 @@ import * as v from "valibot";
 import { EventKind, isOn } from "../../protocol/enumerations.ts";
 import { roomModeOf } from "../../protocol/event-kinds.ts";
 import { addressesOf, isPaidEvent, isTeamEvent, type EventRecord } from "../../protocol/event-record.ts";
+import { isStudioParty } from "../../protocol/party-kinds.ts";
 import { newPeerRecord } from "../../protocol/room/peer-record.ts";
 import type { session } from "../../protocol/room/session.ts";
 import { addressOf, expectPasscode } from "../events/event-rights.ts";
@@ -116,7 +117,7 @@ function giveInvitedRoles(
   const mode = roomModeOf(event);
   record.isTeamHost = isPlayer;
   record.isWebinarPresenter = mode === EventKind.Webinar && isPresenter;
-  if (mode === EventKind.Studio || event.linkType === "cricket-studio") {
+  if (mode === EventKind.Studio || isStudioParty(event)) {
     record.isCricketStudioBroadcaster = isBroadcaster;
     record.isStudioActor = isActor;
   }

@@ -1,5 +1,5 @@
-import { linkTypeOf } from "../../protocol/event-record.ts";
 import { wholeMatch } from "../../protocol/match-clips.ts";
+import { linkTypeOf } from "../../protocol/party-kinds.ts";
 import { atBeginning, type Playback } from "../../protocol/playback.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { NotificationData, RoomSnapshot } from "../../protocol/room/room.ts";

@@ -1,5 +1,6 @@
 import * as v from "valibot";
 import { eventRecord, recordingVisibility } from "../event-record.ts";
+import type { LinkType } from "../party-kinds.ts";
 import { anyId, shortText } from "../texts.ts";
 import { anyone, signedIn } from "./call.ts";
 
@@ -31,7 +32,7 @@ const calendarRange = v.picklist(["today", "tomorrow", "2day", "date"]);
 export type CalendarRange = v.InferOutput<typeof calendarRange>;
 
 /** What a studio shows live: the kind of event that anybody can find while it runs. */
-export const generalEventType = "cricket-studio";
+export const generalEventType = "cricket-studio" satisfies LinkType;
 
 /** Lists of events: dashboard, calendar, search. */
 export const eventListCalls = {

@@ -1,6 +1,6 @@
 import { inject, Service } from "@angular/core";
 import { EventKind } from "../../protocol/enumerations.ts";
-import { linkTypeOf } from "../../protocol/event-record.ts";
+import { isStudioParty, linkTypeOf, partyKinds } from "../../protocol/party-kinds.ts";
 import { atBeginning, type Playback, type PlayingMode } from "../../protocol/playback.ts";
 import type { NotificationHandlers, RequestArguments, RoomSnapshot } from "../../protocol/room/room.ts";
 import {
@@ -14,8 +14,6 @@ import { RoomSocket } from "../room/client/room-socket.ts";
 import { Session } from "../room/client/session.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { KaraokeEventService } from "./highlights/karaoke-event-service.ts";
-
-const shownTypes = ["HLS", "karaoke", "trivia", "cricket", "BROADCASTER", "WEBRTC", "youtube"];
 
 /** The film that the room watches together. It runs on while the connection is lost: the time does too. */
 @Service()
@@ -51,20 +49,20 @@ export class WatchPartyTopic implements Topic {
     return this.#session.ME_event?.partyLink ?? "";
   }
 
-  /** It has the large place. */
+  /** A film has the large place. */
   get hasFilm() {
-    return this.#session.Event_mode === EventKind.WatchParty && shownTypes.includes(this.ME_linkType);
+    return this.#session.Event_mode === EventKind.WatchParty && !isStudioParty(this.#session.ME_event ?? {});
+  }
+
+  /** A studio makes what the party watches now. */
+  get watchesStudio() {
+    return this.#session.Event_mode === EventKind.WatchParty && isStudioParty(this.#session.ME_event ?? {});
   }
 
   /** Plays or pauses everybody's film; null where there is nothing to steer. */
   get steering() {
-    const kinds: Partial<Record<string, (mode: PlayingMode) => Promise<unknown>>> = {
-      HLS: this.watchPartyPlayingMode,
-      karaoke: this.karaokeIndexWatchPartyPlayingMode,
-      trivia: this.triviaIndexWatchPartyPlayingMode,
-      cricket: this.cricketIndexWatchPartyPlayingMode,
-    };
-    return kinds[this.ME_linkType] ?? null;
+    const { steeredBy } = partyKinds[this.ME_linkType];
+    return steeredBy && this[steeredBy];
   }
 
   // What hosts do to everybody's film.

@@ -47,6 +47,10 @@ import { PartyPlayer } from "./player/party-player.ts";
       @case ("youtube") {
         <embedded-video [link]="room.ME_watchPartyLink" />
       }
+      <!-- Their own players stand in this one's place. -->
+      @case ("cricket") {}
+      @case ("cricket-studio") {}
+      @default never;
     }
   `,
   styles: `

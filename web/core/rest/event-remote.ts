@@ -2,6 +2,7 @@ import { Service } from "@angular/core";
 import { addDays } from "date-fns";
 import { firstValueFrom, Subject } from "rxjs";
 import type { EventRecord } from "../../../protocol/event-record.ts";
+import type { LinkType } from "../../../protocol/party-kinds.ts";
 import type { BodyOf } from "../../../protocol/rest/call.ts";
 import { eventCalls, eventImagePath, eventUploads } from "../../../protocol/rest/event-calls.ts";
 import { type CalendarRange, eventListCalls } from "../../../protocol/rest/event-list-calls.ts";
@@ -97,11 +98,11 @@ export class EventRemote extends Remote {
   async getAllWatchPartyPastEvent(text: string) {
     return (await this.call(eventListCalls.getAllWatchPartyPastEvent, { text })).events;
   }
-  async getHomeScreenPastGames(type: string, eventavailable: "" | "future" | "live") {
+  async getHomeScreenPastGames(type: LinkType, eventavailable: "" | "future" | "live") {
     return (await this.call(eventListCalls.getHomeScreenPastGames, { type, eventavailable })).events;
   }
 
-  async getPublicWatchParty(type: string) {
+  async getPublicWatchParty(type: LinkType) {
     return (await this.call(eventListCalls.getPublicWatchParty, { type })).events;
   }
   pastEventPrivacyUpate(data: BodyOf<typeof eventListCalls.pastEventPrivacyUpate>["data"]) {

@@ -1,5 +1,4 @@
 import { inject } from "@angular/core";
-import { EventKind } from "../../../protocol/enumerations.ts";
 import { type BarItem, leads } from "../../room/control-bar/bar-items.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { CricketEventService } from "../cricket-event-service.ts";
@@ -8,8 +7,7 @@ import { CricketEventService } from "../cricket-event-service.ts";
 export function studioMatchItems(): BarItem[] {
   const room = inject(RoomClient);
   const cricket = inject(CricketEventService);
-  const mayAllow = () =>
-    room.Event_mode === EventKind.WatchParty && room.ME_linkType === "cricket-studio" && leads(room);
+  const mayAllow = () => room.watchesStudio && leads(room);
   const toggle = (icon: string, isAllowed: () => boolean, allow: string, withdraw: string, press: () => unknown) => [
     { icon, caption: allow, isShown: () => mayAllow() && !isAllowed(), press },
     { icon, caption: withdraw, isShown: () => mayAllow() && isAllowed(), press },

@@ -1,6 +1,7 @@
 import { inject, Injectable } from "@angular/core";
 import { EventKind, GroupLayout, isOn, WebinarKind } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
+import { isStudioParty, linkTypeOf } from "../../../protocol/party-kinds.ts";
 import { type DraftSection, EventDraft } from "./event-draft.ts";
 import { EventForm } from "./event-form.ts";
 import { asLines, asMarkup } from "./message-lines.ts";
@@ -46,11 +47,14 @@ export class EventDetails implements DraftSection {
     this.#form.markAsDirty();
   }
 
+  get isStudioParty() {
+    const isWatchPartyMode = this.#draft.kind === EventKind.WatchParty;
+    return isStudioParty({ isWatchPartyMode, linkType: this.#controls.linkType.value });
+  }
+
   /** True unless a broadcaster is needed whose address is missing or malformed. */
   broadcasterEmailId() {
-    const isNeeded =
-      this.#draft.kind === EventKind.Studio ||
-      (this.#draft.kind === EventKind.WatchParty && this.#controls.linkType.value === "cricket-studio");
+    const isNeeded = this.#draft.kind === EventKind.Studio || this.isStudioParty;
     return !isNeeded || this.#controls.broadcasterEmailId.valid;
   }
 
@@ -66,7 +70,7 @@ export class EventDetails implements DraftSection {
     this.#controls.invitation_message.setValue(asLines(event.invitationMessage));
     this.#controls.webinarDetails.setValue(asLines(event.webinarDetails));
     this.#controls.layout.setValue(event.layout);
-    this.#controls.linkType.setValue(event.linkType ?? "");
+    this.#controls.linkType.setValue(event.linkType ? linkTypeOf(event) : "");
     this.#controls.partyLink.setValue(event.partyLink ?? "");
     this.#controls.broadcasterEmailId.setValue(event.broadcasterEmailId ?? "");
     this.#controls.devicelimit.setValue(event.maxNoOfDevice ?? null);
@@ -127,6 +131,6 @@ export class EventDetails implements DraftSection {
   #verifyLinks() {
     const { linkType, partyLink } = this.#controls;
     this.partyLinkTypeError = linkType.value ? "" : "Choose what the party watches.";
-    this.partyLinkError = linkError(linkType.value, partyLink.value?.trim() ?? "");
+    this.partyLinkError = linkType.value ? linkError(linkType.value, partyLink.value?.trim() ?? "") : "";
   }
 }

@@ -1,6 +1,7 @@
 import { Injectable } from "@angular/core";
 import { FormControl, FormGroup, Validators } from "@angular/forms";
 import { GroupLayout } from "../../../protocol/enumerations.ts";
+import type { LinkType } from "../../../protocol/party-kinds.ts";
 import { addressPattern } from "./email-chips.ts";
 
 const text = () => new FormControl<string | null>("");
@@ -15,7 +16,8 @@ const controls = () => ({
   customEventId: text(),
   customEventPsw: text(),
   layout: new FormControl<GroupLayout>(GroupLayout.Square, { nonNullable: true }),
-  linkType: text(),
+  /** Empty until it is chosen. */
+  linkType: new FormControl<LinkType | "" | null>(""),
   partyLink: new FormControl<string | null>("", Validators.required),
   broadcasterEmailId: new FormControl<string | null>("", [
     Validators.required,

@@ -5,11 +5,11 @@ import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatInput } from "@angular/material/input";
 import { MatSelectModule } from "@angular/material/select";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { linkTypes, partyKinds } from "../../../protocol/party-kinds.ts";
 import { errorWhile } from "./error-while.ts";
 import { EventDetails } from "./event-details.ts";
 import { EventDraft } from "./event-draft.ts";
 import { EventForm } from "./event-form.ts";
-import { hasNoLink, linkTypes } from "./watch-party-link.ts";
 
 /** What a watch party shows, and who broadcasts it; a studio event has a broadcaster too. */
 @Component({
@@ -37,6 +37,7 @@ export class WatchPartyFields {
   readonly #email = this.form.controls.broadcasterEmailId;
 
   readonly linkTypes = linkTypes;
+  readonly partyKinds = partyKinds;
   readonly typeErrors = errorWhile(() => !!this.details.partyLinkTypeError);
   readonly linkErrors = errorWhile(() => !!this.details.partyLinkError);
   readonly emailErrors = errorWhile(() => !!this.emailError);
@@ -45,10 +46,8 @@ export class WatchPartyFields {
     return this.#draft.kind === EventKind.WatchParty;
   }
   get hasLink() {
-    return this.isWatchParty && !hasNoLink(this.form.controls.linkType.value);
-  }
-  get isStudioLink() {
-    return this.isWatchParty && this.form.controls.linkType.value === "cricket-studio";
+    const { value: linkType } = this.form.controls.linkType;
+    return this.isWatchParty && (!linkType || partyKinds[linkType].link !== null);
   }
 
   get emailError() {

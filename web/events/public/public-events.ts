@@ -12,6 +12,7 @@ import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatTabLink, MatTabNav, MatTabNavPanel } from "@angular/material/tabs";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { type LinkType, linkTypes, partyKinds } from "../../../protocol/party-kinds.ts";
 import type { EventSearchHit } from "../../../protocol/rest/event-list-calls.ts";
 import { Named } from "../../core/look/named.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
@@ -21,15 +22,8 @@ import type { ListState } from "../dashboard/day-events.ts";
 import { ListNotice } from "../dashboard/list-notice.ts";
 import { PublicWatchPartyCardComponent } from "./public-watch-party-card.ts";
 
-const tabs = [
-  { name: "Films", linkType: "HLS" },
-  { name: "Karaoke", linkType: "karaoke" },
-  { name: "Trivia", linkType: "trivia" },
-  { name: "Cricket", linkType: "cricket" },
-  { name: "Live", linkType: "cricket-studio" },
-] as const;
-export type PublicTab = (typeof tabs)[number]["linkType"];
-export const firstPublicTab: PublicTab = "HLS";
+const tabs = linkTypes.filter((type) => partyKinds[type].tab);
+export const firstPublicTab: LinkType = "HLS";
 
 /** Watch parties that hosts show to everyone, by what they show. */
 @Component({
@@ -50,8 +44,8 @@ export const firstPublicTab: PublicTab = "HLS";
     <h1 class="sr">Public Events</h1>
     <div class="tabs">
       <nav mat-tab-nav-bar class="grow" aria-label="Public Events" [tabPanel]="pane">
-        @for (one of tabs; track one.linkType) {
-          <button mat-tab-link [active]="tab === one.linkType" (click)="choose(one.linkType)">{{ one.name }}</button>
+        @for (one of tabs; track one) {
+          <button mat-tab-link [active]="tab === one" (click)="choose(one)">{{ partyKinds[one].tab }}</button>
         }
       </nav>
       <button matButton="tonal" class="vimo-small" (click)="create()">
@@ -84,8 +78,9 @@ export class PublicWatchPartyGridComponent implements OnInit, OnDestroy {
   readonly #eventRemote = inject(EventRemote);
   readonly #thumbnails = inject(ThumbnailService);
   readonly tabs = tabs;
-  @Input({ required: true }) tab!: PublicTab;
-  @Output() readonly tabChange = new EventEmitter<PublicTab>();
+  readonly partyKinds = partyKinds;
+  @Input({ required: true }) tab!: LinkType;
+  @Output() readonly tabChange = new EventEmitter<LinkType>();
   publicPastEvents: readonly EventSearchHit[] = [];
   state: ListState = "loading";
 
@@ -97,7 +92,7 @@ export class PublicWatchPartyGridComponent implements OnInit, OnDestroy {
     this.#thumbnails.clearQueue();
   }
 
-  choose(tab: PublicTab) {
+  choose(tab: LinkType) {
     if (tab === this.tab) return;
     this.tab = tab;
     this.tabChange.emit(tab);

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
+import { partyKindOf } from "../../../protocol/party-kinds.ts";
 import type { EventSearchHit } from "../../../protocol/rest/event-list-calls.ts";
 import { formatInstant } from "../../core/dates/format.ts";
 import { Named } from "../../core/look/named.ts";
@@ -9,12 +10,6 @@ import { hasEnded, startOf } from "../cards/event-times.ts";
 import { EventTimes } from "../cards/event-times-line.ts";
 import { EventMedia } from "../create/event-media.ts";
 import { RecordingActions } from "./recording-actions.ts";
-
-const highlightNames: Partial<Record<string, string>> = {
-  karaoke: "Watch Karaoke Highlights",
-  trivia: "Watch Trivia Highlights",
-  cricket: "Watch Cricket Highlights",
-};
 
 /** A watch party that its host shows to everyone: a recording, or a stream that runs now. */
 @Component({
@@ -79,7 +74,8 @@ export class PublicWatchPartyCardComponent {
 
   get entry() {
     if (this.isLive) return "Watch Live";
-    return (this.data.highlightlink && highlightNames[this.event.linkType ?? ""]) || "Play Watch Party";
+    const { highlights } = partyKindOf(this.event);
+    return this.data.highlightlink && highlights ? `Watch ${highlights} Highlights` : "Play Watch Party";
   }
 
   async open() {

@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
-import { EventKind } from "../../../protocol/enumerations.ts";
 import { CricketIndexerPlayer } from "../../cricket/cricket-indexer-player.ts";
 import { StudioMatch } from "../../cricket/studio/studio-match.ts";
 import { CricketStudio } from "../../studio/stage/cricket-studio.ts";
@@ -45,8 +44,6 @@ export class RoomFilm {
 
   /** Makes the programme that the others watch. */
   get isCricketBroadcaster() {
-    const { Event_mode, ME_linkType, ME_me } = this.room;
-    const isStudioParty = Event_mode === EventKind.WatchParty && ME_linkType === "cricket-studio";
-    return isStudioParty && ME_me?.isCricketStudioBroadcaster === true;
+    return this.room.watchesStudio && this.room.ME_me?.isCricketStudioBroadcaster === true;
   }
 }

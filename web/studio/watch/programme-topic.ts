@@ -17,9 +17,8 @@ export class ProgrammeTopic {
 
   /** A studio's programme has the large place, or will have it. */
   get hasProgramme() {
-    const { Event_mode: mode } = this.#session;
-    const isStudioParty = mode === EventKind.WatchParty && this.#party.ME_linkType === "cricket-studio";
-    return mode === EventKind.Studio || isStudioParty || this.#consumers.sharedTracks.studioVideo !== undefined;
+    const isStudioEvent = this.#session.Event_mode === EventKind.Studio;
+    return isStudioEvent || this.#party.watchesStudio || this.#consumers.sharedTracks.studioVideo !== undefined;
   }
 
   /** While I watch something of my own in its place. */

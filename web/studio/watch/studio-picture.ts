@@ -1,6 +1,6 @@
 import { inject, Injectable, type OnDestroy } from "@angular/core";
 import { isOn } from "../../../protocol/enumerations.ts";
-import { linkTypeOf } from "../../../protocol/event-record.ts";
+import { isStudioParty } from "../../../protocol/party-kinds.ts";
 import { AppState } from "../../core/app-state.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { TextStamp } from "./text-stamp.ts";
@@ -47,7 +47,7 @@ export class StudioPicture implements OnDestroy {
   /** Guests have no address. */
   get #text() {
     const event = this.#room.ME_event;
-    const isProtected = !!event && linkTypeOf(event) === "cricket-studio" && isOn(event.isMakeitPrivate);
+    const isProtected = !!event && isStudioParty(event) && isOn(event.isMakeitPrivate);
     return (isProtected && this.#appState.CurrentUser?.email) || "";
   }
 

@@ -1,6 +1,7 @@
 import { inject, Service } from "@angular/core";
 import type { types } from "mediasoup-client";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
+import { linkTypeOf } from "../../../protocol/party-kinds.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { Consumers } from "../../room/client/consumers.ts";
 import { Producers } from "../../room/client/producers.ts";
@@ -33,7 +34,7 @@ export class SharedFilm implements Topic {
 
   /** A party waits for somebody to show it. */
   get awaitsFilm() {
-    const isExpected = this.#session.ME_event?.linkType === "BROADCASTER";
+    const isExpected = linkTypeOf(this.#session.ME_event ?? {}) === "BROADCASTER";
     return isExpected && !this.shownFilm && !this.#consumers.sharedTracks.watchPartyVideo;
   }
 

@@ -1,0 +1,65 @@
+import { isOn } from "./enumerations.ts";
+import type { EventRecord } from "./event-record.ts";
+import type { SteeringRequest } from "./room/watch-party.ts";
+
+/** What watch parties of one kind show, and what can be done with it. Both ends ask. */
+interface PartyKind {
+  /** In the form in which a party is made. */
+  label: string;
+  /** Among the public events; null where they have no such list. */
+  tab: string | null;
+  /** Where the link leads from which the picture comes; null where people make it in the room. */
+  link: "playlist" | "streamer" | "youtube" | null;
+  /** Nobody can see afterwards what it showed. */
+  isGoneAfterwards: boolean;
+  /** Its recording is also watched in parts, by singers, questions or players: the word for such a night. */
+  highlights: string | null;
+  /** By this request hosts play and pause everybody's film; null where it runs by itself. */
+  steeredBy: Extract<SteeringRequest, `${string}PlayingMode`> | null;
+}
+
+const film = { link: "playlist", isGoneAfterwards: false, highlights: null, steeredBy: null } as const;
+
+/** By the `linkType` of a stored event, in the order in which they are offered. `WatchParty` in `web/` plays them. */
+export const partyKinds = {
+  HLS: { ...film, label: "HLS", tab: "Films", steeredBy: "watchPartyPlayingMode" },
+  WEBRTC: { ...film, label: "WebRTC", tab: null, link: "streamer", isGoneAfterwards: true },
+  BROADCASTER: { ...film, label: "Broadcaster", tab: null, link: null, isGoneAfterwards: true },
+  youtube: { ...film, label: "YouTube embed Link", tab: null, link: "youtube" },
+  karaoke: {
+    ...film,
+    label: "Karaoke Event",
+    tab: "Karaoke",
+    highlights: "Karaoke",
+    steeredBy: "karaokeIndexWatchPartyPlayingMode",
+  },
+  trivia: {
+    ...film,
+    label: "Trivia Event",
+    tab: "Trivia",
+    highlights: "Trivia",
+    steeredBy: "triviaIndexWatchPartyPlayingMode",
+  },
+  cricket: {
+    ...film,
+    label: "Cricket Event",
+    tab: "Cricket",
+    highlights: "Cricket",
+    steeredBy: "cricketIndexWatchPartyPlayingMode",
+  },
+  "cricket-studio": { ...film, label: "Cricket Studio", tab: "Live", link: null },
+} satisfies Record<string, PartyKind>;
+export type LinkType = keyof typeof partyKinds;
+
+export const linkTypes = Object.keys(partyKinds) as LinkType[];
+
+type Party = Pick<EventRecord, "linkType">;
+
+/** An event that doesn't say what it shows has a film. */
+export const linkTypeOf = ({ linkType }: Party): LinkType => linkTypes.find((known) => known === linkType) ?? "HLS";
+
+export const partyKindOf = (event: Party): PartyKind => partyKinds[linkTypeOf(event)];
+
+/** A watch party for which somebody makes the picture in a studio, as for a studio event. */
+export const isStudioParty = (event: Party & Pick<EventRecord, "isWatchPartyMode">) =>
+  isOn(event.isWatchPartyMode) && linkTypeOf(event) === "cricket-studio";
