@@ -4,7 +4,7 @@ import { readdirSync } from "node:fs";
 const borrowed = {
   captions: ["recording"],
   cricket: ["studio", "watchparty"],
-  events: ["account", "public", "recording", "watchparty"],
+  events: ["account", "public", "recording"],
   gaming: ["studio"],
   studio: ["watchparty"],
   trivia: ["chat", "watchparty"],

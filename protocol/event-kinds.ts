@@ -6,13 +6,13 @@ type StageRole = "isHost" | "isWebinarPresenter" | "isCricketStudioBroadcaster" 
 
 /** What an event of one kind is, and what it allows while it runs. Both ends ask. */
 interface KindOfEvent {
-  /** Marks it where events are stored. */
+  /** The field that marks a stored event as one of this kind. */
   flag: Extract<keyof EventRecord, `is${string}Mode` | "isRapidEvent">;
-  /** Its room is run as one of this kind. */
+  /** The room of such an event is run as one of this kind. */
   room: EventKind;
   /** open: hosts bring people onto its stage and down again; assigned: people's roles do; null: there is none. */
   stage: "open" | "assigned" | null;
-  /** Who stands there from the beginning. */
+  /** Who stands on the stage from the beginning. */
   beginsOnStage: readonly StageRole[];
   hasLobby: boolean;
   /** optional: once its host switches them on; always: also while they are switched off; assigned: by people's roles. */

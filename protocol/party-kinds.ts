@@ -4,15 +4,15 @@ import type { SteeringRequest } from "./room/watch-party.ts";
 
 /** What watch parties of one kind show, and what can be done with it. Both ends ask. */
 interface PartyKind {
-  /** In the form in which a party is made. */
+  /** The name of the kind in the form in which a party is made. */
   label: string;
-  /** Among the public events; null where they have no such list. */
+  /** The name of the list of such parties among the public events; null where there is none. */
   tab: string | null;
   /** Where the link leads from which the picture comes; null where people make it in the room. */
   link: "playlist" | "streamer" | "youtube" | null;
   /** Nobody can see afterwards what it showed. */
   isGoneAfterwards: boolean;
-  /** Its recording is also watched in parts, by singers, questions or players: the word for such a night. */
+  /** The word for nights whose recording is also watched in parts, such as one singer's; null for all others. */
   highlights: string | null;
   /** By this request hosts play and pause everybody's film; null where it runs by itself. */
   steeredBy: Extract<SteeringRequest, `${string}PlayingMode`> | null;

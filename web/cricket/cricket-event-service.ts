@@ -31,9 +31,9 @@ export class CricketEventData {
 @Service()
 export class CricketEventService {
   readonly _cricketEventData = new CricketEventData();
-  /** Null until the match has told. */
+  /** The figures of the match; null until they have come. */
   scoreCardDetails: HighlightScoreCard | null = null;
-  /** Of a match that is played now. */
+  /** Which match is played now, and where its score card and clips lie. */
   clubId: string | null = null;
   matchId: string | null = null;
   liveCricketScorecardUrl: string | null = null;
@@ -41,7 +41,7 @@ export class CricketEventService {
   allowLiveHighlights = false;
   allowScorecard = true;
 
-  /** By their innings. */
+  /** The names of the teams, by their innings. */
   get teamA() {
     return this.scoreCardDetails?.[0]?.name;
   }
@@ -71,7 +71,7 @@ export class CricketEventService {
   get noofSixesAvailable() {
     return this.teamABastmen.some(({ noofSiXes }) => noofSiXes > 0);
   }
-  /** Those that the team took. */
+  /** Wickets that the team took. */
   get noofWicketsAvailable() {
     return this.teamABowler.some(({ Wickets }) => Wickets > 0);
   }
@@ -81,7 +81,7 @@ export class CricketEventService {
     return { kind, team: this.currentTeamSelected, other, place: this.#place + 1 };
   }
 
-  /** Null: the whole match. */
+  /** What everybody is told of a clip; of the whole match, where it is null. */
   choiceOf(clip: Clip | null, watchPartyLink: string): CricketChoice {
     return {
       watchPartyLink,
@@ -103,7 +103,7 @@ export class CricketEventService {
     playing.cricketIndexMobileCurrentValue = choice.cricketIndexMobileCurrentValue;
   }
 
-  /** Its marks show while I look at the team in whose score card it was chosen. */
+  /** A clip's marks show while I look at the team in whose score card it was chosen. */
   isPlaying(clip: Clip) {
     const playing = this._cricketEventData;
     return (

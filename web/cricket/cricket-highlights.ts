@@ -19,7 +19,7 @@ export class CricketHighlights implements ClipPlayer {
   readonly #cricket = inject(CricketEventService);
   readonly #remote = inject(KaraokeIndexRemote);
   readonly #notices = inject(HighlightNotices);
-  /** Shows it on this page. */
+  /** What plays the match on this page. */
   player: PartyPlayer | null = null;
 
   async load() {

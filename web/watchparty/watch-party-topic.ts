@@ -23,7 +23,7 @@ export class WatchPartyTopic implements Topic {
   readonly #clock = inject(RoomClock);
   readonly #karaoke = inject(KaraokeEventService);
 
-  /** How it plays for everybody. */
+  /** How the film plays for everybody. */
   partyPlayback: Playback = atBeginning;
 
   readonly notifications: NotificationHandlers = Object.fromEntries(

@@ -19,11 +19,11 @@ export class LiveHighlights implements ClipPlayer {
   readonly #cricket = inject(CricketEventService);
   readonly #remote = inject(KaraokeIndexRemote);
   readonly #notices = inject(HighlightNotices);
-  /** Of the clip; empty while the studio's picture shows. */
+  /** The address of the clip that plays; empty while the studio's picture shows. */
   link = "";
   #pause = pause;
   #next: ReturnType<typeof setTimeout> | undefined;
-  /** The last one that was pressed. */
+  /** The clip that was pressed last. */
   #wanted: Clip | null = null;
 
   get hasScoreCard() {
@@ -46,7 +46,7 @@ export class LiveHighlights implements ClipPlayer {
     this.#panel.close("scorecard");
   }
 
-  /** Asks again and again while it is open, or somebody waits for the first one. */
+  /** Asks for the score card again and again while it is open, or somebody waits for the first one. */
   async getScorecardData() {
     clearTimeout(this.#next);
     try {
@@ -74,7 +74,7 @@ export class LiveHighlights implements ClipPlayer {
     return this.#cricket.allowLiveHighlights;
   }
 
-  /** One that isn't there is told, and what plays goes on. */
+  /** Whoever chose a clip that isn't there is told so, and what plays goes on. */
   async playClip(clip: Clip) {
     if (!this.mayChoose) return;
     this.#wanted = clip;
@@ -98,7 +98,7 @@ export class LiveHighlights implements ClipPlayer {
     await this.#room._resumeCricketLiveStudioConsumer();
   }
 
-  /** They may withdraw clips and score card at any time. */
+  /** Hosts may withdraw clips and score card at any time. */
   followHosts() {
     if (this.link && !this.mayChoose) void this.liveVideoPlaying();
     if (this.isScoreCardOpen && !this.hasScoreCard) this.closeScorecard();

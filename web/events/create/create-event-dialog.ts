@@ -95,7 +95,7 @@ export class CreateEventDialogComponent {
   readonly EventKind = EventKind;
   readonly nameErrors = errorWhile(() => !!this.details.eventNameError);
 
-  /** The dashboard leaves by it too. */
+  /** The browser's way back leads out by it too. */
   @ViewChild(EventFrame, { static: true }) eventFrame!: EventFrame;
 
   constructor() {
@@ -116,7 +116,7 @@ export class CreateEventDialogComponent {
   get nameLabel() {
     return wordsOf(this.draft.kind).nameLabel;
   }
-  /** Typing replaces it. */
+  /** The name is still the proposed one: typing replaces it. */
   get isNameProposed() {
     return this.draft.mode === "new" && this.form.controls.eventname.pristine;
   }

@@ -29,7 +29,7 @@ export class EventDraft {
     return this.#view.typeOfEventDialog;
   }
 
-  /** What the user reads that they work on. */
+  /** The word by which texts call what is made here. */
   get what() {
     return this.kind === EventKind.Tournament ? "tournament" : "event";
   }

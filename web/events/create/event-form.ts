@@ -16,7 +16,7 @@ const controls = () => ({
   customEventId: text(),
   customEventPsw: text(),
   layout: new FormControl<GroupLayout>(GroupLayout.Square, { nonNullable: true }),
-  /** Empty until it is chosen. */
+  /** What a watch party shows; empty until it is chosen. */
   linkType: new FormControl<LinkType | "" | null>(""),
   partyLink: new FormControl<string | null>("", Validators.required),
   broadcasterEmailId: new FormControl<string | null>("", [

@@ -28,7 +28,7 @@ export class EventFrame {
   readonly #form = inject(EventForm);
   readonly #dialog = inject(MatDialog);
   readonly #ref = inject<MatDialogRef<unknown, EventDialogResult>>(MatDialogRef);
-  /** On the button, where it does not store yet. */
+  /** The name of the button where it leads on to a next step, and stores nothing yet. */
   @Input() nextStep = "";
 
   get title() {

@@ -21,7 +21,7 @@ export class ProgrammeTopic {
     return isStudioEvent || this.#party.watchesStudio || this.#consumers.sharedTracks.studioVideo !== undefined;
   }
 
-  /** While I watch something of my own in its place. */
+  /** The programme rests while I watch something of my own in its place. */
   async _pauseCricketLiveStudioConsumer() {
     for (const consumer of this.#programme)
       if (!consumer.paused && (await this.#socket.attempt("pauseConsumer", { consumerId: consumer.id })))

@@ -5,7 +5,7 @@ import { AppState } from "../../core/app-state.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { TextStamp } from "./text-stamp.ts";
 
-/** So long it takes whoever makes the programme to load the page again. */
+/** Whoever makes the programme needs so long to load the page again. */
 const patience = 15_000;
 
 /** What the studio sends, as this viewer sees it: where the event is protected, with their address in the picture. */
@@ -14,14 +14,14 @@ export class StudioPicture implements OnDestroy {
   readonly #room = inject(RoomClient);
   readonly #appState = inject(AppState);
   stream: MediaStream | null = null;
-  /** The browser can't write it into the picture: it stands over it. */
+  /** The viewer's address, where the browser can't write it into the picture. */
   textAbove = "";
   #tracks = "";
   #stamp: TextStamp | null = null;
-  /** Its own copy: the room may end the received track before the last picture can be held, and that turns it black. */
+  /** A copy of the received track: the room may end that one before the last picture can be held, which turns it black. */
   #picture: MediaStreamTrack | undefined;
 
-  /** Whoever makes it has lost the connection, or begins again: the last picture stays. */
+  /** Whoever makes the programme has lost the connection, or begins again: the last picture stays. */
   isStill = false;
   #stillUntil = 0;
 
@@ -44,7 +44,7 @@ export class StudioPicture implements OnDestroy {
     this.#picture?.stop();
   }
 
-  /** Guests have no address. */
+  /** What is written into a protected picture: guests have no address. */
   get #text() {
     const event = this.#room.ME_event;
     const isProtected = !!event && isStudioParty(event) && isOn(event.isMakeitPrivate);

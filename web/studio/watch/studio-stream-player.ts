@@ -63,7 +63,7 @@ export class StudioStreamPlayer implements DoCheck {
   @Output() readonly shape = new EventEmitter<number>();
   /** The address of what this viewer watches in place of the programme. */
   ownFilm = "";
-  /** While there is something to see. */
+  /** What plays the picture, while there is one. */
   @ViewChild(PartyPlayer) player?: PartyPlayer;
 
   ngDoCheck() {

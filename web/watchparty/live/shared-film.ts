@@ -25,7 +25,7 @@ export class SharedFilm implements Topic {
   readonly #producers = inject(Producers);
   readonly #toast = inject(ToastService);
   #sent: types.Producer[] = [];
-  /** Mine. After a lost connection it goes on. */
+  /** The film that I show. It goes on after a lost connection. */
   shownFilm: MediaStream | null = null;
 
   constructor() {

@@ -63,7 +63,7 @@ export class TournamentDialogComponent {
     { label: "Maximum Players per Team", most: mostPlayers, control: numberUpTo(2, mostPlayers) },
   ] as const;
 
-  /** The dashboard leaves by it too. */
+  /** The browser's way back leads out by it too. */
   @ViewChild(EventFrame, { static: true }) eventFrame!: EventFrame;
 
   constructor() {
