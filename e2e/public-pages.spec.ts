@@ -27,7 +27,7 @@ test("over plain http a visitor copies what leads to the meeting", async ({ back
   const address = "http://meet.example.org";
   const page = await visitor();
   await page.route(`${address}/**`, async (route) => {
-    const response = await route.fetch({ url: route.request().url().replace(address, backend.url) });
+    const response = await route.fetch({ url: route.request().url().replace(address, backend.url), headers: {} });
     await route.fulfill({ response });
   });
   await page.goto(address);
