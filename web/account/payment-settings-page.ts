@@ -10,10 +10,10 @@ import { Router } from "@angular/router";
 import { DeleteConfirmationDialog } from "../core/dialogs/delete-confirmation-dialog.ts";
 import { saysYes } from "../core/dialogs/says-yes.ts";
 import { Logo } from "../core/look/logo.ts";
+import { PaymentKeyRemote } from "../core/rest/payment-key-remote.ts";
 import { reasonOf } from "../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
 import { Named } from "../core/look/named.ts";
-import { PaymentKeyRemote } from "./payment-key-remote.ts";
 
 const keyStart = /^[sr]k_(test|live)_/;
 

@@ -21,12 +21,14 @@ import { MatInput } from "@angular/material/input";
 import { MatSlideToggle } from "@angular/material/slide-toggle";
 import { MatTimepicker, type MatTimepickerOption } from "@angular/material/timepicker";
 import { MatTooltip } from "@angular/material/tooltip";
+import { RouterLink } from "@angular/router";
 import { AppState } from "../../core/app-state.ts";
 import { CopyService } from "../../core/copy-service.ts";
 import { preferredDateFormats, PreferredDateAdapter } from "../../core/dates/preferred-date-adapter.ts";
 import { AlertPopupComponent } from "../../core/dialogs/alert-popup.ts";
 import { Named } from "../../core/look/named.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
+import { PaymentKeyRemote } from "../../core/rest/payment-key-remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { BannerField } from "../../events/create/banner-field.ts";
 import { errorWhile } from "../../events/create/error-while.ts";
@@ -59,6 +61,9 @@ const availabilityNames: Record<TicketAvailability, string> = {
   cancelled: "Cancelled",
 };
 
+/** What the payment provider takes, in dollars. */
+const leastPrice = 0.5;
+
 /** Name, times, tickets and people of a webinar. Whatever is typed goes into the wizard's webinar at once. */
 @Component({
   selector: "app-details",
@@ -81,6 +86,7 @@ const availabilityNames: Record<TicketAvailability, string> = {
     Named,
     PeopleFields,
     PickTime,
+    RouterLink,
   ],
   providers: [
     { provide: DateAdapter, useClass: PreferredDateAdapter },
@@ -107,17 +113,26 @@ export class DetailsTab {
   readonly durationOptions: MatTimepickerOption<Date>[] = durations.map((label) => ({ label, value: dateAt(label) }));
   /** As long as it isn't one. */
   typedDuration: string | null = null;
+  /** The host has connected an account that gets the money. Null until that is known. */
+  canSell: boolean | null = null;
   #isNoDuration = false;
   #isPasscodeTyped = false;
 
   readonly durationErrors = errorWhile(() => this.#isNoDuration);
   readonly idErrors = errorWhile(() => this.parent.idError !== "");
+  readonly priceErrors = errorWhile(() => this.priceError !== "");
   readonly passcodeErrors = errorWhile(() => this.passcodeError !== "");
 
   constructor() {
     const check = () => this.isComplete();
     this.parent.checks.add(check);
     inject(DestroyRef).onDestroy(() => this.parent.checks.delete(check));
+    inject(PaymentKeyRemote)
+      .readPaymentKeyStatus()
+      .then(
+        ({ isConnected }) => (this.canSell = isConnected),
+        (error: unknown) => console.error("Payments:", error),
+      );
   }
 
   get model() {
@@ -139,6 +154,16 @@ export class DetailsTab {
     const { registrationOpenTime, registrationCloseTime } = this.model;
     return registrationCloseTime > registrationOpenTime ? "" : "Close later than it opens";
   }
+  /** A stored price can always be taken away. */
+  get hasPrice() {
+    return this.model.enableRegistrationForm && (this.canSell === true || this.model.ticketPrice !== null);
+  }
+  get priceError() {
+    const { ticketPrice, currency } = this.model;
+    if (!this.hasPrice || !ticketPrice) return "";
+    if (ticketPrice < 0) return "Enter a price, or nothing";
+    return currency === "USD" && ticketPrice < leastPrice ? "The least that a card can pay is $0.50" : "";
+  }
   get passcodeError() {
     return this.model.passcode && passcodeError(this.model.passcode);
   }
@@ -152,6 +177,7 @@ export class DetailsTab {
       this.#isNoDuration ||
       this.parent.idError !== "" ||
       this.passcodeError !== "" ||
+      this.priceError !== "" ||
       this.moments().some((moment) => moment.isWrong);
     if (isMarked) this.#toast.toast("Correct the marked fields first", ToastKind.Warning);
     if (this.people().flushPendingInputs() && !isMarked) return true;
@@ -235,8 +261,8 @@ export class DetailsTab {
     if (!isOn) this.#dialog.open(AlertPopupComponent, { width: "28rem", data: { name: "registration-page-disabled" } });
   }
 
-  preventInvalidNumberInput(event: KeyboardEvent) {
-    if (["e", "E", "+", "-", ".", ","].includes(event.key)) event.preventDefault();
+  preventInvalidNumberInput(event: KeyboardEvent, hasDecimals = false) {
+    if (["e", "E", "+", "-", ...(hasDecimals ? [] : [".", ","])].includes(event.key)) event.preventDefault();
   }
 
   copy(text: string) {

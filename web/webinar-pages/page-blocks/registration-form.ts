@@ -4,6 +4,7 @@ import { MatButton } from "@angular/material/button";
 import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
+import { amountOf, formatCurrency } from "../../../protocol/money.ts";
 import type { RegistrationAnswers } from "../../../protocol/rest/registration-calls.ts";
 import type { BlockOf, RegistrationFormField } from "../../../protocol/webinar/registration-page.ts";
 import { answerNamesOf, fieldKeyOf } from "../../../protocol/webinar/registration-rules.ts";
@@ -47,8 +48,11 @@ export class RegistrationForm {
   readonly todayDate = new Date().toISOString().slice(0, 10);
   ctaText = "";
   asked: AskedField[] = [];
+  #data: BlockOf<"form">["data"] | null = null;
 
   @Input({ required: true }) set block({ data }: BlockOf<"form">) {
+    if (data === this.#data) return; // it has another place
+    this.#data = data;
     this.ctaText = data.ctaText || "Register Now";
     const fields = data.fields ?? [];
     const names = answerNamesOf(fields);
@@ -64,7 +68,7 @@ export class RegistrationForm {
 
   get price() {
     const { ticketPrice, currency } = this.visit.event;
-    return Number(ticketPrice) > 0 ? `${currency || "USD"} ${String(Number(ticketPrice))}` : "";
+    return Number(ticketPrice) > 0 ? formatCurrency(amountOf(ticketPrice), currency || "USD") : "";
   }
 
   autocompleteOf = ({ field }: AskedField) => knownToBrowsers[fieldKeyOf(field)] ?? "on";

@@ -1,6 +1,6 @@
 import { Service } from "@angular/core";
-import { paymentKeyCalls } from "../../protocol/rest/payment-key-calls.ts";
-import { Remote } from "../core/rest/remote.ts";
+import { paymentKeyCalls } from "../../../protocol/rest/payment-key-calls.ts";
+import { Remote } from "./remote.ts";
 
 /** The signed-in host's key at the payment provider. It goes one way only. */
 @Service()
