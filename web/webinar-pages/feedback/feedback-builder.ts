@@ -74,7 +74,7 @@ export class FeedbackBuilder {
   validationErrors: { questionId: string; message: string }[] = [];
 
   constructor() {
-    this.parent.feedbackData ??= defaultFeedbackForm();
+    this.parent.follow(() => (this.parent.feedbackData ??= defaultFeedbackForm()));
     const check = () => this.#isSound();
     this.parent.checks.add(check);
     inject(DestroyRef).onDestroy(() => this.parent.checks.delete(check));

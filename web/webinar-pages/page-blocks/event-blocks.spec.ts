@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 import { readDocument } from "../../../protocol/webinar/kept-fields.ts";
 import { registrationPageConfig } from "../../../protocol/webinar/registration-page.ts";
+import { withHeights } from "./block-heights.ts";
 import { defaultPage, inStep } from "./event-blocks.ts";
 
 const event = {
@@ -43,6 +44,26 @@ it("follows the event, but for what the host has written or deleted", () => {
   expect(placesOf(followed).at(-1)).toEqual(["event_description_text", 40, 544, 580, 96]);
   expect(inStep(followed, event).blocks).toHaveLength(5);
   expect(inStep({ ...followed, hiddenSyncedFields: ["eventDescription"] }, later).blocks).toHaveLength(5);
+});
+
+it("moves what a higher block would cover, and brings it back", () => {
+  const page = defaultPage(event);
+  const form = page.blocks.at(-1);
+  if (!form) throw new Error("No form");
+  const far = { ...form, id: "far", position: { x: 0, y: 700, width: 600, height: 100 } };
+  const aside = { ...form, id: "aside", position: { x: 700, y: 600, width: 300, height: 100 } };
+  const blocks = [far, aside, ...page.blocks];
+  const topsWith = (height: number, from = blocks) => {
+    const grown = withHeights(from, new Map([["event_name_text", height]]));
+    return { grown, tops: grown.map(({ position }) => position.y) };
+  };
+  const { tops, grown } = topsWith(178);
+  expect(tops).toEqual([700, 600, 40, 394, 572, 618, 40]);
+  expect(topsWith(378, grown).tops).toEqual([900, 600, 40, 394, 772, 818, 40]);
+  expect(topsWith(58, grown).grown).toEqual(blocks);
+
+  const named = inStep({ ...page, blocks: grown }, { ...event, eventName: "Tea" });
+  expect(named.blocks.map(({ position }) => position.y)).toEqual([700, 600, 40, 394, 452, 498, 40]);
 });
 
 it("parts the banner of an earlier version from its texts", () => {

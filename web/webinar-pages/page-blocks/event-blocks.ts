@@ -9,6 +9,7 @@ import {
   type RegistrationPageConfig,
   type SyncField,
 } from "../../../protocol/webinar/registration-page.ts";
+import { withHeights } from "./block-heights.ts";
 
 /** What a page shows of its event: the address of the banner, and the texts. */
 export interface ShownEvent extends Record<SyncField, string> {
@@ -132,12 +133,23 @@ export function defaultPage(event: ShownEvent): RegistrationPageConfig {
   };
 }
 
-/** The page as it is with the event of now. What the host has written into a block or put into it stays. */
+/**
+ * The page as it is with the event of now. What the host has written into a block or put into it stays. A new text has the
+ * height of a short one: where it is drawn it takes what it needs.
+ */
 export function inStep(page: RegistrationPageConfig, event: ShownEvent): RegistrationPageConfig {
   const isHidden = page.hiddenSyncedFields.includes("eventDescription") || !event.eventDescription.trim();
-  const blocks = withoutOldBanner(page.blocks, event).filter(({ id }) => !isHidden || id !== ids.description);
-  if (!isHidden && !blocks.some(({ id }) => id === ids.description)) blocks.push(descriptionBelow(blocks, event));
-  return { ...page, blocks: blocks.map((block) => followed(block, event)) };
+  const before = withoutOldBanner(page.blocks, event).filter(({ id }) => !isHidden || id !== ids.description);
+  const heights = new Map<string, number>();
+  if (!isHidden && !before.some(({ id }) => id === ids.description)) {
+    before.push(descriptionBelow(before, event));
+    heights.set(ids.description, texts.eventDescription.height);
+  }
+  const blocks = before.map((block) => followed(block, event));
+  for (const [place, { id, type, data, position }] of blocks.entries())
+    if (type === "text" && data.syncField && data.content !== (before[place]?.data as typeof data).content)
+      heights.set(id, Math.min(position.height, texts[data.syncField].height));
+  return { ...page, blocks: withHeights(blocks, heights) };
 }
 
 function followed(block: RegistrationBlock, event: ShownEvent): RegistrationBlock {
@@ -148,11 +160,13 @@ function followed(block: RegistrationBlock, event: ShownEvent): RegistrationBloc
   return { ...block, data: { ...block.data, content, syncWithEvent: true, compactEventText: true } };
 }
 
+/** It has no height yet. */
 function descriptionBelow(blocks: readonly RegistrationBlock[], event: ShownEvent) {
   const host = blocks.find(({ id }) => id === ids.host);
   const { x, y, width, height } = host?.position ?? { x: 40, y: 499, width: 580, height: 42 };
   const anchor = { x, y: y + height + 4 - texts.eventDescription.below, width };
-  return textBlock("eventDescription", event.eventDescription, anchor, (host?.zIndex ?? 1) + 1);
+  const block = textBlock("eventDescription", event.eventDescription, anchor, (host?.zIndex ?? 1) + 1);
+  return { ...block, position: { ...block.position, height: 0 } };
 }
 
 /** Pages of earlier versions had banner and texts in one block. */

@@ -1,12 +1,26 @@
-import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  NgZone,
+  Output,
+} from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
-import type { BlockOf, RegistrationBlock } from "../../../protocol/webinar/registration-page.ts";
+import type { BlockOf, BlockType, RegistrationBlock } from "../../../protocol/webinar/registration-page.ts";
 import { MediaAddress } from "../files/media-address.ts";
 import { listItems, tableCells, youtubePlayer } from "./block-texts.ts";
 import { CountdownBlock } from "./countdown-block.ts";
 import { HostFrame } from "./host-frame.ts";
 import { coveringSize, pictureIn } from "./picture-crop.ts";
 import { RegistrationForm } from "./registration-form.ts";
+
+/** Where the content decides how much room it needs. */
+export const growingTypes: readonly BlockType[] = ["text", "list", "table", "speakers", "form"];
 
 /** What a block of a registration page shows: the same to its host, in the preview, and to visitors. */
 @Component({
@@ -22,11 +36,27 @@ export class PageBlock {
   @Input() isStacked = false;
   /** Empty ones say what belongs there, for those who may fill them. */
   @Input() isEdited = false;
+  /** How high its content is, at first and whenever that changes. */
+  @Output() readonly filled = new EventEmitter<number>();
 
   readonly listItems = listItems;
   readonly tableCells = tableCells;
   /** Of the picture, once it has come. */
   shape: { width: number; height: number } | null = null;
+
+  constructor() {
+    const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
+    const zone = inject(NgZone);
+    const observer = new ResizeObserver(([entry]) => {
+      const { offsetHeight } = entry?.target as HTMLElement;
+      zone.run(() => this.filled.emit(offsetHeight));
+    });
+    afterNextRender(() => {
+      const content = nativeElement.firstElementChild;
+      if (content && !this.isStacked && growingTypes.includes(this.block.type)) observer.observe(content);
+    });
+    inject(DestroyRef).onDestroy(() => observer.disconnect());
+  }
 
   /** A link that runs something leads nowhere. */
   linkOf = ({ url = "" }: BlockOf<"button">["data"]) => (/^(https?:|mailto:|tel:|\/)/i.test(url.trim()) ? url : null);

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
 import { canvas, type RegistrationBlock } from "../../../protocol/webinar/registration-page.ts";
 import { Logo } from "../../core/look/logo.ts";
+import { withHeights } from "./block-heights.ts";
 import { PageBlock } from "./page-block.ts";
 
 /** How high the canvas has to be: forms grow while they are filled in. */
@@ -39,14 +40,14 @@ export const placeOf = ({ position, transform, zIndex }: RegistrationBlock) => (
       </div>
     } @else {
       <div class="registration-card" [style.min-height.px]="height" [style.zoom]="scale">
-        @for (block of blocks; track block.id) {
+        @for (block of placed; track block.id) {
           <div
             class="canvas-element"
             [id]="'block-' + block.id"
             [style]="placeOf(block)"
             [style.animation]="entranceOf(block)"
           >
-            <page-block [block]="block" />
+            <page-block [block]="block" (filled)="onFilled(block.id, $event)" />
           </div>
         }
         <p class="powered-by-strip">Powered by <app-logo /></p>
@@ -57,13 +58,37 @@ export const placeOf = ({ position, transform, zIndex }: RegistrationBlock) => (
 })
 export class PageLayout {
   readonly placeOf = placeOf;
-  @Input({ required: true }) blocks: readonly RegistrationBlock[] = [];
   @Input() isNarrow = false;
   /** Of the canvas: smaller windows show it smaller. */
   @Input() scale = 1;
+  /** On the canvas. */
+  placed: readonly RegistrationBlock[] = [];
+  #blocks: readonly RegistrationBlock[] = [];
+  readonly #needed = new Map<string, number>();
+
+  @Input({ required: true }) set blocks(blocks: readonly RegistrationBlock[]) {
+    this.#blocks = blocks;
+    this.#place();
+  }
+  get blocks() {
+    return this.#blocks;
+  }
 
   get height() {
-    return canvasHeight(this.blocks);
+    return canvasHeight(this.placed);
+  }
+
+  /** A form grows with what is said about its answers, and a webinar's name may be long. */
+  onFilled(id: string, height: number) {
+    this.#needed.set(id, height);
+    this.#place();
+  }
+
+  #place() {
+    const heights = this.#blocks.map(({ id, position }) => {
+      return [id, Math.max(position.height, this.#needed.get(id) ?? 0)] as const;
+    });
+    this.placed = withHeights(this.#blocks, new Map(heights));
   }
 
   entranceOf({ animation }: RegistrationBlock) {

@@ -169,6 +169,3 @@ export const blockFields: Partial<Record<BlockType, readonly PanelField[]>> = {
     },
   ],
 };
-
-/** Where a change may need more or less room. */
-export const growingTypes: readonly BlockType[] = ["text", "list", "table", "speakers", "form"];

@@ -26,10 +26,9 @@ import {
 } from "../../core/boxes.ts";
 import { arrows, isTyping, stepOf } from "../../core/keys.ts";
 import { Named } from "../../core/look/named.ts";
-import { PageBlock } from "../page-blocks/page-block.ts";
+import { growingTypes, PageBlock } from "../page-blocks/page-block.ts";
 import { canvasHeight, placeOf } from "../page-blocks/page-layout.ts";
 import { isAtBack, isAtFront, onCanvas } from "./arrange.ts";
-import { growingTypes } from "./block-fields.ts";
 import { type AddedType, addedTypes, leastSizeOf } from "./new-block.ts";
 import { PageEditor } from "./page-editor.ts";
 
@@ -63,6 +62,9 @@ export class PageCanvas {
   activeGuides: Guide[] = [];
   isDragging = false;
   #fitted = "";
+  /** How high the contents of blocks are. */
+  readonly #filled = new Map<string, number>();
+  #isFollowing = false;
 
   constructor() {
     const observer = new ResizeObserver(([entry]) => {
@@ -109,7 +111,8 @@ export class PageCanvas {
     if (block.locked) return;
     const { position: start, transform, type, data } = block;
     const keepsShape = type === "image" || type === "logo";
-    const least = leastSizeOf(block);
+    const { width, height } = leastSizeOf(block);
+    const least = { width, height: Math.max(Math.min(height, start.height), this.#filled.get(block.id) ?? 0) };
     const isCorner = handle.length === 2;
     this.#follow(event, (moved) => {
       const by = transform.rotation ? moved : within(start, handle, moved);
@@ -162,7 +165,7 @@ export class PageCanvas {
   add(type: AddedType, at?: Point) {
     const id = this.editor.addBlock(type, at);
     this.reveal(id);
-    this.fit(id);
+    this.fit(id, true);
   }
 
   reveal(id: string) {
@@ -175,23 +178,34 @@ export class PageCanvas {
     );
   }
 
-  /** A block is as high as its content, once that has been drawn. */
-  fit(id: string) {
+  /** A changed block is as high as its content, once that has been drawn. What is new moves no others. */
+  fit(id: string, isNew = false) {
     const block = this.editor.contentBlocks.find((one) => one.id === id);
     if (!block || !growingTypes.includes(block.type)) return;
     afterNextRender(
       {
         read: () => {
-          const box = this.#element.querySelector<HTMLElement>(`#block-${CSS.escape(id)}`);
-          const content = box?.querySelector<HTMLElement>("page-block > *");
-          if (!box?.offsetHeight || !content) return;
-          const height = (content.offsetHeight / box.offsetHeight) * block.position.height;
-          const fitting = Math.round(Math.max(height, leastSizeOf(block).height));
-          if (Math.abs(fitting - block.position.height) > 1) this.#zone.run(() => this.editor.fitHeight(id, fitting));
+          const content = this.#element.querySelector<HTMLElement>(`#block-${CSS.escape(id)} page-block > *`);
+          if (!content) return;
+          const { height } = block.position;
+          const fitting = Math.round(Math.max(content.offsetHeight, Math.min(leastSizeOf(block).height, height)));
+          if (Math.abs(fitting - height) > 1) this.#zone.run(() => this.editor.fitHeight(id, fitting, isNew));
         },
       },
       { injector: this.#injector },
     );
+  }
+
+  /** Content that has become higher by itself, or in a narrower block, covers nothing. */
+  onFilled(id: string, height: number) {
+    this.#filled.set(id, height);
+    if (!this.#isFollowing) this.#makeRoom(id);
+  }
+
+  #makeRoom(id: string) {
+    const block = this.editor.contentBlocks.find((one) => one.id === id);
+    const height = this.#filled.get(id) ?? 0;
+    if (block && height > block.position.height + 1) this.editor.fitHeight(id, height);
   }
 
   @HostListener("document:keydown", ["$event"]) handleKeyDownEvent(event: KeyboardEvent) {
@@ -227,6 +241,7 @@ export class PageCanvas {
     const scrolled = area?.scrollTop ?? 0;
     const ending = new AbortController();
     let isMoving = false;
+    this.#isFollowing = true;
     this.#fitted = String(event.timeStamp); // each drag is one step
     const follow = (pointer: PointerEvent) => {
       const [x, y] = [pointer.clientX - event.clientX, pointer.clientY - event.clientY];
@@ -243,7 +258,8 @@ export class PageCanvas {
     const end = () => {
       ending.abort();
       this.activeGuides = [];
-      this.isDragging = false;
+      this.isDragging = this.#isFollowing = false;
+      for (const id of this.editor.selectedElements) this.#makeRoom(id);
       this.editor.history.endStep();
     };
     const { signal } = ending;

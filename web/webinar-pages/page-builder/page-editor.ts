@@ -6,6 +6,7 @@ import {
 } from "../../../protocol/webinar/registration-page.ts";
 import { History } from "../../core/history.ts";
 import type { PanelValues } from "../../core/look/field-panel.ts";
+import { withHeights } from "../page-blocks/block-heights.ts";
 import { defaultPage, inStep } from "../page-blocks/event-blocks.ts";
 import { WebinarWizard } from "../wizard/webinar-wizard.ts";
 import { aligned, type Alignment, distributed, freePlace, moveInStack, onCanvas } from "./arrange.ts";
@@ -24,9 +25,11 @@ export class PageEditor {
 
   constructor() {
     const { registrationData, shownEvent } = this.parent;
-    this.parent.registrationData = registrationData?.blocks.length
-      ? inStep(registrationData, shownEvent)
-      : defaultPage(shownEvent);
+    this.parent.follow(() => {
+      this.parent.registrationData = registrationData?.blocks.length
+        ? inStep(registrationData, shownEvent)
+        : defaultPage(shownEvent);
+    });
   }
 
   get page() {
@@ -53,11 +56,13 @@ export class PageEditor {
     this.changeBlock(id, (block) => ({ ...block, data: { ...block.data, ...fields } }) as RegistrationBlock, name);
   }
 
-  /** What follows from a change by itself is no step of its own. */
-  fitHeight(id: string, height: number) {
-    const page = this.page;
-    const blocks = this.#blocksWith(id, (block) => ({ ...block, position: { ...block.position, height } }));
-    this.parent.registrationData = { ...page, blocks };
+  /** What follows from a change by itself is no step of its own. Others make room for the block, unless it `isAlone`. */
+  fitHeight(id: string, height: number, isAlone = false) {
+    const { page } = this;
+    const blocks = isAlone
+      ? this.#blocksWith(id, (block) => ({ ...block, position: { ...block.position, height } }))
+      : withHeights(page.blocks, new Map([[id, height]]));
+    this.parent.follow(() => (this.parent.registrationData = { ...page, blocks }));
   }
 
   undo() {
@@ -67,9 +72,9 @@ export class PageEditor {
     this.#show(this.history.redo(this.page));
   }
 
-  /** The page of a template. */
+  /** The page of a template, about this webinar. */
   replace(page: RegistrationPageConfig) {
-    this.change(page);
+    this.change(inStep(page, this.parent.shownEvent));
     this.clearSelection();
     this.activeRightTab = "design";
   }

@@ -97,8 +97,9 @@ export class PropertiesPanel {
     this.editor.changeBlock(block.id, (now) => {
       const picture = block.type === "image" && { refWidth: position.width, refHeight: fitting, imgScale: 1 };
       const data = { ...now.data, src, ...picture, ...(isBanner && { syncWithEventBanner: false }) };
-      return { ...now, position: { ...position, height: fitting }, data } as RegistrationBlock;
+      return { ...now, data } as RegistrationBlock;
     });
+    this.editor.fitHeight(block.id, fitting);
   }
 
   onVideoUpload(block: RegistrationBlock & { type: "video" }, { file }: PickedMedia) {

@@ -1,11 +1,7 @@
 import { strFromU8, strToU8, unzip, type Unzipped, zip, type Zippable } from "fflate";
 import * as v from "valibot";
 import { readDocument } from "../../../protocol/webinar/kept-fields.ts";
-import {
-  bannerBlockId,
-  registrationPageConfig,
-  type RegistrationPageConfig,
-} from "../../../protocol/webinar/registration-page.ts";
+import { registrationPageConfig, type RegistrationPageConfig } from "../../../protocol/webinar/registration-page.ts";
 
 const marker = "vimo_registration_page_template";
 const folder = "media/";
@@ -96,20 +92,13 @@ export async function unpackTemplate(archive: Blob, hold: (file: File) => string
     document && readDocument(v.object({ type: v.literal(marker), config: v.unknown() }), strFromU8(document));
   const page = template && readDocument(registrationPageConfig, template.config);
   if (!page) throw new UnfitTemplate("Invalid registration page template file.");
-  const own = await withMedia(page, (address) => {
+  return withMedia(page, (address) => {
     const bytes = address.startsWith(folder) ? entries[address] : undefined;
     const name = address.slice(folder.length);
     return Promise.resolve(
       bytes ? hold(new File([bytes as Uint8Array<ArrayBuffer>], name, { type: typeOf(address) })) : address,
     );
   });
-  // A banner that comes along stays, whatever banner the webinar has.
-  const blocks = own.blocks.map((block) =>
-    block.type === "image" && block.id === bannerBlockId
-      ? { ...block, data: { ...block.data, syncWithEventBanner: false } }
-      : block,
-  );
-  return { ...own, blocks };
 }
 
 /** What is in an archive; its directory tells beforehand how large that is. */

@@ -198,7 +198,8 @@ export class Registrations {
     this.selectedAttendeeId = row.registration_id;
     this.parent.loading = true;
     await this.#try(failure, async () => {
-      this.parent.keepPresenters((await change()).presenterInviteList);
+      const { presenterInviteList } = await change();
+      this.parent.follow(() => (this.parent.webinar.speakers = presenterInviteList)); // the platform has stored it
       this.#toast.toast(`${escapeMarkup(row.email)} ${words}`, ToastKind.Success, 3000);
       await this.loadAttendees();
     });

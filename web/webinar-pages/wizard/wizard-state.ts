@@ -64,10 +64,10 @@ export class WizardState {
     return this.registrationData ? formFieldsOf(this.registrationData) : [];
   }
 
-  /** The platform has changed who presents: the host needn't save that. */
-  keepPresenters(speakers: string) {
+  /** Changes what the host hasn't changed, and needn't save. */
+  follow(change: () => void) {
     const wasChanged = this.isChanged;
-    this.webinar.speakers = speakers;
+    change();
     if (!wasChanged) this.markAsKnown();
   }
 

@@ -1,0 +1,29 @@
+import type { Box, RegistrationBlock } from "../../../protocol/webinar/registration-page.ts";
+
+/** What stands nearer below another keeps its distance, up or down. Others give way alone. */
+const near = 40;
+/** By so much boxes may reach into those below them. */
+const slack = 8;
+
+const isAbove = (one: Box, other: Box) =>
+  one.y + one.height <= other.y + slack && one.x < other.x + other.width && other.x < one.x + one.width;
+
+/** The blocks with other heights, by id. What one of them would cover moves down, with all that stands below it. */
+export function withHeights(blocks: readonly RegistrationBlock[], heights: ReadonlyMap<string, number>) {
+  const places: { before: Box; now: Box }[] = [];
+  const moved = new Map<string, RegistrationBlock>();
+  for (const block of blocks.toSorted((one, other) => one.position.y - other.position.y)) {
+    const { id, position: before } = block;
+    const above = places.filter((place) => isAbove(place.before, before));
+    const distances = above.map((place) => before.y - place.before.y - place.before.height);
+    const y = Math.max(
+      distances.some((distance) => distance < near) ? 0 : before.y,
+      ...above.map(({ now }, place) => now.y + now.height + Math.min(near, distances[place] ?? 0)),
+    );
+    const height = heights.get(id) ?? before.height;
+    const now = { ...before, y, height };
+    places.push({ before, now });
+    if (y !== before.y || height !== before.height) moved.set(id, { ...block, position: now });
+  }
+  return blocks.map((block) => moved.get(block.id) ?? block);
+}
