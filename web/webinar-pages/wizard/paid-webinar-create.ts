@@ -10,11 +10,14 @@ import {
 } from "@angular/core";
 import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import { ActivatedRoute, type ParamMap, Router } from "@angular/router";
 import { combineLatest } from "rxjs";
 import { desktopBridge } from "../../core/bridge.ts";
+import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
+import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { Logo } from "../../core/look/logo.ts";
 import { Named } from "../../core/look/named.ts";
 import { BannerChoice } from "../../events/create/banner-choice.ts";
@@ -42,6 +45,7 @@ const views: Partial<Record<string, TabId>> = {
 })
 export class PaidWebinarCreateComponent implements AfterViewChecked {
   readonly wizard = inject(WebinarWizard);
+  readonly #dialog = inject(MatDialog);
   readonly #router = inject(Router);
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   #openButton: Element | null = null;
@@ -100,6 +104,13 @@ export class PaidWebinarCreateComponent implements AfterViewChecked {
   /** A browser then asks in words of its own. The desktop app would not, and stay open. */
   askBeforeReload(event: Event) {
     if (this.wizard.isChanged && !desktopBridge()) event.preventDefault();
+  }
+
+  /** By whatever way the host goes: what isn't saved is lost. */
+  mayLeave() {
+    if (!this.wizard.isChanged) return true;
+    const question = { name: "discardChanges" } as const;
+    return saysYes(this.#dialog, DeleteConfirmationDialog, question, { closeOnNavigation: false });
   }
 
   async #open(id: string | null, query: ParamMap) {

@@ -43,7 +43,7 @@ export class WebinarWizard extends WizardState {
     if (tab) this.activeTab = tab.id;
   }
 
-  /** To the dashboard, without saving. */
+  /** To the dashboard. What isn't saved is asked about. */
   onCancel() {
     void this.#router.navigateByUrl("/dashboard");
   }
