@@ -311,14 +311,20 @@ export function writtenMail({ subject, blocks }: EmailTemplate, webinar: MailedW
     if (!first) return "";
     const isHalf = first.width === "half";
     const cell = (block: EmailBlock | undefined) =>
-      `<td valign="top"${isHalf ? ` width="${String(mailWidth / 2)}"` : ' colspan="2"'} style="${padding}">${block ? blockMarkup(block, webinar) : "&nbsp;"}</td>`;
+      `<td valign="top"${isHalf ? ' width="50%"' : ' colspan="2"'} style="${padding}">${block ? blockMarkup(block, webinar) : "&nbsp;"}</td>`;
     return `<tr>${cell(first)}${isHalf ? cell(second) : ""}</tr>`;
   });
   const footer = [
     `<tr><td colspan="2" align="center" style="color: #5B6472; font-family: Arial, sans-serif; font-size: 12px; ${padding}">`,
     `${escapedAll(footerWords(webinar))}<br>&copy; 2026 Vimo &middot; <a href="{reminders_link}" style="color: #5B6472">Unsubscribe</a></td></tr>`,
   ].join("");
-  const card = table(`width="${String(mailWidth)}" bgcolor="#FFFFFF"`, rows.join("") + footer);
+  const width = String(mailWidth);
+  const card = [
+    // Outlook knows no greatest width: there the card stands in a table of its own.
+    `<!--[if mso]><table width="${width}" align="center"><tr><td><![endif]-->`,
+    table(`width="100%" bgcolor="#FFFFFF" style="max-width: ${width}px"`, rows.join("") + footer),
+    "<!--[if mso]></td></tr></table><![endif]-->",
+  ].join("");
   return {
     subject: subjectText(subject, webinar),
     html: table('width="100%" bgcolor="#F4F2FA"', `<tr><td align="center">${card}</td></tr>`),

@@ -13,20 +13,28 @@ export const fieldKeyOf = ({ label, type }: Pick<RegistrationFormField, "label" 
 
 const ownKeys = ["email", "name", "phone"];
 
+/** Questions by what they are called: of two "Role" the second is "Role (2)". */
+export function distinctNames(labels: readonly string[]) {
+  const taken = new Set<string>();
+  return labels.map((label) => {
+    let name = label;
+    for (let count = 2; taken.has(name); count++) name = `${label} (${String(count)})`;
+    taken.add(name);
+    return name;
+  });
+}
+
 /**
  * The names under which the answers to a form travel, in its order: the labels, so that hosts recognise them. All
- * fields for an email address are one; of others with the same label the second is "Role (2)".
+ * fields for an email address are one.
  */
 export function answerNamesOf(fields: readonly RegistrationFormField[]) {
-  const taken = new Map<string, number>();
-  return fields.map((field) => {
+  const names = fields.map((field) => {
     const key = fieldKeyOf(field);
-    if (key === "email") return key;
-    const name = ownKeys.includes(key) ? key : field.label.trim() || "Question";
-    const before = taken.get(name) ?? 0;
-    taken.set(name, before + 1);
-    return before ? `${name} (${String(before + 1)})` : name;
+    return key === "email" || ownKeys.includes(key) ? key : field.label.trim() || "Question";
   });
+  const distinct = distinctNames(names);
+  return names.map((name, place) => (name === "email" ? name : (distinct[place] ?? name)));
 }
 
 /** What is wrong with somebody's answers, in words for them; null when they fit the form. */

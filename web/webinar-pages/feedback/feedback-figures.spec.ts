@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import type { FeedbackAnswer, StoredFeedback } from "../../../protocol/rest/feedback-calls.ts";
-import { figuresOf, groupFeedbackRows, missingFeedback } from "./feedback-figures.ts";
+import { answersByQuestion, figuresOf, groupFeedbackRows, missingFeedback } from "./feedback-figures.ts";
 
 const row = (
   attendeeEmail: string,
@@ -20,6 +20,18 @@ it("takes who answers twice for one person with two answers", () => {
   expect([bo?.submissions.length, nora?.submissions.map(({ submittedAt }) => submittedAt)]).toEqual([1, [1, 3]]);
   const people = ["nora@x.org", "ida@x.org"].map((email) => ({ email, status: "paid" }));
   expect(missingFeedback([...people, { email: "sam@x.org", status: "rejected" }], rows)).toEqual([people[1]]);
+});
+
+it("keeps the answers to two questions of one name apart", () => {
+  const rows = [row("a", 1, ["nps", 10], ["text", "Tea"]), row("b", 2, ["checkbox", ["Talks", "Tea"]])];
+  for (const one of rows.flatMap(({ responses }) => responses)) one.questionLabel = "What did you like?";
+  expect(answersByQuestion(rows)).toEqual({
+    questions: ["What did you like?", "What did you like? (2)", "What did you like? (3)"],
+    answers: [
+      ["10", "Tea", ""],
+      ["", "", "Talks, Tea"],
+    ],
+  });
 });
 
 it("adds up each kind of question", () => {

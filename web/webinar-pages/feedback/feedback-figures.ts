@@ -1,4 +1,5 @@
 import type { FeedbackAnswer, StoredFeedback } from "../../../protocol/rest/feedback-calls.ts";
+import { distinctNames } from "../../../protocol/webinar/registration-rules.ts";
 
 /** One person, and all that they sent, the earliest first. */
 export interface Respondent {
@@ -19,6 +20,17 @@ export function groupFeedbackRows(rows: readonly StoredFeedback[]): Respondent[]
       respondents.set(key, { key, name: row.attendeeName || "Attendee", email: row.attendeeEmail, submissions: [row] });
   }
   return [...respondents.values()].reverse();
+}
+
+/** Names of the questions, and what each of the rows has answered to them. Who has renamed one has asked another. */
+export function answersByQuestion(rows: readonly StoredFeedback[]) {
+  const keyOf = ({ questionId, questionLabel }: FeedbackAnswer) => JSON.stringify([questionId, questionLabel]);
+  const questions = new Map(rows.flatMap(({ responses }) => responses.map((one) => [keyOf(one), one.questionLabel])));
+  const answers = rows.map(({ responses }) => {
+    const own = new Map(responses.map((one) => [keyOf(one), [one.answer].flat().join(", ")]));
+    return [...questions.keys()].map((key) => own.get(key) ?? "");
+  });
+  return { questions: distinctNames([...questions.values()]), answers };
 }
 
 export interface QuestionFigures {

@@ -17,6 +17,7 @@ import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { WebinarWizard } from "../wizard/webinar-wizard.ts";
 import {
+  answersByQuestion,
   figuresOf,
   getNpsLabel,
   groupFeedbackRows,
@@ -85,19 +86,14 @@ export class FeedbackResponses {
       this.#toast.toast("There is no feedback to export yet", ToastKind.Warning);
       return;
     }
-    const labels = [
-      ...new Set(this.allFeedbackRows.flatMap(({ responses }) => responses.map((one) => one.questionLabel))),
-    ];
-    const rows = this.allFeedbackRows.map(({ attendeeName, attendeeEmail, submittedAt, responses }) => [
+    const { questions, answers } = answersByQuestion(this.allFeedbackRows);
+    const rows = this.allFeedbackRows.map(({ attendeeName, attendeeEmail, submittedAt }, place) => [
       attendeeName,
       attendeeEmail,
       formatInstant(submittedAt, "MMM d, yyyy, h:mm:ss a"),
-      ...labels.map((label) => {
-        const answer = responses.find(({ questionLabel }) => questionLabel === label)?.answer ?? "";
-        return Array.isArray(answer) ? answer.join(", ") : String(answer);
-      }),
+      ...(answers[place] ?? []),
     ]);
-    const file = csvFile([["Name", "Email", "Submitted At", ...labels], ...rows]);
+    const file = csvFile([["Name", "Email", "Submitted At", ...questions], ...rows]);
     download(file, `feedback_${String(this.parent.webinar.eventId)}.csv`);
   }
 }
