@@ -2,7 +2,7 @@ import type { RestHandlers } from "../protocol/rest/call.ts";
 import { lineBreak, type supportCalls } from "../protocol/rest/support-calls.ts";
 import type { UserRecord } from "../protocol/user-record.ts";
 import type { Attempts } from "./attempts.ts";
-import { escapedMarkup } from "./outbox/markup.ts";
+import { escapeMarkup } from "../protocol/markup.ts";
 import type { Outbox } from "./outbox/outbox.ts";
 import { Refusal } from "./refusal.ts";
 import type { Settings } from "./settings.ts";
@@ -25,12 +25,12 @@ export const supportHandlers = ({
     if (!contact) throw new Refusal("This platform answers no questions", 404);
     attempts.expectFrom(sender, "questions to the support", { person: 10, network: 100, all: 2000, within: day });
     const name = `${firstName} ${lastName}`.trim();
-    const lines = support.queryText.split(lineBreak).map(escapedMarkup);
+    const lines = support.queryText.split(lineBreak).map(escapeMarkup);
     outbox.send(contact, {
       from: name,
       replyTo: email,
       subject: `Question from ${name}`,
-      html: `<p>${lines.join("<br>")}</p><p>Answer to ${escapedMarkup(email)}</p>`,
+      html: `<p>${lines.join("<br>")}</p><p>Answer to ${escapeMarkup(email)}</p>`,
     });
     return {};
   },

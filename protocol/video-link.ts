@@ -1,4 +1,4 @@
-const hosts = /^(www\.|m\.)?(youtube\.com|youtube-nocookie\.com|youtu\.be)$/;
+const hosts = /^(www\.|m\.|music\.)?(youtube\.com|youtube-nocookie\.com|youtu\.be)$/;
 const videoId = /^[\w-]{1,64}$/;
 
 /** The video that a YouTube link leads to, in each of the forms in which people copy them. */

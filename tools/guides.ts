@@ -1,7 +1,7 @@
 // Prints the questions and answers as guides to keep, in pages as wide as a phone. The build of the page takes them along.
 import { mkdir, readFile, writeFile } from "node:fs/promises";
 import { chromium } from "@playwright/test";
-import { escapedMarkup } from "../backend/outbox/markup.ts";
+import { escapeMarkup } from "../protocol/markup.ts";
 import { findChromium } from "../app/programs.ts";
 import { fontFace } from "./figtree.ts";
 import { guides, questions } from "../web/public/texts/questions.ts";
@@ -36,11 +36,11 @@ function documentOf(title: string, numbers: readonly number[]) {
   const isWhole = numbers.length === questions.length;
   const entries = numbers.map((number) => {
     const [question = "", answer = ""] = questions[number - 1] ?? [];
-    return `<section><h2>${escapedMarkup(isWhole ? question : question.replace(/^\d+\) /, ""))}</h2><p>${escapedMarkup(answer)}</p></section>`;
+    return `<section><h2>${escapeMarkup(isWhole ? question : question.replace(/^\d+\) /, ""))}</h2><p>${escapeMarkup(answer)}</p></section>`;
   });
   return `<!doctype html>
     <html lang="en">
-    <title>Vimo: ${escapedMarkup(title)}</title>
+    <title>Vimo: ${escapeMarkup(title)}</title>
     <style>
       @page { margin: 10mm 8mm; }
       body { margin: 0; font: 14px/1.5 Figtree; color: #1a2733; }
@@ -49,6 +49,6 @@ function documentOf(title: string, numbers: readonly number[]) {
       p { margin: 0 0 18px; }
       section { break-inside: avoid; }
     </style>
-    <h1>${escapedMarkup(title)}</h1>
+    <h1>${escapeMarkup(title)}</h1>
     ${entries.join("")}`;
 }

@@ -73,9 +73,9 @@ export function enterEvent(
   const isRegistered = registrations.attendeeOf(event, accessCode) !== null;
   if (!isRegistered) expectPasscode(attempts, event, eventPass, asker);
   if (!isRegistered && isOn(event.isOnlyInvitedAttendees) && !events.isInvited(addressOf(user), event.eventId)) {
-    const isUnproved = user?.isEmailVerify === false;
-    const advice = "Only invited people may enter. Verify your email address in your profile first";
-    throw new Refusal(isUnproved ? advice : "You are not authorized for this event", 403);
+    if (user?.isEmailVerify === false)
+      throw new Refusal("Only invited people may enter. Verify your email address in your profile first", 403);
+    throw new Refusal("You are not authorized for this event", 403, { code: "NOT_INVITED" });
   }
   if (event.endTime < Date.now() && !runningEvents.isRunning(event.eventNumber))
     throw new Refusal("This event has ended", 410);

@@ -149,7 +149,7 @@ it("lets only invited people into an event that is for them", async () => {
   await create({ ...breakfast, enablePassword: false, isOnlyInvitedAttendees: 1 });
   const enter = (token?: string) => call("/event/roomJoinVerify", { eventnumber: "Breakfast1" }, token);
   expect((await enter(bo)).status).toBe(200);
-  const refusal = { status: 403, error: "You are not authorized for this event" };
+  const refusal = { status: 403, error: { code: "NOT_INVITED" } };
   expect(await enter(ann)).toMatchObject(refusal);
   expect(await enter()).toMatchObject(refusal);
 });

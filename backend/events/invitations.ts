@@ -2,7 +2,7 @@ import { isOn } from "../../protocol/enumerations.ts";
 import { addressesOf, isPremiumWebinar, isTeamEvent } from "../../protocol/event-record.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../attempts.ts";
-import { escapedMarkup } from "../outbox/markup.ts";
+import { escapeMarkup } from "../../protocol/markup.ts";
 import type { Outbox } from "../outbox/outbox.ts";
 import { inParts } from "../in-parts.ts";
 import { type EventStore, invitedTo, type StoredEvent } from "./event-store.ts";
@@ -86,16 +86,16 @@ export class Invitations {
     const host = event.hostName ?? "";
     const message = (event.invitationMessage ?? "")
       .split(/<br\s*\/?>/)
-      .map(escapedMarkup)
+      .map(escapeMarkup)
       .join("<br>");
     return {
       from: host,
       subject: `${prefix}${event.eventName ?? ""}`,
       html: [
-        `<p>${escapedMarkup(host)} invites you to <b>${escapedMarkup(event.eventName ?? "")}</b></p>`,
-        `<p>${escapedMarkup(whenOf(event))}</p>`,
+        `<p>${escapeMarkup(host)} invites you to <b>${escapeMarkup(event.eventName ?? "")}</b></p>`,
+        `<p>${escapeMarkup(whenOf(event))}</p>`,
         message && `<p>${message}</p>`,
-        `<p><a href="${escapedMarkup(linkOf(event, page))}">${words}</a></p>`,
+        `<p><a href="${escapeMarkup(linkOf(event, page))}">${words}</a></p>`,
         isTeamEvent(event) ? "" : codesOf(event),
       ].join(""),
     };
@@ -107,7 +107,7 @@ const presentersOf = (event: StoredEvent) =>
 
 /** For who types them. */
 const codesOf = ({ eventNumber, enablePassword, eventPass }: StoredEvent) =>
-  `<p>Event id: ${escapedMarkup(eventNumber)}${enablePassword ? `<br>Passcode: ${escapedMarkup(eventPass ?? "")}` : ""}</p>`;
+  `<p>Event id: ${escapeMarkup(eventNumber)}${enablePassword ? `<br>Passcode: ${escapeMarkup(eventPass ?? "")}` : ""}</p>`;
 
 /** Within the page: which address that has is the reader's to know. */
 function linkOf(event: StoredEvent, page: string) {

@@ -1,4 +1,4 @@
-import { escapedMarkup } from "./markup.ts";
+import { escapeMarkup } from "../../protocol/markup.ts";
 
 /** What one recipient is told, by the name that stands for it in a letter: "Ada" for "{first_name}". */
 export type Values = Readonly<Record<string, string>>;
@@ -7,5 +7,5 @@ export type Values = Readonly<Record<string, string>>;
 export const filled = (text: string, values: Values, form: "plain" | "markup" = "plain") =>
   text.replace(/\{(\w{1,50})\}/g, (braces, name: string) => {
     const value = Object.hasOwn(values, name) ? values[name] : undefined;
-    return value === undefined ? braces : form === "markup" ? escapedMarkup(value) : value;
+    return value === undefined ? braces : form === "markup" ? escapeMarkup(value) : value;
   });

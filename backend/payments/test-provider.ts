@@ -2,7 +2,7 @@ import { randomBytes } from "node:crypto";
 import type { DatabaseSync } from "node:sqlite";
 import type { Hono } from "hono";
 import { formatCurrency, ofSmallestUnits } from "../../protocol/money.ts";
-import { escapedMarkup } from "../outbox/markup.ts";
+import { escapeMarkup } from "../../protocol/markup.ts";
 import { Refusal } from "../refusal.ts";
 import type { CheckoutState, Order, PaymentProvider } from "./payment-provider.ts";
 
@@ -99,7 +99,7 @@ export class TestProvider implements PaymentProvider {
 
 function pageOf({ id, order, state }: Row) {
   const { title, amount, currency } = JSON.parse(order) as Order;
-  const price = escapedMarkup(formatCurrency(ofSmallestUnits(amount, currency), currency));
+  const price = escapeMarkup(formatCurrency(ofSmallestUnits(amount, currency), currency));
   const action = `${path}${id}`;
   const isOpen = state === "open";
   return `<!doctype html>
@@ -117,7 +117,7 @@ function pageOf({ id, order, state }: Row) {
   button.pay { background: #5b3fd6; color: #fff }
 </style>
 <main>
-  <h1>${escapedMarkup(title)}</h1>
+  <h1>${escapeMarkup(title)}</h1>
   <strong>${price}</strong>
   <p class="note">Test payment: no money moves</p>
   ${isOpen ? "" : `<p>This checkout is over.</p>`}

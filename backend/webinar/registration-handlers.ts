@@ -5,6 +5,7 @@ import { addressesOf, isPaidEvent } from "../../protocol/event-record.ts";
 import { ofSmallestUnits, plainAmount } from "../../protocol/money.ts";
 import type { BodyOf, RestHandlers } from "../../protocol/rest/call.ts";
 import type { attendeeCalls, AttendeeEntry, registerCalls } from "../../protocol/rest/registration-calls.ts";
+import { mostPresenters } from "../../protocol/room/audience.ts";
 import { emailAddress, type UserRecord } from "../../protocol/user-record.ts";
 import { readDocument } from "../../protocol/webinar/kept-fields.ts";
 import { formFieldsOf, registrationPageConfig } from "../../protocol/webinar/registration-page.ts";
@@ -21,7 +22,6 @@ import type { EventDesigns } from "./event-designs.ts";
 import type { RegistrationMails } from "./registration-mails.ts";
 import type { Registration, Registrations } from "./registrations.ts";
 
-const mostPresenters = 3;
 /** A whole school may register behind one address. */
 const newRegistrations = { network: 200, within: 10 * 60_000 };
 const mailsAgain = { most: 3, within: 60 * 60_000 };
@@ -67,7 +67,7 @@ export function registerHandlers({
       if (known && known.status !== "cancelled") return answerAgain(event, known, isProved);
 
       const closed = closedBecause(event, registrations.seatsTaken(event.eventId), Date.now());
-      if (closed) throw new Refusal(closed, 409);
+      if (closed) throw new Refusal(closed.message, 409, { ...closed });
       const isForInvited = isOn(event.isOnlyInvitedAttendees);
       if (isForInvited && !events.isInvited(address, event.eventId))
         throw new Refusal("Only invited people can register. Use the address that was invited", 403);
@@ -114,7 +114,7 @@ export function registerHandlers({
   }
 }
 
-const soldOut = () => new Refusal("Sorry, all tickets have been sold.", 409);
+const soldOut = () => new Refusal("Sorry, all tickets have been sold.", 409, { code: "SOLD_OUT" });
 const hasCode = ({ status }: Registration) => status === "confirmed" || status === "paid";
 
 /** What a host does with those who registered. */

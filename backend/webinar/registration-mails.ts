@@ -14,7 +14,7 @@ import {
 import type { Accounts } from "../accounts/accounts.ts";
 import type { StoredEvent } from "../events/event-store.ts";
 import { inParts } from "../in-parts.ts";
-import { escapedMarkup } from "../outbox/markup.ts";
+import { escapeMarkup } from "../../protocol/markup.ts";
 import type { Outbox } from "../outbox/outbox.ts";
 import type { KeptPictures } from "../pictures.ts";
 import { calendarEntry } from "./calendar-entry.ts";
@@ -89,9 +89,9 @@ export class RegistrationMails {
       from: event.hostName ?? "",
       subject: `Your registration: ${event.eventName ?? ""}`,
       html: [
-        `<p>${escapedMarkup(event.hostName ?? "The host")} could not accept your registration for `,
-        `<b>${escapedMarkup(event.eventName ?? "")}</b>.</p>`,
-        reason && `<p>${escapedMarkup(reason)}</p>`,
+        `<p>${escapeMarkup(event.hostName ?? "The host")} could not accept your registration for `,
+        `<b>${escapeMarkup(event.eventName ?? "")}</b>.</p>`,
+        reason && `<p>${escapeMarkup(reason)}</p>`,
       ].join(""),
       about: aboutOf(event),
     });

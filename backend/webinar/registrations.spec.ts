@@ -79,7 +79,7 @@ it.each([
   ["for others", { isOnlyInvitedAttendees: true }, "Only invited people"],
 ])("registers nobody while registration is %s", async (_, fields, told) => {
   await change(fields);
-  expect((await register("nora@example.com")).error).toContain(told);
+  expect(JSON.stringify(await register("nora@example.com"))).toContain(told);
 });
 
 it("gives the last seat to one person", async () => {
@@ -87,7 +87,7 @@ it("gives the last seat to one person", async () => {
     Array.from({ length: 20 }, (_, index) => register(`p${String(index)}@example.com`)),
   );
   expect(answers.filter(({ status }) => status === 200)).toHaveLength(3);
-  expect(answers.at(-1)).toMatchObject({ status: 409, error: "Sorry, all tickets have been sold." });
+  expect(answers.at(-1)).toMatchObject({ status: 409, error: { code: "SOLD_OUT" } });
   const seen = await call("/event/getEventByEventNumber", { eventnumber: webinar.eventNumber }, ana);
   expect(seen).toMatchObject({ event: { ticketsSold: 3 } });
 });
@@ -173,7 +173,7 @@ it("sells a ticket once the provider says that it is paid", async () => {
   expect(sold["registration"]).toEqual({ paymentUrl: "https://pay.example.com/1", requiresPayment: true });
   expect(session.amount_total).toBe(2550);
   expect((await register("nora@example.com"))["registration"].paymentUrl).toBe("https://pay.example.com/1");
-  expect((await register("bo@example.com")).error).toContain("sold");
+  expect(await register("bo@example.com")).toMatchObject({ error: { code: "SOLD_OUT" } });
 
   const secret = new URL(form.get("success_url") ?? "").searchParams.get("session_id") ?? "";
   const confirmation = () => call(`/webinar/registration-success/${secret}`);

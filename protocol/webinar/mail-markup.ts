@@ -1,3 +1,4 @@
+import { escapeMarkup } from "../markup.ts";
 import type { EventRecord } from "../event-record.ts";
 import type { EmailBlock, EmailTemplate } from "./mail-template.ts";
 
@@ -71,9 +72,6 @@ function zoneText(instant: number, timeZone: string) {
   return `${/UTC|GMT|[+-]/.test(name) ? "" : `${name} `}(UTC ${offset})`;
 }
 
-const escaped = (text: string) => text.replace(/[<>"']/g, (sign) => `&#${String(sign.charCodeAt(0))};`);
-const escapedAll = (text: string) => escaped(text.replaceAll("&", "&amp;"));
-
 /** Where a link may lead that a host has typed. Nothing for what would run a script. */
 function linkTo(typed: string) {
   const address = typed.trim();
@@ -142,15 +140,17 @@ const closing = (names: string[]) =>
 
 const hrefOf = (typed: string, webinar: MailedWebinar) => {
   const target = targetOf(typed, webinar);
-  return target && ` href="${escapedAll(target)}"`;
+  return target && ` href="${escapeMarkup(target)}"`;
 };
 
 function textMarkup(text: string, webinar: MailedWebinar, isInLink: boolean) {
-  const markup = escaped(text.replace(/&(?!#?\w{1,20};)/g, "&amp;")).replace(/\r?\n/g, "<br>");
+  const markup = escapeMarkup(text)
+    .replace(/&amp;(?=#?\w{1,20};)/g, "&") // what was typed as a reference stays one
+    .replace(/\r?\n/g, "<br>");
   const words = new Map(commonWords(webinar));
   return markup.replace(/\{\{\w+\}\}|\{\w+_link\}/g, (name) => {
     const word = words.get(name);
-    if (word !== undefined) return escapedAll(word);
+    if (word !== undefined) return escapeMarkup(word);
     const caption = namedLinks[name];
     if (!caption) return name;
     const href = hrefOf(name, webinar);
@@ -181,7 +181,7 @@ function widthOf(width: string | undefined, room: number) {
 }
 
 const picture = (address: string, words: string, width: number) =>
-  `<img src="${escapedAll(address)}" alt="${escapedAll(words)}" width="${String(width)}" style="display: block; width: 100%; max-width: ${String(width)}px; height: auto; border: 0">`;
+  `<img src="${escapeMarkup(address)}" alt="${escapeMarkup(words)}" width="${String(width)}" style="display: block; width: 100%; max-width: ${String(width)}px; height: auto; border: 0">`;
 
 /** What a block looks like, without the place that it stands in. Pictures and banner are left out without `withPictures`. */
 export function blockMarkup(block: EmailBlock, webinar: MailedWebinar, withPictures = true): string {
@@ -215,14 +215,14 @@ export function blockMarkup(block: EmailBlock, webinar: MailedWebinar, withPictu
       if (!cover && !href) return "";
       return inLine(
         align,
-        `<a${href} style="color: #7C4DFF; font-family: Arial, sans-serif; font-size: 15px">${cover}&#9654; ${escapedAll(words)}</a>`,
+        `<a${href} style="color: #7C4DFF; font-family: Arial, sans-serif; font-size: 15px">${cover}&#9654; ${escapeMarkup(words)}</a>`,
       );
     }
     case "button": {
       const { text, url, align, color, textColor, borderRadius, width } = block.data;
       const background = styled(color, "#7C4DFF");
       const link = `color: ${styled(textColor, "#FFFFFF")}; display: block; font-family: Arial, sans-serif; font-size: 16px; font-weight: bold; text-decoration: none`;
-      const cell = `<td align="center" bgcolor="${background}" style="border-radius: ${styled(borderRadius, "6px")}; padding: 12px 24px"><a${hrefOf(url ?? "", webinar)} style="${link}">${escapedAll(text ?? "")}</a></td>`;
+      const cell = `<td align="center" bgcolor="${background}" style="border-radius: ${styled(borderRadius, "6px")}; padding: 12px 24px"><a${hrefOf(url ?? "", webinar)} style="${link}">${escapeMarkup(text ?? "")}</a></td>`;
       return table(`align="${sideOf(align, "center")}"${width === "full" ? ' width="100%"' : ""}`, `<tr>${cell}</tr>`);
     }
     case "divider": {
@@ -261,14 +261,14 @@ function detailsMarkup({ name, host, date, time, zone, banner }: MailedWebinar, 
     [
       hasBanner ? `<tr><td>${head}</td></tr>` : "",
       `<tr><td align="center" style="border: 1px solid #E6E6EE; padding: 20px">`,
-      line("color: #16202A; font-size: 22px; font-weight: bold", escapedAll(name)),
-      line("color: #5B6472; font-size: 14px; margin: 6px 0 16px", `Hosted by <strong>${escapedAll(host)}</strong>`),
+      line("color: #16202A; font-size: 22px; font-weight: bold", escapeMarkup(name)),
+      line("color: #5B6472; font-size: 14px; margin: 6px 0 16px", `Hosted by <strong>${escapeMarkup(host)}</strong>`),
       table(
         'width="100%" bgcolor="#F4F2FA"',
         [
           '<tr><td style="padding: 14px">',
-          line("color: #16202A; font-size: 15px; font-weight: bold", escapedAll(date)),
-          line("color: #16202A; font-size: 15px; margin: 4px 0 0", `${escapedAll(time)} <small>${zone}</small>`),
+          line("color: #16202A; font-size: 15px; font-weight: bold", escapeMarkup(date)),
+          line("color: #16202A; font-size: 15px; margin: 4px 0 0", `${escapeMarkup(time)} <small>${zone}</small>`),
           "</td></tr>",
         ].join(""),
       ),
@@ -316,7 +316,7 @@ export function writtenMail({ subject, blocks }: EmailTemplate, webinar: MailedW
   });
   const footer = [
     `<tr><td colspan="2" align="center" style="color: #5B6472; font-family: Arial, sans-serif; font-size: 12px; ${padding}">`,
-    `${escapedAll(footerWords(webinar))}<br>&copy; 2026 Vimo &middot; <a href="{reminders_link}" style="color: #5B6472">Unsubscribe</a></td></tr>`,
+    `${escapeMarkup(footerWords(webinar))}<br>&copy; 2026 Vimo &middot; <a href="{reminders_link}" style="color: #5B6472">Unsubscribe</a></td></tr>`,
   ].join("");
   const width = String(mailWidth);
   const card = [

@@ -86,17 +86,32 @@ export function seatsOf({ ticketQuantity }: Pick<EventRecord, "ticketQuantity">)
   return seats > 0 ? seats : null;
 }
 
-/** Why nobody can register now; null while people can. Times are written so that pages can show them in their own way. */
-export function closedBecause(event: Partial<EventRecord>, taken: number, now: number) {
+/** Why nobody can register now. */
+export interface ClosedRegistration {
+  code: "NOT_AVAILABLE" | "NOT_OPEN" | "CLOSED" | "SOLD_OUT" | "STARTED";
+  message: string;
+  /** As it stands in the message: pages show it in their own way. */
+  time?: string;
+}
+
+/** Null while people can register. */
+export function closedBecause(event: Partial<EventRecord>, taken: number, now: number): ClosedRegistration | null {
   const { ticketAvailability, registrationOpenTime: opens, registrationCloseTime: closes, startTime } = event;
   const seats = seatsOf(event);
   if (event.enableRegistrationForm != null && !isOn(event.enableRegistrationForm))
-    return "Registration is not available for this event.";
-  if (ticketAvailability === "sold_out") return "Tickets are sold out for this event.";
-  if (ticketAvailability === "closed" || ticketAvailability === "cancelled") return "Registration is closed.";
-  if (seats !== null && taken >= seats) return "Sorry, all tickets have been sold.";
-  if (opens && now < opens) return `Registration opens on ${new Date(opens).toISOString()}.`;
-  if (closes && now > closes) return `Registration closed on ${new Date(closes).toISOString()}.`;
-  if (!closes && startTime && now > startTime) return "This event has started already.";
+    return { code: "NOT_AVAILABLE", message: "Registration is not available for this event." };
+  if (ticketAvailability === "sold_out") return { code: "SOLD_OUT", message: "Tickets are sold out for this event." };
+  if (ticketAvailability === "closed" || ticketAvailability === "cancelled")
+    return { code: "CLOSED", message: "Registration is closed." };
+  if (seats !== null && taken >= seats) return { code: "SOLD_OUT", message: "Sorry, all tickets have been sold." };
+  if (opens && now < opens) {
+    const time = new Date(opens).toISOString();
+    return { code: "NOT_OPEN", message: `Registration opens on ${time}.`, time };
+  }
+  if (closes && now > closes) {
+    const time = new Date(closes).toISOString();
+    return { code: "CLOSED", message: `Registration closed on ${time}.`, time };
+  }
+  if (!closes && startTime && now > startTime) return { code: "STARTED", message: "This event has started already." };
   return null;
 }

@@ -1,3 +1,5 @@
+export { escapeMarkup } from "../../../protocol/markup.ts";
+
 const simpleTag = /^<(\/?)(b|strong|i|em|u|small|span|div|p|br)\b(?:\s[^<>]*)?\/?>/i;
 
 /**
@@ -12,10 +14,6 @@ export const simpleMarkup = (markup: string) =>
       return tag ? `<${slash ?? ""}${name ?? ""}>${piece.slice(tag.length)}` : piece.replace("<", "&lt;");
     })
     .join("");
-
-/** Text as markup that shows it as it stands. */
-export const escapeMarkup = (text: string) =>
-  text.replace(/[&<>"']/g, (character) => `&#${String(character.charCodeAt(0))};`);
 
 /** What simple markup says, for where there is only text. */
 export const textOfMarkup = (markup: string) =>

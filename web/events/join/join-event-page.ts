@@ -24,7 +24,7 @@ import { Logo } from "../../core/look/logo.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { NavigationLinksService } from "../../core/navigation/navigation-links-service.ts";
 import { SeoService } from "../../core/navigation/seo-service.ts";
-import { reasonOf, unreachable } from "../../core/rest/remote.ts";
+import { codeOf, reasonOf, unreachable } from "../../core/rest/remote.ts";
 import { readableName } from "../../../protocol/person-name.ts";
 import { Navbar } from "../../public/navbar.ts";
 import { EventEntry } from "./event-entry.ts";
@@ -146,15 +146,16 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
   async handleRoomJoinError(error: unknown) {
     this.eventRemote.handleException(error);
     const reason = reasonOf(error, unreachable);
-    if (reason.includes("Access Code is required")) {
+    const code = codeOf(error);
+    if (code === "ACCESS_CODE_REQUIRED") {
       this.isPaidEvent = true;
       this.askForAccessCode = true;
       this.error = reason;
-    } else if (reason === "You are not authorized for this event") {
+    } else if (code === "NOT_INVITED") {
       const { CurrentUser } = this.appState;
       if (CurrentUser) this.error = `Only invited people may enter. Ask the host to invite ${CurrentUser.email}`;
       else await this.#offerSignIn();
-    } else if (/passcode/i.test(reason)) {
+    } else if (code === "WRONG_PASSCODE") {
       if (this.showLinkView) this.changeView();
       this.emptyEventPasscode = reason;
       this.#focusField("[name=passcode]");

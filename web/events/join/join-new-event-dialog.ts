@@ -6,7 +6,7 @@ import { MatFormField, MatLabel } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { fieldFocus } from "../../core/look/field-focus.ts";
-import { reasonOf, unreachable } from "../../core/rest/remote.ts";
+import { codeOf, reasonOf, unreachable } from "../../core/rest/remote.ts";
 import { EventEntry } from "./event-entry.ts";
 import { isLink } from "./event-entry-text.ts";
 
@@ -107,7 +107,7 @@ export class JoinNewEventDialog extends EventEntry implements OnInit {
   handleRoomJoinError(error: unknown) {
     this.eventRemote.handleException(error);
     this.error = reasonOf(error, unreachable);
-    if (!/passcode/i.test(this.error)) return;
+    if (codeOf(error) !== "WRONG_PASSCODE") return;
     // A link has no field for the passcode: go on with its event number.
     this.eventLink = this.eventId;
     this.pswEnable = true;

@@ -1,5 +1,6 @@
 import { inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
+import { mostPresenters } from "../../../protocol/room/audience.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { AlertPopupComponent, type AlertPopupData } from "../../core/dialogs/alert-popup.ts";
@@ -16,8 +17,6 @@ import { TriviaService } from "../../trivia/trivia-service.ts";
 import { CoHostRecordAccessDialogService } from "../lobby/co-host-record-access-dialog.ts";
 import { ConfirmMakeTriviaHostDialog, type TriviaHostQuestion } from "../lobby/confirm-make-triviahost-dialog.ts";
 import { RoomClient } from "../room-client.ts";
-
-const mostPresenters = 3;
 
 /** What can be done about another participant from their tile. The room tests the role again. */
 @Service()

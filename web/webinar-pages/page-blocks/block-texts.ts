@@ -1,3 +1,4 @@
+import { youTubeIdOf } from "../../../protocol/video-link.ts";
 import type { BlockOf } from "../../../protocol/webinar/registration-page.ts";
 
 export const tableLimits = { rows: 12, columns: 8 };
@@ -33,11 +34,8 @@ export function timeLeft(until: number, now: number): TimeLeft {
   };
 }
 
-const videoId =
-  /^https?:\/\/(?:[\w-]+\.)*(?:youtu\.be\/|youtube(?:-nocookie)?\.com\/(?:watch\?(?:.*&)?v=|embed\/|shorts\/|live\/|v\/|u\/\w\/))([\w-]{11})(?![\w-])/;
-
 /** Where a video of YouTube can be played in a frame; empty for other addresses. */
 export function youtubePlayer(address: string) {
-  const [, id] = videoId.exec(address) ?? [];
-  return id ? `https://www.youtube-nocookie.com/embed/${id}?rel=0` : "";
+  const id = youTubeIdOf(address);
+  return id?.length === 11 ? `https://www.youtube-nocookie.com/embed/${id}?rel=0` : "";
 }

@@ -9,16 +9,17 @@ import type { RegistrationPageData } from "../../../protocol/rest/event-design-c
 import type { RegistrationAnswers } from "../../../protocol/rest/registration-calls.ts";
 import { readDocument } from "../../../protocol/webinar/kept-fields.ts";
 import {
+  canvas,
   pageColour,
   registrationPageConfig,
   type RegistrationPageConfig,
 } from "../../../protocol/webinar/registration-page.ts";
-import { closedBecause } from "../../../protocol/webinar/registration-rules.ts";
+import { closedBecause, type ClosedRegistration } from "../../../protocol/webinar/registration-rules.ts";
 import { AppState } from "../../core/app-state.ts";
 import { desktopBridge } from "../../core/bridge.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { getAppBaseUrl, goToLanding } from "../../core/navigation/landing.ts";
-import { reasonOf } from "../../core/rest/remote.ts";
+import { reasonOf, refusalOf } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { mediaAddress } from "../files/media-address.ts";
@@ -29,7 +30,14 @@ import { PageFrame } from "./page-frame.ts";
 import { TicketDialog } from "./ticket-dialog.ts";
 
 const narrow = 768;
-const canvasWidth = 1100;
+
+const titles: Record<ClosedRegistration["code"], string> = {
+  NOT_AVAILABLE: "Registration unavailable",
+  NOT_OPEN: "Not open yet",
+  CLOSED: "Registration Closed",
+  SOLD_OUT: "Sold Out",
+  STARTED: "Event Started",
+};
 
 /** Where anybody registers for a webinar. */
 @Component({
@@ -80,7 +88,7 @@ export class JoinPaidEventPage implements OnInit {
 
   @HostListener("window:resize") onResize() {
     this.isMobileView = innerWidth <= narrow;
-    this.currentScale = Math.min(1, Math.max(0.2, (innerWidth - 48) / canvasWidth));
+    this.currentScale = Math.min(1, Math.max(0.2, (innerWidth - 48) / canvas.width));
   }
 
   get showDesktopActions() {
@@ -118,9 +126,9 @@ export class JoinPaidEventPage implements OnInit {
   /** Whether people can register now; tells why not. */
   checkAvailability() {
     const event = this.eventData;
-    const reason = event && closedBecause(event, Number(event.ticketsSold ?? 0), Date.now());
-    if (reason) this.#refuse(titleOf(reason), toVisitorTimeZone(reason));
-    return !reason;
+    const closed = event && closedBecause(event, Number(event.ticketsSold ?? 0), Date.now());
+    if (closed) this.#refuse(titles[closed.code], inVisitorTimeZone(closed.message, closed.time));
+    return !closed;
   }
 
   async onSubmit(responses: RegistrationAnswers) {
@@ -144,7 +152,7 @@ export class JoinPaidEventPage implements OnInit {
     } catch (error) {
       this.visit.submitting = false;
       const reason = reasonOf(error, "Registration failed. Check your connection and try again.");
-      this.#toast.toast(toVisitorTimeZone(reason), ToastKind.Danger, 5000);
+      this.#toast.toast(inVisitorTimeZone(reason, refusalOf(error)["time"]), ToastKind.Danger, 5000);
     }
   }
 
@@ -186,19 +194,8 @@ function pageOf(event: RegistrationPageData) {
   });
 }
 
-const titleOf = (reason: string) =>
-  /sold/.test(reason)
-    ? "Sold Out"
-    : /opens/.test(reason)
-      ? "Not open yet"
-      : /started/.test(reason)
-        ? "Event Started"
-        : /closed/.test(reason)
-          ? "Registration Closed"
-          : "Registration unavailable";
-
 /** The platform writes times for machines: "Registration opens on 2027-01-14T15:00:00.000Z." */
-const toVisitorTimeZone = (message: string) =>
-  message.replace(/\d{4}-\d\d-\d\dT[\d:.]+Z/, (time) =>
-    new Date(time).toLocaleString("en", { dateStyle: "medium", timeStyle: "short" }),
-  );
+const inVisitorTimeZone = (message: string, time: unknown) =>
+  typeof time === "string"
+    ? message.replace(time, new Date(time).toLocaleString("en", { dateStyle: "medium", timeStyle: "short" }))
+    : message;

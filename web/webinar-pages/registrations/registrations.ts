@@ -6,6 +6,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatMenuModule } from "@angular/material/menu";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import { firstValueFrom } from "rxjs";
+import { mostPresenters } from "../../../protocol/room/audience.ts";
 import { formatInstant } from "../../core/dates/format.ts";
 import { asks } from "../../core/dialogs/asks.ts";
 import { csvFile } from "../../core/export/csv.ts";
@@ -21,8 +22,6 @@ import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { presentersOf } from "../wizard/webinar-draft.ts";
 import { WebinarWizard } from "../wizard/webinar-wizard.ts";
 import { found, isIn, isOut, recordOf, type RegistrationRecord, type SortColumn } from "./registration-record.ts";
-
-const mostPresenters = 3;
 
 /** The tab on which a host sees who comes, and decides about them. */
 @Component({
