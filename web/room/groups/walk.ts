@@ -1,4 +1,6 @@
 import { DestroyRef, Directive, ElementRef, EventEmitter, inject, Input, NgZone, Output } from "@angular/core";
+import type { Point } from "../../core/boxes.ts";
+import { followPointer } from "../../core/follow-pointer.ts";
 import { GridPlace } from "./grid-place.ts";
 
 const leastDrag = 5;
@@ -27,16 +29,13 @@ export class Walk {
   #down(start: PointerEvent, ended: AbortSignal) {
     if (!this.canWalk || start.button !== 0 || (start.target as Element).closest("button, input, a")) return;
     const { style, classList } = this.#element;
-    const drag = new AbortController();
-    const signal = AbortSignal.any([drag.signal, ended]);
     let group: string | null = null;
     let lifted = { x: 0, y: 0 };
     let way = "";
     const isDragged = () => classList.contains("isDragged");
 
-    const move = (event: PointerEvent) => {
-      const [x, y] = [event.clientX - start.clientX, event.clientY - start.clientY];
-      if (event.pointerId !== start.pointerId || (!isDragged() && Math.hypot(x, y) < leastDrag)) return;
+    const move = ({ x, y }: Point, event: PointerEvent) => {
+      if (!isDragged() && Math.hypot(x, y) < leastDrag) return;
       if (!isDragged()) {
         classList.add("isDragged");
         lifted = this.#lift();
@@ -53,7 +52,7 @@ export class Walk {
       });
     };
     const finish = (isDrop: boolean) => {
-      drag.abort();
+      following.abort();
       if (!isDragged()) return;
       classList.remove("isDragged");
       this.#element.popover = null;
@@ -64,9 +63,9 @@ export class Walk {
         if (isDrop && group) this.arrived.emit(group);
       });
     };
-    document.addEventListener("pointermove", move, { signal });
-    document.addEventListener("pointerup", () => finish(true), { signal });
-    document.addEventListener("pointercancel", () => finish(false), { signal });
+    const following = followPointer(start, move, finish);
+    const { signal } = following;
+    ended.addEventListener("abort", () => following.abort(), { signal });
     document.addEventListener(
       "keydown",
       ({ key }) => {
@@ -76,7 +75,7 @@ export class Walk {
     );
   }
 
-  /** Above all else: the ground cuts off what leaves it. Returns the way back to where it was. */
+  /** Lifts the tile above all else, as the ground cuts off what leaves it. Returns the way back to where it was. */
   #lift() {
     const before = this.#element.getBoundingClientRect();
     this.#element.popover = "manual";

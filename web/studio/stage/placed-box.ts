@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, ElementRef, inject, Input, type OnDestroy } from "@angular/core";
 import { type Box, type Handle, handles, type Point, resized } from "../../core/boxes.ts";
 import { clamp } from "../../core/clamp.ts";
+import { followPointer } from "../../core/follow-pointer.ts";
 import { arrows } from "../../core/keys.ts";
 import { type Placing, studioFrame } from "../canvas/studio-frame.ts";
 
@@ -35,10 +36,10 @@ export class PlacedBox implements OnDestroy {
   readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly handles = handles;
   @Input({ required: true }) placing!: Placing;
-  #letGo = () => {};
+  #following: AbortController | null = null;
 
   ngOnDestroy() {
-    this.#letGo();
+    this.#following?.abort();
   }
 
   hold(event: PointerEvent) {
@@ -46,18 +47,13 @@ export class PlacedBox implements OnDestroy {
     const handle = (event.target as HTMLElement).dataset["handle"] as Handle | undefined;
     const { box } = this.placing;
     const scale = studioFrame.width / (this.#host.parentElement?.clientWidth ?? studioFrame.width);
-    const held = new AbortController();
-    const { signal } = held;
-    this.#letGo = () => held.abort();
     this.#host.setPointerCapture(event.pointerId);
-    const follow = ({ clientX, clientY }: PointerEvent) => {
-      const by = { x: (clientX - event.clientX) * scale, y: (clientY - event.clientY) * scale };
+    this.#following = followPointer(event, ({ x, y }) => {
+      const by = { x: x * scale, y: y * scale };
       this.#move(
         handle ? resizedInShape(box, handle, by, this.placing.shape) : { ...box, x: box.x + by.x, y: box.y + by.y },
       );
-    };
-    this.#host.addEventListener("pointermove", follow, { signal });
-    for (const end of ["pointerup", "pointercancel"]) this.#host.addEventListener(end, this.#letGo, { signal });
+    });
   }
 
   press(event: KeyboardEvent) {

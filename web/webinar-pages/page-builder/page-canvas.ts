@@ -24,6 +24,7 @@ import {
   resized,
   snapped,
 } from "../../core/boxes.ts";
+import { followPointer } from "../../core/follow-pointer.ts";
 import { arrows, isTyping, stepOf } from "../../core/keys.ts";
 import { Named } from "../../core/look/named.ts";
 import { growingTypes, PageBlock } from "../page-blocks/page-block.ts";
@@ -236,15 +237,14 @@ export class PageCanvas {
   /** Tells how far the pointer has gone, in pixels of the canvas, until it is released. The canvas scrolls along. */
   #follow(event: PointerEvent, move: (moved: Point, pointer: PointerEvent) => void) {
     event.preventDefault();
+    if (!event.isPrimary) return;
     (document.activeElement as HTMLElement | null)?.blur(); // or keys would still go to a field
     const area = this.#element.closest<HTMLElement>(".preview-area");
     const scrolled = area?.scrollTop ?? 0;
-    const ending = new AbortController();
     let isMoving = false;
     this.#isFollowing = true;
     this.#fitted = String(event.timeStamp); // each drag is one step
-    const follow = (pointer: PointerEvent) => {
-      const [x, y] = [pointer.clientX - event.clientX, pointer.clientY - event.clientY];
+    const follow = ({ x, y }: Point, pointer: PointerEvent) => {
       if (!isMoving && Math.hypot(x, y) < clickRange) return;
       isMoving = true;
       if (area) {
@@ -255,17 +255,12 @@ export class PageCanvas {
       const down = y + (area?.scrollTop ?? 0) - scrolled;
       move({ x: x / this.currentScale, y: down / this.currentScale }, pointer);
     };
-    const end = () => {
-      ending.abort();
+    followPointer(event, follow, () => {
       this.activeGuides = [];
       this.isDragging = this.#isFollowing = false;
       for (const id of this.editor.selectedElements) this.#makeRoom(id);
       this.editor.history.endStep();
-    };
-    const { signal } = ending;
-    document.addEventListener("pointermove", follow, { signal });
-    document.addEventListener("pointerup", end, { signal });
-    document.addEventListener("pointercancel", end, { signal });
+    });
   }
 }
 

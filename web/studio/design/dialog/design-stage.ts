@@ -24,6 +24,7 @@ import {
   resized,
   snapped,
 } from "../../../core/boxes.ts";
+import { followPointer } from "../../../core/follow-pointer.ts";
 import { Named } from "../../../core/look/named.ts";
 import { clamp } from "../../../core/clamp.ts";
 import { Composition } from "../../golive/composition.ts";
@@ -69,7 +70,7 @@ export class DesignStage implements AfterViewInit, DoCheck {
   readonly margin = margin;
   /** 1 fits into the window. */
   zoom = 1;
-  /** On the screen. */
+  /** The stage's width on the screen. */
   width = 640;
   showSafeArea = true;
   showGrid = false;
@@ -79,7 +80,7 @@ export class DesignStage implements AfterViewInit, DoCheck {
   #frame = 0;
   /** What the pointer moves, where it is now. */
   #live: StreamElement | null = null;
-  #followPointer: () => void = () => {};
+  #catchUp: () => void = () => {};
   #guides: readonly Guide[] = [];
 
   constructor() {
@@ -129,7 +130,7 @@ export class DesignStage implements AfterViewInit, DoCheck {
     return `left ${left ?? ""}, top ${top ?? ""}, width ${width ?? ""}, height ${height ?? ""}, ${String(rotation)}°`;
   }
 
-  /** Above the element, from its side that is nearer to the edge. */
+  /** The buttons of an element stand above it, from its side that is nearer to the edge. */
   actionsPlace(element: StreamElement) {
     const reach = reachOf(element);
     const [x, y] = [element.x + element.w / 2, element.y + element.h / 2];
@@ -189,7 +190,7 @@ export class DesignStage implements AfterViewInit, DoCheck {
     });
   }
 
-  /** Whether there was one. */
+  /** Takes back what the pointer was moving. Returns whether there was anything. */
   cancelGesture() {
     const isMoving = this.#live !== null;
     this.studio.endGesture(false);
@@ -206,24 +207,33 @@ export class DesignStage implements AfterViewInit, DoCheck {
     event.preventDefault();
     if (event.button !== 0 || !event.isPrimary || !this.studio.canEdit || element.locked) return;
     this.studio.endGesture(true);
-    const ending = new AbortController();
     const { classList } = this.stage().nativeElement;
-    let latest: PointerEvent | null = null;
-    this.#followPointer = () => {
+    let latest: { by: Point; pointer: PointerEvent } | null = null;
+    const following = this.#zone.runOutsideAngular(() =>
+      followPointer(
+        event,
+        (by, pointer) => {
+          latest = { by, pointer };
+          this.#requestFrame();
+        },
+        (isLetGo) => this.studio.endGesture(isLetGo),
+      ),
+    );
+    this.#catchUp = () => {
       if (!latest) return;
-      const by = { x: latest.clientX - event.clientX, y: latest.clientY - event.clientY };
+      const { by, pointer } = latest;
       if (!this.#live && Math.hypot(by.x, by.y) < clickRange) return;
-      this.#live = { ...element, ...change(by, latest) };
+      this.#live = { ...element, ...change(by, pointer) };
       this.#place(this.#live);
       classList.add("is-moving");
       latest = null;
     };
     this.studio.endGesture = (isKept) => {
-      if (isKept) this.#followPointer();
-      ending.abort();
+      if (isKept) this.#catchUp();
+      following.abort();
       classList.remove("is-moving");
       this.studio.endGesture = () => {};
-      this.#followPointer = () => {};
+      this.#catchUp = () => {};
       const live = this.#live;
       this.#live = null;
       this.#guides = [];
@@ -234,20 +244,8 @@ export class DesignStage implements AfterViewInit, DoCheck {
       this.#engine.endInteractiveResize();
       this.#requestFrame();
     };
-    const end = (isKept: boolean) => (pointer: Event) => {
-      if (!(pointer instanceof PointerEvent) || pointer.pointerId === event.pointerId) this.studio.endGesture(isKept);
-    };
-    const move = (pointer: PointerEvent) => {
-      if (pointer.pointerId !== event.pointerId) return;
-      latest = pointer;
-      this.#requestFrame();
-    };
     this.#zone.runOutsideAngular(() => {
-      const { signal } = ending;
-      addEventListener("pointermove", move, { signal });
-      addEventListener("pointerup", end(true), { signal });
-      addEventListener("pointercancel", end(false), { signal });
-      addEventListener("blur", end(true), { signal });
+      addEventListener("blur", () => this.studio.endGesture(true), { signal: following.signal });
     });
   }
 
@@ -275,7 +273,7 @@ export class DesignStage implements AfterViewInit, DoCheck {
   #requestFrame() {
     this.#frame ||= requestAnimationFrame(() => {
       this.#frame = 0;
-      this.#followPointer();
+      this.#catchUp();
       this.#paint();
       if (this.#engine.hasAnimations) this.#requestFrame();
     });
