@@ -36,7 +36,7 @@ export function captionItems(): BarItem[] {
   ];
 }
 
-/** In a webinar they have a button of their own. */
+/** In a webinar captions have a button of their own. */
 export function webinarCaptionItems(): BarItem[] {
   const room = inject(RoomClient);
   const dialog = inject(MatDialog);

@@ -61,7 +61,7 @@ export class CaptionSettingsDialogComponent implements DoCheck {
   readonly sampleSpeaker = sampleSpeaker;
   readonly sampleNameColor = tintOf("Sample speaker");
 
-  /** Beside the side panel. One that opens over the whole window has it for itself. */
+  /** The dialog stands beside the side panel, and makes way for a panel that covers the window. */
   ngDoCheck() {
     const { shown, taken, covers } = this.#panel;
     if (taken !== this.#panelWidth)

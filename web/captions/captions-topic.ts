@@ -27,7 +27,7 @@ const slots = [
   { line: "currentSpeaker1Data", timer: "liveCCDataTimeOut1" },
   { line: "currentSpeaker2Data", timer: "liveCCDataTimeOut2" },
 ] as const;
-/** After these a sentence waits for the next join. */
+/** Refusals after which a sentence waits for the next join. */
 const unheard = ["NOT_CONNECTED", "NOT_JOINED", "NO_ANSWER", "LEFT"];
 
 /** How my voice is followed. */
@@ -43,7 +43,7 @@ class TranscriptionFields {
 class CaptionFields extends TranscriptionFields {
   /** The transcript: all that I could hear since I read along. */
   ccData: CaptionEntry[] = [];
-  /** How often something was written there: lines grow in their place. */
+  /** How often the transcript has changed: its lines grow in their place. */
   ccChanges = 0;
   currentSpeaker1Data: LiveCaptionLine | null = null;
   currentSpeaker2Data: LiveCaptionLine | null = null;
@@ -67,7 +67,7 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
   readonly speechService = inject(SpeechService);
   readonly _ccMaxRestartAttempts = 5;
   captionSource: CaptionSource | null = null;
-  /** Of the sentence that I am saying. */
+  /** The id of the sentence that I am saying. */
   #sentence = newShortId();
   /** Sentences that the room hasn't heard of. */
   #unsaid: Said[] = [];

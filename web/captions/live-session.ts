@@ -5,7 +5,7 @@ export interface LiveSessionHooks {
   /** The text of this sentence so far. */
   onPartial(session: LiveTranscriptionSession, text: string): void;
   onFinal(session: LiveTranscriptionSession, text: string): void;
-  /** After the opening was decided. */
+  /** The session is closed. Called only after its opening was decided. */
   onClose(session: LiveTranscriptionSession, code: number | undefined, reason: string, wasActive: boolean): void;
   /** The service will end the session. */
   onGoAway?(session: LiveTranscriptionSession, timeLeftMs: number | null): void;

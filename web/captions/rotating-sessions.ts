@@ -23,11 +23,11 @@ const defaults = {
   hardLimitMs: 600_000,
   /** How long before that another one is opened. */
   rotateBeforeMs: 90_000,
-  /** Both hear the speaker for at least this time, then until a pause, but no longer than the next. */
+  /** Both sessions hear the speaker for at least this time, then until a pause, but no longer than the next. */
   minOverlapMs: 2000,
   maxOverlapMs: 30_000,
   pollMs: 200,
-  /** For the last words, after the end. */
+  /** How long the last words are waited for, after the end. */
   flushMs: 800,
 };
 
@@ -60,12 +60,12 @@ export class RotatingSessionManager {
   readonly o: Required<Omit<RotatingOptions, keyof typeof defaults>>;
   readonly cfg: typeof defaults;
   readonly cb: RotatingCallbacks;
-  /** Its texts are delivered. */
+  /** The session whose texts are delivered. */
   current: LiveTranscriptionSession | null = null;
-  /** Hears the same, to take over. */
+  /** The session that hears the same, to take over. */
   next: LiveTranscriptionSession | null = null;
   rotating = false;
-  /** Told that it will end, and waits for its replacement. */
+  /** The session that was told that it will end, and waits for its replacement. */
   goAwayFrom: LiveTranscriptionSession | null = null;
   audio: Pick<CaptionAudioCapture, "start" | "stop"> | null = null;
   counter = 0;
@@ -73,7 +73,7 @@ export class RotatingSessionManager {
   rotationTimer: unknown = null;
   boundaryTimer: unknown = null;
   flushTimer: unknown = null;
-  /** They may still write their last words. */
+  /** Sessions that may still write their last words. */
   readonly flushing = new Set<LiveTranscriptionSession>();
 
   constructor(options: RotatingOptions, callbacks: RotatingCallbacks) {

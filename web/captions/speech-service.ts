@@ -19,7 +19,7 @@ export class SpeechService {
   createProvider = (fetchToken: () => Promise<CaptionSessionConfig>, callbacks: RotatingCallbacks) =>
     new RotatingSessionManager({ fetchToken, log: captionSttLogger }, callbacks);
   provider: RotatingSessionManager | null = null;
-  /** Their texts are passed on. */
+  /** Transcriptions whose texts are passed on. */
   readonly live = new Set<RotatingSessionManager>();
   openStreams = 0;
 

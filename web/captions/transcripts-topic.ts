@@ -17,9 +17,9 @@ export interface CaptionSnapshot {
   groupName: string;
   entries: CaptionEntry[];
   savedAt: number;
-  /** By hand, not as I changed groups. */
+  /** Saved by hand, not as I changed groups. */
   manual?: boolean;
-  /** Its user has named it. */
+  /** The name that its user has given it. */
   customName?: string;
 }
 export interface CaptionGroup {
@@ -126,7 +126,7 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
     return group ? this.#captions.ccData.filter(({ group_id }) => group_id === group.id) : this.#captions.ccData;
   }
 
-  /** Its sentences that are said to their end. */
+  /** The sentences of that transcript that are said to their end. */
   liveCCEntries() {
     return this.filteredCCData.filter(({ isFinal }) => isFinal);
   }
@@ -168,7 +168,7 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
   }
 }
 
-/** It was being made when the page was closed or it was deleted. */
+/** A summary that was being made when the page was closed or it was deleted. */
 export const interrupted = (summary: StudioSummary): StudioSummary => ({
   ...summary,
   status: "error",

@@ -26,7 +26,7 @@ export const isPicture = (message: Content) =>
 /** Whom a chat window writes to. */
 export interface Conversation {
   channel: ChatChannel;
-  /** The other one, in a private chat. */
+  /** The other person, in a private chat. */
   peerId?: string;
 }
 

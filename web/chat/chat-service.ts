@@ -29,7 +29,7 @@ class ChatFields {
   chatMessages: ChatMessage[] = [];
   groupchatMessages: ChatMessage[] = [];
   chatPriMessages: Partial<Record<string, ChatMessage[]>> = {};
-  /** Received while their window was closed. */
+  /** Messages that came while their window was closed. */
   unreadEveryOneCount = 0;
   unreadGroupCount = 0;
   unreadPrivateChatCounts: Partial<Record<string, number>> = {};
@@ -38,7 +38,7 @@ class ChatFields {
   /** Everybody plays alone: chats to many are out of sight, and come back as they were. */
   isQuiet = false;
   drafts = new Map<string, ChatDraft>();
-  /** In a webinar, whose chats to many stand in one place. */
+  /** The chats to many of a webinar, which stand in one place. */
   tabs: ChatTab[] = [];
 }
 
@@ -87,7 +87,7 @@ export class ChatService extends ChatFields {
     else this.openEveryOnePanel();
   }
 
-  /** The open one may be gone now: the first takes its place. */
+  /** The open tab may be gone now: the first takes its place. */
   setTabs(tabs: ChatTab[]) {
     const [first] = tabs;
     const open = this.openChats.find(({ channel }) => this.#isTab(channel));
@@ -144,7 +144,7 @@ export class ChatService extends ChatFields {
     return this.openChats.find((chat) => isSameConversation(chat, conversation));
   }
 
-  /** Open, not folded, and the page is looked at: who writes there is seen. */
+  /** Whether a chat is open, not folded, and the page is looked at: who writes there is seen. */
   isInView(conversation: Conversation) {
     return !document.hidden && this.chatOf(conversation)?.collapse === false;
   }

@@ -26,7 +26,7 @@ interface Unsent {
   written: Written;
 }
 
-/** After these the message waits for the next join. */
+/** Refusals after which a message waits for the next join. */
 const outside = ["NOT_CONNECTED", "NOT_JOINED", "LEFT"];
 
 /** Messages out and in. They leave in the order in which they were written, also over a lost connection. */
@@ -38,7 +38,7 @@ export class ChatTopic implements Topic<KeptChat> {
   readonly #toast = inject(ToastService);
   readonly #chat = inject(ChatService);
   #isSending = false;
-  /** Written and not acknowledged. */
+  /** Messages that the room has not acknowledged. */
   unsentMessages: Unsent[] = [];
 
   constructor() {

@@ -34,7 +34,7 @@ import { TimeAgoPipe } from "../core/dates/time-ago.ts";
 import { Named } from "../core/look/named.ts";
 
 const page = 200;
-/** Of names beside a game: the last but one is yellow. */
+/** Colours of names beside a game: the last but one is yellow. */
 const colours = [0, 1, 2, 3, 4, 7, 5];
 
 /** One conversation: with everyone, with my group, or with one person. */
@@ -111,7 +111,7 @@ export class ChatWindow implements OnInit, AfterViewChecked {
     return this.roomClient.isGamingTournamentEvent && this.conversation.channel === "EveryOne";
   }
 
-  /** By its place among all that was written. */
+  /** The colour of a name, by the message's place among all that was written. */
   colourOf(index: number) {
     const place = Math.max(0, this.messages.length - this.drawn) + index;
     return `var(--vimo-avatar-${String(colours[place % colours.length])})`;

@@ -5,7 +5,7 @@
 export class History<State> {
   #past: State[] = [];
   #future: State[] = [];
-  /** Of which change the last step was the beginning. */
+  /** The name of the change that began the last step. */
   #current: string | null = null;
   readonly #most: number;
 

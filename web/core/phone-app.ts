@@ -2,7 +2,7 @@ import { AppEnvironment } from "./environment.ts";
 
 const { userAgent } = navigator;
 const isAndroid = /Android/i.test(userAgent);
-/** Of phones and tablets. An iPad says that it is a Mac. */
+/** The system of a phone or tablet. An iPad says that it is a Mac. */
 export const phoneSystem = isAndroid ? "Android" : /iPhone|iPad|iPod|Macintosh/.test(userAgent) ? "iOS" : "other";
 
 /** The phone app, for whoever opened the page in a phone's browser. */

@@ -18,7 +18,7 @@ export const countries: Country[] = getCountries()
   .map((region) => ({ region, name: names.of(region) ?? region, code: `+${getCountryCallingCode(region)}` }))
   .sort((one, other) => one.name.localeCompare(other.name));
 
-/** The one that the browser's language names; India when it names none. */
+/** The country that the browser's language names; India when it names none. */
 export function countryOfUser() {
   const region = new Intl.Locale(navigator.language).region ?? "IN";
   return (countries.find((country) => country.region === region) ??

@@ -1,4 +1,4 @@
-/** Heavier ones are drawn anew; a drawing from lines always is, because it can bring more than a picture. */
+/** Heavier pictures are drawn anew; a drawing from lines always is, because it can bring more than a picture. */
 const light = 500_000;
 
 export interface SmallPicture {

@@ -37,7 +37,7 @@ export class CricketEventService {
   clubId: string | null = null;
   matchId: string | null = null;
   liveCricketScorecardUrl: string | null = null;
-  /** Hosts let everybody open clips of it, and its score card. */
+  /** Hosts let everybody open clips of that match, and its score card. */
   allowLiveHighlights = false;
   allowScorecard = true;
 

@@ -2,7 +2,7 @@ import { inject } from "@angular/core";
 import type { BarItem } from "../room/control-bar/bar-items.ts";
 import { RoomClient } from "../room/room-client.ts";
 
-/** In game events. */
+/** The controls of game events. */
 export function gamingItems(): BarItem[] {
   const room = inject(RoomClient);
   if (room.isGameEvent) void import("./streamers-list.ts"); // the first game then shows without a wait
@@ -29,7 +29,7 @@ export function gamingItems(): BarItem[] {
   ];
 }
 
-/** In their More menu. */
+/** The lines of a game event's More menu. */
 export function gamingLines(room: RoomClient): BarItem[] {
   return [
     {

@@ -25,16 +25,16 @@ export class GamingTopic implements Topic<KeptGame> {
   readonly #tournament = inject(TournamentTopic);
   readonly #pageSettings = inject(PageSettingsRemote);
 
-  /** With it my streaming program sends: nobody else gets it. Empty without an account. */
+  /** The key with which my streaming program sends: nobody else gets it. Empty without an account. */
   Game_myStreamKey = "";
   Game_isMeStreaming = false;
   /** The names by which the others' games are watched, by peer id. Who began first comes first. */
   Game_streamersInfo = new Map<string, string>();
   /** Where games are watched: this and a game's name. Empty until it is known. */
   Game_ServerBaseUrl = "";
-  /** I don't want to see any. */
+  /** I don't want to see any games. */
   Game_isStopIncomingGamingStream = false;
-  /** By which I watch my own. */
+  /** The name by which I watch my own game. */
   Game_myStreamName = "";
   /** I was streaming when the connection got lost, or the page was reloaded. */
   #wasStreaming = false;
@@ -84,12 +84,12 @@ export class GamingTopic implements Topic<KeptGame> {
     return !isGamingTournamentEvent || this.#session.ME_me?.isTeamHost === true;
   }
 
-  /** They have the large place. */
+  /** Games have the large place. */
   get hasGames() {
     return this.isGameEvent && !this.Game_isStopIncomingGamingStream && this.gamesOn > 0;
   }
 
-  /** How many run, mine among them. */
+  /** How many games run, mine among them. */
   get gamesOn() {
     return this.Game_ServerBaseUrl ? this.Game_streamersInfo.size + Number(this.Game_isMeStreaming) : 0;
   }
@@ -113,7 +113,7 @@ export class GamingTopic implements Topic<KeptGame> {
     this.Game_myStreamKey = answer?.data ?? "";
   }
 
-  /** After somebody has seen it. */
+  /** Gives me another key, for when somebody has seen mine. */
   async changeGameStreamKey() {
     const answer = await this.#socket.attempt("changeGameStreamKey");
     if (answer) this.Game_myStreamKey = answer.data;

@@ -74,7 +74,7 @@ export class StreamKeyPane {
       this.room.activity.toast("The old key is worthless now. Copy the new one", ToastKind.Success, 5000);
   }
 
-  /** And back to this event. */
+  /** Leads to a page for signing in, and from there back to this event. */
   #goTo(page: "login" | "signup") {
     this.room.appState.pathAfterSignIn = this.#url;
     this.#links.NavigationLinks(page);

@@ -39,7 +39,7 @@ export class PollActions {
   /** Key of the saved poll that is being deleted. */
   deletingPollKey = "";
   isEnding = false;
-  /** Was just saved or ended: the board brings it into sight. */
+  /** The poll that was just saved or ended: the board brings it into sight. */
   pollToShow: PollQuestionBank | null = null;
   #isRefreshing = false;
 
@@ -113,7 +113,7 @@ export class PollActions {
     this.deletingPollKey = "";
   }
 
-  /** The running poll has none yet. */
+  /** Whether there are votes of an ended poll: the running one has none yet. */
   hasCompletedPollResults = (poll: PollQuestionBank, index: number) =>
     votesOf(this.#results.resultsOf(poll, index)) > 0;
 
@@ -148,7 +148,7 @@ export class PollActions {
     this.pollService.pollValueselected = false;
   }
 
-  /** Shows it on the board then. */
+  /** Saves a poll, and shows it on the board. */
   async #savePoll(poll: PollQuestionBank) {
     if (!this.#isSignedIn()) return false;
     if (this.#isPollRunning()) return false;

@@ -15,7 +15,7 @@ class PollFields {
   _pollData = new PollData();
   /** Where polls are drawn on streams and web sites, for the one account that decides it. */
   placement: PollPlacement | null = null;
-  /** Under which the room's polls are stored. */
+  /** The id under which the room's polls are stored. */
   pollEventId = "";
   /** There is something for the board to show. */
   pollHostPanel = false;

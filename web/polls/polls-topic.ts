@@ -160,7 +160,7 @@ export class PollsTopic implements Topic<Kept> {
     await this.#saved.refreshSavedPolls({ opens }).catch((error: unknown) => this.#session.handleError(error));
   }
 
-  /** So that whoever leads polls can look at the votes when the poll is over. */
+  /** Whoever leads polls can look at the votes when the poll is over. */
   #keepResults() {
     if (leadsPolls(this.#session.ME_me)) this.#results.cacheActivePollResults();
   }

@@ -13,7 +13,7 @@ export class ResultsCache {
   #key = "";
   #results: Record<string, PollResults> = {};
 
-  /** Of the poll at this place of the list. */
+  /** The votes of the poll at this place of the list. */
   resultsOf(poll: PollQuestionBank, index = 0): PollResults {
     return this.#read()[getPollKey(poll, index)] ?? none;
   }

@@ -8,7 +8,7 @@ export class PageSound {
   readonly #captureTab: () => Promise<MediaStreamTrack | undefined>;
   readonly #sounds = new Map<Player, MixedSound>();
   readonly #films = new WeakMap<Player, MediaStream>();
-  /** Of the whole tab: only it has what other sites play in their frames. */
+  /** The sound of the whole tab: only it has what other sites play in their frames. */
   #tabSound: MediaStreamTrack | undefined;
   #needsTab = false;
   #isClosed = false;
@@ -53,7 +53,7 @@ export class PageSound {
     return film;
   }
 
-  /** Once: its user may have ended it by the browser's own bar. */
+  /** Adds the tab's sound once: the user may have ended it by the browser's own bar. */
   async #addTab() {
     if (this.#needsTab) return;
     this.#needsTab = true;

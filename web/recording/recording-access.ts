@@ -100,7 +100,7 @@ export class RecordingAccessService {
     } else if (await this.confirm("request")) await room.recordAccessRequest();
   }
 
-  /** Or its user doesn't mind. */
+  /** The computer records without a stutter, or its user doesn't mind. */
   async #isFastEnough() {
     this.#acceptsSlowness ||= !(await this.#recorder.recordsSlowly()) || (await this.confirm("slow"));
     return this.#acceptsSlowness;

@@ -11,7 +11,7 @@ export interface HeardCaption {
   groupName: string;
 }
 
-/** After that, what is said is another sentence. */
+/** After so long, what is said is another sentence. */
 const longestSentence = 30_000;
 
 /** What is said while a recording runs, timed by its video. */

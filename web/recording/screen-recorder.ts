@@ -32,7 +32,7 @@ class RecordingFields {
   /** This window's picture and sound. */
   captureStream: MediaStream | null = null;
   soundMix: SoundMix | null = null;
-  /** Where the capture has none. */
+  /** The page's own sound, where the capture has none. */
   pageSound: PageSound | null = null;
   fileSession: RecordingFileSession | null = null;
   /** Chunks reach the file one after the other. */
@@ -41,7 +41,7 @@ class RecordingFields {
   bytesWritten = 0;
   /** The room was told that I record. */
   announcedStart = false;
-  /** It was to end before it had begun. */
+  /** The recording was to end before it had begun. */
   isUnwanted = false;
   timers: ReturnType<typeof setInterval>[] = [];
   reconnectGiveUpTimer: ReturnType<typeof setTimeout> | undefined = undefined;
@@ -79,7 +79,7 @@ export class ScreenRecorder extends RecordingFields {
     return this.#clock.pausedAt > 0;
   }
 
-  /** The meeting stutters meanwhile. */
+  /** The meeting stutters while it is recorded. */
   async recordsSlowly() {
     return (await this.#bridge?.recordsSlowly()) ?? false;
   }

@@ -151,7 +151,7 @@ export class RoomClient extends compose(...topics) {
   readonly #zone = inject(NgZone);
   readonly #hostSettings = [inject(GroupSwitches), inject(GroupSharing), inject(Restrictions), inject(AudioModes)];
   #clock: ReturnType<typeof setInterval> | undefined;
-  /** As soon as there is a connection: after a lost one, or when the user was faster than the network. */
+  /** The room is joined as soon as there is a connection: after a lost one, or when the user was faster than the network. */
   #joinsWhenConnected = false;
   #rejoins = 0;
 

@@ -17,12 +17,12 @@ interface Chart {
   highest: number;
 }
 
-/** In runs, between two lines of the worm chart. */
+/** The distance between two lines of the worm chart, in runs. */
 export function getStepSize(most: number) {
   return most > 400 ? 50 : Math.max(1, Math.ceil(most / 50)) * 5;
 }
 
-/** From the beginning, and after each over. */
+/** A team's runs at the beginning, and after each over. */
 export const getTeamChartData = (overs: readonly OverAndWormEntry[]) => [0, ...overs.map(({ totalRuns }) => totalRuns)];
 
 /** Several wickets of an over stand above each other, the last one lowest. */

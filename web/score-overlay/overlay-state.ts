@@ -3,7 +3,7 @@ import type { LiveOverlayData, MatchChartData } from "../../protocol/live-scores
 /** All that the panels are drawn from. */
 export interface OverlayState {
   view: number;
-  /** Of all replies: the last one that named a field holds. */
+  /** What all replies have told: of each field the last one holds. */
   values: Record<string, unknown>;
   balls: readonly string[];
   isSecondInnings: boolean;

@@ -13,7 +13,7 @@ export class Pictures {
     this.#changed = changed;
   }
 
-  /** Its element, empty until it is there and when there is none. */
+  /** The element of a picture, empty until it is there and when there is none. */
   show(path: unknown, name = "") {
     if (typeof path !== "string" || !path) return `<i class="picture ${name}"></i>`;
     if (!this.#loaded.has(path)) void this.#load(path);

@@ -1,6 +1,6 @@
 import { dataUrlOf } from "../core/data-url.ts";
 
-/** In which the panels are laid out. */
+/** The size in which the panels are laid out. */
 const layout = { width: 1920, height: 1080 };
 
 /** Pictures of the page, as PNG in a data URL. What they show stands still: a panel is there or not. */

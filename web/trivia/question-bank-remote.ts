@@ -32,7 +32,7 @@ export class QuestionBankRemote extends Remote {
   importquestion = (questionBank: SheetRow[]) => this.call(triviaCalls.importquestion, { questionBank }, 120_000);
   deleteallquestion = (eventId: string) => this.call(triviaCalls.deleteallquestion, { eventId });
 
-  /** Of the bank that the platform has for everybody. */
+  /** The categories of the bank that the platform has for everybody. */
   getTriviaCategory = () => this.call(randomTriviaCalls.getTriviaCategory, {});
   getallTriviaSubCategory = () => this.call(randomTriviaCalls.getallTriviaSubCategory, {});
   getTriviaSubCategory = (triviaCategoryId: number) =>

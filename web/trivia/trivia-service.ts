@@ -119,7 +119,7 @@ export class TriviaService extends TriviaFields {
   drawnSet: DrawnSet | null = null;
   /** The host's panel is wanted. */
   TS_triviaHostPanel = true;
-  /** It is unfolded. On a phone it would cover the groups. */
+  /** The panel is unfolded. On a phone it would cover the groups. */
   TS_triviapanelstate = matchMedia("(min-width: 820px)").matches;
   /** The one view of the panel that was opened last. */
   TS_showpanel: TriviaPanel = "triviamainpanel";
@@ -127,7 +127,7 @@ export class TriviaService extends TriviaFields {
   TS_selectObjectKey = "";
   /** " in 3 second", until everyone hears everyone. */
   TS_everyoneheareveryoneTimeFlagStatus = "";
-  /** The last is being written, the others were left for it. A reload loses none. */
+  /** Questions that are not saved: the last is being written, the others were left for it. A reload loses none. */
   questionDrafts: QuestionDraft[] = [];
   dialogRefStopTrivia: MatDialogRef<unknown> | null = null;
   #listenAllTimer: ReturnType<typeof setInterval> | undefined;

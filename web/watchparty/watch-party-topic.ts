@@ -83,7 +83,7 @@ export class WatchPartyTopic implements Topic {
   cricketIndexWatchPartyLinkCurrentTimeDuration = (seconds: number) =>
     this.steerFilm("cricketIndexWatchPartyLinkCurrentTimeDuration", { watchPartyLinkCurrentTimeDuration: seconds });
 
-  /** Whether the room took it. */
+  /** Steers everybody's film. Resolves with whether the room took it. */
   async steerFilm<N extends SteeringRequest>(name: N, ...[sent]: RequestArguments<N>) {
     const answer = await this.#socket.attempt(name, ...([sent] as RequestArguments<N>));
     if (answer) this.#take(name, sent as object, answer.data as Told);

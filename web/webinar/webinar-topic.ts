@@ -93,7 +93,7 @@ export class WebinarTopic implements Topic {
   enableOneToOneChatToggle = (on: boolean) => this.#turn("updateOneToOneChatToggle", on);
   enableQuestionandAnswerToggle = (on: boolean) => this.#turn("updateQAToggle", on);
 
-  /** For everyone. */
+  /** Ends the webinar for everyone. */
   async endWebinarEvent() {
     await this.#socket.attempt("endWebinarEvent");
   }
@@ -103,7 +103,7 @@ export class WebinarTopic implements Topic {
     if (isProducingPresentationVideo) this.#presentation.awaitedPresenter = id;
   }
 
-  /** One for everybody, as long as the host lets them write, and one for those who run the webinar or present in it. */
+  /** A chat for everybody, as long as the host lets them write, and one for those who run the webinar or present in it. */
   #chatTabs(isOnPanel: boolean): ChatTab[] {
     const { enablePublicChat } = this.#webinar;
     const isAlone = !this.#peers.PS_peers.some(isPanelist);

@@ -29,13 +29,13 @@ export class BoardActions {
     else await this.roomClient.startStopTransparentWb(true);
   }
 
-  /** Large, whatever it was when it was left. */
+  /** Leads back to the board: large, whatever it was when it was left. */
   backToWB() {
     this.roomClient._peerWBBack = this.roomClient._smallView = false;
     this.roomClient.whiteBoardOpen = true;
   }
 
-  /** For everyone, when a leader wants it; on this screen alone when anybody else does. */
+  /** Ends the board for everyone, when a leader wants it; on this screen alone when anybody else does. */
   async stopWB() {
     if (!leads(this.roomClient)) {
       this.roomClient.whiteBoardOpen = false;

@@ -17,7 +17,7 @@ import { PictureRemote } from "./picture-remote.ts";
 
 type BoardAnswer = Extract<WhiteBoardRole, "access" | "wait" | "remove">;
 
-/** After these the room may have it already, or gets it after the next join. */
+/** Refusals after which the room may have a change already, or gets it after the next join. */
 const passing = ["NOT_CONNECTED", "NO_ANSWER", "LEFT"];
 
 const answers = {
@@ -191,7 +191,7 @@ export class WhiteboardTopic extends WhiteboardFields implements Topic {
     await this.#socket.attempt("shareCursorToPeer", { name, x: toX(x), y: toY(y), host: true, type: true });
   }
 
-  /** Adds what was kept as a file. */
+  /** Adds a board that was kept as a file. */
   async shareBwbFileData(file: { data: WbObject[]; img: WbObject[] }) {
     await this.#socket.request("shareBwbFileData", file);
   }

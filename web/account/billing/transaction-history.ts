@@ -104,7 +104,7 @@ export class TransactionHistory implements OnInit {
     void this.fetchTransactions();
   }
 
-  /** Unless the history is there or on its way. */
+  /** Loads the history, unless it is there or on its way. */
   async fetchTransactions() {
     if (this.transactions.length || this.isLoadingTransactions) return;
     this.isLoadingTransactions = true;

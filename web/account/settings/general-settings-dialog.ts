@@ -102,7 +102,7 @@ export class GeneralSettingsDialog {
     return { ...preference };
   }
 
-  /** They may have been changed on another device. */
+  /** Asks for the preferences anew: they may have been changed on another device. */
   async #load() {
     this.isLoading = true;
     this.settings = this.withSelectableTimeZone(await this.#userRemote.loadPreferencesToState());

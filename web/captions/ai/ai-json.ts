@@ -84,7 +84,7 @@ export function dedupeArray(items: readonly unknown[]) {
   });
 }
 
-/** Two items with the same one say the same. */
+/** What an item says, to compare it: two items with the same identity say the same. */
 export function itemIdentity(item: unknown): string {
   if (item === null || item === undefined) return "";
   if (typeof item !== "object")

@@ -68,7 +68,7 @@ export class MeetingIntelligenceService {
     return results;
   }
 
-  /** What fails is tried once more. */
+  /** Asks the chat service; a question that fails is asked once more. */
   async callAi(prompt: string, conversation: string, requestId: string) {
     try {
       return await this.#remote.getMeetingSummary(prompt, conversation, requestId);

@@ -39,7 +39,7 @@ const listOf = <S extends v.GenericSchema>(item: S) =>
     [],
   );
 const texts = listOf(v.pipe(v.unknown(), v.transform(asText)));
-/** One that came as a bare text has it in its first field. */
+/** An item of a list. One that came as a bare text has it in its first field. */
 const item = <E extends v.ObjectEntries>(first: string & keyof E, entries: E) =>
   v.pipe(
     v.unknown(),
@@ -149,7 +149,7 @@ export interface StudioSummary {
   sectionResults: SectionResults;
   error: string;
   tokens: AiTokenUsage;
-  /** What an earlier run brings is dropped. */
+  /** Counts the runs: what an earlier one brings is dropped. */
   epoch: number;
 }
 

@@ -57,7 +57,7 @@ export class AiDecisionList {
   @Input({ required: true }) decisions: AiDecisionItem[] = [];
 }
 
-/** By severity. */
+/** Risks and blockers, by severity. */
 @Component({
   selector: "ai-risk-list",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -68,7 +68,7 @@ export class StudioTranscript implements OnInit, DoCheck, AfterViewChecked {
   readonly textSizes = textSizes;
   prefs = loadViewPrefs();
 
-  /** Without one the live transcript is shown. */
+  /** A saved transcript. Without one the live transcript is shown. */
   @Input() snapshot: CaptionSnapshot | null = null;
   @ViewChild("search", { static: true }) search!: ElementRef<HTMLInputElement>;
   #list: HTMLElement | null = null;
@@ -162,7 +162,7 @@ export class StudioTranscript implements OnInit, DoCheck, AfterViewChecked {
     this.model.clearFilters();
   }
 
-  /** The menu stays open. */
+  /** Changes how transcripts are shown, while the menu stays open. */
   setPrefs(event: Event, changed: Partial<typeof this.prefs>) {
     event.stopPropagation();
     this.prefs = saveViewPrefs({ ...this.prefs, ...changed });

@@ -48,7 +48,7 @@ export class StudioDialogs {
   dialog: StudioDialog | null = null;
   #lastToast = 0;
 
-  /** One that offers something stays longer. */
+  /** A toast that offers something stays longer. */
   toast(message: string, tone: StudioToast["tone"] = "info", options?: Pick<StudioToast, "action" | "actionLabel">) {
     const id = ++this.#lastToast;
     this.toasts = [...this.toasts.slice(1 - mostToasts), { id, message, tone, ...options }];
@@ -82,7 +82,7 @@ export class StudioDialogs {
     });
   }
 
-  /** With the name that was typed, whether it was confirmed, or null. */
+  /** `answer`: the name that was typed, whether the question was confirmed, or null. */
   closeDialog(answer: string | boolean | null, skipNext = false) {
     const { dialog } = this;
     this.dialog = null;

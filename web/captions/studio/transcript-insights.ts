@@ -6,7 +6,7 @@ interface SpeakerShare {
   name: string;
   lines: number;
   words: number;
-  /** Of all words. */
+  /** Which part of all words the speaker has said. */
   share: number;
   color: string;
 }

@@ -15,9 +15,9 @@ export interface TranscriptRow {
   color: string;
   time: number;
   text: string;
-  /** It says who speaks. */
+  /** The row says who speaks. */
   head: boolean;
-  /** It names me. */
+  /** The row's text names me. */
   mention: boolean;
 }
 /** What a search has found: rows find their hits as they are drawn. */
@@ -25,7 +25,7 @@ interface Found {
   query: string;
   /** How many hits there are up to the end of each row. */
   counts: readonly number[];
-  /** The one that one has come to. */
+  /** The hit that the reader has come to. */
   current: number;
 }
 interface TranscriptSpeaker {
@@ -60,13 +60,13 @@ export class TranscriptModel {
 
   /** The list stays at its end. */
   following = true;
-  /** They came while something else was read. */
+  /** How many lines came while something else was read. */
   newLines = 0;
   needsScroll = false;
   scrollToRow = -1;
-  /** It has the line that was to be seen last. */
+  /** The batch with the row that was last brought into sight. */
   wantedBatch = -1;
-  /** How often one was to be seen. */
+  /** How often a row was brought into sight. */
   scrolls = 0;
 
   #seen = "";

@@ -91,15 +91,15 @@ export class TranscriptRows {
   readonly segments = segments;
   readonly #clocks = new WeakMap<TranscriptRow, { shown: string; exact: string }>();
   @Input({ required: true }) rows: TranscriptRow[] = [];
-  /** Knows what a search has found in them. */
+  /** Knows what a search has found in the rows. */
   @Input({ required: true }) model!: TranscriptModel;
   @Input() showTimes = true;
-  /** Each new number draws them at once: one of them is to be seen. */
+  /** Each new number draws the rows at once: one of them is to be seen. */
   @Input() set wanted(wanted: number) {
     this.isDrawn ||= wanted > 0;
   }
   isDrawn = false;
-  /** What they took when they were drawn. */
+  /** How high the rows were when they were drawn. */
   height = "";
 
   constructor() {

@@ -154,7 +154,7 @@ export class TranscriptStudioService {
     this.#dialogs.toast(message, tone, { actionLabel: "Undo", action });
   }
 
-  /** Out of the saved transcripts. Returns where it was, or null when it is gone already. */
+  /** Takes a transcript out of the saved ones. Returns where it was, or null when it is gone already. */
   #take(snapshot: CaptionSnapshot) {
     const all = this.roomClient.ccGroupHistories;
     const place = all.findIndex(({ id }) => id === snapshot.id);

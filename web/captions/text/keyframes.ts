@@ -1,4 +1,4 @@
-/** Of an animation's layer, from 0 to 1 over its time. */
+/** How a layer of an animation stands at `offset`, from 0 to 1 over its time. */
 export interface Keyframe {
   offset: number;
   opacity?: number;

@@ -1,9 +1,9 @@
 import { clockTime } from "./transcript-times.ts";
 
-/** Speaks where nobody has spoken yet. */
+/** Who speaks in samples, where nobody has spoken yet. */
 export const sampleSpeaker = "Grace Mbeki";
 
-/** Too common to say what a meeting was about. */
+/** Words too common to say what a meeting was about. */
 export const STOPWORDS = new Set(
   (
     "about after again all also and any are because been before being but can could did does doing done don down for " +

@@ -29,7 +29,7 @@ const isZone = (name: string) => {
   }
 };
 
-/** Earlier versions stored these in place of a zone. */
+/** Names that earlier versions stored in place of a zone. */
 const labels: Record<string, string> = {
   "GMT+5:30 (India)": "Asia/Kolkata",
   "GMT+0:00 (UTC)": "UTC",

@@ -11,9 +11,9 @@ export interface PdfLine {
 /** What stands on the pages: plain data, as it crosses into a worker. */
 export interface PdfDocument extends Omit<TDocumentDefinitions, "content"> {
   content: Content[];
-  /** Stands below it. Thousands of lines are laid out here: the page goes on meanwhile. */
+  /** Lines below the content. Thousands of them are laid out in the worker: the page goes on meanwhile. */
   transcript?: PdfLine[];
-  /** By the clocks of this zone. */
+  /** The zone by whose clocks the lines have their times. */
   timeZone?: string;
   pageMargins: [number, number, number, number];
   /** Each page says which of how many it is, in the style "footerText". */

@@ -31,7 +31,7 @@ const disc = (colour: string, size: number) =>
 
 export const pdfIconSvg = (icon: PdfIcon, colour: string, size = 12) => picture(size, drawing(icon, colour, size / 24));
 
-/** White on a disc. */
+/** An icon in white on a disc. */
 export const pdfRoundIconSvg = (icon: PdfIcon, colour: string, size = 26) =>
   picture(size, disc(colour, size) + drawing(icon, "#FFFFFF", (0.58 * size) / 24, (size - 0.58 * size) / 2));
 

@@ -40,7 +40,7 @@ interface Bars {
   labels: string[];
   counts: number[];
   colours?: string | string[];
-  /** Lying, for long labels. */
+  /** The bars lie, which leaves room for long labels. */
   isLying?: boolean;
 }
 

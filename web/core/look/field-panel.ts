@@ -11,7 +11,7 @@ import { MatTooltip } from "@angular/material/tooltip";
 interface Option {
   value: string;
   text: string;
-  /** In place of the text, which it then says. */
+  /** Stands in place of the text, which is then its name. */
   icon?: string;
 }
 

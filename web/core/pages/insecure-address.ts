@@ -14,6 +14,7 @@ import { CopyService } from "../copy-service.ts";
       max-width: 440px;
     }
     code {
+      margin-bottom: var(--vimo-space-2);
       overflow-wrap: anywhere;
     }
   `,

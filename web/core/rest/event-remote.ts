@@ -121,7 +121,7 @@ export class EventRemote extends Remote {
     return (await this.call(eventListCalls.resolveHighlightLink, { teamName, highlightKey })).data;
   }
   playWatchParty = (eventId: number) => this.call(eventListCalls.playWatchParty, { eventId });
-  /** Arrives also when the page closes. */
+  /** Ends what `playWatchParty` has begun. The call arrives also when the page closes. */
   stopWatchParty(eventId: number) {
     const address = this.appState.RestUrl + eventListCalls.stopWatchParty.path;
     return firstValueFrom(this.http.post(address, { eventId }, { keepalive: true }));

@@ -13,7 +13,7 @@ const counted = {
   wickets: { mark: "W", one: "singleWicket", all: "bowlerWicket", playAll: "Play All Wicket's" },
 } satisfies Record<string, { mark: string; one: PlayerHighlight; all: PlayerHighlight; playAll: string }>;
 
-/** Beside each other. The rest stands in the cell's menu. */
+/** So many marks stand beside each other. The rest stands in the cell's menu. */
 const mostMarks = 3;
 
 /** A player's fours, sixes or wickets: each opens its clip. */

@@ -108,21 +108,21 @@ export class EventActions {
     return true;
   }
 
-  /** Who was at a past event. */
+  /** Shows who was at a past event. */
   async openLog(event: EventRecord) {
     const { PeerLogsDialog } = await import("../people/peer-logs-dialog.ts");
     openOnce(this.#dialog, PeerLogsDialog, { id: "peer-logs", width: "60rem", data: event });
   }
 
-  /** Who asks to come to a private event. */
+  /** Shows who asks to come to a private event. */
   async openWatchPartyRsvp(event: EventRecord) {
     const { WatchPartyRsvp } = await import("../people/watch-party-rsvp.ts");
     openOnce(this.#dialog, WatchPartyRsvp, { id: "rsvp-replies", width: "44rem", data: event });
   }
 
-  /** Who comes to a premium webinar. */
+  /** Shows who comes to a premium webinar. */
   viewRegistrations = (event: EventRecord) => this.#openWizard(event, false, "registrations-only");
-  /** What they said about it. */
+  /** Shows what people said about a premium webinar. */
   viewFeedbackResponses = (event: EventRecord) => this.#openWizard(event, false, "feedback-responses-only");
 
   tellEnded() {
@@ -142,7 +142,7 @@ export class EventActions {
     return result === "live";
   }
 
-  /** With a view one of its tabs stands alone. */
+  /** Opens a premium webinar to be changed or copied. With `view` one of its tabs stands alone. */
   async #openWizard({ eventId = 0 }: EventRecord, isCopy: boolean, view: string | null = null) {
     this.#dialog.closeAll();
     await (isCopy

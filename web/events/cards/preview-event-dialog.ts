@@ -57,7 +57,7 @@ export class PreviewEventDialog {
   readonly #dialog = inject<MatDialogRef<unknown, PreviewResult>>(MatDialogRef);
   readonly #eventRemote = inject(EventRemote);
 
-  /** As the list has it, until the platform's own has come. */
+  /** The event as the list has it, until the platform's own record has come. */
   event = inject<EventRecord>(MAT_DIALOG_DATA);
   loading = true;
   bannerImage = "";

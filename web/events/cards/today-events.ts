@@ -27,7 +27,7 @@ export class TodayEvents {
   readonly isOn = isOn;
   readonly isTournament = isTournament;
   todayEvent: EventRecord[] = [];
-  /** For today, by others. */
+  /** Other people's events of today, to which the user is invited. */
   @Input() invitations: readonly EventRecord[] = [];
   @Output() readonly showInvitations = new EventEmitter<void>();
   /** How many cards the strip holds: more come as it is scrolled. */

@@ -58,7 +58,7 @@ export class BannerChoice {
     this.editImgFlag = true;
   }
 
-  /** As the platform takes it. */
+  /** The banner as the platform takes it. */
   protected async bannerForm(eventId: number) {
     const form = new FormData();
     form.append("eventId", String(eventId));

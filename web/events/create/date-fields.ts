@@ -42,7 +42,7 @@ import { PickTime } from "./pick-time.ts";
 })
 export class DateFields {
   readonly dates = inject(EventDates);
-  /** Else its length is chosen elsewhere. */
+  /** The end is chosen here too; else the event's length is, elsewhere. */
   readonly hasEnd = input(true);
   readonly #times = inject(EventForm).controls;
 

@@ -40,7 +40,7 @@ export class EventDates {
     return this.#has24Hours ? "00:00" : "hh:mm AM";
   }
 
-  /** From now on for two hours, on the chosen day. */
+  /** A new event begins now, on the chosen day, and lasts two hours. */
   applyDefaultTimes() {
     this.#controls.startime.setValue(this.#timeOf(Date.now()));
     const end = this.getPreferredDateTime(this.todayDate, this.#controls.startime.value) + 2 * hour;

@@ -23,7 +23,7 @@ export class RecordingActions {
   readonly #router = inject(Router);
   readonly #toast = inject(ToastService);
 
-  /** Alone, or where there is a choice of highlights as the host of a new party. */
+  /** Plays a recording: alone, or where there is a choice of highlights as the host of a new party. */
   play(event: EventRecord) {
     return highlightLinkOf(event) ? this.playWatchPartyHighLight(event) : this.playWatchParty(event);
   }

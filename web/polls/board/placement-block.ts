@@ -65,7 +65,7 @@ export class PlacementBlock {
     void this.#actions.loadPlacement();
   }
 
-  /** Than its pages outside the room have. */
+  /** The running poll has more options than its pages outside the room show. */
   get hasMoreOptions() {
     return this.pollService.activePolls.some(({ optionE }) => optionE);
   }

@@ -44,7 +44,7 @@ export class StandalonePollResultsComponent extends StandalonePage {
     return length <= 50 ? 47 : length <= 100 ? 33 : 26;
   }
 
-  /** Of the strip's width: as large as the longest one allows. */
+  /** The size of the options' letters, as a part of the strip's width: as large as the longest option allows. */
   get optionSize() {
     return this.letters.some((letter) => this.textOf(letter).length > 18) ? "0.92cqi" : "1.2cqi";
   }

@@ -96,7 +96,7 @@ export class PastRecordedEventService {
       .filter((item) => (item.eventId ? item.eventId === eventNumber : item.eventName === eventName));
   }
 
-  /** As PDF. */
+  /** Saves an event's captions as a PDF. */
   async downloadCCHistoryofRecordedEvent(item: RecordedEventItem) {
     const { eventName: title, startTimeOfRecording: startedAt } = item;
     await this.#saver.save({ title, startedAt }, await this.#getRecordedCC(item), "pdf");

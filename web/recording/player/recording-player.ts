@@ -31,7 +31,7 @@ export interface PlayedRecording {
   durationMs: number;
   videoUrl: string;
   transcript: () => Promise<TranscriptLine[]>;
-  /** They were on in the recorded room: nobody needs them twice. */
+  /** Captions were on in the recorded room: nobody needs them twice. */
   hasCaptionsInPicture?: boolean;
   /** Shows the file, when it is on this computer. */
   reveal?: () => unknown;
@@ -159,7 +159,7 @@ export class RecordingPlayer implements OnDestroy {
     this.captionSize = (this.captionSize + 1) % this.captionSizes.length;
   }
 
-  /** They stand below the picture. In full screen there is nothing but the video, which shows them itself. */
+  /** Captions stand below the picture. In full screen there is nothing but the video, which shows them itself. */
   applyCaptionMode() {
     const [captions] = this.video.textTracks;
     if (captions) captions.mode = this.captionsOn && document.fullscreenElement ? "showing" : "hidden";

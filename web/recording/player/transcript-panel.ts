@@ -48,15 +48,15 @@ export class RecordingTranscriptPanel {
   readonly searchTerm = signal("");
   readonly speakerFilter = signal("");
   readonly groupFilter = signal("");
-  /** Of the hits, counted from 1. */
+  /** The hit that the reader has come to, counted from 1. */
   readonly currentMatch = signal(0);
   /** The row that is spoken. */
   readonly activeIndex = signal(-1);
-  /** Under the pointer, or with the focus. */
+  /** The row under the pointer, or with the focus. */
   readonly pointedIndex = signal(-1);
   /** The spoken row is kept in sight. */
   readonly following = signal(true);
-  /** Counts as spoken from its click on. */
+  /** The line that was clicked last: it counts as spoken from then on. */
   #clickedLine: TranscriptLine | null = null;
 
   readonly speakers = computed(() =>
@@ -79,7 +79,7 @@ export class RecordingTranscriptPanel {
     const count = Math.ceil(rows.length / rowsAtOnce);
     return Array.from({ length: count }, (_, place) => rows.slice(place * rowsAtOnce, (place + 1) * rowsAtOnce));
   });
-  /** Which of the batches. */
+  /** The batches that are drawn, by their places. */
   readonly drawn = signal<ReadonlySet<number>>(new Set([0]));
   /** For each hit the row in which it is. */
   readonly matchLine = computed(() =>

@@ -268,7 +268,7 @@ export class Camera implements Topic<KeptCamera> {
     this.ME_videoTrack = track;
   }
 
-  /** None when it can't be had while others see my room anyway; else it rejects, so that they don't begin to. */
+  /** The picture with another background; null when it can't be had while others see my room anyway. Else it rejects. */
   async #startBackground(raw: MediaStreamTrack) {
     const isRawShown = this._realStream?.getVideoTracks()[0] === raw;
     this.vbLoading = true;

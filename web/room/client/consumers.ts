@@ -87,7 +87,7 @@ export class Consumers extends ConsumersFields implements Topic {
     Object.assign(this, new ConsumersFields(), { PS_peersVideoDisabledLocallyStatus, PS_peersVideoDisabledManually });
   }
 
-  /** No tile asks for it. */
+  /** Receives what is shown to the whole room, for which no tile asks. */
   #receiveShared(peerId: string, kind: ProducerKind) {
     this.connectConsumer(peerId, kind).catch((error: unknown) => console.error(`[room] ${kind}`, error));
   }

@@ -80,7 +80,7 @@ export class Devices {
     }
   }
 
-  /** Once more, after the user has changed the browser's settings. */
+  /** Asks for the devices once more, after the user has changed the browser's settings. */
   async askForDevices() {
     this.#hasAsked = false;
     this.deviceAccess = "granted"; // unless asking says otherwise

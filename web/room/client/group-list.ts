@@ -19,7 +19,7 @@ class GroupListFields {
   GS_panelGroupPeers: PeerRecord[] = [];
   GS_nonPanelGroupPeers: PeerRecord[] = [];
   GS_groupedPeers: PeerRecord[] = [];
-  /** They wait in the lobby. */
+  /** The people who wait in the lobby. */
   GS_nonGroupedPeers: PeerRecord[] = [];
   GS_isMeInPanelGroup = false;
   GS_triviahostGroupId: string | null = null;

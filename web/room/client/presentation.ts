@@ -71,7 +71,7 @@ export class Presentation extends PresentationFields implements Topic {
     }
   }
 
-  /** As the room sends it, or sends it no more. */
+  /** Shows the presentation as the room sends it, or sends it no more. */
   receivePresentation(track: MediaStreamTrack | null) {
     if (track || !this.awaitedPresenter) this.ME_presentationVideoTrack = track;
     if (track) this.awaitedPresenter = null;
@@ -124,12 +124,12 @@ export class Presentation extends PresentationFields implements Topic {
     }
   }
 
-  /** The stage shows a player for it, which calls `presentPlayer` once it plays. */
+  /** Presents a video: the stage shows a player for it, which calls `presentPlayer` once it plays. */
   SharePresentationVideo(source: string) {
     if (!this.hasPresentation && this.#producers.canSend("video")) this.ME_presentedFile = source;
   }
 
-  /** What it shows and plays goes out, with each pause and jump. */
+  /** What the player shows and plays goes out, with each pause and jump. */
   async presentPlayer(video: HTMLVideoElement & { captureStream?: () => MediaStream }) {
     if (this.#video || this.#share.shareInProgress || !this.#producers.canSend("video")) return;
     this.#share.shareInProgress = true;
@@ -156,7 +156,7 @@ export class Presentation extends PresentationFields implements Topic {
     await this.disablePresentation(true);
   }
 
-  /** Whatever it is. */
+  /** Ends what I present, whether a screen or a video. */
   endPresentation() {
     return this.ME_sharingPresentationVideo ? this.disablePresentationShareVideo() : this.disablePresentation();
   }

@@ -11,7 +11,7 @@ import type { Topic } from "./topic.ts";
 
 type Reacting = Record<ReactionFlag, boolean> & Pick<PeerRecord, "handRaisedAt">;
 const flags = Object.keys(reactionSigns) as ReactionFlag[];
-/** Of one kind at once: more are not told apart. */
+/** So many reactions of one kind rise at once: more are not told apart. */
 const mostApplause = 12;
 const flagOf = {
   [ReactionKind.WaveHand]: "isWaveHand",
@@ -30,7 +30,7 @@ export class Reactions implements Topic {
   /** A new reaction, to float over the room. */
   readonly triggerFloatingReaction$ = new Subject<string>();
 
-  /** My own that rose already, and that the room has still to tell among others'. */
+  /** My own reactions that rose already, and that the room has still to tell among others'. */
   #risen: string[] = [];
 
   readonly frequent = ["peerRaiseHandChanged", "peerReactionChanged"] as const;
@@ -129,7 +129,7 @@ export class Reactions implements Topic {
     if (this.#session.isHostOrCoHost && (await this.#socket.attempt("clearAllReactions"))) this.#lower(...flags);
   }
 
-  /** On this page only. */
+  /** Lowers what I signal, on this page only. */
   clearMyReactions() {
     for (const flag of flags) this.#setMine(flag, false);
   }

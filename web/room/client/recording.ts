@@ -116,7 +116,7 @@ export class Recording extends RecordingFields implements Topic {
     return this.totalRecordCount > 0 && !this.#recorder.recording && this.#session.Event_mode !== EventKind.Studio;
   }
 
-  /** Without asking the host. */
+  /** I may record without asking the host. */
   get mayRecord() {
     const me = this.#session.ME_me;
     return this.leadsRecording || me?.recordingRole === RecordAccessRole.Access;
@@ -163,7 +163,7 @@ export class Recording extends RecordingFields implements Topic {
     } else this.#toast.toast("Could not withdraw the recording request. Please try again.", ToastKind.Danger);
   }
 
-  /** For everyone who is neither host nor co-host. */
+  /** Gives or takes the access to recording, for everyone who is neither host nor co-host. */
   async recordHostAccess(change: { toggleButton: boolean; value: boolean }) {
     if (await this.#socket.attempt("recordHostAccess", change)) this.#allowAll(change.value);
   }

@@ -28,12 +28,12 @@ export class ScreenShare extends ScreenShareFields implements Topic {
   /** What was shared when the connection got lost. */
   #kept: MediaStreamTrack | undefined;
 
-  /** It shows this page too: shown here, it would stand in itself without end. */
+  /** My whole screen is shared, and with it this page: shown here, it would stand in itself without end. */
   get isWholeScreenShared() {
     return this.#surface === "monitor";
   }
 
-  /** The desktop app's browser tells of it in a notice at the lower edge of the screen, above all windows. */
+  /** The desktop app's browser tells of the sharing in a notice at the lower edge of the screen, above all windows. */
   get isNoticeBelow() {
     const isOutside = this.#surface === "monitor" || this.#surface === "window";
     return isOutside && !!desktopBridge() && screenY + outerHeight > screen.availHeight - noticeHeight;

@@ -94,7 +94,7 @@ export class Session implements Topic {
     return new Date(this.joinTime).toISOString().slice(11, 19);
   }
 
-  /** Of the room that I am in: in a tournament that is a team's. */
+  /** The number of the room that I am in: in a tournament that is a team's. */
   get roomNumber() {
     return this.ME_event?.eventNumber ?? this._roomId ?? "";
   }

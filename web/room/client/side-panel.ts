@@ -22,11 +22,11 @@ const narrowestStage = 480;
 @Service()
 export class SidePanel {
   shown: PanelName | null = null;
-  /** What lies between the window's edges, the panel included. */
+  /** How wide the room is, the panel included. */
   roomWidth = Infinity;
-  /** What stands on the stage's other side takes. */
+  /** How wide what stands on the stage's other side is. */
   opposite = 0;
-  /** This one had to make way for another. */
+  /** Tells of a panel that had to make way for another. */
   readonly replaced = new Subject<PanelName>();
 
   show(name: PanelName) {
@@ -48,7 +48,7 @@ export class SidePanel {
     return !this.hasRoomFor(this.shown ?? "people");
   }
 
-  /** What it takes from the stage. */
+  /** The width that the panel takes from the stage. */
   get taken() {
     return this.shown && !this.covers ? widths[this.shown] + gap : 0;
   }

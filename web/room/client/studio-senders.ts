@@ -24,7 +24,7 @@ export class StudioSenders implements Topic {
   readonly #producers = inject(Producers);
   readonly #socket = inject(RoomSocket);
   readonly #toast = inject(ToastService);
-  /** Null while it begins. */
+  /** What is sent, by its kind: null while it begins. */
   #sent = new Map<ProducerKind, types.Producer | null>();
 
   clear() {
@@ -45,7 +45,7 @@ export class StudioSenders implements Topic {
     return this.#share(programme, ProducerKind.StudioAudio, { codecOptions: this.#microphone.voiceOptions });
   }
 
-  /** Whose words are for the audience: what the others say is kept from its captions. */
+  /** Tells whose words are for the audience: what the others say is kept from its captions. */
   async tellOnAir(peerIds: readonly string[]) {
     await this.#socket.attempt("setOnAir", { peerIds: [...peerIds] });
   }

@@ -3,9 +3,9 @@ import type { NotificationHandlers, NotificationName, RoomSnapshot } from "../..
 /** One subject of the room: its fields, its operations, and the members below, which the room client keeps to itself. */
 export interface Topic<Kept extends object = object> {
   readonly notifications?: NotificationHandlers;
-  /** Those that come many times a second in a full room: the page is drawn once for all of a moment. */
+  /** Notifications that come many times a second in a full room: the page is drawn once for all of a moment. */
   readonly frequent?: readonly NotificationName[];
-  /** Those whose every change is shown by whoever listens to it: for them the page is not drawn at all. */
+  /** Notifications whose every change is shown by whoever listens to it: for them the page is not drawn at all. */
   readonly drawnApart?: readonly NotificationName[];
   /** Takes this topic's part of the state that a join brings. Lower topics have taken theirs. */
   applySnapshot?(snapshot: RoomSnapshot): void;
@@ -15,6 +15,6 @@ export interface Topic<Kept extends object = object> {
   forget?(): void;
   /** What goes along when the page is reloaded: plain data, under names that no other topic uses. */
   keep?(): Kept;
-  /** Before the join. Nothing is kept when the page was opened anew. */
+  /** Takes back what `keep` returned, before the join. Nothing is kept when the page was opened anew. */
   restore?(kept: Partial<Kept>): void;
 }

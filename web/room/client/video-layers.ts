@@ -43,7 +43,7 @@ export class VideoLayers implements Topic {
     for (const { consumerId, spatialLayer } of consumersLayerData) this.#granted.set(consumerId, spatialLayer);
   }
 
-  /** For a participant's camera and screen together. */
+  /** Chooses the size of a participant's camera and screen together. */
   async setLayerOfPeer(peerId: string, spatialLayer: number, temporalLayer: number) {
     const screen = this.#consumers.PS_peersShareScreenConsumers[peerId];
     const webcam = this.#consumers.PS_peersVideoConsumers[peerId];
@@ -57,7 +57,7 @@ export class VideoLayers implements Topic {
       await this.setConsumerPreferredLayers((screen ?? webcam)?.id ?? "", spatialLayer, temporalLayer);
   }
 
-  /** What is presented, as wide as it is shown: on the screen, and in a stream that this page sends. */
+  /** Receives the presentation as wide as it is shown: on the screen, and in a stream that this page sends. */
   async fitPresentation(width: number, place: "screen" | "stream" = "screen") {
     this.#presentationWidths[place] = width;
     const consumer = this.#consumers.presentationConsumer;

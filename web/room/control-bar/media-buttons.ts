@@ -58,7 +58,7 @@ export class MediaButtons {
     if (corner) corner.popup.isOpen = open;
   }
 
-  /** In a webinar it is for those who present. */
+  /** In a webinar the menu for sharing is for those who present. */
   get hasShareMenu() {
     const { Event_mode, ME_me: me } = this.roomClient;
     if (Event_mode !== EventKind.Webinar) return isAdmitted(this.roomClient);

@@ -32,7 +32,7 @@ export class MicrophoneMenu {
   @Output() readonly settings = new EventEmitter<void>();
   readonly #room = inject(RoomClient);
 
-  /** Who presents beside somebody else. A meeting has a button for that. */
+  /** Who presents beside somebody else may hear an echo. A meeting has a button for that. */
   get hasEcho() {
     return !this.onlyListens && this.#room.Event_mode === EventKind.Webinar && this.#room.GS_panelGroupPeers.length > 0;
   }

@@ -7,7 +7,7 @@ import { RoomClient } from "../room-client.ts";
 
 const headset = /bluetooth|airpods|headset|headphone|earphone|buds/i;
 const builtIn = /speaker|built-?\s?in/i;
-/** These stand for another one of the list. */
+/** Names that stand for another device of the list. */
 const aliases = ["default", "communications"];
 
 /** What phones have in place of the menus for devices: the other camera, and the other way for the sound. */

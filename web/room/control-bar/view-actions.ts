@@ -92,7 +92,7 @@ export class ViewActions {
     this.dialog.open(SettingsDialogComponent, { id, width: "75rem", position, data: tab });
   }
 
-  /** Beside the event, which goes on. */
+  /** Opens the help beside the event, which goes on. */
   onHelp() {
     window.open(`${getAppBaseUrl()}/faq`, "_blank");
   }

@@ -22,7 +22,7 @@ import { MissingDevice } from "./missing-device.ts";
 import { canChooseSpeaker, SpeakerTest } from "./speaker-test.ts";
 import { VbService } from "./virtual-background.ts";
 
-/** On which it opens; else on the first. */
+/** The tab on which the settings open; else it is the first. */
 export type SettingsTab = "videos" | "game";
 
 /** Devices, background and what others see of me. Everything acts at once. */
@@ -79,7 +79,7 @@ export class SettingsDialogComponent implements OnInit, OnDestroy {
     void this.roomClient.disableWebcam(true);
   }
 
-  /** A webinar's audience has none, unless the host lets them. */
+  /** A webinar's audience has no microphone or camera, unless the host lets them. */
   get hasMicrophone() {
     return !this.roomClient.ME_me?.isWebinarMicHide;
   }
@@ -88,7 +88,7 @@ export class SettingsDialogComponent implements OnInit, OnDestroy {
     return !this.roomClient.ME_me?.isWebinarVideoHide;
   }
 
-  /** They play to everyone. */
+  /** I may play videos to everyone. */
   get hasVideos() {
     const { Event_mode, ME_me: me } = this.roomClient;
     return Event_mode !== EventKind.Webinar || me?.isHost === true || me?.isWebinarPresenter === true;

@@ -26,7 +26,7 @@ import { SplitHandle } from "./split-handle.ts";
 
 const narrow = "(max-width: 819px)";
 const stageRow = 120;
-/** Its tools stand below it there. */
+/** The board's shape on a phone, where its tools stand below it. */
 const boardOnPhone = 1.15;
 
 /**
@@ -64,16 +64,16 @@ export class GroupsScreen implements DoCheck {
   isNarrow = false;
   width = 0;
   #height = 0;
-  /** Of what is shown: width by height. The board comes with its tools. */
+  /** The shapes of what is shown: width by height. The board comes with its tools. */
   readonly shapes = { board: 1.74, film: 16 / 9, presentation: 16 / 9, sharedScreen: 16 / 9 };
-  /** Of games, how many stand in a row. */
+  /** How many games stand in a row. */
   columns = 1;
   /** The part of the width that the user has given to the large place. */
   #chosen: number | undefined;
   #myGroupId: string | null = null;
 
   large: LargeGuest | null = null;
-  /** While there is a large place, and people beside it. */
+  /** How the room is shared out, while there is a large place and people beside it. */
   shares: Shares | null = null;
   stage: readonly Person[] = [];
   people: readonly Person[] = [];
@@ -119,7 +119,7 @@ export class GroupsScreen implements DoCheck {
     return sharePlace(room, shape, below, this.#chosen);
   }
 
-  /** On a phone one is in sight at a time. */
+  /** Finds places for the games. On a phone one is in sight at a time. */
   #shareGames(room: Parameters<typeof sharePlace>[0], below: number) {
     const count = this.isNarrow ? 1 : this.roomClient.gamesOn;
     const { columns, ...shares } = shareSeveral(room, 16 / 9, count, below, this.#chosen);

@@ -18,7 +18,7 @@ const wheelFactor = 0.0005;
 const pinchFactor = 0.01; // two fingers on a touchpad arrive as a wheel with small steps
 const patience = 200;
 const leastDrag = 4;
-/** From here a drag does something else. */
+/** A drag that begins on one of these does something else. */
 const held = ".my-draggable-peer, button, input, a";
 /** A double click on them does something else. */
 const people = "app-peer, app-me";
@@ -54,7 +54,7 @@ const people = "app-peer, app-me";
 })
 export class PanZoom implements AfterViewChecked {
   @ViewChild("ground", { static: true }) ground!: ElementRef<HTMLElement>;
-  /** Someone has moved or zoomed it by hand since it was last shown a box. */
+  /** Someone has moved or zoomed the ground by hand since it last showed a box. */
   isTaken = false;
   /** What the content multiplies its measures by. */
   scale = 1;

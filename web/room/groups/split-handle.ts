@@ -48,7 +48,7 @@ export class SplitHandle {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly step = step;
   @Input({ required: true }) share = 0;
-  /** Null where it stood before anybody moved it. */
+  /** The part on the left; null where the edge stood before anybody moved it. */
   @Output() readonly shareChange = new EventEmitter<number | null>();
 
   hold(event: PointerEvent) {
@@ -61,7 +61,7 @@ export class SplitHandle {
     this.put((clientX - left) / width);
   }
 
-  /** From a smaller first size it comes to the least at once. */
+  /** Goes a step on. From a smaller first size the edge comes to the least at once. */
   widen() {
     this.put(Math.max(this.share + step, this.#least));
   }

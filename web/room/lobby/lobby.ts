@@ -32,10 +32,10 @@ export class Lobby {
   readonly moves = inject(GroupMoves);
   readonly lobbyPlace = lobbyPlace;
   readonly getLobbyCount = getLobbyCount;
-  /** Together they fill the panel. */
+  /** How many who wait stand in a row: together they fill the panel. */
   readonly columns = () => Math.min(2, this.waitingPeople.length);
 
-  /** Nobody waits outside one. */
+  /** Nobody waits outside a webinar. */
   get isWebinar() {
     return this.roomClient.Event_mode === EventKind.Webinar;
   }
@@ -45,7 +45,7 @@ export class Lobby {
     return leads(this.roomClient) && this.roomClient.ME_lockLobby;
   }
 
-  /** I among them. */
+  /** Who waits outside the groups, maybe I among them. */
   get waitingPeople(): Person[] {
     const { ME_me, GS_myGroupId, GS_nonGroupedPeers } = this.roomClient;
     const waiting = ME_me !== null && GS_myGroupId === null ? [null, ...GS_nonGroupedPeers] : GS_nonGroupedPeers;
@@ -63,7 +63,7 @@ export class Lobby {
     return (this.tileWidth * 9) / 16;
   }
 
-  /** As by dropping my own tile here. */
+  /** I can come here by a press, as by dropping my own tile. */
   get canComeHere() {
     const { GS_myGroupId, GS_isMeInPanelGroup } = this.roomClient;
     return GS_myGroupId !== null && !GS_isMeInPanelGroup && areInGroups(this.roomClient);

@@ -22,21 +22,21 @@ const places = {
     return innerWidth < 820 ? { x: 1, y: 1 } : { x: 0.65, y: 0.8 };
   },
   poll: { x: 0.5, y: 0.5 },
-  /** Of who presents, over their slides in full screen. */
+  /** The camera of who presents, over their slides in full screen. */
   camera: { x: 1, y: 0 },
 };
 export type FloatingName = keyof typeof places;
 
 /** Moved to the right edge, these become the side panel. */
 const docks: Partial<Record<FloatingName, PanelName>> = { poll: "poll" };
-/** So far it is pulled from there until it floats again. */
+/** So many pixels a side panel is pulled from its edge until it floats again. */
 const dockHold = 8;
 
 const names = Object.keys(places);
 const margin = 12;
 const step = 10;
 const largeStep = 40;
-/** Less is a press. */
+/** A shorter drag is a press. */
 const shortestDrag = 4;
 const controls = "button:not([grip]), a, input, textarea, select, [contenteditable]";
 

@@ -89,7 +89,7 @@ export class FullScreenView implements AfterViewInit, DoCheck {
     this.leaveButton.nativeElement.focus();
   }
 
-  /** It ends with the presentation that it was opened for. */
+  /** Full screen ends with the presentation that it was opened for. */
   ngDoCheck() {
     if (this.#showedPresentation && !this.isPresenting) queueMicrotask(() => void this.fullScreen.leave());
     this.#showedPresentation = this.isPresenting;

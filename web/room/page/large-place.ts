@@ -18,7 +18,7 @@ type Room = Pick<
 /** What may have the large place of a room. The first that is on gets it; the others go on, in their tiles or heard. */
 const guests = {
   board: (room: Room) => room.whiteBoardOpen && !room._transparentWb && !room._smallView,
-  /** Or a studio's programme. */
+  /** A film, or a studio's programme. */
   film: (room: Room) =>
     room.hasProgramme || (room.hasFilm && !(room.awaitsFilm && room.ME_fullShareScreenPeerId !== null)),
   games: (room: Room) => room.hasGames,

@@ -74,7 +74,7 @@ export class PeopleGrid implements DoCheck {
   place: Placement = placePeople(0, 0, 0);
   /** Those who have a tile, and which they are among all. */
   drawnPeople: { person: Person; index: number }[] = [];
-  /** Their tile stays, and with it the keyboard's place. */
+  /** Who had the focus last: their tile stays, and with it the keyboard's place. */
   lastFocused: Person | undefined;
   #placedFor = "";
   #width = 0;

@@ -8,7 +8,7 @@ export interface Room {
 
 /** Where the people stand, and how large that leaves the content. */
 export interface Shares {
-  /** Else in a row below. */
+  /** The people stand in a column beside the content, else in a row below. */
   isBeside: boolean;
   width: number;
   height: number;

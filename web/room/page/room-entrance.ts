@@ -15,7 +15,7 @@ export interface RoomAddress {
   passcode?: string | undefined;
   accessCode?: string | undefined;
   isViewOnlyMode: boolean;
-  /** Of a tournament. */
+  /** The team of a tournament. */
   teamId?: string | undefined;
 }
 

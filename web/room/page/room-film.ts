@@ -42,7 +42,7 @@ export class RoomFilm {
   /** Width by height. */
   @Output() readonly shape = new EventEmitter<number>();
 
-  /** Makes the programme that the others watch. */
+  /** I make the programme that the others watch. */
   get isCricketBroadcaster() {
     return this.room.watchesStudio && this.room.ME_me?.isCricketStudioBroadcaster === true;
   }

@@ -135,7 +135,7 @@ export class RoomPageComponent {
     return this.screen === "room" && this.roomClient.ME_fullScreenPeer === null;
   }
 
-  /** Makes the programme of a studio event. */
+  /** I make the programme of a studio event. */
   get isBroadcaster() {
     const { Event_mode, ME_me } = this.roomClient;
     return Event_mode === EventKind.Studio && ME_me?.isCricketStudioBroadcaster === true;
@@ -158,7 +158,7 @@ export class RoomPageComponent {
     return this.hasTrivia && isFree && TS_isTriviaStatus && TS_leaderboardDataStatus.length > 0;
   }
 
-  /** Nobody to look at, and nothing else. */
+  /** There is nobody to look at, and nothing else. */
   get isAlone() {
     const isEmpty = !this.roomClient.PS_peers.length && !largePlaceOf(this.roomClient);
     return this.screen === "room" && isEmpty && !this.isWebinar;

@@ -6,7 +6,7 @@ import { RoomClient } from "../room-client.ts";
 @Service()
 export class FullScreen {
   readonly #room = inject(RoomClient);
-  /** Gets the focus back. */
+  /** What gets the focus back at the end. */
   #opener: HTMLElement | null = null;
 
   get isOn() {

@@ -142,7 +142,7 @@ export class LocalTile implements OnChanges, OnInit, OnDestroy {
       : null;
   }
 
-  /** After the redraw that this is part of. */
+  /** Takes my screen off the list of shared ones, after the redraw that this is part of. */
   #leaveQueue() {
     const { ME_me: me } = this.roomClient;
     if (!me) return;

@@ -95,7 +95,7 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
   }
 
   sound?: ElementRef<HTMLAudioElement> | undefined;
-  /** It was pointed at or had the focus. Before that it needs no toolbar, and a crowd is drawn in half the time. */
+  /** The tile was pointed at or had the focus. Before that it needs no toolbar, and a crowd is drawn in half the time. */
   isMet = false;
   videoVisible = true;
   showScore = false;
@@ -214,7 +214,7 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
     this.roomClient.PS_webinarPeersVolumeStatus[this.peer.id] = volume;
   }
 
-  /** After the redraw that this is part of. */
+  /** Takes the participant's screen off the list of shared ones, after the redraw that this is part of. */
   #leaveQueue() {
     const { roomClient, peer } = this;
     queueMicrotask(() => {

@@ -38,7 +38,7 @@ const newBanner = (): BannerConfig => ({
 @Service()
 export class Banners {
   readonly #look = inject(StudioLook);
-  /** In the stream, lowest first. */
+  /** The ids of the banners in the stream, lowest first. */
   banners: readonly number[] = [];
   selectedEditBannerId: number | null = null;
   /** What is written now. On air it is seen when it is saved. */
@@ -72,13 +72,13 @@ export class Banners {
     this.tempBannerConfig = this.tempBannerConfig && { ...this.tempBannerConfig, ...change };
   }
 
-  /** One that was never saved goes. */
+  /** A banner that was never saved goes. */
   discardEditBanner(id: number) {
     this.selectedEditBannerId = this.tempBannerConfig = null;
     if (!this.#configOf(id)?.text) this.deleteBanner(id);
   }
 
-  /** An empty one stays open. */
+  /** An empty banner stays open. */
   saveEditBanner(id: number) {
     const written = this.tempBannerConfig;
     if (id !== this.selectedEditBannerId || !written?.text.trim()) return;
@@ -99,8 +99,12 @@ export class Banners {
     this.banners = this.banners.filter((one) => one !== id);
   }
 
-  /** Another look has others. */
-  clearBannerData(banners: readonly number[] = []) {
+  /** Another brand has other banners. */
+  clearBannerData() {
+    this.restoreBanners([]);
+  }
+
+  restoreBanners(banners: readonly number[]) {
     this.banners = banners;
     this.selectedEditBannerId = this.tempBannerConfig = null;
   }

@@ -25,7 +25,7 @@ export class Brands {
   myBrands: readonly BrandEntry[] = [];
   activeBrand: BrandEntry | null = null;
   #updateBrandTimeout: ReturnType<typeof setTimeout> | undefined;
-  /** One after the other: the last one written is the last change. */
+  /** Changes are saved one after the other: the last one written is the last one made. */
   #saving = Promise.resolve();
   #hasFailed = false;
 
@@ -62,7 +62,7 @@ export class Brands {
     await this.getAllBrands();
   }
 
-  /** None is the look of a new studio, which nothing keeps. */
+  /** Without a brand the stage has the look of a new studio, which nothing keeps. */
   setActiveBrand(brand: BrandRecord | null, apply = true) {
     if (brand && brand.id === this.activeBrand?.id) return;
     void this.#saveNow();

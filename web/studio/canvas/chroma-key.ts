@@ -1,7 +1,7 @@
-/** As colour differences of a picture, which are 128 where it is grey. */
+/** A colour as a picture's colour differences, which are 128 where it is grey. */
 type Chroma = readonly [u: number, v: number];
 
-/** Of a usual green screen. */
+/** The green of a usual screen. */
 const keyColour = [0x00, 0xb1, 0x40] as const;
 /** How like the key a colour is that goes, how soon others stay whole, and how far its tint is taken from them. */
 const similarity = 0.4;
@@ -39,7 +39,7 @@ function makeTable() {
 }
 const table = makeTable();
 
-/** Kept from picture to picture: a new one each time would take longer than all the rest. */
+/** Memory that is kept from picture to picture: to take it anew each time would be slower than all the rest. */
 let kept = new Uint8Array();
 const bytesFor = (size: number) => (kept.length === size ? kept : (kept = new Uint8Array(size)));
 
@@ -84,7 +84,7 @@ async function inPlanes(frame: VideoFrame, width: number, height: number) {
   return pictureOf(bytes, "I420A", frame, layout);
 }
 
-/** What was drawn, such as a virtual background. */
+/** Pictures that were drawn, such as a virtual background, tell a colour for each dot. */
 async function inDots(frame: VideoFrame, width: number, height: number) {
   const bytes = bytesFor(4 * width * height);
   await frame.copyTo(bytes, { format: "RGBA" });

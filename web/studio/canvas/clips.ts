@@ -5,7 +5,7 @@ import { boxInScene, nextId, type StageLayer, wholeStage } from "./studio-frame.
 export interface PreparedVideoClip {
   id: number;
   name: string;
-  /** Shows its first picture. */
+  /** An address at which the clip shows its first picture. */
   src: string;
   originalSrc: string;
   /** It plays in the stream. */
@@ -22,13 +22,13 @@ export class Clips {
   readonly #zone = inject(NgZone);
   preparedVideoList: readonly PreparedVideoClip[] = [];
   #player: Capturable | null = null;
-  /** From its first picture on. */
+  /** What the clip on air shows and plays, from its first picture on. */
   videoClipStream: MediaStream | null = null;
 
   get isVideoClipPlaying() {
     return this.videoClipStream !== null;
   }
-  /** One is on its way too. */
+  /** A clip is on air, or on its way there. */
   get hasVideoClip() {
     return this.#player !== null;
   }
@@ -49,7 +49,7 @@ export class Clips {
     else this.addVideoClipToStream(id);
   }
 
-  /** While one plays, no other begins. */
+  /** While a clip plays, no other begins. */
   addVideoClipToStream(id: number) {
     const clip = this.preparedVideoList.find((one) => one.id === id);
     if (!clip || this.#player) return;

@@ -55,9 +55,9 @@ export class KeptStudio {
     this.#brands.setBrandConfig(config);
     this.#brands.activeBrand = activeBrand;
     this.#brands.updateBrandConfigForDb(); // the last change may not have been saved
-    this.#logos.clearLogoData(logos);
-    this.#banners.clearBannerData(banners);
-    this.#cast.await(
+    this.#logos.restoreLogos(logos);
+    this.#banners.restoreBanners(banners);
+    this.#cast.expectBack(
       videos.map(({ peerId }) => peerId),
       now,
     );

@@ -19,7 +19,7 @@ export class KeyedVideos {
     return this.#look.config.isChromaKeyFilter;
   }
 
-  /** For those who come onto the stage from now on. */
+  /** Changes whether those lose their background who come onto the stage from now on. */
   toggleChromakeyFilter() {
     this.#look.change({ isChromaKeyFilter: !this.isApplyChromaKeyFilter });
   }
@@ -39,7 +39,7 @@ export class KeyedVideos {
     return null;
   }
 
-  /** The others have left the stage. */
+  /** Ends the work for all but these: the others have left the stage. */
   keepKeyed(names: ReadonlySet<string>) {
     for (const [name, { pictures }] of this.#keyed) {
       if (names.has(name)) continue;

@@ -28,7 +28,7 @@ export class LoadedPictures {
     return known;
   }
 
-  /** Begins to load it when it isn't there. */
+  /** A picture, if it is there; else it begins to load. */
   get(url: string) {
     if (!this.#loading.has(url)) this.load(url).catch((error: unknown) => console.warn("[studio] no picture", error));
     return this.#loaded.get(url);
@@ -46,7 +46,7 @@ export class LoadedPictures {
   }
 }
 
-/** Stretched to this size. */
+/** A picture stretched to this size. */
 export function paintingOfPicture({ name, image }: LoadedPicture, across: number, down: number): Painting {
   const [width, height] = [Math.max(1, Math.round(across)), Math.max(1, Math.round(down))];
   return {

@@ -27,10 +27,10 @@ const initialLogoHeight = 50;
 export class Logos {
   readonly #look = inject(StudioLook);
   readonly #pictures = new LoadedPictures();
-  /** In the stream, lowest first. */
+  /** The logos in the stream, lowest first. */
   logos: readonly PlacedLogo[] = [];
   selectedLogoIndex: number | null = null;
-  /** While they are moved: what is on air stays until that is saved. */
+  /** The logos as they are being moved: what is on air stays until that is saved. */
   #draft: readonly PlacedLogo[] | null = null;
 
   get preparedLogoList(): PreparedLogo[] {
@@ -93,8 +93,12 @@ export class Logos {
     this.#draft = null;
   }
 
-  /** Another look has others. */
-  clearLogoData(logos: readonly PlacedLogo[] = []) {
+  /** Another brand has other logos. */
+  clearLogoData() {
+    this.restoreLogos([]);
+  }
+
+  restoreLogos(logos: readonly PlacedLogo[]) {
     this.logos = logos;
     this.#draft = null;
     this.selectedLogoIndex = null;

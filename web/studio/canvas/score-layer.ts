@@ -6,7 +6,7 @@ import { type LoadedPicture, loadPicture, paintingOfPicture } from "./loaded-pic
 import { boxInScene, type StageLayer, wholeStage } from "./studio-frame.ts";
 
 const overlayPage = "/assets/stumpline/index.html?matchId=";
-/** In which it is laid out, whatever the stream's. */
+/** The size in which the score is laid out, whatever the stream's. */
 const layout = { width: 1920, height: 1080 };
 
 /** The live score of a match over the picture. A page of its own draws it, out of sight, and hands over a picture every few seconds. */

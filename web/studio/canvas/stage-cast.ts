@@ -5,7 +5,7 @@ import type { CompositorSource } from "../golive/stage-layout.ts";
 import { StageSources } from "../golive/stage-sources.ts";
 import type { StudioVideo } from "./stage-videos.ts";
 
-/** Until somebody who is gone is back, and until their camera is there again. Their last picture stays meanwhile. */
+/** How long who is gone may take to come back, and their camera after that. Their last picture stays meanwhile. */
 const patience = 6000;
 
 const isPerson = (peerId: string) => !peerId.startsWith("WIS_");
@@ -18,7 +18,7 @@ export class StageCast {
   readonly #awaited = new Map<string, { until: number; isAway: boolean }>();
   #told: readonly string[] | null = null;
 
-  /** By their ids. */
+  /** What each person on the stage sends now, by their ids. */
   follow(now: number): ReadonlyMap<string, CompositorSource> {
     for (const peerId of this.#room.placedVideos)
       if (isPerson(peerId) && this.#hasGone(peerId, now)) this.#room.removePeerVideo(peerId);
@@ -33,8 +33,8 @@ export class StageCast {
     return new Map(cameras.map((source) => [source.id === "me" ? me : source.id, source]));
   }
 
-  /** These come back with me. */
-  await(peerIds: readonly string[], now: number) {
+  /** Their places are kept for a moment, as after a reload of my page they are there a little later. */
+  expectBack(peerIds: readonly string[], now: number) {
     for (const peerId of peerIds) this.#awaited.set(peerId, { until: now + patience, isAway: true });
   }
 
@@ -68,7 +68,7 @@ export class StageCast {
     const peer = room.peerOf(peerId);
     const isMe = peerId === me?.id;
     if (isMe ? room.ME_videoVisible || me?.webcamInProgress : peer?.isProducingVideo) this.#awaited.delete(peerId);
-    else if (status !== "connected" || room.isMissing(peerId)) this.await([peerId], now);
+    else if (status !== "connected" || room.isMissing(peerId)) this.expectBack([peerId], now);
     else {
       const awaited = this.#awaited.get(peerId);
       const isAway = !isMe && !peer;

@@ -6,9 +6,9 @@ import type { Topic } from "../../room/client/topic.ts";
 @Service()
 export class StagePeople implements Topic {
   readonly #session = inject(Session);
-  /** By their ids, in the order of their places. */
+  /** The ids of those on the stage, in the order of their places. */
   placedVideos: readonly string[] = [];
-  /** Since the stage was last arranged. Some may be back already: they come as anybody new. */
+  /** Who was taken off since the stage was last arranged. Some may be back already: they come as anybody new. */
   readonly takenOff = new Set<string>();
 
   forget() {
@@ -23,7 +23,7 @@ export class StagePeople implements Topic {
     return this.placedVideos.includes(this.#myId);
   }
 
-  /** Where they have no picture, they are gone again at once. */
+  /** Who has no picture is gone again at once. */
   addPeerVideo(peerId: string) {
     if (!this.placedVideos.includes(peerId)) this.placedVideos = [...this.placedVideos, peerId];
   }

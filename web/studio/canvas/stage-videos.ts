@@ -15,7 +15,7 @@ export interface StudioVideo {
   isKeyed: boolean;
 }
 
-/** Under which the mixer has someone's picture. */
+/** The name under which the mixer has someone's picture. */
 export const videoName = (peerId: string) => `video ${peerId}`;
 
 /** Where people and web inputs stand on the stage: in a grid, or where the broadcaster has put them. */
@@ -30,7 +30,7 @@ export class StageVideos {
   videos: readonly StudioVideo[] = [];
   /** Nobody moves when somebody comes or goes. */
   isSetCustomVideoLayout = false;
-  /** While they are moved: what is on air stays until that is saved. */
+  /** The videos as they are being moved: what is on air stays until that is saved. */
   #draft: readonly StudioVideo[] | null = null;
   #followed: { placed: readonly string[]; ratio: VideoAspectRatio } = { placed: [], ratio: "16/9" };
 
@@ -106,7 +106,7 @@ export class StageVideos {
     return { items, paintings: new Map() };
   }
 
-  /** Also of somebody who is gone for a moment. */
+  /** Somebody's name, also while they are gone for a moment. */
   nameOf(peerId: string) {
     const { ME_me: me } = this.#session;
     const person = me?.id === peerId ? me : this.#peers.peerOf(peerId);

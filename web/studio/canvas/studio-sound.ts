@@ -33,7 +33,7 @@ export class StudioSound {
     const people = this.#voices.filter(({ id }) => id !== clipName);
     return people.map(({ id, name }) => ({ peerId: id, peerName: name, volume: this.#volumeOf(id) }));
   }
-  /** Of the clip that plays. */
+  /** The sound of the clip that plays. */
   get videoClipAudioSource() {
     return this.#voices.some(({ id }) => id === clipName) ? { volume: this.#volumeOf(clipName) } : null;
   }

@@ -52,11 +52,11 @@ export class StudioStage {
   /** What everybody watches, and what they hear. */
   programme: MediaStreamTrack | null = null;
   #programmeSound: MediaStreamTrack | null = null;
-  /** Of everybody on the stage, by their names in the scene. */
+  /** The pictures of everybody on the stage, by their names in the scene. */
   stageTracks: ReadonlyMap<string, MediaStreamTrack | null> = new Map();
   #mixer: Mixer | null = null;
   #shown: ShownScene | null = null;
-  /** Until then the audience is told that it will be. */
+  /** The programme is sent. Until then the audience is told that it will be. */
   #isOnAir = false;
   #awaitedSince: number | null = null;
 
@@ -126,7 +126,7 @@ export class StudioStage {
     this.#zone.run(() => (this.programme = mixer.track));
   }
 
-  /** With the first thing on the stage, and as a whole: after a reload people come back one by one. */
+  /** The programme begins with the first thing on the stage, and as a whole: after a reload people come back one by one. */
   #goOnAir(scene: StageLayer, now: number) {
     if (this.#isOnAir || (scene.items.length === 1 && !scene.items[0]?.source)) return;
     this.#awaitedSince ??= now;

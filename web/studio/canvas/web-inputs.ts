@@ -20,7 +20,7 @@ interface Connection {
 const firstPause = 2000;
 const longestPause = 30_000;
 
-/** Under which it stands among the people on the stage. */
+/** The name under which an input stands among the people on the stage. */
 export const webInputName = (id: number) => `WIS_${String(id)}`;
 
 /** Live pictures from streamers on the web, on the stage beside the people. */
@@ -50,7 +50,7 @@ export class WebInputs {
     this.webInputSourceURL = this.webInputSourceURLError = null;
   }
 
-  /** It takes its place with its first picture, and comes back by itself when the line breaks. */
+  /** An input takes its place with its first picture, and comes back by itself when the line breaks. */
   addWebInputSourceToStream(id: number) {
     if (this.#connections.has(id)) return;
     this.#change(id, { isAdded: true });
@@ -94,7 +94,7 @@ export class WebInputs {
     }
   }
 
-  /** Picture or sound of one on the stage. */
+  /** Picture or sound of an input on the stage. */
   webInputTrack(name: string, kind: "video" | "audio") {
     const id = [...this.#connections.keys()].find((one) => webInputName(one) === name);
     const tracks = id === undefined ? [] : this.#connections.get(id)?.streamer.stream.getTracks();

@@ -29,7 +29,7 @@ export class StreamDesignDraft {
 
   get = (id: string | null) => this.elements.find((element) => element.id === id) ?? null;
 
-  /** On top of all others. */
+  /** Adds an element on top of all others. */
   add<Element extends StreamElement>(element: Element): Element {
     const added = { ...element, z: this.topZ + 1 };
     this.#change([...this.elements, added]);

@@ -26,7 +26,7 @@ export class StreamDesignStore {
     return `vimo.design.${String(this.#appState.CurrentUser?.id ?? "guest")}`;
   }
 
-  /** Of who is signed in now. */
+  /** Loads the design of who is signed in now. */
   load() {
     const key = this.storageKey;
     if (key === this.#shownKey) return;
@@ -35,7 +35,7 @@ export class StreamDesignStore {
     this.saveFailed = false;
   }
 
-  /** To edit; the stream shows it after `commitDraft`. */
+  /** A design to edit; the stream shows it after `commitDraft`. */
   async createDraft() {
     this.load();
     if (!localStorage.getItem(this.storageKey)) await this.#adoptLogos();

@@ -51,7 +51,7 @@ export class StreamElementsEngine {
     return [...this.#html.values()].some(({ isMoving }) => isMoving);
   }
 
-  /** All, or that of one element, from its beginning. */
+  /** Plays all animations, or that of one element, from the beginning. */
   restartAnimations(id?: string) {
     for (const [one, layer] of this.#html) if (!id || one === id) layer.restart();
     this.#onChange();
@@ -108,7 +108,7 @@ export class StreamElementsEngine {
     });
   }
 
-  /** Until the end its picture is stretched, not painted anew. */
+  /** Until the resizing ends the element's picture is stretched, not painted anew. */
   beginInteractiveResize(id: string) {
     this.#resized = { id };
   }
@@ -169,7 +169,7 @@ export class StreamElementsEngine {
     return null;
   }
 
-  /** Until then the letters are those of another one. */
+  /** Has all painted anew once a font is there. Until then the letters are those of another one. */
   #whenFontReady(font: string, text: string) {
     if (document.fonts.check(font, text)) return;
     const repaint = (faces: FontFace[]) => {

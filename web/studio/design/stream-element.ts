@@ -4,7 +4,7 @@ import { clamp } from "../../core/clamp.ts";
 /** The frame for which a design is made. Boxes are parts of it, lengths within an element are its pixels. */
 export const designFrame = { width: 1920, height: 1080 };
 
-/** Of new texts, and what counts where a stored one has nothing that can be used. */
+/** Fields of a stored design. Where one has nothing that can be used, its usual value counts. */
 const text = (fallback = "") => v.fallback(v.string(), fallback);
 const flag = (fallback = false) => v.fallback(v.boolean(), fallback);
 const number = (fallback: number, least = -Infinity, most = Infinity) =>
@@ -85,7 +85,7 @@ export type ImageData = v.InferOutput<typeof imageData>;
 
 const animationTiming = v.object({
   delaySeconds: number(0, 0, 3600),
-  /** Of a card its own counts. */
+  /** How long the animation takes. A card has a cycle of its own, which counts. */
   cycleSeconds: number(10, 0.1, 3600),
   repeatDelaySeconds: number(0, 0, 3600),
   playOnce: flag(),
@@ -102,7 +102,7 @@ const htmlData = v.pipe(
   v.object({
     html: text(),
     css: text(),
-    /** Without one it runs on from its first moment. */
+    /** Without times an animation runs on from its first moment. */
     animationTiming: v.fallback(v.optional(animationTiming), undefined),
   }),
   v.transform(({ html, css, ...others }) => ({

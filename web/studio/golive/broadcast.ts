@@ -42,7 +42,7 @@ export class Broadcast {
   readonly whip = inject(WhipPublisher);
   readonly rtmp = inject(RtmpStreamer);
   preset = DEFAULT_QUALITY_PRESET;
-  /** Of what is sent over WHIP. */
+  /** The codec of what is sent over WHIP. */
   codec = WHIP_DEFAULTS.codec;
   /** Oldest first, of the stream that runs or ran last. */
   streamEvents: StreamEvent[] = [];
@@ -50,7 +50,7 @@ export class Broadcast {
   #isChangingQuality = false;
   #watchdog: ReturnType<typeof setInterval> | undefined;
   #liveSince = 0;
-  /** Before the last interruption. */
+  /** What was sent before the last interruption. */
   #sentBefore = 0;
   #attempts = 0;
   #pausedTicks = 0;
@@ -62,7 +62,7 @@ export class Broadcast {
     this.#composition.stopped.subscribe(() => void this.#end());
   }
 
-  /** The one that is used, or was last. */
+  /** The output that is used, or was last. */
   get output(): Output {
     return this.#wish?.output ?? (this.whip.state === "idle" ? this.rtmp : this.whip);
   }

@@ -13,7 +13,7 @@ import { TriviaService } from "../trivia-service.ts";
 
 /** Pages show the last second as 0:00. */
 const lastTick = 1000;
-/** The room hears what it has missed when I am in again. */
+/** Refusals after which the room hears what it has missed once I am in again. */
 const outside = ["NOT_CONNECTED", "NOT_JOINED", "LEFT"];
 
 interface KeptAttempts {
@@ -29,7 +29,7 @@ export class CampusTopic implements Topic<KeptAttempts> {
   readonly #clock = inject(TriviaClock);
   readonly #chat = inject(ChatService);
   readonly #roomClock = inject(RoomClock);
-  /** As far as the room knows: while the connection is lost, my page goes ahead. */
+  /** Where I am as far as the room knows: while the connection is lost, my page goes ahead. */
   #told = { index: 0, answerValue: "", hasLeftTab: false };
   #isTelling = false;
 

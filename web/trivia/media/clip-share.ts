@@ -21,9 +21,9 @@ export class ClipShare {
   #video: Capturable | null = null;
   #producers: types.Producer[] = [];
   #timer: ReturnType<typeof setInterval> | undefined;
-  /** It plays for everybody now. */
+  /** The video plays for everybody now. */
   isVideoVisible = false;
-  /** It has played through, and can be shown again. */
+  /** The video has played through, and can be shown again. */
   isRevealVideoVisible = false;
 
   constructor() {
@@ -31,7 +31,7 @@ export class ClipShare {
     this.#room.entered.subscribe(() => this.#stop());
   }
 
-  /** It has loaded. */
+  /** The video has loaded, and can be shown. */
   offer(video: HTMLVideoElement) {
     this.disableVideoShare();
     this.#video = video as Capturable;

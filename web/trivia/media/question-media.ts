@@ -65,7 +65,7 @@ export class QuestionPicture implements OnChanges, OnDestroy {
   @Input({ required: true }) imageBasedOn: MediaSlot = "questionText";
   address = "";
   isLoadingImage = false;
-  /** Of the last wish: an answer to an earlier one is too late. */
+  /** Counts the wishes: an answer to an earlier one is too late. */
   #wish = 0;
 
   get isOption() {

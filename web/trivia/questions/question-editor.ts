@@ -175,7 +175,7 @@ export class QuestionEditor {
     this.questionsBank = questions;
   }
 
-  /** On the form, as it was left or as it is stored. */
+  /** Opens a question on the form, as it was left or as it is stored. */
   #open(updated: TriviaQuestion | null) {
     const draft = this.#trivia.questionDrafts.find((each) => each.updated?.questionId === updated?.questionId);
     this.QuestionForm.reset(draft?.written ?? (updated && formValueOf(updated)) ?? undefined, { emitEvent: false });

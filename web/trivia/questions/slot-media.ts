@@ -9,7 +9,7 @@ export interface SlotMedia {
   address: string;
   /** The platform has one. */
   isStored: boolean;
-  /** It goes. */
+  /** What is stored goes with the next save. */
   isRemoved: boolean;
   problem: string;
 }

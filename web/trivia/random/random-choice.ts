@@ -20,7 +20,7 @@ export class RandomChoice {
   /** By name. */
   toppingList: readonly TriviaCategory[] = [];
   toppingListAllSubCategory: readonly TriviaSubCategory[] = [];
-  /** Of the categories that were chosen, as soon as they are there. */
+  /** The parts of the categories that were chosen, as soon as they are there. */
   readonly #subCategories = new Map<TriviaCategory, readonly TriviaSubCategory[]>();
   loadError = "";
   questionCategoryErrorMessage = "";
@@ -63,7 +63,7 @@ export class RandomChoice {
     return this.categories.filter((category) => this.#subCategories.get(category)?.length === 0);
   }
 
-  /** As the platform wants them. */
+  /** What was chosen, as the platform wants it. */
   get ids() {
     const names = this.chips.selectedSubCategoryOfQuestionAboutChips;
     const places = names.map(

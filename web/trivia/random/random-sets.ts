@@ -31,7 +31,7 @@ export class RandomSets {
   readonly #toasts = inject(ToastService);
   #choice: RandomChoice | undefined;
 
-  /** Of the set-up. */
+  /** What the host has chosen in the set-up. */
   get choice() {
     return (this.#choice ??= new RandomChoice(this.#remote));
   }
@@ -40,7 +40,7 @@ export class RandomSets {
     return this.#steps.isBusy;
   }
 
-  /** With questions that were drawn before it goes on. */
+  /** Opens the way to drawn questions. With some that were drawn before it goes on from there. */
   playVimoriaPanel() {
     this.#trivia.TS_PlayVimoriaPanel = true;
     if (this.#trivia.drawnSet) this.#trivia.TS_showpanel = "playvimoriamyquestionpanel";
@@ -78,7 +78,7 @@ export class RandomSets {
     if (drawnSet) moveItemInArray(drawnSet.randomQuestionsBank, previousIndex, currentIndex);
   }
 
-  /** Another one takes its place. */
+  /** Throws a question out. Another one takes its place. */
   async deleteRandomQuestion(question: TriviaQuestion) {
     await this.#steps.take(async () => {
       const { drawnSet } = this.#trivia;
@@ -122,7 +122,7 @@ export class RandomSets {
     this.#trivia.TS_showpanel = "plalyvimoriapanel";
   }
 
-  /** None that the host has thrown out, and none of `besides`. */
+  /** Draws questions: none that the host has thrown out, and none of `besides`. */
   async #drawn(
     { categoryId, subCategoryID }: Pick<DrawnSet, "categoryId" | "subCategoryID">,
     numberOfQuestion: number,

@@ -37,7 +37,7 @@ export class RandomTopic implements Topic<KeptSet> {
     return this.#socket.request("playVimoriaQuestionIdArray", { playVimoriaPanelQuestionIdArray });
   }
 
-  /** Their game has ended, or somebody else has drawn others. */
+  /** Drops my drawn questions when the room has others: their game has ended, or somebody else has drawn. */
   #compare(ids: readonly string[]) {
     const { drawnSet, TS_PlayVimoriaPanel, TS_showpanel } = this.#trivia;
     if (!drawnSet || drawnSet.randomQuestionsBank.every(({ questionId }) => ids.includes(questionId))) return;

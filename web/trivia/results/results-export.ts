@@ -165,7 +165,7 @@ export class ResultsExport {
     });
   }
 
-  /** Of one group; nothing where it has none. */
+  /** Saves the results of one group; nothing where it has none. */
   async exportQuizResults(eventName: string, entries: readonly LeaderboardRow[], results: Results, groupId: string) {
     const team = entries.find(({ key }) => key === groupId);
     const answers = results[groupId];
@@ -175,7 +175,7 @@ export class ResultsExport {
     });
   }
 
-  /** Of a game that everybody played alone. */
+  /** Saves the results of a game that everybody played alone. */
   async exportCampusTriviaResult(eventName: string, fetch: () => Promise<readonly CampusResult[]>) {
     await this.#save(eventName, async (workbook) => {
       fillCampusSheet(workbook, await fetch());

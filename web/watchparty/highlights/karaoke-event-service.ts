@@ -3,7 +3,7 @@ import type { KaraokeNight } from "../../../protocol/karaoke-night.ts";
 
 /** What hosts have chosen of a recorded karaoke night, the same for everybody. */
 export class KaraokeEventData {
-  /** Of the clip; empty for the whole event. */
+  /** The link of the clip; empty for the whole event. */
   watchPartyKaraokeIndexLink = "";
   /** Empty, "all", "TriviaPart1", "TriviaPart2", "TriviaAll" or "player". */
   watchpartyLinkStatus = "";

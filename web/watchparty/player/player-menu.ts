@@ -104,7 +104,7 @@ export class PlayerMenu {
     return null;
   }
 
-  /** What was pressed is gone then. */
+  /** Opens a page of the menu. What was pressed is gone then, and the page gets the focus. */
   turnTo(page: MenuPage) {
     this.page = page;
     this.#focus(".pane button");

@@ -21,7 +21,7 @@ export class ShareVideoService implements Topic {
   readonly #presentation = inject(Presentation);
   readonly #groups = inject(GroupList);
 
-  /** Mine. `src` plays in this page. */
+  /** My own videos. `src` plays in this page. */
   playlistVideos: Song[] = [];
 
   /** A host wants me to see the settings of my list, or what I can play and stop. */

@@ -26,7 +26,7 @@ export class SongList implements OnInit {
   readonly #remote = inject(SongRemote);
   readonly #settings = inject(PageSettingsRemote);
   @Input({ required: true }) songs: readonly Song[] = [];
-  /** They play on this computer. */
+  /** The list takes files too, which play on this computer. */
   @Input() takesFiles = false;
   @Output() readonly added = new EventEmitter<NewSong>();
   @Output() readonly removed = new EventEmitter<number>();

@@ -111,7 +111,7 @@ export class DetailsTab {
   readonly passcodeLength = passcodeLength;
   readonly availabilities = Object.entries(availabilityNames);
   readonly durationOptions: MatTimepickerOption<Date>[] = durations.map((label) => ({ label, value: dateAt(label) }));
-  /** As long as it isn't one. */
+  /** What was typed as the duration, as long as it is none. */
   typedDuration: string | null = null;
   /** The host has connected an account that gets the money. Null until that is known. */
   canSell: boolean | null = null;

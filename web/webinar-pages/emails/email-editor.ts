@@ -18,7 +18,7 @@ import { WebinarWizard } from "../wizard/webinar-wizard.ts";
 @Injectable()
 export class EmailEditor {
   readonly parent = inject(WebinarWizard);
-  /** Those that the host never changed. They are stored once they are. */
+  /** Mails that the host never changed. They are stored once they are changed. */
   readonly #untouched = new Map<MailKey, EmailTemplate>();
   history = new History<EmailTemplate>();
   selectedTemplateKey = this.mails.templateKey;

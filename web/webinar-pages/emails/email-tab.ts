@@ -63,7 +63,7 @@ export class EmailTab {
     return withExamples(subjectText(this.editor.template.subject, this.editor.webinar));
   }
 
-  /** Beside the mail. */
+  /** A press beside the mail leads to what belongs to it as a whole. */
   onBackground({ target }: Event) {
     if (target instanceof Element && !target.closest(".mail")) this.editor.selectGlobalSettings();
   }
@@ -80,7 +80,7 @@ export class EmailTab {
     this.editor.changeData(block, { [key]: value, ...space }, `${key} of ${block.id}`);
   }
 
-  /** New blocks have a picture in place of one. */
+  /** The picture of a block. New blocks have a stand-in, which is none. */
   pictureOf(block: EmailBlock & { type: "image" | "video" }) {
     const source = block.type === "image" ? block.data.src : block.data.thumbnailSrc;
     return source?.includes("placeholder") ? "" : source;
@@ -105,7 +105,7 @@ export class EmailTab {
     this.reveal(this.editor.addBlock(type));
   }
 
-  /** In the preview. */
+  /** Brings a block into sight in the preview. */
   reveal(id: string) {
     setTimeout(() => {
       this.#element.querySelector(`#block-${CSS.escape(id)}`)?.scrollIntoView({ block: "nearest" });

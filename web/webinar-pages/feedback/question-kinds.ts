@@ -13,7 +13,7 @@ interface Kind {
   label: string;
   icon: string;
   description: string;
-  /** Of a new question. */
+  /** What a new question asks. */
   asks: string;
 }
 

@@ -16,7 +16,7 @@ import { PhoneAnswer } from "./phone-answer.ts";
 interface AskedField {
   field: RegistrationFormField;
   type: string;
-  /** Under which it travels. */
+  /** The name under which the answer travels. */
   name: string;
   answer: RegistrationAnswers[string];
 }

@@ -80,7 +80,7 @@ export class TicketCard {
   @Input() eventName = "";
   @Input() joinLink = "";
   @Input() accessCode = "";
-  /** Told in place of them. */
+  /** Told in place of link and code. */
   @Input() notice = "";
   @Input() hasActions = true;
   @Input() leaving = "Return to Dashboard";

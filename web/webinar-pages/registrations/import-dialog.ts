@@ -112,7 +112,7 @@ export class ImportDialog {
     text.scrollTop = (text.scrollHeight * (this.parsedImportRows[place]?.line ?? 0)) / lines - text.clientHeight / 2;
   }
 
-  /** And the list the row of the line with the caret. */
+  /** The list shows the row of the line with the caret. */
   onTextareaCursorChange() {
     const { value, selectionStart } = this.textarea().nativeElement;
     const line = value.slice(0, selectionStart).split("\n").length - 1;

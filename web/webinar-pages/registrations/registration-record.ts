@@ -15,7 +15,7 @@ export interface RegistrationRecord extends Pick<AttendeeEntry, "role" | "status
   customAnswers: { question: string; answer: string }[];
 }
 
-/** They have places of their own. */
+/** Questions whose answers have places of their own. */
 const ownQuestions = ["email", "name"];
 
 const answerText = (answer: AttendeeEntry["responses"][string]) =>

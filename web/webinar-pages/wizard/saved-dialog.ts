@@ -136,7 +136,7 @@ export class SavedDialog {
     window.open(`https://wa.me/?text=${encodeURIComponent(this.#message)}`, "_blank", "noopener");
   }
 
-  /** By the sheet of the system, where there is one. */
+  /** Shares the link by the sheet of the system, where there is one. */
   async nativeShare() {
     if (!("share" in navigator)) return this.copyLink();
     const { name: title, link: url } = this.data;

@@ -15,7 +15,7 @@ export interface Schedule {
 
 export const wholeMinute = (instant: number) => instant - (instant % minute);
 
-/** In two hours, for one. */
+/** A webinar in two hours that lasts one. */
 export function newSchedule(now: number): Schedule {
   const startTime = wholeMinute(now) + 2 * hour;
   return {
@@ -43,7 +43,7 @@ export function startingAt(schedule: Schedule, startTime: number, timeZone: stri
 
 export const lasting = (schedule: Schedule, duration: number) => endingAt(schedule, schedule.startTime + duration);
 
-/** At least a minute after the start. */
+/** The webinar ends at another time, at least a minute after its start. */
 export const endingAt = (schedule: Schedule, endTime: number) =>
   fitted({ ...schedule, endTime: Math.max(endTime, schedule.startTime + minute) });
 

@@ -31,7 +31,7 @@ export class WebinarLoading {
     this.#state = state;
   }
 
-  /** A stored one, to be changed. */
+  /** Loads a stored webinar, to be changed. */
   fetchEventDetails(eventId: number) {
     return this.#fetch(`edit ${String(eventId)}`, eventId, (event) => {
       this.#populate(event);
@@ -42,7 +42,7 @@ export class WebinarLoading {
     });
   }
 
-  /** A new one that is like a stored one, at another time. Resolves with whether it is there. */
+  /** Begins a webinar that is like a stored one, at another time. Resolves with whether it is there. */
   fetchCloneSource(eventId: number) {
     return this.#fetch(`copy ${String(eventId)}`, eventId, (event) => {
       this.#populate(event, true);
@@ -59,7 +59,7 @@ export class WebinarLoading {
     });
   }
 
-  /** A new one, unless one has been begun. */
+  /** Begins a new webinar, unless one has been begun. */
   initDefaults() {
     if (this.#wanted !== null) return;
     this.#wanted = "new";
@@ -67,12 +67,12 @@ export class WebinarLoading {
     this.#state.markAsKnown();
   }
 
-  /** It has been stored meanwhile: its own address leads to what is there. */
+  /** The webinar has been stored meanwhile: its own address leads to what is there. */
   hasBecome(eventId: number) {
     this.#wanted = `edit ${String(eventId)}`;
   }
 
-  /** Once, until another one is wanted. */
+  /** Fetches a webinar once, until another one is wanted. */
   async #fetch(wanted: string, eventId: number, fill: (event: EventRecord) => void) {
     if (this.#wanted === wanted) return false;
     this.#wanted = wanted;

@@ -15,7 +15,7 @@ export class WebinarSaving {
   readonly #state: WizardState;
   readonly #eventRemote = inject(EventRemote);
   readonly #webinarRemote = inject(WebinarRemote);
-  /** Sent to be made, without an answer: it may be there. */
+  /** The webinar that was sent to be made, without an answer: it may be there. */
   #unanswered: EventRecord | null = null;
 
   constructor(state: WizardState) {
@@ -53,7 +53,7 @@ export class WebinarSaving {
     if (!state.isEditMode) state.feedbackData ??= defaultFeedbackForm();
   }
 
-  /** Once: after a lost answer the one that was made is looked for first. */
+  /** Makes the webinar once: after a lost answer the one that was made is looked for first. */
   async #create(record: EventRecord) {
     const former = this.#unanswered;
     if (former) {
@@ -92,7 +92,7 @@ export class WebinarSaving {
     }
   }
 
-  /** As JSON texts in which every file has its lasting address. */
+  /** The documents as JSON texts in which every file has its lasting address. */
   async #documentsOf(eventId: number, banner: string | null, refused: RefusedFile[]) {
     const { files, registrationData, emailData, feedbackData, shownEvent } = this.#state;
     const textOf = async (document: object | null, upload: (file: File, address: string) => Promise<string>) => {

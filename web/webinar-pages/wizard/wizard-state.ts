@@ -27,9 +27,9 @@ export class WizardState {
 
   /** A save is running, or a change of the people. */
   loading = false;
-  /** It is stored: saving changes it. */
+  /** The webinar is stored: saving changes it. */
   isEditMode = false;
-  /** What others know of it. */
+  /** What others know of the stored webinar. */
   stored: { id: string; startTime: number } | null = null;
   /** How many people stand on the tabs about them, once that is known. */
   counts: Partial<Record<TabId, number>> = {};

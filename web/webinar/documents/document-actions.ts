@@ -16,7 +16,7 @@ export class DocumentActions {
   readonly #remote = inject(DocumentRemote);
   readonly #toast = inject(ToastService);
   #tempIdCounter = -1;
-  /** This one is on its way there or back. */
+  /** The document that is being shared or withdrawn. */
   busy: WebinarDocument | null = null;
   mutiDocsTypeError = "";
   mutiDocsMaxCountError = "";

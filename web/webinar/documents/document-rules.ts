@@ -4,7 +4,7 @@ export interface WebinarDocument {
   /** Given by the platform; below 0 until it is shared. */
   id: number;
   name: string;
-  /** Only where it was added, and as long as that page lives. */
+  /** The file itself: only where it was added, and as long as that page lives. */
   file?: File;
   ispublic: boolean;
 }

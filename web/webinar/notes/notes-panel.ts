@@ -120,7 +120,7 @@ export class NotesPanel implements DoCheck {
     });
   }
 
-  /** Discarded. */
+  /** The editor is emptied when the notes are discarded. */
   ngDoCheck() {
     const quill = this.#quill;
     if (quill && !this.webinar.takeNotesText && quill.getLength() > 1) quill.setContents([]);

@@ -45,7 +45,7 @@ export class WebinarOverlays {
   readonly polls = inject(PollService);
   readonly live = inject(LiveState);
 
-  /** Hidden, it stays so until another one is highlighted. */
+  /** A question that I hide stays hidden until another one is highlighted. */
   get showsQuestion() {
     const { highlightedQuestionAndAnswer: item, localDismissedHighlight } = this.webinar;
     return (

@@ -75,7 +75,7 @@ export class QuestionActions {
     this.webinarService[replies[kind].isAsking] = false;
   }
 
-  /** A second press takes it back. */
+  /** Chooses a question to answer it aloud. A second press takes it back. */
   questionAnswerLive(questionId: string) {
     const isMeant = this.webinarService.selectedQuestionAnswerLiveId !== questionId;
     this.webinarService.selectedQuestionAnswerLiveId = isMeant ? questionId : null;

@@ -32,9 +32,9 @@ interface SettingRow {
   name: QaSetting;
   caption: string;
   flag: keyof WebinarQaSettings;
-  /** Of two that exclude each other. */
+  /** The setting is one of two that exclude each other. */
   isChoice?: boolean;
-  /** Only while all questions are shown. */
+  /** The setting can be changed only while all questions are shown. */
   isForAll?: boolean;
   heading?: string;
 }

@@ -63,7 +63,7 @@ export class WebinarTopBar implements DoCheck {
     this.origin = this.#host;
   }
 
-  /** Or a window that is as narrow. */
+  /** A phone, or a window that is as narrow. */
   get isPhone() {
     return isMobileWebBrowser || this.#narrow.matches;
   }

@@ -3,7 +3,7 @@ import type { Point } from "./boxes.ts";
 /** How far each point goes on from the last smoothed one towards where the hand was. */
 const follow = 0.65;
 
-/** With one decimal. Whole numbers are written four times as fast, and a full board has a million. */
+/** A number with one decimal. Whole numbers are written four times as fast, and a full board has a million. */
 function text(value: number) {
   const tenths = Math.round(value * 10);
   const decimal = tenths % 10;
@@ -37,7 +37,7 @@ export function isCrossed(stroke: readonly Point[], a: Point, b: Point, reach: n
   return stroke.some((point, index) => distance(stroke[index - 1] ?? point, point, a, b) <= reach);
 }
 
-/** Between two parts of lines. */
+/** The distance between two parts of lines. */
 function distance(a: Point, b: Point, c: Point, d: Point) {
   const side = (p: Point, q: Point, r: Point) => Math.sign((q.x - p.x) * (r.y - p.y) - (q.y - p.y) * (r.x - p.x));
   if (side(a, b, c) * side(a, b, d) < 0 && side(c, d, a) * side(c, d, b) < 0) return 0;

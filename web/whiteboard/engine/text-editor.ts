@@ -126,7 +126,7 @@ export class TextEditor extends TextSettings {
     this.#send();
   }
 
-  /** For the selected text and what comes next; for the next box while none is open. */
+  /** Formats the selected text and what comes next; the next box while none is open. */
   toggle(mark: TextMark) {
     const isOn = this.isOn(mark);
     const noColour = this.#range?.collapsed ? plain : "transparent";
@@ -144,7 +144,7 @@ export class TextEditor extends TextSettings {
     if (isOn !== this.isOn(mark)) Object.assign(this, { [setting]: isOn ? word : atStart[setting] });
   }
 
-  /** Of the whole box. */
+  /** Colours the whole box. */
   setBackground(colour: string) {
     const object = this.#object(this.id ?? "");
     if (!object) return;

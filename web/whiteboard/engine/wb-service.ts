@@ -41,13 +41,13 @@ export class WbService extends ToolSettings implements Hand {
   _objClicked: CanvasModel | null = CanvasModel.pencil;
   _currentlyAccessingObj: string | null = null;
   _allSelectionEnable = false;
-  /** Whose options stand open beside the palette. */
+  /** The tool whose options stand open beside the palette. */
   toolPanel: CanvasModel | null = null;
   readonly cursors = new Map<string, DrawersCursor>();
 
   /** What I did, for the room. */
   readonly _shareWBDataToPeerSub = new Subject<WbData>();
-  /** Where I did it. */
+  /** Where on the board my hand is. */
   readonly pointed = new Subject<Point>();
 
   readonly copy = new BoardCopy((ids) => this.surface.refresh(ids));
@@ -179,7 +179,7 @@ export class WbService extends ToolSettings implements Hand {
     if (!this.#sending) this.#send();
   }
 
-  /** At once what comes after a pause, and then all together a few times a second. */
+  /** Sends at once what comes after a pause, and then all together a few times a second. */
   #send() {
     const records = this.copy.takeUnsent();
     this.#sending = records.length ? setTimeout(() => this.#send(), sendingPause) : undefined;

@@ -56,7 +56,7 @@ export class WhiteBoardStartDialog {
   allowQuestionChoice = true;
   isBusy = false;
 
-  /** What is typed to find them. */
+  /** What is typed to find people. */
   search = "";
 
   get found() {

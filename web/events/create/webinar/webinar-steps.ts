@@ -23,7 +23,7 @@ export class WebinarSteps {
   readonly #eventRemote = inject(EventRemote);
 
   webinarPanel: Step = "Details";
-  /** For the review. */
+  /** The webinar's times, for the review. */
   times: EventTimes | null = null;
   #freeWebinarDurationMins = 25;
 
@@ -44,7 +44,7 @@ export class WebinarSteps {
     this.#dates.lastFor(minutes);
   }
 
-  /** The buttons. */
+  /** Goes one step on or back, by the buttons below. */
   async webinarPanelStepperMove(direction: Direction) {
     const next = stepBeside(this.webinarPanel, direction);
     if (!next) return;
@@ -53,14 +53,14 @@ export class WebinarSteps {
     await this.webinarPanelStepperShows(direction, next);
   }
 
-  /** The markers: only those beside the step that shows do something. */
+  /** Goes to a step by its marker: only those beside the step that shows do something. */
   async webinarPanelStepperShows(direction: Direction, step: Step) {
     if (stepBeside(this.webinarPanel, direction) !== step) return;
     if (this.webinarPanel === "Details" && !(await this.#isDetailsForm())) return;
     this.webinarPanel = step;
   }
 
-  /** Rescheduled it lasts as long as a new one. */
+  /** A rescheduled webinar lasts as long as a new one. */
   fill({ startTime, endTime }: EventRecord) {
     if (this.#draft.kind !== EventKind.Webinar || this.#draft.mode === "reschedule" || !startTime || !endTime) return;
     this.#freeWebinarDurationMins = Math.floor((endTime - startTime) / minute);

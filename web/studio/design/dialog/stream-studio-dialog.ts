@@ -61,12 +61,12 @@ const texts: Record<StudioMode, ModeTexts> = {
   },
 };
 
-/** Of the frame. */
+/** How far an arrow key moves an element, as a part of the frame. */
 const nudge = 0.002;
 const farNudge = 0.01;
 
 const noStage = "Your stage can't be shown here just now. You can design all the same.";
-/** Until the cameras of a stage that has just been put together are there. */
+/** How long the cameras of a stage that has just been put together may take to be there. */
 const warmUp = 1000;
 
 /** Where a host designs what lies over the stream. Closes with true for Done. */
@@ -196,7 +196,7 @@ export class StreamStudioDialogComponent implements AfterViewChecked {
   }
 }
 
-/** Its keys are its own, except on the row of a layer. */
+/** A control's keys are its own, except on the row of a layer. */
 const isOnControl = ({ target }: Event) =>
   target instanceof Element &&
   !!target.closest("button, a, summary, [role=slider]") &&

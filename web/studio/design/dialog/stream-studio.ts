@@ -35,11 +35,11 @@ export class StreamStudio {
   design = new StreamDesignDraft();
   /** The draft is that of the user, and there has been a look at the stage. */
   ready = false;
-  /** As the audience will see it, without anything to edit. */
+  /** The stage shows as the audience will see it, without anything to edit. */
   previewMode = false;
   selectedId: string | null = null;
   error = "";
-  /** On a narrow window. */
+  /** The panel that a narrow window shows. */
   mobilePanel: "elements" | "properties" = "elements";
   /** Ends what the pointer is doing on the stage. */
   endGesture: (isKept: boolean) => void = () => {};
@@ -152,7 +152,7 @@ export class StreamStudio {
     this.update({ x: x - element.w / 2, y: y - element.h / 2 });
   }
 
-  /** In a new element, or in the place of another one's picture. */
+  /** Puts a picture into a new element, or in the place of another one's picture. */
   async placeImage(file: File, replaced: ElementOf<"image"> | null) {
     this.error = "";
     try {

@@ -8,18 +8,18 @@ const longestLoop = 30_000;
 const longestTimeline = 60_000;
 const mostSamples = 4000;
 const shortestStep = 1000 / 60;
-/** Of work before the page gets its turn. */
+/** Milliseconds of work before the page gets its turn. */
 const slice = 6;
 const xhtml = "http://www.w3.org/1999/xhtml";
 
 interface MovingElement {
   element: HTMLElement;
   running: Animation[];
-  /** Of those that end. */
+  /** When the last of the animations that end does so. */
   end: number;
-  /** Before all others have begun. */
+  /** The time before all other animations have begun. */
   prefix: number;
-  /** After which all others repeat together. */
+  /** The time after which all other animations repeat together. */
   loop: number;
 }
 

@@ -5,7 +5,7 @@ import { type HtmlData, normalizeAnimationTiming } from "../stream-element.ts";
 import { HtmlPicture } from "./html-picture.ts";
 import type { Layout } from "./layered-picture.ts";
 
-/** Of cards, and of what was given its times. */
+/** The times of a card, and of what was given its own. */
 export function timingOf(data: HtmlData) {
   const card = cardOf(data);
   if (!card && !data.animationTiming) return null;
@@ -27,7 +27,7 @@ let made = 0;
 export class HtmlLayer {
   readonly #onChange: () => void;
   #shown: HtmlPicture | null = null;
-  /** It takes the place of the other once it has been drawn. */
+  /** The picture that takes the place of the other once it has been drawn. */
   #next: HtmlPicture | null = null;
   #schedule: Schedule | null = null;
   #data: HtmlData | null = null;

@@ -4,7 +4,7 @@
 const removed =
   "script, noscript, template, iframe, frame, frameset, object, embed, applet, link, meta, base, audio, video, source, track, portal, fencedframe, set, [attributeName$=href i]";
 const removedAttributes = /^(on.*|srcset|imagesrcset|srcdoc|ping|action|formaction|is|nonce)$/i;
-/** Such a picture is XML, which knows fewer names of elements and attributes. */
+/** The document becomes a picture as XML, which knows fewer names of elements and attributes. */
 const plainName = /^[a-z_][\w.-]*$/i;
 const addresses = /^(href|src|xlink:href|background|poster)$/i;
 const inside = /^\s*(#|data:image\/|data:font\/|data:application\/(font|x-font|vnd\.ms-fontobject))/i;
@@ -45,8 +45,8 @@ export function sanitizeOverlayHtml(source: string) {
   return page;
 }
 
-/** It goes by the size of its window. A part of it would take its own size for that. */
+/** Whether a source goes by the size of its window. A part of it would take its own size for that. */
 export const seesWindow = (source: string) => /@media\b|\dv(w|h|min|max)\b/i.test(source);
 
-/** Whether it may move: then it is worth a look. */
+/** Whether a source may move: then it is worth a look. */
 export const mayMove = (source: string) => /@(-webkit-)?keyframes\b|\b(-webkit-)?animation(-[\w-]+)?\s*:/i.test(source);

@@ -83,7 +83,7 @@ export class SampledPicture {
   readonly #onChange: () => void;
   readonly #kept = new Map<number, ImageBitmap>();
   shown: ImageBitmap | null = null;
-  /** It isn't tried again. */
+  /** The picture could not be drawn, and isn't tried again. */
   hasFailed = false;
   #shownMoment = -1;
   #isDrawing = false;

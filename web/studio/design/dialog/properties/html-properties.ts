@@ -123,7 +123,7 @@ export class HtmlProperties {
     return this.#words;
   }
 
-  /** Of a card, and of what has been one. */
+  /** The times of a card, and of what has been one. */
   get timing() {
     const timing = timingOf(this.element.data);
     if (!timing) return null;
