@@ -37,7 +37,7 @@ import { CloudRecordings } from "./recordings/cloud-recordings.ts";
 import { BoardSpace } from "./room/board-space.ts";
 import { chatFilesIn } from "./room/chat-files.ts";
 import { RoomStore } from "./room/room-store.ts";
-import { serveRooms } from "./room/rooms.ts";
+import { serveRooms } from "./room/serve-rooms.ts";
 import { socketOptions } from "./room/socket-options.ts";
 import { SampleScores } from "./scores/sample-scores.ts";
 import { ScoreService } from "./scores/score-service.ts";

@@ -12,7 +12,7 @@ const codec = { mimeType: "video/VP8", payloadType: 96, clockRate: 90000 };
 const hosts: Role[] = ["host", "coHost"];
 const hostsAndTriviaHost: Role[] = ["host", "coHost", "triviaHost"];
 
-// Every request that is not open to everyone, and who may send it.
+// Requests that need a right, and who may send them.
 const reserved: [request: string, payload: unknown, allowed: Role[]][] = [
   ["getAttendeeList", undefined, hosts],
   ["muteAllPeers", undefined, hosts],
@@ -187,19 +187,19 @@ it("tells the platform who is in the room, and what they may do there", async ()
   const { host, ana, bo } = await rooms.meet();
   const signedIn = rooms.person("cy000000", { token: guestToken });
   await signedIn.join();
-  const { isAllowed, personOf } = rooms.runningEvents();
-  const hosting = () => [1, 2].map((userId) => isAllowed("100", userId, mayHost));
+  const runningEvents = rooms.runningEvents();
+  const hosting = () => [1, 2].map((userId) => runningEvents.isAllowed("100", userId, mayHost));
   expect(hosting()).toEqual([true, false]);
   await host.ask("makeCoHost", { peerId: signedIn.id });
   expect(hosting()).toEqual([true, true]);
 
-  expect(personOf(ana.place).person.name).toBe("Person ana00000");
+  expect(runningEvents.personOf(ana.place).person.name).toBe("Person ana00000");
   for (const place of [
     { ...ana.place, peerId: bo.id },
     { ...ana.place, eventId: "200" },
   ])
-    expect(() => personOf(place)).toThrow("Join the event first");
+    expect(() => runningEvents.personOf(place)).toThrow("Join the event first");
   await host.ask("kickOutPeer", { peerId: ana.id });
-  expect(() => personOf(ana.place)).toThrow("Join the event first");
+  expect(() => runningEvents.personOf(ana.place)).toThrow("Join the event first");
   await rooms.close();
 });

@@ -37,7 +37,7 @@ import { BoardSpace } from "./board-space.ts";
 import type { RoomPlatform, RunningEvents } from "./platform.ts";
 import { RoomStore } from "./room-store.ts";
 import { roomTimes } from "./room.ts";
-import { serveRooms } from "./rooms.ts";
+import { serveRooms } from "./serve-rooms.ts";
 import { socketOptions } from "./socket-options.ts";
 
 export const hostToken = "token of the host";

@@ -1,0 +1,186 @@
+import type { Server, Socket } from "socket.io";
+import * as v from "valibot";
+import { isOn } from "../../protocol/enumerations.ts";
+import { type EventRecord, isTeamEvent } from "../../protocol/event-record.ts";
+import { mostTeams } from "../../protocol/rest/tournament-calls.ts";
+import type { Acknowledgement } from "../../protocol/room/message.ts";
+import { connectionQuery, session } from "../../protocol/room/session.ts";
+import { tournament } from "../../protocol/room/tournament.ts";
+import { callerAddress } from "../attempts.ts";
+import { expectPasscode, withoutAddresses } from "../events/event-rights.ts";
+import { Caller } from "../turns.ts";
+import { recognise, type Registration, seat } from "./entrance.ts";
+import type { Member } from "./member.ts";
+import type { RoomPlatform } from "./platform.ts";
+import { expectValid, refusalOf, refuse } from "./refuse.ts";
+import type { roomTimes } from "./room.ts";
+import { Rooms } from "./rooms.ts";
+import type { RunningEvent } from "./running-event.ts";
+import { lobbyOf } from "./tournaments.ts";
+
+const minute = 60_000;
+/** A hall of 3,000 comes in at once. Who has an account isn't held up by neighbours. */
+const mostNewcomers = { person: 300, network: 6000, within: minute };
+const mostOpened = { person: 30, network: 500, within: minute };
+/** A page has one place. */
+const mostPlaces = 3;
+
+/** Lets the pages of running events talk to each other. */
+export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof roomTimes) {
+  const rooms = new Rooms(io, platform, times);
+  io.use((socket, next) => {
+    const query = v.safeParse(connectionQuery, socket.handshake.query);
+    const event = query.success && platform.eventByNumber(query.output.roomId);
+    if (!query.success || !event) {
+      next(new Error("This event does not exist."));
+      return;
+    }
+    const { passcode, accessCode } = query.output;
+    try {
+      // Without one the door opens as far as the registration, where the host needs none.
+      const isRegistered = accessCode !== "" && platform.attendeeByAccessCode(event.eventNumber ?? "", accessCode);
+      if (passcode && !isRegistered && !rooms.knownPerson(query.output))
+        expectPasscode(platform.attempts, event, passcode, { userId: null, address: callerAddress(socket.request) });
+      next();
+    } catch (error) {
+      next(error as Error);
+    }
+  });
+  io.on("connection", (socket) => new Visitor(socket, rooms, platform));
+  return rooms;
+}
+
+/** A page that is connected: it stands at the door until it has a place in a room. */
+class Visitor {
+  readonly #socket: Socket;
+  readonly #rooms: Rooms;
+  readonly #platform: RoomPlatform;
+  readonly #roomId: string;
+  readonly #address: string;
+  #newPlaces = 0;
+  #place: { event: RunningEvent; me: Member } | undefined;
+  /** Of who is in a tournament: with it they enter its teams. */
+  #visit: { tournament: EventRecord; registration: Registration } | undefined;
+
+  constructor(socket: Socket, rooms: Rooms, platform: RoomPlatform) {
+    this.#socket = socket;
+    this.#rooms = rooms;
+    this.#platform = platform;
+    this.#roomId = rooms.numberOf(v.parse(connectionQuery, socket.handshake.query).roomId);
+    this.#address = callerAddress(socket.request);
+    const caller = new Caller(socket, `room ${this.#roomId}`, `network ${this.#address}`);
+    socket.onAny((name: string, ...sent: unknown[]) => {
+      const acknowledge = typeof sent.at(-1) === "function" ? (sent.pop() as (answer: Acknowledgement) => void) : null;
+      platform.turns.take(caller, () => {
+        this.#answer(name, sent[0])
+          .then((reply) => acknowledge?.(reply))
+          // An answer that can't be sent costs this answer alone.
+          .catch((error: unknown) => acknowledge?.(refusalOf(error, name)));
+      });
+    });
+    socket.on("disconnect", (reason) => {
+      if (this.#place?.me.socket !== socket || reason === "server shutting down") return;
+      const { event, me } = this.#place;
+      if (reason === "client namespace disconnect") event.room.leave(me);
+      else event.room.loseConnection(me);
+    });
+  }
+
+  /** What is answered to those who have no place in a room. */
+  readonly #atTheDoor: Partial<Record<string, (payload: unknown) => unknown>> = {
+    REGISTER_PEER: (payload) => this.#register(payload),
+    getRoomStatus: () => (this.#rooms.isOpen(this.#roomId) ? null : refuse("NOT_LIVE", "NOT_LIVE")),
+    GAME_REGISTER_PEER: (payload) => this.#enterTournament(payload),
+    joinTeamInTournament: (payload) => this.#enterTeam(payload),
+    getTeamsInfo: () => this.#showTeams(),
+    leaveTheater: () => this.#leaveTeam(),
+  };
+
+  async #answer(name: string, payload: unknown): Promise<Acknowledgement> {
+    try {
+      const greet = Object.hasOwn(this.#atTheDoor, name) ? this.#atTheDoor[name] : undefined;
+      if (greet) return { success: true, data: await greet(payload) };
+      if (this.#place?.me.socket !== this.#socket) refuse("Join the event first.", "NOT_JOINED");
+      return await this.#place.event.answer(this.#place.me, name, payload);
+    } catch (error) {
+      return refusalOf(error, name);
+    }
+  }
+
+  async #register(payload: unknown) {
+    const registration = expectValid(session.requests.REGISTER_PEER.payload, payload);
+    const event = this.#platform.eventByNumber(this.#roomId);
+    // A tournament is no room, and nobody comes into a team's by its own number.
+    if (!event || isOn(event.isTournamentMode) || this.#rooms.numberOf(registration.roomId) !== this.#roomId)
+      refuse("This event does not exist.", "NO_EVENT");
+    return this.#takePlace(event, registration);
+  }
+
+  async #takePlace(record: EventRecord, registration: Registration) {
+    const { attempts } = this.#platform;
+    attempts.expect(`registrations of ${this.#socket.id}`, { most: 20, within: 10_000 });
+    const { eventNumber: number = "" } = record;
+    const former = this.#rooms.get(number)?.room.knownPerson(registration.peerId);
+    const guest = await recognise(record, registration, this.#platform, former, this.#address);
+    if (!this.#socket.connected) refuse("The connection is gone.", "NOT_CONNECTED");
+    const mayOpen = guest.isHost || guest.invitedAs.isPlayer || this.#rooms.isOpen(number);
+    if (!mayOpen) refuse("NOT_LIVE", "NOT_LIVE");
+    if (!former) {
+      const most = isTeamEvent(record) ? mostTeams : mostPlaces;
+      if (++this.#newPlaces > most) refuse("Please reload the page.", "TOO_MANY");
+      attempts.expectFrom(guest, `newcomers to ${number}`, mostNewcomers);
+    }
+    if (!this.#rooms.get(number)) attempts.expectFrom(guest, "opened events", mostOpened);
+    const event = this.#rooms.get(number) ?? this.#rooms.open(number, record);
+    const me = seat(event.room, registration, guest);
+    if (this.#place?.me !== me) this.#leavePlace();
+    event.room.connect(me, this.#socket);
+    me.token = registration.token;
+    this.#place = { event, me };
+    return { serverTime: Date.now() };
+  }
+
+  #leavePlace() {
+    this.#place?.event.room.leave(this.#place.me);
+    this.#place = undefined;
+  }
+
+  async #enterTournament(payload: unknown) {
+    const { GAME_REGISTER_PEER } = tournament.requests;
+    const { tournamentId, isNewTournament, ...newcomer } = expectValid(GAME_REGISTER_PEER.payload, payload);
+    const event = this.#rooms.tournamentOf(this.#roomId);
+    if (!event || this.#rooms.numberOf(tournamentId) !== this.#roomId)
+      refuse("This tournament does not exist.", "NO_EVENT");
+    const registration = { ...newcomer, roomId: this.#roomId, isNewEvent: isNewTournament, accessCode: null };
+    await recognise(event, registration, this.#platform, this.#rooms.knownPerson(registration), this.#address);
+    this.#visit = { tournament: event, registration };
+    return { serverTime: Date.now() };
+  }
+
+  #visited() {
+    this.#platform.attempts.expect(`teams for ${this.#socket.id}`, { most: 50, within: 10_000 });
+    return this.#visit ?? refuse("Join the event first.", "NOT_JOINED");
+  }
+
+  async #enterTeam(payload: unknown) {
+    const { teamId, token } = expectValid(tournament.requests.joinTeamInTournament.payload, payload);
+    const { tournament: event, registration } = this.#visited();
+    const team = this.#platform.teamsOf(event).find(({ eventNumber }) => eventNumber === teamId);
+    if (!team) refuse("This team is not in the tournament any more.", "NO_TEAM");
+    await this.#takePlace(team, { ...registration, roomId: teamId, password: null, token });
+    await this.#socket.leave(lobbyOf(this.#roomId));
+    return null;
+  }
+
+  async #showTeams() {
+    const { tournament: event } = this.#visited();
+    await this.#socket.join(lobbyOf(this.#roomId));
+    return this.#rooms.tournaments.teamsInfo(event);
+  }
+
+  #leaveTeam() {
+    const { tournament: event } = this.#visited();
+    this.#leavePlace();
+    return withoutAddresses(event, "");
+  }
+}
