@@ -1,6 +1,6 @@
 import { Refusal } from "./refusal.ts";
 
-/** Of one asker. */
+/** So many tasks of one asker may wait. */
 const mostWaiting = 5000;
 
 /**

@@ -26,7 +26,7 @@ export class BrandStore {
     `);
   }
 
-  /** Without their pictures. */
+  /** A user's brands, without their pictures. */
   listOf(userId: number) {
     return this.#database
       .prepare("SELECT id, name FROM brands WHERE userId = ? ORDER BY id")

@@ -56,7 +56,7 @@ export class KeptPictures {
     return name && this.#files.pathOf(name);
   }
 
-  /** All of a user. */
+  /** Deletes all pictures of a user. */
   forget(userId: number) {
     this.#files.forget(ownerOf(userId));
   }

@@ -21,7 +21,7 @@ const tooLong = () => {
 /** For JSON that is no call, such as the request for a file. */
 export const smallBody = bodyLimit({ maxSize: usualBytes, onError: tooLong });
 
-/** In bytes, while they come: who begins many and ends none would fill the memory. */
+/** Long bodies while they come, in bytes: who begins many and ends none would fill the memory. */
 const longBodies = new Shares(120_000_000);
 
 const inTurn = atMost(1);

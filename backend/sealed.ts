@@ -13,7 +13,7 @@ export class Seal {
     this.#key = Buffer.from(hkdfSync("sha256", secret, "", purpose, 32));
   }
 
-  /** Only with the same owner it opens again: nobody's secret works in another one's row. */
+  /** What is closed opens with the same owner alone: nobody's secret works in another one's row. */
   close(text: string, owner: number) {
     const iv = randomBytes(ivLength);
     const cipher = createCipheriv("aes-256-gcm", this.#key, iv).setAAD(Buffer.from(String(owner)));

@@ -109,5 +109,5 @@ export class Turns {
   }
 }
 
-/** That is what the work does before it waits for something itself. */
+/** All that the work does before it waits for something itself. */
 const allDone = () => new Promise<void>((resolve) => queueMicrotask(() => process.nextTick(resolve)));

@@ -3,7 +3,7 @@ import * as v from "valibot";
 /** What a scoring service tells of a match, for the picture over a stream. `view` names what is to be shown. */
 export const liveOverlayData = v.object({
   view: v.pipe(v.union([v.number(), v.string()]), v.transform(Number)),
-  /** Each has its place in one panel or several: one that is absent stays as it was, null empties it. */
+  /** Each value has its place in one panel or several: one that is absent stays as it was, null empties it. */
   values: v.record(v.string(), v.unknown()),
   /** The last ones that were bowled. */
   balls: v.nullish(v.array(v.string()), []),

@@ -28,7 +28,7 @@ export interface TeamClip {
   team: string;
   /** The one whose wickets the team took: they are filed under its name. */
   other: string;
-  /** Who batted first is 1. */
+  /** The side that batted first is 1. */
   place: number;
 }
 export interface PlayerClip {

@@ -12,7 +12,7 @@ export function amountOf(value: unknown) {
   return Math.round(Number((number * unit).toPrecision(15)));
 }
 
-/** As it is written: to the last decimal that the currency has. */
+/** An amount as it is written: to the last decimal that the currency has. */
 export function roundedAmount(amount: number, currency = "USD") {
   const step = unit / 10 ** writingOf(currency).decimals;
   return Math.round(amount / step) * step;

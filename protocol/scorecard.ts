@@ -1,6 +1,6 @@
 import * as v from "valibot";
 
-/** Each has a clip. */
+/** Each moment that is counted has a clip. */
 const mostClips = 99;
 const count = v.pipe(
   v.unknown(),
@@ -9,7 +9,7 @@ const count = v.pipe(
     return Number.isInteger(number) && number > 0 ? Math.min(number, mostClips) : 0;
   }),
 );
-/** Shown as it is. */
+/** A figure is shown as it is. */
 const figure = v.pipe(
   v.unknown(),
   v.transform((told) => (typeof told === "number" || typeof told === "string" ? String(told).slice(0, 12) : "")),
@@ -21,7 +21,7 @@ const batsman = v.object({
   totalruns: v.optional(figure, ""),
   nooffours: v.optional(count, 0),
   noofSiXes: v.optional(count, 0),
-  /** They were dismissed. */
+  /** This batter was dismissed. */
   Wickets: v.optional(v.pipe(v.unknown(), v.transform(Boolean)), false),
 });
 export interface Batsman extends v.InferOutput<typeof batsman> {}
@@ -29,7 +29,7 @@ export interface Batsman extends v.InferOutput<typeof batsman> {}
 const bowler = v.object({
   playerName: name,
   Overs: v.optional(figure, ""),
-  /** That they conceded. */
+  /** Runs that this bowler conceded. */
   totalruns: v.optional(figure, ""),
   Wickets: v.optional(count, 0),
 });

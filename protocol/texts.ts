@@ -4,7 +4,7 @@ import * as v from "valibot";
 export const shortText = (most: number, tooLong = `Use at most ${String(most)} characters`) =>
   v.pipe(v.string(), v.maxLength(most, tooLong));
 
-/** So has a list. */
+/** A list that somebody sends has a length too. */
 export const shortList = <Item extends v.GenericSchema>(item: Item, most: number, tooLong?: string) =>
   v.pipe(v.array(item), v.maxLength(most, tooLong ?? `Send at most ${String(most)} at once`));
 

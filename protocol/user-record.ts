@@ -1,6 +1,6 @@
 import * as v from "valibot";
 
-/** As it is written into a form. Longer ones are no addresses. */
+/** An address as it is written into a form. Longer ones are none. */
 export const emailAddress = v.pipe(
   v.string(),
   v.trim(),

@@ -50,7 +50,7 @@ export class CredentialLinks {
       });
       return "text";
     }
-    // Without a way to send text messages they go by mail: nobody is told that a phone has rung.
+    // Without a way to send text messages codes go by mail: nobody is told that a phone has rung.
     this.#outbox.send(isForPhone ? user.email : aim, {
       from: "Vimo",
       subject: isForPhone ? `Text message to ${aim}` : "Your code for Vimo",

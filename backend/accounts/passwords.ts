@@ -2,7 +2,7 @@ import { argon2, randomBytes, timingSafeEqual } from "node:crypto";
 import { promisify } from "node:util";
 import { atMost } from "../at-most.ts";
 
-/** Each fills one of the process's four threads for a while, and files are read by the same ones. */
+/** Each hash fills one of the process's four threads for a while, and files are read by the same ones. */
 const inTurn = atMost(2);
 
 const options = { parallelism: 1, tagLength: 32, memory: 19_456, passes: 2 };

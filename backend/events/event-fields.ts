@@ -8,7 +8,7 @@ import { Refusal } from "../refusal.ts";
 import { invitedTo, type StoredEvent } from "./event-store.ts";
 import { mostLetters } from "./long-texts.ts";
 
-/** Set by the platform alone, whatever a page sends, and what is kept apart from the event. */
+/** Fields that the platform alone sets, whatever a page sends, and those that are kept apart from the event. */
 const otherFields = [
   ...eventDesigns,
   "eventId",
@@ -24,7 +24,7 @@ const otherFields = [
   "recordingStatus",
 ] as const satisfies (keyof EventRecord)[];
 
-/** Each gets a mail. */
+/** Each of them gets a mail. */
 const mostInvited = 2000;
 
 /** What a page sent, ready to store: checked, without fields that are the platform's, switches as 1 and 0. */
@@ -70,7 +70,7 @@ export const freshNumber = () => String(randomInt(1e9, 1e10));
 const freshCode = (length: number) =>
   Array.from({ length }, () => passcodeLetters[randomInt(passcodeLetters.length)]).join("");
 export const freshPasscode = () => freshCode(8);
-/** As long as an event's number may be. */
+/** A team's id is as long as an event's number may be. */
 export const freshTeamId = () => freshCode(15);
 
 export const newEvents: Brake = { person: 100, network: 1000, all: 20_000, within: 60 * 60_000 };

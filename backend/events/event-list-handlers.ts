@@ -63,7 +63,7 @@ export function eventListHandlers({
       highlightlink: highlightLinkOf(event),
     }));
 
-  /** Null when there is none, or none for them. */
+  /** The event whose recording the caller may see; null without one. */
   const recordingFor = (caller: UserRecord, eventId: number) => {
     const event = events.eventById(eventId);
     const isShown =

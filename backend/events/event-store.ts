@@ -128,13 +128,13 @@ export class EventStore {
     );
   }
 
-  /** Those that are over, the latest first. */
+  /** A user's events that are over, the latest first. */
   pastEventsOf(userId: number, page: Page) {
     const now = Date.now();
     return this.#list("userId = ? AND endTime < ? ORDER BY startTime DESC, eventId DESC", [userId, now], page);
   }
 
-  /** By their start. Of very many the latest. */
+  /** A user's events with this in their name, by their start. Of very many the latest. */
   eventsNamed(userId: number, name: string) {
     const condition = `userId = ? AND ${named} ORDER BY startTime DESC, eventId DESC`;
     return this.#list(condition, [userId, searched(name)], { first: 0, most: 200 }).reverse();
@@ -215,7 +215,7 @@ export class EventStore {
     return (rows as unknown as Row[]).map(eventOf);
   }
 
-  /** So that nobody fills a list that others stand in too. */
+  /** Takes few events of each host, so that nobody fills a list that others stand in too. */
   #fewOfEachHost(condition: string, order: string, values: (number | string)[]) {
     const rows = this.#database
       .prepare(

@@ -54,7 +54,7 @@ export class Invitations {
     if (changed) this.send(event, others, "Changed: ");
   }
 
-  /** Until a host's address is proved they wait: strangers get nothing in a name that may be anybody's. */
+  /** Until a host's address is proved invitations wait: strangers get nothing in a name that may be anybody's. */
   send(event: StoredEvent, addresses: readonly string[], prefix = "Invitation: ") {
     if (!addresses.length || !this.#accounts.isProved(event.userId)) return;
     const host = { userId: event.userId, address: "" };

@@ -21,7 +21,7 @@ import { megabyte, tooLarge } from "./take-file.ts";
 const nameForm = /^([0-9a-f]{16})-([0-9a-f]{32}(?:\.[a-z0-9]{1,10})?)$/;
 const idOf = (owner: string) => hash("sha256", owner).slice(0, 16);
 
-/** Of the disk: running events are kept there too. */
+/** So much of the disk stays free: running events are kept there too. */
 const leftFree = 500 * megabyte;
 
 interface Limits {

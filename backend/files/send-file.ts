@@ -56,7 +56,7 @@ export async function sendFile(
   );
 }
 
-/** Null when the file has nothing there. Of several parts the first one is sent. */
+/** The part that a request asks for, the first one of several; null when the file has nothing there. */
 function rangeOf(header: string | undefined, size: number) {
   const [, from = "", to = ""] = /^bytes=\s*(\d*)-(\d*)/.exec(header ?? "") ?? [];
   if (!from && !to) return { start: 0, end: size - 1, isWhole: true };

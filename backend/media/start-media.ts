@@ -9,13 +9,13 @@ import { SmallMedia } from "./small/small-media.ts";
 const program = process.platform === "win32" ? "mediasoup-worker.exe" : "mediasoup-worker";
 const installed = join(import.meta.dirname, "../../node_modules/mediasoup/worker/out/Release", program);
 
-/** Its program is no part of the package: it may be missing where nothing could be downloaded. */
+/** The native engine's program is no part of its package: it may be missing where nothing could be downloaded. */
 export const isNativeHere = existsSync(process.env["MEDIASOUP_WORKER_BIN"] || installed);
 
 export interface MediaSettings {
   /** Without a choice the native one, where it runs. */
   engine?: "native" | "small" | undefined;
-  /** Without them pages of this machine find it. */
+  /** Without addresses pages of this machine find the media. */
   addresses?: MediaAddress[];
   /** Each process takes one from here on, UDP and TCP; without it any free ones. */
   firstPort?: number | undefined;

@@ -65,7 +65,7 @@ const mostShown = 2_000_000;
 export class Outbox {
   readonly #database: DatabaseSync;
   readonly #sentDatabase: DatabaseSync;
-  /** By a mail server. */
+  /** A mail server takes the mails away. */
   readonly isEmptied: boolean;
   /** Mails are due. */
   onWaiting = () => {};
@@ -94,7 +94,7 @@ export class Outbox {
     `);
   }
 
-  /** To one or to many. What is no address gets nothing. Thousands are written in parts: see `inParts`. */
+  /** Sends to one or to many. What is no address gets nothing. Thousands are written in parts: see `inParts`. */
   send(to: Recipient | readonly Recipient[], { isAwaited, about, ...letter }: NewMail) {
     const recipients = [to]
       .flat()

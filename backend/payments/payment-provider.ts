@@ -73,7 +73,7 @@ export class LiveProvider implements PaymentProvider {
   async open(key: string, order: Order) {
     const form = new URLSearchParams({
       mode: "payment",
-      // Others are "complete" before the money has come.
+      // Other ways to pay are "complete" before the money has come.
       "payment_method_types[0]": "card",
       client_reference_id: order.reference,
       customer_email: order.email,
@@ -102,7 +102,7 @@ export class LiveProvider implements PaymentProvider {
 
   async expire(key: string, checkoutId: string) {
     const answer = await this.#ask(key, `/${encodeURIComponent(checkoutId)}/expire`, new URLSearchParams());
-    // One that is over already is refused, and tells by itself how it ended.
+    // The provider refuses to end what is over already, and tells by itself how it ended.
     return answer?.ok ? stateOf((await answer.json()) as Session) : this.stateOf(key, checkoutId);
   }
 

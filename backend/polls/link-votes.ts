@@ -7,7 +7,7 @@ import type { PollLetter } from "../../protocol/poll-record.ts";
  */
 export class LinkVotes {
   readonly #database: DatabaseSync;
-  /** Of polls that run now. */
+  /** Votes in the polls that run now. */
   readonly #counts = new Map<string, Map<PollLetter, number>>();
 
   constructor(database: DatabaseSync) {
@@ -51,7 +51,7 @@ export class LinkVotes {
     return counts;
   }
 
-  /** All of an event. */
+  /** Deletes all votes of an event. */
   forget(eventId: number) {
     const runs = this.#database.prepare("SELECT DISTINCT run FROM pollLinkVotes WHERE eventId = ?").all(eventId);
     for (const { run } of runs) this.#counts.delete(run as string);

@@ -36,7 +36,7 @@ export function pollHandlers({
   const placed = (event: StoredEvent | null, caller: UserRecord) =>
     event && runningPolls.isPlacementAccount(addressOf(caller)) ? event : led(event, caller);
 
-  /** One that doesn't run: people are voting on the other. */
+  /** A saved poll that may be changed: on the one that runs people are voting. */
   const savedPoll = (id: unknown, caller: UserRecord) => {
     const pollId = Number(id);
     const eventId = polls.eventOf(pollId);

@@ -83,7 +83,7 @@ export class CloudRecordings {
     this.#database.prepare("DELETE FROM recordings WHERE recordingId = ?").run(way.recordingId);
   }
 
-  /** All of an account that is deleted: whoever has the address next gets none of them. */
+  /** Deletes all recordings of an account that goes: whoever has the address next gets none of them. */
   forget(owner: string) {
     if (!owner) return;
     rmSync(this.#folderOf(owner), { recursive: true, force: true });

@@ -11,7 +11,7 @@ interface RecordingParts {
   recordings: CloudRecordings;
 }
 
-/** They belong to the address that is a user's own. */
+/** Recordings belong to the address that is a user's own. */
 export const recordingHandlers = ({ recordings }: RecordingParts): RestHandlers<typeof recordingCalls, UserRecord> => ({
   getCloudRecordingDetails: (_, user) => ({ recordings: recordings.mine(addressOf(user)) }),
   getSharedRecordingDetails: (_, user) => ({ recordings: recordings.shared(addressOf(user)) }),

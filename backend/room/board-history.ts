@@ -79,7 +79,7 @@ export class BoardHistory {
     this.add(pop, changes, isErased ? by : undefined);
   }
 
-  /** Without a name, by anybody. */
+  /** What this person holds in the hand; without a name, what anybody does. */
   heldBy(peerId?: string) {
     return [...this.#holds].flatMap(([id, { by }]) => (peerId === undefined || by === peerId ? id : []));
   }

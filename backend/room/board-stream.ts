@@ -23,7 +23,7 @@ export class BoardStream {
     room.connectionLost.add((member) => this.#listeners.delete(member));
   }
 
-  /** They know the board as it is now, and hear what follows. */
+  /** This page knows the board as it is now, and hears what follows. */
   open(member: Member) {
     this.#tell();
     this.#listeners.add(member);

@@ -18,13 +18,13 @@ export const campusRun = v.object({
   email: v.string(),
   /** The question in front of them; as many as there are when they are done. */
   index: v.number(),
-  /** When it appeared. */
+  /** When that question appeared. */
   since: v.number(),
   /** By the places of the questions. */
   answers: v.array(v.nullable(answer)),
   /** From the first question to the last one that was left, in milliseconds. */
   time: v.number(),
-  /** Before the time is up, which ends all others. */
+  /** How this run ended before the time was up, which ends all others. */
   end: v.nullable(v.picklist(["done", "leftTab", "stopped"])),
 });
 export type CampusRun = v.InferOutput<typeof campusRun>;

@@ -32,13 +32,13 @@ const kept = v.object({
 export class CampusTrivia implements Topic, TriviaKind {
   readonly #room: Room;
   readonly #isPlayer: Right;
-  /** Each person has one, on whatever page they come back. */
+  /** Each person has one run, on whatever page they come back. */
   readonly #runs: KeptMap<typeof campusRun>;
   readonly #tellHostsSoon: () => void;
   readonly #tellPlayersSoon: () => void;
   #prepared: readonly TriviaQuestion[] = [];
   #isDistributed = false;
-  /** Its results stay until the next one begins. */
+  /** A game's results stay until the next one begins. */
   #game = new CampusGame([], 0);
   #isRunning = false;
   #timers: (() => void)[] = [];

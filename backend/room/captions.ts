@@ -15,7 +15,7 @@ type Line = Omit<ReceivedCaption, "group_id">;
 /** How long a sentence waits for who has lost the connection. */
 const patience = 60_000;
 const longest = 2000;
-/** Of one person, within that time. */
+/** So many sentences of one person are kept within that time. */
 const mostSentences = 60;
 
 /** What people say, as text: for those alone who hear them and read. Nothing of it is written down here. */

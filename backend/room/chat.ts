@@ -31,7 +31,7 @@ export class Chat implements Topic {
   readonly #attempts: Attempts;
   readonly #everyone: KeptList<typeof toEveryone>;
   readonly #group: KeptList<typeof toGroup>;
-  /** One for each two who talk. */
+  /** A list for each two who talk. */
   readonly #personal = new Map<string, KeptList<typeof chatPriMessages.item>>();
   readonly #store: RoomStore;
 
@@ -130,7 +130,7 @@ export class Chat implements Topic {
       if (name.startsWith("personal")) this.#talk(name).restore();
   }
 
-  /** In a webinar those who run it and present have one of their own. */
+  /** In a webinar those who run it and present are a group of their own. */
   #groupOf(me: Member) {
     if (!this.#audience.isWebinar)
       return [...(this.#groups.list.of(me.id)?.peers ?? refuse("You are in no group.", "NO_GROUP"))];

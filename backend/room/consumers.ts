@@ -87,7 +87,7 @@ export class Consumers implements Topic {
     setConsumerPreferredLayers: (me, { consumerId, ...layers }) =>
       this.#own(me, consumerId).consumer.setPreferredLayers(layers),
     setConsumersPreferredLayers: (me, { consumersLayerData }) => {
-      // One that closed meanwhile doesn't keep the others from their layers.
+      // A consumer that closed meanwhile doesn't keep the others from their layers.
       for (const { consumerId, ...layers } of consumersLayerData) {
         const received = this.#received.get(consumerId);
         if (received?.viewer === me) received.consumer.setPreferredLayers(layers);

@@ -177,7 +177,7 @@ export class Groups implements Topic {
     this.#tellMoves();
   }
 
-  /** In from the lobby. */
+  /** Brings everybody in from the lobby. */
   seatAll() {
     for (const member of this.#room.people) if (!this.list.of(member.id)) this.#seat(member);
     this.#tellMoves();

@@ -240,7 +240,7 @@ export class HostedTrivia implements Topic, TriviaKind {
     return this.#game !== null && this.#isPlayer(member);
   }
 
-  /** As long as the game's list, so that pages can count: but only the current question is told. */
+  /** This list is as long as the game's, so that pages can count: but only the current question is told. */
   get #shownQuestions() {
     const { questions, index, answersFrom } = this.#running.state;
     return questions.map((question, at) => (at === index ? withoutAnswer(question, answersFrom !== null) : null));

@@ -20,7 +20,7 @@ export class Informed {
 
   readonly isLetIn: Right = (member) => !this.#groups.isWaiting(member);
 
-  /** Their join tells them. */
+  /** Somebody knows of it already: their join told them. */
   add(member: Member) {
     this.#members.add(member);
   }

@@ -46,7 +46,7 @@ export class Moderation implements Topic {
   readonly #groups: Groups;
   readonly #producers: Producers;
   readonly #attendance: Attendance;
-  /** Of co-hosts, before they were. */
+  /** What co-hosts might record before they were co-hosts. */
   #earlierRecordingRoles: v.InferOutput<typeof recordingRoles> = {};
   #state = {
     isMutedAll: false,

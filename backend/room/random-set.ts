@@ -39,7 +39,7 @@ export class RandomSet implements Topic {
     this.#questionIds = playVimoriaPanelQuestionIdArray;
   }
 
-  /** Their game is over, or given up. */
+  /** Drawn questions go when their game is over, or given up. */
   forget() {
     this.#questionIds = [];
     this.#platform.forgetDrawnQuestions(this.#room.id);

@@ -19,7 +19,7 @@ const applausePause = 250;
 export class Reactions implements Topic {
   readonly #room: Room;
   readonly #attendance: Attendance;
-  /** Not told yet to those who may not know whose they are. */
+  /** What those are told in a moment who may not know whose it is. */
   #applause: Record<string, number> = {};
 
   constructor(room: Room, attendance: Attendance) {

@@ -34,14 +34,14 @@ export class RoomStore {
     this.#database.prepare("REPLACE INTO rooms (roomId, state) VALUES (?, ?)").run(roomId, JSON.stringify(state));
   }
 
-  /** Its lists and maps go too. */
+  /** The room's lists and maps go too. */
   forgetRoom(roomId: string) {
     for (const table of ["rooms", "roomItems", "roomEntries"])
       this.#database.prepare(`DELETE FROM ${table} WHERE roomId = ?`).run(roomId);
   }
 
   keptRooms() {
-    // Of a room that stopped before its state was kept.
+    // What is left of a room that stopped before its state was kept.
     for (const table of ["roomItems", "roomEntries"])
       this.#database.exec(`DELETE FROM ${table} WHERE roomId NOT IN (SELECT roomId FROM rooms)`);
     const rows = this.#database.prepare("SELECT roomId, state FROM rooms").all() as { roomId: string; state: string }[];
@@ -105,7 +105,7 @@ export class RoomStore {
       .run(eventId, occurrence.startTime, JSON.stringify(occurrence));
   }
 
-  /** Those that began in a stretch of time, the latest first. */
+  /** The times that the event took place, as far as they began in this stretch, the latest first. */
   occurrencesOf(eventId: number, from = 0, until = Number.MAX_SAFE_INTEGER) {
     const rows = this.#database
       .prepare(

@@ -80,7 +80,7 @@ export class Room {
   /** Registered and not in yet, or left: who comes back finds the own roles again. */
   readonly #absent = new Map<string, Member>();
   game: GameRules | null = null;
-  /** Only who sees all is told of them: a webinar's audience, or who waits in a lobby. */
+  /** Only who sees all is told of these people: a webinar's audience, or who waits in a lobby. */
   isHidden: Right = () => false;
   seesAll: Right = () => true;
   /** Those who lost the connection, with what keeps them from leaving. */

@@ -23,6 +23,6 @@ const senders: Record<ProducerKind, Rule> = {
   [ProducerKind.StudioAudio]: broadcaster,
 };
 
-/** By role and place, whatever a page tries. What a host has taken from someone stands on their record. */
+/** Role and place decide, whatever a page tries. What a host has taken from someone stands on their record. */
 export const maySend = (member: Member, kind: ProducerKind, groups: Groups, audience: Audience) =>
   !member.isViewer && senders[kind](member, groups, audience);

@@ -26,7 +26,7 @@ export class SharedBoard {
     this.#space = space;
   }
 
-  /** As it is drawn anew: lowest first. */
+  /** All that lies on the board as it is drawn anew: lowest first. */
   get objects() {
     return [...this.#objects.items.values()].sort((a, b) => placeOf(a) - placeOf(b));
   }

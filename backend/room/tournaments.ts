@@ -25,7 +25,7 @@ export class Tournaments {
     this.#running = running;
   }
 
-  /** As far as they are open. */
+  /** The rooms of its teams, as far as they are open. */
   roomsOf(tournament: EventRecord) {
     return this.#platform.teamsOf(tournament).flatMap(({ eventNumber = "" }) => this.#running.get(eventNumber) ?? []);
   }

@@ -54,7 +54,7 @@ export class TriviaGame {
     return this.#state.index >= this.#state.questions.length - 1;
   }
 
-  /** Their answers are known to all, or will never change. */
+  /** Questions whose answers are known to all, or will never change. */
   get countedQuestions() {
     return this.#state.questions.slice(0, this.#state.counted);
   }
@@ -68,7 +68,7 @@ export class TriviaGame {
     return isQuestionDone(this.phase(now), this.#state.mode);
   }
 
-  /** Once: a list that changes in the middle would put its host and the players on different questions. */
+  /** The list comes once: one that changes in the middle would put its host and the players on different questions. */
   setQuestions(questions: TriviaQuestion[]) {
     if (this.#state.questions.length) refuse("This game has its questions.", "NOT_NOW");
     this.#state.questions = questions;
@@ -80,7 +80,7 @@ export class TriviaGame {
     this.#state.mode = mode;
   }
 
-  /** To the next question, and to no other. False when it is there already. */
+  /** Goes to the next question, and to no other. False when the game is there already. */
   goTo(index: number, now = Date.now()) {
     const state = this.#state;
     if (index === state.index) return false;

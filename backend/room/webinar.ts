@@ -70,7 +70,7 @@ export class Webinar implements Topic {
     else if (member.record.isStudioActor) this.#room.tellThose(broadcaster, "presenterAway", away);
   }
 
-  /** Who began late has the full length all the same. Pages are told of the end that holds. */
+  /** A webinar that began late has its full length all the same. Pages are told of the end that holds. */
   #followTime() {
     const { startTime, endTime } = this.#planned;
     if (!this.#isWebinar || !startTime || !endTime) return;

@@ -21,7 +21,7 @@ export const mayDraw: Right = ({ record }: Member) => record.whiteBoardRole === 
 
 const closed = {
   isWhiteBoardRunning: false,
-  /** It lies see-through over what the room shows. */
+  /** The board lies see-through over what the room shows. */
   isTransparentWb: false,
   whiteBoardAllowQuestionToPost: true,
   chatQAMessages: [] as BoardQuestion[],
@@ -37,7 +37,7 @@ export class Whiteboard implements Topic {
   readonly #heard = new Map<string, number>();
   readonly #informed: Informed;
   #state = closed;
-  /** It lies over a shared screen, and was opened for that: it ends with it. */
+  /** The board lies over a shared screen, and was opened for that: it ends with the screen. */
   #isForScreen = false;
 
   constructor(room: Room, groups: Groups, producers: Producers, { roomStore, boardSpace }: RoomPlatform) {

@@ -1,4 +1,4 @@
-/** As the page was opened with. */
+/** What the score's page was opened with. */
 export interface MatchQuery {
   clubId?: string | undefined;
   matchId?: string | undefined;

@@ -4,13 +4,13 @@ import { join } from "node:path";
 import type { SpeechAnswer } from "../../protocol/speech.ts";
 import type { Listening, SpeechEngine } from "./speech-engine.ts";
 
-/** To the process that recognises: opens the session with its first message. */
+/** A message to the process that recognises. The first one opens the session. */
 export interface Heard {
   session: number;
   sound?: Uint8Array;
   step?: "open" | "end" | "close";
 }
-/** From there. */
+/** A message from that process. */
 export interface Recognised {
   session: number;
   answer: SpeechAnswer;
@@ -56,7 +56,7 @@ export class LocalEngine implements SpeechEngine {
     clearTimeout(this.#idle);
     const session = ++this.#count;
     const tell = (message: Omit<Heard, "session">) => {
-      // One that has just died is missed by `ended`.
+      // A process that has just died is missed by `ended`.
       if (process.connected) process.send({ session, ...message } satisfies Heard, () => {});
     };
     this.#sessions.set(session, { answer, ended });

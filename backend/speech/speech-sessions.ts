@@ -7,7 +7,7 @@ import type { SocketKind } from "../upgrades.ts";
 import type { Listening, SpeechEngine } from "./speech-engine.ts";
 
 const tokenLife = 60_000;
-/** One that speaks, one that takes over, one that still writes its last words. */
+/** A person's sessions: one hears, one takes over, one still writes its last words. */
 const mostAtOnce = 3;
 const sessionLife = 600_000;
 const goodbye = 30_000;

@@ -6,7 +6,7 @@ export const sampleIds = { matchId: "1", clubId: "1" };
 /** Between two balls, and between the innings, which last longer by so many balls. */
 const pause = 4000;
 const breakLength = 5;
-/** It begins anew for whoever asks after nobody has for so long. */
+/** The match begins anew for whoever asks after nobody has for so long. */
 const forgotten = 60_000;
 
 const firstInnings = sampleMatch.findIndex(({ innings }) => innings === 1);

@@ -64,7 +64,7 @@ export class TournamentTeams {
       .run(freshTeamId(), tournamentId, teamName, JSON.stringify(players));
   }
 
-  /** Its event begins and ends with the tournament. The players are invited to it. */
+  /** The team's event begins and ends with the tournament. The players are invited to it. */
   approve({ teamId, teamName, players }: Team, tournament: StoredEvent) {
     const { userId, hostName, hostEmail } = tournament;
     const event = this.#events.create({
@@ -87,7 +87,7 @@ export class TournamentTeams {
     this.#database.prepare("DELETE FROM tournamentTeams WHERE teamId = ?").run(teamId);
   }
 
-  /** Of the approved teams, with their invitations. */
+  /** The events of the approved teams, with their invitations. */
   eventsOf(tournamentId: number) {
     return this.teamsOf(tournamentId).flatMap(({ eventId }) => (eventId && this.#events.eventById(eventId)) || []);
   }

@@ -8,7 +8,7 @@ import { expectRightOption, type QuestionStore } from "./question-store.ts";
 import { judgeRows } from "./sheet-check.ts";
 import { importRows } from "./sheet-import.ts";
 
-/** Each may have the platform fetch hundreds of files. */
+/** Each sheet may have the platform fetch hundreds of files. */
 const sheets = { person: 10, network: 50, within: 10 * 60_000 };
 
 interface QuestionParts {

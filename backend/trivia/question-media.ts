@@ -32,7 +32,7 @@ export class QuestionMedia {
     `);
   }
 
-  /** In the place of what stands there. */
+  /** Keeps a file in the place of what stands there. */
   async keep(eventId: number, questionId: string, slot: MediaSlot, file: Readable | null) {
     const files = this.#filesFor(slot);
     const name = await files.keep(ownerOf(eventId), "", file, {
@@ -60,7 +60,7 @@ export class QuestionMedia {
     return name && this.#filesFor(slot).pathOf(name);
   }
 
-  /** As a question's record has them. */
+  /** What stands in which slot, as a question's record has it. */
   flagsOf(questionId: string) {
     const slots = this.#slotsOf(questionId);
     const flags = mediaSlots.map((slot) => [mediaFlags[slot], slots.includes(slot)] as const);

@@ -22,7 +22,7 @@ export class QuestionRights {
     return this.#hosted(this.#events.eventByNumber(eventNumber), caller);
   }
 
-  /** Of what comes for one event. Null when nothing comes. */
+  /** The event for which all these questions come. Null when none come. */
   eventOfAll(questions: readonly { eventId: string }[], caller: UserRecord) {
     const [eventId, ...others] = new Set(questions.map((question) => question.eventId));
     if (others.length) throw new Refusal("Import questions for one event at a time");

@@ -54,7 +54,7 @@ export class QuestionStore {
       .run(questionId);
   }
 
-  /** Their game is over. */
+  /** Drawn questions go when their game is over. */
   forgetDrawn(event: OfEvent) {
     this.deleteAll(event, "random");
     this.deleteAll(event, "thrownOut");
@@ -80,7 +80,7 @@ export class QuestionStore {
     return row ? ((JSON.parse(row["question"] as string) as TriviaQuestion).questionVideo ?? "") : "";
   }
 
-  /** With the pictures that are there, whatever a page says. A video can also be a stream elsewhere. */
+  /** The question with the pictures that are there, whatever a page says. A video can also be a stream elsewhere. */
   told(question: TriviaQuestion): TriviaQuestion {
     const flags = this.media.flagsOf(question.questionId);
     const isQuestionVideoAvailable = flags.isQuestionVideoAvailable || question.questionVideoMediaType === "m3u8";

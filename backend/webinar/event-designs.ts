@@ -60,7 +60,7 @@ export class EventDesigns {
     return this.#database.prepare(`SELECT ${columns} FROM eventDesigns WHERE eventId = ?`).get(eventId) ?? null;
   }
 
-  /** One alone, such as the form that people are asked to fill in. */
+  /** One document alone, such as the form that people are asked to fill in. */
   one(eventId: number, field: EventDesign) {
     const row = this.#database.prepare(`SELECT ${field} AS text FROM eventDesigns WHERE eventId = ?`).get(eventId);
     return (row?.["text"] ?? null) as string | null;

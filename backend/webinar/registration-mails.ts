@@ -28,7 +28,7 @@ interface MailParts {
   banners: KeptPictures;
 }
 
-/** With the webinar's own words; without them people couldn't know which one is meant. */
+/** A short mail with the webinar's own details: without them people couldn't know which one is meant. */
 const notice = (subject: string, ...words: string[]): EmailTemplate => ({
   subject,
   blocks: [
@@ -71,7 +71,7 @@ export class RegistrationMails {
     this.#send(event, this.#templateOf(event, key), registrations);
   }
 
-  /** Another time, or another way in. */
+  /** Tells of another time, or another way in. */
   async tellChange(event: StoredEvent, registrations: readonly Registration[]) {
     const template = notice("Changed: {{webinar_name}}", "The webinar has changed. This is how it is now:");
     for await (const some of inParts(registrations)) this.#send(event, template, some, { hasEntry: true });

@@ -49,7 +49,7 @@ export interface Attendee {
 const codeLetters = "ABCDEFGHJKMNPQRSTUVWXYZ23456789";
 const freshCode = () => Array.from({ length: 9 }, () => codeLetters[randomInt(codeLetters.length)]).join("");
 
-/** Of one webinar, whose host reads them all at once. Answers are counted in bytes, once somebody writes much. */
+/** What one webinar holds: its host reads it all at once. Answers are counted in bytes, once somebody writes much. */
 const [mostPeople, longAnswers, mostAnswers] = [50_000, 1000, 20_000_000];
 
 const hasSeat = "status NOT IN ('rejected', 'cancelled')";
@@ -149,7 +149,7 @@ export class Registrations {
     return this.#all("eventId = ? ORDER BY registrationId", eventId);
   }
 
-  /** Those who have a code. */
+  /** People who have a code. */
   comingTo(eventId: number) {
     return this.#all(`eventId = ? AND ${mayEnter} ORDER BY registrationId`, eventId);
   }
@@ -159,7 +159,7 @@ export class Registrations {
     return code ? this.#one(hasCode, code) : null;
   }
 
-  /** Those whose checkout is open. */
+  /** People whose checkout is open. */
   unpaid() {
     return this.#all("status = 'pending' ORDER BY registrationId");
   }

@@ -77,14 +77,14 @@ export class Reminders {
     this.#isSending = false;
   }
 
-  /** Sent by their host's hand: everybody who comes and hasn't ended the reminders. */
+  /** The host sends this one by hand, to everybody who comes and hasn't ended the reminders. */
   async sendNow(event: StoredEvent, key: MailKey) {
     const people = this.#listening(event);
     for await (const some of inParts(people)) this.#parts.registrationMails.remind(event, key, some);
     return people.length;
   }
 
-  /** Those whose moment is over don't come any more: people read of the new time by itself. */
+  /** Reminders whose moment is over don't come any more: people read of the new time by itself. */
   skipPast(event: StoredEvent) {
     const now = Date.now();
     const past = reminders.filter(([, before]) => event.startTime - before <= now);
@@ -117,7 +117,7 @@ export class Reminders {
     }
   }
 
-  /** By hundreds, each with its marks: a restart goes on where it stopped. */
+  /** Mails go by hundreds, each with its marks: a restart goes on where it stopped. */
   async #sendOnce(event: StoredEvent, kind: MailKey, isMeant: (one: Registration) => boolean) {
     const { database, registrationMails } = this.#parts;
     const run = [event.eventId, kind, event.startTime].join(" ");
@@ -159,7 +159,7 @@ export class Reminders {
     return this.#parts.registrations.comingTo(eventId).filter((one) => !ended.has(one.registrationId));
   }
 
-  /** Of those who were there. */
+  /** The codes of those who were there. */
   #codesSeen({ eventId }: StoredEvent) {
     const visits = this.#parts.roomStore.occurrencesOf(eventId).flatMap((occurrence) => occurrence.visits);
     return new Set(visits.map(({ accessCode }) => accessCode.toUpperCase()));

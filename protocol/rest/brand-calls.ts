@@ -2,7 +2,7 @@ import * as v from "valibot";
 import { brandConfig, brandEntry, brandId, brandName, brandRecord } from "../brand-record.ts";
 import { signedIn } from "./call.ts";
 
-/** With all its pictures. */
+/** A brand with all its pictures. */
 export const mostBrandBytes = 20_000_000;
 const size = { mostBytes: mostBrandBytes };
 

@@ -64,7 +64,7 @@ export const mediaUploads = {
 export const uploadedMedia = v.object({
   /** The file's address, without that of the platform: documents hold it. */
   fileUrl: v.string(),
-  /** Its name alone. */
+  /** The file's name alone. */
   filePath: v.string(),
 });
 export interface UploadedMedia extends v.InferOutput<typeof uploadedMedia> {}

@@ -45,7 +45,7 @@ export const feedbackCalls = {
         isPaid: v.nullish(flag),
         isWebinarMode: v.nullish(flag),
         feedbackFormConfig: v.nullish(v.string()),
-        /** Who left by mistake can go back. */
+        /** While it runs, who left by mistake can go back. */
         isRunning: v.optional(v.boolean(), false),
       }),
     },

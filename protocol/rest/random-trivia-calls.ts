@@ -57,7 +57,7 @@ export const randomTriviaCalls = {
     { questionBank: shortList(newQuestion, 25) },
     { questionBank: v.array(triviaQuestion) },
   ),
-  /** Of the drawn questions alone: a host's own stay. */
+  /** Deletes the drawn questions alone: a host's own stay. */
   deleteQuestionBankByEventId: signedIn("POST /trivia/deleteQuestionBankByEventId", { eventId }),
   /** Throws a drawn question out, and remembers it. */
   adddeletequestionbank: signedIn("POST /trivia/addDeleteQuestionBank", {

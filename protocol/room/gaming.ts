@@ -6,7 +6,7 @@ import { shortId } from "./peer-record.ts";
 /** With a key one streams. Others get a name in its place, which only plays. */
 const streamKey = shortText(100);
 
-/** Each page has a connection for every one of them. */
+/** Each page has a connection for every game. */
 export const mostGames = 16;
 
 export const gaming = {

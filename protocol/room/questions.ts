@@ -122,6 +122,6 @@ export const questions = {
 export const answersQuestions = ({ isHost, isWebinarPresenter }: Pick<PeerRecord, "isHost" | "isWebinarPresenter">) =>
   isHost || isWebinarPresenter;
 
-/** In writing, and once for an answer by word. */
+/** Answers in writing, and one for an answer by word. */
 export const timesAnswered = ({ question, answers }: Pick<WebinarQaItem, "question" | "answers">) =>
   answers.length + Number(question.answeredinLive);

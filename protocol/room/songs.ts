@@ -45,9 +45,9 @@ export const songs = {
     getKaraokeVideoLinkForPeer: request(v.object({ peerId }), songList),
     saveTempListForPeer: request(v.object({ peerId, karaokeVideoURL: copiedSong })),
     deleteTempListForPeer: request(v.object({ peerId, id })),
-    /** They see the settings of their list. */
+    /** That person sees the settings of their list. */
     openVideoLinkForPeer: request(v.object({ peerId, videolinkStatus: v.boolean() })),
-    /** They see what they can play or stop. */
+    /** That person sees what they can play or stop. */
     openVideoShareForPeer: request(v.object({ peerId, videoShareStatus: v.boolean() })),
   },
   notifications: {

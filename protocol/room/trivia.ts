@@ -62,7 +62,7 @@ const resultsOfGroups = v.record(shortId, v.array(questionResult));
 
 /** For the trivia host alone: the questions with their answers. */
 const hostData = v.object({ starttriviaquestionbank: v.array(triviaQuestion) });
-/** All have a place, but only the current one is told. */
+/** All questions have a place, but only the current one is told. */
 const shownQuestions = v.object({ starttriviaquestionbank: v.array(v.nullable(shownQuestion)) });
 
 /** What a game is made of. */

@@ -99,7 +99,7 @@ const commonWords = ({ name, date, startTime, host }: MailedWebinar): [string, s
   ["{{host_name}}", host],
 ];
 
-/** All at once: a title that holds the name of another variable stays as it is. */
+/** Variables are replaced all at once: a title that holds the name of another variable stays as it is. */
 function withWords(text: string, webinar: MailedWebinar) {
   const words = new Map(commonWords(webinar));
   return text.replace(/\{\{\w+\}\}/g, (name) => words.get(name) ?? name);

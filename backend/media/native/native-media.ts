@@ -8,7 +8,7 @@ type Direction = "send" | "recv";
 
 /** A process takes pages of a room until they watch so many together. Each further one gets all that is sent as well. */
 const picturesTogether = 240;
-/** Without it newcomers would see small pictures first. */
+/** What the engine expects of a new line: without it newcomers would see small pictures first. */
 const expectedBitrate = 2_000_000;
 
 /** The engine that large events need: processes of their own forward, one for each core. */
@@ -49,7 +49,7 @@ class NativeRoom implements MediaRouter {
   readonly #processes: MediaProcess[];
   readonly #seatsTogether: number;
   readonly #parts = new Map<MediaProcess, ReturnType<MediaProcess["openRouter"]>>();
-  /** This room's own, in each process that it has come to. */
+  /** This room's own seats, in each process that it has come to. */
   readonly #seats = new Map<MediaProcess, { send: number; recv: number }>();
 
   constructor(processes: MediaProcess[], seatsTogether: number) {

@@ -21,7 +21,7 @@ export class IceLiteSocket {
   static async open(address: string) {
     const socket = createSocket({
       type: "udp4",
-      // Without it each packet waits for a turn of the name resolver.
+      // Without a lookup of its own each packet waits for a turn of the name resolver.
       lookup: (host, _options, callback) => callback(null, host, 4),
     });
     // `listening` may come before `bind` returns.

@@ -82,7 +82,7 @@ export class ReceivedStream {
 
   #place(sequenceNumber: number) {
     if (this.#first === undefined) {
-      // One round ahead, so that a packet from before the first one still has a place above zero.
+      // Counting begins one round ahead, so that a packet from before the first one still has a place above zero.
       this.#first = this.#highest = 0x10000 + sequenceNumber;
       return this.#first;
     }

@@ -13,7 +13,7 @@ export class SmallMedia implements MediaEngine {
     this.#address = address;
   }
 
-  /** It takes a port for each connection, whichever is free. */
+  /** This engine takes a port for each connection, whichever is free. */
   get summary() {
     const reach = this.#address === thisMachine ? "" : `, by any UDP port of ${this.#address}`;
     return `small engine, for about 250 pictures at a time${reach}`;

@@ -48,7 +48,7 @@ export class SmallProducer implements MediaProducer {
   readonly scored = new Listeners<[score: number]>();
   readonly closed = new Listeners();
   #paused = false;
-  /** Told with the first packets. */
+  /** The score is told with the first packets. */
   #score = 0;
   #isClosed = false;
 
