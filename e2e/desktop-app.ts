@@ -7,6 +7,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import { type Browser, chromium, type Page } from "@playwright/test";
 import type { PublicRecording } from "../protocol/bridge.ts";
 import { chromiumFlags } from "./chromium.ts";
+import { lookAt } from "./look.ts";
 import { test as people } from "./people.ts";
 
 /** The app answers for itself when a page asks for a camera or a screen, and has its own list of features. */
@@ -62,10 +63,14 @@ export class DesktopApp {
   /** The page of the dashboard window or of the first event window, once it is there. */
   async window(role: "main" | "room"): Promise<Page> {
     for (;;) {
-      for (const page of this.#browser?.contexts()[0]?.pages() ?? [])
+      for (const page of this.pages)
         if ((await page.evaluate(() => window.vimo?.windowRole).catch(() => null)) === role) return page;
       await wait(20);
     }
+  }
+
+  get pages() {
+    return this.#browser?.contexts().flatMap((context) => context.pages()) ?? [];
   }
 
   /** As a crash or a power cut would. */
@@ -142,9 +147,9 @@ export function playToEnd(page: Page, recording: PublicRecording | undefined, fr
 
 /** One desktop app, and others in their browsers. */
 export const test = people.extend<{ app: DesktopApp }>({
-  app: async ({ backend }, use) => {
+  app: async ({ backend }, use, info) => {
     const app = new DesktopApp(backend.url);
     await use(app);
-    await app.remove();
+    await lookAt(app.pages, info).finally(() => app.remove());
   },
 });

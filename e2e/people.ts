@@ -1,5 +1,6 @@
 import { type Browser, type BrowserContextOptions, type Page, test as base } from "@playwright/test";
 import { Backend } from "./backend.ts";
+import { lookAt } from "./look.ts";
 import { newVisitor, openBrowser, signUp } from "./visitors.ts";
 
 export { expect } from "@playwright/test";
@@ -13,7 +14,10 @@ interface Scenario {
   person: (fullName: string, options?: BrowserContextOptions) => Promise<Page>;
 }
 
-/** Each test gets a back end of its own on a free port, and people as browser contexts with a camera and a microphone. */
+/**
+ * Each test gets a back end of its own on a free port, and people as browser contexts with a camera and a microphone.
+ * What a test leaves on their screens must be in order.
+ */
 export const test = base.extend<Scenario, { chromium: Browser }>({
   chromium: [
     async ({ browserName: _ }, use) => {
@@ -31,14 +35,16 @@ export const test = base.extend<Scenario, { chromium: Browser }>({
     await backend.remove();
   },
 
-  visitor: async ({ backend, chromium }, use) => {
+  visitor: async ({ backend, chromium }, use, info) => {
     const opened: Page[] = [];
     await use(async (options) => {
       const page = await newVisitor(chromium, backend, options);
       opened.push(page);
       return page;
     });
-    await Promise.all(opened.map((page) => page.context().close()));
+    const contexts = opened.map((page) => page.context());
+    const pages = contexts.flatMap((context) => context.pages());
+    await lookAt(pages, info).finally(() => Promise.all(contexts.map((context) => context.close())));
   },
 
   person: async ({ backend, visitor }, use) => {

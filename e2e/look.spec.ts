@@ -1,0 +1,65 @@
+import { faultsOf } from "./look.ts";
+import { expect, test } from "./people.ts";
+
+const cover = (style: string) => `<div style="position: absolute; top: 0; background: teal; ${style}">Block</div>`;
+const narrow = "width: 60px; overflow: hidden; white-space: nowrap";
+
+/** What stands on a page, and what is told of it. */
+const pages: [what: string, content: string, told: RegExp][] = [
+  [
+    "a title on its date",
+    `<h1 style="height: 30px; width: 300px">A title of more than one line</h1><p>Tomorrow</p>`,
+    /^"Tomorrow" \(p\) stands on "A title.*" \(h1\)$/,
+  ],
+  [
+    "a page 64 px high",
+    `<main style="height: 64px; overflow: auto">${"<p>Ana <button>Approve</button></p>".repeat(40)}</main>`,
+    /^"Ana Approve.*" \(main\) shows 64 px of \d+, and the window is empty below it$/,
+  ],
+  [
+    "a button half under a block",
+    `<button style="width: 200px; height: 40px">Return</button>${cover("left: 100px; width: 300px; height: 90px")}`,
+    /^"Return" \(button\) lies under "Block" \(div\), which takes 6 of 12 presses$/,
+  ],
+  [
+    "dark words on dark",
+    `<p style="background: #222; color: #333">Who?</p>`,
+    /^"Who\?" \(p\) can't be read: #333333 on #222222/,
+  ],
+  ["a page that scrolls sideways", `<hr style="width: 2000px">`, /^the page scrolls \d+ px sideways: \(hr\) ends/],
+  [
+    "words that just end",
+    `<div style="${narrow}">Nobody knows how</div>`,
+    /^"Nobody knows how" \(div\) is cut without a sign/,
+  ],
+  [
+    "a button out of reach",
+    `<div style="${narrow}">Link <button>Copy link</button></div>`,
+    /^"Copy link" \(button\) is cut:.*$/,
+  ],
+  ["words that end with dots", `<div style="${narrow}; text-overflow: ellipsis">Nobody knows how</div>`, /^$/],
+  ["words on a picture", `<p style="background: linear-gradient(#000, #222); color: #333">Who knows</p>`, /^$/],
+  [
+    "a menu over a button",
+    `<button>Return</button><div role="menu">${cover("width: 300px; height: 90px")}</div>`,
+    /^$/,
+  ],
+  [
+    "a button that scrolls out from under a bar",
+    `<div style="height: 3000px"></div><button>Next</button>${cover("position: sticky; bottom: 0; height: 60px")}`,
+    /^$/,
+  ],
+];
+
+test("a look at a page tells its faults, and nothing else", async ({ visitor }) => {
+  const context = (await visitor()).context();
+  const look = async (content: string) => {
+    const page = await context.newPage();
+    await page.setContent(content);
+    const faults = await faultsOf(page);
+    await page.close();
+    return faults.join("\n");
+  };
+  const found = await Promise.all(pages.map(([, content]) => look(content)));
+  for (const [index, [what, , told]] of pages.entries()) expect.soft(found[index], what).toMatch(told);
+});

@@ -1,0 +1,45 @@
+// Buttons, links and fields that can't be pressed where they are seen. Runs in the browser.
+import { areaOf, called, comesOut, coversOnPurpose, heightOf, isSeen, sightOf, widthOf } from "./scene.ts";
+
+const controls =
+  "a[href], button, input, select, textarea, [role=button], [role=link], [role=tab], [role=menuitem], [role=option], [role=checkbox], [role=radio], [role=switch], [role=slider]";
+/** Of a control's places that a press may reach. */
+const across = [0.1, 0.37, 0.63, 0.9];
+const down = [0.15, 0.5, 0.85];
+/** A small one may sit on the corner of a larger one. */
+const mostTaken = 1 / 3;
+
+export function* faultsOfControls() {
+  for (const control of document.querySelectorAll<HTMLElement>(controls)) {
+    if (!isSeen(control) || control.matches(":disabled, [aria-disabled=true], [inert] *, [aria-hidden=true] *"))
+      continue;
+    const whole = control.getBoundingClientRect();
+    if (whole.width < 6 || whole.height < 6) continue;
+    const sight = sightOf(control, whole);
+    const { box, cut } = sight;
+    if (areaOf(box) && cut && areaOf(box) < areaOf(whole) * 0.85) {
+      const missing = Math.round(100 - (areaOf(box) / areaOf(whole)) * 100);
+      yield `${called(control)} is cut: ${String(missing)} % of it lies outside of ${called(cut.by)}`;
+      continue;
+    }
+    if (widthOf(box) < 4 || heightOf(box) < 4) continue;
+    const taken = new Map<Element, number>();
+    for (const x of across)
+      for (const y of down) {
+        const hit = document.elementFromPoint(box.left + widthOf(box) * x, box.top + heightOf(box) * y);
+        if (hit && !belongs(hit, control)) taken.set(hit, (taken.get(hit) ?? 0) + 1);
+      }
+    const covers = [...taken].filter(([cover]) => !coversOnPurpose(cover, control) && !comesOut(whole, sight, cover));
+    const points = covers.reduce((sum, [, count]) => sum + count, 0);
+    const [most] = covers.toSorted(([, a], [, b]) => b - a);
+    if (most && points / (across.length * down.length) >= mostTaken)
+      yield `${called(control)} lies under ${called(most[0])}, which takes ${String(points)} of 12 presses`;
+  }
+}
+
+/** Whether a press there is a press of the control, or beside its round edge. */
+function belongs(hit: Element, control: HTMLElement) {
+  if (control.contains(hit) || hit.contains(control)) return true;
+  const label = hit.closest("label");
+  return !!label && (label.control === control || label.contains(control));
+}
