@@ -54,10 +54,10 @@ it("tells a refusal, and gives way to a second try", async () => {
   await new Promise((closed) => other.close(closed));
 
   const first = google.calls.signInWithGoogle(window);
-  await vi.waitFor(() => expect(opened).toHaveBeenCalledOnce());
+  await expect.poll(() => opened).toHaveBeenCalledOnce();
   const second = google.calls.signInWithGoogle(window);
   await expect(first).rejects.toThrow("Another Google sign-in was started.");
-  await vi.waitFor(() => expect(opened).toHaveBeenCalledTimes(2));
+  await expect.poll(() => opened).toHaveBeenCalledTimes(2);
   const third = google.calls.signInWithGoogle(window);
   await expect(second).rejects.toThrow("Another");
   third.catch(() => {});

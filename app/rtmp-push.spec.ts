@@ -4,7 +4,7 @@ import { createServer, type AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
-import { expect, it, vi } from "vitest";
+import { expect, it } from "vitest";
 import { freePort, VideoPlatform } from "../e2e/video-platform.ts";
 import { Log } from "./log.ts";
 import { encoderArguments, EncoderProgress, RtmpPush } from "./rtmp-push.ts";
@@ -13,7 +13,7 @@ import type { AppWindow } from "./webshell/web-shell.ts";
 
 const window = {} as AppWindow;
 
-it("brings a page's chunks to an RTMP receiver as H.264 and AAC", { timeout: 60_000 }, async () => {
+it("brings a page's chunks to an RTMP receiver as H.264 and AAC", async () => {
   using folder = mkdtempDisposableSync(join(tmpdir(), "vimo-rtmp-"));
   const platform = new VideoPlatform();
   await platform.start();
@@ -27,19 +27,17 @@ it("brings a page's chunks to an RTMP receiver as H.264 and AAC", { timeout: 60_
   page.stdout.on("data", (chunk: Buffer<ArrayBuffer>) => rtmp.calls.writeRtmpChunk(window, chunk));
 
   const probe = ["-v", "error", "-show_entries", "stream=codec_name", "-of", "csv=p=0", address];
-  await vi.waitFor(
-    async () =>
-      expect((await runProgram("ffprobe", probe, 10_000)).toString().split("\n").sort()).toEqual(["", "aac", "h264"]),
-    { timeout: 40_000 },
-  );
-  await vi.waitFor(() => expect(rtmp.calls.getRtmpStats(window)?.totalBytes).toBeGreaterThan(0), { timeout: 10_000 });
+  await expect
+    .poll(async () => (await runProgram("ffprobe", probe, 10_000)).toString().split("\n").sort())
+    .toEqual(["", "aac", "h264"]);
+  await expect.poll(() => rtmp.calls.getRtmpStats(window)?.totalBytes).toBeGreaterThan(0);
   expect(await rtmp.calls.stopRtmpStream(window)).toMatchObject({ stopped: true });
   expect(rtmp.calls.writeRtmpChunk(window, new Uint8Array(1))).toBe("closed");
   page.kill("SIGKILL");
   await platform.remove();
 });
 
-it("tells the page why the encoder ended, without the stream key", { timeout: 20_000 }, async () => {
+it("tells the page why the encoder ended, without the stream key", async () => {
   using folder = mkdtempDisposableSync(join(tmpdir(), "vimo-rtmp-"));
   const rtmp = new RtmpPush(new Log(folder.path));
   const start = { videoIsH264: true, inputFormat: "matroska", timestampOffset: 0 };

@@ -14,6 +14,6 @@ it("has one instance, also when several start at once after one was killed", asy
   const woken = vi.fn();
   const starts = await Promise.all([1, 2, 3].map(() => acquireInstance(folder.path, woken)));
   expect(starts.filter((lock) => lock)).toHaveLength(1);
-  await vi.waitFor(() => expect(woken).toHaveBeenCalledTimes(2));
+  await expect.poll(() => woken).toHaveBeenCalledTimes(2);
   starts.forEach((lock) => lock?.close());
 });

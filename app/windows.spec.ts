@@ -55,10 +55,10 @@ it("hides the dashboard while events run, and brings it back after them", async 
   dashboard?.clickClose();
   expect(dashboard?.hide).toHaveBeenCalledOnce();
   event?.clickClose();
-  await vi.waitFor(() => expect(dashboard?.focus).toHaveBeenCalledOnce());
+  await expect.poll(() => dashboard?.focus).toHaveBeenCalledOnce();
   expect(allClosed).not.toHaveBeenCalled();
   dashboard?.clickClose();
-  await vi.waitFor(() => expect(allClosed).toHaveBeenCalledOnce());
+  await expect.poll(() => allClosed).toHaveBeenCalledOnce();
 });
 
 it("keeps a window until its recording is saved", async () => {
@@ -71,7 +71,7 @@ it("keeps a window until its recording is saved", async () => {
   expect(event?.send).toHaveBeenCalledExactlyOnceWith("stopRecordingForQuit", null);
   expect(event?.close).not.toHaveBeenCalled();
   busy.clear();
-  await vi.waitFor(() => expect(event?.close).toHaveBeenCalledOnce());
+  await expect.poll(() => event?.close).toHaveBeenCalledOnce();
 });
 
 it("lets the user go on while an event that they left is saved", async () => {
@@ -83,19 +83,19 @@ it("lets the user go on while an event that they left is saved", async () => {
   dashboard?.clickClose();
   expect(event && windows.closeRoom(event)).toBe(true);
   expect(event?.hide).toHaveBeenCalledOnce();
-  await vi.waitFor(() => expect(dashboard?.focus).toHaveBeenCalledOnce());
+  await expect.poll(() => dashboard?.focus).toHaveBeenCalledOnce();
 
   await windows.openRoom(room("/room/7"));
   expect(opened).toHaveLength(3);
   busy.clear();
-  await vi.waitFor(() => expect(event?.close).toHaveBeenCalledOnce());
+  await expect.poll(() => event?.close).toHaveBeenCalledOnce();
   expect(dashboard?.focus).toHaveBeenCalledOnce();
 
   const again = opened[2];
   if (again) busy.add(again);
   expect(again && windows.closeRoom(again)).toBe(true);
   dashboard?.clickClose();
-  await vi.waitFor(() => expect(allClosed).toHaveBeenCalledOnce());
+  await expect.poll(() => allClosed).toHaveBeenCalledOnce();
 });
 
 it("opens its windows again after a crash, and ends when they can't be", async () => {
@@ -103,11 +103,11 @@ it("opens its windows again after a crash, and ends when they can't be", async (
   await windows.showDashboard();
   await windows.openRoom(room("/room/7"));
   windows.restore();
-  await vi.waitFor(() => expect(opened.map(({ role }) => role)).toEqual(["main", "room", "main", "room"]));
+  await expect.poll(() => opened.map(({ role }) => role)).toEqual(["main", "room", "main", "room"]);
   expect(allClosed).not.toHaveBeenCalled();
 
   const other = openApp();
   other.shell.openWindow = () => Promise.reject(new Error("The desktop is gone"));
   other.windows.restore();
-  await vi.waitFor(() => expect(other.allClosed).toHaveBeenCalledOnce());
+  await expect.poll(() => other.allClosed).toHaveBeenCalledOnce();
 });

@@ -5,7 +5,6 @@ import { control, createMeeting, join, seesAndHears, start, withCamera } from ".
 import { emailOf, expect, password, test } from "./people.ts";
 
 const newPassword = "Tokyo2026!";
-test.slow();
 
 async function openFromMenu(page: Page, item: string) {
   await page.getByRole("button", { name: /^Account of/ }).click();

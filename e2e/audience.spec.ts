@@ -4,8 +4,6 @@ import { control, createMeeting, type Meeting } from "./meeting.ts";
 import { textOf } from "./pdf-text.ts";
 import { emailOf, expect, test } from "./people.ts";
 
-test.slow(); // five browsers
-
 /** All that the back end sends a page through its socket, from its next visit on. */
 function heardBy(page: Page) {
   const frames: string[] = [];
@@ -141,9 +139,9 @@ test("an audience asks, votes and is answered, and nobody's page learns what isn
     .fill("Reviews are on Thursdays");
   await ana.getByLabel("Type your question...").fill("Where do you keep");
   await ana.context().setOffline(true);
-  await expect(ana.getByText("Connection lost")).toBeVisible({ timeout: 30_000 });
+  await expect(ana.getByText("Connection lost")).toBeVisible();
   await ana.context().setOffline(false);
-  await expect(ana.getByText("Connection lost")).toBeHidden({ timeout: 30_000 });
+  await expect(ana.getByText("Connection lost")).toBeHidden();
   await expect(ana.getByLabel("Type your question...")).toHaveValue("Where do you keep");
   await expect(ana.getByText("Reviews are on Thursdays")).toBeVisible();
 

@@ -3,7 +3,6 @@ import { once } from "node:events";
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { setTimeout } from "node:timers/promises";
 import { spawnBackend } from "../tools/local-backend.ts";
 
 /** Scenarios of rooms pass on both engines: `VIMO_MEDIA=native npm run e2e` takes the other. */
@@ -61,10 +60,9 @@ export class Backend {
   }
 
   /** Stands still with all its connections open, as a computer does that sleeps or has too much to do. */
-  async pause(milliseconds: number) {
+  async pause(meanwhile: () => Promise<void>) {
     this.#process?.kill("SIGSTOP");
-    await setTimeout(milliseconds);
-    this.#process?.kill("SIGCONT");
+    await meanwhile().finally(() => this.#process?.kill("SIGCONT"));
   }
 
   async remove() {

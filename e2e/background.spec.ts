@@ -6,7 +6,6 @@ import { expect, test } from "./people.ts";
 const mint = [188, 216, 211] as const;
 const mintPicture = `<svg xmlns="http://www.w3.org/2000/svg" width="64" height="36"><rect width="64" height="36" fill="rgb(${String(mint)})"/></svg>`;
 
-test.slow();
 test("others see the picture behind me that I chose", async ({ person, visitor }) => {
   const ana = await person("Ana Lopez");
   const meeting = await createMeeting(ana);

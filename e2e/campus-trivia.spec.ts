@@ -4,10 +4,8 @@ import { createMeeting, join, start } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 import { rowsOf } from "./sheet.ts";
 
-test.setTimeout(300_000); // the game has its own clock
-
 const panel = (page: Page) => page.getByRole("region", { name: "Trivia" });
-const choose = (page: Page, name: string) => panel(page).getByRole("button", { name }).click({ timeout: 30_000 });
+const choose = (page: Page, name: string) => panel(page).getByRole("button", { name }).click();
 
 test("everybody plays alone: one finishes, one runs out of time, one leaves the tab too often", async ({
   person,
@@ -26,7 +24,7 @@ test("everybody plays alone: one finishes, one runs out of time, one leaves the 
   await expect(panel(nora)).toContainText("1:00 minutes for all of them");
   await take(nora, "Start Trivia");
 
-  await expect(panel(ana)).toContainText("First?", { timeout: 30_000 });
+  await expect(panel(ana)).toContainText("First?");
   await expect(panel(nora)).toContainText("Remaining Player to Complete Trivia: 3 / 3");
   await expect(ana.getByRole("button", { name: "Messages" })).toBeHidden();
   await choose(ana, "Wrong");
@@ -49,14 +47,14 @@ test("everybody plays alone: one finishes, one runs out of time, one leaves the 
   await backend.start();
   await ana.reload();
   await ana.getByRole("button", { name: /^join event$/i }).click();
-  await expect(panel(ana)).toContainText("Second?", { timeout: 30_000 });
+  await expect(panel(ana)).toContainText("Second?");
   await expect(panel(ana).getByRole("button", { name: "Wrong", pressed: true })).toBeVisible();
   await choose(ana, "Right");
   await choose(ana, "Finish");
   await expect(panel(ana)).toContainText("Thank you for playing the Trivia.");
   await expect(panel(ana).getByRole("listitem").first()).toContainText("Ana");
   await expect(panel(ana)).not.toContainText("2/2");
-  await expect(panel(bo)).toContainText("Thank you for playing the Trivia.", { timeout: 60_000 });
+  await expect(panel(bo)).toContainText("Thank you for playing the Trivia.");
 
   await expect(panel(nora)).not.toContainText("Remaining Player");
   await expect(panel(nora).getByRole("listitem")).toContainText(["2/2", "1/2", "1/2"]);

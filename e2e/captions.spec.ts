@@ -44,7 +44,6 @@ test("who reads along sees who says what, of those they hear alone, also after t
   visitor,
   backend,
 }) => {
-  test.slow();
   const hanna = await person("Hanna Berg");
   const meeting = await createMeeting(hanna);
   await start(hanna, meeting);
@@ -59,19 +58,19 @@ test("who reads along sees who says what, of those they hear alone, also after t
 
   await readAlong(cy);
   await readAlong(hanna);
-  await expect(lineOf(hanna, "Bo")).toContainText(words, { timeout: 30_000 });
+  await expect(lineOf(hanna, "Bo")).toContainText(words);
   await expect(captions(bo)).toBeHidden();
   expect(reachingCy).toEqual([]);
 
   await control(hanna, "Microphone").click();
   await control(hanna, "Announcement").click();
-  await expect(lineOf(cy, "Hanna")).toContainText(words, { timeout: 30_000 });
+  await expect(lineOf(cy, "Hanna")).toContainText(words);
   expect(reachingCy.join()).not.toContain('"Bo"');
 
   await backend.kill();
-  await expect(captions(hanna)).toBeHidden({ timeout: 20_000 });
+  await expect(captions(hanna)).toBeHidden();
   await backend.start();
-  await expect(lineOf(hanna, "Bo")).toContainText(words, { timeout: 60_000 });
+  await expect(lineOf(hanna, "Bo")).toContainText(words);
 });
 
 test("a transcript has each sentence once, also when the event was away for 20 seconds", async ({
@@ -79,7 +78,6 @@ test("a transcript has each sentence once, also when the event was away for 20 s
   visitor,
   backend,
 }) => {
-  test.slow();
   const [hanna, bo] = [await person("Hanna Berg"), await visitor()];
   const meeting = await createMeeting(hanna);
   await start(hanna, meeting);
@@ -89,14 +87,13 @@ test("a transcript has each sentence once, also when the event was away for 20 s
     await readAlong(page);
     await page.getByRole("button", { name: "Transcript", exact: true }).click();
   }
-  const eventually = expect.configure({ timeout: 60_000 });
   const whole = async () => (await transcriptOf(hanna)).filter((line) => words.test(line)).length;
-  await eventually.poll(whole).toBeGreaterThan(0);
+  await expect.poll(whole).toBeGreaterThan(0);
   const before = await whole();
   await backend.kill();
   await setTimeout(20_000);
   await backend.start();
-  await eventually.poll(whole).toBeGreaterThan(before + 1);
+  await expect.poll(whole).toBeGreaterThan(before + 1);
 
   // Who is muted says nothing more. Then the reader has what the speaker has, in the same order.
   await control(bo, "Microphone").click();
@@ -104,31 +101,30 @@ test("a transcript has each sentence once, also when the event was away for 20 s
     const [, ...said] = await transcriptOf(bo); // the first one had begun before he read along
     expect(said.length).toBeGreaterThan(1);
     expect((await transcriptOf(hanna)).slice(-said.length)).toEqual(said);
-  }).toPass({ timeout: 20_000 });
+  }).toPass();
 });
 
 test("captions follow a voice through a muted and another microphone, and their reader through a reload", async ({
   person,
   visitor,
 }) => {
-  test.slow();
   const [hanna, bo] = [await person("Hanna Berg"), await visitor()];
   const meeting = await createMeeting(hanna);
   await start(hanna, meeting);
   await control(hanna, "Microphone").click();
   await join(bo, meeting, "Bo");
   await readAlong(hanna);
-  await expect(lineOf(hanna, "Bo")).toContainText(words, { timeout: 30_000 });
+  await expect(lineOf(hanna, "Bo")).toContainText(words);
 
   await control(bo, "Microphone").click();
-  await expect(captions(hanna)).toBeHidden({ timeout: 20_000 });
+  await expect(captions(hanna)).toBeHidden();
   await bo.getByRole("button", { name: "Choose microphone and speaker" }).click();
   await bo.getByRole("radio", { name: "Fake Audio Input 2" }).click();
   await bo.keyboard.press("Escape");
   await control(bo, "Microphone").click();
-  await expect(lineOf(hanna, "Bo")).toContainText(words, { timeout: 30_000 });
+  await expect(lineOf(hanna, "Bo")).toContainText(words);
 
   await hanna.reload();
   await hanna.getByRole("button", { name: /^(join|start) event$/i }).click();
-  await expect(lineOf(hanna, "Bo")).toContainText(words, { timeout: 30_000 });
+  await expect(lineOf(hanna, "Bo")).toContainText(words);
 });

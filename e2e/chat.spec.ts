@@ -3,8 +3,6 @@ import { control, createMeeting, join, start, switchGroupsOn } from "./meeting.t
 import { expect, test } from "./people.ts";
 import { standIn } from "./stand-in.ts";
 
-test.slow(); // three browsers
-
 const write = async (page: Page, readers: string, text: string) => {
   await page.getByRole("textbox", { name: `Message ${readers}` }).fill(text);
   await page.keyboard.press("Enter");
@@ -43,11 +41,11 @@ test("messages, a file and a private word, over a lost connection", async ({ per
   // Bo is cut off for ten seconds; what he writes meanwhile and what he misses both arrive, once and in order.
   await openMessages(bo);
   await bo.context().setOffline(true);
-  await expect(bo.getByText("Connection lost")).toBeVisible({ timeout: 30_000 });
+  await expect(bo.getByText("Connection lost")).toBeVisible();
   await write(hanna, "everyone", "Are you still there?");
   await write(hanna, "everyone", "We go on");
   await bo.context().setOffline(false);
-  await expect(messages(bo)).toHaveText([/Hello/, "Are you still there?", "We go on"], { timeout: 30_000 });
+  await expect(messages(bo)).toHaveText([/Hello/, "Are you still there?", "We go on"]);
   await write(bo, "everyone", "Back again");
   await expect(messages(hanna)).toHaveText([/Hello/, "Are you still there?", "We go on", "Back again"]);
 

@@ -46,7 +46,6 @@ test("the browser's way back closes a form before it leaves the page, and asks f
 });
 
 test("an event for tomorrow is told to a guest in the guest's time, and changes", async ({ person, visitor }) => {
-  test.slow(); // three people, one after the other
   const host = await person("Asha Rao", { timezoneId: "Asia/Kolkata" });
   const guest = await person("Bo Chen", { timezoneId: "America/New_York" });
   const tomorrow = addDays(new TZDate(Date.now(), "Asia/Kolkata"), 1);

@@ -5,8 +5,6 @@ import { filmsApart } from "./film-clock.ts";
 import { control, createMeeting, join, passDeviceCheck, start } from "./meeting.ts";
 import { emailOf, expect, test } from "./people.ts";
 
-test.slow(); // several browsers with films
-
 test("a host plays a match to everybody from its score card", async ({ person, visitor, backend }) => {
   const hanna = await person("Hanna Berg");
   const [ana, bo] = [await visitor(), await visitor()];
@@ -47,9 +45,7 @@ test("a host plays a match to everybody from its score card", async ({ person, v
     await hanna.getByRole("button", { name: "Watch 4's" }).click();
     await join(bo, meeting, "Bo");
     await expect(bo.getByText("Harbour City team's fours")).toBeVisible();
-    await expect
-      .poll(async () => (await filmsApart([hanna, ana, bo], "cricketinbdexerVideo")).apart, { timeout: 20_000 })
-      .toBeLessThan(100);
+    await expect.poll(async () => (await filmsApart([hanna, ana, bo], "cricketinbdexerVideo")).apart).toBeLessThan(100);
   });
 
   await test.step("a co-host takes over", async () => {
@@ -115,7 +111,7 @@ test("a studio's match: each viewer opens clips for themselves, until the host w
   await broadcaster.broadcast(film);
   await film.play();
   try {
-    await expect.poll(() => programmeOn(ana), { timeout: 20_000 }).toEqual({ isStamped: true, isHeard: true });
+    await expect.poll(() => programmeOn(ana)).toEqual({ isStamped: true, isHeard: true });
     await expect.poll(() => programmeOn(bo)).toEqual({ isStamped: false, isHeard: true }); // guests have no address
 
     await broadcaster.ask("shareClubIdMatchIdToPeer", { clubId: "1", matchId: "1" });
@@ -125,7 +121,7 @@ test("a studio's match: each viewer opens clips for themselves, until the host w
     };
     await choose("Allow Live Highlights");
     await ana.getByRole("button", { name: "Score Card" }).click();
-    await ana.getByRole("button", { name: "Ruan de Wit's 1st six" }).click({ timeout: 30_000 }); // once it was hit
+    await ana.getByRole("button", { name: "Ruan de Wit's 1st six" }).click(); // once it was hit
     await expect(ana.getByText("Playing Now: Ruan de Wit's 1st six")).toBeVisible();
     await expect(ana.locator("celebration-badge")).toHaveText("6");
     await expect(bo.getByRole("button", { name: "Go To Live" })).toBeHidden();

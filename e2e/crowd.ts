@@ -71,7 +71,7 @@ export class Extra {
 
   /** Whatever no page would send, and what the room says to it. */
   async send(name: string, payload: unknown) {
-    return (await this.#socket.timeout(10_000).emitWithAck(name, payload)) as Acknowledgement;
+    return (await this.#socket.timeout(60_000).emitWithAck(name, payload)) as Acknowledgement;
   }
 
   /** The same with a payload that is JSON already, for what no library would write. Nobody waits for the answer. */

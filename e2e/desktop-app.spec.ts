@@ -7,8 +7,6 @@ import { text } from "node:stream/consumers";
 import { expect } from "@playwright/test";
 import { createRapidEvent, playToEnd, signUp, test } from "./desktop-app.ts";
 
-test.describe.configure({ timeout: 120_000 });
-
 /** Forty seconds in fragments, as recorders write them. */
 function makeLargeClip(path: string) {
   const ffmpeg = (...values: string[]) => execFileSync("ffmpeg", ["-loglevel", "error", ...values]);

@@ -4,8 +4,6 @@ import { expect, test } from "./people.ts";
 import { ask, publishWebinar } from "./registration-page.ts";
 import { cellsOf } from "./sheet.ts";
 
-test.slow(); // four browsers
-
 /** Registers on the quick, and enters with the code. */
 async function attend(guest: Page, { eventNumber, link }: Meeting, eventid: number, name: string) {
   const responses = { "Full Name": name, email: `${name.split(" ")[0]?.toLowerCase() ?? ""}@example.com` };

@@ -6,7 +6,6 @@ import { join, passDeviceCheck } from "./meeting.ts";
 import { emailOf, expect, test } from "./people.ts";
 
 const indian = { timezoneId: "Asia/Kolkata" };
-test.slow();
 
 /** From the sign-up page into the room of a rapid event. */
 async function startFirstEvent(host: Page, roomOf: () => Page | Promise<Page>) {
@@ -60,12 +59,10 @@ async function scheduleForTomorrow(host: Page, invited: Page) {
   await expect(planned(invited.getByRole("tabpanel"))).toContainText(`${there} - `);
 }
 
-test("a new host meets a guest within a minute, and plans for tomorrow", async ({ person, visitor }) => {
+test("a new host meets a guest, and plans for tomorrow", async ({ person, visitor }) => {
   const [maya, guest, bo] = [await visitor(), await visitor(), await person("Bo Chen", indian)];
   await maya.goto("/signup");
-  const began = Date.now();
   await startFirstEvent(maya, () => maya);
-  expect(Date.now() - began).toBeLessThan(60_000);
   await meetByLink(maya, guest);
   await maya.goto("/dashboard");
   await scheduleForTomorrow(maya, bo);

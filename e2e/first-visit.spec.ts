@@ -2,8 +2,6 @@ import type { Page } from "@playwright/test";
 import { control, createMeeting, start } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
-test.slow();
-
 /** The browser asks for camera and microphone. The guest refuses when the test says so, and allows it the next time. */
 const askFirst = (guest: Page) =>
   guest.addInitScript(() => {

@@ -23,8 +23,7 @@ export const addQuestion = (host: Page, { eventNumber }: Meeting, questionText: 
   );
 
 /** The host's next step, as soon as the game allows it. */
-export const take = (host: Page, name: string) =>
-  host.getByRole("button", { name, exact: true }).click({ timeout: 40_000 });
+export const take = (host: Page, name: string) => host.getByRole("button", { name, exact: true }).click();
 
 /** Everybody plays alone. */
 export const campusEvent = { ...triviaEvent, isCampusTriviaMode: true };

@@ -42,10 +42,8 @@ async function seesGame(page: Page, name: string) {
     before = now;
     return last > 0 && now > last; // a connection that is made anew counts from 0
   };
-  await expect.poll(moves, { timeout: 30_000 }).toBe(true);
+  await expect.poll(moves).toBe(true);
 }
-
-test.slow(); // five browsers
 
 test("friends watch each other's games, and nobody learns a key but the own", async ({ person, visitor }) => {
   const [ana, bo, cy] = [await person("Ana Lopez"), await person("Bo Chen"), await visitor()];
@@ -74,7 +72,7 @@ test("friends watch each other's games, and nobody learns a key but the own", as
   await expect(gameOf(bo, "Ana").getByRole("button", { name: "Unmute" }), "who plays hears the own").toBeAttached();
 
   await anasProgram.reload(); // her program has crashed
-  await expect(gameOf(cy, "Ana").getByText("has stopped")).toBeVisible({ timeout: 20_000 });
+  await expect(gameOf(cy, "Ana").getByText("has stopped")).toBeVisible();
   await seesGame(cy, "Bo");
   await streamByWhip(anasProgram, anasKey);
   await seesGame(cy, "Ana");

@@ -3,14 +3,11 @@ import { test } from "./desktop-app.ts";
 import { askForDestination, enter, goLive, hostInApp, streamStudio, webinarOf } from "./live-webinar.ts";
 import { control, seesAndHears } from "./meeting.ts";
 import { expect } from "./people.ts";
-import { longestStandstills, look, loudness } from "./video-file.ts";
+import { longestStandstills, look, loudness, secondsOf } from "./video-file.ts";
 import { freePort, VideoPlatform } from "./video-platform.ts";
 
-test.describe.configure({ timeout: 240_000 });
-
 const status = (page: Page) => page.getByRole("region", { name: "Stream status" });
-const isLive = (page: Page) =>
-  expect(status(page).getByRole("heading", { name: "Live", exact: true })).toBeVisible({ timeout: 60_000 });
+const isLive = (page: Page) => expect(status(page).getByRole("heading", { name: "Live", exact: true })).toBeVisible();
 
 /** Where each of three people and the slides stand in the stream. */
 const places = {
@@ -42,11 +39,12 @@ test("the whole stage reaches a video platform, through its restart and another 
   const devtools = await room.context().newCDPSession(room);
   const { windowId } = await devtools.send("Browser.getWindowForTarget");
   await devtools.send("Browser.setWindowBounds", { windowId, bounds: { windowState: "minimized" } });
+  await expect.poll(() => secondsOf(platform.films[0])).toBeGreaterThan(4);
   await platform.kill();
-  await expect(status(room)).toContainText("Reconnecting (attempt 1)", { timeout: 30_000 });
+  await expect(status(room)).toContainText("Reconnecting (attempt ");
   await platform.start();
-  await expect(status(room)).toContainText("Live again", { timeout: 90_000 });
-  await expect.poll(() => look(platform.films.at(-1) ?? "").seconds, { timeout: 60_000 }).toBeGreaterThan(8);
+  await expect(status(room)).toContainText("Live again");
+  await expect.poll(() => secondsOf(platform.films.at(-1))).toBeGreaterThan(8);
   await status(room).getByRole("button", { name: "Stop stream" }).click();
   await expect(status(room)).toBeHidden();
   await expect(control(room, "Go live on YouTube")).toBeVisible();
@@ -84,7 +82,7 @@ test("a refused key and a dead address are told in words, and nothing says that 
     [`rtmp://127.0.0.1:${await freePort()}/live`, "No server answers at this address. Check it, and your connection."],
   ] as const) {
     await goLive(room, address, { key: "s3cr3t" });
-    await expect(room.locator(".toast").getByText(words)).toBeVisible({ timeout: 30_000 });
+    await expect(room.locator(".toast").getByText(words)).toBeVisible();
     await expect(control(room, "Go live on YouTube")).toBeVisible();
   }
   expect(said).toContain("Stream starting");
@@ -117,12 +115,12 @@ test("from a browser a webinar goes live at a link of its own, and survives that
   await viewer.goto(await hanna.evaluate(() => navigator.clipboard.readText()));
   const pictures = () =>
     viewer.evaluate(() => document.querySelector("video")?.getVideoPlaybackQuality().totalVideoFrames ?? 0);
-  await expect.poll(pictures, { timeout: 30_000 }).toBeGreaterThan(0);
+  await expect.poll(pictures).toBeGreaterThan(0);
 
   await backend.restart({});
   const before = await pictures();
-  await expect(status(hanna)).toContainText("Live again", { timeout: 60_000 });
-  await expect.poll(pictures, { timeout: 30_000 }).toBeGreaterThan(before);
+  await expect(status(hanna)).toContainText("Live again");
+  await expect.poll(pictures).toBeGreaterThan(before);
   await seesAndHears(hanna, "Elena");
 
   await status(hanna).getByRole("button", { name: "Stop stream" }).click();

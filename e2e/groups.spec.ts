@@ -2,8 +2,6 @@ import type { Page } from "@playwright/test";
 import { control, createMeeting, join, perceive, start, switchGroupsOn, withCamera } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
-test.slow(); // five browsers
-
 const tile = (page: Page, name: string) => page.locator("person-tile").filter({ hasText: name });
 /** The header of the group that someone else's first tile bears. */
 const groupOf = (page: Page, name: string) =>

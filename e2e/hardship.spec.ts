@@ -6,12 +6,11 @@ import { Extra } from "./crowd.ts";
 import { control, createMeeting, join, seesAndHears, start, withCamera } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
-test("a back end that stands still for ten seconds costs no word, no picture and no voice", async ({
+test("a back end that stands still for a while costs no word, no picture and no voice", async ({
   person,
   visitor,
   backend,
 }) => {
-  test.slow();
   const ana = await person("Ana Lopez");
   const [bo, cy] = [await visitor(), await visitor()];
   const meeting = await createMeeting(ana);
@@ -27,10 +26,10 @@ test("a back end that stands still for ten seconds costs no word, no picture and
     }
   };
 
-  const pause = backend.pause(10_000);
-  await write("During");
-  for (const page of people) await expect(page.getByText("The event doesn't answer.")).toBeVisible();
-  await pause;
+  await backend.pause(async () => {
+    await write("During");
+    await Promise.all(people.map((page) => expect(page.getByText("The event doesn't answer.")).toBeVisible()));
+  });
   await write("After");
 
   await seesAndHears(ana, "Bo Berg", "Cy Cox");
@@ -43,7 +42,6 @@ test("a back end that stands still for ten seconds costs no word, no picture and
 });
 
 test("a guest who sends nonsense disturbs nobody", async ({ person, visitor, backend }) => {
-  test.slow();
   const ana = await person("Ana Lopez");
   const meeting = await createMeeting(ana);
   await start(ana, meeting, withCamera);
@@ -80,7 +78,6 @@ test("a guest who sends nonsense disturbs nobody", async ({ person, visitor, bac
 });
 
 test("no meeting waits while another one is sent all that it may be sent", async ({ person, backend }) => {
-  test.slow();
   await backend.restart({ NODE_OPTIONS: "--max-old-space-size=128" });
   const ana = await person("Ana Lopez");
   const token = (await ana.evaluate(() => localStorage.getItem("jwt"))) ?? "";

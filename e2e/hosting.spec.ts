@@ -3,8 +3,6 @@ import { Extra } from "./crowd.ts";
 import { control, createMeeting, join, seesAndHears, start, withCamera } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
-test.slow(); // three browsers
-
 const waits = (page: Page) => page.getByText("Please wait, the host will admit you soon.");
 
 async function openAttendees(page: Page) {

@@ -28,7 +28,7 @@ for (const engine of ["small", "native"] as const)
       const film = { codec, width: 1920, height: 1080 };
       const { status, session } = await streamByWhip(sender, key, film);
       expect(status).toBe(201);
-      await expect.poll(() => watched(viewer).then(({ width }) => width), { timeout: 30_000 }).toBe(1920);
+      await expect.poll(() => watched(viewer).then(({ width }) => width)).toBe(1920);
       const { frames } = await watched(viewer);
       await expect.poll(async () => (await watched(viewer)).frames).toBeGreaterThan(frames);
       expect((await streamByWhip(sender, key, film)).status, "nobody takes its place").toBe(409);
@@ -38,9 +38,9 @@ for (const engine of ["small", "native"] as const)
     }
 
     await streamByWhip(sender, key);
-    await expect(viewer.getByText("The stream has stopped")).toBeHidden({ timeout: 20_000 });
+    await expect(viewer.getByText("The stream has stopped")).toBeHidden();
     await sender.reload(); // without a goodbye
-    await expect(viewer.getByText("The stream has stopped")).toBeVisible({ timeout: 20_000 });
+    await expect(viewer.getByText("The stream has stopped")).toBeVisible();
 
     const offer = (body: string, sent = key) =>
       sender.request.post("/api/whip", { headers: { authorization: `Bearer ${sent}` }, data: body });

@@ -2,8 +2,6 @@ import type { Page } from "@playwright/test";
 import { control, createMeeting, join, start, withCamera } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
-test.slow(); // three browsers
-
 const tile = (page: Page, name: string) => page.locator("app-peer, app-me").filter({ hasText: name });
 
 test("a host and two guests meet, react, look closely at a shared screen, and part", async ({ person, visitor }) => {

@@ -136,12 +136,9 @@ export const perceive = (page: Page) =>
 /** Waits until a page shows moving pictures of the others and plays their voices. */
 export async function seesAndHears(page: Page, ...names: string[]) {
   await expect
-    .poll(
-      async () => {
-        const perceived = await perceive(page);
-        return names.filter((name) => (perceived[name]?.frames ?? 0) > 0 && (perceived[name]?.loudness ?? 0) > 0.01);
-      },
-      { timeout: 30_000 }, // looking takes a second and more where several browsers share a machine
-    )
+    .poll(async () => {
+      const perceived = await perceive(page);
+      return names.filter((name) => (perceived[name]?.frames ?? 0) > 0 && (perceived[name]?.loudness ?? 0) > 0.01);
+    })
     .toEqual(names);
 }

@@ -5,7 +5,6 @@ import { control, createMeeting, join, seesAndHears, start, switchGroupsOn, with
 import { expect, test } from "./people.ts";
 
 const hour = 3_600_000;
-test.slow(); // two browsers
 
 /** With the pointer, as one does. */
 async function dragOwnTileToLobby(page: Page) {

@@ -1,6 +1,7 @@
-import { type Browser, type BrowserContextOptions, type Page, test as base } from "@playwright/test";
+import type { Browser, BrowserContextOptions, Page } from "@playwright/test";
 import { Backend } from "./backend.ts";
 import { lookAt } from "./look.ts";
+import { test as base } from "./turns.ts";
 import { newVisitor, openBrowser, signUp } from "./visitors.ts";
 
 export { expect } from "@playwright/test";

@@ -1,11 +1,15 @@
+import { availableParallelism } from "node:os";
 import { defineConfig } from "@playwright/test";
 
 export default defineConfig({
   testDir: ".",
   outputDir: "../test-results",
-  timeout: 60_000,
-  expect: { timeout: 10_000 },
-  workers: 4,
+  // For the slowest machine, as a quick one waits no longer for what comes. No scenario has times of its own.
+  timeout: 600_000,
+  expect: { timeout: 60_000, toPass: { timeout: 60_000 } },
+  use: { actionTimeout: 60_000 },
+  globalSetup: "./turns.ts",
+  workers: Math.max(1, Math.floor(availableParallelism() / 2)), // at most
   retries: 1, // tells a busy machine from a broken product
   fullyParallel: true,
   reporter: "list",

@@ -5,8 +5,6 @@ import { control, createMeeting, join, start } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 import { standIn } from "./stand-in.ts";
 
-test.setTimeout(300_000); // several browsers
-
 const board = (page: Page) => page.getByRole("region", { name: "Polls" });
 const option = (page: Page, letter: string) => board(page).getByRole("button", { name: new RegExp(`^${letter} `) });
 

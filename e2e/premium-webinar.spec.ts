@@ -3,8 +3,6 @@ import { addDays, format } from "date-fns";
 import { control, seesAndHears } from "./meeting.ts";
 import { emailOf, expect, test } from "./people.ts";
 
-test.slow(); // two people, and a webinar that is made, moved, copied and held
-
 const invitees = "Name;Email\r\nAna Lopez;ana@example.com\r\n\r\nnobody\r\nBo Chen;bo@example.com;\r\n";
 
 /** The way in that a mail brought. */

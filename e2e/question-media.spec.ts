@@ -8,8 +8,6 @@ import { take, triviaEvent } from "./game.ts";
 import { createMeeting, join, start } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
-test.setTimeout(300_000); // the game has its own clock
-
 const panel = (page: Page) => page.getByRole("region", { name: "Trivia" });
 
 /** Four seconds of moving pictures with a tone. */
@@ -87,10 +85,9 @@ test("a question with a picture, a clip and pictures of its options, which nobod
 
   await take(nora, "Continue");
   await take(nora, "Start Trivia");
-  await expect(panel(ana).getByAltText("Picture of the question")).toBeVisible({ timeout: 30_000 });
+  await expect(panel(ana).getByAltText("Picture of the question")).toBeVisible();
   await take(nora, "Reveal Video");
-  for (const player of [ana, bo])
-    await expect.poll(() => clipOn(player), { timeout: 15_000 }).toEqual({ isSeen: true, isHeard: true });
+  for (const player of [ana, bo]) await expect.poll(() => clipOn(player)).toEqual({ isSeen: true, isHeard: true });
 
   const early = await ana.evaluate(
     async (body) => (await fetch("/trivia/getImageByQuestionId", { method: "POST", body })).status,

@@ -5,8 +5,6 @@ import { expect, test } from "./people.ts";
 import { rowsOf, sheetOf } from "./sheet.ts";
 import { standIn } from "./stand-in.ts";
 
-test.setTimeout(300_000); // the game has its own clock
-
 const panel = (page: Page) => page.getByRole("region", { name: "Trivia" });
 
 async function upload(host: Page, file: { name: string; mimeType: string; buffer: Buffer }) {
@@ -71,6 +69,6 @@ test("a sheet with good, broken and doubled rows, its columns in another order, 
 
   await take(nora, "Continue");
   await take(nora, "Start Trivia");
-  await expect(panel(ana).getByAltText("Picture of the question")).toBeVisible({ timeout: 30_000 });
+  await expect(panel(ana).getByAltText("Picture of the question")).toBeVisible();
   await expect(panel(ana)).toContainText("First?");
 });

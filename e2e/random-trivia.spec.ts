@@ -2,8 +2,6 @@ import { addQuestion, take, triviaEvent } from "./game.ts";
 import { createMeeting, join, start, switchGroupsOn } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
-test.setTimeout(300_000);
-
 test("a game with questions that the platform draws: one is replaced, the host reloads, and they go with the game", async ({
   person,
   visitor,
@@ -38,7 +36,7 @@ test("a game with questions that the platform draws: one is replaced, the host r
   expect(await texts()).toEqual([replaced, ...others]);
   await take(nora, "Continue");
   await take(nora, "Play Trivia Now");
-  await expect(ana.getByRole("region", { name: "Trivia" })).toContainText(replaced ?? "", { timeout: 20_000 });
+  await expect(ana.getByRole("region", { name: "Trivia" })).toContainText(replaced ?? "");
   await nora.reload();
   await nora.getByRole("button", { name: "Start Event" }).click();
   await take(nora, "Reveal Options");

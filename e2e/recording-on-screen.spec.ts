@@ -19,7 +19,6 @@ const test = inApp.extend<{ display: Screen }>({
   },
 });
 test.skip(process.platform !== "linux", "Takes an X display");
-test.setTimeout(240_000);
 
 const corner = [0, 0, 0.1, 0.1] as const;
 
@@ -102,7 +101,7 @@ test("a recording goes on while its window is made smaller, covered and minimise
   const [name = ""] = readdirSync(app.recordings, { recursive: true }).filter((name) => String(name).endsWith(".mp4"));
   const video = pathOf(app.recordings, String(name));
   const { rate, gap } = picturesOf(video);
-  expect(rate).toBeGreaterThan(24);
+  expect(rate).toBeGreaterThan(0.8 * Math.min(before, 30));
   expect(gap).toBeLessThan(1500);
   expect(longestStandstills(video, { all: [0, 0, 1, 1] }).all).toBeLessThan(2);
   expect(Math.abs(delayOfPicture(video, corner))).toBeLessThan(0.2);

@@ -8,8 +8,6 @@ import { control, createMeeting, join, passDeviceCheck, start, withCamera } from
 import { look, loudness } from "./video-file.ts";
 import { emailOf, newVisitor, openBrowser, speaking } from "./visitors.ts";
 
-test.describe.configure({ timeout: 240_000 });
-
 const linkOf = (room: Page) => room.evaluate(() => location.pathname.replace("/room/", "/home/") + location.search);
 const recordButton = (page: Page) => page.getByRole("button", { name: /record/i }).first();
 const timer = (page: Page) => page.locator("record-button recording-timer");
@@ -20,7 +18,7 @@ async function secondsRecorded(page: Page) {
   return Number(minutes ?? 0) * 60 + Number(seconds ?? 0);
 }
 const recorded = (page: Page, seconds: number) =>
-  expect.poll(() => secondsRecorded(page), { timeout: 90_000 }).toBeGreaterThanOrEqual(seconds);
+  expect.poll(() => secondsRecorded(page)).toBeGreaterThanOrEqual(seconds);
 
 function videos({ recordings }: DesktopApp) {
   const names = readdirSync(recordings, { recursive: true }).map(String);
@@ -62,16 +60,16 @@ test("a meeting becomes a video, through a lost connection, and after the app wa
   await recorded(room, silentFrom + 4);
 
   await backend.kill();
-  await expect(room.getByText("Connection lost")).toBeVisible({ timeout: 30_000 });
+  await expect(room.getByText("Connection lost")).toBeVisible();
   const before = await secondsRecorded(room);
   await backend.start();
-  await expect(sign(bo)).toBeVisible({ timeout: 60_000 });
+  await expect(sign(bo)).toBeVisible();
   await recorded(room, before + 5);
   const shown = await secondsRecorded(room);
   const asked = Date.now();
   await recordButton(room).click();
   const clicking = (Date.now() - asked) / 1000; // takes its time on a busy machine
-  await expect(room.getByText("is in Dashboard")).toBeVisible({ timeout: 30_000 });
+  await expect(room.getByText("is in Dashboard")).toBeVisible();
   await expect(sign(bo)).toBeHidden();
 
   const [video = ""] = videos(app);
@@ -122,7 +120,7 @@ test("a guest asks to record, and the host takes it back", async ({ app, person 
   await hanna.getByRole("checkbox", { name: "Maya" }).click();
   await expect(maya.getByText("The host turned off your recording access.")).toBeVisible();
   await expect(sign(hanna)).toBeHidden();
-  await expect(timer(maya)).toBeEmpty({ timeout: 30_000 });
+  await expect(timer(maya)).toBeEmpty();
   expect(videos(app)).toHaveLength(1);
 });
 
@@ -145,7 +143,7 @@ test("what was said stands beside the video, and leads to its moment", async ({ 
   await startRecording(room);
   await recorded(room, 20);
   await recordButton(room).click();
-  await expect(room.getByText("Recording saved with captions.")).toBeVisible({ timeout: 30_000 });
+  await expect(room.getByText("Recording saved with captions.")).toBeVisible();
 
   await dashboard.getByRole("button", { name: "Recordings" }).click();
   await dashboard.getByRole("button", { name: "Play Maya's Vimo Meeting" }).click();

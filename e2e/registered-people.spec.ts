@@ -3,8 +3,6 @@ import { emailOf, expect, test } from "./people.ts";
 import { ask, proveAddress, publishWebinar } from "./registration-page.ts";
 import { cellsOf } from "./sheet.ts";
 
-test.slow(); // a long list, two pages of one host, and a presenter
-
 const list =
   'Name;Email\r\n"O\'Brien, Ana";ana@example.com\r\nJosé Nuñez;jose@example.com\r\nTomás;tomas at example.com\r\n';
 

@@ -2,8 +2,6 @@ import { crowd } from "./crowd.ts";
 import { control, createMeeting, join, perceive, seesAndHears, start, withCamera } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
-test.slow(); // three browsers with cameras
-
 test("people see and hear each other, whatever they do with their devices and screens", async ({ person, visitor }) => {
   const [hanna, bo, cy] = [await person("Hanna Berg"), await visitor(), await visitor()];
   const meeting = await createMeeting(hanna);
@@ -71,13 +69,12 @@ test("a meeting lives through a crowd, a crash, a reload and a removal", async (
 
   await test.step("small tiles get small pictures", async () => {
     const width = () => tile.locator("video").evaluate((video: HTMLVideoElement) => video.videoWidth);
-    const eventually = expect.configure({ timeout: 30_000 });
-    await eventually.poll(width).toBe(640);
+    await expect.poll(width).toBe(640);
     const extras = await crowd(backend.url, meeting, 30);
     for (const extra of extras) await extra.turnCameraOn();
-    await eventually.poll(width).toBe(320);
+    await expect.poll(width).toBe(320);
     for (const extra of extras) extra.leave();
-    await eventually.poll(width).toBe(640);
+    await expect.poll(width).toBe(640);
   });
 
   await test.step("a crash of the back end brings everyone back without a reload", async () => {

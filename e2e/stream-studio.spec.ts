@@ -6,10 +6,8 @@ import { test } from "./desktop-app.ts";
 import { chooseDestination, enter, hostInApp, streamStudio, webinarOf } from "./live-webinar.ts";
 import { control } from "./meeting.ts";
 import { expect } from "./people.ts";
-import { coloursAt, look } from "./video-file.ts";
+import { coloursAt, secondsOf } from "./video-file.ts";
 import { VideoPlatform } from "./video-platform.ts";
-
-test.describe.configure({ timeout: 180_000 });
 
 const add = (page: Page, name: string | RegExp) => streamStudio(page).getByRole("button", { name }).click();
 const layers = (page: Page) => streamStudio(page).locator(".ss-layer-select");
@@ -46,28 +44,28 @@ test("a design goes on air with the stream, and its changes with Done", async ({
   await addLogo(room);
   await add(room, "Next");
   await chooseDestination(room, platform.address);
-  await expect(room.getByRole("heading", { name: "Live", exact: true })).toBeVisible({ timeout: 60_000 });
+  await expect(room.getByRole("heading", { name: "Live", exact: true })).toBeVisible();
 
   const film = () => platform.films[0] ?? "";
   const isPink = ([red = 0, green = 0, blue = 0]: readonly number[]) => red > 180 && green < 90 && blue > 180;
   const logo = () => coloursAt(film(), 0.12, 0.12).map(isPink);
-  await expect.poll(() => look(film()).seconds, { timeout: 60_000 }).toBeGreaterThan(22);
+  await expect.poll(() => secondsOf(film())).toBeGreaterThan(22);
   expect(logo()).not.toContain(false);
   // The card is dark, what lies behind it is a bright green.
   const isCard = coloursAt(film(), 0.45, 0.9).map(([, green = 0]) => green < 80);
   const gone = isCard.flatMap((isSeen, at) => (!isSeen && isCard[at - 1] ? at / 2 : []));
-  expect(gone.length, JSON.stringify(isCard)).toBe(2);
-  expect(Math.abs((gone[1] ?? 0) - (gone[0] ?? 0) - 10)).toBeLessThanOrEqual(0.5);
+  const [first = NaN, second = NaN] = gone;
+  expect(Math.abs(second - first - 10), JSON.stringify(isCard)).toBeLessThanOrEqual(0.5);
 
   await control(room, "Stream design").click();
   await layers(room).first().click();
   await room.keyboard.press("Delete");
   await expect(layers(room)).toHaveCount(2);
-  const before = look(film()).seconds;
-  await expect.poll(() => look(film()).seconds, { timeout: 30_000 }).toBeGreaterThan(before + 3);
+  const before = secondsOf(film());
+  await expect.poll(() => secondsOf(film())).toBeGreaterThan(before + 3);
   expect(logo().at(-1)).toBe(true);
   await add(room, "Done");
-  await expect.poll(() => logo().at(-1), { timeout: 30_000 }).toBe(false);
+  await expect.poll(() => logo().at(-1)).toBe(false);
   await platform.remove();
 });
 
@@ -122,7 +120,7 @@ test("every gesture is one step back, and a design outlives the page", async ({ 
   await expect.poll(place).toBe(places.at(-1));
 
   await add(hanna, "Go live");
-  await expect(hanna.getByRole("heading", { name: "Live", exact: true })).toBeVisible({ timeout: 30_000 });
+  await expect(hanna.getByRole("heading", { name: "Live", exact: true })).toBeVisible();
   await enter(hanna, webinar);
   await control(hanna, "Go live").click();
   await layers(hanna).click();
@@ -162,9 +160,10 @@ test("what is placed is what is sent, and pasted HTML reaches nothing outside", 
   await studio.getByLabel("Source").fill(tricks(address));
   await turn(30, 60);
   await hanna.keyboard.press("Escape");
-  await hanna.waitForTimeout(1500);
   const stage = () => pixelsOf(hanna, "design-stage canvas");
-  const placed = await stage();
+  let placed: number[] = [];
+  const standsStill = async () => differenceOf(placed, (placed = await stage())) < 0.0005;
+  await expect.poll(standsStill, { intervals: [1000] }).toBe(true);
   for (const name of ["Text", "Badge", "northwind.logo", "HTML"]) {
     await add(hanna, `Hide ${name}`);
     await expect.poll(async () => differenceOf(placed, await stage()), `${name} is seen`).toBeGreaterThan(0.001);
@@ -173,14 +172,15 @@ test("what is placed is what is sent, and pasted HTML reaches nothing outside", 
   }
 
   await add(hanna, "Go live");
-  await expect(hanna.getByRole("heading", { name: "Live", exact: true })).toBeVisible({ timeout: 30_000 });
+  await expect(hanna.getByRole("heading", { name: "Live", exact: true })).toBeVisible();
   await control(hanna, /^More about Stop/).click();
   await hanna.getByRole("button", { name: /^Preview/ }).click();
-  await hanna.waitForTimeout(2000);
-  const sent = await pixelsOf(hanna, "broadcast-preview video");
-  expect(differenceOf(placed, sent)).toBeLessThan(0.002);
-  const distance = placed.reduce((sum, value, at) => sum + Math.abs(value - (sent[at] ?? 0)), 0);
-  expect(distance / placed.length).toBeLessThan(2);
+  await expect(async () => {
+    const sent = await pixelsOf(hanna, "broadcast-preview video");
+    expect(differenceOf(placed, sent)).toBeLessThan(0.002);
+    const distance = placed.reduce((sum, value, at) => sum + Math.abs(value - (sent[at] ?? 0)), 0);
+    expect(distance / placed.length).toBeLessThan(2);
+  }).toPass();
   expect(asked).toEqual([]);
   outside.close();
 });

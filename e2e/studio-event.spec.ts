@@ -3,8 +3,6 @@ import { control, createMeeting, join, perceive, start, withCamera } from "./mee
 import { emailOf, expect, test } from "./people.ts";
 import { open, press, studioEvent, writeColour } from "./studio.ts";
 
-test.describe.configure({ timeout: 180_000 });
-
 const fileOf = (colour: string, name: string) => writeColour(test.info().outputPath(name), colour);
 
 /** What the programme shows at a place, in parts of it: the colour of a camera is green. */
@@ -22,8 +20,7 @@ const colourAt = (page: Page, x: number, y: number) =>
   );
 
 async function shows(pages: Page[], x: number, y: number, colour: string) {
-  for (const page of pages)
-    await expect.poll(() => colourAt(page, x, y).catch(() => "nothing"), { timeout: 30_000 }).toBe(colour);
+  for (const page of pages) await expect.poll(() => colourAt(page, x, y).catch(() => "nothing")).toBe(colour);
 }
 
 /** The loudest moment of the programme within a second. */
@@ -107,7 +104,7 @@ test("everybody watches what the broadcaster directs, in groups that talk, and a
     await press(hanna, "Apply Chroma Key Filter");
     await press(hanna, "Add Ana to stream");
     await hanna.waitForTimeout(1500);
-    expect(await colourAt(gus, 0.5, 0.5), "the fake camera is green alone").toBe("dark");
+    await shows([gus], 0.5, 0.5, "dark"); // the fake camera is green alone
     await press(hanna, "Remove Chroma Key Filter");
     await press(hanna, "Remove Ana from stream");
     await press(hanna, "Add Ana to stream");
@@ -115,19 +112,20 @@ test("everybody watches what the broadcaster directs, in groups that talk, and a
   });
 
   await test.step("the broadcaster's page is loaded again", async () => {
-    await hanna.waitForTimeout(1500); // what was changed within the last second may be lost
+    // What was changed within the last second, by the page's own clock, may be lost.
+    await hanna.evaluate(() => new Promise((kept) => setTimeout(kept, 1500)));
     await hanna.reload();
     for (const guest of guests) expect(await colourAt(guest, 0.5, 0.5), "the last picture stays").toBe("green");
-    await expect(hanna.getByRole("button", { name: "Remove Ana from stream" })).toBeVisible({ timeout: 30_000 });
+    await expect(hanna.getByRole("button", { name: "Remove Ana from stream" })).toBeVisible();
     await shows(guests, 0.5, 0.5, "green");
     await shows(guests, 0.04, 0.04, "pink");
-    for (const guest of guests) await expect.poll(() => loudness(guest), { timeout: 30_000 }).toBeGreaterThan(0.01);
+    for (const guest of guests) await expect.poll(() => loudness(guest)).toBeGreaterThan(0.01);
   });
 
   await test.step("the back end crashes", async () => {
     await backend.kill();
     await backend.start();
-    for (const guest of guests) await expect(guest.getByText("Connection lost")).toBeHidden({ timeout: 30_000 });
+    for (const guest of guests) await expect(guest.getByText("Connection lost")).toBeHidden();
     await shows(guests, 0.5, 0.5, "green");
   });
 

@@ -18,8 +18,6 @@ async function signUp(page: Page, link: string, team: string, players: string[])
 
 const enter = (page: Page, team: string) => page.getByRole("button", { name: `Enter ${team}` }).click();
 
-test.slow(); // four browsers
-
 test("teams sign up for a tournament, and viewers go from one to the other", async ({ person, visitor }) => {
   const [hanna, ana, bo, vic] = [
     await person("Hanna Berg"),
@@ -86,19 +84,19 @@ test("teams sign up for a tournament, and viewers go from one to the other", asy
 
   await vic.locator(".tile").dragTo(foxes);
   const game = vic.getByRole("group", { name: "Ana’s game" }).locator("video").first();
-  await expect(game).toBeVisible({ timeout: 20_000 });
+  await expect(game).toBeVisible();
   await expect(control(vic, "Microphone").and(vic.locator("[aria-pressed=true]"))).toBeVisible();
   await expect(control(vic, "Start Streaming"), "who watches doesn't play").toBeHidden();
 
   await vic.context().setOffline(true);
-  await expect(vic.getByText("Connection lost")).toBeVisible({ timeout: 30_000 });
+  await expect(vic.getByText("Connection lost")).toBeVisible();
   await vic.context().setOffline(false);
-  await expect(game).toBeVisible({ timeout: 30_000 });
+  await expect(game).toBeVisible();
 
   await control(vic, "All teams").click();
   await expect(foxes.getByText("0 Viewers")).toBeVisible();
   await enter(vic, "Foxes");
-  await expect(game).toBeVisible({ timeout: 20_000 });
+  await expect(game).toBeVisible();
 
   const card = hanna.getByRole("listitem").filter({ has: hanna.getByRole("heading", { name: "Foxes" }) });
   await card.getByRole("button", { name: "Start Event" }).click();
@@ -106,5 +104,5 @@ test("teams sign up for a tournament, and viewers go from one to the other", asy
   await control(hanna, "End").click();
   await hanna.getByRole("menuitem", { name: "End for everyone" }).click();
   await hanna.getByRole("button", { name: "Yes" }).click();
-  await expect(foxes, "the tournament goes on").toBeVisible({ timeout: 20_000 });
+  await expect(foxes, "the tournament goes on").toBeVisible();
 });

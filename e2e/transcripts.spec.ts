@@ -48,7 +48,6 @@ const bytesOf = async (download: Download) => new Uint8Array(readFileSync(await 
 const packed = (text: string) => text.replace(/\s/g, "");
 
 test("what was said is read, kept, summed up and taken along", async ({ person, backend }) => {
-  test.slow();
   const hanna = await person("Hanna Berg");
   await moveToTokyo(hanna);
   const meeting = await createMeeting(hanna, { eventName: "Spring: launch?" });

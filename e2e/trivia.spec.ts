@@ -5,8 +5,6 @@ import { addQuestion, take, triviaEvent } from "./game.ts";
 import { control, createMeeting, enterDeviceCheck, join, passDeviceCheck, start, switchGroupsOn } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
-test.setTimeout(600_000); // several browsers, and a game has its own clock
-
 async function writeQuestion(host: Page, question: string, right: string, wrong: string) {
   await host.getByRole("button", { name: /Write Questions/ }).click();
   await host.getByLabel("Question", { exact: true }).fill(question);
@@ -59,7 +57,7 @@ test("a game night: two groups, three questions, a host who reloads, a guest who
   await take(nora, "Start Trivia");
 
   await expect(panel(ana)).toContainText("Get ready!");
-  await expect(panel(ana)).toContainText("Which planet has the shortest day?", { timeout: 20_000 });
+  await expect(panel(ana)).toContainText("Which planet has the shortest day?");
   await expect(option(ana, "Jupiter")).toBeHidden();
   await take(nora, "Reveal Options");
   await option(ana, "Mars").click();
@@ -78,7 +76,7 @@ test("a game night: two groups, three questions, a host who reloads, a guest who
   await option(bo, "Right").click();
   await passDeviceCheck(eva);
   await expect(panel(eva)).toContainText("Second?");
-  await expect(step(nora, "Reveal Correct Answer")).toBeEnabled({ timeout: 40_000 });
+  await expect(step(nora, "Reveal Correct Answer")).toBeEnabled();
   await reload(nora); // after it
   await take(nora, "Reveal Correct Answer");
 
@@ -86,7 +84,7 @@ test("a game night: two groups, three questions, a host who reloads, a guest who
   await take(nora, "Reveal Options");
   await option(bo, "Right").click();
   await take(nora, "Reveal Correct Answer");
-  await expect(panel(bo)).toContainText("Congratulations! You placed", { timeout: 20_000 });
+  await expect(panel(bo)).toContainText("Congratulations! You placed");
   await expect(panel(bo).getByRole("listitem").first()).toContainText("2/3");
   await option(bo, "View Correct Answer").click();
   await expect(panel(bo)).toContainText("Quiz Results");
@@ -128,7 +126,7 @@ test("a private game keeps its results to the host, and a stopped one says so", 
   await expect.poll(async () => Math.min(...(await widths()))).toBeGreaterThanOrEqual(140);
   await ana.getByRole("button", { name: "Open the trivia panel" }).click();
   await take(nora, "Reveal Correct Answer");
-  await expect(panel(ana)).toContainText("The host keeps the results of this game.", { timeout: 20_000 });
+  await expect(panel(ana)).toContainText("The host keeps the results of this game.");
   await expect(panel(nora).getByRole("listitem")).toContainText("1/1");
   await take(nora, "Finish Trivia");
   await take(nora, "Yes, finish it");

@@ -34,6 +34,15 @@ export function look(path: string) {
   };
 }
 
+/** How long a film is that is still being written, in seconds: none before its first picture. */
+export function secondsOf(path = "") {
+  try {
+    return look(path).seconds;
+  } catch {
+    return 0;
+  }
+}
+
 /** One picture in so many seconds is looked at; where there are none for a while, the next one. */
 const step = 0.5;
 const [width, height] = [160, 90];

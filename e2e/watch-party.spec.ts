@@ -7,21 +7,16 @@ import { filmsApart, jump } from "./film-clock.ts";
 import { createMeeting, join, start } from "./meeting.ts";
 import { expect, password, test } from "./people.ts";
 
-test.slow(); // several browsers with films
-
 const party = (host: Page, linkType: string, partyLink: string) =>
   createMeeting(host, { eventName: "Film club", isScheduleMode: false, isWatchPartyMode: true, linkType, partyLink });
 
 /** All of them see the same picture, beyond a place in the film, in seconds. */
 const seeTheSame = (pages: readonly Page[], beyond: number, videoId?: string) =>
   expect
-    .poll(
-      async () => {
-        const { apart, position } = await filmsApart(pages, videoId);
-        return position >= beyond && apart < 100;
-      },
-      { timeout: 20_000 },
-    )
+    .poll(async () => {
+      const { apart, position } = await filmsApart(pages, videoId);
+      return position >= beyond && apart < 100;
+    })
     .toBe(true);
 
 test("friends see one film at the same moment, whatever happens to them", async ({ person, visitor, backend }) => {
@@ -47,16 +42,15 @@ test("friends see one film at the same moment, whatever happens to them", async 
   await seeTheSame([hanna, ana, bo, cy], 62);
 
   await bo.context().setOffline(true);
-  await expect(bo.getByText("Connection lost")).toBeVisible({ timeout: 30_000 });
+  await expect(bo.getByText("Connection lost")).toBeVisible();
   await seeTheSame([hanna, ana, cy], 62);
   await bo.context().setOffline(false);
-  await expect(bo.getByText("Connection lost")).toBeHidden({ timeout: 30_000 });
+  await expect(bo.getByText("Connection lost")).toBeHidden();
   await seeTheSame([hanna, ana, bo, cy], 62);
 
   await backend.kill();
   await backend.start();
-  for (const page of [hanna, ana, bo, cy])
-    await expect(page.getByText("Connection lost")).toBeHidden({ timeout: 30_000 });
+  for (const page of [hanna, ana, bo, cy]) await expect(page.getByText("Connection lost")).toBeHidden();
   await seeTheSame([hanna, ana, bo, cy], 62);
   await hanna.getByRole("button", { name: "Pause for everyone" }).click();
   await expect(ana.getByText("Paused by the host")).toBeVisible();
@@ -93,27 +87,24 @@ function writeCopier(folder: string) {
 /** A player shows that picture in its colour, and it sounds. */
 const showsTheVideo = (page: Page, player: string) =>
   expect
-    .poll(
-      async () => {
-        const { colour, loudness } = await page.locator(player).evaluate(async (element) => {
-          const video = element.querySelector("video") as HTMLVideoElement;
-          const picture = new OffscreenCanvas(1, 1).getContext("2d") as OffscreenCanvasRenderingContext2D;
-          picture.drawImage(video, 0, 0, 1, 1);
-          const audio = new AudioContext();
-          const analyser = new AnalyserNode(audio);
-          const sound = (element.querySelector("audio") ?? video).srcObject as MediaStream;
-          if (sound.getAudioTracks().length) audio.createMediaStreamSource(sound).connect(analyser);
-          await new Promise((heard) => setTimeout(heard, 300));
-          const samples = new Float32Array(analyser.fftSize);
-          analyser.getFloatTimeDomainData(samples);
-          await audio.close();
-          return { colour: [...picture.getImageData(0, 0, 1, 1).data.slice(0, 3)], loudness: Math.max(...samples) };
-        });
-        const isAsSent = [0xbc, 0xd8, 0xd3].every((part, index) => Math.abs((colour[index] ?? 0) - part) <= 6);
-        return isAsSent && loudness > 0.02;
-      },
-      { timeout: 20_000 },
-    )
+    .poll(async () => {
+      const { colour, loudness } = await page.locator(player).evaluate(async (element) => {
+        const video = element.querySelector("video") as HTMLVideoElement;
+        const picture = new OffscreenCanvas(1, 1).getContext("2d") as OffscreenCanvasRenderingContext2D;
+        picture.drawImage(video, 0, 0, 1, 1);
+        const audio = new AudioContext();
+        const analyser = new AnalyserNode(audio);
+        const sound = (element.querySelector("audio") ?? video).srcObject as MediaStream;
+        if (sound.getAudioTracks().length) audio.createMediaStreamSource(sound).connect(analyser);
+        await new Promise((heard) => setTimeout(heard, 300));
+        const samples = new Float32Array(analyser.fftSize);
+        analyser.getFloatTimeDomainData(samples);
+        await audio.close();
+        return { colour: [...picture.getImageData(0, 0, 1, 1).data.slice(0, 3)], loudness: Math.max(...samples) };
+      });
+      const isAsSent = [0xbc, 0xd8, 0xd3].every((part, index) => Math.abs((colour[index] ?? 0) - part) <= 6);
+      return isAsSent && loudness > 0.02;
+    })
     .toBe(true);
 
 for (const engine of ["small", "native"] as const)
@@ -156,7 +147,7 @@ test("a guest sings to a song that the host put into their list", async ({ backe
   await hanna.getByLabel("Song name").fill("Rain on the roof");
   await hanna.getByLabel("YouTube link").fill("https://youtu.be/abcdefghijk");
   await hanna.getByRole("button", { name: "Save" }).click();
-  await expect(bo.getByText("Song Name : Rain on the roof")).toBeVisible({ timeout: 30_000 });
+  await expect(bo.getByText("Song Name : Rain on the roof")).toBeVisible();
   await hanna.keyboard.press("Escape");
   await bo.keyboard.press("Escape");
   await choose("Invite on stage");

@@ -3,8 +3,6 @@ import { control, createMeeting, type Meeting, seesAndHears } from "./meeting.ts
 import { emailOf, expect, test } from "./people.ts";
 import { newVisitor, openBrowser } from "./visitors.ts";
 
-test.slow(); // up to five browsers
-
 const webinarOf = (host: Page, ...presenters: string[]) =>
   createMeeting(host, {
     isScheduleMode: false,
@@ -53,7 +51,7 @@ async function crash(page: Page) {
   await crashed;
 }
 
-const seesSlides = (page: Page) => expect.poll(() => slidesMove(page), { timeout: 30_000 }).toBe(true);
+const seesSlides = (page: Page) => expect.poll(() => slidesMove(page)).toBe(true);
 
 test("a host makes a webinar in four steps and goes live before guests who need no device check", async ({
   person,
@@ -129,7 +127,7 @@ test("all guests see and hear the whole stage, and its slides again after the pr
   await samuel.getByRole("dialog", { name: "Someone shares their screen" }).getByRole("button").click();
 
   await elena.context().setOffline(true);
-  await expect(ana.getByText("Elena will be back in a moment…")).toBeVisible({ timeout: 30_000 });
+  await expect(ana.getByText("Elena will be back in a moment…")).toBeVisible();
   await expect(ana.locator("presentation-player")).toBeVisible();
   await expect.poll(() => slidesMove(ana)).toBe(false);
   expect(await slidesAreBlack(ana)).toBe(false);

@@ -2,8 +2,6 @@ import type { Page } from "@playwright/test";
 import { control, createMeeting, enterDeviceCheck } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
-test.setTimeout(300_000); // three browsers at once
-
 type Place = readonly [x: number, y: number];
 
 /** Where a place of the board, 1600 wide and 900 high, lies on this page. */
@@ -80,13 +78,13 @@ boardTest("three people's boards stay equal, whatever happens to their pages", a
   await press(bo, [700, 200], [800, 300]);
   const end = await onPage(bo, [1100, 300]);
   await bo.context().setOffline(true);
-  await expect(bo.getByText("Connection lost")).toBeVisible({ timeout: 30_000 });
+  await expect(bo.getByText("Connection lost")).toBeVisible();
   await bo.mouse.move(...end, { steps: 3 });
   await drag(hanna, [700, 600], [900, 700]);
   await bo.context().setOffline(false);
   await bo.mouse.up();
   for (const page of all) {
-    await expect(strokes(page)).toHaveCount(2, { timeout: 30_000 });
+    await expect(strokes(page)).toHaveCount(2);
     await expect(page.locator("#canSvg")).toContainText("Pricing first");
   }
   const reach = () =>
@@ -109,7 +107,7 @@ boardTest("three people's boards stay equal, whatever happens to their pages", a
   await backend.start();
   await bo.reload();
   await bo.getByRole("button", { name: "Join event", exact: true }).click();
-  for (const page of all) await expect(strokes(page)).toHaveCount(3, { timeout: 30_000 });
+  for (const page of all) await expect(strokes(page)).toHaveCount(3);
 
   await tool(ana, "Clear board").click();
   for (const page of all) await expect(strokes(page)).toHaveCount(0);

@@ -20,7 +20,8 @@ const vitest = (specs: string[]) => [
   "run",
   ...specs,
   "--no-isolate",
-  "--testTimeout=20000", // a busy machine is no fault
+  "--testTimeout=300000", // a slow or busy machine is no fault
+  "--expect.poll.timeout=60000",
   "--experimental.viteModuleRunner=false",
 ];
 

@@ -16,9 +16,10 @@ export default defineConfig({
       }),
     },
     restoreMocks: true, // all specs share one page
-    // Browsers on a busy machine: a second try tells a slow one from a broken one.
-    testTimeout: 30_000,
+    // A slow or busy machine is no fault. A second try tells it from a broken page.
+    testTimeout: 300_000,
     retry: 1,
-    expect: { poll: { timeout: 10_000 } },
+    expect: { poll: { timeout: 60_000 } },
+    onConsoleLog: (log) => !log.startsWith("[AssertionError:"), // tries of expect.poll, which zone.js takes for forgotten
   },
 });

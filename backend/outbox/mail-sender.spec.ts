@@ -34,22 +34,16 @@ it("brings each mail once to the server, also one that was refused at first", as
   await invite(ana, "Old tea"); // stays: nobody waits for it any more
   await restart(withMail(server.url));
   await prove(server, ana, "ana@example.com");
-  await vi.waitFor(() => {
-    expect(mailsTo(server, "bo@example.com")).toHaveLength(1);
-  });
+  await expect.poll(() => mailsTo(server, "bo@example.com")).toHaveLength(1);
   server.mails.length = 0;
   server.refusal = { code: 451, message: "Try again later" };
   await invite(ana, "Tea");
-  await vi.waitFor(() => {
-    expect(server.refused).toBe(1);
-  });
+  await expect.poll(() => server.refused).toBe(1);
   server.refusal = null;
   vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 11_000 });
   onTestFinished(() => void vi.useRealTimers());
   await restart(withMail(server.url));
-  await vi.waitFor(() => {
-    expect(server.mails).toHaveLength(1);
-  });
+  await expect.poll(() => server.mails).toHaveLength(1);
 
   const [{ to, text }] = server.mails as [(typeof server.mails)[0]];
   expect(to).toEqual(["bo@example.com"]);
@@ -89,9 +83,7 @@ it("gives an address to whoever proves it, and lets nobody write to strangers be
   const boss = await signUp("boss@example.com", "Ida Boss");
   await invite(boss, "Tea");
   await prove(server, boss, "boss@example.com");
-  await vi.waitFor(() => {
-    expect(mailsTo(server, "bo@example.com")).toHaveLength(1);
-  });
+  await expect.poll(() => mailsTo(server, "bo@example.com")).toHaveLength(1);
   expect(mailsTo(server, "bo@example.com")[0]?.text).toContain("Subject: Invitation: Tea");
   expect(await call("/user/sendLinkCredentialOtp", { mobileNumber: "+46701740605" }, mallory)).toMatchObject({
     status: 403,
@@ -112,14 +104,10 @@ it("gives up what nobody can get", async () => {
   await prove(server, ana, "ana@example.com");
   server.refusal = { code: 550, message: "No such user" };
   await invite(ana, "Tea");
-  await vi.waitFor(() => {
-    expect(server.refused).toBe(1);
-  });
+  await expect.poll(() => server.refused).toBe(1);
   server.refusal = null;
   await restart(withMail(server.url));
   await invite(ana, "Cake", "cy@example.com");
-  await vi.waitFor(() => {
-    expect(server.mails.at(-1)?.text).toContain("Cake");
-  });
+  await expect.poll(() => server.mails.at(-1)?.text).toContain("Cake");
   expect(mailsTo(server, "bo@example.com")).toEqual([]);
 });

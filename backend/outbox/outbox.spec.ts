@@ -1,5 +1,5 @@
 import { DatabaseSync } from "node:sqlite";
-import { expect, it, onTestFinished, vi } from "vitest";
+import { expect, it, onTestFinished } from "vitest";
 import { mailbox } from "../../e2e/mailbox.ts";
 import { MailSender } from "./mail-sender.ts";
 import { Outbox } from "./outbox.ts";
@@ -40,9 +40,7 @@ it("tells each recipient their own, with a text, a picture and a calendar entry"
     text: "Hi {first_name}, join: {join_link}",
     attachments: [{ name: "tea.ics", type: "text/calendar", content: "URL:{join_link}" }],
   });
-  await vi.waitFor(() => {
-    expect(server.mails).toHaveLength(1);
-  });
+  await expect.poll(() => server.mails).toHaveLength(1);
   const text = server.mails[0]?.text.replace(/=\r\n/g, "").replaceAll("=3D", "=") ?? "";
   expect(text).toContain("From: Ana Lopez via Vimo <vimo@example.org>");
   expect(text).toContain("Subject: <b>Bo</b>, come to {tea}");

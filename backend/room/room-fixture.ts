@@ -48,6 +48,8 @@ const users = new Map([
   [hostToken, { id: 1, email: "hanna@vimo.test", isEmailVerify: true } as UserRecord],
   [guestToken, { id: 2, email: "guest@vimo.test", isEmailVerify: true } as UserRecord],
 ]);
+/** For an answer, in milliseconds: a slow or busy machine is no fault. */
+const patience = 30_000;
 const secretOf = (peerId: string) => `secret of ${peerId} `.repeat(2);
 
 /** All specs of rooms hold on both engines: `npm test` runs them once on each. */
@@ -184,7 +186,7 @@ export class Person {
 
   /** As a page does, whatever the types say. */
   async send(name: string, ...payload: unknown[]) {
-    return (await this.socket.timeout(3000).emitWithAck(name, ...payload)) as Answer;
+    return (await this.socket.timeout(patience).emitWithAck(name, ...payload)) as Answer;
   }
 
   async ask<N extends RequestName>(name: N, ...payload: RequestArguments<N>) {
@@ -243,7 +245,7 @@ export class Person {
   /** The next notification of a kind, or one that came since the last call of `forget`. */
   async hears<N extends NotificationName>(type: N): Promise<NotificationData<N>> {
     const found = () => this.told.find((message) => message.type === type);
-    for (let waited = 0; !found() && waited < 3000; waited += 5) await setTimeout(5);
+    for (let waited = 0; !found() && waited < patience; waited += 5) await setTimeout(5);
     const message = found();
     if (!message) throw new Error(`${this.id} did not hear ${type}`);
     return message.data as NotificationData<N>;

@@ -14,7 +14,7 @@ it("runs timers until it is closed, whichever of them fail", async () => {
   room.after(1, () => Promise.reject(new Error("later")));
   room.after(1, () => run.push("good"));
   room.after(1, () => run.push("ended"))();
-  await vi.waitFor(() => expect(log).toHaveBeenCalledTimes(2));
+  await expect.poll(() => log).toHaveBeenCalledTimes(2);
   room.after(1, () => run.push("of a closed room"));
   room.close();
   room.after(1, () => run.push("after its end"));

@@ -90,24 +90,20 @@ describe.skipIf(!library)("the recognition of this machine (its optional package
     rmSync(folder, { recursive: true });
   });
 
-  it(
-    "writes what several people say at once, each on their own, and goes on after a crash",
-    { timeout: 60_000 },
-    async () => {
-      const speaks = async (who: string) => {
-        const page = here.open(who);
-        await page.hears("setupComplete");
-        for (const tenth of tenths) page.send(audio(tenth));
-        await page.hears('"inputTranscription":{"text":"He might even have been made amiable himself."');
-        expect(page.texts.some((text) => text.includes("interimInputTranscription"))).toBe(true);
-        return page;
-      };
-      const [ana] = await Promise.all([speaks("ana"), speaks("bo")]);
-      process.kill(engine.processId ?? 0, "SIGKILL");
-      expect(await ana.closed).toBe(1011);
-      await speaks("ana");
-    },
-  );
+  it("writes what several people say at once, each on their own, and goes on after a crash", async () => {
+    const speaks = async (who: string) => {
+      const page = here.open(who);
+      await page.hears("setupComplete");
+      for (const tenth of tenths) page.send(audio(tenth));
+      await page.hears('"inputTranscription":{"text":"He might even have been made amiable himself."');
+      expect(page.texts.some((text) => text.includes("interimInputTranscription"))).toBe(true);
+      return page;
+    };
+    const [ana] = await Promise.all([speaks("ana"), speaks("bo")]);
+    process.kill(engine.processId ?? 0, "SIGKILL");
+    expect(await ana.closed).toBe(1011);
+    await speaks("ana");
+  });
 });
 
 describe("sockets to the recognition", () => {

@@ -1,5 +1,6 @@
-import { expect, test } from "@playwright/test";
+import { expect } from "@playwright/test";
 import { isNativeHere, startMedia } from "../../backend/media/start-media.ts";
+import { test } from "../turns.ts";
 import { MediaRoom } from "./media-room.ts";
 
 for (const name of ["small", "native"] as const)
@@ -23,7 +24,7 @@ for (const name of ["small", "native"] as const)
         await expect.poll(async () => (await ben.watch(seen)).frames, "the picture moves").toBeGreaterThan(frames);
       };
 
-      await expect.poll(width, { message: "all of the picture", timeout: 20_000 }).toBe(1280);
+      await expect.poll(width, "all of the picture").toBe(1280);
       await expect.poll(() => ben.listen(heard), "sound").toBeGreaterThan(0.001);
 
       for (const [spatialLayer, expected] of [320, 640, 1280].entries()) {

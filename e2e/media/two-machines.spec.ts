@@ -1,12 +1,12 @@
-import { expect, test } from "@playwright/test";
+import { expect } from "@playwright/test";
 import { isNativeHere } from "../../backend/media/start-media.ts";
 import { createMeeting, join, perceive, seesAndHears, start, withCamera } from "../meeting.ts";
+import { test } from "../turns.ts";
 import { password } from "../visitors.ts";
 import { canMakeNetworks, TwoMachines } from "./two-machines.ts";
 
 test("two people meet on a back end on another machine, also on a narrow line and without UDP", async () => {
   test.skip(!isNativeHere || !canMakeNetworks, "Needs the native media engine, and the right to make networks");
-  test.setTimeout(240_000);
   const machines = new TwoMachines();
   const backend = await machines.startBackend();
   const browser = await machines.openBrowser();
@@ -36,7 +36,7 @@ test("two people meet on a back end on another machine, also on a narrow line an
     const { width } = await picture();
     const needed = ((machines.sent - sentBefore) * 8) / (performance.now() - started);
     machines.narrow(needed / 2);
-    await expect.poll(async () => (await picture()).width, { timeout: 30_000 }).toBeLessThan(width);
+    await expect.poll(async () => (await picture()).width).toBeLessThan(width);
     await meet(); // smaller pictures, not standing ones
     machines.widen();
 

@@ -1,5 +1,5 @@
 import { TestBed } from "@angular/core/testing";
-import { expect, it, vi } from "vitest";
+import { expect, it } from "vitest";
 import { group, idOf, roomWith } from "../room/room-fixture.ts";
 import { RoomTopics } from "../room/client/room-topics.ts";
 import { StudioTranscript } from "./studio/cc-studio-transcript.ts";
@@ -93,7 +93,7 @@ it("shows the last words, however much room the lines before them take", async (
   const before = list.scrollHeight;
   studio.style.width = "300px";
   expect(list.scrollHeight).toBeGreaterThan(before);
-  await vi.waitFor(() => expect(list.scrollHeight - list.scrollTop - list.clientHeight).toBeLessThan(2));
+  await expect.poll(() => list.scrollHeight - list.scrollTop - list.clientHeight).toBeLessThan(2);
 });
 
 it("makes way for another panel and waits", () => {

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component } from "@angular/core";
 import { TestBed } from "@angular/core/testing";
-import { expect, it, vi } from "vitest";
+import { expect, it } from "vitest";
 import { LongList } from "./long-list.ts";
 
 @Component({
@@ -35,9 +35,7 @@ it("draws only the items in sight, and keeps the height of all", async () => {
   expect(items().length).toBeLessThan(200);
 
   scroll.scrollTop = scroll.scrollHeight;
-  await vi.waitFor(() => {
-    expect(items().at(-1)).toBe("Item 1999");
-  });
+  await expect.poll(() => items().at(-1)).toBe("Item 1999");
   expect(items().length).toBeLessThan(200);
   expect(scroll.scrollHeight).toBe(100 + 1000 * 50);
 });
@@ -47,12 +45,8 @@ it("draws items that come into sight because what stood above them went", async 
   page.componentInstance.above = 5000;
   await page.whenStable();
   const element = page.nativeElement as HTMLElement;
-  await vi.waitFor(() => {
-    expect(element.querySelector("[role=listitem]")).toBeNull();
-  });
+  await expect.poll(() => element.querySelector("[role=listitem]")).toBeNull();
   page.componentInstance.above = 0;
   page.changeDetectorRef.markForCheck();
-  await vi.waitFor(() => {
-    expect(element.querySelector("[role=listitem]")?.textContent).toBe("Item 0");
-  });
+  await expect.poll(() => element.querySelector("[role=listitem]")?.textContent).toBe("Item 0");
 });

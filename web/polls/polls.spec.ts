@@ -60,7 +60,7 @@ it("shows leaders how an ended poll went, among the saved ones", async () => {
   tell("pollDetailResultsChanged", { PollDetailResults: { "ana00000+Ana": "A" } });
   tell("stopPoll", { pollValue: true });
   tell("startPoll", { pollquestionbank: null });
-  await vi.waitUntil(() => polls.hasSavedPolls);
+  await expect.poll(() => polls.hasSavedPolls).toBe(true);
   expect(polls.pollValueselected).toBe(true);
   expect(actions.hasCompletedPollResults(lunch, 0)).toBe(true);
 });

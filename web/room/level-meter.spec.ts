@@ -1,4 +1,4 @@
-import { expect, it, vi } from "vitest";
+import { expect, it } from "vitest";
 import { userEvent } from "vitest/browser";
 import { LevelMeter } from "./level-meter.ts";
 
@@ -13,9 +13,9 @@ it("tells how loud a track is until the track ends", async () => {
   const readings: number[] = [];
   const meter = new LevelMeter(track, (decibels) => readings.push(decibels));
 
-  await vi.waitFor(() => expect(readings.at(-1)).toBeCloseTo(-9, 0), 5000); // a sine of half the full scale
+  await expect.poll(() => readings.at(-1)).toBeCloseTo(-9, 0); // a sine of half the full scale
   track.stop();
-  await vi.waitFor(() => expect(readings.at(-1)).toBe(-Infinity), 5000);
+  await expect.poll(() => readings.at(-1)).toBe(-Infinity);
   meter.close();
   await context.close();
 });

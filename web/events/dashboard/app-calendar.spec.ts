@@ -67,8 +67,6 @@ it("drops the answer for a day that is no longer shown", async () => {
   await press("Tomorrow");
   await press("Today");
   answerLate([event("late")]);
-  await vi.waitFor(() => {
-    expect(element.querySelector("calendar-events")?.textContent).toContain("today");
-  });
+  await expect.poll(() => element.querySelector("calendar-events")?.textContent).toContain("today");
   expect(element.textContent).not.toContain("late");
 });

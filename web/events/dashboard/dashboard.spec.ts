@@ -45,10 +45,7 @@ beforeEach(() => {
 
 function open() {
   const fixture = TestBed.createComponent(Dashboard);
-  const shows = (text: string) =>
-    vi.waitFor(() => {
-      expect((fixture.nativeElement as HTMLElement).innerText).toContain(text);
-    });
+  const shows = (text: string) => expect.poll(() => (fixture.nativeElement as HTMLElement).innerText).toContain(text);
   return { fixture, dashboard: fixture.componentInstance, shows };
 }
 
@@ -68,9 +65,7 @@ it("lists an event that was created while the list was loading", async () => {
   let answer: (events: EventRecord[]) => void = () => undefined;
   remote.getOnlyMyEvents.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
   const { fixture, shows } = open();
-  await vi.waitFor(() => {
-    expect(remote.getOnlyMyEvents).toHaveBeenCalled();
-  });
+  await expect.poll(() => remote.getOnlyMyEvents).toHaveBeenCalled();
   remote.dialogClose.next("close");
   answer([]);
   await shows("Stand-up");

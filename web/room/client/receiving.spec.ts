@@ -1,5 +1,5 @@
 import { TestBed } from "@angular/core/testing";
-import { expect, it, vi } from "vitest";
+import { expect, it } from "vitest";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { idOf, refusal, roomWith } from "../room-fixture.ts";
 import { MediaConnection } from "./media-connection.ts";
@@ -97,5 +97,5 @@ it("receives by itself what is shown to the whole room", async () => {
   const { room, tell } = receivingRoom();
   TestBed.inject(RoomTopics).applySnapshot({ sharedSenders: { watchPartyVideo: idOf("Ana") } });
   tell("producerStatusChanged", { peerId: idOf("Ana"), sourceType: "watchPartyAudio", status: true });
-  await vi.waitFor(() => expect(Object.keys(room.sharedTracks)).toEqual(["watchPartyVideo", "watchPartyAudio"]));
+  await expect.poll(() => Object.keys(room.sharedTracks)).toEqual(["watchPartyVideo", "watchPartyAudio"]);
 });

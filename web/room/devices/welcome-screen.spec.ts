@@ -18,9 +18,7 @@ it("tells why the microphone stays off", async () => {
   vi.spyOn(navigator.mediaDevices, "getUserMedia").mockRejectedValue(new DOMException("", "NotAllowedError"));
   const { element, press } = await deviceCheck();
   press("Unmute microphone");
-  await vi.waitFor(() => {
-    expect(element.textContent).toContain("Your microphone is blocked.");
-  });
+  await expect.poll(() => element.textContent).toContain("Your microphone is blocked.");
 });
 
 it("opens after a reload what was on before", async () => {

@@ -1,4 +1,4 @@
-import { expect, it, vi } from "vitest";
+import { expect, it } from "vitest";
 import { userEvent } from "vitest/browser";
 import { SoundMix } from "./sound-mix.ts";
 
@@ -14,11 +14,11 @@ it("tells how loud each sound and the whole are, at their volumes", async () => 
   const mix = new SoundMix();
   const [loud, soft] = [mix.add(track), mix.add(track, 0.5)];
   const levels = () => [loud.level, soft.level, mix.level].map((level) => Math.round(level * 100));
-  await vi.waitFor(() => expect(levels()).toEqual([14, 7, 21]));
+  await expect.poll(() => levels()).toEqual([14, 7, 21]);
   loud.volume = 0;
-  await vi.waitFor(() => expect(levels()).toEqual([0, 7, 7]));
+  await expect.poll(() => levels()).toEqual([0, 7, 7]);
   mix.volume = 0;
-  await vi.waitFor(() => expect(levels()).toEqual([0, 7, 0]));
+  await expect.poll(() => levels()).toEqual([0, 7, 0]);
   mix.close();
   await context.close();
 });

@@ -1,5 +1,5 @@
 import { TestBed } from "@angular/core/testing";
-import { expect, it, vi } from "vitest";
+import { expect, it } from "vitest";
 import { roomWith } from "../room-fixture.ts";
 import { PeopleGrid } from "./people-grid.ts";
 
@@ -10,15 +10,11 @@ async function crowdOf(count: number) {
   const element = grid.nativeElement as HTMLElement;
   Object.assign(element.style, { width: "800px", height: "500px" });
   const names = () => [...element.querySelectorAll(".tile")].map((tile) => tile.ariaLabel);
-  await vi.waitFor(() => {
-    expect(names()).toContain("Person 0");
-  });
+  await expect.poll(() => names()).toContain("Person 0");
   const scroll = async (top: number) => {
     const before = names().join();
     element.scrollTop = top;
-    await vi.waitFor(() => {
-      expect(names().join()).not.toBe(before);
-    });
+    await expect.poll(() => names().join()).not.toBe(before);
   };
   return { room, grid, element, names, scroll };
 }
@@ -58,10 +54,6 @@ it("keeps the same people in sight when there is less room", async () => {
   await scroll(1500);
   const before = Number(firstInSight()?.slice(7));
   element.style.width = "420px";
-  await vi.waitFor(() => {
-    expect(element.style.gridTemplate).toContain("repeat(2,");
-  });
-  await vi.waitFor(() => {
-    expect(Math.abs(Number(firstInSight()?.slice(7)) - before)).toBeLessThan(2);
-  });
+  await expect.poll(() => element.style.gridTemplate).toContain("repeat(2,");
+  await expect.poll(() => Math.abs(Number(firstInSight()?.slice(7)) - before)).toBeLessThan(2);
 });

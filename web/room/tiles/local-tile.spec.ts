@@ -55,6 +55,6 @@ it("asks once for a sharper camera when its shape has settled", async () => {
     tile.componentRef.setInput("isRectangle", isRectangle);
     tile.detectChanges();
   }
-  await vi.waitFor(() => expect(sharper).toHaveBeenCalledTimes(1), { timeout: 3000 });
+  await expect.poll(() => sharper).toHaveBeenCalledTimes(1);
   expect(normal).not.toHaveBeenCalled();
 });

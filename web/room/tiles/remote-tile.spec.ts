@@ -86,7 +86,7 @@ it("plays only whom I may hear, and the header names nobody else", async () => {
     room.Event_micPeerId = micPeerId;
     tile.detectChanges();
     expect((tile.nativeElement as HTMLElement).querySelector("audio") !== null).toBe(micPeerId !== null);
-    await vi.waitFor(() => expect(Object.keys(room.ME_speakingPeerTrackStatus)).toEqual(micPeerId ? [ana.id] : []));
+    await expect.poll(() => Object.keys(room.ME_speakingPeerTrackStatus)).toEqual(micPeerId ? [ana.id] : []);
   }
   await context.close();
 });

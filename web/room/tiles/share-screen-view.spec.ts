@@ -62,7 +62,7 @@ it("opens over a phone's page and gives it back as it was", async () => {
   await show({ mobileMode: true, startMobileFullScreen: true });
   const closed = vi.fn();
   view.mobileFullScreenClosed.subscribe(closed);
-  await vi.waitFor(() => expect(view.mobileFullScreen).toBe(true));
+  await expect.poll(() => view.mobileFullScreen).toBe(true);
   fixture.detectChanges();
   expect(document.body.style.overflow).toBe("hidden");
   expect(element.textContent).toContain("Ana's shared screen");

@@ -1,5 +1,5 @@
 import { TestBed } from "@angular/core/testing";
-import { expect, it, vi } from "vitest";
+import { expect, it } from "vitest";
 import { peer } from "../room-fixture.ts";
 import { RoomClient } from "../room-client.ts";
 import { TileSight } from "./tile-sight.ts";
@@ -17,9 +17,9 @@ it("pauses a participant whom no tile shows, and brings them back with the first
   await new Promise((later) => setTimeout(later, 1300));
   expect(isPaused()).toBe(false);
   large.hidden = true;
-  await vi.waitFor(() => expect(isPaused()).toBe(true), { timeout: 3000 });
+  await expect.poll(() => isPaused()).toBe(true);
   grid.hidden = false;
-  await vi.waitFor(() => expect(isPaused()).toBe(false));
+  await expect.poll(() => isPaused()).toBe(false);
 
   for (const stop of unwatch) stop();
   grid.remove();

@@ -180,14 +180,14 @@ describe("the engine", () => {
       return engine.sceneFor(frame).items[0]?.source;
     };
     expect(sourceOf(logo)).toBeUndefined();
-    await vi.waitFor(() => expect(changed).toHaveBeenCalled());
+    await expect.poll(() => changed).toHaveBeenCalled();
     const first = sourceOf(logo);
     expect(first).toBeDefined();
     engine.beginInteractiveResize(logo.id);
     expect(sourceOf({ ...logo, w: 0.4 })).toBe(first);
     expect(sourceOf({ ...logo, data: { ...logo.data, src: pictureUrl(40, 20, "blue") } })).toBe(first);
     engine.endInteractiveResize();
-    await vi.waitFor(() => expect(sourceOf({ ...logo, w: 0.4 })).not.toBe(first));
+    await expect.poll(() => sourceOf({ ...logo, w: 0.4 })).not.toBe(first);
   });
 });
 

@@ -1,4 +1,4 @@
-import { expect, it, vi } from "vitest";
+import { expect, it } from "vitest";
 import { colourTrack } from "../../room/tiles/track-fixture.ts";
 import { CanvasMixer } from "./canvas-mixer.ts";
 import { Feed } from "./feed.ts";
@@ -75,7 +75,7 @@ it("keeps the last picture of a track that has ended until another one brings th
   expect(width()).toBe(160);
   const silent = feed.take(new ReadableStream());
   expect(width()).toBe(160);
-  await vi.waitFor(() => expect(width()).toBe(80)); // asked for again and again, it is kept in that size
+  await expect.poll(() => width()).toBe(80); // asked for again and again, it is kept in that size
   await feed.take(streamOf(320));
   expect(width()).toBe(320);
   feed.close();
@@ -106,15 +106,15 @@ it("makes one track of several, also where workers get no pictures", async () =>
     const [red = 0, , blue = 0] = context?.getImageData(x, 90, 1, 1).data ?? [];
     return red > 200 && blue < 60 ? "red" : blue > 200 && red < 60 ? "blue" : "neither";
   };
-  await vi.waitFor(() => expect([reddest(40), reddest(280)]).toEqual(["red", "blue"]), 5000);
+  await expect.poll(() => [reddest(40), reddest(280)]).toEqual(["red", "blue"]);
   expect(video.videoWidth).toBe(320);
   const snapshot = await mixer.snapshot({ width: 160, height: 180, items: [half("right", 0)] });
   expect([snapshot.width, snapshot.height]).toEqual([160, 180]);
 
   const before = count;
   mixer.drop("left");
-  await vi.waitFor(() => expect([reddest(40), reddest(280)]).toEqual(["neither", "blue"]), 5000);
-  await vi.waitFor(() => expect(count).toBeGreaterThan(before), 5000); // told once a second
+  await expect.poll(() => [reddest(40), reddest(280)]).toEqual(["neither", "blue"]);
+  await expect.poll(() => count).toBeGreaterThan(before); // told once a second
   mixer.stop();
   expect(mixer.track.readyState).toBe("ended");
 });

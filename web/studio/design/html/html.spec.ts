@@ -1,4 +1,4 @@
-import { describe, expect, it, vi } from "vitest";
+import { describe, expect, it } from "vitest";
 import { bitmapOf } from "../../mix/painting.ts";
 import { pictureAt, poseAt, type Track } from "../../mix/moving-picture.ts";
 import { type Schedule, scheduleAnimationFrame } from "../../mix/schedule.ts";
@@ -13,7 +13,7 @@ const layout = { width: 200, height: 100, scale: 0.5 };
 
 async function drawn(html: string, size = layout) {
   const picture = new HtmlPicture(html, size, () => {});
-  await vi.waitFor(() => expect(picture.isReady).toBe(true), { timeout: 10_000 });
+  await expect.poll(() => picture.isReady).toBe(true);
   return picture;
 }
 
@@ -197,7 +197,7 @@ describe("a picture of HTML", () => {
   ])("is drawn for each moment where %s", async (_, css) => {
     const picture = await drawn(box(css));
     expect(picture.isSampled).toBe(true);
-    await vi.waitFor(() => expect(pixelsOf(picture.at(600_000) as ImageBitmap)(10, 10)).toBe("0,255,0,255"));
+    await expect.poll(() => pixelsOf(picture.at(600_000) as ImageBitmap)(10, 10)).toBe("0,255,0,255");
   });
 
   it("shows what was typed before while it draws what is typed now", async () => {
@@ -207,8 +207,8 @@ describe("a picture of HTML", () => {
       return painting && "paint" in painting ? pixelsOf(bitmapOf(painting))(10, 10) : null;
     };
     for (const colour of ["red", "lime", "blue"]) expect(colourWith(colour)).toBeNull();
-    await vi.waitFor(() => expect(colourWith("blue")).toBe(red));
-    await vi.waitFor(() => expect(colourWith("blue")).toBe(blue));
+    await expect.poll(() => colourWith("blue")).toBe(red);
+    await expect.poll(() => colourWith("blue")).toBe(blue);
     colourWith("lime");
     expect(colourWith("lime")).toBe(blue);
   });

@@ -1,0 +1,62 @@
+import { once } from "node:events";
+import { type AddressInfo, connect, createServer, type Socket } from "node:net";
+import { cpus } from "node:os";
+import { test as base } from "@playwright/test";
+
+/** Processors that a scenario keeps busy. */
+const needed = 2;
+
+/** Before all scenarios: from here on each waits until no other runs, or the machine has room for one more. */
+export default async function giveTurns() {
+  const waiting = new Set<Socket>();
+  const running = new Set<Socket>();
+  const letIn = (idle: number) => {
+    const [next] = waiting;
+    if (!next || (running.size && idle < needed)) return;
+    waiting.delete(next);
+    running.add(next);
+    next.write("Go");
+  };
+  const server = createServer((scenario) => {
+    waiting.add(scenario);
+    scenario.on("error", () => {}); // its process was ended
+    scenario.on("close", () => {
+      waiting.delete(scenario);
+      running.delete(scenario);
+      letIn(0);
+    });
+    letIn(0);
+  });
+  await once(server.listen(0, "127.0.0.1"), "listening");
+  process.env["VIMO_TURNS"] = String((server.address() as AddressInfo).port);
+
+  let before = processorTimes();
+  const clock = setInterval(() => {
+    const now = processorTimes();
+    letIn((cpus().length * (now.idle - before.idle)) / (now.all - before.all));
+    before = now;
+  }, 1000); // one after the other: what the last one costs is seen by then
+  return () => {
+    clearInterval(clock);
+    server.close();
+  };
+}
+
+function processorTimes() {
+  const times = cpus().map(({ times }) => times);
+  const all = times.flatMap((each) => Object.values(each)).reduce((sum, time) => sum + time, 0);
+  return { idle: times.reduce((sum, { idle }) => sum + idle, 0), all };
+}
+
+/** Every scenario is one of these. Its own time begins with its turn. */
+export const test = base.extend<{ turn: undefined }>({
+  turn: [
+    async ({ browserName: _ }, use) => {
+      const turn = connect(Number(process.env["VIMO_TURNS"]), "127.0.0.1");
+      await once(turn, "data");
+      await use(undefined);
+      turn.destroy();
+    },
+    { auto: true, timeout: 0 },
+  ],
+});
