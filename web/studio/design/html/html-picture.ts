@@ -3,9 +3,12 @@ import { analyseAnimations, sampleTimelines } from "./css-tracks.ts";
 import { type Layout, layeredPicture } from "./layered-picture.ts";
 import { layOut, overlayPage } from "./layout-frame.ts";
 import { mayMove, seesWindow } from "./overlay-html.ts";
-import { SampledPicture, samplesOf, stillSamples } from "./sampled-picture.ts";
+import { SampledPicture, samplesAtRest, samplesOf, stillSamples } from "./sampled-picture.ts";
 
+/** For taking a picture apart into layers. */
 const patience = 15_000;
+/** Then it is seen meanwhile, as well as a busy computer can. */
+const wait = 1000;
 
 let made = 0;
 
@@ -28,7 +31,7 @@ export class HtmlPicture {
     this.#prepare().catch((error: unknown) => {
       if (this.#end.signal.aborted) return;
       console.warn("An HTML layer is shown without its animations", error);
-      this.#sample(stillSamples(overlayPage(source)));
+      this.#sample(samplesAtRest(overlayPage(source)));
     });
   }
 
@@ -63,21 +66,35 @@ export class HtmlPicture {
     }
     const { width, height, scale } = this.layout;
     const closing = new AbortController();
-    const signal = AbortSignal.any([this.#end.signal, closing.signal, AbortSignal.timeout(patience)]);
+    let meanwhile: ReturnType<typeof setTimeout> | undefined;
     try {
+      const signal = AbortSignal.any([this.#end.signal, closing.signal]);
       const inside = await layOut(page, width / scale, height / scale, signal);
-      signal.throwIfAborted();
-      const moving = seesWindow(this.source) ? null : analyseAnimations(inside);
-      const tracks = moving && (await sampleTimelines(moving, signal));
-      const samples = samplesOf(inside); // taking it apart stops its animations
-      const layers = tracks && (await layeredPicture(inside, tracks, this.layout));
+      const samples = samplesOf(inside);
+      meanwhile = setTimeout(() => this.#sample(samples), wait);
+      const layers = await this.#layersOf(inside);
       if (this.#end.signal.aborted) return;
       if (layers) {
         this.moving = { ...layers, name: `moving ${String(++made)}` };
+        this.#sampled = null;
         this.#onChange();
-      } else this.#sample(samples);
+      } else if (!this.#sampled) this.#sample(samples);
     } finally {
+      clearTimeout(meanwhile);
       closing.abort();
+    }
+  }
+
+  /** Nothing when it can't be taken apart, or not soon. */
+  async #layersOf(inside: Document) {
+    const signal = AbortSignal.any([this.#end.signal, AbortSignal.timeout(patience)]);
+    try {
+      const moving = seesWindow(this.source) ? null : analyseAnimations(inside);
+      const tracks = moving && (await sampleTimelines(moving, signal));
+      return tracks && (await layeredPicture(inside, tracks, this.layout));
+    } catch (error) {
+      if (!this.#end.signal.aborted) console.warn("An HTML layer is drawn picture by picture", error);
+      return null;
     }
   }
 

@@ -1,4 +1,4 @@
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import { bitmapOf } from "../../mix/painting.ts";
 import { pictureAt, poseAt, type Track } from "../../mix/moving-picture.ts";
 import { type Schedule, scheduleAnimationFrame } from "../../mix/schedule.ts";
@@ -15,6 +15,13 @@ async function drawn(html: string, size = layout) {
   const picture = new HtmlPicture(html, size, () => {});
   await expect.poll(() => picture.isReady).toBe(true);
   return picture;
+}
+
+/** On a busy computer it is drawn picture by picture before. */
+async function layersOf(html: string, size = layout) {
+  const picture = new HtmlPicture(html, size, () => {});
+  await expect.poll(() => picture.moving !== null).toBe(true);
+  return picture.moving as NonNullable<HtmlPicture["moving"]>;
 }
 
 /** Colours of a picture, as "red,green,blue,opacity". */
@@ -114,14 +121,14 @@ describe("a card", () => {
 
   it.each(overlayKindOptions)("$name moves in layers", async ({ html, box, cycle }) => {
     const size = { width: Math.round(1280 * box.w), height: Math.round(720 * box.h), scale: 1280 / 1920 };
-    const { moving } = await drawn(html, size);
-    expect(moving?.end).toBe(Infinity);
+    const moving = await layersOf(html, size);
+    expect(moving.end).toBe(Infinity);
     const tracks: Track[] = [];
-    const collect = ({ track, items }: NonNullable<typeof moving>["root"]) => {
+    const collect = ({ track, items }: (typeof moving)["root"]) => {
       if (track) tracks.push(track);
       for (const item of items) if ("items" in item) collect(item);
     };
-    if (moving) collect(moving.root);
+    collect(moving.root);
     expect(tracks.length).toBeGreaterThan(1);
     expect(new Set(tracks.map(({ loop }) => loop))).toEqual(new Set([cycle]));
   });
@@ -170,8 +177,7 @@ describe("a picture of HTML", () => {
 
   it("moves in layers where whole boxes move", async () => {
     const css = "animation: go 1s linear forwards } @keyframes go { to { transform: translateX(200px) }";
-    const { moving } = await drawn(box(css));
-    if (!moving) throw new Error("It isn't layered");
+    const moving = await layersOf(box(css));
     const seen = [0, 500, 1000, 60_000].map((elapsed) => {
       const pixel = pixelsOf(pictureAt(moving, elapsed));
       return [10, 60, 110].map((x) => pixel(x, 10));
@@ -198,6 +204,15 @@ describe("a picture of HTML", () => {
     const picture = await drawn(box(css));
     expect(picture.isSampled).toBe(true);
     await expect.poll(() => pixelsOf(picture.at(600_000) as ImageBitmap)(10, 10)).toBe("0,255,0,255");
+  });
+
+  it("is drawn for each moment where taking it apart takes too long", async () => {
+    const entrance = "opacity: 0; animation: go 50s linear forwards } @keyframes go { to { opacity: 1 }";
+    const timeout = vi.spyOn(AbortSignal, "timeout").mockReturnValue(AbortSignal.abort());
+    const picture = await drawn(box(entrance));
+    timeout.mockRestore();
+    expect([picture.moving, picture.isSampled]).toEqual([null, true]);
+    await expect.poll(() => pixelsOf(picture.at(50_000) as ImageBitmap)(10, 10)).toBe(blue);
   });
 
   it("shows what was typed before while it draws what is typed now", async () => {
@@ -234,6 +249,6 @@ describe("a picture of HTML", () => {
     const pixel = pixelsOf(broken.at(0) as ImageBitmap);
     expect([pixel(10, 10), pixel(100, 10)]).toEqual([blue, nothing]);
     const many = box("animation: go 1s infinite } @keyframes go { to { opacity: 0 }") + "<b>x</b>".repeat(200);
-    expect((await drawn(many)).moving).not.toBeNull();
+    await layersOf(many);
   });
 });

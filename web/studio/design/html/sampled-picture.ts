@@ -31,12 +31,22 @@ export const stillSamples = (page: Document): Samples => ({
   ...{ boxes: [], end: 0, loop: 0, prefix: 0 },
 });
 
+/** As it stands without its animations: many begin with nothing to see. */
+export function samplesAtRest(page: Document) {
+  const style = page.createElement("style");
+  style.textContent = "*, ::before, ::after { animation: none !important; }";
+  page.head.append(style);
+  return stillSamples(page);
+}
+
 /** Finds what moves in a document that is laid out, however it moves. */
 export function samplesOf(page: Document): Samples {
   const boxes: MovingBox[] = [];
+  const copy = page.documentElement.cloneNode(true) as HTMLElement;
+  const copies = [copy, ...copy.querySelectorAll<HTMLElement>("*")];
   let [end, lastEnd, prefix, loop] = [0, 0, 0, 0];
-  for (const [at, element] of [...page.querySelectorAll<HTMLElement>("*")].entries()) {
-    element.setAttribute(marker, String(at));
+  for (const [at, element] of [...page.querySelectorAll("*")].entries()) {
+    copies[at]?.setAttribute(marker, String(at));
     for (const part of ["", "::before", "::after"]) {
       const style = getComputedStyle(element, part || null);
       if (part && ["", "none", "normal"].includes(style.content)) continue;
@@ -63,13 +73,13 @@ export function samplesOf(page: Document): Samples {
         }
         return { delay, isPaused };
       });
-      if (!part) element.style.removeProperty("animation-delay");
+      if (!part) copies[at]?.style.removeProperty("animation-delay");
       boxes.push({ selector: `[${marker}="${String(at)}"]${part}`, delays });
     }
   }
-  for (const meta of page.querySelectorAll("meta")) meta.remove();
+  for (const meta of copy.querySelectorAll("meta")) meta.remove();
   return {
-    markup: markupOf(page.documentElement),
+    markup: markupOf(copy),
     boxes,
     end: Math.max(end, lastEnd),
     ...{ prefix: Math.max(prefix, lastEnd), loop: end === Infinity && loop <= longestLoop ? loop : 0 },
