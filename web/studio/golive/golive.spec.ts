@@ -1,4 +1,6 @@
+import { TestBed } from "@angular/core/testing";
 import { describe, expect, it } from "vitest";
+import type { DesktopBridge } from "../../../protocol/bridge.ts";
 import { AutomaticQuality, type Observation } from "./automatic-quality.ts";
 import { placeOverlayBox } from "./image-overlays.ts";
 import {
@@ -9,7 +11,7 @@ import {
   type QualityPreset,
   QUALITY_PRESETS,
 } from "./quality.ts";
-import { destinationOf, reasonOfEncoder, rtmpInputFormat } from "./rtmp-streamer.ts";
+import { destinationOf, reasonOfEncoder, rtmpInputFormat, RtmpStreamer } from "./rtmp-streamer.ts";
 import { type CompositorSource, layOutStage } from "./stage-layout.ts";
 import { elapsedLabel, sentLabel, uploadLabel } from "./stream-labels.ts";
 import { colorFor, initials } from "./tile-pictures.ts";
@@ -169,6 +171,27 @@ describe("the way out", () => {
     expect(destinationOf("rtmp://x/live2", " ")).toBe("rtmp://x/live2");
     expect(() => destinationOf(" / ", "abc")).toThrow("Enter the RTMP server URL.");
     expect([rtmpInputFormat("video/mp4;codecs=avc1"), rtmpInputFormat("video/webm")]).toEqual(["mp4", "matroska"]);
+  });
+
+  it("is lost when the recorder ends by itself, so that it can be found again", async () => {
+    const progress = { kbps: 1, totalBytes: 1, speed: 1, droppedFrames: 0, at: 0 };
+    window.vimo = {
+      startRtmpStream: () => Promise.resolve({ encoding: "copy" }),
+      writeRtmpChunk: () => Promise.resolve("ok"),
+      getRtmpStats: () => Promise.resolve(progress),
+      stopRtmpStream: () => Promise.resolve(null),
+    } as unknown as DesktopBridge;
+    const canvas = document.createElement("canvas");
+    const painting = setInterval(() => canvas.getContext("2d")?.fillRect(0, 0, 10, 10), 30);
+    const stream = canvas.captureStream();
+    const rtmp = TestBed.inject(RtmpStreamer);
+    await rtmp.start(stream, "rtmp://x/live2", "key", 1000);
+    expect(rtmp.state).toBe("live");
+    for (const track of stream.getTracks()) track.stop();
+    await expect.poll(() => rtmp.state).toBe("error");
+    expect(rtmp.error).toBe("Recording for RTMP failed.");
+    clearInterval(painting);
+    window.vimo = undefined;
   });
 
   it.each([

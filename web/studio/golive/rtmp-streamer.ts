@@ -89,7 +89,7 @@ export class RtmpStreamer extends StreamFields implements Output {
       console.log(`RTMP: streaming (${mimeType}, ${encoding})`);
       void this.#zone.runOutsideAngular(() => this.#watch(push));
     } catch (error) {
-      if (!wasStopped(error)) await this.#fail(push, reasonOfShell(error, String(error)));
+      if (!wasStopped(error)) await this.#fail(push, wordsOf(error));
       throw wasStopped(error) ? error : new Error(this.error, { cause: error });
     }
   }
@@ -135,14 +135,15 @@ export class RtmpStreamer extends StreamFields implements Output {
         await this.#look(push);
       }
     } catch (error) {
-      if (!wasStopped(error)) await this.#fail(push, String(error));
+      if (!wasStopped(error)) await this.#fail(push, wordsOf(error));
     }
   }
 
-  /** Rejects when the encoder is gone. */
+  /** Rejects when the recorder or the encoder is gone. */
   async #look(push: Push): Promise<RtmpProgress> {
     const progress = await push.bridge.getRtmpStats();
     this.#expect(push);
+    push.expectRecording();
     if (!progress) throw new Error("The encoder stopped accepting data - the connection may have dropped.");
     const { kbps, speed, droppedFrames, totalBytes } = progress;
     Object.assign(this, { uploadKbps: kbps, encodeSpeed: speed, droppedFrames });
@@ -170,6 +171,8 @@ export class RtmpStreamer extends StreamFields implements Output {
   }
 }
 
+const wordsOf = (error: unknown) => reasonOfShell(error, error instanceof Error ? error.message : String(error));
+
 const wait = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds));
 
 /** One encoder of the desktop app, and the recorder that feeds it. */
@@ -179,6 +182,7 @@ class Push {
   /** The app has an encoder for it. */
   #opened: Promise<boolean> = Promise.resolve(false);
   #recorder: MediaRecorder | undefined;
+  #recorderError = "";
   /** Chunks go one after the other. */
   #writes: Promise<void> = Promise.resolve();
 
@@ -200,7 +204,13 @@ class Push {
     recorder.ondataavailable = ({ data }) => {
       if (data.size) this.#writes = this.#writes.then(() => this.#write(data));
     };
+    recorder.onerror = ({ error }) => (this.#recorderError = (error as Error | undefined)?.message ?? "");
     recorder.start(chunkLength);
+  }
+
+  /** It stops by itself after an error. */
+  expectRecording() {
+    if (this.#recorder?.state === "inactive") throw new Error(this.#recorderError || "Recording for RTMP failed.");
   }
 
   /** The encoder connects as soon as it has seen some pictures: it needn't wait for a whole chunk. */
