@@ -33,7 +33,12 @@ test("a design goes on air with the stream, and its changes with Done", async ({
   const { room } = await hostInApp(app);
   await control(room, "Go live on YouTube").click();
   await add(room, /^Badge/);
+  await expect(streamStudio(room).getByText("Not saved yet")).toBeVisible();
   await add(room, "Cancel");
+  await room.getByRole("button", { name: "Keep editing" }).click();
+  await expect(layers(room)).toHaveCount(1);
+  await add(room, "Cancel");
+  await room.getByRole("button", { name: "Discard" }).click();
   await control(room, "Go live on YouTube").click();
   await expect(streamStudio(room)).toContainText("Your canvas starts here");
 

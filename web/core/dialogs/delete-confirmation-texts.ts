@@ -31,6 +31,11 @@ export const deleteConfirmationTexts = {
   clearAllDownVote: clear("downvote "),
   clearAllReaction: clear(""),
   discardChanges: { question: "Discard your changes to this event?", cancel: "Keep editing", confirm: "Discard" },
+  discardDesign: {
+    question: "Discard your changes to the stream design?",
+    cancel: "Keep editing",
+    confirm: "Discard",
+  },
   goBack: {
     question: "Go back to the kinds of event? What you entered is lost.",
     cancel: "Keep editing",

@@ -16,11 +16,10 @@ export function paintBadge(
   context.roundRect(0, 0, width, height, Math.min(width / 2, corners[shape] * height));
   context.fillStyle = background;
   context.fill();
-  context.font = badgeFont(height);
   context.textBaseline = "middle";
   const label = text.toUpperCase();
-  const [radius, gap] = dot ? [0.13 * height, 0.22 * height] : [0, 0];
-  let x = (width - (context.measureText(label).width + 2 * radius + gap)) / 2;
+  const { radius, gap, length } = measureBadge(context, { text, dot }, height);
+  let x = (width - length) / 2;
   if (dot) {
     context.beginPath();
     context.arc(x + radius, height / 2, radius, 0, 2 * Math.PI);
@@ -30,4 +29,20 @@ export function paintBadge(
   }
   context.fillStyle = color;
   context.fillText(label, x, height / 2 + 0.02 * height);
+}
+
+/** Its label reaches beyond its ends. */
+export function isBadgeCut(data: BadgeData, width: number, height: number) {
+  const context = new OffscreenCanvas(1, 1).getContext("2d");
+  return context !== null && measureBadge(context, data, height).length > width + 1;
+}
+
+function measureBadge(
+  context: OffscreenCanvasRenderingContext2D,
+  { text, dot }: Pick<BadgeData, "text" | "dot">,
+  height: number,
+) {
+  context.font = badgeFont(height);
+  const [radius, gap] = dot ? [0.13 * height, 0.22 * height] : [0, 0];
+  return { radius, gap, length: context.measureText(text.toUpperCase()).width + 2 * radius + gap };
 }

@@ -15,7 +15,7 @@ import {
   nextElementId,
   type TextData,
 } from "./stream-element.ts";
-import { paintText, wrapTextLines } from "./text-painting.ts";
+import { isTextCut, paintText, wrapTextLines } from "./text-painting.ts";
 
 /** A picture of this size in one colour. */
 function pictureUrl(width: number, height: number, colour = "red") {
@@ -128,6 +128,14 @@ describe("a text", () => {
       bottom: Math.max(...of("y")),
     };
   };
+
+  it.each([
+    ["Hello", 300, 100, false],
+    ["Hello, this is far too long for its box", 300, 100, true],
+    ["Hi", 300, 30, true],
+  ])("%j in a box of %i by %i is cut: %s", (text, width, height, isCut) => {
+    expect(isTextCut({ ...createTextElement().data, text }, width, height)).toBe(isCut);
+  });
 
   it("stands where its alignment says, also with wide letters", () => {
     const left = painted({ align: "left", verticalAlign: "top" });

@@ -17,20 +17,57 @@ interface Line {
 
 /** `scale`: pixels of the picture for one of the design. */
 export function paintText(context: Context, data: TextData, width: number, height: number, scale: number) {
-  const { align, letterSpacing, padding, strokeWidth, verticalAlign } = data;
   paintGround(context, data, width, height, scale);
-  const size = Math.max(1, data.fontSize * scale);
-  const inset = Math.min(padding * scale, Math.max(0, (Math.min(width, height) - 1) / 2));
-  const pitch = size * data.lineHeight;
-  const stroke = strokeWidth * scale;
-  const setFont = (on: Context) => {
-    on.font = textFont(data, scale);
-    on.letterSpacing = `${String(letterSpacing * scale)}px`;
-    on.textBaseline = "middle";
-  };
-  setFont(context);
+  const { lines, ink, size, descent } = placeText(context, data, width, height, scale);
+  const stroke = data.strokeWidth * scale;
 
-  const measure = measuring(context, letterSpacing * scale);
+  // What is painted in several goes gets its shadow as a whole.
+  const isLayered = data.shadow && (stroke > 0 || data.underline);
+  const layer = isLayered ? new OffscreenCanvas(width, height).getContext("2d") : null;
+  const letters = layer ?? context;
+  if (layer) setFont(layer, data, scale);
+  else if (data.shadow) castShadow(context, data, scale);
+
+  if (stroke) {
+    setColour(letters, "strokeStyle", data.strokeColor, "#000000");
+    letters.lineWidth = 2 * stroke;
+    letters.lineJoin = "round";
+    for (const { text, x, y } of lines) letters.strokeText(text, x, y);
+  }
+  setColour(letters, "fillStyle", data.color, "#ffffff");
+  if (data.fillMode === "gradient") letters.fillStyle = gradient(letters, data, ink);
+  for (const { text, x, y } of lines) letters.fillText(text, x, y);
+  if (data.underline) {
+    const below = descent + 0.1 * size;
+    for (const { x, y, width } of lines) letters.fillRect(x, y + below, width, Math.max(1, 0.05 * size));
+  }
+  if (!layer) return;
+  castShadow(context, data, scale);
+  context.drawImage(layer.canvas, 0, 0);
+}
+
+/** Some of its letters lie outside their box, where nobody sees them. */
+export function isTextCut(data: TextData, width: number, height: number) {
+  const context = new OffscreenCanvas(1, 1).getContext("2d");
+  if (!context) return false;
+  const { begin, end, top, bottom } = placeText(context, data, width, height, 1).ink;
+  return begin < -1 || top < -1 || end > width + 1 || bottom > height + 1;
+}
+
+function setFont(context: Context, data: TextData, scale: number) {
+  context.font = textFont(data, scale);
+  context.letterSpacing = `${String(data.letterSpacing * scale)}px`;
+  context.textBaseline = "middle";
+}
+
+/** Breaks a text into lines and finds where each begins, and where the ink of all of them is. */
+function placeText(context: Context, data: TextData, width: number, height: number, scale: number) {
+  const { align, verticalAlign } = data;
+  const size = Math.max(1, data.fontSize * scale);
+  const inset = Math.min(data.padding * scale, Math.max(0, (Math.min(width, height) - 1) / 2));
+  const pitch = size * data.lineHeight;
+  setFont(context, data, scale);
+  const measure = measuring(context, data.letterSpacing * scale);
   const words = transformed(data.text, data.textTransform);
   const lines = wrapTextLines(words, Math.max(1, width - 2 * inset), (text) => measure(text).width).map(measure);
   const top = Math.min(...lines.map(({ up }, place) => place * pitch - up));
@@ -42,36 +79,15 @@ export function paintText(context: Context, data: TextData, width: number, heigh
   }[verticalAlign];
   const beginOf = (line: Line) =>
     align === "left" ? inset : align === "right" ? width - inset - line.width : (width - line.width) / 2;
-
-  // What is painted in several goes gets its shadow as a whole.
-  const isLayered = data.shadow && (stroke > 0 || data.underline);
-  const layer = isLayered ? new OffscreenCanvas(width, height).getContext("2d") : null;
-  const letters = layer ?? context;
-  if (layer) setFont(layer);
-  else if (data.shadow) castShadow(context, data, scale);
-
-  const eachLine = (draw: (line: Line, x: number, y: number) => void) =>
-    lines.forEach((line, place) => draw(line, beginOf(line), first + place * pitch));
-  if (stroke) {
-    setColour(letters, "strokeStyle", data.strokeColor, "#000000");
-    letters.lineWidth = 2 * stroke;
-    letters.lineJoin = "round";
-    eachLine(({ text }, x, y) => letters.strokeText(text, x, y));
-  }
-  setColour(letters, "fillStyle", data.color, "#ffffff");
-  if (data.fillMode === "gradient") {
-    const begin = Math.min(...lines.map((line) => beginOf(line) + line.left));
-    const end = Math.max(...lines.map((line) => beginOf(line) + line.right));
-    letters.fillStyle = gradient(letters, data, { begin, end, top: first + top, bottom: first + bottom });
-  }
-  eachLine(({ text }, x, y) => letters.fillText(text, x, y));
-  if (data.underline) {
-    const below = measure("M").down + 0.1 * size;
-    eachLine((line, x, y) => letters.fillRect(x, y + below, line.width, Math.max(1, 0.05 * size)));
-  }
-  if (!layer) return;
-  castShadow(context, data, scale);
-  context.drawImage(layer.canvas, 0, 0);
+  return {
+    lines: lines.map((line, place) => ({ ...line, x: beginOf(line), y: first + place * pitch })),
+    ink: {
+      begin: Math.min(...lines.map((line) => beginOf(line) + line.left)),
+      end: Math.max(...lines.map((line) => beginOf(line) + line.right)),
+      ...{ top: first + top, bottom: first + bottom },
+    },
+    ...{ size, descent: measure("M").down },
+  };
 }
 
 function paintGround(context: Context, data: TextData, width: number, height: number, scale: number) {

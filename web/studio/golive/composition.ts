@@ -108,12 +108,12 @@ export class Composition {
     if (this.#sound) this.#sound.volume = volume;
   }
 
-  /** The stage as it is now, without the stream design; nothing when there is none. */
-  async requestStudioSnapshot(signal?: AbortSignal): Promise<ImageBitmap | null> {
+  /** The stage as it is now, without the stream design; nothing when there is none within `patience`. */
+  async requestStudioSnapshot(signal?: AbortSignal, patience = snapshotPatience): Promise<ImageBitmap | null> {
     if (!this.#mixer || !this.#stage || signal?.aborted) return null;
     const { width, height } = this.options;
     const { items } = this.#stage;
-    const givenUp = AbortSignal.any([AbortSignal.timeout(snapshotPatience), ...(signal ? [signal] : [])]);
+    const givenUp = AbortSignal.any([AbortSignal.timeout(patience), ...(signal ? [signal] : [])]);
     const none = new Promise<null>((done) => givenUp.addEventListener("abort", () => done(null), { once: true }));
     return Promise.race([this.#mixer.snapshot({ width, height, items }), none]);
   }

@@ -9,6 +9,8 @@ import { WebinarCompositor } from "./compositor.ts";
 import { type GoLiveChoice, YoutubeGoLiveDialogComponent } from "./go-live-dialog.ts";
 import { wasStopped } from "./output.ts";
 
+const unsaved = "Your design could not be saved on this device: it lasts until this window closes.";
+
 /** What the go-live button does, from the press to the picture at the platform. */
 @Service()
 export class GoLiveFlow {
@@ -54,7 +56,8 @@ export class GoLiveFlow {
         await compositor.applyQualityChoice(choice.qualityId);
         await compositor.startRtmp(choice.rtmpUrl, choice.streamKey);
       } else await compositor.goLiveWithSavedEndpoint();
-      this.#toast.toast("Your stream is live", ToastKind.Success);
+      if (this.#store.saveFailed) this.#warn(`Your stream is live. ${unsaved}`);
+      else this.#toast.toast("Your stream is live", ToastKind.Success);
     } finally {
       compositor.streamingBusy = false;
       compositor.restIfUnused();
@@ -66,9 +69,12 @@ export class GoLiveFlow {
     const config = StreamStudioDialogComponent.configFor(mode);
     const dialog = openOnce<StudioMode, boolean>(this.#dialog, StreamStudioDialogComponent, config);
     const isDone = (await firstValueFrom(dialog.afterClosed())) === true;
-    if (isDone && this.#store.saveFailed)
-      this.#toast.toast("Your design is on air, but could not be saved on this device.", ToastKind.Warning, 8000);
+    if (isDone && this.#store.saveFailed) this.#warn(unsaved);
     return isDone;
+  }
+
+  #warn(text: string) {
+    this.#toast.toast(text, ToastKind.Warning, 8000);
   }
 
   async #askForDestination() {

@@ -9,10 +9,12 @@ import {
 } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatButtonToggleModule } from "@angular/material/button-toggle";
-import { MAT_DIALOG_DATA, type MatDialogConfig, MatDialogRef } from "@angular/material/dialog";
+import { MAT_DIALOG_DATA, MatDialog, type MatDialogConfig, MatDialogRef } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
 import { desktopBridge } from "../../../core/bridge.ts";
+import { DeleteConfirmationDialog } from "../../../core/dialogs/delete-confirmation-dialog.ts";
+import { saysYes } from "../../../core/dialogs/says-yes.ts";
 import { arrows, isInField, stepOf } from "../../../core/keys.ts";
 import { UndoButtons } from "../../../core/look/undo-buttons.ts";
 import { Composition } from "../../golive/composition.ts";
@@ -68,6 +70,9 @@ const farNudge = 0.01;
 const noStage = "Your stage can't be shown here just now. You can design all the same.";
 /** How long the cameras of a stage that has just been put together may take to be there. */
 const warmUp = 1000;
+/** A busy computer takes its time for a look at the stage, and the next one begins a moment later. */
+const longPatience = 20_000;
+const lookPause = 500;
 
 /** Where a host designs what lies over the stream. Closes with true for Done. */
 @Component({
@@ -103,6 +108,7 @@ export class StreamStudioDialogComponent implements AfterViewChecked {
   });
 
   readonly #dialog = inject<MatDialogRef<unknown, boolean>>(MatDialogRef);
+  readonly #dialogs = inject(MatDialog);
   readonly #composition = inject(Composition);
   readonly studio = inject(StreamStudio);
   readonly texts = texts[inject<StudioMode>(MAT_DIALOG_DATA)];
@@ -116,20 +122,28 @@ export class StreamStudioDialogComponent implements AfterViewChecked {
 
   /** What had the focus may be gone, or can't be pressed any more: the next keys are the stage's. */
   ngAfterViewChecked() {
+    if (this.#dialogs.openDialogs.at(-1) !== this.#dialog) return; // a question stands before it
     const { activeElement } = document;
     if (activeElement === document.body || activeElement?.matches(":disabled")) this.stage().focus();
   }
 
   @HostListener("window:beforeunload", ["$event"]) askBeforeReload(event: Event) {
-    if (this.studio.history.canUndo && !desktopBridge()) event.preventDefault();
+    if (this.studio.hasChanges && !desktopBridge()) event.preventDefault();
   }
 
-  close(isDone: boolean) {
+  finish() {
     const { studio } = this;
-    if (isDone && !studio.ready) return;
-    studio.endGesture(isDone);
-    if (isDone) studio.store.commitDraft(studio.design);
-    this.#dialog.close(isDone);
+    if (!studio.ready) return;
+    studio.endGesture(true);
+    studio.store.commitDraft(studio.design);
+    this.#dialog.close(true);
+  }
+
+  async cancel() {
+    this.studio.endGesture(false);
+    const name = "discardDesign";
+    if (!this.studio.hasChanges || (await saysYes(this.#dialogs, DeleteConfirmationDialog, { name })))
+      this.#dialog.close(false);
   }
 
   @HostListener("keydown", ["$event"]) onKeydown(event: KeyboardEvent) {
@@ -177,22 +191,27 @@ export class StreamStudioDialogComponent implements AfterViewChecked {
     const wasRunning = this.#composition.running;
     try {
       await this.#composition.start();
-      await this.#look();
+      if (!(await this.#look())) studio.error = noStage;
+      else if (!wasRunning) setTimeout(() => void this.#look(), warmUp);
     } catch (error) {
       if (signal.aborted) return;
       console.warn("Stream Studio: the snapshot could not be captured", error);
       studio.error = noStage;
     }
     studio.ready = true;
-    if (!wasRunning) setTimeout(() => void this.#look(), warmUp);
   }
 
-  async #look() {
+  /** Resolves with whether there was something to see. If not, it goes on looking. */
+  async #look(patience?: number) {
     const { signal } = this.#closed;
-    const snapshot = await this.#composition.requestStudioSnapshot(signal);
-    if (signal.aborted) return;
-    if (snapshot) this.stage().snapshot = snapshot;
-    this.studio.error = snapshot ? "" : noStage;
+    const snapshot = await this.#composition.requestStudioSnapshot(signal, patience);
+    if (signal.aborted) return false;
+    if (!snapshot) setTimeout(() => void this.#look(longPatience), lookPause);
+    else {
+      this.stage().snapshot = snapshot;
+      if (this.studio.error === noStage) this.studio.error = "";
+    }
+    return snapshot !== null;
   }
 }
 

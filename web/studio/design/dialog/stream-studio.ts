@@ -4,6 +4,7 @@ import { pictureOfFile } from "../../picture-file.ts";
 import type { OverlayCard } from "../cards/overlay-card.ts";
 import { createOverlayCardElement } from "../cards/overlay-cards.ts";
 import { type ElementChange, stacked, type StackingMove, StreamDesignDraft } from "../design-draft.ts";
+import { isBadgeCut } from "../badge-painting.ts";
 import { StreamDesignStore } from "../design-store.ts";
 import {
   createBadgeElement,
@@ -16,6 +17,7 @@ import {
   type StreamElement,
   type StreamElementType,
 } from "../stream-element.ts";
+import { isTextCut } from "../text-painting.ts";
 
 const longestName = 40;
 
@@ -32,6 +34,7 @@ const kinds: Record<StreamElementType, { label: string; icon: string }> = {
 @Injectable()
 export class StreamStudio {
   readonly store = inject(StreamDesignStore);
+  readonly #cut = new WeakMap<StreamElement, boolean>();
   design = new StreamDesignDraft();
   /** The draft is that of the user, and there has been a look at the stage. */
   ready = false;
@@ -46,6 +49,10 @@ export class StreamStudio {
   /** Plays the animation of an element on the stage from its beginning. */
   replay: (id: string) => void = () => {};
 
+  /** The draft is another design than the one on air. */
+  get hasChanges() {
+    return this.ready && this.design.elements !== this.store.elements;
+  }
   get canEdit() {
     return this.ready && !this.previewMode;
   }
@@ -59,6 +66,18 @@ export class StreamStudio {
 
   typeLabel = (type: StreamElementType) => kinds[type].label;
   typeIcon = (type: StreamElementType) => kinds[type].icon;
+  /** Not all that it says is seen. */
+  isCut(element: StreamElement) {
+    const known = this.#cut.get(element);
+    if (known !== undefined) return known;
+    const [width, height] = [element.w * designFrame.width, element.h * designFrame.height];
+    const isCut =
+      element.type === "text"
+        ? isTextCut(element.data, width, height)
+        : element.type === "badge" && isBadgeCut(element.data, width, height);
+    if (document.fonts.status === "loaded") this.#cut.set(element, isCut);
+    return isCut;
+  }
   isAtFront = ({ z }: StreamElement) => this.design.elements.every((other) => other.z <= z);
   isAtBack = ({ z }: StreamElement) => this.design.elements.every((other) => other.z >= z);
 
