@@ -42,6 +42,7 @@ test("the whole stage reaches a video platform, through its restart and another 
   await expect.poll(() => secondsOf(platform.films[0])).toBeGreaterThan(4);
   await platform.kill();
   await expect(status(room)).toContainText("Reconnecting (attempt ");
+  await expect(control(room, "Stop YouTube Stream"), "that is what a press does").toBeVisible();
   await platform.start();
   await expect(status(room)).toContainText("Live again");
   await expect.poll(() => secondsOf(platform.films.at(-1))).toBeGreaterThan(8);

@@ -19,6 +19,17 @@ const namedQuestions = {
     ...noYes,
   },
   leaveWebinar: { question: "The webinar ends for everyone when you leave. End it?", ...noYes, isDanger: true },
+  endLiveWebinar: {
+    question: "The webinar ends for everyone, and your live stream with it. End both?",
+    ...noYes,
+    isDanger: true,
+  },
+  leaveLive: {
+    question: "Your live stream ends when you leave. Leave?",
+    cancel: "Stay",
+    confirm: "Leave",
+    isDanger: true,
+  },
   webinarMakePresenter: { question: "Make this attendee a presenter?", ...makeIt },
   webinarMakeAttendee: { question: "Make this presenter an attendee?", ...makeIt },
   enableQuestionandAnswer: { question: "Are you sure you want to enable Questions and Answers?", ...noYes },

@@ -35,6 +35,7 @@ import { ItemButtons } from "./item-buttons.ts";
 import { MediaActions } from "./media-actions.ts";
 import { MediaButtons } from "./media-buttons.ts";
 import { moreSections, type MoreSection } from "./more-sections.ts";
+import { ReactionsButton } from "./reactions-button.ts";
 import { ViewActions } from "./view-actions.ts";
 
 const everyone = { channel: "EveryOne" } as const;
@@ -56,6 +57,7 @@ const everyone = { channel: "EveryOne" } as const;
     MatMenuTrigger,
     MatTooltip,
     MediaButtons,
+    ReactionsButton,
   ],
   templateUrl: "./control-bar.html",
   styleUrls: ["./control-bar.css", "./bar-slot.css"],

@@ -10,7 +10,6 @@ import { CornerMenu } from "./corner-menu.ts";
 import { MediaActions } from "./media-actions.ts";
 import { MicrophoneMenu } from "./microphone-menu.ts";
 import { PhoneMedia } from "./phone-media.ts";
-import { ReactionsMenu } from "./reactions-menu.ts";
 import { ShareMenu } from "./share-menu.ts";
 import type { SettingsTab } from "../devices/meeting-settings-dialog.ts";
 import { ViewActions } from "./view-actions.ts";
@@ -19,7 +18,7 @@ import { ViewActions } from "./view-actions.ts";
 @Component({
   selector: "media-buttons",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [BarButton, BarPopup, CameraMenu, CornerMenu, MatTooltip, MicrophoneMenu, ReactionsMenu, ShareMenu],
+  imports: [BarButton, BarPopup, CameraMenu, CornerMenu, MatTooltip, MicrophoneMenu, ShareMenu],
   templateUrl: "./media-buttons.html",
   styleUrl: "./bar-slot.css",
   styles: ":host { display: contents; }",

@@ -6,6 +6,7 @@ import { firstValueFrom } from "rxjs";
 import { AppState } from "../../core/app-state.ts";
 import { timePattern } from "../../core/dates/format.ts";
 import { type ConfirmData, ConfirmDialog } from "../../core/dialogs/confirm.ts";
+import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { goToLanding } from "../../core/navigation/landing.ts";
 import { isRoomWindow } from "../../core/navigation/window-role.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
@@ -13,6 +14,7 @@ import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { nameAndStart } from "../../events/cards/event-times.ts";
 import { Navbar } from "../../public/navbar.ts";
 import { NotesLeft } from "../../webinar/notes/notes-left.ts";
+import { LiveState } from "../../studio/golive/live-state.ts";
 import { FilmAlone } from "../../watchparty/pages/film-alone.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
 import { WelcomeScreenComponent } from "../devices/welcome-screen.ts";
@@ -39,6 +41,7 @@ export class RoomVisit implements OnInit {
   readonly #entrance = inject(RoomEntrance);
   readonly #dialog = inject(MatDialog);
   readonly #toasts = inject(ToastService);
+  readonly #live = inject(LiveState);
 
   @Input({ required: true }) roomId = "";
   /** The event's passcode. */
@@ -80,6 +83,13 @@ export class RoomVisit implements OnInit {
       else this.#toasts.toast(reason, ToastKind.Danger, 5000);
       goToLanding();
     }
+  }
+
+  /** By the browser's way back. A stream ends with who sends it. */
+  async mayLeave() {
+    if (this.roomClient.status === "closed" || !this.#live.isStreaming) return true;
+    const { NamedConfirmDialogComponent } = await import("../../core/dialogs/named-confirm-dialog.ts");
+    return saysYes(this.#dialog, NamedConfirmDialogComponent, { name: "leaveLive" }, { closeOnNavigation: false });
   }
 
   #tell(reason: string) {

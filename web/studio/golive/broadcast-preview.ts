@@ -63,8 +63,11 @@ export class BroadcastPreview {
     return this.compositor.loadRtmpEndpoint().key !== "";
   }
 
-  get rtmpElapsed() {
-    return elapsedLabel(this.compositor.elapsedSeconds);
+  /** Also while the line is mended. */
+  get liveState() {
+    const { state, elapsedSeconds, isReconnecting } = this.compositor;
+    if (isReconnecting) return "reconnecting";
+    return state === "live" ? `live ${elapsedLabel(elapsedSeconds)}` : state;
   }
 
   get sent() {
@@ -78,8 +81,11 @@ export class BroadcastPreview {
   toggleRunning() {
     const { compositor } = this;
     return this.#whileBusy(async () => {
-      if (compositor.running) compositor.stop();
-      else await compositor.start();
+      if (!compositor.running) await compositor.start();
+      else if (!compositor.isStreaming) {
+        if (compositor.recording) await compositor.downloadTestClip();
+        compositor.stop();
+      }
     });
   }
 

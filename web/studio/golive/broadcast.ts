@@ -1,4 +1,5 @@
 import { inject, NgZone, Service } from "@angular/core";
+import { desktopBridge } from "../../core/bridge.ts";
 import { RoomSocket } from "../../room/client/room-socket.ts";
 import { AutomaticQuality } from "./automatic-quality.ts";
 import { Composition } from "./composition.ts";
@@ -60,6 +61,9 @@ export class Broadcast {
     this.#live.broadcast = this;
     this.#composition.secondPassed.subscribe((now) => this.#adapt(now));
     this.#composition.stopped.subscribe(() => void this.#end());
+    addEventListener("beforeunload", (event) => {
+      if (this.#wish && !desktopBridge()) event.preventDefault(); // the stream ends with this page
+    });
   }
 
   /** The output that is used, or was last. */

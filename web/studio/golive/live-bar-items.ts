@@ -17,7 +17,7 @@ export function liveItems(): BarItem[] {
     {
       icon: "sensors",
       get caption() {
-        if (live.streamState === "live") return `Stop ${platform}Stream`;
+        if (live.isStreaming) return `Stop ${platform}Stream`;
         return platform ? "Go live on YouTube" : "Go live";
       },
       isShown: () => canGoLive() || live.isStreaming,

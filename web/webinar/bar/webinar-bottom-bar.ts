@@ -10,15 +10,27 @@ import { BarButton } from "../../room/control-bar/bar-button.ts";
 import { leads } from "../../room/control-bar/bar-items.ts";
 import { ItemButtons } from "../../room/control-bar/item-buttons.ts";
 import { MediaButtons } from "../../room/control-bar/media-buttons.ts";
+import { ReactionsButton } from "../../room/control-bar/reactions-button.ts";
 import { hideWhenIdle } from "../../room/page/hide-when-idle.ts";
 import { RoomClient } from "../../room/room-client.ts";
-import { panelItems, stageItems } from "./webinar-items.ts";
+import { LiveState } from "../../studio/golive/live-state.ts";
+import { messageItems, panelItems, stageItems } from "./webinar-items.ts";
 
 /** The bar under a webinar. It hides when nothing moves, and comes back with the pointer or a key. */
 @Component({
   selector: "webinar-bottom-bar",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [BarButton, ItemButtons, MatDivider, MatIcon, MatMenu, MatMenuItem, MatMenuTrigger, MediaButtons],
+  imports: [
+    BarButton,
+    ItemButtons,
+    MatDivider,
+    MatIcon,
+    MatMenu,
+    MatMenuItem,
+    MatMenuTrigger,
+    MediaButtons,
+    ReactionsButton,
+  ],
   templateUrl: "./webinar-bottom-bar.html",
   styleUrls: [
     "../../room/control-bar/control-bar.css",
@@ -30,10 +42,12 @@ import { panelItems, stageItems } from "./webinar-items.ts";
 export class WebinarBottomBarComponent {
   readonly roomClient = inject(RoomClient);
   readonly #dialog = inject(MatDialog);
+  readonly #live = inject(LiveState);
   readonly #host: HTMLElement = inject(ElementRef).nativeElement;
   @Output() readonly leaveRoom = new EventEmitter<void>();
   readonly isPhone = isMobileWebBrowser;
   readonly stageItems = stageItems();
+  readonly messageItems = messageItems();
   readonly panelItems = panelItems();
 
   constructor() {
@@ -44,11 +58,20 @@ export class WebinarBottomBarComponent {
     return leads(this.roomClient);
   }
 
-  /** The webinar ends with who leads it. */
+  /** The webinar ends with who leads it, and a stream with who sends it. */
   async leaveRoomClicked(name: NamedConfirmData["name"]) {
-    const isAlone = !this.roomClient.PS_peers.length;
-    if (!isAlone && !(await saysYes(this.#dialog, NamedConfirmDialogComponent, { name }))) return;
+    const { isStreaming } = this.#live;
+    const isMissed = isStreaming || this.roomClient.PS_peers.length > 0;
+    if (isMissed && !(await this.#isMeant(isStreaming ? "endLiveWebinar" : name))) return;
     await this.roomClient.endWebinarEvent();
     this.leaveRoom.emit();
+  }
+
+  async leave() {
+    if (!this.#live.isStreaming || (await this.#isMeant("leaveLive"))) this.leaveRoom.emit();
+  }
+
+  #isMeant(name: NamedConfirmData["name"]) {
+    return saysYes(this.#dialog, NamedConfirmDialogComponent, { name });
   }
 }

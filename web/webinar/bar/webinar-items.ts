@@ -10,12 +10,13 @@ import { liveItems } from "../../studio/golive/live-bar-items.ts";
 import { WebinarService } from "../webinar-service.ts";
 
 /** What a webinar's bar offers after microphone, camera and screen. A feature's items come from its own folder. */
-export const stageItems = (): BarItem[] => [...liveItems(), ...webinarCaptionItems(), ...messageItems()];
+export const stageItems = (): BarItem[] => [...liveItems(), ...webinarCaptionItems()];
 
 /** What opens beside or over the stage: the bar's right end. */
 export const panelItems = (): BarItem[] => [...webinarPollItems(), ...audienceItems()];
 
-function messageItems(): BarItem[] {
+/** What follows the reactions. */
+export function messageItems(): BarItem[] {
   const room = inject(RoomClient);
   const webinar = inject(WebinarService);
   const chat = inject(ChatService);
