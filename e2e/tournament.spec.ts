@@ -37,7 +37,9 @@ test("teams sign up for a tournament, and viewers go from one to the other", asy
   await signUp(vic, form, "Owls", ["Bo Chen"]);
   await signUp(vic, form, "Hares", ["Cleo Unknown", "Ana Lopez"]);
 
-  await hanna.getByRole("dialog", { name: "Edit Tournament" }).getByRole("button", { name: "Close" }).click();
+  const dialog = hanna.getByRole("dialog", { name: "Edit Tournament" });
+  await expect(dialog.getByRole("button", { name: "Hares" }), "teams show as they come").toBeVisible();
+  await dialog.getByRole("button", { name: "Close" }).click();
   await hanna.getByRole("button", { name: "Teams", exact: true }).first().click();
   for (const team of ["Foxes", "Owls"])
     await expect(hanna.getByRole("button", { name: team }).getByText("Approved")).toBeVisible();

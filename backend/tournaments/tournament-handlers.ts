@@ -65,6 +65,12 @@ export function tournamentHandlers({
     return event;
   };
 
+  const expectPlace = (tournament: StoredEvent) => {
+    const { teams: most } = limitsOf(tournament);
+    if (teams.teamsOf(tournament.eventId).length >= most)
+      throw new Refusal(`All ${String(most)} places of this tournament are taken`, 409);
+  };
+
   return {
     getRSVPTeams: ({ tournamentId }, caller) => {
       const tournament = ownEvent(events.eventByNumber(tournamentId), caller);
@@ -92,6 +98,7 @@ export function tournamentHandlers({
     },
     getRSVPTournament: ({ tournamentId }) => {
       const event = openTournament(tournamentId);
+      expectPlace(event);
       const { eventName, hostName, startTime } = event;
       return {
         eventName: eventName ?? "",
@@ -103,12 +110,11 @@ export function tournamentHandlers({
     createRSVP: ({ tournamentId, teamName, playerDetails }, _, sender) => {
       attempts.expectFrom(sender, "tournament sign-ups", signUps);
       const tournament = openTournament(tournamentId);
-      const limits = limitsOf(tournament);
+      expectPlace(tournament);
       const signedUp = teams.teamsOf(tournament.eventId);
-      if (signedUp.length >= limits.teams)
-        throw new Refusal(`All ${String(limits.teams)} places of this tournament are taken`, 409);
-      if (playerDetails.length > limits.players)
-        throw new Refusal(`A team of this tournament has at most ${String(limits.players)} players`);
+      const { players: most } = limitsOf(tournament);
+      if (playerDetails.length > most)
+        throw new Refusal(`A team of this tournament has at most ${String(most)} players`);
       if (new Set(playerDetails.map(({ email }) => email)).size < playerDetails.length)
         throw new Refusal("Each player needs an address of their own");
       if (signedUp.some((team) => team.teamName.toLowerCase() === teamName.toLowerCase()))

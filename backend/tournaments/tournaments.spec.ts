@@ -46,7 +46,7 @@ it("gives a team its event once all its players have accounts, and only once", a
 });
 
 it("tells each team what keeps it from signing up", async () => {
-  const { enrol, teams } = await tournament({ maxnumofteams: 2, maxnumofplayersperteam: 2 });
+  const { event, enrol, teams } = await tournament({ maxnumofteams: 2, maxnumofplayersperteam: 2 });
   const refusals = [
     await enrol("Foxes", "Ana", "Bo", "Cy"),
     await enrol("Foxes", "Ana", "Ana"),
@@ -68,6 +68,8 @@ it("tells each team what keeps it from signing up", async () => {
     "All 2 places of this tournament are taken",
   ]);
   expect((await teams()).map(({ teamName }) => teamName)).toEqual(["Foxes", "Owls"]);
+  const { error } = await call(`${service}/getRSVPTournament`, { tournamentId: event.eventNumber });
+  expect(error, "before anybody fills in the form").toBe("All 2 places of this tournament are taken");
 });
 
 it("shows teams and lets approve them to the tournament's host alone", async () => {

@@ -4,7 +4,9 @@ import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatFormField, MatLabel } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
+import { RouterLink } from "@angular/router";
 import { mostPlayers } from "../../protocol/rest/tournament-calls.ts";
+import { AppState } from "../core/app-state.ts";
 import { formatInstant } from "../core/dates/format.ts";
 import { Named } from "../core/look/named.ts";
 import { reasonOf } from "../core/rest/remote.ts";
@@ -17,12 +19,24 @@ const newPlayer = () => ({ name: "", email: "" });
 @Component({
   selector: "tournament-sign-up-page",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [AccountForm, FormsModule, MatButton, MatFormField, MatIcon, MatIconButton, MatInput, MatLabel, Named],
+  imports: [
+    AccountForm,
+    FormsModule,
+    MatButton,
+    MatFormField,
+    MatIcon,
+    MatIconButton,
+    MatInput,
+    MatLabel,
+    Named,
+    RouterLink,
+  ],
   templateUrl: "./tournament-sign-up-page.html",
   styleUrls: ["../core/pages/notice-page.css", "./tournament-sign-up-page.css"],
 })
 export class TournamentSignUpPage implements OnInit {
   readonly #remote = inject(TournamentRemote);
+  readonly appState = inject(AppState);
   readonly eventNumber = input.required<string>();
   readonly formatInstant = formatInstant;
   tournament: Awaited<ReturnType<TournamentRemote["tournament"]>> | null = null;

@@ -1,7 +1,9 @@
-import { ChangeDetectionStrategy, Component, inject, Input, type OnInit } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
+import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { MatButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
+import { exhaustMap, timer } from "rxjs";
 import type { EventRecord } from "../../../../protocol/event-record.ts";
 import type { TournamentTeam } from "../../../../protocol/rest/tournament-calls.ts";
 import { CopyService } from "../../../core/copy-service.ts";
@@ -13,7 +15,10 @@ import { reasonOf, unreachable } from "../../../core/rest/remote.ts";
 import { TournamentRemote } from "../../../core/rest/tournament-remote.ts";
 import { ToastKind, ToastService } from "../../../core/toasts/toast-service.ts";
 
-/** Who has signed up for a tournament. Teams whose players all have accounts are approved as the list is opened. */
+/** Teams sign up while their host looks on. */
+const lookEvery = 5000;
+
+/** Who has signed up for a tournament. Teams whose players all have accounts are approved as they come into the list. */
 @Component({
   selector: "tournament-teams",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -21,7 +26,7 @@ import { ToastKind, ToastService } from "../../../core/toasts/toast-service.ts";
   templateUrl: "./tournament-teams.html",
   styleUrl: "./tournament-teams.css",
 })
-export class TournamentTeams implements OnInit {
+export class TournamentTeams {
   readonly #remote = inject(TournamentRemote);
   readonly #dialog = inject(MatDialog);
   readonly #copying = inject(CopyService);
@@ -33,19 +38,31 @@ export class TournamentTeams implements OnInit {
   selectedTeamForPreview: TournamentTeam | null = null;
   isApproving = false;
 
-  ngOnInit() {
-    return this.loadTeams();
+  constructor() {
+    timer(0, lookEvery)
+      .pipe(
+        exhaustMap((look) => this.loadTeams(look > 0)),
+        takeUntilDestroyed(),
+      )
+      .subscribe();
   }
 
-  async loadTeams() {
-    await this.#tried(async () => {
-      this.registeredTeamsInfo = await this.#remote.teamsOf(this.tournament.eventNumber ?? "");
+  /** `isAgain`: nobody has asked for it, and nobody hears that it failed. */
+  async loadTeams(isAgain = false) {
+    const load = async () => {
+      const teams = await this.#remote.teamsOf(this.tournament.eventNumber ?? "");
+      this.registeredTeamsInfo = teams;
+      const { teamId } = this.selectedTeamForPreview ?? {};
+      this.selectedTeamForPreview = teams.find((team) => team.teamId === teamId) ?? null;
       await this.autoApproveTeams();
-    });
+    };
+    await (isAgain ? load().catch(() => {}) : this.#tried(load));
   }
 
   async autoApproveTeams() {
-    const waiting = (this.registeredTeamsInfo ?? []).filter(({ isFinalized }) => !isFinalized);
+    const isReady = ({ isFinalized, playerDetails }: TournamentTeam) =>
+      !isFinalized && playerDetails.every(({ isVerifiedUser }) => isVerifiedUser);
+    const waiting = (this.registeredTeamsInfo ?? []).filter(isReady);
     await Promise.all(waiting.map(({ teamId }) => this.#approve(teamId)));
   }
 
