@@ -2,7 +2,7 @@ import { CdkDrag } from "@angular/cdk/drag-drop";
 import {
   ChangeDetectionStrategy,
   Component,
-  type ElementRef,
+  ElementRef,
   inject,
   Input,
   NgZone,
@@ -15,6 +15,7 @@ import {
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { Named } from "../core/look/named.ts";
+import { hideWhenIdle } from "../room/page/hide-when-idle.ts";
 import { ViewActions } from "../room/control-bar/view-actions.ts";
 import { MediaTrack } from "../room/tiles/media-track.ts";
 import { StreamReceiver } from "../studio/watch/stream-receiver.ts";
@@ -27,7 +28,7 @@ import { GamePeerWebcamComponent } from "./game-peer-webcam.ts";
   imports: [CdkDrag, GamePeerWebcamComponent, MatButton, MatIcon, MatIconButton, MediaTrack, Named],
   templateUrl: "./game-stream-playback.html",
   styleUrls: ["../watchparty/player/party-player.css", "./game-stream-playback.css"],
-  host: { role: "group", "[attr.aria-label]": "title" },
+  host: { role: "group", "[attr.aria-label]": "title", "[class.plays]": "picture && !isPaused" },
 })
 export class GameStreamPlayback implements OnChanges, OnInit, OnDestroy {
   readonly actions = inject(ViewActions);
@@ -48,6 +49,11 @@ export class GameStreamPlayback implements OnChanges, OnInit, OnDestroy {
   volumeLevel = 1;
   isPaused = false;
   #wasOn = false;
+
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    hideWhenIdle(host, host, 3000);
+  }
 
   ngOnInit() {
     this.loadWebRTCLoader();

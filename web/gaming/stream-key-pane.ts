@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
+import { MatDialog } from "@angular/material/dialog";
 import { MatFormField, MatLabel, MatSuffix } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
@@ -7,6 +8,8 @@ import { Router } from "@angular/router";
 import { CopyService } from "../core/copy-service.ts";
 import { NavigationLinksService } from "../core/navigation/navigation-links-service.ts";
 import { gamePath, whipPath } from "../../protocol/stream-viewing.ts";
+import { NamedConfirmDialogComponent } from "../core/dialogs/named-confirm-dialog.ts";
+import { saysYes } from "../core/dialogs/says-yes.ts";
 import { Named } from "../core/look/named.ts";
 import { ToastKind } from "../core/toasts/toast-service.ts";
 import { RoomClient } from "../room/room-client.ts";
@@ -40,6 +43,7 @@ export class StreamKeyPane {
   readonly room = inject(RoomClient);
   readonly copying = inject(CopyService);
   readonly #links = inject(NavigationLinksService);
+  readonly #dialog = inject(MatDialog);
   readonly #url = inject(Router).url;
   visible_streamkey = false;
 
@@ -70,6 +74,7 @@ export class StreamKeyPane {
   }
 
   async change() {
+    if (!(await saysYes(this.#dialog, NamedConfirmDialogComponent, { name: "newStreamKey" }))) return;
     if (await this.room.changeGameStreamKey())
       this.room.activity.toast("The old key is worthless now. Copy the new one", ToastKind.Success, 5000);
   }

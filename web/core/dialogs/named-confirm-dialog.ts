@@ -30,6 +30,12 @@ const namedQuestions = {
     confirm: "Leave",
     isDanger: true,
   },
+  newStreamKey: {
+    question: "The old key stops working at once, and a game that is streamed with it ends. Make a new key?",
+    cancel: "Keep it",
+    confirm: "New key",
+    isDanger: true,
+  },
   webinarMakePresenter: { question: "Make this attendee a presenter?", ...makeIt },
   webinarMakeAttendee: { question: "Make this presenter an attendee?", ...makeIt },
   enableQuestionandAnswer: { question: "Are you sure you want to enable Questions and Answers?", ...noYes },
