@@ -7,6 +7,9 @@ import { preferredCodecs, WHIP_DEFAULTS, type WhipOptions, withBitrateHints } fr
 const statsInterval = 2000;
 const gatheringPatience = 2000;
 const connectPatience = 10_000;
+/** A page that went without a goodbye still counts as sending for some seconds. */
+const mostTries = 6;
+const triesEvery = 2000;
 /** Of what the picture may weigh. */
 const enoughBitrate = 0.35;
 
@@ -32,6 +35,10 @@ export class WhipPublisher implements Output {
   #resourceUrl: string | null = null;
   #statsTimer: ReturnType<typeof setInterval> | undefined;
   #measured = { bytes: 0, at: 0 };
+
+  constructor() {
+    addEventListener("pagehide", () => void this.stop()); // viewers needn't wait to find out
+  }
 
   get isLive() {
     return this.state === "live";
@@ -68,7 +75,7 @@ export class WhipPublisher implements Output {
     this.state = "idle";
     this.stats = { ...emptyStats };
     connection?.close();
-    if (resourceUrl) await fetch(resourceUrl, { method: "DELETE", headers: this.#authorization }).catch(() => {});
+    if (resourceUrl) await this.#end(resourceUrl);
   }
 
   /** Slides that stand still weigh little: only the browser's own estimate tells a slow line. */
@@ -76,6 +83,11 @@ export class WhipPublisher implements Output {
     const { kbps, limitation } = this.stats;
     if (!this.isLive || limitation !== "bandwidth" || !kbps || kbps >= enoughBitrate * maxBitrate) return null;
     return `uplink carrying ${String(kbps)} of ${String(maxBitrate)} kbps`;
+  }
+
+  /** Also from a page that goes. */
+  async #end(resourceUrl: string) {
+    await fetch(resourceUrl, { method: "DELETE", keepalive: true, headers: this.#authorization }).catch(() => {});
   }
 
   get #authorization(): Record<string, string> {
@@ -87,38 +99,33 @@ export class WhipPublisher implements Output {
       const transceiver = connection.addTransceiver(track, { direction: "sendonly", streams: [stream] });
       if (track.kind === "video") this.#preferVideoCodec(transceiver);
     }
-    const connected = new Promise<void>((done, failed) => {
-      connection.onconnectionstatechange = () => {
-        if (connection !== this.#connection) return;
-        const { connectionState: state } = connection;
-        if (state === "connected") {
-          this.state = "live";
-          this.#startStats();
-          done();
-        } else if (["failed", "disconnected", "closed"].includes(state)) {
-          this.#fail(`connection ${state}`);
-          failed(new Error(this.error));
-        }
-      };
-      setTimeout(() => failed(new Error("The server doesn't take the stream.")), connectPatience);
-    });
-    connected.catch(() => {}); // awaited below, if it comes to that
+    const connected = Promise.withResolvers<void>();
+    connected.promise.catch(() => {}); // awaited below, if it comes to that
+    connection.onconnectionstatechange = () => {
+      if (connection !== this.#connection) return;
+      const { connectionState: state } = connection;
+      if (state === "connected") {
+        this.state = "live";
+        this.#startStats();
+        connected.resolve();
+      } else if (["failed", "disconnected", "closed"].includes(state)) {
+        this.#fail(`connection ${state}`);
+        connected.reject(new Error(this.error));
+      }
+    };
     const { liveStreams } = await this.#pageSettings.getPageSettings();
     if (liveStreams.stun) connection.setConfiguration({ iceServers: [{ urls: liveStreams.stun }] });
     await connection.setLocalDescription();
     await gathered(connection);
-    const answer = await fetch(this.endpoint, {
-      method: "POST",
-      headers: { "Content-Type": "application/sdp", ...this.#authorization },
-      body: connection.localDescription?.sdp ?? "",
-    });
+    const answer = await this.#offer(connection);
+    if (answer.status === 409) throw new Error("This stream is live already, from another window.");
     if (!answer.ok) throw new Error(`WHIP endpoint replied ${String(answer.status)} ${answer.statusText}`);
     const addressOf = (path: string) => new URL(path, new URL(this.endpoint, document.baseURI)).href;
     const location = answer.headers.get("Location");
     const resourceUrl = location && addressOf(location);
     const [, watched] = /<([^>]+)>; rel="alternate"/.exec(answer.headers.get("Link") ?? "") ?? [];
     if (connection !== this.#connection) {
-      if (resourceUrl) void fetch(resourceUrl, { method: "DELETE", headers: this.#authorization }).catch(() => {});
+      if (resourceUrl) void this.#end(resourceUrl);
       throw stopped();
     }
     this.#resourceUrl = resourceUrl;
@@ -128,7 +135,20 @@ export class WhipPublisher implements Output {
       sdp: withBitrateHints(await answer.text(), this.options),
     });
     for (const sender of connection.getSenders()) if (sender.track?.kind === "video") await this.#tune(sender);
-    await connected;
+    setTimeout(() => connected.reject(new Error("The server doesn't take the stream.")), connectPatience);
+    await connected.promise;
+  }
+
+  async #offer(connection: RTCPeerConnection) {
+    for (let tries = 1; ; tries++) {
+      const answer = await fetch(this.endpoint, {
+        method: "POST",
+        headers: { "Content-Type": "application/sdp", ...this.#authorization },
+        body: connection.localDescription?.sdp ?? "",
+      });
+      if (answer.status !== 409 || tries === mostTries || connection !== this.#connection) return answer;
+      await new Promise((again) => setTimeout(again, triesEvery));
+    }
   }
 
   #preferVideoCodec(transceiver: RTCRtpTransceiver) {
