@@ -124,6 +124,20 @@ test("from a browser a webinar goes live at a link of its own, and survives that
   await expect.poll(pictures).toBeGreaterThan(before);
   await seesAndHears(hanna, "Elena");
 
+  await test.step("a reload asks first, and the next start has the same viewers", async () => {
+    const asked = hanna.waitForEvent("dialog");
+    const reloaded = hanna.reload();
+    const question = await asked;
+    expect(question.type()).toBe("beforeunload");
+    await question.accept();
+    await reloaded;
+    await expect(viewer.getByText("The stream has stopped")).toBeVisible();
+    await control(hanna, "Go live").click();
+    await streamStudio(hanna).getByRole("button", { name: "Go live" }).click();
+    await isLive(hanna);
+    await expect(viewer.getByText("The stream has stopped")).toBeHidden({ timeout: 30_000 });
+  });
+
   await status(hanna).getByRole("button", { name: "Stop stream" }).click();
   await expect(viewer.getByText("The stream has stopped")).toBeVisible();
   await expect(control(elena, "Go live")).toBeVisible();
