@@ -75,6 +75,7 @@ const updater = new AutoUpdater({ ...configuration.updates, downloadFolder: join
 );
 const work: WindowWork = {
   isBusy: (window) => recordingFiles.isBusy(window),
+  isLive: (window) => rtmp.isLive(window),
   release: (window, quitting) => {
     rtmp.stop(window);
     return recordingFiles.release(window, quitting);

@@ -8,6 +8,8 @@ import type { AppWindow, WebShell } from "./webshell/web-shell.ts";
 export interface WindowWork {
   /** The window's page has a recording file open or being finished. */
   isBusy(window: AppWindow): boolean;
+  /** The window's page streams to a platform. */
+  isLive(window: AppWindow): boolean;
   /** The window is gone: end what it left open. */
   release(window: AppWindow, quitting: boolean): Promise<void>;
 }
@@ -22,6 +24,8 @@ interface Room {
   isLeft?: boolean;
 }
 
+const secondPress = 5000;
+
 export class Windows {
   readonly #shell: WebShell;
   readonly #work: WindowWork;
@@ -29,6 +33,8 @@ export class Windows {
   readonly #allClosed: () => void;
   readonly #rooms = new Set<Room>();
   readonly #closing = new WeakSet<AppWindow>();
+  /** When the user was asked last whether a live stream is to end. */
+  readonly #asked = new WeakMap<AppWindow, number>();
   readonly #releasing = new Set<Promise<void>>();
   #dashboard: Promise<AppWindow> | undefined;
   #quitting = false;
@@ -76,7 +82,7 @@ export class Windows {
     try {
       const window = await room.opening;
       room.window = window;
-      window.mayClose = () => this.#mayGo(window);
+      window.mayClose = () => this.#isMeant(window) && this.#mayGo(window);
       void window.closed.then(() => this.#roomClosed(room, window));
     } catch (error) {
       this.#rooms.delete(room);
@@ -133,6 +139,15 @@ export class Windows {
       this.#log.error("Opening the windows again:", error);
       if (!this.#dashboard) this.#allClosed(); // as when the user's desktop is gone
     });
+  }
+
+  /** A live stream ends with its window: its page asks first. A second press closes one that doesn't answer. */
+  #isMeant(window: AppWindow) {
+    const askedAt = this.#asked.get(window) ?? 0;
+    if (!this.#work.isLive(window) || Date.now() - askedAt < secondPress) return true;
+    this.#asked.set(window, Date.now());
+    window.send("closeWhileLive", null);
+    return false;
   }
 
   #mayGo(window: AppWindow) {

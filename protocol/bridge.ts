@@ -54,6 +54,8 @@ export interface DesktopBridge {
   appendRecordingTranscript(recordingId: string, lines: TranscriptLine[]): Promise<boolean>;
   /** Called when the window is about to close: end the recording now. */
   onStopRecordingForQuit(callback: () => void): void;
+  /** Called when the user closes the window while it streams: ask, then call `closeRoomWindow`. */
+  onCloseWhileLive(callback: () => void): void;
 
   listRecordings(userId?: string | null): Promise<PublicRecording[]>;
   getRecordingTranscript(id: string): Promise<TranscriptLine[]>;
@@ -225,12 +227,14 @@ export type BridgeCall = Exclude<
   | "openWindowPicture"
   | "recordsSlowly"
   | "onStopRecordingForQuit"
+  | "onCloseWhileLive"
   | "onUpdateState"
 >;
 
 /** What the shell tells a page unasked. */
 export interface BridgeEvents {
   stopRecordingForQuit: null;
+  closeWhileLive: null;
   updateState: UpdateState;
 }
 

@@ -1,6 +1,6 @@
 import { inject, NgZone, Service } from "@angular/core";
-import { desktopBridge } from "../../core/bridge.ts";
 import { RoomSocket } from "../../room/client/room-socket.ts";
+import { askBeforeLeaving } from "./ask-before-leaving.ts";
 import { AutomaticQuality } from "./automatic-quality.ts";
 import { Composition } from "./composition.ts";
 import { LiveState } from "./live-state.ts";
@@ -61,9 +61,7 @@ export class Broadcast {
     this.#live.broadcast = this;
     this.#composition.secondPassed.subscribe((now) => this.#adapt(now));
     this.#composition.stopped.subscribe(() => void this.#end());
-    addEventListener("beforeunload", (event) => {
-      if (this.#wish && !desktopBridge()) event.preventDefault(); // the stream ends with this page
-    });
+    askBeforeLeaving(() => this.#wish !== null);
   }
 
   /** The output that is used, or was last. */
