@@ -9,7 +9,7 @@ export default defineConfig({
   expect: { timeout: 60_000, toPass: { timeout: 60_000 } },
   use: { actionTimeout: 60_000 },
   globalSetup: "./turns.ts",
-  workers: Math.max(1, Math.floor(availableParallelism() / 2)), // at most
+  workers: Math.max(1, Math.floor(availableParallelism() * 0.65)), // at most: 5 on 8 processors, 1 on 3
   retries: 1, // tells a busy machine from a broken product
   fullyParallel: true,
   reporter: "list",

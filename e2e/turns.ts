@@ -3,19 +3,22 @@ import { type AddressInfo, connect, createServer, type Socket } from "node:net";
 import { cpus } from "node:os";
 import { test as base } from "@playwright/test";
 
-/** Processors that a scenario keeps busy. */
-const needed = 2;
+/** Processors that a scenario keeps busy, most of the time. */
+const needed = 1.5;
 
 /** Before all scenarios: from here on each waits until no other runs, or the machine has room for one more. */
 export default async function giveTurns() {
   const waiting = new Set<Socket>();
   const running = new Set<Socket>();
-  const letIn = (idle: number) => {
-    const [next] = waiting;
-    if (!next || (running.size && idle < needed)) return;
-    waiting.delete(next);
-    running.add(next);
-    next.write("Go");
+  let idle = cpus().length;
+  const letIn = () => {
+    for (const next of waiting) {
+      if (running.size && !(idle >= needed)) return;
+      idle -= needed;
+      waiting.delete(next);
+      running.add(next);
+      next.write("Go");
+    }
   };
   const server = createServer((scenario) => {
     waiting.add(scenario);
@@ -23,9 +26,9 @@ export default async function giveTurns() {
     scenario.on("close", () => {
       waiting.delete(scenario);
       running.delete(scenario);
-      letIn(0);
+      letIn();
     });
-    letIn(0);
+    letIn();
   });
   await once(server.listen(0, "127.0.0.1"), "listening");
   process.env["VIMO_TURNS"] = String((server.address() as AddressInfo).port);
@@ -33,9 +36,10 @@ export default async function giveTurns() {
   let before = processorTimes();
   const clock = setInterval(() => {
     const now = processorTimes();
-    letIn((cpus().length * (now.idle - before.idle)) / (now.all - before.all));
+    idle = (cpus().length * (now.idle - before.idle)) / (now.all - before.all);
     before = now;
-  }, 1000); // one after the other: what the last one costs is seen by then
+    letIn();
+  }, 1000); // what those cost that were let in last is seen by then
   return () => {
     clearInterval(clock);
     server.close();
