@@ -95,7 +95,15 @@ export async function openPlatform(settings: Settings) {
 
   const paymentKeys = new PaymentKeys(database, sealFor("payment keys"));
   const registrations = new Registrations(database);
-  const registrationMails = new RegistrationMails({ outbox, accounts, designs, banners });
+  const registrationMails = new RegistrationMails({
+    database,
+    outbox,
+    accounts,
+    events,
+    designs,
+    banners,
+    registrations,
+  });
   const paymentProvider: PaymentProvider = settings.VIMO_PAYMENTS
     ? new LiveProvider(settings.VIMO_PAYMENTS)
     : new TestProvider(database, addressOfPlatform);

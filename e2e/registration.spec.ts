@@ -28,6 +28,9 @@ test("a guest registers on a phone, and the code opens the webinar", async ({ pe
     await ticket.getByLabel("Access Code").inputValue(),
   );
   await ticket.getByRole("button", { name: "Close" }).click();
+  await nora.getByRole("button", { name: "Your ticket" }).click();
+  await expect(ticket.getByLabel("Join Link")).toHaveValue(link);
+  await ticket.getByRole("button", { name: "Close" }).click();
 
   // What the host pasted is shown, in its place, and nothing of it ran.
   await expect(nora.frameLocator("host-frame iframe").getByText("Agenda")).toBeVisible();
@@ -38,7 +41,7 @@ test("a guest registers on a phone, and the code opens the webinar", async ({ pe
   await maya.goto(meeting.link.replace("/home/", "/room/"));
   await control(maya, "Microphone").click();
   await nora.goto(link);
-  await nora.getByLabel("Full Name").fill("Nora");
+  await expect(nora.getByLabel("Full Name")).toHaveValue("Nora");
   await nora.getByRole("button", { name: "Join Event", exact: true }).click();
   await expect(nora.getByRole("group", { name: /Maya/ }).first()).toBeVisible();
 });
@@ -49,7 +52,11 @@ test("tickets are paid for, cancelled and bought again, and the last one goes to
 }) => {
   const maya = await person("Maya Lindqvist");
   await ask(maya, "/user/paymentKey", { stripeSecretKey: "sk_test_51HxSecret4242" });
-  const { meeting, eventid } = await publishWebinar(maya, { ticketPrice: 25 });
+  const { meeting, eventid } = await publishWebinar(maya);
+  await maya.goto(`/paid-webinar/manage/${String(eventid)}`);
+  await maya.getByLabel("Ticket price").fill("25.5");
+  await maya.getByRole("button", { name: "Update" }).click();
+  await maya.getByRole("dialog", { name: "Update Complete" }).getByRole("button", { name: "Done" }).click();
   const [nora, tomas, sam] = [await visitor(), await visitor(), await visitor()];
 
   await register(nora, meeting, "Nora");
@@ -61,11 +68,16 @@ test("tickets are paid for, cancelled and bought again, and the last one goes to
   await expect(sam.getByText("all tickets have been sold")).toBeVisible();
 
   await tomas.getByRole("button", { name: "Try Again" }).click();
+  await expect(tomas.getByRole("button", { name: "Pay $25.50" })).toBeVisible();
+  // The seat that he doesn't get is his own.
+  await tomas.goto(`/join-paid-event/${meeting.eventNumber}`);
+  await tomas.getByLabel("Access code or email address").fill("tomas@example.com");
+  await tomas.getByRole("button", { name: "Continue" }).click();
   await tomas.getByRole("button", { name: /^Pay/ }).click();
   await expect(tomas.getByText("Confirmed!")).toBeVisible();
   await expect(tomas.getByLabel("Access Code")).toHaveValue(/^[A-Z0-9]{9}$/);
   const { attendees } = (await ask(maya, "/webinar/getAttendees", { eventid })) as unknown as { attendees: object[] };
-  expect(attendees).toMatchObject([{ status: "pending" }, { status: "paid", price: 25 }]);
+  expect(attendees).toMatchObject([{ status: "pending" }, { status: "paid", price: 25.5 }]);
 });
 
 test("a host builds a page, takes it into another webinar, and visitors see it", async ({ person, visitor }) => {
@@ -90,14 +102,19 @@ test("a host builds a page, takes it into another webinar, and visitors see it",
   ]);
   expect(template.suggestedFilename()).toBe("design-systems-that-last-registration-template.zip");
 
-  await open("Once more");
+  const title = "Once more, in so many words that they need two lines";
+  await open(title);
   await maya.locator("input[accept*=zip]").setInputFiles(await template.path());
   await expect(canvasText).toBeVisible();
+  await expect(maya.locator(".canvas-container").getByText(title)).toBeVisible();
+  await maya.getByRole("button", { name: "Close" }).click();
+  await maya.getByRole("alertdialog").getByRole("button", { name: "Keep editing" }).click();
   await maya.getByRole("button", { name: "Create", exact: true }).click();
   const link = await maya.getByRole("dialog").getByLabel("Event Link").inputValue();
 
   const nora = await visitor();
   await nora.goto(link);
   await expect(nora.getByText("Bring a question")).toBeVisible();
-  await expect(nora.getByText("Once more", { exact: true })).toBeVisible();
+  const [name, day] = [await nora.getByText(title).boundingBox(), await nora.getByText(/^Date:/).boundingBox()];
+  expect(day?.y).toBeGreaterThanOrEqual((name?.y ?? 0) + (name?.height ?? 0));
 });

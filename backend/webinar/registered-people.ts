@@ -28,7 +28,6 @@ export async function followChange(parts: ComingParts, before: StoredEvent, even
 
 /** Where nobody can register by themselves, whoever is invited has a seat and gets the code. */
 async function registerInvited({ database, registrations, registrationMails }: ComingParts, event: StoredEvent) {
-  if (!registrationMails.maySend(event)) return;
   const onStage = addressesOf(event.presenterInviteList);
   const missing = [...invitedTo(event)].filter(
     (email) => !onStage.includes(email) && !registrations.byAddress(event.eventId, email),

@@ -20,7 +20,7 @@ import type { Checkouts } from "../payments/checkouts.ts";
 import { Refusal } from "../refusal.ts";
 import type { EventDesigns } from "./event-designs.ts";
 import type { RegistrationMails } from "./registration-mails.ts";
-import type { Registration, Registrations } from "./registrations.ts";
+import { hasCode, type Registration, type Registrations } from "./registrations.ts";
 
 /** A whole school may register behind one address. */
 const newRegistrations = { network: 200, within: 10 * 60_000 };
@@ -57,13 +57,13 @@ export function registerHandlers({
         throw new Refusal("There is no such webinar, or it was deleted", 404);
       const email = v.safeParse(emailAddress, responses["email"]);
       if (!email.success) throw new Refusal("Please enter your email address");
-      const problem = answersProblem(questionsOf(event), responses);
-      if (problem) throw new Refusal(problem);
       attempts.expectFrom(sender, "registrations", newRegistrations);
 
+      // Who has a place already comes in by the address alone, also when nobody else can register.
       const address = email.output;
       const isProved = addressOf(caller) === address;
-      const known = registrations.byAddress(event.eventId, address);
+      const found = registrations.byAddress(event.eventId, address);
+      const known = found?.status === "pending" ? await checkouts.settle(found) : found;
       if (known && known.status !== "cancelled") return answerAgain(event, known, isProved);
 
       const closed = closedBecause(event, registrations.seatsTaken(event.eventId), Date.now());
@@ -71,6 +71,9 @@ export function registerHandlers({
       const isForInvited = isOn(event.isOnlyInvitedAttendees);
       if (isForInvited && !events.isInvited(address, event.eventId))
         throw new Refusal("Only invited people can register. Use the address that was invited", 403);
+
+      const problem = answersProblem(questionsOf(event), responses);
+      if (problem) throw new Refusal(problem);
 
       const person = { email: address, name: personNameIn(responses), answers: responses };
       if (checkouts.priceOf(event).price > 0) {
@@ -85,7 +88,7 @@ export function registerHandlers({
       const isByMail = isNamed && !isProved;
       if (isByMail || registrationMails.isOn(event, "confirmation")) registrationMails.confirm(event, registration);
       return isByMail
-        ? { registration: {}, message: "You are registered. Your access code is in your mail" }
+        ? toldByMail(event, "You are registered")
         : { registration: { accessCode: registration.accessCode } };
     },
     getRegistrationConfirmation: async ({ sessionId }) => {
@@ -100,22 +103,26 @@ export function registerHandlers({
 
   /** An address registers once. Who types it again learns nothing that only its owner may know. */
   async function answerAgain(event: StoredEvent, known: Registration, isProved: boolean) {
-    const settled = known.status === "pending" ? await checkouts.settle(known) : known;
-    if (settled?.status === "pending") {
-      const paymentUrl = await checkouts.addressOf(settled);
-      if (paymentUrl) return { registration: { paymentUrl, requiresPayment: true } };
-    }
-    if (!settled || !hasCode(settled))
-      throw new Refusal("This address can't register for this webinar. Ask its host", 409);
-    if (isProved) return { registration: { accessCode: settled.presenterCode ?? settled.accessCode } };
-    attempts.expect(`codes again to ${settled.email} of ${String(event.eventId)}`, mailsAgain);
-    registrationMails.confirm(event, settled);
-    return { registration: {}, message: "This address is registered already. Your access code is in your mail" };
+    const paymentUrl = known.status === "pending" && (await checkouts.addressOf(known));
+    if (paymentUrl) return { registration: { paymentUrl, requiresPayment: true } };
+    if (!hasCode(known)) throw new Refusal("This address can't register for this webinar. Ask its host", 409);
+    if (isProved) return { registration: { accessCode: known.presenterCode ?? known.accessCode } };
+    attempts.expect(`codes again to ${known.email} of ${String(event.eventId)}`, mailsAgain);
+    registrationMails.confirm(event, known);
+    return toldByMail(event, "This address is registered already");
+  }
+
+  /** The code stands there, or will. */
+  function toldByMail(event: StoredEvent, words: string) {
+    const isMailHeld = !registrationMails.maySend(event);
+    const way = isMailHeld
+      ? "comes by mail once the host has verified their own address. Until then the host can tell you"
+      : "is in your mail";
+    return { registration: { isMailHeld }, message: `${words}. Your access code ${way}` };
   }
 }
 
 const soldOut = () => new Refusal("Sorry, all tickets have been sold.", 409, { code: "SOLD_OUT" });
-const hasCode = ({ status }: Registration) => status === "confirmed" || status === "paid";
 
 /** What a host does with those who registered. */
 export function attendeeHandlers({

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, onTestFinished, vi } from "vitest";
 import { defaultMails, newEmailBlock } from "../../protocol/webinar/mail-template.ts";
+import { mailbox } from "../../e2e/mailbox.ts";
 import { testBackend } from "../testing.ts";
 
 const { call, signUp, restart, url } = testBackend();
@@ -116,4 +117,37 @@ it("gives invited people their seat where nobody registers by themselves", async
   const { attendees } = await call("/webinar/getAttendees", { eventid: eventId }, maya);
   expect(attendees).toHaveLength(2);
   expect(await subjects()).toEqual(["Confirmation: Your registration for Design <b>systems</b>"]);
+});
+
+it("keeps what it promised until the host's address is proved, and tells each person once how things stand", async () => {
+  const server = await mailbox();
+  const told = () => server.mails.filter(({ to }) => to[0] !== "maya@example.com");
+  await restart({
+    VIMO_SMTP: server.url,
+    VIMO_MAIL_FROM: "vimo@example.org",
+    VIMO_PUBLIC_URL: "http://127.0.0.1:4280",
+  });
+  await register();
+  await register("sam@example.com");
+  await register("ida@example.com");
+  const again = await register();
+  expect(again["registration"]).toMatchObject({ isMailHeld: true });
+  expect(again["message"]).toContain("once the host has verified");
+  const { attendees } = await call("/webinar/getAttendees", { eventid: eventId }, maya);
+  const [, sam, ida] = (attendees as { registration_id: number }[]).map((one) => one.registration_id);
+  await call("/webinar/reject-attendee", { registrationId: sam, reason: "Full" }, maya);
+  await call("/webinar/promoteAttendee", { registrationId: ida, eventId }, maya);
+  await change({ presenterInviteList: "ida@example.com", endTime: start + 2 * hour });
+  expect(await call(`/webinar/mailState/${String(eventId)}`, undefined, maya)).toMatchObject({ waiting: 3 });
+  expect(told()).toEqual([]);
+
+  await call("/user/sendLinkCredentialOtp", { email: "maya@example.com" }, maya);
+  const code = () => /\d{6}(?= is your code)/.exec(server.mails[0]?.text ?? "")?.[0];
+  await expect.poll(code).toBeTruthy();
+  await call("/user/verifyLinkCredentialOtp", { otp: code(), email: "maya@example.com" }, maya);
+  await expect.poll(() => told().filter(({ text }) => !text.includes("Subject: Invitation"))).toHaveLength(3);
+  const textTo = (email: string) => told().find(({ to }) => to[0] === email)?.text;
+  expect(textTo("nora@example.com")).toContain("Subject: Confirmation");
+  expect(textTo("sam@example.com")).toContain("Full");
+  expect(await call(`/webinar/mailState/${String(eventId)}`, undefined, maya)).toMatchObject({ waiting: 0 });
 });

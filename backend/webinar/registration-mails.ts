@@ -1,3 +1,4 @@
+import type { DatabaseSync } from "node:sqlite";
 import { eventImagePath } from "../../protocol/rest/event-calls.ts";
 import { calendarEntryPath } from "../../protocol/rest/registration-calls.ts";
 import { readDocument } from "../../protocol/webinar/kept-fields.ts";
@@ -12,20 +13,24 @@ import {
   newEmailBlock,
 } from "../../protocol/webinar/mail-template.ts";
 import type { Accounts } from "../accounts/accounts.ts";
-import type { StoredEvent } from "../events/event-store.ts";
+import { transaction } from "../database.ts";
+import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { inParts } from "../in-parts.ts";
 import { escapeMarkup } from "../../protocol/markup.ts";
 import type { Outbox } from "../outbox/outbox.ts";
 import type { KeptPictures } from "../pictures.ts";
 import { calendarEntry } from "./calendar-entry.ts";
 import type { EventDesigns } from "./event-designs.ts";
-import type { Registration } from "./registrations.ts";
+import { hasCode, type Registration, type Registrations } from "./registrations.ts";
 
 interface MailParts {
+  database: DatabaseSync;
   outbox: Outbox;
   accounts: Accounts;
+  events: EventStore;
   designs: EventDesigns;
   banners: KeptPictures;
+  registrations: Registrations;
 }
 
 /** A short mail with the webinar's own details: without them people couldn't know which one is meant. */
@@ -44,6 +49,13 @@ export class RegistrationMails {
 
   constructor(parts: MailParts) {
     this.#parts = parts;
+    parts.database.exec(`
+      CREATE TABLE IF NOT EXISTS heldMails (
+        registrationId INTEGER PRIMARY KEY REFERENCES registrations ON DELETE CASCADE,
+        reason TEXT NOT NULL -- of a rejection
+      ) STRICT;
+    `);
+    parts.accounts.proved.add((userId) => void this.#sendHeld(userId));
   }
 
   /** Whether the host wants a mail to be sent. */
@@ -51,7 +63,7 @@ export class RegistrationMails {
     return this.#mailsOf(event).settings[mailRules[key]];
   }
 
-  /** Strangers get nothing in the name of a host whose address isn't proved: their code stands on the screen. */
+  /** Strangers get nothing in the name of a host whose address isn't proved. What concerns their seat waits until it is. */
   maySend({ userId }: StoredEvent) {
     return this.#parts.accounts.isProved(userId);
   }
@@ -83,9 +95,9 @@ export class RegistrationMails {
     for await (const some of inParts(registrations)) this.#send(event, template, some);
   }
 
-  reject(event: StoredEvent, { email }: Registration, reason: string) {
-    if (!this.maySend(event)) return;
-    this.#parts.outbox.send(email, {
+  reject(event: StoredEvent, registration: Registration, reason: string) {
+    if (!this.maySend(event)) return this.#hold([registration], reason);
+    this.#parts.outbox.send(registration.email, {
       from: event.hostName ?? "",
       subject: `Your registration: ${event.eventName ?? ""}`,
       html: [
@@ -99,7 +111,53 @@ export class RegistrationMails {
 
   /** How many have yet to leave. */
   waiting(event: StoredEvent) {
-    return this.#parts.outbox.waitingAbout(aboutOf(event));
+    return this.#parts.outbox.waitingAbout(aboutOf(event)) + this.#heldOf(event.eventId).size;
+  }
+
+  #hold(registrations: readonly Registration[], reason = "") {
+    const { database } = this.#parts;
+    const hold = database.prepare("INSERT OR REPLACE INTO heldMails VALUES (?, ?)");
+    transaction(database, () => {
+      for (const { registrationId } of registrations) hold.run(registrationId, reason);
+    });
+  }
+
+  /** Reasons, by the registration. */
+  #heldOf(eventId: number) {
+    const rows = this.#parts.database
+      .prepare(
+        "SELECT registrationId, reason FROM heldMails JOIN registrations USING (registrationId) WHERE eventId = ?",
+      )
+      .all(eventId);
+    return new Map(rows.map(({ registrationId, reason }) => [Number(registrationId), String(reason)]));
+  }
+
+  /** One mail to each person, which tells how things stand by now. */
+  async #sendHeld(userId: number) {
+    const { database, events, registrations } = this.#parts;
+    const waiting = database
+      .prepare(
+        `SELECT DISTINCT eventId FROM heldMails JOIN registrations USING (registrationId) JOIN events USING (eventId)
+         WHERE userId = ?`,
+      )
+      .all(userId);
+    const forget = database.prepare("DELETE FROM heldMails WHERE registrationId = ?");
+    for (const { eventId } of waiting) {
+      const event = events.eventById(Number(eventId));
+      if (!event) continue;
+      const isOver = event.endTime < Date.now();
+      const held = this.#heldOf(event.eventId);
+      const people = registrations.of(event.eventId).filter(({ registrationId }) => held.has(registrationId));
+      for await (const some of inParts(people))
+        transaction(database, () => {
+          for (const one of some) {
+            forget.run(one.registrationId);
+            if (isOver) continue;
+            if (hasCode(one)) this.confirm(event, one);
+            else if (one.status === "rejected") this.reject(event, one, held.get(one.registrationId) ?? "");
+          }
+        });
+    }
   }
 
   #mailsOf({ eventId }: StoredEvent) {
@@ -119,7 +177,7 @@ export class RegistrationMails {
     registrations: readonly Registration[],
     { isAwaited = false, hasEntry = false } = {},
   ) {
-    if (!this.maySend(event)) return;
+    if (!this.maySend(event)) return hasEntry ? this.#hold(registrations) : undefined;
     const banner = this.#parts.banners.nameOf(event.eventId);
     const address = banner ? `${eventImagePath}${String(event.eventId)}/${banner}` : "";
     const entry = { name: "webinar.ics", type: "text/calendar", content: calendarEntry(event, "{join_link}") };

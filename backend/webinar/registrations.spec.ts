@@ -105,6 +105,15 @@ it("tells nobody the code of an address that they only typed", async () => {
   expect(await call("/event/getInvitationEvents", {}, nora)).toMatchObject({ events: [{ attendeeAccessCode: code }] });
 });
 
+it("lets those who have a place in by their address alone, when nobody else can register", async () => {
+  const nora = await signUp("nora@example.com", "Nora Lind");
+  const code = await codeOf("nora@example.com");
+  await change({ ticketAvailability: "sold_out" });
+  const byAddress = (email: string) => call("/webinar/register", { eventid: eventId, responses: { email } }, nora);
+  expect((await byAddress("nora@example.com"))["registration"]).toEqual({ accessCode: code });
+  expect(await byAddress("bo@example.com")).toMatchObject({ status: 409 });
+});
+
 it("makes presenters with a code of their own, and the first one leads into the audience", async () => {
   const code = await codeOf("ida@example.com");
   const [{ registration_id: registrationId }] = await people();

@@ -55,7 +55,10 @@ const [mostPeople, longAnswers, mostAnswers] = [50_000, 1000, 20_000_000];
 const hasSeat = "status NOT IN ('rejected', 'cancelled')";
 const mayEnter = "status IN ('confirmed', 'paid')";
 /** Each code has an index. */
-const hasCode = "(accessCode = ?1 OR presenterCode = ?1)";
+const bearsCode = "(accessCode = ?1 OR presenterCode = ?1)";
+
+/** Somebody who may enter. */
+export const hasCode = ({ status }: Registration) => status === "confirmed" || status === "paid";
 
 /** Who comes to a webinar. An address has one place in each; who was rejected or never paid holds no seat. */
 export class Registrations {
@@ -156,7 +159,7 @@ export class Registrations {
 
   byCode(accessCode: string) {
     const code = accessCode.trim().toUpperCase();
-    return code ? this.#one(hasCode, code) : null;
+    return code ? this.#one(bearsCode, code) : null;
   }
 
   /** People whose checkout is open. */
@@ -179,7 +182,7 @@ export class Registrations {
   /** Whom a code lets in. */
   attendeeOf({ eventId, presenterInviteList }: StoredEvent, accessCode: string): Attendee | null {
     const code = accessCode.trim().toUpperCase();
-    const found = code && this.#one(`${hasCode} AND +eventId = ?2 AND ${mayEnter}`, code, eventId);
+    const found = code && this.#one(`${bearsCode} AND +eventId = ?2 AND ${mayEnter}`, code, eventId);
     if (!found) return null;
     const isPresenter = found.presenterCode === code && addressesOf(presenterInviteList).includes(found.email);
     return { email: found.email, code, isPresenter };

@@ -29,6 +29,8 @@ export const registerCalls = {
       registration: v.object({
         /** Absent where it comes by mail alone. */
         accessCode: v.nullish(v.string()),
+        /** That mail has yet to leave: its host's address isn't verified. */
+        isMailHeld: v.optional(v.boolean(), false),
         /** Where to pay. */
         paymentUrl: v.nullish(v.string()),
         requiresPayment: v.optional(v.boolean(), false),

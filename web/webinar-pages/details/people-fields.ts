@@ -51,6 +51,9 @@ export class PeopleFields {
   bccInput = "";
   isAllShown = false;
 
+  get heldUntil() {
+    return this.#parent.heldUntil;
+  }
   get speakerEmails() {
     return presentersOf(this.#parent.webinar);
   }

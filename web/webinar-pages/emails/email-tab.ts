@@ -52,8 +52,8 @@ export class EmailTab {
   readonly subjectField = subjectField;
   readonly footerWords = footerWords;
   readonly textVariables = ["{first_name}", "{{webinar_name}}", "{join_link}"];
-  /** What keeps the mails of a stored webinar from leaving. */
-  mailState = "";
+  /** What keeps the mails from leaving. */
+  mailState = this.parent.heldUntil && `Mails leave${this.parent.heldUntil}`;
 
   constructor() {
     void this.#askMailState();
@@ -135,7 +135,7 @@ export class EmailTab {
 
   async #askMailState() {
     const { eventId } = this.parent.webinar;
-    if (!eventId) return;
+    if (!eventId || this.mailState) return;
     try {
       const { delivers, waiting } = await this.#remote.getMailState(eventId);
       if (!delivers) this.mailState = "No mail server is set up: people find their mails in their Vimo account";

@@ -5,6 +5,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import { Title } from "@angular/platform-browser";
 import { Router } from "@angular/router";
+import { readableName } from "../../../protocol/person-name.ts";
 import type { RegistrationPageData } from "../../../protocol/rest/event-design-calls.ts";
 import type { RegistrationAnswers } from "../../../protocol/rest/registration-calls.ts";
 import { readDocument } from "../../../protocol/webinar/kept-fields.ts";
@@ -14,12 +15,12 @@ import {
   registrationPageConfig,
   type RegistrationPageConfig,
 } from "../../../protocol/webinar/registration-page.ts";
-import { closedBecause, type ClosedRegistration } from "../../../protocol/webinar/registration-rules.ts";
+import { closedBecause, type ClosedRegistration, personNameIn } from "../../../protocol/webinar/registration-rules.ts";
 import { AppState } from "../../core/app-state.ts";
 import { desktopBridge } from "../../core/bridge.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { getAppBaseUrl, goToLanding } from "../../core/navigation/landing.ts";
-import { reasonOf, refusalOf } from "../../core/rest/remote.ts";
+import { reasonOf, refusalOf, unreachable } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { mediaAddress } from "../files/media-address.ts";
@@ -28,6 +29,14 @@ import { PageLayout } from "../page-blocks/page-layout.ts";
 import { PageVisit } from "../page-blocks/page-visit.ts";
 import { PageFrame } from "./page-frame.ts";
 import { TicketDialog } from "./ticket-dialog.ts";
+import { WayIn } from "./way-in.ts";
+
+interface Ticket {
+  accessCode: string;
+  /** Told in place of a code that comes by mail alone. */
+  notice: string;
+  isMailHeld: boolean;
+}
 
 const narrow = 768;
 
@@ -43,7 +52,7 @@ const titles: Record<ClosedRegistration["code"], string> = {
 @Component({
   selector: "app-join-paid-event",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatButton, MatIcon, MatProgressSpinner, PageFrame, PageLayout, TicketDialog],
+  imports: [MatButton, MatIcon, MatProgressSpinner, PageFrame, PageLayout, TicketDialog, WayIn],
   providers: [PageVisit],
   templateUrl: "./join-paid-event-page.html",
   styleUrl: "./join-paid-event-page.css",
@@ -68,9 +77,11 @@ export class JoinPaidEventPage implements OnInit {
   error = "";
   eventData: RegistrationPageData | null = null;
   pageConfig: RegistrationPageConfig | null = null;
-  /** Told in place of a code that comes by mail alone. */
-  notice = "";
-  registeredAccessCode = "";
+  /** People can't register, but those who have may come in. */
+  isClosed = false;
+  /** Who closes it finds it in the bar. */
+  ticket: Ticket | null = null;
+  isTicketOpen = false;
   isMobileView = false;
   currentScale = 1;
 
@@ -127,6 +138,7 @@ export class JoinPaidEventPage implements OnInit {
   checkAvailability() {
     const event = this.eventData;
     const closed = event && closedBecause(event, Number(event.ticketsSold ?? 0), Date.now());
+    this.isClosed = !!closed;
     if (closed) this.#refuse(titles[closed.code], inVisitorTimeZone(closed.message, closed.time));
     return !closed;
   }
@@ -135,6 +147,7 @@ export class JoinPaidEventPage implements OnInit {
     const eventid = this.eventData?.eventId;
     if (!eventid || this.visit.submitting) return;
     this.visit.submitting = true;
+    this.#rememberName(responses);
     try {
       const submission = { eventid, responses, marketingConsent: false };
       const { registration, message } = await this.#remote.registerForWebinar(submission);
@@ -146,14 +159,33 @@ export class JoinPaidEventPage implements OnInit {
         location.assign(registration.paymentUrl);
         return;
       }
-      this.registeredAccessCode = registration.accessCode ?? "";
-      this.notice = this.registeredAccessCode ? "" : message || "Your access code is in your mail";
+      const { accessCode, isMailHeld } = registration;
+      const notice = accessCode ? "" : message || "Your access code is in your mail";
+      this.ticket = { accessCode: accessCode ?? "", notice, isMailHeld };
+      this.isTicketOpen = true;
       this.visit.submitting = false;
     } catch (error) {
       this.visit.submitting = false;
-      const reason = reasonOf(error, "Registration failed. Check your connection and try again.");
-      this.#toast.toast(inVisitorTimeZone(reason, refusalOf(error)["time"]), ToastKind.Danger, 5000);
+      const { code = "", time } = refusalOf(error);
+      const reason =
+        this.isClosed && code in titles
+          ? "This address has no place in the webinar"
+          : reasonOf(error, "Registration failed. Check your connection and try again.");
+      this.#toast.toast(inVisitorTimeZone(reason, time), ToastKind.Danger, 5000);
     }
+  }
+
+  /** With the code from their mail. */
+  async enterWith(accessCode: string) {
+    this.visit.submitting = true;
+    try {
+      const { valid } = await this.#remote.verifyAccessCode(this.roomId, accessCode);
+      if (valid) await this.#router.navigate(["/home", this.roomId], { queryParams: this.#entryWith(accessCode) });
+      else this.#toast.toast("This access code isn't right", ToastKind.Danger, 5000);
+    } catch (error) {
+      this.#toast.toast(reasonOf(error, unreachable), ToastKind.Danger, 5000);
+    }
+    this.visit.submitting = false;
   }
 
   async navigateToEvent() {
@@ -161,8 +193,8 @@ export class JoinPaidEventPage implements OnInit {
   }
 
   async closeModal() {
-    this.registeredAccessCode = this.notice = "";
-    if (this.showDesktopActions) await this.#router.navigateByUrl("/dashboard");
+    this.isTicketOpen = false;
+    if (this.showDesktopActions && this.appState.CurrentUser) await this.#router.navigateByUrl("/dashboard");
   }
 
   goBack() {
@@ -171,7 +203,16 @@ export class JoinPaidEventPage implements OnInit {
   }
 
   get #entry() {
-    return { ...(this.pwd && { pwd: this.pwd }), accessCode: this.registeredAccessCode };
+    return this.#entryWith(this.ticket?.accessCode ?? "");
+  }
+  #entryWith(accessCode: string) {
+    return { ...(this.pwd && { pwd: this.pwd }), accessCode };
+  }
+
+  /** Guests aren't asked for it again on their way into the room. */
+  #rememberName(responses: RegistrationAnswers) {
+    const name = readableName(personNameIn(responses));
+    if (name && !this.appState.CurrentUser) sessionStorage.setItem("peerName", name);
   }
 
   #refuse(title: string, reason: string) {

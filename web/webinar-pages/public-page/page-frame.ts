@@ -28,7 +28,8 @@ import { goToLanding } from "../../core/navigation/landing.ts";
       backdrop-filter: blur(12px);
       color: #fff;
     }
-    button {
+    button,
+    ::ng-deep [in-bar] {
       display: flex;
       align-items: center;
       gap: 8px;
@@ -47,6 +48,10 @@ import { goToLanding } from "../../core/navigation/landing.ts";
     .home {
       grid-column: 2;
     }
+    ::ng-deep [in-bar] {
+      grid-column: 3;
+      justify-self: end;
+    }
     @media (max-width: 768px) {
       :host {
         padding: 76px 12px 24px;
@@ -59,6 +64,7 @@ import { goToLanding } from "../../core/navigation/landing.ts";
         <button class="btn-back" (click)="back.emit()"><mat-icon>arrow_back</mat-icon>Go Back</button>
       }
       <button class="home" aria-label="Vimo: start page" (click)="goToLanding()"><app-logo /></button>
+      <ng-content select="[in-bar]" />
     </header>
     <main><ng-content /></main>
   `,

@@ -3,6 +3,7 @@ import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { Router } from "@angular/router";
+import { AppState } from "../../core/app-state.ts";
 import { PageFrame } from "./page-frame.ts";
 
 /** Where the checkout leads to when somebody gives up. */
@@ -18,7 +19,9 @@ import { PageFrame } from "./page-frame.ts";
         <h1>Payment Cancelled</h1>
         <p>Your payment process was interrupted or cancelled. Don't worry, no charges were made to your account.</p>
         <button matButton="filled" (click)="tryAgain()"><mat-icon>refresh</mat-icon>Try Again</button>
-        <button matButton (click)="goToDashboard()">Return to Dashboard</button>
+        @if (!isGuest) {
+          <button matButton (click)="goToDashboard()">Return to Dashboard</button>
+        }
       </section>
     </page-frame>
   `,
@@ -26,6 +29,7 @@ import { PageFrame } from "./page-frame.ts";
 export class PaymentCancelPage {
   readonly #location = inject(Location);
   readonly #router = inject(Router);
+  readonly isGuest = !inject(AppState).CurrentUser;
 
   /** The checkout is still open. */
   tryAgain() {

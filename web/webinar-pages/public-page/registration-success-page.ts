@@ -3,7 +3,8 @@ import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import { Router } from "@angular/router";
-import { getAppBaseUrl } from "../../core/navigation/landing.ts";
+import { AppState } from "../../core/app-state.ts";
+import { getAppBaseUrl, goToLanding } from "../../core/navigation/landing.ts";
 import { refusalOf } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { PageFrame } from "./page-frame.ts";
@@ -30,6 +31,7 @@ const pause = 2000;
             [eventName]="eventName"
             [joinLink]="joinLink"
             [accessCode]="accessCode"
+            [leaving]="isGuest ? '' : 'Return to Dashboard'"
             (join)="navigateToEvent()"
             (leave)="goToDashboard()"
           />
@@ -39,7 +41,11 @@ const pause = 2000;
           <mat-icon>error</mat-icon>
           <h1>Oops!</h1>
           <p>There is no paid ticket here. If you have paid, your access code comes by mail.</p>
-          <button matButton="filled" (click)="goToDashboard()">Go to Dashboard</button>
+          @if (isGuest) {
+            <button matButton="filled" (click)="goToLanding()">To the start page</button>
+          } @else {
+            <button matButton="filled" (click)="goToDashboard()">Go to Dashboard</button>
+          }
         </section>
       }
     </page-frame>
@@ -50,6 +56,9 @@ export class RegistrationSuccessPageComponent implements OnInit {
   readonly #router = inject(Router);
   #timer: ReturnType<typeof setTimeout> | undefined;
   #isGone = false;
+  /** They have no dashboard. */
+  readonly isGuest = !inject(AppState).CurrentUser;
+  readonly goToLanding = goToLanding;
 
   @Input() session_id = "";
   loading = true;

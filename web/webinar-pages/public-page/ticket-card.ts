@@ -35,9 +35,14 @@ import { Named } from "../../core/look/named.ts";
   `,
   template: `
     <mat-icon class="done fill">check_circle</mat-icon>
-    <h2 id="ticket-heading">{{ notice ? "Look into your mail" : "Confirmed!" }}</h2>
+    <h2 id="ticket-heading">{{ notice && !isMailHeld ? "Look into your mail" : "Confirmed!" }}</h2>
     @if (notice) {
-      <p>{{ notice }} <mail-link /></p>
+      <p>
+        {{ notice }}
+        @if (!isMailHeld) {
+          <mail-link />
+        }
+      </p>
     } @else {
       <p>
         You are registered for <b>{{ eventName }}</b>
@@ -68,7 +73,9 @@ import { Named } from "../../core/look/named.ts";
       @if (!notice) {
         <button matButton="filled" class="vimo-large" (click)="join.emit()">Join Event Now</button>
       }
-      <button matButton (click)="leave.emit()">{{ leaving }}</button>
+      @if (leaving) {
+        <button matButton (click)="leave.emit()">{{ leaving }}</button>
+      }
     } @else {
       <p class="muted">Keep this code: it opens the webinar on any device.</p>
       <button matButton (click)="leave.emit()">Close</button>
@@ -82,7 +89,10 @@ export class TicketCard {
   @Input() accessCode = "";
   /** Told in place of link and code. */
   @Input() notice = "";
+  /** The host's address isn't verified yet: no mail has left. */
+  @Input() isMailHeld = false;
   @Input() hasActions = true;
+  /** What the way out is called; without one the ticket stays. */
   @Input() leaving = "Return to Dashboard";
   @Output() readonly join = new EventEmitter<void>();
   @Output() readonly leave = new EventEmitter<void>();

@@ -31,11 +31,12 @@ import { TicketCard } from "./ticket-card.ts";
   template: `
     <dialog aria-labelledby="ticket-heading" (cancel)="$event.preventDefault()">
       <ticket-card
-        leaving="Close & Return to Dashboard"
+        [leaving]="leaving"
         [eventName]="eventName"
         [joinLink]="joinLink"
         [accessCode]="accessCode"
         [notice]="notice"
+        [isMailHeld]="isMailHeld"
         [hasActions]="hasActions"
         (join)="join.emit()"
         (leave)="leave.emit()"
@@ -49,6 +50,8 @@ export class TicketDialog implements AfterViewInit {
   @Input() joinLink = "";
   @Input() accessCode = "";
   @Input() notice = "";
+  @Input() isMailHeld = false;
+  @Input() leaving = "Close";
   @Input() hasActions = true;
   @Output() readonly join = new EventEmitter<void>();
   @Output() readonly leave = new EventEmitter<void>();

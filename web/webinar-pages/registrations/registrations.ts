@@ -148,7 +148,7 @@ export class Registrations {
   async approve({ registration_id, name }: RegistrationRecord) {
     const isMeant = await asks(this.#dialog, {
       headerMessage: `Approve ${name}?`,
-      descriptionMessage: "They get their access code by mail.",
+      descriptionMessage: `They get their access code by mail${this.parent.heldUntil}.`,
       noOptionMessage: "Cancel",
       yesOptionMessage: "Approve",
     });
@@ -163,7 +163,7 @@ export class Registrations {
   /** The dialog stays open until it has worked. */
   async openRejectPopup(row: RegistrationRecord) {
     const { RejectDialog } = await import("./reject-dialog.ts");
-    const dialog = this.#dialog.open(RejectDialog, { width: "28rem", data: row });
+    const dialog = this.#dialog.open(RejectDialog, { width: "28rem", data: { row, heldUntil: this.parent.heldUntil } });
     const message = (await firstValueFrom(dialog.afterClosed())) as string | undefined;
     if (message === undefined) return;
     this.#toast.toast(message || "The registration is rejected", ToastKind.Warning, message ? 10_000 : 3000);
@@ -177,8 +177,11 @@ export class Registrations {
     else if (presenters.length >= mostPresenters)
       this.#toast.toast(`A webinar has up to ${String(mostPresenters)} presenters`, ToastKind.Warning, 3000);
     else
-      await this.#changeRole(row, "is now a presenter, and gets a new code by mail", "Failed to promote attendee", () =>
-        this.#remote.promoteAttendee(row.registration_id, this.eventId),
+      await this.#changeRole(
+        row,
+        `is now a presenter, and gets a new code by mail${this.parent.heldUntil}`,
+        "Failed to promote attendee",
+        () => this.#remote.promoteAttendee(row.registration_id, this.eventId),
       );
   }
 

@@ -17,7 +17,7 @@ import type { RegistrationRecord } from "./registration-record.ts";
   template: `
     <h2 mat-dialog-title>Reject {{ row.name }}?</h2>
     <mat-dialog-content>
-      <p class="muted">They are told by mail, and their access code ends.</p>
+      <p class="muted">Their access code ends. They are told by mail{{ heldUntil }}.</p>
       <mat-form-field>
         <mat-label>Reason, if you want to give one</mat-label>
         <textarea
@@ -48,7 +48,9 @@ import type { RegistrationRecord } from "./registration-record.ts";
   `,
 })
 export class RejectDialog {
-  readonly row = inject<RegistrationRecord>(MAT_DIALOG_DATA);
+  readonly #data = inject<{ row: RegistrationRecord; heldUntil: string }>(MAT_DIALOG_DATA);
+  readonly row = this.#data.row;
+  readonly heldUntil = this.#data.heldUntil;
   readonly #remote = inject(WebinarRemote);
   readonly #dialog = inject<MatDialogRef<RejectDialog, string>>(MatDialogRef);
   rejectionReason = "";

@@ -64,6 +64,12 @@ export class WizardState {
     return this.registrationData ? formFieldsOf(this.registrationData) : [];
   }
 
+  /** Ends a sentence about mails that leave; empty when they leave at once. */
+  get heldUntil() {
+    const isHeld = this.appState.CurrentUser?.isEmailVerify === false;
+    return isHeld ? " once you have verified your own address in your profile" : "";
+  }
+
   /** Changes what the host hasn't changed, and needn't save. */
   follow(change: () => void) {
     const wasChanged = this.isChanged;

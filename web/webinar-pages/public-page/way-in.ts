@@ -1,0 +1,44 @@
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from "@angular/core";
+import { FormsModule } from "@angular/forms";
+import { MatButton } from "@angular/material/button";
+import { MatFormFieldModule } from "@angular/material/form-field";
+import { MatInput } from "@angular/material/input";
+
+/** Below a refusal: whoever has a place says so with the code, or with the address alone. */
+@Component({
+  selector: "way-in",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [FormsModule, MatButton, MatFormFieldModule, MatInput],
+  styles: `
+    form {
+      display: grid;
+      gap: 12px;
+      width: 100%;
+      padding-top: 16px;
+      border-top: 1px solid var(--mat-sys-outline-variant);
+      text-align: start;
+    }
+  `,
+  template: `
+    <form (ngSubmit)="enter()">
+      <b>Do you have a place already?</b>
+      <mat-form-field>
+        <mat-label>Access code or email address</mat-label>
+        <input matInput name="known" autocomplete="email" autocapitalize="none" [(ngModel)]="known" />
+        <mat-hint>Where your payment is open, your address leads there</mat-hint>
+      </mat-form-field>
+      <button matButton="tonal" [disabled]="isBusy || !known.trim()" [attr.aria-busy]="isBusy">Continue</button>
+    </form>
+  `,
+})
+export class WayIn {
+  known = "";
+  @Input() isBusy = false;
+  @Output() readonly coded = new EventEmitter<string>();
+  @Output() readonly addressed = new EventEmitter<string>();
+
+  enter() {
+    const known = this.known.trim();
+    (known.includes("@") ? this.addressed : this.coded).emit(known);
+  }
+}
