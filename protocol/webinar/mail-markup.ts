@@ -261,7 +261,7 @@ function detailsMarkup({ name, host, date, time, zone, banner }: MailedWebinar, 
     [
       hasBanner ? `<tr><td>${head}</td></tr>` : "",
       `<tr><td align="center" style="border: 1px solid #E6E6EE; padding: 20px">`,
-      line("color: #16202A; font-size: 22px; font-weight: bold", escapeMarkup(name)),
+      line("color: #16202A; font-size: 22px; font-weight: bold; line-height: 28px", escapeMarkup(name)),
       line("color: #5B6472; font-size: 14px; margin: 6px 0 16px", `Hosted by <strong>${escapeMarkup(host)}</strong>`),
       table(
         'width="100%" bgcolor="#F4F2FA"',

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
+import { ChangeDetectionStrategy, Component, DestroyRef, ElementRef, inject, Input, NgZone } from "@angular/core";
 import { canvas, type RegistrationBlock } from "../../../protocol/webinar/registration-page.ts";
 import { Logo } from "../../core/look/logo.ts";
 import { withHeights } from "./block-heights.ts";
@@ -59,12 +59,22 @@ export const placeOf = ({ position, transform, zIndex }: RegistrationBlock) => (
 export class PageLayout {
   readonly placeOf = placeOf;
   @Input() isNarrow = false;
-  /** Of the canvas: smaller windows show it smaller. */
-  @Input() scale = 1;
+  /** Of the canvas: smaller places show it smaller. */
+  scale = 1;
   /** On the canvas. */
   placed: readonly RegistrationBlock[] = [];
   #blocks: readonly RegistrationBlock[] = [];
   readonly #needed = new Map<string, number>();
+
+  constructor() {
+    const zone = inject(NgZone);
+    const observer = new ResizeObserver(([entry]) => {
+      const scale = Math.min(1, Math.max(0.2, (entry?.contentRect.width ?? canvas.width) / canvas.width));
+      if (scale !== this.scale) zone.run(() => (this.scale = scale));
+    });
+    observer.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
+    inject(DestroyRef).onDestroy(() => observer.disconnect());
+  }
 
   @Input({ required: true }) set blocks(blocks: readonly RegistrationBlock[]) {
     this.#blocks = blocks;

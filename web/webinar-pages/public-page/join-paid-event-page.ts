@@ -10,7 +10,6 @@ import type { RegistrationPageData } from "../../../protocol/rest/event-design-c
 import type { RegistrationAnswers } from "../../../protocol/rest/registration-calls.ts";
 import { readDocument } from "../../../protocol/webinar/kept-fields.ts";
 import {
-  canvas,
   pageColour,
   registrationPageConfig,
   type RegistrationPageConfig,
@@ -83,7 +82,6 @@ export class JoinPaidEventPage implements OnInit {
   ticket: Ticket | null = null;
   isTicketOpen = false;
   isMobileView = false;
-  currentScale = 1;
 
   ngOnInit() {
     this.onResize();
@@ -99,7 +97,6 @@ export class JoinPaidEventPage implements OnInit {
 
   @HostListener("window:resize") onResize() {
     this.isMobileView = innerWidth <= narrow;
-    this.currentScale = Math.min(1, Math.max(0.2, (innerWidth - 48) / canvas.width));
   }
 
   get showDesktopActions() {
