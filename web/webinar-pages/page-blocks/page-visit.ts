@@ -9,5 +9,7 @@ export class PageVisit {
   isLive = false;
   /** A registration is on its way. */
   submitting = false;
+  /** Typed so far: a phone that is turned shows the form anew. */
+  answers: RegistrationAnswers = {};
   submit: (answers: RegistrationAnswers) => unknown = () => {};
 }

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from "@angular/core";
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, type OnInit, Output } from "@angular/core";
 import { FormsModule } from "@angular/forms";
 import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatInput } from "@angular/material/input";
@@ -43,14 +43,23 @@ import { countries, countryOfUser } from "../../core/phone-numbers.ts";
     </mat-form-field>
   `,
 })
-export class PhoneAnswer {
+export class PhoneAnswer implements OnInit {
   readonly countries = countries;
   country = countryOfUser();
   typed = "";
   @Input() label = "";
   @Input() placeholder = "";
   @Input() isRequired = false;
+  /** As it was told before. */
+  @Input() answer: unknown = "";
   @Output() readonly answered = new EventEmitter<string>();
+
+  ngOnInit() {
+    const [, code, number] = /^(\+\d+) (.+)$/.exec(String(this.answer)) ?? [];
+    const country = [this.country, ...countries].find((one) => one.code === code);
+    if (country) this.country = country;
+    this.typed = (country && number) ?? String(this.answer);
+  }
 
   tell() {
     const number = this.typed.trim();

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, ElementRef, inject, Input } from "@angular/core";
+import { ChangeDetectionStrategy, Component, DestroyRef, ElementRef, inject, Input } from "@angular/core";
 import { FormsModule, type NgForm } from "@angular/forms";
 import { MatButton } from "@angular/material/button";
 import { MatFormFieldModule } from "@angular/material/form-field";
@@ -50,6 +50,10 @@ export class RegistrationForm {
   asked: AskedField[] = [];
   #data: BlockOf<"form">["data"] | null = null;
 
+  constructor() {
+    inject(DestroyRef).onDestroy(() => (this.visit.answers = this.#answers));
+  }
+
   @Input({ required: true }) set block({ data }: BlockOf<"form">) {
     if (data === this.#data) return; // it has another place
     this.#data = data;
@@ -61,7 +65,8 @@ export class RegistrationForm {
       // One address is enough, however often it is asked for.
       if (name === "email" && names.indexOf(name) < place) return [];
       const isPhone = field.type === "number" && /phone|mobile/.test(fieldKeyOf(field));
-      const answer = this.asked.find((known) => known.name === name)?.answer ?? (field.type === "checkbox" ? [] : "");
+      const known = this.asked.find((one) => one.name === name)?.answer ?? this.visit.answers[name];
+      const answer = known ?? (field.type === "checkbox" ? [] : "");
       return { field, type: name === "email" ? "email" : isPhone ? "tel" : field.type, name, answer };
     });
   }
@@ -89,7 +94,10 @@ export class RegistrationForm {
       setTimeout(() => this.#element.querySelector<HTMLElement>(".ng-invalid:is(input, select, textarea)")?.focus());
       return;
     }
-    const answers = Object.fromEntries(this.asked.map(({ name, answer }) => [name, answer ?? ""]));
-    this.visit.submit(answers);
+    this.visit.submit(this.#answers);
+  }
+
+  get #answers(): RegistrationAnswers {
+    return Object.fromEntries(this.asked.map(({ name, answer }) => [name, answer ?? ""]));
   }
 }

@@ -77,7 +77,9 @@ import { Named } from "../../core/look/named.ts";
         <button matButton (click)="leave.emit()">{{ leaving }}</button>
       }
     } @else {
-      <p class="muted">Keep this code: it opens the webinar on any device.</p>
+      @if (!notice) {
+        <p class="muted">Keep this code: it opens the webinar on any device.</p>
+      }
       <button matButton (click)="leave.emit()">Close</button>
     }
   `,
