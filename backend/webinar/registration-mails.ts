@@ -55,7 +55,7 @@ export class RegistrationMails {
         reason TEXT NOT NULL -- of a rejection
       ) STRICT;
     `);
-    parts.accounts.proved.add((userId) => void this.#sendHeld(userId));
+    parts.accounts.proved.add((userId) => this.#sendHeld(userId));
   }
 
   /** Whether the host wants a mail to be sent. */
@@ -145,17 +145,16 @@ export class RegistrationMails {
     for (const { eventId } of waiting) {
       const event = events.eventById(Number(eventId));
       if (!event) continue;
-      const isOver = event.endTime < Date.now();
       const held = this.#heldOf(event.eventId);
       const people = registrations.of(event.eventId).filter(({ registrationId }) => held.has(registrationId));
+      const template = this.#templateOf(event, "confirmation");
       for await (const some of inParts(people))
         transaction(database, () => {
-          for (const one of some) {
-            forget.run(one.registrationId);
-            if (isOver) continue;
-            if (hasCode(one)) this.confirm(event, one);
-            else if (one.status === "rejected") this.reject(event, one, held.get(one.registrationId) ?? "");
-          }
+          for (const { registrationId } of some) forget.run(registrationId);
+          if (event.endTime < Date.now()) return;
+          this.#send(event, template, some.filter(hasCode), { hasEntry: true });
+          for (const one of some)
+            if (one.status === "rejected") this.reject(event, one, held.get(one.registrationId) ?? "");
         });
     }
   }

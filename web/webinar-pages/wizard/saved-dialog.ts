@@ -87,6 +87,7 @@ const words = {
   styles: `
     mat-dialog-content {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vimo-space-3);
     }
     .done {
