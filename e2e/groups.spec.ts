@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { control, createMeeting, join, perceive, start, switchGroupsOn, withCamera } from "./meeting.ts";
+import { control, createMeeting, join, perceive, smallWindow, start, switchGroupsOn, withCamera } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
 const tile = (page: Page, name: string) => page.locator("person-tile").filter({ hasText: name });
@@ -58,7 +58,7 @@ test("five people in two groups: each hears their own, walks over, asks at a loc
   const meeting = await createMeeting(hanna, { layout: "rectangle" });
   await watchConnections(hanna);
   await start(hanna, meeting);
-  const [ana, bo, cy, di] = [await visitor(), await visitor(), await visitor(), await visitor()];
+  const [ana, bo, cy, di] = [await visitor(), await visitor(), await visitor(), await visitor(smallWindow)];
   await join(ana, meeting, "Ana", withCamera);
   await join(bo, meeting, "Bo");
   await join(cy, meeting, "Cy");

@@ -1,7 +1,9 @@
 import type { Page } from "@playwright/test";
 import { Extra } from "./crowd.ts";
-import { control, createMeeting, join, seesAndHears, start, withCamera } from "./meeting.ts";
+import { control, createMeeting, join, seesAndHears, smallWindow, start, withCamera } from "./meeting.ts";
 import { expect, test } from "./people.ts";
+
+const grandName = "Maximiliane von Hohenstein-Weizsäcker";
 
 const waits = (page: Page) => page.getByText("Please wait, the host will admit you soon.");
 
@@ -20,7 +22,7 @@ test("a host and a co-host keep order: a locked lobby, silence, a raised hand, a
   person,
   visitor,
 }) => {
-  const [maya, omar, grace] = [await person("Maya Lindqvist"), await visitor(), await visitor()];
+  const [maya, omar, grace] = [await person("Maya Lindqvist"), await visitor(smallWindow), await visitor()];
   const meeting = await createMeeting(maya);
   await start(maya, meeting, withCamera);
   await maya.getByRole("button", { name: "Lobby and groups" }).click();
@@ -29,7 +31,7 @@ test("a host and a co-host keep order: a locked lobby, silence, a raised hand, a
   await maya.keyboard.press("Escape");
 
   await join(omar, meeting, "Omar Said");
-  await join(grace, meeting, "Grace Mbeki");
+  await join(grace, meeting, grandName);
   const ines = await Extra.join(backend.url, meeting, 0); // her page sends what she likes
   await expect(waits(omar)).toBeVisible();
   await maya.getByRole("button", { name: "Admit Omar Said" }).click();
@@ -56,9 +58,9 @@ test("a host and a co-host keep order: a locked lobby, silence, a raised hand, a
     await expect(grace.getByRole("dialog")).toBeHidden({ timeout: 1000 });
   }).toPass();
   await maya.getByRole("button", { name: "Raised hands: 1" }).click();
-  await expect(maya.getByRole("dialog")).toContainText("Grace Mbeki");
+  await expect(maya.getByRole("dialog")).toContainText(grandName);
   await maya.keyboard.press("Escape");
-  await actOn(maya, "Grace Mbeki", "Allow to Unmute");
+  await actOn(maya, grandName, "Allow to Unmute");
   await expect(grace.getByText("You can unmute yourself now.")).toBeVisible();
   await control(grace, "Microphone").click();
   await expect(control(grace, "Microphone")).toHaveAttribute("aria-pressed", "true");
@@ -82,5 +84,5 @@ test("a host and a co-host keep order: a locked lobby, silence, a raised hand, a
   await expect(maya.locator("attendee-list li")).toHaveCount(2);
   const file = maya.waitForEvent("download");
   await maya.getByRole("button", { name: "Download list" }).click();
-  expect((await file).suggestedFilename()).toMatch(/^Planning attendees .+\.xlsx$/);
+  expect((await file).suggestedFilename()).toMatch(/^Planning .+ attendees .+\.xlsx$/);
 });

@@ -9,33 +9,40 @@ export interface Meeting {
   link: string;
 }
 
+/** Longer than any place for it. */
+export const longName = "Planning the annual gathering of everybody who designs systems that are meant to last";
+/** Of a laptop; phones have one that `devices` of Playwright describes. */
+export const smallWindow = { viewport: { width: 1024, height: 700 } };
+
 /** Creates an event in the host's name, without the dialogs that are tried elsewhere. */
 export async function createMeeting(host: Page, event: Partial<EventRecord> = {}): Promise<Meeting> {
-  const { eventNumber, eventPass } = await host.evaluate(async (wanted) => {
-    const call = async (path: string, body: object) => {
-      const headers = { authorization: localStorage.getItem("jwt") ?? "", "content-type": "application/json" };
-      const answer = await fetch(`${window.vimo?.desktopRestUrl ?? ""}/event/${path}`, {
-        method: "POST",
-        headers,
-        body: JSON.stringify(body),
-      });
-      return (await answer.json()) as { eventNumber: string; eventPass: string; event: EventRecord };
-    };
-    const number = await call("generateEventDetail", {});
-    const record = {
-      eventName: "Planning",
-      layout: "square",
-      isScheduleMode: true,
-      startTime: Date.now(),
-      endTime: Date.now() + 3_600_000,
-      enablePassword: true,
-      eventNumber: number.eventNumber,
-      eventPass: number.eventPass,
-      ...wanted,
-    };
-    await call("createEvent", { event: record });
-    return number;
-  }, event);
+  const { eventNumber, eventPass } = await host.evaluate(
+    async (wanted) => {
+      const call = async (path: string, body: object) => {
+        const headers = { authorization: localStorage.getItem("jwt") ?? "", "content-type": "application/json" };
+        const answer = await fetch(`${window.vimo?.desktopRestUrl ?? ""}/event/${path}`, {
+          method: "POST",
+          headers,
+          body: JSON.stringify(body),
+        });
+        return (await answer.json()) as { eventNumber: string; eventPass: string; event: EventRecord };
+      };
+      const number = await call("generateEventDetail", {});
+      const record = {
+        layout: "square",
+        isScheduleMode: true,
+        startTime: Date.now(),
+        endTime: Date.now() + 3_600_000,
+        enablePassword: true,
+        eventNumber: number.eventNumber,
+        eventPass: number.eventPass,
+        ...wanted,
+      };
+      await call("createEvent", { event: record });
+      return number;
+    },
+    { eventName: longName, ...event },
+  );
   return { eventNumber, passcode: eventPass, link: `/home/${eventNumber}?pwd=${eventPass}` };
 }
 

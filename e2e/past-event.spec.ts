@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs";
 import { Workbook } from "@cj-tech-master/excelts";
 import type { Page } from "@playwright/test";
-import { control, createMeeting, join, seesAndHears, start, switchGroupsOn, withCamera } from "./meeting.ts";
+import { control, createMeeting, join, longName, seesAndHears, start, switchGroupsOn, withCamera } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
 const hour = 3_600_000;
@@ -46,7 +46,7 @@ test("a host reads who was at a past event, holds it again and answers who asks 
   const workbook = new Workbook();
   await workbook.xlsx.load(readFileSync(await (await download).path()));
   const names = workbook.getWorksheet("Meeting logs")?.getColumn(1).values;
-  expect(names).toEqual(expect.arrayContaining(["Planning", "Participant", "Maya", "Omar Said"]));
+  expect(names).toEqual(expect.arrayContaining([longName, "Participant", "Maya", "Omar Said"]));
   await log.getByRole("button", { name: "Close" }).click();
   await details.getByRole("button", { name: "Close" }).click();
 

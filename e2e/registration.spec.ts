@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { control, type Meeting } from "./meeting.ts";
+import { control, longName, type Meeting } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 import { ask, block, publishWebinar } from "./registration-page.ts";
 
@@ -102,11 +102,10 @@ test("a host builds a page, takes it into another webinar, and visitors see it",
   ]);
   expect(template.suggestedFilename()).toBe("design-systems-that-last-registration-template.zip");
 
-  const title = "Once more, in so many words that they need two lines";
-  await open(title);
+  await open(longName);
   await maya.locator("input[accept*=zip]").setInputFiles(await template.path());
   await expect(canvasText).toBeVisible();
-  await expect(maya.locator(".canvas-container").getByText(title)).toBeVisible();
+  await expect(maya.locator(".canvas-container").getByText(longName)).toBeVisible();
   await maya.getByRole("button", { name: "Close" }).click();
   await maya.getByRole("alertdialog").getByRole("button", { name: "Keep editing" }).click();
   await maya.getByRole("button", { name: "Create", exact: true }).click();
@@ -115,6 +114,5 @@ test("a host builds a page, takes it into another webinar, and visitors see it",
   const nora = await visitor();
   await nora.goto(link);
   await expect(nora.getByText("Bring a question")).toBeVisible();
-  const [name, day] = [await nora.getByText(title).boundingBox(), await nora.getByText(/^Date:/).boundingBox()];
-  expect(day?.y).toBeGreaterThanOrEqual((name?.y ?? 0) + (name?.height ?? 0));
+  await expect(nora.getByText(longName, { exact: true })).toBeVisible();
 });

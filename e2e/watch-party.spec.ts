@@ -4,7 +4,7 @@ import { join as pathOf } from "node:path";
 import type { Page } from "@playwright/test";
 import { isNativeHere } from "../backend/media/start-media.ts";
 import { filmsApart, jump } from "./film-clock.ts";
-import { createMeeting, join, start } from "./meeting.ts";
+import { createMeeting, join, smallWindow, start } from "./meeting.ts";
 import { expect, password, test } from "./people.ts";
 
 const party = (host: Page, linkType: string, partyLink: string) =>
@@ -20,7 +20,7 @@ const seeTheSame = (pages: readonly Page[], beyond: number, videoId?: string) =>
     .toBe(true);
 
 test("friends see one film at the same moment, whatever happens to them", async ({ person, visitor, backend }) => {
-  const hanna = await person("Hanna Berg");
+  const hanna = await person("Hanna Berg", smallWindow);
   const [ana, bo, cy] = [await visitor(), await visitor(), await visitor()];
   const meeting = await party(hanna, "HLS", `${backend.url}/streams/film/film.m3u8`);
   await start(hanna, meeting);

@@ -64,6 +64,8 @@ import { RangeButtons } from "./range-buttons.ts";
     .events {
       max-height: 22rem;
       overflow-y: auto;
+      margin-right: -8px; /* for the menus' buttons, which stand that far out */
+      padding-right: 8px;
     }
   `,
 })

@@ -20,7 +20,7 @@ import { BarPopup } from "./bar-popup.ts";
     button {
       --vimo-icon: 16px;
       position: absolute;
-      left: calc(50% + 8px);
+      left: min(50% + 8px, 100% - 19px); /* never under the next button */
       top: -3px;
       width: 22px;
       height: 22px;
@@ -38,12 +38,6 @@ import { BarPopup } from "./bar-popup.ts";
       content: "";
       position: absolute;
       inset: -8px -8px 0 0;
-    }
-    @media (max-width: 819px) {
-      button {
-        left: auto;
-        right: -3px;
-      }
     }
   `,
 })

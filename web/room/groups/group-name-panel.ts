@@ -30,6 +30,14 @@ export class GroupHeaderComponent {
     return this.group.id === this.roomClient.GS_myGroupId;
   }
 
+  get number() {
+    return / ?\d{1,4}$/.exec(this.group.name)?.[0] ?? "";
+  }
+
+  get words() {
+    return this.group.name.slice(0, this.group.name.length - this.number.length);
+  }
+
   get hasLock() {
     return this.roomClient.Event_isLockUnlockGroupEnabled && this.roomClient.areGroupsInUse;
   }

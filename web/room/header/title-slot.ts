@@ -16,7 +16,7 @@ const phonePatience = 7000;
   selector: "title-slot",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [MatButton, MatTooltip, RequestAnswers],
-  host: { "[class.asks]": "asks" },
+  host: { "[class.asks]": "asks", "[class.isShared]": "room.isWholeScreenShared" },
   template: `
     @if (notifications.topbarGroupNotification; as item) {
       <div class="request" role="status">
@@ -42,9 +42,6 @@ const phonePatience = 7000;
     :host {
       min-width: 0;
     }
-    :host(.asks) {
-      min-width: max-content;
-    }
     h1 {
       font: var(--mat-sys-title-medium);
     }
@@ -58,10 +55,22 @@ const phonePatience = 7000;
       animation: appear var(--vimo-base) var(--vimo-ease);
     }
     .text {
+      display: -webkit-box;
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 2;
+      min-width: 96px;
       max-width: 320px;
-      max-height: 40px;
       overflow: hidden;
       overflow-wrap: anywhere;
+    }
+    button,
+    request-answers {
+      flex: none;
+    }
+    @media (min-width: 820px) {
+      :host(.asks) {
+        min-width: min-content;
+      }
     }
     .skip {
       --mat-button-text-label-text-color: var(--vimo-warning);
