@@ -66,9 +66,8 @@ export function tournamentHandlers({
   };
 
   const expectPlace = (tournament: StoredEvent) => {
-    const { teams: most } = limitsOf(tournament);
-    if (teams.teamsOf(tournament.eventId).length >= most)
-      throw new Refusal(`All ${String(most)} places of this tournament are taken`, 409);
+    if (teams.teamsOf(tournament.eventId).length >= limitsOf(tournament).teams)
+      throw new Refusal("All places of this tournament are taken", 409);
   };
 
   return {

@@ -65,11 +65,11 @@ it("tells each team what keeps it from signing up", async () => {
     undefined,
     "Another team has this name. Choose a different one",
     undefined,
-    "All 2 places of this tournament are taken",
+    "All places of this tournament are taken",
   ]);
   expect((await teams()).map(({ teamName }) => teamName)).toEqual(["Foxes", "Owls"]);
   const { error } = await call(`${service}/getRSVPTournament`, { tournamentId: event.eventNumber });
-  expect(error, "before anybody fills in the form").toBe("All 2 places of this tournament are taken");
+  expect(error, "before anybody fills in the form").toBe("All places of this tournament are taken");
 });
 
 it("shows teams and lets approve them to the tournament's host alone", async () => {
