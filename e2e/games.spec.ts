@@ -61,6 +61,7 @@ test("friends watch each other's games, and nobody learns a key but the own", as
   expect((await streamByWhip(anasProgram, anasKey.slice(1))).status, "a wrong key").toBe(401);
   await control(ana, "Start Streaming").click();
   await seesGame(cy, "Ana");
+  await expect(gameOf(cy, "Ana").locator(".who"), "games show laps and scores there").toHaveCSS("opacity", "0");
   expect((await streamByWhip(anasProgram, anasKey)).status, "a second stream").toBe(409);
   await expect(gameOf(cy, "Ana").locator("game-peer-webcam video")).toBeVisible();
 
