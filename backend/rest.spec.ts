@@ -9,7 +9,12 @@ import { answerError, serveCalls } from "./rest.ts";
 const choice = { poll: v.string(), number: v.number() };
 const calls = {
   read: anyone("GET /poll/:poll/:number", { ...choice, isShort: v.optional(v.boolean()) }, { asked: v.unknown() }),
-  change: anyone("POST /poll/:poll/:number", { ...choice, text: v.string() }, { asked: v.unknown() }),
+  change: anyone(
+    "POST /poll/:poll/:number",
+    { ...choice, text: v.string() },
+    { asked: v.unknown() },
+    { mostBytes: 1_000_000 },
+  ),
   forget: anyone("DELETE /poll/:poll/:number", choice),
 };
 const app = new Hono();
@@ -27,6 +32,9 @@ it.each([
   ["GET", "/poll/a%2Fb/7", undefined, { asked: { poll: "a/b", number: 7 } }],
   ["GET", "/poll/12/seven", undefined, { success: false }],
   ["POST", "/poll/12/7", { text: "Tea?", number: 8 }, { asked: { poll: "12", number: 7, text: "Tea?" } }],
+  ["GET", "/poll/12/7?constructor=1", undefined, { asked: { poll: "12", number: 7 } }],
+  ["POST", "/poll/12/7", "a text", { success: false }],
+  ["POST", "/poll/12/7", Array(60_000).fill({}), { error: "This is too much at once. Make it shorter" }],
   ["DELETE", "/poll/12/7", undefined, { error: { message: "This poll is running", code: "RUNNING", number: 7 } }],
 ])("%s %s", async (method, address, body, answer) => {
   const incoming = { socket: {}, headers: {} };

@@ -7,6 +7,7 @@ import { bodyLimit } from "hono/body-limit";
 import { HTTPException } from "hono/http-exception";
 import * as v from "valibot";
 import { type RestCall, type RestHandlers, type Sender, usualBytes } from "../protocol/rest/call.ts";
+import { isQuicklyRead } from "../protocol/texts.ts";
 import type { UserRecord } from "../protocol/user-record.ts";
 import type { Accounts } from "./accounts/accounts.ts";
 import { atMost } from "./at-most.ts";
@@ -26,7 +27,7 @@ const longBodies = new Shares(120_000_000);
 
 const inTurn = atMost(1);
 
-/** Requests begin one after another, so that running events have their turn between two, however many come at once. */
+/** One request after another, so that running events have their turn between two, however many come at once. */
 export const takeTurn: MiddlewareHandler = async ({ env }, next) => {
   await inTurn(callerAddress((env as HttpBindings).incoming), () => setImmediate());
   await next();
@@ -49,10 +50,12 @@ export function serveCalls<Calls extends Record<string, RestCall>>(
       const length = Number(context.req.header("content-length") ?? call.mostBytes);
       const read = async () => {
         await expectShort(context, () => Promise.resolve());
-        return fieldsOf(call, context.req);
+        const bytes = await context.req.arrayBuffer();
+        await inTurn(sender.address, () => setImmediate()); // many bodies may end at once
+        return fieldsOf(call, context.req, bytes);
       };
       const fields = await (length > usualBytes ? longBodies.use(sender.address, length, read) : read());
-      const body = v.safeParse(call.body, fields);
+      const body = v.safeParse(call.body, fields, { abortEarly: true });
       if (!body.success) throw new Refusal(body.issues[0].message);
       return context.json({
         success: true,
@@ -86,18 +89,35 @@ export function expectPatience({ socket }: IncomingMessage, outgoing: ServerResp
 }
 const unanswered = new WeakMap<Socket, number>();
 
+/** What came for the fields that the call names, and nothing else. */
+function fieldsOf({ method, body }: RestCall, request: HonoRequest, bytes: ArrayBuffer) {
+  const inAddress: Record<string, string> = request.param();
+  const inQuery = method === "POST" ? {} : request.query();
+  const inBody = method === "POST" ? objectIn(new TextDecoder().decode(bytes)) : {};
+  const fields: Record<string, unknown> = {};
+  for (const [name, field] of Object.entries(body.entries)) {
+    const text = fieldIn(inAddress, name) ?? fieldIn(inQuery, name);
+    const value = text === undefined ? fieldIn(inBody, name) : meaningOf(text, field);
+    if (value !== undefined) fields[name] = value;
+  }
+  return fields;
+}
+
+const fieldIn = <Value>(sent: Record<string, Value>, name: string) =>
+  Object.hasOwn(sent, name) ? sent[name] : undefined;
+
 /** An address knows texts alone: what stands there is read as the call expects it. */
-async function fieldsOf({ method, body }: RestCall, request: HonoRequest): Promise<unknown> {
-  const read = (texts: Record<string, string | undefined>) =>
-    Object.fromEntries(
-      Object.entries(texts).map(([name, text]) => {
-        const field = body.entries[name];
-        const value = [text, Number(text), text === "true"].find((meaning) => field && v.is(field, meaning));
-        return [name, value ?? text];
-      }),
-    );
-  const sent: unknown = method === "POST" ? await request.json().catch(() => null) : read(request.query());
-  return { ...(sent as object | null), ...read(request.param()) };
+const meaningOf = (text: string, field: v.GenericSchema) =>
+  [text, Number(text), text === "true"].find((meaning) => v.is(field, meaning)) ?? text;
+
+/** What is no object has none of the fields. */
+function objectIn(json: string) {
+  if (!isQuicklyRead(json)) tooLong();
+  try {
+    return Object(JSON.parse(json)) as Record<string, unknown>;
+  } catch {
+    return {};
+  }
 }
 
 const tokenOf = (context: Context) => context.req.header("authorization") ?? "";

@@ -16,3 +16,19 @@ export const eventNumber = v.pipe(shortText(100, "There is no such event"), v.tr
 
 /** What opens an event to a guest: a passcode, or the access code of a registration. */
 export const enteredCode = v.pipe(shortText(100, "This code isn't right"), v.trim());
+
+/** In a list of five thousand people there are half as many. */
+const mostParts = 50_000;
+
+/** Whether a JSON text is read in no time: one long text is, a million small parts aren't. */
+export function isQuicklyRead(json: string) {
+  let parts = 0;
+  let isText = false;
+  for (let place = 0; place < json.length && parts <= mostParts; place++) {
+    const sign = json[place];
+    if (sign === '"') isText = !isText;
+    else if (sign === "\\") place++;
+    else if (!isText && (sign === "," || sign === "[" || sign === "{")) parts++;
+  }
+  return parts <= mostParts;
+}

@@ -1,4 +1,5 @@
 import * as v from "valibot";
+import { isQuicklyRead } from "../texts.ts";
 
 /**
  * Documents of a webinar outlive the version that wrote them. Fields that this one doesn't know stay as they are, though
@@ -22,7 +23,10 @@ export const longestDocument = 1_000_000;
 export function readDocument<S extends v.GenericSchema>(schema: S, stored: unknown): v.InferOutput<S> | null {
   let value = stored;
   try {
-    for (let layer = 0; layer < 3 && typeof value === "string"; layer++) value = JSON.parse(value);
+    for (let layer = 0; layer < 3 && typeof value === "string"; layer++) {
+      if (!isQuicklyRead(value)) return null;
+      value = JSON.parse(value);
+    }
   } catch {
     return null;
   }
