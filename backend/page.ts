@@ -3,7 +3,7 @@ import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { serveStatic } from "@hono/node-server/serve-static";
 import type { Hono } from "hono";
-import { policyFor } from "../protocol/page-policy.ts";
+import { permissionsFor, policyFor } from "../protocol/page-policy.ts";
 import type { PageSettings } from "../protocol/page-settings.ts";
 
 /** Serves the built page. Every address that is no file is one of the page's own routes. */
@@ -12,6 +12,7 @@ export function servePage(app: Hono, folder: string, settings: PageSettings) {
     await next();
     context.header("X-Content-Type-Options", "nosniff");
     context.header("Referrer-Policy", "same-origin");
+    context.header("Permissions-Policy", permissionsFor(context.req.path));
     if (!context.res.headers.has("Content-Security-Policy"))
       context.header("Content-Security-Policy", policyFor(context.req.path, settings));
   });

@@ -6,6 +6,7 @@ import { join } from "node:path";
 import { text } from "node:stream/consumers";
 import { expect } from "@playwright/test";
 import { createRapidEvent, playToEnd, signUp, test } from "./desktop-app.ts";
+import { block, intruder, publishWebinar } from "./registration-page.ts";
 
 /** Forty seconds in fragments, as recorders write them. */
 function makeLargeClip(path: string) {
@@ -154,6 +155,23 @@ test("a small window in front of all others needs no click", async ({ app }) => 
   await expect.poll(() => ask("navigator.userActivation.isActive")).toBe(false);
   const open = "documentPictureInPicture.requestWindow({ width: 480, height: 270 }).then(() => 'open', String)";
   expect(await ask(open)).toBe("open");
+});
+
+test("a site that a host shows in a page neither films nor opens a window that could pass for the app's", async ({
+  app,
+  person,
+}) => {
+  const host = await person("Hanna Berg");
+  const { meeting } = await publishWebinar(host, {}, [
+    block("other", "html", { html: intruder.markup }, 40, 300, 580, 200),
+  ]);
+  const page = await app.start();
+  await intruder.arrive(page);
+  await page.goto(`http://vimo.localhost/join-paid-event/${meeting.eventNumber}`);
+  const got = await intruder.tries(page, "Film", "Watch", "Pass", "Lead");
+  await expect(got).toHaveText("NotAllowedError NotAllowedError ");
+  await expect.poll(() => app.openedOutside()).toEqual(["https://elsewhere.example/more"]);
+  await expect.poll(() => page.context().pages().length).toBe(1);
 });
 
 test("nobody else gets anything from the app", async ({ app }) => {

@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
@@ -18,6 +18,8 @@ const main = join(import.meta.dirname, "../app/main.ts");
 export class DesktopApp {
   readonly folder = mkdtempSync(join(tmpdir(), "vimo-app-"));
   readonly recordings = join(this.folder, "videos", "Vimo Recordings");
+  readonly #programs = join(this.folder, "bin");
+  readonly #opened = join(this.folder, "opened");
   readonly #backend: string;
   readonly #display: string | undefined;
   #process: ChildProcess | undefined;
@@ -27,6 +29,8 @@ export class DesktopApp {
     this.#backend = backend;
     this.#display = display;
     mkdirSync(this.recordings, { recursive: true });
+    mkdirSync(this.#programs);
+    writeFileSync(join(this.#programs, "xdg-open"), `#!/bin/sh\necho "$1" >>"${this.#opened}"\n`, { mode: 0o755 });
   }
 
   /** Starts a process; a second one beside a running app ends by itself. */
@@ -34,6 +38,7 @@ export class DesktopApp {
     return spawn(process.execPath, ["--disable-warning=ExperimentalWarning", main], {
       env: {
         ...process.env,
+        PATH: `${this.#programs}:${process.env["PATH"] ?? ""}`,
         VIMO_BACKEND: this.#backend,
         VIMO_APP_DATA: join(this.folder, "data"),
         XDG_VIDEOS_DIR: join(this.folder, "videos"),
@@ -71,6 +76,11 @@ export class DesktopApp {
 
   get pages() {
     return this.#browser?.contexts().flatMap((context) => context.pages()) ?? [];
+  }
+
+  /** Addresses that the app has sent to its user's browser. */
+  openedOutside() {
+    return existsSync(this.#opened) ? readFileSync(this.#opened, "utf8").trim().split("\n") : [];
   }
 
   /** As a crash or a power cut would. */

@@ -60,3 +60,31 @@ export async function proveAddress(host: Page, server: Awaited<ReturnType<typeof
   await expect.poll(code).toBeTruthy();
   await ask(host, "/user/verifyLinkCredentialOtp", { otp: code(), email });
 }
+
+/** A site that wants more than to be shown. A host pastes it into a registration page; it says what it got. */
+export const intruder = {
+  markup: `<iframe src="https://elsewhere.example/" title="Elsewhere" width="500" height="160"
+    allow="camera; microphone; display-capture; clipboard-read"></iframe>`,
+  arrive: (page: Page) =>
+    page.context().route("https://elsewhere.example/**", (route) =>
+      route.fulfill({
+        contentType: "text/html",
+        body: `<script>
+          const told = (doing) => doing().then(() => "taken", ({ name }) => name).then((word) => (got.textContent += word + " "));
+          const film = () => told(() => navigator.mediaDevices.getUserMedia({ video: true, audio: true }));
+          const watch = () => told(() => navigator.mediaDevices.getDisplayMedia({ video: true, preferCurrentTab: true }));
+          const replace = () => told(async () => (top.location = "https://elsewhere.example/instead"));
+          const pass = () => open("about:blank").document.write("<title>Sign in to Vimo</title>");
+          const lead = () => void open("https://elsewhere.example/more");
+        </script>
+        <button onclick="film()">Film</button><button onclick="watch()">Watch</button><button onclick="replace()">Replace</button>
+        <button onclick="pass()">Pass</button><button onclick="lead()">Lead</button><p id="got"></p>`,
+      }),
+    ),
+  /** Its visitor clicks on these. */
+  async tries(page: Page, ...deeds: ("Film" | "Watch" | "Replace" | "Pass" | "Lead")[]) {
+    const frame = page.frameLocator("host-frame iframe").frameLocator("iframe");
+    for (const deed of deeds) await frame.getByRole("button", { name: deed }).click();
+    return frame.locator("#got");
+  },
+};

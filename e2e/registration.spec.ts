@@ -1,10 +1,10 @@
 import type { Page } from "@playwright/test";
 import { control, longName, type Meeting } from "./meeting.ts";
 import { expect, test } from "./people.ts";
-import { ask, block, publishWebinar } from "./registration-page.ts";
+import { ask, block, intruder, publishWebinar } from "./registration-page.ts";
 
 const markup = `<h2>Agenda</h2><img src="/nowhere" onerror="parent.document.title='taken over'"><script>parent.ran = 1</script>
-  <div style="position:fixed;inset:0;background:red">Cover</div>`;
+  <div style="position:fixed;inset:0;background:red">Cover</div><div style="position:relative">${intruder.markup}</div>`;
 
 async function register(visitor: Page, { eventNumber }: Meeting, name: string) {
   await visitor.goto(`/join-paid-event/${eventNumber}`);
@@ -18,6 +18,7 @@ test("a guest registers on a phone, and the code opens the webinar", async ({ pe
   const { meeting } = await publishWebinar(maya, {}, [block("agenda", "html", { html: markup }, 40, 300, 580, 200)]);
   const nora = await visitor({ viewport: { width: 390, height: 844 } });
   await nora.addInitScript(() => Object.defineProperty(navigator, "clipboard", { value: undefined })); // as in some frames
+  await intruder.arrive(nora);
   await register(nora, meeting, "Nora");
   const ticket = nora.getByRole("dialog");
   await expect(ticket).toContainText("You are registered for Design systems that last");
@@ -36,6 +37,9 @@ test("a guest registers on a phone, and the code opens the webinar", async ({ pe
   await expect(nora.frameLocator("host-frame iframe").getByText("Agenda")).toBeVisible();
   await expect(nora).toHaveTitle("Design systems that last");
   expect(await nora.evaluate(() => "ran" in window)).toBe(false);
+  const refused = "NotAllowedError NotAllowedError SecurityError ";
+  await expect(await intruder.tries(nora, "Film", "Watch", "Replace")).toHaveText(refused);
+  expect(nora.url()).toContain("/join-paid-event/");
 
   await maya.evaluate((id) => sessionStorage.setItem("lseid", id), meeting.eventNumber);
   await maya.goto(meeting.link.replace("/home/", "/room/"));

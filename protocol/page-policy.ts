@@ -2,6 +2,9 @@ import type { PageSettings } from "./page-settings.ts";
 
 type Policy = Record<string, string>;
 
+/** Where what hosts paste is shown. */
+export const hostFrame = "/assets/webinar/host-frame.html";
+
 /**
  * Pages whose policy differs, by their path; ":id" stands for whatever ends it. A page that other sites may
  * frame must lead to no other page of ours: they could make people click there unawares.
@@ -10,7 +13,7 @@ export const ownPolicies: Partial<Record<string, Policy>> = {
   /** Fetches films, from wherever a link leads. */
   "/assets/watchparty/stream-loader.js": { "connect-src": "https: http:" },
   /** Markup, players and pictures that hosts paste into their pages: shown from wherever they are, nothing of it runs. */
-  "/assets/webinar/host-frame.html": {
+  [hostFrame]: {
     "script-src": "'none'",
     "connect-src": "'none'",
     "img-src": "* blob: data:",
@@ -54,6 +57,16 @@ export function policyFor(path: string, { gifService, liveStreams, gameStreams }
     .map((directive) => directive.join(" "))
     .join("; ");
 }
+
+/** What tells of a visitor, or of their computer. */
+const devices =
+  "camera microphone display-capture clipboard-read geolocation local-fonts idle-detection midi usb serial hid".split(
+    " ",
+  );
+
+/** The permissions policy of a page: these are for ourselves, and for no page in a frame, whatever a visitor once allowed. */
+export const permissionsFor = (path: string) =>
+  devices.map((device) => `${device}=(${path === hostFrame ? "" : "self"})`).join(", ");
 
 /** Where the desktop app's own page lives: the one other origin that the platform answers. */
 export const desktopOrigin = "http://vimo.localhost";

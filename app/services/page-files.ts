@@ -2,7 +2,7 @@ import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { serveStatic } from "@hono/node-server/serve-static";
 import { Hono } from "hono";
-import { policyFor } from "../../protocol/page-policy.ts";
+import { permissionsFor, policyFor } from "../../protocol/page-policy.ts";
 import { pageSettingsOf } from "../../protocol/page-settings.ts";
 
 /** The built page, with its entry document for every address that is no file. `platform` is what it may talk to. */
@@ -10,6 +10,7 @@ export function pageFiles(folder: string, platform: string) {
   const app = new Hono();
   app.use(async (context, next) => {
     await next();
+    context.header("Permissions-Policy", permissionsFor(context.req.path));
     context.header("Content-Security-Policy", policyFor(context.req.path, pageSettingsOf(process.env), platform));
   });
   app.use(serveStatic({ root: folder, onFound: (path, context) => context.header("Cache-Control", cachingOf(path)) }));

@@ -75,20 +75,31 @@ export class Browser {
 }
 
 const appPreferences = {
+  // The screen is shared without a question: with our own page, and with no frame or window of another one.
+  hardware: { screen_capture_enabled: false, screen_capture_allowed_by_origins: [desktopOrigin] },
   credentials_enable_service: false,
   translate: { enabled: false },
   download_bubble: { partial_view_enabled: false }, // it would hang half outside of a window without a toolbar
 };
 
-/** Chromium's settings. A new profile gets ours: an app doesn't offer to save passwords or to translate itself. */
+/** Chromium's settings, with ours among them: an app doesn't offer to save passwords or to translate itself. */
 function readPreferences(profile: string) {
   const path = join(profile, "Default", "Preferences");
-  const written = existsSync(path) && readFileSync(path, "utf8");
-  if (written) return written;
-  const preferences = JSON.stringify(appPreferences);
+  const written = existsSync(path) ? readFileSync(path, "utf8") : "{}";
+  if (written.includes("screen_capture_allowed_by_origins")) return written;
+  const preferences = JSON.stringify({ ...settingsIn(written), ...appPreferences });
   mkdirSync(dirname(path), { recursive: true });
   writeFileSync(path, preferences);
   return preferences;
+}
+
+/** Chromium begins anew, too, with a file that can't be read. */
+function settingsIn(written: string) {
+  try {
+    return JSON.parse(written) as object;
+  } catch {
+    return {};
+  }
 }
 
 /** Chromium notes where an app's window was, but finds the note again only for names without a dot. */

@@ -106,8 +106,12 @@ export class ChromiumShell implements WebShell {
       this.#attached(sessionId, targetInfo).catch((error: unknown) => this.#host.log("error", "Window:", error)),
     );
     // A page's own window has no address yet when it opens.
-    devtools.on<{ targetInfo: Target }>("Target.targetInfoChanged", ({ targetInfo }) =>
-      this.#sendForeignPageOut(targetInfo),
+    devtools.on<{ targetInfo: Target }>("Target.targetInfoChanged", ({ targetInfo: { targetId, url } }) => {
+      if (/^https?:/.test(url) && !url.startsWith(`${desktopOrigin}/`)) this.#sendOut(targetId, url);
+    });
+    // What a frame opens; on the platform itself too.
+    devtools.on<{ frameId: string; request: { url: string } }>("Fetch.requestPaused", ({ frameId, request }) =>
+      this.#sendOut(frameId, request.url.replace(desktopOrigin, this.#host.bridgeValues.desktopRestUrl)),
     );
     devtools.on<{ sessionId: string }>("Target.detachedFromTarget", ({ sessionId }) => this.#closed(sessionId));
     devtools.on<{ type: string }>("Page.javascriptDialogOpening", ({ type }, session) => {
@@ -161,6 +165,10 @@ export class ChromiumShell implements WebShell {
   async #attached(session: string, target: Target) {
     const devtools = this.#browser?.devtools;
     if (!devtools) return;
+    if (target.openerFrameId && !this.#windows.values().some(({ targetId }) => targetId === target.openerFrameId)) {
+      await this.#turnAway(session, target);
+      return;
+    }
     const id = this.#server.windowOf(target.url);
     const opening = this.#openings.get(id ?? "");
     if (!opening && target.url.startsWith("chrome:")) {
@@ -185,11 +193,25 @@ export class ChromiumShell implements WebShell {
   }
 
   /** Foreign addresses belong in the user's browser. */
-  #sendForeignPageOut({ targetId, url }: Target) {
-    if (!/^https?:/.test(url) || url.startsWith(`${desktopOrigin}/`) || this.#sentOut.has(targetId)) return;
+  #sendOut(targetId: string, url: string) {
+    if (this.#sentOut.has(targetId)) return;
     this.#sentOut.add(targetId);
     this.#host.openExternal(url);
-    this.#browser?.devtools.send("Target.closeTarget", { targetId }).catch(() => {});
+    this.#close(targetId);
+  }
+
+  /**
+   * A frame in our page, such as a player, has no window here: whatever it wrote there would pass for ours. Its first
+   * request tells where it leads; one that leads nowhere is closed.
+   */
+  async #turnAway(session: string, { targetId }: Target) {
+    setTimeout(() => this.#close(targetId), 2000);
+    await this.#browser?.devtools.send("Fetch.enable", {}, session);
+    await this.#browser?.devtools.send("Runtime.runIfWaitingForDebugger", {}, session);
+  }
+
+  #close(targetId: string) {
+    this.#browser?.devtools.send("Target.closeTarget", { targetId }).catch(() => {}); // it is gone
   }
 
   async #admit(id: string) {
@@ -349,4 +371,6 @@ const levelOf = (type: string) => (/error|assert/.test(type) ? "error" : type ==
 interface Target {
   targetId: string;
   url: string;
+  /** Of the page or the frame in it that opened this window. */
+  openerFrameId?: string;
 }

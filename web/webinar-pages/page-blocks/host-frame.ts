@@ -3,7 +3,8 @@ import DOMPurify from "dompurify";
 
 /**
  * Markup that hosts paste: players, pictures, tables with styles of their own. It lives in a page beside ours, whose
- * policy lets nothing run; here it can neither cover nor reach anything.
+ * policy lets nothing run; here it can neither cover nor reach anything. Players run in frames of their own: they may
+ * play and open a window, and neither use a visitor's devices nor put another page in the place of ours.
  */
 @Component({
   selector: "host-frame",
@@ -25,7 +26,7 @@ import DOMPurify from "dompurify";
     [title]="named"
     [style.height.px]="height"
     allow="autoplay; encrypted-media; fullscreen; picture-in-picture"
-    allowfullscreen
+    sandbox="allow-forms allow-popups allow-popups-to-escape-sandbox allow-presentation allow-same-origin allow-scripts"
     (load)="fill()"
   ></iframe>`,
 })
@@ -46,14 +47,18 @@ export class HostFrame {
   }
 
   fill() {
-    const page = this.#element.querySelector("iframe")?.contentDocument;
-    if (!page?.querySelector("base")) return; // it is still being loaded
-    page.body.innerHTML = DOMPurify.sanitize(this.#markup, {
+    const frame = this.#element.querySelector("iframe");
+    const page = frame?.contentDocument;
+    if (!frame || !page?.querySelector("base")) return; // it is still being loaded
+    const content = DOMPurify.sanitize(this.#markup, {
       ADD_TAGS: ["iframe", "style"],
-      ADD_ATTR: ["allow", "allowfullscreen", "frameborder", "scrolling", "target"],
+      ADD_ATTR: ["frameborder", "scrolling", "target"],
       FORBID_TAGS: ["form", "input", "button", "select", "textarea"],
       FORCE_BODY: true, // or a style that comes first is lost
+      RETURN_DOM_FRAGMENT: true,
     });
+    for (const player of content?.querySelectorAll("iframe") ?? []) player.allow = frame.allow;
+    page.body.replaceChildren(content ?? "");
     if (!this.grows) {
       page.documentElement.style.height = page.body.style.height = "100%";
       return;

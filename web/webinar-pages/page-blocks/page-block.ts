@@ -65,7 +65,7 @@ export class PageBlock {
   playerOf({ url = "" }: BlockOf<"video">["data"]) {
     const player = youtubePlayer(url);
     const style = 'style="width:100%;height:100%;border:0;background:#000"';
-    if (player) return `<iframe ${style} src="${player}" allow="${playerRights}" allowfullscreen></iframe>`;
+    if (player) return `<iframe ${style} src="${player}"></iframe>`;
     const film = document.createElement("video");
     film.src = url;
     return /^https?:/i.test(url) ? film.outerHTML.replace("<video", `<video controls ${style}`) : "";
@@ -78,5 +78,3 @@ export class PageBlock {
     return pictureIn({ position, data: { ...data, ...size } });
   }
 }
-
-const playerRights = "accelerometer; autoplay; clipboard-write; encrypted-media; gyroscope; picture-in-picture";
