@@ -75,7 +75,6 @@ const updater = new AutoUpdater({ ...configuration.updates, downloadFolder: join
 );
 const work: WindowWork = {
   isBusy: (window) => recordingFiles.isBusy(window),
-  isLive: (window) => rtmp.isLive(window),
   release: (window, quitting) => {
     rtmp.stop(window);
     return recordingFiles.release(window, quitting);
@@ -97,6 +96,7 @@ const handlers: BridgeHandlers = {
     return true;
   },
   closeRoomWindow: (window) => windows.closeRoom(window),
+  askBeforeClosing: (window, isWanted) => windows.askBeforeClosing(window, isWanted),
   getAppVersion: () => configuration.version,
   showNotification: (window, notification) => {
     shell.notify(window, notification);

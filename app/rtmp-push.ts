@@ -78,10 +78,6 @@ export class RtmpPush {
     getRtmpStats: (window) => this.#running(window)?.progress.figures ?? null,
   } satisfies Partial<BridgeHandlers>;
 
-  isLive(window: AppWindow) {
-    return this.#running(window) !== undefined;
-  }
-
   stop(window: AppWindow) {
     const push = this.#pushes.get(window);
     if (!push) return;

@@ -5,11 +5,10 @@ import { Windows } from "./windows.ts";
 
 type FakeWindow = AppWindow & { start: PageStart; clickClose(): void };
 
-/** Windows without a browser; `busy` are those with a recording open, `live` those that stream. */
+/** Windows without a browser; `busy` are those with a recording open. */
 function openApp() {
   const opened: FakeWindow[] = [];
   const busy = new Set<AppWindow>();
-  const live = new Set<AppWindow>();
   const allClosed = vi.fn();
   const shell = {
     openWindow: (start: PageStart) => {
@@ -37,10 +36,9 @@ function openApp() {
   } as Partial<WebShell> as WebShell;
   const work = {
     isBusy: (window: AppWindow) => busy.has(window),
-    isLive: (window: AppWindow) => live.has(window),
     release: () => Promise.resolve(),
   };
-  return { shell, opened, busy, live, allClosed, windows: new Windows(shell, work, new Log("/dev/null"), allClosed) };
+  return { shell, opened, busy, allClosed, windows: new Windows(shell, work, new Log("/dev/null"), allClosed) };
 }
 const room = (url: string) => ({ url, session: {} });
 
@@ -79,14 +77,14 @@ it("keeps a window until its recording is saved", async () => {
   await expect.poll(() => event?.close).toHaveBeenCalledOnce();
 });
 
-it("asks before a live stream ends with its window, once", async () => {
-  const { windows, opened, live } = openApp();
+it("asks before a window closes whose page wants that, once", async () => {
+  const { windows, opened } = openApp();
   await windows.openRoom(room("/room/7"));
-  const [event] = opened;
-  if (event) live.add(event);
-  expect(event?.mayClose()).toBe(false);
-  expect(event?.send).toHaveBeenCalledExactlyOnceWith("closeWhileLive", null);
-  expect(event?.mayClose(), "its page may not answer").toBe(true);
+  const event = opened[0] as FakeWindow;
+  windows.askBeforeClosing(event, true);
+  expect(event.mayClose()).toBe(false);
+  expect(event.send).toHaveBeenCalledExactlyOnceWith("closeAsked", null);
+  expect(event.mayClose(), "its page may not answer").toBe(true);
 });
 
 it("lets the user go on while an event that they left is saved", async () => {

@@ -8,8 +8,6 @@ import type { AppWindow, WebShell } from "./webshell/web-shell.ts";
 export interface WindowWork {
   /** The window's page has a recording file open or being finished. */
   isBusy(window: AppWindow): boolean;
-  /** The window's page streams to a platform. */
-  isLive(window: AppWindow): boolean;
   /** The window is gone: end what it left open. */
   release(window: AppWindow, quitting: boolean): Promise<void>;
 }
@@ -24,6 +22,7 @@ interface Room {
   isLeft?: boolean;
 }
 
+/** Who closes a window again so soon means it: its page may not answer. */
 const secondPress = 5000;
 
 export class Windows {
@@ -33,7 +32,7 @@ export class Windows {
   readonly #allClosed: () => void;
   readonly #rooms = new Set<Room>();
   readonly #closing = new WeakSet<AppWindow>();
-  /** When the user was asked last whether a live stream is to end. */
+  /** Windows whose pages ask before they close, and when they did last. */
   readonly #asked = new WeakMap<AppWindow, number>();
   readonly #releasing = new Set<Promise<void>>();
   #dashboard: Promise<AppWindow> | undefined;
@@ -103,6 +102,12 @@ export class Windows {
     return true;
   }
 
+  askBeforeClosing(window: AppWindow, isWanted: boolean) {
+    if (isWanted) this.#asked.set(window, 0);
+    else this.#asked.delete(window);
+    return null;
+  }
+
   /** Resolves when no window is left and nothing of theirs is running. */
   async closeAll() {
     this.#quitting = true;
@@ -141,12 +146,11 @@ export class Windows {
     });
   }
 
-  /** A live stream ends with its window: its page asks first. A second press closes one that doesn't answer. */
   #isMeant(window: AppWindow) {
-    const askedAt = this.#asked.get(window) ?? 0;
-    if (!this.#work.isLive(window) || Date.now() - askedAt < secondPress) return true;
+    const askedAt = this.#asked.get(window);
+    if (askedAt === undefined || Date.now() - askedAt < secondPress) return true;
     this.#asked.set(window, Date.now());
-    window.send("closeWhileLive", null);
+    window.send("closeAsked", null);
     return false;
   }
 

@@ -71,6 +71,11 @@ test("a design goes on air with the stream, and its changes with Done", async ({
   expect(logo().at(-1)).toBe(true);
   await add(room, "Done");
   await expect.poll(() => logo().at(-1)).toBe(false);
+
+  room.on("dialog", () => {}); // the app answers itself
+  await room.close({ runBeforeUnload: true });
+  await expect(room.getByText("Your live stream ends when you leave.")).toBeVisible();
+  await Promise.all([room.waitForEvent("close"), room.getByRole("button", { name: "Leave", exact: true }).click()]);
   await platform.remove();
 });
 

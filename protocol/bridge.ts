@@ -54,8 +54,10 @@ export interface DesktopBridge {
   appendRecordingTranscript(recordingId: string, lines: TranscriptLine[]): Promise<boolean>;
   /** Called when the window is about to close: end the recording now. */
   onStopRecordingForQuit(callback: () => void): void;
-  /** Called when the user closes the window while it streams: ask, then call `closeRoomWindow`. */
-  onCloseWhileLive(callback: () => void): void;
+  /** Whether the user is to be asked before an event's window closes. */
+  askBeforeClosing(isWanted: boolean): Promise<null>;
+  /** Called when the user closes such a window: ask, then call `closeRoomWindow`. */
+  onCloseAsked(callback: () => void): void;
 
   listRecordings(userId?: string | null): Promise<PublicRecording[]>;
   getRecordingTranscript(id: string): Promise<TranscriptLine[]>;
@@ -227,14 +229,14 @@ export type BridgeCall = Exclude<
   | "openWindowPicture"
   | "recordsSlowly"
   | "onStopRecordingForQuit"
-  | "onCloseWhileLive"
+  | "onCloseAsked"
   | "onUpdateState"
 >;
 
 /** What the shell tells a page unasked. */
 export interface BridgeEvents {
   stopRecordingForQuit: null;
-  closeWhileLive: null;
+  closeAsked: null;
   updateState: UpdateState;
 }
 
@@ -245,6 +247,7 @@ const id = v.string();
 export const bridgeArguments = {
   openRoomWindow: v.tuple([roomHandoff]),
   closeRoomWindow: v.tuple([]),
+  askBeforeClosing: v.tuple([v.boolean()]),
   getAppVersion: v.tuple([]),
   showNotification: v.tuple([systemNotification]),
   signInWithGoogle: v.tuple([]),

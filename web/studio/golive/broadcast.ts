@@ -1,8 +1,8 @@
 import { inject, NgZone, Service } from "@angular/core";
 import { RoomSocket } from "../../room/client/room-socket.ts";
-import { askBeforeLeaving } from "./ask-before-leaving.ts";
 import { AutomaticQuality } from "./automatic-quality.ts";
 import { Composition } from "./composition.ts";
+import { LeaveQuestion } from "./leave-question.ts";
 import { LiveState } from "./live-state.ts";
 import { type Output, type OutputState, wasStopped } from "./output.ts";
 import { DEFAULT_QUALITY_PRESET, pickAutoPreset, presetOf, type QualityPreset } from "./quality.ts";
@@ -37,6 +37,7 @@ export class Broadcast {
   readonly #endpoints = inject(SavedEndpoints);
   readonly #live = inject(LiveState);
   readonly #clip = inject(TestClip);
+  readonly #leaving = inject(LeaveQuestion);
   readonly #zone = inject(NgZone);
   readonly #socket = inject(RoomSocket);
   readonly #quality = new AutomaticQuality();
@@ -61,7 +62,6 @@ export class Broadcast {
     this.#live.broadcast = this;
     this.#composition.secondPassed.subscribe((now) => this.#adapt(now));
     this.#composition.stopped.subscribe(() => void this.#end());
-    askBeforeLeaving(() => this.#wish !== null);
   }
 
   /** The output that is used, or was last. */
@@ -186,7 +186,7 @@ export class Broadcast {
   async #goOnAir(output: Output, start: Wish["start"]) {
     await this.#wish?.output.stop();
     const wish: Wish = { output, start, startedAt: Date.now() };
-    this.#wish = wish;
+    this.#want(wish);
     this.streamEvents = [];
     this.#sentBefore = 0;
     this.noteStreamEvent(`Going live at ${this.preset.label}`);
@@ -200,7 +200,7 @@ export class Broadcast {
       this.#watch();
     } catch (error) {
       if (wish !== this.#wish) throw error;
-      this.#wish = null;
+      this.#want(null);
       if (!wasStopped(error)) this.noteStreamEvent(error instanceof Error ? error.message : String(error), "error");
       this.restIfUnused();
       throw error;
@@ -225,8 +225,13 @@ export class Broadcast {
     await output.stop();
   }
 
+  #want(wish: Wish | null) {
+    this.#wish = wish;
+    this.#leaving.isWanted = wish !== null;
+  }
+
   #forget() {
-    this.#wish = null;
+    this.#want(null);
     this.#liveSince = 0;
     clearInterval(this.#watchdog);
   }

@@ -168,7 +168,7 @@ function installBridge(shell: Shell) {
     openWindowPicture: takeWindowPicture(shell),
     recordsSlowly: () => shell.call("recordsSlowly") as Promise<boolean>,
     onStopRecordingForQuit: (callback) => shell.on("stopRecordingForQuit", () => callback()),
-    onCloseWhileLive: (callback) => shell.on("closeWhileLive", () => callback()),
+    onCloseAsked: (callback) => shell.on("closeAsked", () => callback()),
     onUpdateState: (callback) => shell.on("updateState", callback),
   } satisfies DesktopBridge;
   Object.defineProperty(window, "vimo", { value: Object.freeze(bridge), enumerable: true });
