@@ -1,7 +1,7 @@
 import type { Box, RegistrationBlock } from "../../../protocol/webinar/registration-page.ts";
 
-/** What stands nearer below another keeps its distance, up or down. Others give way alone. */
-const near = 40;
+/** What stands nearer below another keeps its distance, up or down. Others move when the block comes close, and leave some room. */
+const [near, close] = [40, 10];
 /** By so much boxes may reach into those below them. */
 const slack = 8;
 
@@ -18,7 +18,11 @@ export function withHeights(blocks: readonly RegistrationBlock[], heights: Reado
     const distances = above.map((place) => before.y - place.before.y - place.before.height);
     const y = Math.max(
       distances.some((distance) => distance < near) ? 0 : before.y,
-      ...above.map(({ now }, place) => now.y + now.height + Math.min(near, distances[place] ?? 0)),
+      ...above.map(({ now }, place) => {
+        const end = now.y + now.height;
+        const distance = distances[place] ?? 0;
+        return end + (distance < near ? distance : end + close > before.y ? near : close);
+      }),
     );
     const height = heights.get(id) ?? before.height;
     const now = { ...before, y, height };

@@ -20,7 +20,7 @@ import { coveringSize, pictureIn } from "./picture-crop.ts";
 import { RegistrationForm } from "./registration-form.ts";
 
 /** Where the content decides how much room it needs. */
-export const growingTypes: readonly BlockType[] = ["text", "list", "table", "speakers", "form"];
+export const growingTypes: readonly BlockType[] = ["text", "list", "table", "speakers", "button", "form"];
 
 /** What a block of a registration page shows: the same to its host, in the preview, and to visitors. */
 @Component({

@@ -1,13 +1,5 @@
 import { NgComponentOutlet } from "@angular/common";
-import {
-  type AfterViewChecked,
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  ElementRef,
-  inject,
-  type Type,
-} from "@angular/core";
+import { ChangeDetectionStrategy, Component, DestroyRef, inject, type Type } from "@angular/core";
 import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
@@ -43,12 +35,10 @@ const views: Partial<Record<string, TabId>> = {
   styleUrl: "./paid-webinar-create.css",
   host: { "(window:beforeunload)": "askBeforeReload($event)" },
 })
-export class PaidWebinarCreateComponent implements AfterViewChecked {
+export class PaidWebinarCreateComponent {
   readonly wizard = inject(WebinarWizard);
   readonly #dialog = inject(MatDialog);
   readonly #router = inject(Router);
-  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  #openButton: Element | null = null;
   /** The tabs whose code has come. */
   readonly #loaded = new Map<TabId, Type<unknown> | null>();
 
@@ -59,14 +49,6 @@ export class PaidWebinarCreateComponent implements AfterViewChecked {
       .pipe(takeUntilDestroyed())
       .subscribe(([path, query]) => void this.#open(path.get("id"), query));
     inject(DestroyRef).onDestroy(() => this.wizard.files.forget());
-  }
-
-  /** On a phone the tabs lie side by side, most of them out of sight. */
-  ngAfterViewChecked() {
-    const button = this.#element.querySelector(".pages [aria-current]");
-    if (button === this.#openButton) return;
-    this.#openButton = button;
-    button?.scrollIntoView({ block: "nearest", inline: "center" });
   }
 
   get title() {
