@@ -141,6 +141,9 @@ export class DetailsTab {
   get now() {
     return Date.now();
   }
+  get thisMinute() {
+    return wholeMinute(this.now);
+  }
   get duration() {
     return durationText(this.model);
   }
