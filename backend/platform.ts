@@ -97,6 +97,7 @@ export async function openPlatform(settings: Settings) {
   const registrations = new Registrations(database);
   const registrationMails = new RegistrationMails({
     database,
+    attempts,
     outbox,
     accounts,
     events,

@@ -13,8 +13,10 @@ import {
   newEmailBlock,
 } from "../../protocol/webinar/mail-template.ts";
 import type { Accounts } from "../accounts/accounts.ts";
+import type { Attempts } from "../attempts.ts";
 import { transaction } from "../database.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
+import { fewInvitations } from "../events/invitations.ts";
 import { inParts } from "../in-parts.ts";
 import { escapeMarkup } from "../../protocol/markup.ts";
 import type { Outbox } from "../outbox/outbox.ts";
@@ -25,6 +27,7 @@ import { hasCode, type Registration, type Registrations } from "./registrations.
 
 interface MailParts {
   database: DatabaseSync;
+  attempts: Attempts;
   outbox: Outbox;
   accounts: Accounts;
   events: EventStore;
@@ -134,7 +137,7 @@ export class RegistrationMails {
 
   /** One mail to each person, which tells how things stand by now. */
   async #sendHeld(userId: number) {
-    const { database, events, registrations } = this.#parts;
+    const { database, attempts, events, registrations } = this.#parts;
     const waiting = database
       .prepare(
         `SELECT DISTINCT eventId FROM heldMails JOIN registrations USING (registrationId) JOIN events USING (eventId)
@@ -147,6 +150,7 @@ export class RegistrationMails {
       if (!event) continue;
       const held = this.#heldOf(event.eventId);
       const people = registrations.of(event.eventId).filter(({ registrationId }) => held.has(registrationId));
+      attempts.expectFrom({ userId, address: "" }, "mails that waited", fewInvitations, people.length);
       const template = this.#templateOf(event, "confirmation");
       for await (const some of inParts(people))
         transaction(database, () => {
