@@ -20,7 +20,7 @@ test("a host brings a list, mends it, and decides about people while another tab
   await maya.goto(`/paid-webinar/manage/${String(eventid)}`);
   await maya.getByRole("textbox", { name: "Webinar name" }).fill("Not yet public");
   await maya.getByRole("button", { name: "Registrations" }).click();
-  await maya.getByRole("button", { name: "Import" }).click();
+  await maya.locator("app-registrations").getByRole("button", { name: "Import" }).click(); // the details have one too
   const dialog = maya.getByRole("dialog", { name: "Import Registrations" });
   const file = { name: "guests.csv", mimeType: "text/csv", buffer: Buffer.from(list, "latin1") };
   await dialog.locator("input[type=file]").setInputFiles(file);
