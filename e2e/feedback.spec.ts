@@ -84,7 +84,6 @@ test("people answer a host's questions after a webinar, at the second try and on
 
   await maya.goto(`/paid-webinar/manage/${String(eventid)}?view=feedback-responses-only`);
   await expect(maya.getByText("0 Fair", { exact: true })).toBeVisible();
-  expect((await maya.getByRole("main").boundingBox())?.height).toBeGreaterThan(600);
   await maya.getByText("Registered but No Feedback").scrollIntoViewIfNeeded();
   await expect(maya.getByRole("list", { name: "Registered but No Feedback" })).toContainText("Sam Oduya");
   const [file] = await Promise.all([

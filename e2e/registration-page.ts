@@ -23,7 +23,7 @@ const page = {
           { type: "select", label: "Your role", options: ["Designer", "Engineer"] },
         ],
       },
-      ...([660, 40, 400, 480] as const),
+      ...([660, 40, 400, 200] as const), // it needs more: what stands below makes way
     ),
   ],
 };

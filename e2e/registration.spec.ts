@@ -15,7 +15,12 @@ async function register(visitor: Page, { eventNumber }: Meeting, name: string) {
 
 test("a guest registers on a phone, and the code opens the webinar", async ({ person, visitor }) => {
   const maya = await person("Maya Lindqvist");
-  const { meeting } = await publishWebinar(maya, {}, [block("agenda", "html", { html: markup }, 40, 300, 580, 200)]);
+  const { meeting } = await publishWebinar(maya, {}, [
+    block("agenda", "html", { html: markup }, 40, 300, 580, 200),
+    block("terms", "text", { content: "Seats go in the order of registration." }, 660, 250, 400, 200),
+  ]);
+  const tomas = await visitor(); // reads the page at his desk
+  await tomas.goto(`/join-paid-event/${meeting.eventNumber}`);
   const nora = await visitor({ viewport: { width: 390, height: 844 } });
   await nora.addInitScript(() => Object.defineProperty(navigator, "clipboard", { value: undefined })); // as in some frames
   await intruder.arrive(nora);

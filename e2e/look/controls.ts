@@ -1,5 +1,6 @@
 // Buttons, links and fields that can't be pressed where they are seen. Runs in the browser.
-import { areaOf, called, comesOut, coversOnPurpose, heightOf, isSeen, sightOf, widthOf } from "./scene.ts";
+import { comesOut, coversOnPurpose } from "./covers.ts";
+import { areaOf, called, heightOf, isSeen, sightOf, widthOf } from "./scene.ts";
 
 const controls =
   "a[href], button, input, select, textarea, [role=button], [role=link], [role=tab], [role=menuitem], [role=option], [role=checkbox], [role=radio], [role=switch], [role=slider]";

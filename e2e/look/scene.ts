@@ -93,52 +93,11 @@ export function sightOf(element: Element, whole: Box, from: Element | null = con
   return { box: common(box, windowBox()), cut, scrollers };
 }
 
-/** What people open, move or draw on: it covers what lies below it, and that is meant. */
-const opened =
-  ".cdk-overlay-container, [popover], dialog, [role=dialog], [role=alertdialog], [role=menu], [role=listbox], [role=tooltip], [role=alert], [role=status], [floating], canvas";
-
-const closes = "[mat-dialog-close], [aria-label^=Close i], [title^=Close i]";
-
-/** Whether something lies over another because somebody opened it. */
-export function coversOnPurpose(cover: Element, covered: Element) {
-  for (let layer: Element | null = cover; layer && !layer.contains(covered); layer = layer.parentElement) {
-    if (layer.matches(opened)) return true;
-    if (!["absolute", "fixed"].includes(styleOf(layer).position)) continue;
-    if (layer.querySelector(closes)) return true;
-    if (areaOf(common(layer.getBoundingClientRect(), windowBox())) > innerWidth * innerHeight * 0.45) return true;
-  }
-  return false;
-}
-
-/** Whether scrolling brings a box out from under what covers it. */
-export function comesOut(box: Box, { scrollers }: Sight, cover: Element) {
-  const over = cover.getBoundingClientRect();
-  const all = [...scrollers, ...(document.scrollingElement ? [document.scrollingElement] : [])];
-  return all.some((scroller) => {
-    const isPage = scroller === document.scrollingElement;
-    const { overflowY } = styleOf(scroller);
-    if (isPage && overflowY === "hidden") return false;
-    if (scroller.contains(cover) && !staysInPlace(cover, scroller)) return false;
-    const frame = isPage ? windowBox() : scroller.getBoundingClientRect();
-    const below = scroller.scrollHeight - scroller.clientHeight - scroller.scrollTop;
-    const up = box.bottom - over.top;
-    const down = over.bottom - box.top;
-    return (
-      (up <= below && box.top - up >= frame.top) || (down <= scroller.scrollTop && box.bottom + down <= frame.bottom)
-    );
-  });
-}
-
-function staysInPlace(element: Element, scroller: Element) {
-  for (let part: Element | null = element; part && part !== scroller; part = part.parentElement)
-    if (["fixed", "sticky"].includes(styleOf(part).position)) return true;
-  return false;
-}
-
 /** As an engineer finds it in the sources: the components around it, then the element. */
 export function pathOf(element: Element) {
   const own = (part: Element) => {
-    const names = [...part.classList].filter((name) => !/^(ng-|mat-|mdc-|cdk-|_)/.test(name)).slice(0, 2);
+    const ours = [...part.classList].filter((name) => !/^(ng-|mat-|mdc-|cdk-|_)/.test(name));
+    const names = ours.length ? ours.slice(0, 2) : [...part.classList].slice(0, 1);
     return part.localName + (part.id ? `#${part.id}` : "") + names.map((name) => `.${name}`).join("");
   };
   const path = [own(element)];

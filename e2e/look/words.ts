@@ -1,12 +1,11 @@
 // Words that stand on others, end without a sign or can't be told from their ground. Runs in the browser.
+import { comesOut, coversOnPurpose } from "./covers.ts";
 import { colourOf, contrast, groundAt, paints } from "./colours.ts";
 import {
   areaOf,
   type Box,
   called,
-  comesOut,
   common,
-  coversOnPurpose,
   heightOf,
   isSeen,
   pathOf,
