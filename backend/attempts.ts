@@ -101,7 +101,12 @@ const keyOf = (who: string) => (who.length > 200 ? hash("sha256", who) : who);
 
 function tooMany(wait: number) {
   const waitSeconds = Math.max(1, Math.ceil(wait / 1000));
-  const [amount, unit] = waitSeconds > 90 ? [Math.ceil(waitSeconds / 60), "minute"] : [waitSeconds, "second"];
+  const [amount, unit] =
+    waitSeconds > 2 * 3600
+      ? [Math.ceil(waitSeconds / 3600), "hour"]
+      : waitSeconds > 90
+        ? [Math.ceil(waitSeconds / 60), "minute"]
+        : [waitSeconds, "second"];
   const time = `${String(amount)} ${unit}${amount === 1 ? "" : "s"}`;
   return new Refusal(`Too many attempts. Try again in ${time}`, 429, { code: "TOO_MANY_ATTEMPTS", waitSeconds });
 }

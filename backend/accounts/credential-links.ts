@@ -53,6 +53,7 @@ export class CredentialLinks {
     // Without a way to send text messages codes go by mail: nobody is told that a phone has rung.
     this.#outbox.send(isForPhone ? user.email : aim, {
       from: "Vimo",
+      isOurOwn: true,
       subject: isForPhone ? `Text message to ${aim}` : "Your code for Vimo",
       html: `<p>${words}</p><p>You didn't ask for it? Then there is nothing to do.</p>`,
       isAwaited: true,

@@ -5,7 +5,12 @@ import type { Attempts } from "../attempts.ts";
 import { escapeMarkup } from "../../protocol/markup.ts";
 import type { Outbox } from "../outbox/outbox.ts";
 import { inParts } from "../in-parts.ts";
+import { Refusal } from "../refusal.ts";
 import { type EventStore, invitedTo, type StoredEvent } from "./event-store.ts";
+
+/** Nobody whom it is for gets it. */
+export const enoughMails = () =>
+  new Refusal("This would send another mail to people who had many of yours today. Try again tomorrow", 429);
 
 /** Strangers get them from the platform's own address. */
 export const fewInvitations = { person: 10_000, all: 400_000, within: 24 * 60 * 60_000 };
@@ -70,7 +75,10 @@ export class Invitations {
           { to: audience, page: "join-paid-event", words: "Save my seat" },
         ]
       : [{ to: addresses, page: "home", words: "Join the event" }];
-    for (const { to, ...way } of ways) if (to.length) this.#outbox.send(to, this.#mailOf(event, prefix, way));
+    const reached = ways
+      .filter(({ to }) => to.length)
+      .map(({ to, ...way }) => this.#outbox.send(to, { ...this.#mailOf(event, prefix, way), ofEvent: event }));
+    if (reached.includes(false) && !reached.includes(true)) throw enoughMails();
   }
 
   async #sendHeld(userId: number) {

@@ -57,9 +57,10 @@ it("brings each mail once to the server, also one that was refused at first", as
 it("shows an address nothing of its owner's before a code has proved it", async () => {
   const server = await mailbox();
   await restart(withMail(server.url));
-  const ana = await signUp("ana@example.com");
+  const ana = await signUp("ana@example.com", "Vimo");
   await prove(server, ana, "ana@example.com");
   await invite(ana, "Tea");
+  await expect.poll(() => mailsTo(server, "bo@example.com")[0]?.text).toMatch(/^From: "?Vimo via Vimo/m);
   const bo = await signUp("bo@example.com");
   const details = () => call("/user/getUserDetails", undefined, bo);
   const invitations = async () => (await call("/event/getInvitationEvents", {}, bo))["events"] as unknown[];

@@ -92,7 +92,7 @@ export class MailSender {
       filled(letter.html, told, "markup").replaceAll('href="/', `href="${publicUrl}/`),
     );
     return {
-      from: { name: letter.from === platform ? platform : `${letter.from} via ${platform}`, address: from },
+      from: { name: letter.isOurOwn ? platform : `${letter.from} via ${platform}`, address: from },
       to: { name: "", address: recipient },
       ...(letter.replyTo && { replyTo: { name: letter.from, address: letter.replyTo } }),
       subject: filled(letter.subject, told),

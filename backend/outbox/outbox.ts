@@ -6,8 +6,11 @@ import type { Mail, outboxCalls } from "../../protocol/rest/outbox-calls.ts";
 import { emailAddress, type UserRecord } from "../../protocol/user-record.ts";
 import { transaction } from "../database.ts";
 import { filled, type Values } from "./filled.ts";
+import { MailCounts, type MailingEvent } from "./mail-counts.ts";
 
 export interface Letter extends Pick<Mail, "from" | "subject" | "html"> {
+  /** The platform writes itself. Everybody else writes through it, whatever their name. */
+  isOurOwn?: true;
   /** For programs that show no markup. Left out, it is made of `html`. */
   text?: string | undefined;
   /** Who gets the answer, when it isn't the platform. */
@@ -28,6 +31,8 @@ interface NewMail extends Letter {
   isAwaited?: boolean;
   /** Such as "webinar 12", for `waitingAbout`. */
   about?: string;
+  /** Its host writes, and nobody has asked: who had many mails of theirs today gets no more. */
+  ofEvent?: MailingEvent | undefined;
 }
 
 /** With `values`, "{join_link}" stands for what this one is told. Links into the page begin with "/", as everywhere. */
@@ -65,6 +70,7 @@ const mostShown = 2_000_000;
 export class Outbox {
   readonly #database: DatabaseSync;
   readonly #sentDatabase: DatabaseSync;
+  readonly #counts: MailCounts;
   /** A mail server takes the mails away. */
   readonly isEmptied: boolean;
   /** Mails are due. */
@@ -74,6 +80,7 @@ export class Outbox {
   constructor(database: DatabaseSync, sentDatabase: DatabaseSync, isEmptied: boolean) {
     this.#database = database;
     this.#sentDatabase = sentDatabase;
+    this.#counts = new MailCounts(database);
     this.isEmptied = isEmptied;
     database.exec(`
       CREATE TABLE IF NOT EXISTS letters (
@@ -94,16 +101,20 @@ export class Outbox {
     `);
   }
 
-  /** Sends to one or to many. What is no address gets nothing. Thousands are written in parts: see `inParts`. */
-  send(to: Recipient | readonly Recipient[], { isAwaited, about, ...letter }: NewMail) {
-    const recipients = [to]
+  /**
+   * Sends to one or to many. What is no address gets nothing. Thousands are written in parts: see `inParts`. False when
+   * it reaches nobody, as they have had many mails of this host today.
+   */
+  send(to: Recipient | readonly Recipient[], { isAwaited, about, ofEvent, ...letter }: NewMail) {
+    const addressed = [to]
       .flat()
       .map((one) => (typeof one === "string" ? { address: one, values: null } : one))
       .flatMap(({ address, values }) => {
         const checked = v.safeParse(emailAddress, address);
         return checked.success ? { address: checked.output, values } : [];
       });
-    if (!recipients.length) return;
+    const recipients = addressed.filter(({ address }) => !ofEvent || this.#counts.add(ofEvent, address));
+    if (!recipients.length) return !addressed.length;
     const now = Date.now();
     transaction(this.#database, () => {
       const letterId = this.#keep(letter, about);
@@ -120,6 +131,7 @@ export class Outbox {
       }
     });
     queueMicrotask(() => this.onWaiting()); // when the transaction around this one is over, too
+    return true;
   }
 
   /** The next one to go. What stayed here before there was a mail server stays: it is old. */

@@ -9,16 +9,22 @@ import { Refusal } from "../refusal.ts";
 import { sentDesigns } from "./event-designs.ts";
 import { type ComingParts, followChange } from "./registered-people.ts";
 
+/** Everybody who comes gets a mail each time. */
+const mostMoves = { most: 8, within: 24 * 60 * 60_000 };
+
 interface DesignParts extends EventParts, ComingParts {}
 
 /** A webinar is saved like every event, and its documents with it: who comes hears of it when all of that is stored. */
 export function designHandlers(parts: DesignParts): RestHandlers<typeof eventDesignCalls, UserRecord> {
-  const { events, designs, registrations } = parts;
+  const { events, designs, registrations, attempts } = parts;
   const { updateMyEventById: saveEvent } = eventHandlers(parts);
   return {
     updateWebinarEventById: async (change, caller, sender) => {
       const before = ownEvent(events.eventById(change.event.eventId ?? 0), caller);
       const { eventId } = before;
+      const { startTime = before.startTime, endTime = before.endTime } = change.event;
+      const isMoved = startTime !== before.startTime || endTime !== before.endTime;
+      if (isMoved && registrations.countOf(eventId)) attempts.expect(`moves of webinar ${String(eventId)}`, mostMoves);
       const documents = await designs.media.ownedBy(eventId, sentDesigns(change.event));
       const saved = await saveEvent(change, caller, sender);
       designs.keep(eventId, documents);

@@ -24,7 +24,7 @@ import { hasCode, type Registration, type Registrations } from "./registrations.
 
 /** A whole school may register behind one address. */
 const newRegistrations = { network: 200, within: 10 * 60_000 };
-const mailsAgain = { most: 3, within: 60 * 60_000 };
+const mailsAgain = { most: 5, within: 24 * 60 * 60_000 };
 
 interface RegistrationParts {
   database: DatabaseSync;
@@ -155,10 +155,12 @@ export function attendeeHandlers({
       const { event, registration } = ownRegistration(registrationId, caller);
       const settled = (await checkouts.close(registration)) ?? registration;
       if (hasCode(settled)) return { attendee: { accessCode: settled.accessCode } };
-      const admitted = registrations.admit(event, settled);
-      if (!admitted) throw new Refusal("All seats are taken. Raise the number of tickets first", 409);
-      registrationMails.confirm(event, admitted);
-      return { attendee: { accessCode: admitted.accessCode } };
+      return transaction(database, () => {
+        const admitted = registrations.admit(event, settled);
+        if (!admitted) throw new Refusal("All seats are taken. Raise the number of tickets first", 409);
+        registrationMails.admit(event, admitted);
+        return { attendee: { accessCode: admitted.accessCode } };
+      });
     },
     rejectAttendee: async ({ registrationId, reason }, caller) => {
       const { event, registration } = ownRegistration(registrationId, caller);
@@ -183,7 +185,7 @@ export function attendeeHandlers({
         throw new Refusal(`A webinar has up to ${String(mostPresenters)} presenters`, 409);
       return transaction(database, () => {
         const promoted = registrations.makePresenter(registrationId);
-        if (promoted) registrationMails.confirm(event, promoted);
+        if (promoted) registrationMails.admit(event, promoted);
         return savePresenters(event, [...others, registration.email]);
       });
     },

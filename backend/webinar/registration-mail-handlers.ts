@@ -14,7 +14,7 @@ import type { Registrations } from "./registrations.ts";
 import type { Reminders } from "./reminders.ts";
 
 /** Of one webinar, by hand. */
-const mostReminders = { most: 5, within: 60 * 60_000 };
+const mostReminders = { most: 5, within: 24 * 60 * 60_000 };
 const reminderKeys = { "24h": "reminder24", "1h": "reminder1", "10m": "reminder10" } as const;
 
 interface MailHandlerParts {

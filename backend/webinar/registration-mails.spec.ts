@@ -151,3 +151,20 @@ it("keeps what it promised until the host's address is proved, and tells each pe
   expect(textTo("sam@example.com")).toContain("Full");
   expect(await call(`/webinar/mailState/${String(eventId)}`, undefined, maya)).toMatchObject({ waiting: 0 });
 });
+
+it("floods nobody's mailbox, whatever the host does", async () => {
+  await register();
+  const { attendees } = await call("/webinar/getAttendees", { eventid: eventId }, maya);
+  const [{ registration_id: registrationId }] = attendees as [{ registration_id: number }];
+  const toggle = async () => {
+    await call("/webinar/downgradeAttendee", { registrationId, eventId }, maya);
+    return call("/webinar/promoteAttendee", { registrationId, eventId }, maya);
+  };
+  let last = await toggle();
+  for (let times = 1; times < 15; times++) last = await toggle();
+  expect(last).toMatchObject({ status: 429, error: expect.stringContaining("tomorrow") as string });
+  expect(await mails()).toHaveLength(1 + 12);
+  for (let times = 1; times < 10; times++) last = await change({ startTime: start + times * minute });
+  expect(last).toMatchObject({ status: 429 });
+  expect(await mails()).toHaveLength(1 + 12);
+});

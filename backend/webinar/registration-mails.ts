@@ -16,7 +16,7 @@ import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../attempts.ts";
 import { transaction } from "../database.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
-import { fewInvitations } from "../events/invitations.ts";
+import { enoughMails, fewInvitations } from "../events/invitations.ts";
 import { inParts } from "../in-parts.ts";
 import { escapeMarkup } from "../../protocol/markup.ts";
 import type { Outbox } from "../outbox/outbox.ts";
@@ -76,6 +76,12 @@ export class RegistrationMails {
     this.#send(event, this.#templateOf(event, "confirmation"), [registration], { isAwaited: true, hasEntry: true });
   }
 
+  /** The same to somebody whom the host lets in, or onto the stage. */
+  admit(event: StoredEvent, registration: Registration) {
+    const isSent = this.#send(event, this.#templateOf(event, "confirmation"), [registration], { hasEntry: true });
+    if (!isSent) throw enoughMails();
+  }
+
   /** The same to those whom their host has registered. */
   async confirmAll(event: StoredEvent, registrations: readonly Registration[]) {
     const template = this.#templateOf(event, "confirmation");
@@ -99,8 +105,11 @@ export class RegistrationMails {
   }
 
   reject(event: StoredEvent, registration: Registration, reason: string) {
-    if (!this.maySend(event)) return this.#hold([registration], reason);
-    this.#parts.outbox.send(registration.email, {
+    if (!this.maySend(event)) {
+      this.#hold([registration], reason);
+      return;
+    }
+    const isSent = this.#parts.outbox.send(registration.email, {
       from: event.hostName ?? "",
       subject: `Your registration: ${event.eventName ?? ""}`,
       html: [
@@ -109,7 +118,9 @@ export class RegistrationMails {
         reason && `<p>${escapeMarkup(reason)}</p>`,
       ].join(""),
       about: aboutOf(event),
+      ofEvent: event,
     });
+    if (!isSent) throw enoughMails();
   }
 
   /** How many have yet to leave. */
@@ -180,11 +191,14 @@ export class RegistrationMails {
     registrations: readonly Registration[],
     { isAwaited = false, hasEntry = false } = {},
   ) {
-    if (!this.maySend(event)) return hasEntry ? this.#hold(registrations) : undefined;
+    if (!this.maySend(event)) {
+      if (hasEntry) this.#hold(registrations);
+      return true;
+    }
     const banner = this.#parts.banners.nameOf(event.eventId);
     const address = banner ? `${eventImagePath}${String(event.eventId)}/${banner}` : "";
     const entry = { name: "webinar.ics", type: "text/calendar", content: calendarEntry(event, "{join_link}") };
-    this.#parts.outbox.send(
+    return this.#parts.outbox.send(
       registrations.map((one) => ({ address: one.email, values: { ...personOf(event, one) } })),
       {
         from: event.hostName ?? "",
@@ -192,6 +206,7 @@ export class RegistrationMails {
         attachments: hasEntry ? [entry] : undefined,
         isAwaited,
         about: aboutOf(event),
+        ofEvent: isAwaited ? undefined : event,
       },
     );
   }

@@ -1,0 +1,57 @@
+import type { DatabaseSync } from "node:sqlite";
+
+/** Who writes: the host, and about which event. */
+export interface MailingEvent {
+  userId: number;
+  eventId: number;
+}
+
+const day = 24 * 60 * 60_000;
+/** To one address in a day: more than a host needs who moves an event twice and reminds people of several. */
+const [mostOfEvent, mostOfHost] = [12, 60];
+/** Of one host to everybody: twenty to each of a full hall. */
+const mostInAll = 60_000;
+
+/** How often hosts have written to people today: nobody's mailbox is flooded, whatever a host does with their events. */
+export class MailCounts {
+  readonly #database: DatabaseSync;
+  readonly #inAll = new Map<number, number>();
+  #today = 0;
+
+  constructor(database: DatabaseSync) {
+    this.#database = database;
+    database.exec(`
+      CREATE TABLE IF NOT EXISTS mailCounts (
+        day INTEGER NOT NULL, userId INTEGER NOT NULL, recipient TEXT NOT NULL, eventId INTEGER NOT NULL,
+        count INTEGER NOT NULL, PRIMARY KEY (day, userId, recipient, eventId)
+      ) STRICT, WITHOUT ROWID;
+    `);
+  }
+
+  /** Counts one more mail to somebody. False when they, or all together, have had enough of this host for today. */
+  add({ userId, eventId }: MailingEvent, recipient: string) {
+    this.#followDay();
+    const inAll = this.#inAll.get(userId) ?? 0;
+    const had = this.#database
+      .prepare(
+        `SELECT total(count) AS ofHost, total(iif(eventId = ?, count, 0)) AS ofEvent FROM mailCounts
+         WHERE day = ? AND userId = ? AND recipient = ?`,
+      )
+      .get(eventId, this.#today, userId, recipient);
+    const isEnough = Number(had?.["ofEvent"]) >= mostOfEvent || Number(had?.["ofHost"]) >= mostOfHost;
+    if (isEnough || inAll >= mostInAll) return false;
+    this.#inAll.set(userId, inAll + 1);
+    this.#database
+      .prepare("INSERT INTO mailCounts VALUES (?, ?, ?, ?, 1) ON CONFLICT DO UPDATE SET count = count + 1")
+      .run(this.#today, userId, recipient, eventId);
+    return true;
+  }
+
+  #followDay() {
+    const today = Math.floor(Date.now() / day);
+    if (today === this.#today) return;
+    this.#today = today;
+    this.#inAll.clear();
+    this.#database.prepare("DELETE FROM mailCounts WHERE day < ?").run(today);
+  }
+}
