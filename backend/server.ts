@@ -157,6 +157,7 @@ function serveFiles(app: Hono, platform: Platform) {
   serveProfilePictures(app, platform);
   serveCalendarEntries(app, platform);
   platform.paymentProvider.serve?.(app);
+  platform.checkouts.serve(app);
   serveQuestionMedia(app, platform);
   serveRecordings(app, platform);
   serveBanners(app, platform);

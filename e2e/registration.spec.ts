@@ -71,12 +71,13 @@ test("tickets are paid for, cancelled and bought again, and the last one goes to
   await register(nora, meeting, "Nora");
   await expect(nora.getByText("Test payment: no money moves")).toBeVisible();
   await register(tomas, meeting, "Tomas");
-  await tomas.getByRole("button", { name: "Cancel" }).click();
-  await expect(tomas.getByText("Payment Cancelled")).toBeVisible();
   await sam.goto(`/join-paid-event/${meeting.eventNumber}`);
   await expect(sam.getByText("all tickets have been sold")).toBeVisible();
+  await tomas.getByRole("button", { name: "Cancel" }).click();
+  await expect(tomas.getByText("Payment Cancelled")).toBeVisible();
 
   await tomas.getByRole("button", { name: "Try Again" }).click();
+  await register(tomas, meeting, "Tomas");
   await expect(tomas.getByRole("button", { name: "Pay $25.50" })).toBeVisible();
   // The seat that he doesn't get is his own.
   await tomas.goto(`/join-paid-event/${meeting.eventNumber}`);

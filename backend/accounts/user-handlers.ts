@@ -2,17 +2,14 @@ import type { userCalls } from "../../protocol/rest/user-calls.ts";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { addressOf } from "../events/event-rights.ts";
-import type { EventStore } from "../events/event-store.ts";
+import { deleteEvent, type EventParts } from "../events/event-handlers.ts";
 import type { Outbox } from "../outbox/outbox.ts";
 import type { KeptPictures } from "../pictures.ts";
 import type { CloudRecordings } from "../recordings/cloud-recordings.ts";
-import type { RunningEvents } from "../room/platform.ts";
 import type { Accounts } from "./accounts.ts";
 
-interface UserParts {
+interface UserParts extends EventParts {
   accounts: Accounts;
-  events: EventStore;
-  runningEvents: RunningEvents;
   outbox: Outbox;
   profilePictures: KeptPictures;
   recordings: CloudRecordings;
@@ -20,11 +17,10 @@ interface UserParts {
 
 export const userHandlers = ({
   accounts,
-  events,
-  runningEvents,
   outbox,
   profilePictures,
   recordings,
+  ...ofEvents
 }: UserParts): RestHandlers<typeof userCalls, UserRecord> => ({
   signUp: ({ fullName, email, password }, _, { address }) => accounts.signUp(fullName, email, password, address),
   signIn: ({ email, password }, _, { address }) => accounts.signIn(email, password, address),
@@ -36,9 +32,11 @@ export const userHandlers = ({
   },
   deleteAccount: async ({ password }, user, { address }) => {
     await accounts.expectPassword(user, password, address);
-    for (const { eventId, eventNumber } of events.keysOf(user.id)) {
-      runningEvents.end(eventNumber);
-      events.delete(eventId);
+    const { events, checkouts } = ofEvents;
+    await checkouts.closeAll(({ userId }) => userId === user.id);
+    for (const { eventId } of events.keysOf(user.id)) {
+      const event = events.eventById(eventId); // a team's goes with its tournament
+      if (event) await deleteEvent(ofEvents, event);
     }
     outbox.forget(addressOf(user));
     recordings.forget(addressOf(user));

@@ -38,6 +38,25 @@ export interface EventParts {
   teams: TournamentTeams;
 }
 
+type DeletedParts = Pick<
+  EventParts,
+  "events" | "banners" | "runningEvents" | "registrations" | "registrationMails" | "teams"
+>;
+
+/** With all that hangs on it, once nobody can pay for it any more. Who would have come hears of it. */
+export async function deleteEvent(parts: DeletedParts, event: StoredEvent) {
+  const { events, banners, runningEvents, registrations, registrationMails, teams } = parts;
+  const { eventId } = event;
+  if (event.endTime > Date.now()) await registrationMails.tellCancelled(event, registrations.comingTo(eventId));
+  for (const team of teams.eventsOf(eventId)) {
+    runningEvents.end(team.eventNumber);
+    events.delete(team.eventId);
+  }
+  runningEvents.end(event.eventNumber);
+  banners.delete(eventId);
+  events.delete(eventId);
+}
+
 export const eventHandlers = ({
   database,
   events,
@@ -96,14 +115,7 @@ export const eventHandlers = ({
   deleteMyEventById: async ({ eventId }, caller) => {
     const event = ownEvent(events.eventById(eventId), caller);
     await checkouts.closeAll((one) => one.eventId === eventId);
-    if (event.endTime > Date.now()) await registrationMails.tellCancelled(event, registrations.comingTo(eventId));
-    for (const team of teams.eventsOf(eventId)) {
-      runningEvents.end(team.eventNumber);
-      events.delete(team.eventId);
-    }
-    runningEvents.end(event.eventNumber);
-    banners.delete(eventId);
-    events.delete(eventId);
+    await deleteEvent({ events, banners, runningEvents, registrations, registrationMails, teams }, event);
     return {};
   },
   deleteMyEventImageById: ({ eventId }, caller) => {

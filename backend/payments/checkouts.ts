@@ -1,17 +1,20 @@
 import { createHash, randomBytes } from "node:crypto";
+import type { Hono } from "hono";
 import { amountOf, smallestUnits } from "../../protocol/money.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
+import { seatsOf } from "../../protocol/webinar/registration-rules.ts";
 import { Refusal } from "../refusal.ts";
 import type { NewRegistration, Registration, Registrations } from "../webinar/registrations.ts";
 import type { PaymentKeys } from "./payment-keys.ts";
-import type { CheckoutState, PaymentProvider } from "./payment-provider.ts";
+import { type CheckoutState, openFor, type PaymentProvider } from "./payment-provider.ts";
 
 const sweepPause = 60_000;
-/** An open checkout holds a seat without paying for it. */
-const mostFromOneNetwork = 10;
+/** An open checkout holds a seat without paying for it. A class buys at once, and a hall. */
+const mostFromOneNetwork = (seats: number | null) => Math.max(30, (seats ?? Infinity) / 2);
 
-/** Pages to which a checkout leads back. */
-export const checkoutPages = { paid: "/registration-success", cancelled: "/payment-cancelled" };
+/** To what a checkout leads back. Whoever gives up ends it on the way. */
+const checkoutPages = { paid: "/registration-success", cancelled: "/payment-cancelled" };
+const cancelPath = "/webinar/cancel-checkout/";
 
 const hashOf = (secret: string) => createHash("sha256").update(secret).digest("hex");
 
@@ -46,7 +49,7 @@ export class Checkouts {
   async start(event: StoredEvent, person: NewRegistration, network: string) {
     const { registrations, paymentKeys } = this.#parts;
     if (!paymentKeys.keyOf(event.userId)) throw new Refusal("Tickets can't be bought yet. Please tell the host", 409);
-    if (registrations.openCheckoutsFrom(network) >= mostFromOneNetwork)
+    if (registrations.openCheckoutsFrom(network, event.eventId) >= mostFromOneNetwork(seatsOf(event)))
       throw new Refusal("Too many tickets are being paid for on your network. Try again in a few minutes", 429);
     const secret = randomBytes(24).toString("base64url");
     const held = registrations.add(event, {
@@ -76,7 +79,7 @@ export class Checkouts {
           currency: currency ?? "USD",
           email,
           paidUrl: `${addressOfPlatform()}${checkoutPages.paid}?session_id=${secret}`,
-          cancelledUrl: `${addressOfPlatform()}${checkoutPages.cancelled}`,
+          cancelledUrl: `${addressOfPlatform()}${cancelPath}${secret}`,
         });
         registrations.change(registrationId, { checkoutId: id, checkoutUrl: url });
         return url;
@@ -100,20 +103,40 @@ export class Checkouts {
 
   /** Asks the provider how it stands. */
   settle(registration: Registration) {
-    return this.#take(registration, (key, id) => this.#parts.paymentProvider.stateOf(key, id));
+    return this.#take(registration, async (key, id) => {
+      const checkout = await this.#parts.paymentProvider.stateOf(key, id);
+      // Somebody may pay there yet, and the host's new key will tell.
+      const mayBeOpen = Date.now() < registration.registeredAt + 1000 * openFor + sweepPause;
+      return checkout.state === "untold" && mayBeOpen ? { ...checkout, state: "open" } : checkout;
+    });
   }
 
-  /** Ends a checkout, unless somebody has just paid there: then that counts. */
-  close(registration: Registration) {
-    return this.#take(registration, (key, id) => this.#parts.paymentProvider.expire(key, id));
+  /** Ends a checkout, unless somebody has just paid there: then that counts. A host's new key opens it, too. */
+  close(registration: Registration, newKey?: string) {
+    const { paymentProvider } = this.#parts;
+    return this.#take(registration, async (key, id) => {
+      const checkout = await paymentProvider.expire(key, id);
+      return checkout.state === "untold" && newKey ? paymentProvider.expire(newKey, id) : checkout;
+    });
   }
 
   /** Before a host's key changes or goes, and before a webinar does. */
-  async closeAll(isMeant: (event: StoredEvent) => boolean) {
+  async closeAll(isMeant: (event: StoredEvent) => boolean, newKey?: string) {
     for (const registration of this.#parts.registrations.unpaid()) {
       const event = this.#parts.events.eventById(registration.eventId);
-      if (event && isMeant(event)) await this.close(registration);
+      if (event && isMeant(event)) await this.close(registration, newKey);
     }
+  }
+
+  /** Where the provider sends whoever gives up: the seat is free again, and they may begin anew. */
+  serve(app: Hono) {
+    app.get(`${cancelPath}:secret`, async (context) => {
+      const { registrations, events } = this.#parts;
+      const found = registrations.bySession(hashOf(context.req.param("secret")));
+      const event = found && events.eventById(found.eventId);
+      if (found) await this.close(found).catch((error: unknown) => console.warn("tickets: not cancelled yet", error));
+      return context.redirect(`${checkoutPages.cancelled}?event=${event?.eventNumber ?? ""}`, 303);
+    });
   }
 
   stop() {

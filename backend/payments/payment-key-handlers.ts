@@ -25,7 +25,7 @@ export const paymentKeyHandlers = ({
     if (!isEmailVerify) throw new Refusal("Verify your email address first", 403);
     attempts.expectFrom(sender, "payment keys", { person: 10, network: 50, all: 500, within: 10 * 60_000 });
     await paymentProvider.tryKey(stripeSecretKey);
-    await checkouts.closeAll((event) => event.userId === id); // only the old key can tell of them
+    await checkouts.closeAll((event) => event.userId === id, stripeSecretKey); // another account's key can't tell of them
     paymentKeys.set(id, stripeSecretKey);
     return paymentKeys.statusOf(id);
   },

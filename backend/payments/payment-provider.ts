@@ -20,9 +20,9 @@ export interface Checkout {
   url: string;
 }
 
-/** As the provider tells it. "gone" when it knows of none. */
+/** As the provider tells it. "gone" when it knows of none; "untold" with a key that its host has renewed there. */
 export interface CheckoutState {
-  state: "open" | "paid" | "expired" | "gone";
+  state: "open" | "paid" | "expired" | "gone" | "untold";
   reference: string;
   amount: number;
   currency: string;
@@ -41,8 +41,8 @@ export interface PaymentProvider {
   serve?(app: Hono): void;
 }
 
-/** Half an hour by the provider's clock is the least that it takes. */
-const openFor = 35 * 60;
+/** In seconds. Half an hour by the provider's clock is the least that it takes. */
+export const openFor = 35 * 60;
 
 interface Session {
   id: string;
@@ -95,7 +95,8 @@ export class LiveProvider implements PaymentProvider {
 
   async stateOf(key: string, checkoutId: string) {
     const answer = await this.#ask(key, `/${encodeURIComponent(checkoutId)}`);
-    if (answer?.status === 404) return unknown;
+    if (answer?.status === 404) return unknown("gone");
+    if (answer?.status === 401 || answer?.status === 403) return unknown("untold");
     if (!answer?.ok) throw unreachable();
     return stateOf((await answer.json()) as Session);
   }
@@ -118,7 +119,13 @@ export class LiveProvider implements PaymentProvider {
 
 const unreachable = () => new Refusal("Stripe can't be reached now. Try again in a few minutes", 502);
 
-const unknown: CheckoutState = { state: "gone", reference: "", amount: 0, currency: "", transactionId: null };
+const unknown = (state: "gone" | "untold"): CheckoutState => ({
+  state,
+  reference: "",
+  amount: 0,
+  currency: "",
+  transactionId: null,
+});
 
 const stateOf = (session: Session): CheckoutState => ({
   state: session.payment_status === "paid" ? "paid" : session.status === "expired" ? "expired" : "open",

@@ -1,8 +1,11 @@
+import type { IncomingHttpHeaders } from "node:http";
+import { join } from "node:path";
+import { DatabaseSync } from "node:sqlite";
 import { beforeEach, expect, it } from "vitest";
 import { standIn } from "../../e2e/stand-in.ts";
 import { testBackend } from "../testing.ts";
 
-const { call, signUp, restart, url } = testBackend();
+const { call, dataFolder, signUp, restart, url } = testBackend();
 const hour = 60 * 60 * 1000;
 const start = Date.now() + hour;
 const page = {
@@ -202,11 +205,66 @@ it("has a checkout of its own where no money moves", async () => {
   const shown = await (await fetch(checkout)).text();
   expect(shown).toContain("Test payment: no money moves");
   expect(shown).not.toContain("<b>Tea");
-  const press = (answer: string) => fetch(`${checkout}/${answer}`, { method: "POST", redirect: "manual" });
-  expect((await press("cancel")).headers.get("location")).toContain("/payment-cancelled");
-  const paidAt = new URL((await press("pay")).headers.get("location") ?? "");
+  const press = (answer: string, at = checkout) => fetch(`${at}/${answer}`, { method: "POST", redirect: "manual" });
+  const cancelled = await fetch((await press("cancel")).headers.get("location") ?? "", { redirect: "manual" });
+  expect(cancelled.headers.get("location")).toBe("/payment-cancelled?event=PW123456");
+  expect(await people(), "the seat is free").toMatchObject([{ status: "cancelled" }]);
+
+  const anew = (await register("nora@example.com"))["registration"].paymentUrl as string;
+  const paidAt = new URL((await press("pay", anew)).headers.get("location") ?? "");
   const secret = paidAt.searchParams.get("session_id") ?? "";
   expect(await call(`/webinar/registration-success/${secret}`)).toMatchObject({
     accessCode: expect.any(String) as string,
   });
+});
+
+it("frees the seats of open checkouts when their host has renewed the key, and sells them again", async () => {
+  let known = "sk_test_old4242";
+  const session = { id: "cs_1", status: "open", payment_status: "unpaid", url: "https://pay.example.com/1" };
+  const answer = ({ headers }: { headers: IncomingHttpHeaders }, ended = {}) =>
+    headers["authorization"] === `Bearer ${known}`
+      ? Response.json({ ...session, ...ended })
+      : Response.json({}, { status: 401 });
+  const provider = await standIn({
+    "GET /v1/checkout/sessions": answer,
+    "POST /v1/checkout/sessions": answer,
+    "GET /v1/checkout/sessions/cs_1": answer,
+    "POST /v1/checkout/sessions/cs_1/expire": (asked) => answer(asked, { status: "expired" }),
+  });
+  await restart({ VIMO_PAYMENTS: provider.url });
+  const connect = (stripeSecretKey: string) => call("/user/paymentKey", { stripeSecretKey }, ana);
+  await connect(known);
+  await change({ ticketPrice: 5, ticketQuantity: 1 });
+  await register("nora@example.com");
+  known = "sk_test_new4242";
+  expect((await register("nora@example.com"))["registration"].paymentUrl, "it may be paid yet").toBe(session.url);
+  expect(await connect(known)).toMatchObject({ status: 200 });
+  expect(await people()).toMatchObject([{ status: "cancelled" }]);
+  expect((await register("bo@example.com"))["registration"].paymentUrl).toBe(session.url);
+
+  known = "sk_test_newer4242";
+  expect(await call("/event/deleteEventById", { eventId }, ana)).toMatchObject({ status: 200 });
+});
+
+it("begins anew with who registered while the back end stopped, before there was a checkout", async () => {
+  await call("/user/paymentKey", { stripeSecretKey: "sk_test_51HxSecret4242" }, ana);
+  await change({ ticketPrice: 5 });
+  await register("nora@example.com");
+  const database = new DatabaseSync(join(dataFolder(), "vimo.sqlite"));
+  database.exec("UPDATE registrations SET checkoutId = NULL, checkoutUrl = NULL");
+  database.close();
+  await restart();
+  expect(await register("nora@example.com")).toMatchObject({ registration: { requiresPayment: true } });
+});
+
+it("tells those who would have come when their host's account goes, and nobody pays any more", async () => {
+  const nora = await signUp("nora@example.com", "Nora Lind");
+  await codeOf("nora@example.com");
+  await call("/user/paymentKey", { stripeSecretKey: "sk_test_51HxSecret4242" }, ana);
+  await change({ ticketPrice: 5 });
+  const checkout = (await register("bo@example.com"))["registration"].paymentUrl as string;
+  expect(await call("/user/deleteAccount", { password: "a good password" }, ana)).toMatchObject({ success: true });
+  const { mails } = await call("/outbox/getMails", {}, nora);
+  expect(mails).toMatchObject([{ subject: "Cancelled: Design systems" }, {}]);
+  expect(await (await fetch(checkout)).text()).toContain("This checkout is over");
 });

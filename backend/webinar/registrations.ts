@@ -167,8 +167,8 @@ export class Registrations {
     return this.#all("status = 'pending' ORDER BY registrationId");
   }
 
-  openCheckoutsFrom(network: string) {
-    return this.#count("status = 'pending' AND network = ?", network);
+  openCheckoutsFrom(network: string, eventId: number) {
+    return this.#count("status = 'pending' AND network = ? AND eventId = ?", network, eventId);
   }
 
   countOf(eventId: number) {
@@ -207,8 +207,8 @@ export class Registrations {
     return Number(row?.["bytes"]);
   }
 
-  #count(condition: string, value: number | string) {
-    const row = this.#database.prepare(`SELECT count(*) AS count FROM registrations WHERE ${condition}`).get(value);
+  #count(condition: string, ...values: (number | string)[]) {
+    const row = this.#database.prepare(`SELECT count(*) AS count FROM registrations WHERE ${condition}`).get(...values);
     return Number(row?.["count"]);
   }
 

@@ -1,5 +1,5 @@
 import { Location } from "@angular/common";
-import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { Router } from "@angular/router";
@@ -31,9 +31,13 @@ export class PaymentCancelPage {
   readonly #router = inject(Router);
   readonly isGuest = !inject(AppState).CurrentUser;
 
-  /** The checkout is still open. */
-  tryAgain() {
-    this.#location.back();
+  /** Whose ticket it was; empty when that is gone. */
+  @Input() event = "";
+
+  /** The checkout is over, and the seat anybody's. */
+  async tryAgain() {
+    if (this.event) await this.#router.navigate(["/join-paid-event", this.event]);
+    else this.#location.back();
   }
 
   async goToDashboard() {
