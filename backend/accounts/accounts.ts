@@ -7,7 +7,8 @@ import { transaction } from "../database.ts";
 import { secretOf } from "../data-secret.ts";
 import { Listeners } from "../listeners.ts";
 import { Refusal } from "../refusal.ts";
-import { hashPassword, passwordMatches } from "./passwords.ts";
+import { Seal } from "../sealed.ts";
+import { hashPassword, passwordMatches, saltLength } from "./passwords.ts";
 
 /** What leads to a person, once a code has proved that it does. */
 export type Credential = { email: string } | { mobileNumber: string };
@@ -29,6 +30,7 @@ interface Row {
 export class Accounts {
   readonly #database: DatabaseSync;
   readonly #secret: Uint8Array;
+  readonly #salts: Seal;
   readonly #attempts: Attempts;
   readonly #hasMailServer: boolean;
   /** Who signed in from where. */
@@ -44,6 +46,7 @@ export class Accounts {
     this.#hasMailServer = hasMailServer;
     this.#attempts = attempts;
     this.#secret = secretOf(folder);
+    this.#salts = new Seal(this.#secret, "salts");
     database.exec(`
       CREATE TABLE IF NOT EXISTS users (
         id INTEGER PRIMARY KEY AUTOINCREMENT, firstName TEXT NOT NULL, lastName TEXT NOT NULL,
@@ -59,7 +62,7 @@ export class Accounts {
   async signUp(fullName: string, email: string, password: string, address: string) {
     this.#attempts.expectFrom({ userId: null, address }, "new accounts", newAccounts);
     const [firstName = "", ...rest] = fullName.split(/\s+/);
-    const hash = await hashPassword(password, address);
+    const hash = await hashPassword(password, this.#saltFor(email), address);
     const [owner] = this.#claimsOf(email);
     if (owner && (owner.emailVerified || !this.#hasMailServer))
       throw new Refusal("This email address has an account. Sign in instead", 409);
@@ -72,7 +75,7 @@ export class Accounts {
   }
 
   async signIn(email: string, password: string, address: string) {
-    const row = await this.#rowWith(password, this.#claimsOf(email), email, address);
+    const row = await this.#guessed(email, address, () => this.#claimWith(password, email, address));
     if (!row) throw new Refusal("Wrong email address or password", 403);
     return this.#startSession(row.id);
   }
@@ -107,12 +110,35 @@ export class Accounts {
   }
 
   async expectPassword({ id, email }: UserRecord, password: string, address: string) {
-    const row = this.#rowOf(id);
-    if (!(await this.#rowWith(password, row ? [row] : [], email, address))) throw new Refusal("Wrong password", 403);
+    const row = this.#rowOf(id) ?? null;
+    const find = async () => (row && (await passwordMatches(password, row.password, address)) ? row : null);
+    if (!(await this.#guessed(email, address, find))) throw new Refusal("Wrong password", 403);
   }
 
-  /** The one of them that has this password. After a few wrong ones the next has to wait. */
-  async #rowWith(password: string, rows: Row[], email: string, address: string) {
+  /** Accounts with one address share their salt: one hash finds the right one, however many strangers have made. */
+  #saltFor(email: string) {
+    return this.#salts.hash(email).subarray(0, saltLength);
+  }
+
+  async #claimWith(password: string, email: string, address: string) {
+    const salts = this.#database
+      .prepare(
+        `SELECT substr(password, 1, ${String(saltLength)}) AS salt FROM users WHERE email = ?
+         GROUP BY salt ORDER BY min(id) LIMIT 10`, // accounts of earlier versions have their own
+      )
+      .all(email)
+      .map(({ salt }) => salt as Uint8Array);
+    const found: Row[] = [];
+    // An unknown address takes as long as a wrong password, so that neither tells which addresses have accounts.
+    for (const salt of salts.length ? salts : [this.#saltFor(email)]) {
+      const hash = await hashPassword(password, salt, address);
+      found.push(...this.#claimsOf(email, hash));
+    }
+    return found.find(({ emailVerified }) => emailVerified) ?? found[0] ?? null;
+  }
+
+  /** What a password has opened. After a few wrong ones the next has to wait. */
+  async #guessed(email: string, address: string, find: () => Promise<Row | null>) {
     const here = `passwords of ${email} from ${address}`;
     const counted = [
       { who: `passwords from ${address}`, most: 100, within: minute },
@@ -121,10 +147,7 @@ export class Accounts {
       ...(this.#known.has(here) ? [] : [{ who: `passwords of ${email}`, most: 300, within: 60 * minute }]),
     ];
     for (const { who, ...brake } of counted) this.#attempts.expect(who, brake);
-    let found: Row | undefined;
-    // An unknown address takes as long as a wrong password, so that neither tells which addresses have accounts.
-    for (const row of rows.length ? rows : [undefined])
-      if (await passwordMatches(password, row?.password ?? new Uint8Array(48), address)) found ??= row;
+    const found = await find();
     if (!found) return null;
     for (const { who } of counted) this.#attempts.takeBack(who);
     if (this.#known.size === mostKnown) this.#known.clear();
@@ -133,8 +156,8 @@ export class Accounts {
   }
 
   /** All other sessions end: somebody else may know the old password. This one goes on, also in a meeting. */
-  async changePassword({ id }: UserRecord, password: string, token: string) {
-    const hash = await hashPassword(password, String(id));
+  async changePassword({ id, email }: UserRecord, password: string, token: string) {
+    const hash = await hashPassword(password, this.#saltFor(email), String(id));
     const session = await this.#sessionOf(token);
     transaction(this.#database, () => {
       this.#database.prepare("UPDATE users SET password = ? WHERE id = ?").run(hash, id);
@@ -214,10 +237,13 @@ export class Accounts {
   }
 
   /** Accounts with an address: first the one that has proved it, then the latest. With a mail server anybody can say so. */
-  #claimsOf(email: string) {
+  #claimsOf(email: string, password: Uint8Array | null = null) {
     return this.#database
-      .prepare("SELECT * FROM users WHERE email = ? ORDER BY emailVerified DESC, id DESC LIMIT 5")
-      .all(email) as unknown as Row[];
+      .prepare(
+        `SELECT * FROM users WHERE email = ?1 AND (?2 IS NULL OR password = ?2)
+         ORDER BY emailVerified DESC, id DESC LIMIT 5`,
+      )
+      .all(email, password) as unknown as Row[];
   }
 }
 

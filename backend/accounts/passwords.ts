@@ -1,4 +1,4 @@
-import { argon2, randomBytes, timingSafeEqual } from "node:crypto";
+import { argon2, timingSafeEqual } from "node:crypto";
 import { promisify } from "node:util";
 import { atMost } from "../at-most.ts";
 
@@ -9,12 +9,11 @@ const options = { parallelism: 1, tagLength: 32, memory: 19_456, passes: 2 };
 const derive = (password: string, nonce: Buffer, address: string) =>
   inTurn(address, () => promisify(argon2)("argon2id", { message: password, nonce, ...options }));
 
-/** The salt and the hash, ready to store. Who asks from the same `address` shares one turn. */
-export async function hashPassword(password: string, address: string) {
-  const salt = randomBytes(16);
-  return Buffer.concat([salt, await derive(password, salt, address)]);
-}
+export const saltLength = 16;
 
-export async function passwordMatches(password: string, stored: Uint8Array, address: string) {
-  return timingSafeEqual(await derive(password, Buffer.from(stored.subarray(0, 16)), address), stored.subarray(16));
-}
+/** The salt and the hash, ready to store. Who asks from the same `address` shares one turn. */
+export const hashPassword = async (password: string, salt: Uint8Array, address: string) =>
+  Buffer.concat([salt, await derive(password, Buffer.from(salt), address)]);
+
+export const passwordMatches = async (password: string, stored: Uint8Array, address: string) =>
+  timingSafeEqual(await hashPassword(password, stored.subarray(0, saltLength), address), stored);

@@ -112,3 +112,15 @@ it("gives up what nobody can get", async () => {
   await expect.poll(() => server.mails.at(-1)?.text).toContain("Cake");
   expect(mailsTo(server, "bo@example.com")).toEqual([]);
 });
+
+it("lets everybody into their own account, however many have signed up with the same address", async () => {
+  const server = await mailbox();
+  await restart(withMail(server.url));
+  const join = (password: string) => call("/user/signup", { fullName: password, email: "ana@example.com", password });
+  const passwords = ["the owner's own", ...Array.from({ length: 7 }, (_, index) => `made up ${String(index)}`)];
+  await Promise.all(passwords.map(join));
+  for (const password of passwords.slice(0, 2)) {
+    const { user } = await call("/user/login", { email: "ana@example.com", password });
+    expect(user).toMatchObject({ firstName: password.split(" ")[0] });
+  }
+});

@@ -3,8 +3,10 @@ import * as v from "valibot";
 import { scorePaths } from "../../protocol/live-scores.ts";
 import { shortText } from "../../protocol/texts.ts";
 import type { Accounts } from "../accounts/accounts.ts";
+import { atMost } from "../at-most.ts";
+import type { Attempts } from "../attempts.ts";
 import { Refusal } from "../refusal.ts";
-import { callerOf } from "../rest.ts";
+import { callerOf, senderOf } from "../rest.ts";
 import { ScoreService } from "./score-service.ts";
 import type { ScoreSource } from "./score-source.ts";
 
@@ -12,19 +14,27 @@ const id = v.optional(shortText(40));
 const matchQuery = v.object({ clubId: id, matchId: id, fixtureId: id, view: id });
 const picturePath = v.object({ path: shortText(1000) });
 
+/** A studio asks every few seconds. */
+const mostAsked = { person: 200, network: 3000, all: 20_000, within: 60_000 };
+const mostPictures = { network: 3000, all: 20_000, within: 60_000 };
+/** They are read whole before they are passed on. */
+const inTurn = atMost(8);
+
 interface ScoreParts {
   scores: ScoreSource;
   accounts: Accounts;
+  attempts: Attempts;
 }
 
 /** How matches stand, for the overlay page of the studio. What an outside service tells is for people with an account. */
-export function serveScores(app: Hono, { scores, accounts }: ScoreParts) {
+export function serveScores(app: Hono, { scores, accounts, attempts }: ScoreParts) {
   for (const [path, ask] of [
     [scorePaths.overlay, scores.overlay.bind(scores)],
     [scorePaths.charts, scores.charts.bind(scores)],
   ] as const)
     app.get(path, async (context) => {
-      if (scores instanceof ScoreService) await callerOf(context, accounts);
+      if (scores instanceof ScoreService)
+        attempts.expectFrom(senderOf(context, await callerOf(context, accounts)), "scores", mostAsked);
       const query = v.safeParse(matchQuery, context.req.query());
       if (!query.success) throw new Refusal("There is no such match", 404);
       return context.json(await ask(query.output), 200, { "Cache-Control": "no-store" });
@@ -32,7 +42,10 @@ export function serveScores(app: Hono, { scores, accounts }: ScoreParts) {
   app.get(scorePaths.picture, async (context) => {
     const query = v.safeParse(picturePath, context.req.query());
     if (!query.success) throw new Refusal("There is no such picture", 404);
-    const { type, bytes } = await scores.picture(query.output.path);
+    const sender = senderOf(context, null);
+    attempts.expectFrom(sender, "pictures of scores", mostPictures);
+    const { path } = query.output;
+    const { type, bytes } = await inTurn(sender.address, () => scores.picture(path));
     return context.body(bytes, 200, {
       "Content-Type": type,
       "Cache-Control": "max-age=3600",

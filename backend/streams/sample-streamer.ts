@@ -2,6 +2,9 @@ import { MediaStreamTrack, RTCPeerConnection, type RtpPacket, useOPUS, useVP8 } 
 import { sampleScene } from "./film-maker.ts";
 import { RtpFilm } from "./rtp-film.ts";
 
+/** Longer than a page takes to connect. */
+const patience = 10_000;
+
 interface Viewer {
   picture: MediaStreamTrack;
   sound: MediaStreamTrack;
@@ -21,9 +24,17 @@ export class SampleStreamer {
       if (state === "disconnected" || state === "failed") void connection.close();
       if (state === "closed") this.#dismiss(viewer);
     });
+    setTimeout(() => {
+      if (connection.connectionState !== "connected") void connection.close();
+    }, patience).unref();
     for (const track of [viewer.picture, viewer.sound]) connection.addTransceiver(track, { direction: "sendonly" });
-    await connection.setRemoteDescription({ type: "offer", sdp: offer });
-    await connection.setLocalDescription(await connection.createAnswer());
+    try {
+      await connection.setRemoteDescription({ type: "offer", sdp: offer });
+      await connection.setLocalDescription(await connection.createAnswer());
+    } catch (error) {
+      void connection.close();
+      throw error;
+    }
     return connection.localDescription?.sdp ?? "";
   }
 

@@ -10,7 +10,7 @@ import { sendFile } from "../files/send-file.ts";
 import { expectTakesPart } from "../room/member.ts";
 import type { RunningEvents } from "../room/platform.ts";
 import { Refusal } from "../refusal.ts";
-import { serveCalls, smallBody } from "../rest.ts";
+import { senderOf, serveCalls, smallBody } from "../rest.ts";
 import { livePlaylist, playlistOf } from "./clip-playlists.ts";
 import { type FilmMaker, filmPieces, listName, notHere } from "./film-maker.ts";
 import { matchFile } from "./match-files.ts";
@@ -93,11 +93,12 @@ export function serveVideoCopies(app: Hono, { videoCopies, accounts, runningEven
 }
 
 /** What a WebRTC streamer answers: its films, and the page's offer to watch one. */
-export function serveStreamer(app: Hono, { streamer }: { streamer: SampleStreamer }) {
+export function serveStreamer(app: Hono, { streamer, attempts }: { streamer: SampleStreamer; attempts: Attempts }) {
   app.get("/streamer/api/getMediaList", (context) => context.json([{ video: "film", audio: "film" }]));
   app.post("/streamer/api/call", smallBody, async (context) => {
     const offer = v.safeParse(watchOffer, await context.req.json().catch(() => null));
     if (!offer.success) throw new Refusal(offer.issues[0].message);
+    attempts.expectFrom(senderOf(context, null), "sample streams", { network: 300, all: 2000, within: 60_000 });
     return context.json({ type: "answer", sdp: await streamer.answer(offer.output.sdp) });
   });
 }

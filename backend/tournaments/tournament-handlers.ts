@@ -19,6 +19,9 @@ import type { RunningEvents } from "../room/platform.ts";
 import type { Team, TournamentTeams } from "./tournament-teams.ts";
 
 const signUps = { person: 30, network: 300, within: 10 * 60_000 };
+/** For one tournament, until its host has answered: nobody keeps others out by teams that they made up. */
+const mostWaiting = 500;
+const signUpsForOne = { person: 30, network: 100, within: 24 * 60 * 60_000 };
 
 const limitsOf = ({ maxnumofteams, maxnumofplayersperteam }: StoredEvent) => ({
   teams: Math.min(Number(maxnumofteams ?? mostTeams), mostTeams),
@@ -65,9 +68,12 @@ export function tournamentHandlers({
     return event;
   };
 
+  /** Approved teams have them. */
   const expectPlace = (tournament: StoredEvent) => {
-    if (teams.teamsOf(tournament.eventId).length >= limitsOf(tournament).teams)
-      throw new Refusal("All places of this tournament are taken", 409);
+    const signedUp = teams.teamsOf(tournament.eventId);
+    const approved = signedUp.filter(({ eventId }) => eventId !== null).length;
+    if (approved >= limitsOf(tournament).teams) throw new Refusal("All places of this tournament are taken", 409);
+    return signedUp;
   };
 
   return {
@@ -81,6 +87,7 @@ export function tournamentHandlers({
         const team = teams.team(teamId);
         if (!team) throw new Refusal("This team is gone", 404);
         if (team.eventId === null && team.players.every(({ email }) => accounts.hasProved(email))) {
+          expectPlace(tournament);
           attempts.expectFrom(sender, "new events", newEvents);
           teams.approve(team, tournament);
         }
@@ -109,8 +116,8 @@ export function tournamentHandlers({
     createRSVP: ({ tournamentId, teamName, playerDetails }, _, sender) => {
       attempts.expectFrom(sender, "tournament sign-ups", signUps);
       const tournament = openTournament(tournamentId);
-      expectPlace(tournament);
-      const signedUp = teams.teamsOf(tournament.eventId);
+      const signedUp = expectPlace(tournament);
+      if (signedUp.length >= mostWaiting) throw new Refusal("Too many teams wait for an answer. Ask the host", 409);
       const { players: most } = limitsOf(tournament);
       if (playerDetails.length > most)
         throw new Refusal(`A team of this tournament has at most ${String(most)} players`);
@@ -118,6 +125,7 @@ export function tournamentHandlers({
         throw new Refusal("Each player needs an address of their own");
       if (signedUp.some((team) => team.teamName.toLowerCase() === teamName.toLowerCase()))
         throw new Refusal("Another team has this name. Choose a different one", 409);
+      attempts.expectFrom(sender, `teams for ${tournament.eventNumber}`, signUpsForOne);
       teams.signUp(tournament.eventId, teamName, playerDetails);
       return {};
     },

@@ -46,7 +46,7 @@ it("gives a team its event once all its players have accounts, and only once", a
 });
 
 it("tells each team what keeps it from signing up", async () => {
-  const { event, enrol, teams } = await tournament({ maxnumofteams: 2, maxnumofplayersperteam: 2 });
+  const { event, enrol, teams, approve } = await tournament({ maxnumofteams: 2, maxnumofplayersperteam: 2 });
   const refusals = [
     await enrol("Foxes", "Ana", "Bo", "Cy"),
     await enrol("Foxes", "Ana", "Ana"),
@@ -65,9 +65,14 @@ it("tells each team what keeps it from signing up", async () => {
     undefined,
     "Another team has this name. Choose a different one",
     undefined,
-    "All places of this tournament are taken",
+    undefined,
   ]);
-  expect((await teams()).map(({ teamName }) => teamName)).toEqual(["Foxes", "Owls"]);
+  expect((await teams()).map(({ teamName }) => teamName)).toEqual(["Foxes", "Owls", "Hares"]);
+  for (const name of ["ana", "bo", "cy"]) await signUp(`${name}@vimo.test`);
+  const approved = [];
+  for (const { teamId } of await teams()) approved.push((await approve(teamId)).status);
+  expect(approved, "places are for those whom the host wants").toEqual([200, 200, 409]);
+  expect((await enrol("Wolves", "Di")).error).toBe("All places of this tournament are taken");
   const { error } = await call(`${service}/getRSVPTournament`, { tournamentId: event.eventNumber });
   expect(error, "before anybody fills in the form").toBe("All places of this tournament are taken");
 });
