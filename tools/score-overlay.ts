@@ -19,6 +19,6 @@ export async function buildScoreOverlay() {
       logLevel: "warning",
     }),
     writeFile(`${target}/overlay.css`, fontFace() + style),
-    copyFile(`${source}/index.html`, `${target}/index.html`),
+    ...["index.html", "logo.svg"].map((file) => copyFile(`${source}/${file}`, `${target}/${file}`)),
   ]);
 }

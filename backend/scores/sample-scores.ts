@@ -86,8 +86,8 @@ export function overlayOf(balls: readonly Ball[], view: number): LiveOverlayData
   const values = {
     ...Object.assign({}, ...teams.map((_, index) => teamValues(index, innings))),
     ...{
-      firstLogo: one.name,
-      secondLogo: two.name,
+      firstLogo: teams[number].name, // on the batters' side
+      secondLogo: teams[1 - number]?.name,
       seriesName: "Harbour League Final",
       toss: `${one.name} won the toss and bat`,
     },

@@ -20,7 +20,7 @@ export const batting = (team: string) => (from: Told) => {
     return `<tr class="${isIn ? "in" : ""}"><td>${fullName(row)}</td><td class="how">${how ?? ""}</td><td class="figure">${runs ?? ""}</td><td class="small">${balls ?? ""}</td></tr>`;
   });
   const foot = team === "t1" ? from.of("result") : need(from);
-  return titled(from.of(`${team}Name`), `<table>${rows.join("")}</table>${totals(from, team)}`, foot);
+  return titled(from, from.of(`${team}Name`), `<table>${rows.join("")}</table>${totals(from, team)}`, foot);
 };
 
 /** `bowlers` is the team that bowled, `faced` the one that batted against them. */
@@ -40,6 +40,7 @@ export const bowling = (bowlers: string, faced: string) => (from: Told) => {
     (wicket, index) => `<span><b>${String(index + 1)}</b>${text(wicket)}</span>`,
   );
   return titled(
+    from,
     from.of(`${bowlers}Name`),
     `<table><tr><th></th>${heads}</tr>${rows.join("")}</table>
      <div class="fallen"><h2>Fall Of Wickets</h2>${fallen.join("")}</div>${totals(from, faced)}`,
@@ -53,12 +54,13 @@ export const squad = (team: string) => (from: Told) => {
   const boxes = (Array.isArray(players) ? players : []).map(
     (name, place) => `<li>${pictures.show(Array.isArray(faces) ? faces[place] : "", "face")}<p>${text(name)}</p></li>`,
   );
-  return titled(of(`${team}Name`), `<ul class="squad">${boxes.join("")}</ul>`, of("toss"));
+  return titled(from, of(`${team}Name`), `<ul class="squad">${boxes.join("")}</ul>`, of("toss"));
 };
 
 const columns = ["teamName", "matches", "won", "lost", "noResult", "points", "netRunRate"];
 
-export function pointsTable({ state: { values } }: Told) {
+export function pointsTable(from: Told) {
+  const { values } = from.state;
   const standing = (team: Record<string, unknown>, place: number) =>
     `<tr><td class="figure">${String(place + 1)}</td>${columns.map((name, column) => `<td class="${column ? "figure" : ""}">${text(team[name])}</td>`).join("")}</tr>`;
   const groups = rowsOf(values["groups"]);
@@ -73,5 +75,5 @@ export function pointsTable({ state: { values } }: Told) {
         })
       : rowsOf(values["teams"]).map(standing);
   const heads = ["#", "Team Name", "MAT", "WON", "LOST", "N/R", "PTS", "NET RR"].map((head) => `<th>${head}</th>`);
-  return titled("Points Table", `<table class="points"><tr>${heads.join("")}</tr>${rows.join("")}</table>`);
+  return titled(from, "Points Table", `<table class="points"><tr>${heads.join("")}</tr>${rows.join("")}</table>`);
 }

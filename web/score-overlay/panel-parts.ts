@@ -15,7 +15,14 @@ export const told = (state: OverlayState, pictures: Pictures): Told => ({
   of: (name, otherwise = "") => text(state.values[name] ?? otherwise),
 });
 
-export const titled = (title: string, content: string, foot = "", name = "") =>
+/** Whose figures these are. */
+export const poweredBy = ({ pictures }: Told, words = "Powered By") =>
+  `<aside class="powered">${words} ${pictures.showService()}</aside>`;
+
+export const titled = (from: Told, title: string, content: string, foot = "", name = "") =>
+  panel(`<span>${title}</span>${poweredBy(from)}`, content, foot, name);
+
+export const panel = (title: string, content: string, foot = "", name = "") =>
   `<section class="panel ${name}"><h1>${title}</h1>${content}${foot && `<footer>${foot}</footer>`}</section>`;
 
 export const oversLabel = ({ of }: Told) => of("oversOrBalls", "Overs");

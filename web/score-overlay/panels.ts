@@ -2,7 +2,7 @@ import { overByOver, worm } from "./charts.ts";
 import { formulaEconOV, formulaSR } from "./figures.ts";
 import { batting, bowling, pointsTable, squad } from "./lists.ts";
 import { text } from "./markup.ts";
-import { need, oversLabel, rateLabel, titled, type Told } from "./panel-parts.ts";
+import { need, oversLabel, panel, poweredBy, rateLabel, titled, type Told } from "./panel-parts.ts";
 import { summary } from "./summary.ts";
 
 const logos = ({ state, pictures }: Told) =>
@@ -15,9 +15,9 @@ const teamLine = ({ of }: Told, team: string) =>
 function scoreBar(from: Told) {
   const { state, of } = from;
   if (state.isSecondInnings && state.hasEnded)
-    return bar(
-      from,
-      `<p class="end">${teamLine(from, "t2")}<strong>${of("result")}</strong>${teamLine(from, "t1")}</p>`,
+    return (
+      bar(from, `<p class="end">${teamLine(from, "t2")}<strong>${of("result")}</strong>${teamLine(from, "t1")}</p>`) +
+      poweredBy(from, "Powered By :")
     );
   const batter = (number: string, isStriker: boolean) =>
     `<p class="${isStriker ? "striker" : ""}"><span>${of(`batsman${number}Name`)}</span> <b>${of(`batsman${number}Runs`)}</b> <small>${of(`batsman${number}Balls`)}</small></p>`;
@@ -28,15 +28,12 @@ function scoreBar(from: Told) {
     state.isSecondInnings || state.hasMessages
       ? messages
       : `<span>${of("t1Name")}</span><em>VS</em><span>${of("t2Name")}</span>`;
-  return bar(
-    from,
-    `<div class="half batters">${batter("1", true)}${batter("2", false)}</div>
+  const content = `<div class="half batters">${batter("1", true)}${batter("2", false)}</div>
      <div class="score"><p>${of(state.isSecondInnings ? "t2Code" : "t1Code")} <b>${of("tTotal")}/${of("tWickets")}</b></p>
        <p><small>${rateLabel(from)} ${runRate}</small> <small>${oversLabel(from)} ${of("overs")}</small></p></div>
      <div class="half bowler"><p class="balls">${balls}</p>
-       <p><span>${of("bowlerName")}</span> <b>${of("bowlerRuns")}/${of("bowlerWickets")}</b> <small>${of("bowlerOvers")}</small></p></div>`,
-    strip,
-  );
+       <p><span>${of("bowlerName")}</span> <b>${of("bowlerRuns")}/${of("bowlerWickets")}</b> <small>${of("bowlerOvers")}</small></p></div>`;
+  return bar(from, content, strip) + poweredBy(from, "Powered By :");
 }
 
 const bar = (from: Told, content: string, strip = "") =>
@@ -57,13 +54,16 @@ interface Card {
   name: string;
   score?: string;
   note?: string;
+  isUnsigned?: boolean;
   figures: readonly (readonly [label: string, value: string])[];
 }
 
-const playerCard = ({ state, pictures, of }: Told, { picture, name, score = "", note = "", figures }: Card) =>
-  `<section class="player">${pictures.show(state.values[picture], "face")}
+function playerCard(from: Told, { picture, name, score = "", note = "", isUnsigned = false, figures }: Card) {
+  const { state, pictures, of } = from;
+  return `<section class="player">${pictures.show(state.values[picture], "face")}
     <div><h1>${of(name)} ${score && `<b>${score}</b>`}</h1>${note && `<p>${note}</p>`}
-    <dl>${figures.map(([label, value]) => `<div><dt>${label}</dt><dd>${value}</dd></div>`).join("")}</dl></div></section>`;
+    <dl>${figures.map(([label, value]) => `<div><dt>${label}</dt><dd>${value}</dd></div>`).join("")}</dl></div>${isUnsigned ? "" : poweredBy(from)}</section>`;
+}
 
 function innings(from: Told, prefix: string, sixes: string, picture: string, mark = "", note = "") {
   const { state, of } = from;
@@ -88,6 +88,7 @@ function bowlerCard(from: Told) {
   const { state, of } = from;
   return playerCard(from, {
     picture: "bowlerProfileImange",
+    isUnsigned: true,
     name: "bowlerName",
     figures: [
       [oversLabel(from), of("bowlerOvers")],
@@ -119,6 +120,7 @@ const bowlingCareer = career(["Wickets", "totalCareerWickets"], ["Economy", "bow
 const breakScreen = (message: string) => (from: Told) => {
   const { state, pictures, of } = from;
   return titled(
+    from,
     of("seriesName") || of("tournamentName"),
     `<p class="teams">${pictures.show(state.values["t1Logo"], "logo")}<em>VS</em>${pictures.show(state.values["t2Logo"], "logo")}</p><h2>${message}</h2>`,
     of("toss"),
@@ -134,7 +136,7 @@ function partnership(from: Told) {
     `<div>${pictures.show(map?.[`partnershipBatsman${number}ProfilePic`], "face")}<p>${own(`Batsman${number}Name`)}</p>
       <b>${of(`batsman${number}Runs`)} (${of(`batsman${number}Balls`)})</b>
       <small>Contribution ${own(`Batsman${number}ContributionRuns`)} (${own(`Batsman${number}ContributionBalls`)})</small></div>`;
-  return titled(
+  return panel(
     `Partnership <b>${own("TotalRuns")} (${own("TotalBalls")})</b>`,
     `<div class="pair">${person("1")}${person("2")}</div>`,
     "",
@@ -143,10 +145,12 @@ function partnership(from: Told) {
 }
 
 function chart(title: string, draw: typeof worm) {
-  return ({ state: { charts } }: Told) => {
+  return (from: Told) => {
+    const { charts } = from.state;
     const team = (name: string, runs: number, wickets: number) =>
       `<span>${text(name)} (${String(runs)}/${String(wickets)})</span>`;
     return titled(
+      from,
       title,
       `<div class="chart">${charts ? draw(charts) : ""}</div>`,
       charts

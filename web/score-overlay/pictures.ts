@@ -15,20 +15,30 @@ export class Pictures {
 
   /** The element of a picture, empty until it is there and when there is none. */
   show(path: unknown, name = "") {
-    if (typeof path !== "string" || !path) return `<i class="picture ${name}"></i>`;
-    if (!this.#loaded.has(path)) void this.#load(path);
-    const address = this.#loaded.get(path);
-    return `<i class="picture ${name}">${address ? `<img src="${address}" alt="" />` : ""}</i>`;
+    const isNamed = typeof path === "string" && path !== "";
+    return this.#element(
+      isNamed ? `${this.#platform}${scorePaths.picture}?path=${encodeURIComponent(path)}` : "",
+      name,
+    );
   }
 
-  async #load(path: string) {
-    this.#loaded.set(path, "");
-    const answer = await fetch(`${this.#platform}${scorePaths.picture}?path=${encodeURIComponent(path)}`).catch(
-      () => null,
-    );
+  /** The scoring service's logo lies beside this page. */
+  showService() {
+    return this.#element("logo.svg", "service");
+  }
+
+  #element(address: string, name: string) {
+    if (address && !this.#loaded.has(address)) void this.#load(address);
+    const picture = this.#loaded.get(address);
+    return `<i class="picture ${name}">${picture ? `<img src="${picture}" alt="" />` : ""}</i>`;
+  }
+
+  async #load(address: string) {
+    this.#loaded.set(address, "");
+    const answer = await fetch(address).catch(() => null);
     const picture = answer?.ok ? await answer.blob() : null;
     if (!picture?.type.startsWith("image/")) return;
-    this.#loaded.set(path, await dataUrlOf(picture));
+    this.#loaded.set(address, await dataUrlOf(picture));
     this.#changed();
   }
 }

@@ -20,7 +20,7 @@ export function summary(from: Told) {
   const needed = `Need <b>${of("requiredRuns")}</b> From <b>${of("remainingOvers")}</b> Overs <b>${of("RRR")}</b> RRR`;
   const isDecided = hasEnded && (isTest ? hasLater : isSecondInningsStarted);
   const foot = isDecided ? of("result") : showsNeed ? needed : "";
-  return titled("Match Summary", sections.join(""), foot, "summary");
+  return titled(from, "Match Summary", sections.join(""), foot, "summary");
 }
 
 function section(from: Told, batted: string, bowled: string) {
