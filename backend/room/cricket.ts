@@ -1,12 +1,13 @@
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { cricket, StudioMatch } from "../../protocol/room/cricket.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
-import { hosts, type Member, type Right } from "./member.ts";
+import { broadcaster, hosts, type Member, type Right } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
+import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import type { Reserved, Topic } from "./topic.ts";
 
-const hostsAndBroadcaster: Right = (member) => hosts(member) || member.record.isCricketStudioBroadcaster;
+const hostsAndBroadcaster: Right = (member) => hosts(member) || broadcaster(member);
 
 /** The match that a studio shows live: each viewer opens its clips for themselves, as far as hosts allow it. */
 export class Cricket implements Topic {
@@ -29,6 +30,8 @@ export class Cricket implements Topic {
     shareClubIdMatchIdToPeer: hostsAndBroadcaster,
     allowLiveHighlightStatus: hosts,
     allowScorecardStatus: hosts,
+    startRTC2HLS: broadcaster,
+    stopRTC2HLS: broadcaster,
   } satisfies Reserved<typeof cricket.requests>;
 
   readonly requests = {
@@ -46,6 +49,8 @@ export class Cricket implements Topic {
       this.#match.allowScorecard = status;
       this.#room.tellOthers(me, "allowScorecardStatusChange", { status });
     },
+    startRTC2HLS: () => refuse("This platform shows the programme in the event alone."),
+    stopRTC2HLS: () => refuse("None is being made."),
   } satisfies Handlers<typeof cricket.requests, Member>;
 
   snapshot(): RoomSnapshot {

@@ -56,6 +56,7 @@ const reserved: [request: string, payload: unknown, allowed: Role[]][] = [
   ["watchPartyLinkCurrentTimeDuration", { watchPartyLinkCurrentTimeDuration: 5 }, hosts],
   ["allowLiveHighlightStatus", { status: true }, hosts],
   ["allowScorecardStatus", { status: true }, hosts],
+  ["startRTC2HLS", undefined, []],
   ["switchEventManage", "conference", hostsAndTriviaHost],
 ];
 

@@ -14,6 +14,9 @@ export const cricket = {
     shareClubIdMatchIdToPeer: request(v.object(match), v.object(place)),
     allowLiveHighlightStatus: request(status),
     allowScorecardStatus: request(status),
+    /** A copy of the studio's programme that any player shows, from whoever makes it. */
+    startRTC2HLS: request(),
+    stopRTC2HLS: request(),
   },
   notifications: {
     shareClubIdMatchIdToPeerCase: v.object({ ...match, ...place }),

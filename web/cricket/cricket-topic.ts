@@ -3,20 +3,32 @@ import type { StudioMatch } from "../../protocol/room/cricket.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
 import type { CricketChoice } from "../../protocol/room/watch-party.ts";
 import { AppState } from "../core/app-state.ts";
-import { RoomSocket } from "../room/client/room-socket.ts";
+import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
+import { RoomError, RoomSocket } from "../room/client/room-socket.ts";
+import { Session } from "../room/client/session.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { HighlightNotices } from "../watchparty/highlights/highlight-notices.ts";
 import { WatchPartyTopic } from "../watchparty/watch-party-topic.ts";
 import { CricketEventService } from "./cricket-event-service.ts";
 
+class StudioStreams {
+  /** The programme is copied for players outside the event. */
+  generateStudioHLS = false;
+  /** The number of the last such copy. */
+  hls_stream_count = -1;
+  pastStreamNames: readonly string[] = [];
+}
+
 /** What hosts choose of a recorded match, and the match that a studio shows live. */
 @Service()
-export class CricketTopic implements Topic {
+export class CricketTopic extends StudioStreams implements Topic {
   readonly #socket = inject(RoomSocket);
+  readonly #session = inject(Session);
   readonly #appState = inject(AppState);
   readonly #party = inject(WatchPartyTopic);
   readonly #cricket = inject(CricketEventService);
   readonly #notices = inject(HighlightNotices);
+  readonly #toast = inject(ToastService);
 
   readonly notifications = {
     cricketIndexWatchPartyLinkCase: (choice) => this.#cricket.show(choice),
@@ -37,6 +49,7 @@ export class CricketTopic implements Topic {
 
   forget() {
     this.#cricket.clearCricketEventDetails();
+    Object.assign(this, new StudioStreams());
   }
 
   async cricketIndexWatchPartyLink(choice: CricketChoice) {
@@ -57,6 +70,28 @@ export class CricketTopic implements Topic {
   async toggleScorecard() {
     const status = !this.#cricket.allowScorecard;
     if (await this.#socket.attempt("allowScorecardStatus", { status })) this.#cricket.allowScorecard = status;
+  }
+
+  async startRTC2HLS() {
+    if (!(await this.#asked("startRTC2HLS", "Failed to Start HLS Generation!"))) return;
+    this.generateStudioHLS = true;
+    this.pastStreamNames = [...this.pastStreamNames, String(++this.hls_stream_count)];
+  }
+
+  async stopRTC2HLS() {
+    if (await this.#asked("stopRTC2HLS", "Failed to Stop HLS Generation!")) this.generateStudioHLS = false;
+  }
+
+  async #asked(request: "startRTC2HLS" | "stopRTC2HLS", failed: string) {
+    try {
+      await this.#socket.request(request);
+      return true;
+    } catch (error) {
+      this.#session.handleError(error);
+      const reason = error instanceof RoomError ? ` ${error.message}` : "";
+      this.#toast.toast(failed + reason, ToastKind.Danger, 5000);
+      return false;
+    }
   }
 
   #follow({ liveCricketScorecardUrl: url, ...match }: Partial<StudioMatch>) {

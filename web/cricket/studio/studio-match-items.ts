@@ -1,13 +1,15 @@
 import { inject } from "@angular/core";
 import { type BarItem, leads } from "../../room/control-bar/bar-items.ts";
+import { makesProgramme } from "../../room/page/room-screen.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { CricketEventService } from "../cricket-event-service.ts";
 
-/** What hosts let the viewers of a studio's match do. */
+/** What hosts let the viewers of a studio's match do, and whoever makes its programme with that. */
 export function studioMatchItems(): BarItem[] {
   const room = inject(RoomClient);
   const cricket = inject(CricketEventService);
   const mayAllow = () => room.watchesStudio && leads(room);
+  const broadcasts = () => room.watchesStudio && makesProgramme(room);
   const toggle = (icon: string, isAllowed: () => boolean, allow: string, withdraw: string, press: () => unknown) => [
     { icon, caption: allow, isShown: () => mayAllow() && !isAllowed(), press },
     { icon, caption: withdraw, isShown: () => mayAllow() && isAllowed(), press },
@@ -27,5 +29,17 @@ export function studioMatchItems(): BarItem[] {
       "Hide Scorecard",
       () => room.toggleScorecard(),
     ),
+    {
+      icon: "stream",
+      caption: "Start studio HLS Generation",
+      isShown: () => broadcasts() && !room.generateStudioHLS,
+      press: () => room.startRTC2HLS(),
+    },
+    {
+      icon: "stop_circle",
+      caption: "Stop studio HLS Generation",
+      isShown: () => broadcasts() && room.generateStudioHLS,
+      press: () => room.stopRTC2HLS(),
+    },
   ];
 }
