@@ -1,5 +1,6 @@
 import { EventKind, isOn } from "./enumerations.ts";
-import type { EventRecord } from "./event-record.ts";
+import { addressesOf, type EventRecord } from "./event-record.ts";
+import { isStudioParty } from "./party-kinds.ts";
 
 /** Marks on a person's record in the room. */
 type StageRole = "isHost" | "isWebinarPresenter" | "isCricketStudioBroadcaster" | "isStudioActor";
@@ -98,3 +99,11 @@ export const roomModeOf = (event: EventRecord): EventKind =>
   kindsOf(event)
     .map((kind) => eventKinds[kind].room)
     .find((room) => room !== EventKind.Normal) ?? EventKind.Normal;
+
+/** The addresses of those whom a stored event has on its stage. Whoever comes signed in with one of them stands there. */
+export function addressesOnStage(event: EventRecord) {
+  const mode = roomModeOf(event);
+  if (mode === EventKind.Webinar) return addressesOf(event.presenterInviteList);
+  const isStudio = mode === EventKind.Studio || isStudioParty(event);
+  return isStudio ? [event.broadcasterEmailId, event.actorEmaillist].flatMap(addressesOf) : [];
+}

@@ -1,5 +1,6 @@
 import { isOn } from "../../protocol/enumerations.ts";
-import { addressesOf, isPremiumWebinar, isTeamEvent } from "../../protocol/event-record.ts";
+import { addressesOnStage } from "../../protocol/event-kinds.ts";
+import { isPremiumWebinar, isTeamEvent } from "../../protocol/event-record.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../attempts.ts";
 import { escapeMarkup } from "../../protocol/markup.ts";
@@ -24,6 +25,13 @@ const changesTold = [
   "tournamentNumber",
   "tournamentPass",
 ] as const;
+
+interface Way {
+  page: string;
+  /** Of the link. */
+  words: string;
+  isOnStage: boolean;
+}
 
 /** Mails the link of an event to those whom its host invites. */
 export class Invitations {
@@ -50,7 +58,8 @@ export class Invitations {
    */
   sendForChange(before: StoredEvent, event: StoredEvent, isRegistered: (address: string) => boolean) {
     const known = invitedTo(before);
-    for (const presenter of presentersOf(event)) if (!presentersOf(before).has(presenter)) known.delete(presenter);
+    const stageBefore = addressesOnStage(before);
+    for (const address of addressesOnStage(event)) if (!stageBefore.includes(address)) known.delete(address);
     const changed = changesTold.some((field) => before[field] !== event[field]);
     const invited = [...invitedTo(event)];
     const added = invited.filter((address) => !known.has(address));
@@ -64,17 +73,18 @@ export class Invitations {
     if (!addresses.length || !this.#accounts.isProved(event.userId)) return;
     const host = { userId: event.userId, address: "" };
     this.#attempts.expectFrom(host, "invitations", fewInvitations, addresses.length);
-    const onStage = presentersOf(event);
+    const stage = new Set(addressesOnStage(event));
+    const onStage = addresses.filter((address) => stage.has(address));
+    const others = addresses.filter((address) => !stage.has(address));
     // Where nobody registers by themselves, the audience gets seats and codes in place of an invitation.
-    const audience = isOn(event.enableRegistrationForm ?? true)
-      ? addresses.filter((address) => !onStage.has(address))
-      : [];
-    const ways = isPremiumWebinar(event)
-      ? [
-          { to: addresses.filter((address) => onStage.has(address)), page: "home", words: "Join the event" },
-          { to: audience, page: "join-paid-event", words: "Save my seat" },
-        ]
-      : [{ to: addresses, page: "home", words: "Join the event" }];
+    const isForAll = !isPremiumWebinar(event) || isOn(event.enableRegistrationForm ?? true);
+    const audienceWay = isPremiumWebinar(event)
+      ? { page: "join-paid-event", words: "Save my seat" }
+      : { page: "home", words: "Join the event" };
+    const ways = [
+      { to: onStage, page: "home", words: "Join the event", isOnStage: true },
+      { to: isForAll ? others : [], ...audienceWay, isOnStage: false },
+    ];
     const reached = ways
       .filter(({ to }) => to.length)
       .map(({ to, ...way }) => this.#outbox.send(to, { ...this.#mailOf(event, prefix, way), ofEvent: event }));
@@ -90,7 +100,7 @@ export class Invitations {
       }
   }
 
-  #mailOf(event: StoredEvent, prefix: string, { page, words }: { page: string; words: string }) {
+  #mailOf(event: StoredEvent, prefix: string, { page, words, isOnStage }: Way) {
     const host = event.hostName ?? "";
     const message = (event.invitationMessage ?? "")
       .split(/<br\s*\/?>/)
@@ -103,26 +113,30 @@ export class Invitations {
         `<p>${escapeMarkup(host)} invites you to <b>${escapeMarkup(event.eventName ?? "")}</b></p>`,
         `<p>${escapeMarkup(whenOf(event))}</p>`,
         message && `<p>${message}</p>`,
-        `<p><a href="${escapeMarkup(linkOf(event, page))}">${words}</a></p>`,
+        isOnStage
+          ? "<p>You are on its stage: sign in with the address that got this mail. Without that you only watch.</p>"
+          : "",
+        `<p><a href="${escapeMarkup(linkOf(event, page, isOnStage))}">${words}</a></p>`,
         isTeamEvent(event) ? "" : codesOf(event),
       ].join(""),
     };
   }
 }
 
-const presentersOf = (event: StoredEvent) =>
-  new Set(isPremiumWebinar(event) ? addressesOf(event.presenterInviteList) : []);
-
 /** For who types them. */
 const codesOf = ({ eventNumber, enablePassword, eventPass }: StoredEvent) =>
   `<p>Event id: ${escapeMarkup(eventNumber)}${enablePassword ? `<br>Passcode: ${escapeMarkup(eventPass ?? "")}` : ""}</p>`;
 
 /** Within the page: which address that has is the reader's to know. */
-function linkOf(event: StoredEvent, page: string) {
+function linkOf(event: StoredEvent, page: string, isOnStage: boolean) {
   const [number, pwd] = isTeamEvent(event)
     ? [event.tournamentNumber, event.tournamentPass]
     : [event.eventNumber, event.enablePassword ? event.eventPass : ""];
-  const query = new URLSearchParams({ ...(pwd && { pwd }), ...(isTeamEvent(event) && { tid: event.eventNumber }) });
+  const query = new URLSearchParams({
+    ...(pwd && { pwd }),
+    ...(isTeamEvent(event) && { tid: event.eventNumber }),
+    ...(isOnStage && { onStage: "true" }),
+  });
   return `/${page}/${number ?? ""}${query.size ? `?${query.toString()}` : ""}`;
 }
 

@@ -17,6 +17,7 @@ import { MatInput } from "@angular/material/input";
 import { RouterLink } from "@angular/router";
 import { firstValueFrom } from "rxjs";
 import { isOn } from "../../../protocol/enumerations.ts";
+import { addressesOnStage } from "../../../protocol/event-kinds.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
 import { fieldFocus, FocusFirstField } from "../../core/look/field-focus.ts";
@@ -62,6 +63,8 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
   @Input() roomId?: string;
   @Input() pwd?: string;
   @Input() tid?: string;
+  /** The link is that of somebody whom the host has on the event's stage. */
+  @Input() onStage?: string;
 
   userName = this.appState.CurrentUser?.firstName ?? sessionStorage.getItem("peerName") ?? "";
   userNameError = "";
@@ -160,6 +163,11 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
       this.emptyEventPasscode = reason;
       this.#focusField("[name=passcode]");
     } else this.error = reason;
+  }
+
+  /** Only the invited address leads onto the stage. Of an event's addresses the platform tells each person their own. */
+  get missesStage() {
+    return !!this.onStage && this.eventDetails !== null && !addressesOnStage(this.eventDetails).length;
   }
 
   /** Whoever signs in from here still wants to enter the event. */
