@@ -20,6 +20,19 @@ export const deleteConfirmationTexts = {
   team: { question: "Are you sure, you want to delete this team?", cancel: keep, confirm: "Yes, Delete It" },
   recording: { question: "Are you sure, you want to delete this recording?", cancel: keep, confirm: "Yes, Delete It" },
   poll: { question: "Are you sure, you want to delete this poll?", cancel: keep, confirm: "Yes, Delete It" },
+  brand: { question: "Are you sure, you want to delete this brand?", cancel: keep, confirm: "Yes, Delete It" },
+  activeBrand: {
+    question: "Are you sure, you want to delete this brand? Your stage loses its look at once.",
+    cancel: keep,
+    confirm: "Yes, Delete It",
+  },
+  logo: { question: "Are you sure, you want to delete this logo?", cancel: keep, confirm: "Yes, Delete It" },
+  banner: { question: "Are you sure, you want to delete this banner?", cancel: keep, confirm: "Yes, Delete It" },
+  unsavedLook: {
+    question: "Your stage has something that no brand keeps. Replace it all the same?",
+    cancel: keep,
+    confirm: "Yes, Replace It",
+  },
   kickOut: {
     question: "Are you sure, you want to kickout this attendee?",
     cancel: "No, Keep Them",

@@ -30,6 +30,17 @@ const namedQuestions = {
     confirm: "Leave",
     isDanger: true,
   },
+  leaveStudio: {
+    question: "The programme ends when you leave, and a look that isn't saved as a brand is lost. Leave?",
+    cancel: "Stay",
+    confirm: "Leave",
+    isDanger: true,
+  },
+  endStudio: {
+    question: "End the event for everyone? A look that isn't saved as a brand is lost.",
+    ...noYes,
+    isDanger: true,
+  },
   newStreamKey: {
     question: "The old key stops working at once, and a game that is streamed with it ends. Make a new key?",
     cancel: "Keep it",

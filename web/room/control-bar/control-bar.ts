@@ -104,6 +104,10 @@ export class ControlBar implements OnInit {
     if (this.roomClient.isEchoDetectorPopupVisible) queueMicrotask(() => (this.echo.isOpen = true)); // above the drawn bar
   }
 
+  async leave() {
+    if (await this.view.mayLeave()) this.leaveRoom.emit();
+  }
+
   get leads() {
     return leads(this.roomClient);
   }

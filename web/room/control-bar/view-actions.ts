@@ -1,9 +1,12 @@
 import { inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import type { NamedConfirmData } from "../../core/dialogs/named-confirm-dialog.ts";
+import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { TriviaService } from "../../trivia/trivia-service.ts";
 import type { SettingsTab } from "../devices/meeting-settings-dialog.ts";
+import { makesProgramme } from "../page/room-screen.ts";
 import { RoomClient } from "../room-client.ts";
 
 /** What the bar does with the view, the side panel, the groups and the room's mode. */
@@ -97,17 +100,24 @@ export class ViewActions {
     window.open(`${getAppBaseUrl()}/faq`, "_blank");
   }
 
-  /** Asks first when others are in the room. */
+  /** A programme ends with who makes it. */
+  async mayLeave() {
+    return !makesProgramme(this.roomClient) || this.#isMeant("leaveStudio");
+  }
+
+  /** Asks first when others are in the room, or something that was prepared would be lost. */
   async endMeeting() {
-    const id = "endMeetingDialog";
-    if (this.roomClient.PS_peers.length) {
-      const { NamedConfirmDialogComponent } = await import("../../core/dialogs/named-confirm-dialog.ts");
-      if (this.dialog.getDialogById(id)) return;
-      const question = this.dialog.open(NamedConfirmDialogComponent, { id, width: "28rem", data: { name: id } });
-      question.afterClosed().subscribe((answer) => {
-        if (answer === "yes") void this.roomClient.endMeeting();
-      });
-    } else await this.roomClient.endMeeting();
+    const directs = makesProgramme(this.roomClient);
+    const isMissed = directs || this.roomClient.PS_peers.length > 0;
+    if (!isMissed || (await this.#isMeant(directs ? "endStudio" : "endMeetingDialog")))
+      await this.roomClient.endMeeting();
+  }
+
+  async #isMeant(name: NamedConfirmData["name"]) {
+    const { NamedConfirmDialogComponent } = await import("../../core/dialogs/named-confirm-dialog.ts");
+    return (
+      !this.dialog.getDialogById(name) && saysYes(this.dialog, NamedConfirmDialogComponent, { name }, { id: name })
+    );
   }
 
   readonly canShareLink = "share" in navigator;

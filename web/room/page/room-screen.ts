@@ -1,3 +1,4 @@
+import { EventKind } from "../../../protocol/enumerations.ts";
 import type { RoomClient } from "../room-client.ts";
 
 export type RoomScreen =
@@ -45,6 +46,19 @@ export function screenOf(room: RoomState): RoomScreen {
       return isAdmitted(room) ? "room" : "waiting";
   }
 }
+
+/** On the stage of a studio event people see those who are there too, and no groups. */
+export const isInStudio = ({
+  Event_mode,
+  GS_isMeInPanelGroup,
+}: Pick<RoomClient, "Event_mode" | "GS_isMeInPanelGroup">) => Event_mode === EventKind.Studio && GS_isMeInPanelGroup;
+
+/** I make the programme of a studio event. */
+export const directsStudio = ({ Event_mode, ME_me }: Pick<RoomClient, "Event_mode" | "ME_me">) =>
+  Event_mode === EventKind.Studio && ME_me?.isCricketStudioBroadcaster === true;
+
+/** The programme that others watch, of a studio event or of a match, ends when I leave. */
+export const makesProgramme = ({ ME_me }: Pick<RoomClient, "ME_me">) => ME_me?.isCricketStudioBroadcaster === true;
 
 /** A locked lobby keeps those who are in no group outside. */
 export const isAdmitted = ({ ME_lockLobby, GS_myGroupId, ME_me, isTournamentScreenVisible }: RoomState) =>

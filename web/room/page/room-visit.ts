@@ -23,7 +23,7 @@ import { RoomEntrance } from "./room-entrance.ts";
 import { RoomExit } from "./room-exit.ts";
 import { RoomNotice } from "./room-notice.ts";
 import { RoomPageComponent } from "./room-page.ts";
-import { isInside, screenOf } from "./room-screen.ts";
+import { isInside, makesProgramme, screenOf } from "./room-screen.ts";
 
 /** From an event's address to the goodbye. The room itself loads while people check their devices. */
 @Component({
@@ -85,11 +85,13 @@ export class RoomVisit implements OnInit {
     }
   }
 
-  /** By the browser's way back. A stream ends with who sends it. */
+  /** By the browser's way back. A stream ends with who sends it, and so does a programme. */
   async mayLeave() {
-    if (this.roomClient.status === "closed" || !this.#live.isStreaming) return true;
+    const name = this.#live.isStreaming ? "leaveLive" : "leaveStudio";
+    const isMissed = this.#live.isStreaming || makesProgramme(this.roomClient);
+    if (this.roomClient.status === "closed" || !isMissed) return true;
     const { NamedConfirmDialogComponent } = await import("../../core/dialogs/named-confirm-dialog.ts");
-    return saysYes(this.#dialog, NamedConfirmDialogComponent, { name: "leaveLive" }, { closeOnNavigation: false });
+    return saysYes(this.#dialog, NamedConfirmDialogComponent, { name }, { closeOnNavigation: false });
   }
 
   #tell(reason: string) {

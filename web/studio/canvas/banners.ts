@@ -13,7 +13,7 @@ export interface PreparedBanner {
   isAdded: boolean;
 }
 
-const ownFont = "Figtree Variable";
+export const ownFont = "Figtree Variable";
 
 /** What a banner can be written in, where the broadcaster's computer has it. */
 export const fontsList = [
@@ -46,6 +46,12 @@ export class Banners {
 
   get bannersList(): PreparedBanner[] {
     return this.#look.config.banners.map((banner) => ({ ...banner, isAdded: this.banners.includes(banner.id) }));
+  }
+
+  /** The banner that is open has words, or a look, which aren't saved yet. */
+  get isWriting() {
+    const { tempBannerConfig: written, selectedEditBannerId: id } = this;
+    return written !== null && id !== null && written !== this.#configOf(id) && written.text.trim() !== "";
   }
 
   createNewBanner() {

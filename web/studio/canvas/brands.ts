@@ -14,6 +14,8 @@ const tooLarge = "This brand's pictures are too large. Use smaller ones.";
 
 const isTooLarge = (config: BrandConfig) => JSON.stringify(config).length > mostBrandBytes - 1000;
 
+const isSame = (one: BrandConfig, other: BrandConfig) => JSON.stringify(one) === JSON.stringify(other);
+
 /** Looks that are kept. The active one takes over each change; whoever picks another takes nobody off the stage. */
 @Service()
 export class Brands {
@@ -31,6 +33,18 @@ export class Brands {
 
   constructor() {
     this.#look.changed.subscribe(() => this.updateBrandConfigForDb());
+  }
+
+  /** No brand keeps the look, or not all of it, such as a banner that is being written. */
+  get hasUnsavedLook() {
+    const isKept = this.activeBrand ? !this.#hasFailed : isSame(this.#look.config, newBrandConfig());
+    return !isKept || this.#banners.isWriting;
+  }
+
+  /** Whether another look would replace something for good. */
+  async isLookMissed() {
+    await this.#saveNow();
+    return this.hasUnsavedLook;
   }
 
   async getAllBrands() {
@@ -66,6 +80,7 @@ export class Brands {
   setActiveBrand(brand: BrandRecord | null, apply = true) {
     if (brand && brand.id === this.activeBrand?.id) return;
     void this.#saveNow();
+    this.#hasFailed = false;
     this.activeBrand = brand && { id: brand.id, name: brand.name };
     if (apply) this.setBrandConfig(brand?.config ?? newBrandConfig());
   }

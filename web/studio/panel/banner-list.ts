@@ -3,8 +3,9 @@ import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { FieldPanel, type PanelChange, type PanelField } from "../../core/look/field-panel.ts";
 import { Named } from "../../core/look/named.ts";
-import { fontsList } from "../canvas/banners.ts";
+import { fontsList, ownFont } from "../canvas/banners.ts";
 import { StudioCanvasService } from "../canvas/studio-canvas.ts";
+import { preparedThings } from "./prepared-things.ts";
 
 const fields: PanelField[] = [
   { key: "text", label: "Text", kind: "area", rows: 3, placeholder: "What your audience reads" },
@@ -15,7 +16,7 @@ const fields: PanelField[] = [
     key: "fontStyle",
     label: "Font Style",
     kind: "choice",
-    options: fontsList.map((value) => ({ value, text: value })),
+    options: fontsList.map((value) => ({ value, text: value === ownFont ? "Figtree" : value })),
     isHalf: true,
   },
 ];
@@ -53,10 +54,12 @@ const fields: PanelField[] = [
             >
               <mat-icon>{{ banner.isAdded ? "remove_from_queue" : "add_to_queue" }}</mat-icon>
             </button>
-            <button matIconButton class="vimo-small" named="Edit" (click)="studio.editBanner(banner.id)">
-              <mat-icon>edit</mat-icon>
-            </button>
-            <button matIconButton class="vimo-small" named="Delete" (click)="studio.deleteBanner(banner.id)">
+            @if (studio.selectedEditBannerId === null) {
+              <button matIconButton class="vimo-small" named="Edit" (click)="studio.editBanner(banner.id)">
+                <mat-icon>edit</mat-icon>
+              </button>
+            }
+            <button matIconButton class="vimo-small" named="Delete" (click)="deleteBanner(banner.id)">
               <mat-icon>delete</mat-icon>
             </button>
           </li>
@@ -73,6 +76,11 @@ const fields: PanelField[] = [
 export class BannerList {
   readonly studio = inject(StudioCanvasService);
   readonly fields = fields;
+  readonly #prepared = preparedThings();
+
+  async deleteBanner(id: number) {
+    if (await this.#prepared.mayDelete("banner")) this.studio.deleteBanner(id);
+  }
 
   change({ key, value }: PanelChange) {
     this.studio.updatePreviewBanner({ [key]: value });

@@ -9,6 +9,7 @@ import { fieldFocus } from "../../core/look/field-focus.ts";
 import { Named } from "../../core/look/named.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { StudioCanvasService } from "../canvas/studio-canvas.ts";
+import { preparedThings } from "./prepared-things.ts";
 
 /** Which brand the stage has, and how its look becomes one. */
 @Component({
@@ -45,7 +46,7 @@ import { StudioCanvasService } from "../canvas/studio-canvas.ts";
     </header>
     <mat-menu #menu>
       @if (studio.activeBrand; as brand) {
-        <button mat-menu-item (click)="studio.setActiveBrand(null)"><mat-icon>add</mat-icon>Create New Brand</button>
+        <button mat-menu-item (click)="beginNewLook()"><mat-icon>add</mat-icon>Create New Brand</button>
         <button mat-menu-item class="vimo-danger" (click)="deleteActiveBrand(brand.id)">
           <mat-icon>delete</mat-icon>Delete Brand
         </button>
@@ -84,6 +85,7 @@ import { StudioCanvasService } from "../canvas/studio-canvas.ts";
 export class BrandHeader {
   readonly studio = inject(StudioCanvasService);
   readonly #focusField = fieldFocus();
+  readonly #prepared = preparedThings();
   saveOpen = false;
   tempBrandName = "";
   isSaving = false;
@@ -108,7 +110,12 @@ export class BrandHeader {
     }
   }
 
+  async beginNewLook() {
+    if (await this.#prepared.mayReplaceLook()) this.studio.setActiveBrand(null);
+  }
+
   async deleteActiveBrand(id: number) {
+    if (!(await this.#prepared.mayDeleteBrand(id))) return;
     this.error = await this.studio.deleteBrandById(id).then(
       () => "",
       (error: unknown) => reasonOf(error, "Your brand could not be deleted. Try again"),

@@ -4,6 +4,7 @@ import { MatIcon } from "@angular/material/icon";
 import { Named } from "../../core/look/named.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { StudioCanvasService } from "../canvas/studio-canvas.ts";
+import { preparedThings } from "./prepared-things.ts";
 
 /** All brands of the broadcaster. */
 @Component({
@@ -56,18 +57,22 @@ import { StudioCanvasService } from "../canvas/studio-canvas.ts";
 export class BrandList {
   readonly studio = inject(StudioCanvasService);
   @Output() readonly applied = new EventEmitter<void>();
+  readonly #prepared = preparedThings();
   isBusy = false;
   error = "";
 
   applyBrand(id: number) {
     return this.#try(async () => {
+      if (!(await this.#prepared.mayReplaceLook())) return;
       await this.studio.applyBrand(id);
       this.applied.emit();
     });
   }
 
   deleteBrand(id: number) {
-    return this.#try(() => this.studio.deleteBrandById(id));
+    return this.#try(async () => {
+      if (await this.#prepared.mayDeleteBrand(id)) await this.studio.deleteBrandById(id);
+    });
   }
 
   async #try(work: () => Promise<void>) {

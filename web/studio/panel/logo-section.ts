@@ -3,6 +3,7 @@ import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { StudioCanvasService } from "../canvas/studio-canvas.ts";
 import { PictureChooser } from "./picture-chooser.ts";
+import { preparedThings } from "./prepared-things.ts";
 
 /** The logos of the look: chosen here, moved on the stage. */
 @Component({
@@ -36,9 +37,7 @@ import { PictureChooser } from "./picture-chooser.ts";
             logo.isAdded ? "Remove From Stream" : "Add To Stream"
           }}
         </button>
-        <button matButton class="vimo-small vimo-danger" (click)="studio.deleteLogoFromPreparedList(logo.id)">
-          Delete
-        </button>
+        <button matButton class="vimo-small vimo-danger" (click)="deleteLogo(logo.id)">Delete</button>
       </div>
     }
     @if (studio.isLogoInEditMode) {
@@ -52,5 +51,10 @@ import { PictureChooser } from "./picture-chooser.ts";
 })
 export class LogoSection {
   readonly studio = inject(StudioCanvasService);
+  readonly #prepared = preparedThings();
   readonly addLogo = (file: File) => this.studio.addLogoToPreparedList(file);
+
+  async deleteLogo(id: number) {
+    if (await this.#prepared.mayDelete("logo")) this.studio.deleteLogoFromPreparedList(id);
+  }
 }

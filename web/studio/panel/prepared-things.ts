@@ -1,0 +1,18 @@
+import { inject } from "@angular/core";
+import { MatDialog } from "@angular/material/dialog";
+import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
+import type { DeleteConfirmationName } from "../../core/dialogs/delete-confirmation-texts.ts";
+import { saysYes } from "../../core/dialogs/says-yes.ts";
+import { StudioCanvasService } from "../canvas/studio-canvas.ts";
+
+/** What was prepared for a programme goes only when its broadcaster says so. For constructors. */
+export function preparedThings() {
+  const dialog = inject(MatDialog);
+  const studio = inject(StudioCanvasService);
+  const mayDelete = (name: DeleteConfirmationName) => saysYes(dialog, DeleteConfirmationDialog, { name });
+  return {
+    mayDelete,
+    mayDeleteBrand: (id: number) => mayDelete(id === studio.activeBrand?.id ? "activeBrand" : "brand"),
+    mayReplaceLook: async () => !(await studio.isLookMissed()) || (await mayDelete("unsavedLook")),
+  };
+}
