@@ -63,6 +63,34 @@ test("everybody watches what the broadcaster directs, in groups that talk, and a
     expect(heard, "Eve stands in another group, and Ana in the programme").toEqual([]);
   });
 
+  await test.step("without a camera she is seen by her initials, and heard", async () => {
+    await control(ana, "Camera").click();
+    await shows(guests, 0.1, 0.5, "dark");
+
+    for (const guest of guests) await expect.poll(() => loudness(guest)).toBeGreaterThan(0.01);
+    await expect(control(hanna, "Annotate")).toBeHidden();
+    await expect(control(ana, "Bird's Eye View")).toBeHidden();
+    await control(ana, "Camera").click();
+    await shows(guests, 0.1, 0.5, "green");
+  });
+
+  await test.step("a muted voice comes back as loud as it was, whatever was closed meanwhile", async () => {
+    const mixer = hanna.getByRole("dialog", { name: "Audio mixer" });
+    const mute = mixer.getByRole("button", { name: "MUTE" });
+    const volume = mixer.getByRole("slider", { name: "Volume of Ana" });
+    await press(hanna, "Audio Mixer");
+    await volume.fill("0.5");
+    await mute.click();
+    await expect.poll(() => loudness(gus)).toBeLessThan(0.005);
+    await mixer.getByRole("button", { name: "Close" }).click();
+    await press(hanna, "Audio Mixer");
+    await expect(mixer.getByRole("status")).toHaveText("0");
+    await mute.click();
+    await expect(mixer.getByRole("status")).toHaveText("50");
+    await expect.poll(() => loudness(gus)).toBeGreaterThan(0.005);
+    await mixer.getByRole("button", { name: "Close" }).click();
+  });
+
   await test.step("another ratio, another layout", async () => {
     await open(hanna, "Layout");
     await hanna.getByRole("radio", { name: "1:1" }).click();
@@ -116,6 +144,7 @@ test("everybody watches what the broadcaster directs, in groups that talk, and a
     await hanna.evaluate(() => new Promise((kept) => setTimeout(kept, 1500)));
     await hanna.reload();
     for (const guest of guests) expect(await colourAt(guest, 0.5, 0.5), "the last picture stays").toBe("green");
+    await expect(gus.getByText("The studio will be back in a moment")).toBeHidden();
     await expect(hanna.getByRole("button", { name: "Remove Ana from stream" })).toBeVisible();
     await shows(guests, 0.5, 0.5, "green");
     await shows(guests, 0.04, 0.04, "pink");
@@ -155,15 +184,47 @@ test("brands keep the look of a studio, each for its owner", async ({ person }) 
   await press(hanna, "Brand options");
   await hanna.getByRole("menuitem", { name: "Create New Brand" }).click();
   await expect(colour).toHaveValue("#000000");
+  await colour.fill("#0000aa"); // which no brand keeps
+  await press(hanna, "Saved");
+  await press(hanna, "Apply Brand Friday");
+  await press(hanna, "No, Keep It");
+  await press(hanna, "Brand");
+  await expect(colour).toHaveValue("#0000aa");
   await saveAs("Monday");
   await press(hanna, "Saved");
   await press(hanna, "Apply Brand Friday");
   await expect(colour).toHaveValue("#00aa00");
   await press(hanna, "Saved");
   await press(hanna, "Delete Monday");
+  await press(hanna, "Yes, Delete It");
   await expect(hanna.locator("brand-list li")).toHaveText([/^Friday/]);
 
+  await test.step("another window, opened and closed, leaves the first one its programme", async () => {
+    const other = await hanna.context().newPage();
+    await other.goto("/dashboard");
+    await start(other, event);
+    await expect(other.locator("studio-screen")).toBeVisible();
+    await other.close();
+    await hanna.reload();
+    await expect(hanna.getByRole("heading", { name: "Friday", exact: true })).toBeVisible();
+  });
+
   const bo = await person("Bo Chen");
+  await test.step("somebody knocks while a banner is written", async () => {
+    await hanna.getByRole("button", { name: "Lobby and groups" }).click();
+    await hanna.getByRole("radio", { name: "Lock", exact: true }).click();
+    await hanna.keyboard.press("Escape");
+    await press(hanna, "Banners");
+    await press(hanna, "New Banner");
+    await hanna.getByLabel("Text", { exact: true }).fill("Good eve");
+    await bo.goto(event.link);
+    await press(bo, "Join Event");
+    await press(bo, "Join event");
+    await expect(hanna.getByText("Bo is waiting in the lobby")).toBeVisible();
+    await hanna.keyboard.type("ning");
+    await expect(hanna.getByLabel("Text", { exact: true })).toHaveValue("Good evening");
+  });
+
   const own = await createMeeting(bo, {
     isScheduleMode: false,
     isStudioMode: true,

@@ -1,11 +1,14 @@
 import { inject } from "@angular/core";
 import { type BarItem, leads } from "../room/control-bar/bar-items.ts";
+import { directsStudio } from "../room/page/room-screen.ts";
 import { BoardActions } from "./board-actions.ts";
 
 /** The board's entries in the bar under the room. */
 export function boardItems(): BarItem[] {
   const actions = inject(BoardActions);
   const room = actions.roomClient;
+  /** A studio has no place for a board that lies over what others see. */
+  const mayAnnotate = () => !directsStudio(room);
   return [
     {
       icon: "draw",
@@ -17,7 +20,7 @@ export function boardItems(): BarItem[] {
     {
       icon: "edit_note",
       caption: "Annotate",
-      isShown: () => leads(room),
+      isShown: () => leads(room) && mayAnnotate(),
       isOn: () => room._transparentWb,
       press: () => actions.transparentWB(),
     },
@@ -30,7 +33,7 @@ export function boardItems(): BarItem[] {
     {
       icon: "edit_note",
       caption: "Back to Annotate WhiteBoard",
-      isShown: () => room._peerWBBack && room._transparentWb,
+      isShown: () => room._peerWBBack && room._transparentWb && mayAnnotate(),
       press: () => actions.backToWB(),
     },
   ];

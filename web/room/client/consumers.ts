@@ -4,7 +4,7 @@ import { ProducerKind, sharedKinds } from "../../../protocol/enumerations.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { MediaConnection } from "./media-connection.ts";
 import { Presentation } from "./presentation.ts";
-import { RoomSocket } from "./room-socket.ts";
+import { RoomError, RoomSocket } from "./room-socket.ts";
 import { Stay } from "./stay.ts";
 import type { Topic } from "./topic.ts";
 import { WorkQueues } from "./work-queues.ts";
@@ -89,7 +89,10 @@ export class Consumers extends ConsumersFields implements Topic {
 
   /** Receives what is shown to the whole room, for which no tile asks. */
   #receiveShared(peerId: string, kind: ProducerKind) {
-    this.connectConsumer(peerId, kind).catch((error: unknown) => console.error(`[room] ${kind}`, error));
+    this.connectConsumer(peerId, kind).catch((error: unknown) => {
+      const isForLater = error instanceof RoomError && error.errorCode === "NOT_ALLOWED"; // I wait in the lobby
+      if (!isForLater) console.error(`[room] ${kind}`, error);
+    });
   }
 
   /** Resolves when the media is there, or at once when there is nothing to do. Rejects with the room's refusal. */

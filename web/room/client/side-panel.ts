@@ -22,6 +22,8 @@ const narrowestStage = 480;
 @Service()
 export class SidePanel {
   shown: PanelName | null = null;
+  /** The stage has a panel of its own there, in which somebody works: another one takes its place only when asked for. */
+  isInUse = false;
   /** How wide the room is, the panel included. */
   roomWidth = Infinity;
   /** How wide what stands on the stage's other side is. */
@@ -37,6 +39,11 @@ export class SidePanel {
 
   close(name: PanelName) {
     if (this.shown === name) this.shown = null;
+  }
+
+  /** What comes by itself may open there. */
+  get isFree() {
+    return this.shown === null && !this.isInUse;
   }
 
   hasRoomFor(name: PanelName) {

@@ -70,7 +70,7 @@ export class View extends ViewFields implements Topic {
   /** Someone waits. The lobby opens where it takes nothing from me; else one line tells. */
   knock() {
     if (this.ME_expandLobby) return;
-    if (this.isLobbyShut || this.#panel.shown || this.#panel.covers) this.isKnocking = true;
+    if (this.isLobbyShut || !this.#panel.isFree || this.#panel.covers) this.isKnocking = true;
     else this.ME_toggleLobby();
   }
 

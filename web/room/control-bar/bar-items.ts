@@ -1,6 +1,6 @@
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { hasOpenStage } from "../../../protocol/event-kinds.ts";
-import { isAdmitted } from "../page/room-screen.ts";
+import { isAdmitted, isInStudio } from "../page/room-screen.ts";
 import type { RoomClient } from "../room-client.ts";
 import type { ViewActions } from "./view-actions.ts";
 
@@ -33,7 +33,7 @@ export function viewItems(actions: ViewActions): BarItem[] {
     {
       icon: "zoom_out_map",
       caption: "Bird's Eye View",
-      isShown: () => isAdmitted(room),
+      isShown: () => isAdmitted(room) && !isInStudio(room),
       isOn: () => room.resetViewEnable,
       press: () => actions.birdsEyeViewClicked(),
     },
@@ -42,6 +42,7 @@ export function viewItems(actions: ViewActions): BarItem[] {
       caption: "My Group View",
       isShown: () =>
         isAdmitted(room) &&
+        !isInStudio(room) &&
         (room.Event_mode !== EventKind.Conference || (room.Event_isBreakoutRoomEnabled && !room.GS_isMeInPanelGroup)),
       isOn: () => room.myGroupViewEnable,
       press: () => actions.fitMyGroupClicked(),

@@ -16,6 +16,7 @@ import { PeopleGrid } from "../page/people-grid.ts";
 import { type Shares, sharePlace, shareSeveral, shareStage } from "../page/place-shares.ts";
 import { PresentationVideoPlayerComponent } from "../page/presentation-player.ts";
 import { RoomFilm } from "../page/room-film.ts";
+import { isInStudio } from "../page/room-screen.ts";
 import { RoomClient } from "../room-client.ts";
 import type { Person } from "../tiles/person-tile.ts";
 import { ShareScreenView } from "../tiles/share-screen-view.ts";
@@ -142,7 +143,7 @@ export class GroupsScreen implements DoCheck {
 
   /** I play in a studio's programme: beside it I see those who do too. */
   get isInStudio() {
-    return this.#isStudio && this.roomClient.GS_isMeInPanelGroup;
+    return isInStudio(this.roomClient);
   }
 
   get #isStudio() {

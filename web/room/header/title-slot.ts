@@ -5,7 +5,9 @@ import { isMobileWebBrowser } from "../../core/device.ts";
 import { textOfMarkup } from "../../core/toasts/markup.ts";
 import type { NotificationItem } from "../../core/toasts/notification-item.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
+import { EventKind } from "../../../protocol/enumerations.ts";
 import { admit } from "../lobby/admission.ts";
+import { isInStudio } from "../page/room-screen.ts";
 import { RoomClient } from "../room-client.ts";
 import { RequestAnswers } from "./request-answers.ts";
 
@@ -32,7 +34,7 @@ const phonePatience = 7000;
       </div>
     } @else if (room.isWholeScreenShared) {
       <div class="request">
-        <span class="text" role="status">Everybody sees your whole screen</span>
+        <span class="text" role="status">{{ viewers }} your whole screen</span>
         <button matButton="filled" class="vimo-small vimo-danger" (click)="room.disableShare()">Stop sharing</button>
       </div>
     }
@@ -121,6 +123,12 @@ export class TitleSlot implements DoCheck, OnDestroy {
   get knockText() {
     const [first, ...others] = this.room.GS_nonGroupedPeers;
     return `${first?.displayName ?? ""} ${others.length ? `and ${String(others.length)} more are` : "is"} waiting in the lobby`;
+  }
+
+  get viewers() {
+    if (this.room.ME_privateScreenShare) return "Your group sees";
+    if (this.room.Event_mode !== EventKind.Studio) return "Everybody sees";
+    return isInStudio(this.room) ? "Everybody on the stage sees" : "The audience sees";
   }
 
   admit() {

@@ -87,7 +87,7 @@ export class Floating {
     const kept = sessionStorage.getItem(this.#key);
     this.place = kept ? (JSON.parse(kept) as Place) : places[name];
     const panel = docks[name];
-    const isFree = panel && !this.#panel.shown && this.#panel.hasRoomFor(panel);
+    const isFree = panel && this.#panel.isFree && this.#panel.hasRoomFor(panel);
     if (isFree && this.place.x === 1) queueMicrotask(() => this.#panel.show(panel)); // the room has been drawn for this time
   }
 

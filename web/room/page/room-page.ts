@@ -47,7 +47,7 @@ import { AloneNotice } from "./alone-notice.ts";
 import { largePlaceOf } from "./large-place.ts";
 import { RoomExit } from "./room-exit.ts";
 import { RoomNotice } from "./room-notice.ts";
-import { screenOf } from "./room-screen.ts";
+import { directsStudio, screenOf } from "./room-screen.ts";
 import { SoundButton } from "./sound-gate.ts";
 import { WelcomePopup } from "./welcome-popup.ts";
 
@@ -137,8 +137,12 @@ export class RoomPageComponent {
 
   /** I make the programme of a studio event. */
   get isBroadcaster() {
-    const { Event_mode, ME_me } = this.roomClient;
-    return Event_mode === EventKind.Studio && ME_me?.isCricketStudioBroadcaster === true;
+    return directsStudio(this.roomClient);
+  }
+
+  /** Whoever watches a programme reads there that the studio will be back. */
+  get isToldByProgramme() {
+    return !this.isBroadcaster && largePlaceOf(this.roomClient) === "film";
   }
 
   /** On the broadcaster's screen only a board takes the studio's place. */

@@ -201,7 +201,7 @@ const lines: MenuLine[] = [
   {
     label: "Add To Stream",
     icon: "add_to_queue",
-    shows: (state) => isDirected(state) && state.peer.isProducingVideo && !state.room.addedPeersList[state.peer.id],
+    shows: (state) => isDirected(state) && !state.room.addedPeersList[state.peer.id],
     run: "addPeerStreamToStudio",
   },
   {

@@ -50,6 +50,8 @@ describe("places on the stage", () => {
     expect(resizedInShape(start, "w", { x: 160, y: 0 }, shape)).toEqual({ x: 260, y: 100, width: 160, height: 90 });
     const { width, height } = resizedInShape(start, "e", { x: -900, y: 0 });
     expect([width, height]).toEqual([40, 180]);
+    const logo = resizedInShape(start, "se", { x: 320, y: 0 });
+    expect(logo.width / logo.height).toBeCloseTo(shape);
   });
 });
 

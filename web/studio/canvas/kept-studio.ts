@@ -6,10 +6,14 @@ import { Brands } from "./brands.ts";
 import { Logos } from "./logos.ts";
 import { StageCast } from "./stage-cast.ts";
 import { StageVideos } from "./stage-videos.ts";
+import { StudioSound } from "./studio-sound.ts";
 import { StudioLook } from "./studio-look.ts";
 
 const store = "vimo-studio";
 const pause = 1000;
+const keptAtHeader = "kept-at";
+/** Of a window that was closed in the middle of a programme nobody asks for it again. */
+const longestKept = 24 * 60 * 60_000;
 
 interface StudioState {
   config: BrandConfig;
@@ -18,6 +22,7 @@ interface StudioState {
   isCustom: boolean;
   logos: Logos["logos"];
   banners: Banners["banners"];
+  channels: StudioSound["soundChannels"];
 }
 
 /** A reload in the middle of a programme brings it back as it was. Its pictures are too large for the window's storage. */
@@ -30,6 +35,9 @@ export class KeptStudio {
   readonly #logos = inject(Logos);
   readonly #banners = inject(Banners);
   readonly #cast = inject(StageCast);
+  readonly #sound = inject(StudioSound);
+  /** Only the same person at the same place finds it: each window has its own. */
+  #address = "";
   #kept: StudioState | null = null;
   #keptAt = 0;
 
@@ -43,20 +51,23 @@ export class KeptStudio {
     if (isSame) return;
     this.#kept = state;
     this.#keptAt = now;
-    const write = async () => (await caches.open(store)).put(this.#address, new Response(JSON.stringify(state)));
+    const answer = new Response(JSON.stringify(state), { headers: { [keptAtHeader]: String(Date.now()) } });
+    const write = async () => (await caches.open(store)).put(this.#address, answer);
     write().catch((error: unknown) => console.warn("[studio] a reload will begin anew", error));
   }
 
   async restoreStudio(now: number) {
+    this.#address = `/studio/${this.#session._roomId ?? ""}/${this.#session._peerId}`;
     const kept = await caches.match(this.#address, { cacheName: store }).catch(() => undefined);
-    await this.forgetStudio(); // of earlier events too
+    void this.#forgetOld().catch(() => {});
     if (!kept) return;
-    const { config, activeBrand, videos, isCustom, logos, banners } = (await kept.json()) as StudioState;
+    const { config, activeBrand, videos, isCustom, logos, banners, channels = {} } = (await kept.json()) as StudioState;
     this.#brands.setBrandConfig(config);
     this.#brands.activeBrand = activeBrand;
     this.#brands.updateBrandConfigForDb(); // the last change may not have been saved
     this.#logos.restoreLogos(logos);
     this.#banners.restoreBanners(banners);
+    this.#sound.soundChannels = channels;
     this.#cast.expectBack(
       videos.map(({ peerId }) => peerId),
       now,
@@ -66,7 +77,17 @@ export class KeptStudio {
 
   async forgetStudio() {
     this.#kept = null;
-    await caches.delete(store).catch(() => false);
+    const forget = async () => (await caches.open(store)).delete(this.#address);
+    await forget().catch(() => false);
+  }
+
+  async #forgetOld() {
+    const kept = await caches.open(store);
+    for (const address of await kept.keys()) {
+      const answer = await kept.match(address);
+      const keptAt = Number(answer?.headers.get(keptAtHeader) ?? 0);
+      if (Date.now() - keptAt > longestKept) await kept.delete(address);
+    }
   }
 
   #state(): StudioState {
@@ -77,11 +98,7 @@ export class KeptStudio {
       isCustom: this.#videos.isSetCustomVideoLayout,
       logos: this.#logos.logos,
       banners: this.#banners.banners,
+      channels: this.#sound.soundChannels,
     };
-  }
-
-  /** Only the same person at the same place finds it. */
-  get #address() {
-    return `/studio/${this.#session._roomId ?? ""}/${this.#session._peerId}`;
   }
 }

@@ -10,42 +10,54 @@ const patience = 6000;
 
 const isPerson = (peerId: string) => !peerId.startsWith("WIS_");
 
-/** The people on the stage, with what they send. Who switches the camera off, or leaves, is taken off it. */
+/** The people on the stage, with what they send. Who leaves is taken off it; who has no camera on is heard all the same. */
 @Service()
 export class StageCast {
   readonly #room = inject(RoomClient);
   readonly #sources = inject(StageSources);
-  readonly #awaited = new Map<string, { until: number; isAway: boolean }>();
+  /** Until when each may take. */
+  readonly #awaited = new Map<string, number>();
   #told: readonly string[] | null = null;
-
   /** What each person on the stage sends now, by their ids. */
-  follow(now: number): ReadonlyMap<string, CompositorSource> {
+  cast: ReadonlyMap<string, CompositorSource> = new Map();
+
+  follow(now: number) {
     for (const peerId of this.#room.placedVideos)
       if (isPerson(peerId) && this.#hasGone(peerId, now)) this.#room.removePeerVideo(peerId);
-    const me = this.#room.ME_me?.id ?? "";
     this.#tell(this.#room.placedVideos);
     const people = this.#room.placedVideos.filter(isPerson).flatMap((peerId): Person[] => {
-      if (peerId === me) return [null];
+      if (peerId === this.#myId) return [null];
       const peer = this.#room.peerOf(peerId);
       return peer ? [peer] : [];
     });
     const { cameras } = this.#sources.collectSources(now, people);
-    return new Map(cameras.map((source) => [source.id === "me" ? me : source.id, source]));
+    this.cast = new Map(
+      cameras.map((source) => {
+        const id = source.id === "me" ? this.#myId : source.id;
+        return [id, { ...source, hasPicture: source.hasPicture || this.#awaitsCamera(id) }];
+      }),
+    );
   }
 
   /** Their places are kept for a moment, as after a reload of my page they are there a little later. */
   expectBack(peerIds: readonly string[], now: number) {
-    for (const peerId of peerIds) this.#awaited.set(peerId, { until: now + patience, isAway: true });
+    for (const peerId of peerIds) this.#awaited.set(peerId, now + patience);
   }
 
   /** Asks for each picture in the size of its place. */
-  wishFor(videos: readonly StudioVideo[], cast: ReadonlyMap<string, CompositorSource>, scale: number) {
+  wishFor(videos: readonly StudioVideo[], scale: number) {
     this.#sources.wishFor(
       videos.flatMap(({ peerId, box }) => {
-        const src = cast.get(peerId);
+        const src = this.cast.get(peerId);
         return src ? [{ src, box: { x: 0, y: 0, w: box.width * scale, h: box.height * scale } }] : [];
       }),
     );
+  }
+
+  release() {
+    this.#sources.release();
+    this.#awaited.clear();
+    this.cast = new Map();
   }
 
   /** After a lost connection the room is told again. */
@@ -57,25 +69,26 @@ export class StageCast {
     }
   }
 
-  release() {
-    this.#sources.release();
-    this.#awaited.clear();
+  #hasGone(peerId: string, now: number) {
+    const { status, ME_videoVisible } = this.#room;
+    const peer = this.#room.peerOf(peerId);
+    const isMe = peerId === this.#myId;
+    const isLost = status !== "connected" || this.#room.isMissing(peerId);
+    const isHere = isMe || peer !== undefined;
+    if (isLost || (!isHere && !this.#awaited.has(peerId))) this.expectBack([peerId], now);
+    const isOver = (this.#awaited.get(peerId) ?? 0) <= now;
+    const isComplete = isMe ? ME_videoVisible : peer?.isProducingVideo;
+    if (!isLost && isHere && (isOver || isComplete)) this.#awaited.delete(peerId);
+    return !isHere && isOver;
   }
 
-  #hasGone(peerId: string, now: number) {
-    const room = this.#room;
-    const { ME_me: me, status } = room;
-    const peer = room.peerOf(peerId);
-    const isMe = peerId === me?.id;
-    if (isMe ? room.ME_videoVisible || me?.webcamInProgress : peer?.isProducingVideo) this.#awaited.delete(peerId);
-    else if (status !== "connected" || room.isMissing(peerId)) this.expectBack([peerId], now);
-    else {
-      const awaited = this.#awaited.get(peerId);
-      const isAway = !isMe && !peer;
-      // Who loads the page again is gone from the room, and then without a camera for a moment.
-      if (isAway ? !awaited : awaited?.isAway) this.#awaited.set(peerId, { until: now + patience, isAway });
-      return (this.#awaited.get(peerId)?.until ?? 0) <= now;
-    }
-    return false;
+  /** It was on before they were gone. Of mine the page knows that after a reload too. */
+  #awaitsCamera(peerId: string) {
+    const isMineWanted = peerId === this.#myId && this.#room.initialWebcamStatus;
+    return this.#awaited.has(peerId) && (this.cast.get(peerId)?.hasPicture ?? isMineWanted);
+  }
+
+  get #myId() {
+    return this.#room.ME_me?.id ?? "";
   }
 }

@@ -23,7 +23,6 @@ export class StagePeople implements Topic {
     return this.placedVideos.includes(this.#myId);
   }
 
-  /** Who has no picture is gone again at once. */
   addPeerVideo(peerId: string) {
     if (!this.placedVideos.includes(peerId)) this.placedVideos = [...this.placedVideos, peerId];
   }

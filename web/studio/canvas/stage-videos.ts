@@ -3,8 +3,11 @@ import type { VideoAspectRatio } from "../../../protocol/brand-record.ts";
 import type { Box } from "../../core/boxes.ts";
 import { Peers } from "../../room/client/peers.ts";
 import { Session } from "../../room/client/session.ts";
+import type { CompositorSource } from "../golive/stage-layout.ts";
+import { avatarPainting } from "../golive/tile-pictures.ts";
+import type { Painting } from "../mix/painting.ts";
 import { StagePeople } from "./stage-people.ts";
-import { boxInScene, shapeOf, type StageLayer, wholeStage } from "./studio-frame.ts";
+import { boxInScene, shapeOf, type StageItem, type StageLayer, wholeStage } from "./studio-frame.ts";
 import { StudioLook } from "./studio-look.ts";
 import { getVideoPosition } from "./video-grid.ts";
 
@@ -95,15 +98,24 @@ export class StageVideos {
     this.videos = follow(this.videos);
   }
 
-  paintVideos(scale: number, isDraft: boolean): StageLayer {
+  /** Whose camera is off is seen by their initials. */
+  paintVideos(scale: number, isDraft: boolean, cast: ReadonlyMap<string, CompositorSource>): StageLayer {
     const shown = (isDraft && this.#draft) || this.videos;
-    const items = shown.map(({ peerId, box }) => ({
-      source: videoName(peerId),
-      box: boxInScene(box, scale),
-      fit: "cover" as const,
-      ...(isDraft && this.#draft && { placing: this.#placingOf(peerId, box) }),
-    }));
-    return { items, paintings: new Map() };
+    const paintings = new Map<string, Painting>();
+    const items = shown.map(({ peerId, box, isKeyed }): StageItem => {
+      const place = boxInScene(box, scale);
+      const person = cast.get(peerId);
+      const initials = person && avatarPainting(person.label, place.w, place.h);
+      if (initials) paintings.set(initials.name, initials);
+      return {
+        source: initials && !person.hasPicture ? initials.name : videoName(peerId),
+        ...(initials && !isKeyed && { standIn: initials.name }),
+        box: place,
+        fit: "cover",
+        ...(isDraft && this.#draft && { placing: this.#placingOf(peerId, box) }),
+      };
+    });
+    return { items, paintings };
   }
 
   /** Somebody's name, also while they are gone for a moment. */

@@ -19,7 +19,7 @@ export interface Placing {
   name: string;
   box: Box;
   move: (box: Box) => void;
-  /** Width by height: it keeps it. Without one it takes any. */
+  /** Width by height: it keeps it. Without one its sides take any. */
   shape?: number;
   isFixed?: boolean;
 }

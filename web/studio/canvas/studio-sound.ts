@@ -4,11 +4,14 @@ import { SoundMix } from "../../room/media/sound-mix.ts";
 import { HeardSounds } from "../mix/heard-sounds.ts";
 import { clipName } from "./clips.ts";
 
-export interface PeerAudioEntry {
+/** How loud a voice is to be, from 0 to 1. Muted, it keeps that for later. */
+interface Channel {
+  volume: number;
+  isMuted: boolean;
+}
+export interface PeerAudioEntry extends Channel {
   peerId: string;
   peerName: string;
-  /** From 0 to 1. */
-  volume: number;
 }
 /** Someone or something of the programme that may be heard. */
 export interface Voice {
@@ -19,6 +22,8 @@ export interface Voice {
 
 const usualVolumes = { me: 1, person: 0.8, webInput: 0.5, clip: 0.8 };
 
+const loudnessOf = ({ volume, isMuted }: Channel) => (isMuted ? 0 : volume);
+
 /** The programme's sound: one mix, from the beginning of the studio to its end, whoever comes and goes. */
 @Service()
 export class StudioSound {
@@ -26,16 +31,17 @@ export class StudioSound {
   #mix: SoundMix | null = null;
   #sounds: HeardSounds | null = null;
   #voices: readonly Voice[] = [];
-  readonly #volumes = new Map<string, number>();
+  /** What was chosen in the mixer, by the ids of the voices. */
+  soundChannels: Readonly<Record<string, Channel>> = {};
   isAudioMixerOpen = false;
 
   get peerAudioList(): PeerAudioEntry[] {
     const people = this.#voices.filter(({ id }) => id !== clipName);
-    return people.map(({ id, name }) => ({ peerId: id, peerName: name, volume: this.#volumeOf(id) }));
+    return people.map(({ id, name }) => ({ peerId: id, peerName: name, ...this.#channelOf(id) }));
   }
   /** The sound of the clip that plays. */
   get videoClipAudioSource() {
-    return this.#voices.some(({ id }) => id === clipName) ? { volume: this.#volumeOf(clipName) } : null;
+    return this.#voices.some(({ id }) => id === clipName) ? this.#channelOf(clipName) : null;
   }
 
   initStudioAudio() {
@@ -47,15 +53,21 @@ export class StudioSound {
   followVoices(voices: readonly Voice[]) {
     this.#voices = voices;
     const heard = voices.flatMap(({ id, track }): [string, MediaStreamTrack][] => (track ? [[id, track]] : []));
-    this.#sounds?.follow(new Map(heard), (id) => this.#volumeOf(id));
+    this.#sounds?.follow(new Map(heard), (id) => loudnessOf(this.#channelOf(id)));
   }
 
   updatePeerAudioVolume(peerId: string, volume: number) {
-    this.#volumes.set(peerId, volume);
-    this.#sounds?.setVolume(peerId, volume);
+    this.#change(peerId, { volume, isMuted: false });
   }
   updateVideoClipAudioVolume(volume: number) {
     this.updatePeerAudioVolume(clipName, volume);
+  }
+
+  /** Pressed again, it is as loud as before. */
+  muteVoice(id: string) {
+    const { volume, isMuted } = this.#channelOf(id);
+    const isSilent = isMuted || volume === 0;
+    this.#change(id, { volume: volume || 1, isMuted: !isSilent });
   }
 
   /** How loud it is just now in the programme, from 0 to 1. */
@@ -74,13 +86,20 @@ export class StudioSound {
     this.followVoices([]);
     this.#mix?.close();
     this.#mix = this.#sounds = null;
-    this.#volumes.clear();
+    this.soundChannels = {};
+  }
+
+  #change(id: string, channel: Channel) {
+    this.soundChannels = { ...this.soundChannels, [id]: channel };
+    this.#sounds?.setVolume(id, loudnessOf(channel));
+  }
+
+  #channelOf(id: string) {
+    return this.soundChannels[id] ?? { volume: this.#firstVolumeOf(id), isMuted: false };
   }
 
   /** People begin as loud as they are in their tile here. */
-  #volumeOf(id: string) {
-    const chosen = this.#volumes.get(id);
-    if (chosen !== undefined) return chosen;
+  #firstVolumeOf(id: string) {
     if (id === clipName) return usualVolumes.clip;
     if (id.startsWith("WIS_")) return usualVolumes.webInput;
     if (id === this.#room.ME_me?.id) return usualVolumes.me;

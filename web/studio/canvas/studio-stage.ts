@@ -1,7 +1,7 @@
 import { inject, NgZone, Service } from "@angular/core";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomClient } from "../../room/room-client.ts";
-import type { CompositorSource } from "../golive/stage-layout.ts";
+import { askBeforeLeaving } from "../golive/ask-before-leaving.ts";
 import { CanvasMixer } from "../mix/canvas-mixer.ts";
 import { type Mixer, PictureMixer } from "../mix/picture-mixer.ts";
 import { ShownScene } from "../mix/shown-scene.ts";
@@ -62,6 +62,7 @@ export class StudioStage {
 
   constructor() {
     this.#room.entered.subscribe(() => this.#send()); // after a lost connection too
+    askBeforeLeaving(() => this.#isOnAir);
   }
 
   async strartStreamVideo(isNormal: boolean) {
@@ -147,13 +148,13 @@ export class StudioStage {
     if (!this.#shown) return;
     const now = performance.now();
     const scale = this.canvasWidth / studioFrame.width;
-    const cast = this.#cast.follow(now);
+    this.#cast.follow(now);
     this.#videos.followPlacedVideos();
     const { videos } = this.#videos;
-    this.#cast.wishFor(videos, cast, scale);
-    this.stageTracks = this.#tracksOf(videos, cast);
+    this.#cast.wishFor(videos, scale);
+    this.stageTracks = this.#tracksOf(videos);
     this.#shown.feed(this.stageTracks);
-    this.#sound.followVoices(this.#voicesOf(videos, cast));
+    this.#sound.followVoices(this.#voicesOf(videos));
     const frame = { width: this.canvasWidth, height: this.canvasHeight, fps };
     const scene = this.#paint(scale);
     this.#shown.show(scene, frame);
@@ -174,18 +175,20 @@ export class StudioStage {
   }
 
   #paintPeople(scale: number, isDraft: boolean): StageLayer {
-    const people = this.#videos.paintVideos(scale, isDraft);
+    const people = this.#videos.paintVideos(scale, isDraft, this.#cast.cast);
     if (this.isNormalStudioMode || !this.#camera) return people;
     const camera = { source: this.#myName, box: boxInScene(wholeStage, scale), fit: "cover" } as const;
     return { ...people, items: [...people.items, camera] };
   }
 
-  #tracksOf(videos: readonly StudioVideo[], cast: ReadonlyMap<string, CompositorSource>) {
+  #tracksOf(videos: readonly StudioVideo[]) {
     const tracks = new Map<string, MediaStreamTrack | null>();
     if (!this.isNormalStudioMode) tracks.set(this.#myName, this.#camera);
     for (const { peerId, isKeyed } of videos) {
       const name = videoName(peerId);
-      const track = cast.get(peerId)?.track ?? this.#inputs.webInputTrack(peerId, "video");
+      const person = this.#cast.cast.get(peerId);
+      if (person?.hasPicture === false) continue;
+      const track = person?.track ?? this.#inputs.webInputTrack(peerId, "video");
       tracks.set(name, isKeyed ? this.#keyed.keyedTrack(name, track) : track);
     }
     this.#keyed.keepKeyed(new Set(tracks.keys()));
@@ -195,12 +198,12 @@ export class StudioStage {
   }
 
   /** A cricket studio's clip takes the place of the microphone. */
-  #voicesOf(videos: readonly StudioVideo[], cast: ReadonlyMap<string, CompositorSource>): Voice[] {
+  #voicesOf(videos: readonly StudioVideo[]): Voice[] {
     const clip = this.#clips.videoClipStream;
     const voices = videos.map(({ peerId: id }) => ({
       id,
       name: this.#videos.nameOf(id),
-      track: cast.get(id)?.sound ?? this.#inputs.webInputTrack(id, "audio"),
+      track: this.#cast.cast.get(id)?.sound ?? this.#inputs.webInputTrack(id, "audio"),
     }));
     const { ME_me: me, ME_audioTrack, ME_audioUnmute } = this.#room;
     if (!this.isNormalStudioMode && me && !clip)

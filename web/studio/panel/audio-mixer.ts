@@ -30,16 +30,20 @@ const loudness = 300;
           <mono-audio
             [stream]="entry.peerName"
             [sliderValue]="entry.volume"
+            [isMuted]="entry.isMuted"
             [meterValue]="meterOf(entry.peerId)"
             (volumeChange)="studio.updatePeerAudioVolume(entry.peerId, $event)"
+            (mute)="studio.muteVoice(entry.peerId)"
           />
         }
         @if (studio.videoClipAudioSource; as clip) {
           <mono-audio
             stream="Video clip"
             [sliderValue]="clip.volume"
+            [isMuted]="clip.isMuted"
             [meterValue]="meterOf(clipName)"
             (volumeChange)="studio.updateVideoClipAudioVolume($event)"
+            (mute)="studio.muteVoice(clipName)"
           />
         } @else if (!studio.peerAudioList.length) {
           <p class="muted">No active audio</p>

@@ -10,8 +10,8 @@ const colours = ["meter-bar-start", "meter-bar-mid", "meter-bar-tquarter", "mete
   imports: [MatButton],
   styleUrl: "./mono-audio.css",
   template: `
-    <button matButton class="vimo-small" [attr.aria-pressed]="isMuted" (click)="mute()">MUTE</button>
-    <output class="num">{{ (100 * sliderValue).toFixed() }}</output>
+    <button matButton class="vimo-small" [attr.aria-pressed]="isSilent" (click)="mute.emit()">MUTE</button>
+    <output class="num">{{ isSilent ? 0 : (100 * sliderValue).toFixed() }}</output>
     <div class="channel">
       <div class="meter" aria-hidden="true">
         <i [class]="colour" [style.height.%]="meterValue"></i>
@@ -25,8 +25,8 @@ const colours = ["meter-bar-start", "meter-bar-mid", "meter-bar-tquarter", "mete
         max="1"
         step="0.1"
         [attr.aria-label]="'Volume of ' + stream"
-        [value]="shown"
-        (input)="onVolumeChange($any($event.target).valueAsNumber)"
+        [value]="sliderValue"
+        (input)="volumeChange.emit($any($event.target).valueAsNumber)"
       />
     </div>
     <span class="name cut" [title]="stream">{{ stream }}</span>
@@ -36,34 +36,17 @@ export class MonoAudio {
   @Input({ required: true }) stream = "";
   /** From 0 to 100. */
   @Input() meterValue = 0;
-  /** From 0 to 1. */
-  @Input() set sliderValue(volume: number) {
-    this.#volume = volume;
-    if (volume) this.shown = volume;
-  }
-  get sliderValue() {
-    return this.#volume;
-  }
+  /** From 0 to 1: a muted channel keeps its place. */
+  @Input() sliderValue = 0;
+  @Input() isMuted = false;
   @Output() readonly volumeChange = new EventEmitter<number>();
+  @Output() readonly mute = new EventEmitter<void>();
   readonly levelsArray = Array.from({ length: 10 }, (_, level) => level);
-  #volume = 0;
-  /** Where the slider stands: a muted channel keeps its place. */
-  shown = 0;
 
-  get isMuted() {
-    return this.#volume === 0;
+  get isSilent() {
+    return this.isMuted || this.sliderValue === 0;
   }
   get colour() {
     return colours[Math.min(3, Math.max(0, Math.ceil(this.meterValue / 25) - 1))] ?? "";
-  }
-
-  onVolumeChange(volume: number) {
-    this.shown = volume;
-    this.volumeChange.emit(volume);
-  }
-
-  /** Pressed again, it is as loud as before. */
-  mute() {
-    this.volumeChange.emit(this.isMuted ? this.shown || 1 : 0);
   }
 }

@@ -1,8 +1,9 @@
-import { ChangeDetectionStrategy, Component, inject, Input, type OnInit } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject, Input, type OnDestroy, type OnInit } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { openOnce } from "../../core/dialogs/open-once.ts";
+import { SidePanel } from "../../room/client/side-panel.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { StudioCanvasService } from "../canvas/studio-canvas.ts";
 import { FoldSection } from "../fold-section.ts";
@@ -41,10 +42,11 @@ type PanelName = "brand" | "banner" | "brands";
   styleUrl: "./studio-side-panel.css",
   host: { class: "panel", role: "complementary", "aria-label": "Studio panel" },
 })
-export class StudioSidePanel implements OnInit {
+export class StudioSidePanel implements OnInit, OnDestroy {
   readonly studio = inject(StudioCanvasService);
   readonly roomClient = inject(RoomClient);
   readonly #dialog = inject(MatDialog);
+  readonly #panel = inject(SidePanel);
   /** Else it is that of a cricket studio. */
   @Input() isNormalStudio = false;
   activePanelName: PanelName = "brand";
@@ -55,7 +57,12 @@ export class StudioSidePanel implements OnInit {
   ];
 
   ngOnInit() {
+    this.#panel.isInUse = true;
     void this.studio.getAllBrands();
+  }
+
+  ngOnDestroy() {
+    this.#panel.isInUse = false;
   }
 
   setActivePanel(name: PanelName) {

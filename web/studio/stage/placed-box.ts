@@ -62,8 +62,7 @@ export class PlacedBox implements OnDestroy {
     const far = event.shiftKey ? farStep : step;
     const growth = { "+": far, "-": -far }[event.key];
     if (arrow) this.#move({ ...box, x: box.x + arrow[0] * far, y: box.y + arrow[1] * far });
-    else if (growth && !isFixed)
-      this.#move(resizedInShape(box, "se", { x: growth, y: growth }, shape ?? box.width / box.height));
+    else if (growth && !isFixed) this.#move(resizedInShape(box, "se", { x: growth, y: growth }, shape));
     else return;
     event.preventDefault();
   }
@@ -78,9 +77,9 @@ export class PlacedBox implements OnDestroy {
   }
 }
 
-/** What has a shape keeps it: also where a side is moved, whose opposite one stays. */
+/** Corners keep the shape. What has one of its own keeps it also where a side is moved, whose opposite one stays. */
 export function resizedInShape(start: Box, handle: Handle, by: Point, shape?: number) {
-  const box = resized(start, handle, by, { least: { width: least, height: least }, keepsShape: shape !== undefined });
+  const box = resized(start, handle, by, { least: { width: least, height: least }, keepsShape: true });
   if (shape === undefined || handle.length === 2) return box;
   const isUpright = handle === "n" || handle === "s";
   return isUpright ? { ...box, width: box.height * shape } : { ...box, height: box.width / shape };

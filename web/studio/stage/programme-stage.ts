@@ -72,12 +72,13 @@ import { PlacedBox } from "./placed-box.ts";
       position: absolute;
       pointer-events: none;
     }
+    /* The panel stands below. */
     @media (max-width: 819px) {
       :host {
         container-type: inline-size;
       }
       .stage {
-        width: 100%;
+        width: min(100%, 36svh * 16 / 9);
       }
     }
   `,

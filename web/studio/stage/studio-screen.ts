@@ -49,10 +49,6 @@ export class StudioStageComponent implements OnInit, OnDestroy {
     return this.studio.placedVideos.includes(this.idOf(person));
   }
 
-  hasCamera(person: Person) {
-    return person ? person.isProducingVideo : this.roomClient.ME_videoVisible;
-  }
-
   toggle(person: Person) {
     if (this.isPlaced(person)) this.studio.removePeerVideo(this.idOf(person));
     else this.studio.addPeerVideo(this.idOf(person));

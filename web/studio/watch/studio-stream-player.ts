@@ -32,6 +32,9 @@ import { StudioPicture } from "./studio-picture.ts";
         (shape)="shape.emit($event)"
       >
         <ng-content />
+        @if (studio.isStill && !ownFilm) {
+          <p class="chip back" role="status">The studio will be back in a moment</p>
+        }
         @if (!ownFilm && studio.textAbove) {
           <span class="stamp">{{ studio.textAbove }}</span>
         }
@@ -45,6 +48,16 @@ import { StudioPicture } from "./studio-picture.ts";
       display: grid;
       min-width: 0;
       min-height: 0;
+    }
+    .back {
+      position: absolute;
+      top: 50%;
+      left: 50%;
+      translate: -50% -50%;
+      padding: var(--vimo-space-2) var(--vimo-space-4);
+      font: var(--mat-sys-body-large);
+      background: rgb(6 9 11 / 0.72);
+      color: #fff;
     }
     .stamp {
       position: absolute;

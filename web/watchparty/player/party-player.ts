@@ -57,9 +57,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
   /** A picture that comes live, in place of a link. */
   @Input() stream: MediaStream | null = null;
   /** Until another stream comes. A picture that still moves when its track ends turns black. */
-  @Input() set still(isStill: boolean) {
-    if (isStill) this.video.pause();
-  }
+  @Input() still = false;
   /** How the film plays for everybody; null where its viewer is alone with it. */
   @Input() playback: Playback | null = null;
   /** Who plays, pauses or jumps here does it for everybody. */
@@ -90,7 +88,8 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
     hideWhenIdle(host, host, 3000);
   }
 
-  ngOnChanges({ link, stream, playback }: SimpleChanges<PartyPlayer>) {
+  ngOnChanges({ link, stream, still, playback }: SimpleChanges<PartyPlayer>) {
+    if (this.still) this.video.pause();
     this.#zone.runOutsideAngular(() => {
       if (stream) this.video.srcObject = null;
       if (link) {
@@ -99,6 +98,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
       }
       const isNewMode = playback?.previousValue?.isPlaying !== this.playback?.isPlaying;
       if (stream) this.video.srcObject = this.stream; // once a film has let go of the element
+      if (still?.previousValue && !this.still && !stream) void this.#gate.playOn(this.video);
       if (link || stream || playback) this.#follow(link !== undefined || isNewMode);
     });
   }
