@@ -1,7 +1,7 @@
 import { inject, NgZone, Service } from "@angular/core";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomClient } from "../../room/room-client.ts";
-import { askBeforeLeaving } from "../golive/ask-before-leaving.ts";
+import { LeaveQuestion } from "../golive/leave-question.ts";
 import { CanvasMixer } from "../mix/canvas-mixer.ts";
 import { type Mixer, PictureMixer } from "../mix/picture-mixer.ts";
 import { ShownScene } from "../mix/shown-scene.ts";
@@ -45,6 +45,7 @@ export class StudioStage {
   readonly #sound = inject(StudioSound);
   readonly #brands = inject(Brands);
   readonly #kept = inject(KeptStudio);
+  readonly #leaveQuestion = inject(LeaveQuestion);
   /** Else a cricket studio: the broadcaster's camera fills the stage, and their microphone is always heard. */
   isNormalStudioMode = false;
   canvasWidth = studioFrame.width;
@@ -62,7 +63,6 @@ export class StudioStage {
 
   constructor() {
     this.#room.entered.subscribe(() => this.#send()); // after a lost connection too
-    askBeforeLeaving(() => this.#isOnAir);
   }
 
   async strartStreamVideo(isNormal: boolean) {
@@ -84,6 +84,7 @@ export class StudioStage {
 
   stopStreamVideo() {
     if (!this.#mixer) return;
+    this.#leaveQuestion.name = null;
     this.#mixer.stop();
     this.#mixer = this.#shown = this.programme = this.#programmeSound = this.#awaitedSince = null;
     this.#isOnAir = false;
@@ -119,6 +120,7 @@ export class StudioStage {
     const Mixer = PictureMixer.isSupported ? PictureMixer : CanvasMixer;
     const mixer = (this.#mixer = new Mixer(() => this.#follow()));
     this.#shown = new ShownScene(mixer);
+    this.#leaveQuestion.name = "leaveStudio";
     this.#programmeSound = this.#sound.initStudioAudio();
     await this.#kept.restoreStudio(performance.now());
     this.#follow();

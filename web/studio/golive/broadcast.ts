@@ -227,7 +227,7 @@ export class Broadcast {
 
   #want(wish: Wish | null) {
     this.#wish = wish;
-    this.#leaving.isWanted = wish !== null;
+    this.#leaving.name = wish && "leaveLive";
   }
 
   #forget() {
