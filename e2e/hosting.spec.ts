@@ -34,6 +34,7 @@ test("a host and a co-host keep order: a locked lobby, silence, a raised hand, a
   await join(grace, meeting, grandName);
   const ines = await Extra.join(backend.url, meeting, 0); // her page sends what she likes
   await expect(waits(omar)).toBeVisible();
+  await expect(omar.getByRole("button", { name: /record|transcript|share/i })).toHaveCount(0);
   await maya.getByRole("button", { name: "Admit Omar Said" }).click();
   await expect(waits(omar)).toBeHidden();
   await seesAndHears(omar, "Maya");

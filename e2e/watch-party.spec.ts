@@ -4,7 +4,7 @@ import { join as pathOf } from "node:path";
 import type { Page } from "@playwright/test";
 import { isNativeHere } from "../backend/media/start-media.ts";
 import { filmsApart, jump } from "./film-clock.ts";
-import { createMeeting, join, smallWindow, start } from "./meeting.ts";
+import { control, createMeeting, join, smallWindow, start } from "./meeting.ts";
 import { expect, password, test } from "./people.ts";
 
 const party = (host: Page, linkType: string, partyLink: string) =>
@@ -131,7 +131,8 @@ for (const engine of ["small", "native"] as const)
 
 test("a guest sings to a song that the host put into their list", async ({ backend, person, visitor }) => {
   await backend.restart({ VIMO_VIDEO_COPIER: writeCopier(backend.dataFolder) });
-  const [hanna, bo, cy] = [await person("Hanna Berg"), await visitor(), await visitor()];
+  const narrow = { viewport: { width: 390, height: 844 } };
+  const [hanna, bo, cy] = [await person("Hanna Berg"), await visitor(narrow), await visitor()];
   const meeting = await createMeeting(hanna, { eventName: "Open mic", isConferenceMode: true });
   await start(hanna, meeting);
   await join(bo, meeting, "Bo");
@@ -151,6 +152,11 @@ test("a guest sings to a song that the host put into their list", async ({ backe
   await hanna.keyboard.press("Escape");
   await bo.keyboard.press("Escape");
   await choose("Invite on stage");
+  await control(bo, "More").click();
+  await expect(bo.getByRole("menuitem", { name: "Share Screen" })).toBeVisible();
+  await bo.getByRole("menuitem", { name: "Share a video" }).click();
+  await expect(bo.getByRole("button", { name: "Share Rain on the roof" })).toBeVisible();
+  await bo.keyboard.press("Escape");
   await choose("Start/Stop karaoke video");
   await bo.getByRole("button", { name: "Share Rain on the roof" }).click();
   for (const page of [hanna, cy]) await showsTheVideo(page, "presentation-player");

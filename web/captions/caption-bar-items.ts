@@ -3,6 +3,7 @@ import { MatDialog } from "@angular/material/dialog";
 import { isMobileWebBrowser } from "../core/device.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
 import type { BarItem } from "../room/control-bar/bar-items.ts";
+import { isAdmitted } from "../room/page/room-screen.ts";
 import { RoomClient } from "../room/room-client.ts";
 import { openCaptionSettings, startCaptions } from "./open-caption-settings.ts";
 import { TranscriptStudioService } from "./studio/transcript-studio.ts";
@@ -13,12 +14,13 @@ export function captionItems(): BarItem[] {
   const studio = inject(TranscriptStudioService);
   const toasts = inject(ToastService);
   const isNarrow = matchMedia("(max-width: 819px)");
+  const isShown = () => isNarrow.matches && isAdmitted(room);
   const readsCaptions = () => room.ME_me?.isCCDisplaying ?? false;
   return [
     {
       icon: "closed_caption",
       caption: "Captions",
-      isShown: () => isNarrow.matches,
+      isShown,
       isOn: readsCaptions,
       press: async () => {
         if (readsCaptions()) return room.disableClosedCaption();
@@ -29,7 +31,7 @@ export function captionItems(): BarItem[] {
     {
       icon: "notes",
       caption: "Transcript",
-      isShown: () => isNarrow.matches,
+      isShown,
       isOn: () => room.ME_isViewCCFull,
       press: () => studio.open(),
     },

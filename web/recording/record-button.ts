@@ -3,6 +3,8 @@ import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
 import type { BarItem } from "../room/control-bar/bar-items.ts";
+import { isAdmitted } from "../room/page/room-screen.ts";
+import { RoomClient } from "../room/room-client.ts";
 import { RecordingStatusChipComponent } from "./indicators.ts";
 import { RecordingAccessService } from "./recording-access.ts";
 import { ScreenRecorder } from "./screen-recorder.ts";
@@ -48,11 +50,12 @@ export class RecordButton {
 export function recordingItems(): BarItem[] {
   const access = inject(RecordingAccessService);
   const recorder = inject(ScreenRecorder);
+  const room = inject(RoomClient);
   return [
     {
       icon: "radio_button_checked",
       caption: "Record",
-      isShown: () => !recorder.recording,
+      isShown: () => !recorder.recording && isAdmitted(room),
       press: () => access.onRecordButton(),
     },
     {

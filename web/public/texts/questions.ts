@@ -165,7 +165,7 @@ export const questions: readonly (readonly [question: string, answer: string])[]
   ],
   [
     "44) How do I sing karaoke?",
-    "Create a conference. Everybody adds up to five songs under More, Video Share Settings. Who stands on the stage presses the arrow on Share Screen and then Share beside a song: all see and hear it.",
+    "Create a conference. Everybody adds up to five songs under More, Video Share Settings. Who stands on the stage presses the arrow on Share Screen and then Share beside a song: all see and hear it. On a phone Share a video stands under More.",
   ],
   [
     "45) Who can watch the recording of a watch party?",

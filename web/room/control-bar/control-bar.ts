@@ -27,14 +27,14 @@ import { isMobileWebBrowser } from "../../core/device.ts";
 import { isAdmitted } from "../page/room-screen.ts";
 import { audioModeText } from "./audio-mode-text.ts";
 import { BarButton } from "./bar-button.ts";
-import { leads, peopleItems, viewItems } from "./bar-items.ts";
+import { type BarItem, leads, peopleItems, viewItems } from "./bar-items.ts";
 import { BarPopup } from "./bar-popup.ts";
 import { EchoMenu } from "./echo-menu.ts";
 import { InvitationMenu } from "./invitation-menu.ts";
 import { ItemButtons } from "./item-buttons.ts";
 import { MediaActions } from "./media-actions.ts";
 import { MediaButtons } from "./media-buttons.ts";
-import { moreSections, type MoreSection } from "./more-sections.ts";
+import { moreSections } from "./more-sections.ts";
 import { ReactionsButton } from "./reactions-button.ts";
 import { ViewActions } from "./view-actions.ts";
 
@@ -81,13 +81,44 @@ export class ControlBar implements OnInit {
   ];
   readonly peopleItems = peopleItems(this.view);
   readonly #moreSections = moreSections(this.view);
+  readonly #isFolded = matchMedia("(max-width: 1023px)");
+  readonly #isSmall = matchMedia("(max-width: 599px)");
   /** What a narrow window has no room for in the bar. */
-  readonly #folded: MoreSection = {
-    heading: "",
-    items: [...this.viewItems, ...captionItems(), ...recordingItems(), ...this.peopleItems],
-  };
+  readonly #folded: BarItem[] = [...this.viewItems, ...captionItems(), ...recordingItems(), ...this.peopleItems];
+  readonly #foldedLast: BarItem[] = [
+    {
+      icon: "present_to_all",
+      caption: "Share Screen",
+      isShown: () => this.#isSmall.matches && this.media.canShareScreen,
+      isOn: () => this.roomClient.ME_shareState,
+      press: () => this.media.toggleShare(),
+    },
+    {
+      icon: "lock",
+      caption: "Private Screen Share",
+      isShown: () => this.#isSmall.matches && this.media.canShareScreen,
+      press: () => this.mediaButtons.openShareMenu(),
+    },
+    {
+      icon: "movie",
+      caption: "Share a video",
+      isShown: () =>
+        (this.#isSmall.matches || !this.media.canShareScreen) &&
+        isAdmitted(this.roomClient) &&
+        this.roomClient.playlistVideos.length > 0,
+      press: () => this.mediaButtons.openShareMenu(),
+    },
+    {
+      icon: "campaign",
+      caption: "Announcement",
+      isShown: () => this.#isSmall.matches && this.mayAnnounce,
+      isOn: () => this.roomClient.ME_me?.isBroadcastMode ?? false,
+      press: () => this.view.toggleBrodcast(),
+    },
+  ];
 
   @ViewChild("echo", { static: true }) echo!: BarPopup;
+  @ViewChild(MediaButtons) mediaButtons!: MediaButtons;
 
   constructor() {
     // Who has just joined goes on from here: the button that brought them in is gone.
@@ -116,6 +147,11 @@ export class ControlBar implements OnInit {
     return this.roomClient.Event_mode === EventKind.Conference;
   }
 
+  get mayAnnounce() {
+    const isHeld = this.roomClient.isTriviaRunning && !this.view.trivia.TS_isCampusTriviaMode;
+    return this.leads && !this.isConference && !isHeld;
+  }
+
   get mayChat() {
     return !isMobileWebBrowser && isAdmitted(this.roomClient) && !this.chatService.isQuiet;
   }
@@ -135,10 +171,11 @@ export class ControlBar implements OnInit {
   readonly #isNarrow = matchMedia("(max-width: 1359px)");
 
   get moreSections() {
-    const sections = this.#isFolded.matches ? [this.#folded, ...this.#moreSections] : this.#moreSections;
-    return sections.filter(({ items }) => items.some((item) => item.isShown()));
+    const folded = [...(this.#isFolded.matches ? this.#folded : []), ...this.#foldedLast];
+    return [{ heading: "", items: folded }, ...this.#moreSections].filter(({ items }) =>
+      items.some((item) => item.isShown()),
+    );
   }
-  readonly #isFolded = matchMedia("(max-width: 1023px)");
 
   get audioMode() {
     return audioModeText(this.roomClient, this.view.trivia.TS_everyoneheareveryoneTimeFlagStatus);

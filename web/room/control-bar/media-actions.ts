@@ -2,7 +2,9 @@ import { inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { AlertPopupComponent, type AlertPopupData } from "../../core/dialogs/alert-popup.ts";
+import { isDesktopView } from "../../core/device.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
+import { isAdmitted } from "../page/room-screen.ts";
 import { RoomClient } from "../room-client.ts";
 
 /** What is shared from their stage is shown to everyone. */
@@ -59,6 +61,11 @@ export class MediaActions {
   async disableWebcam() {
     const me = this.roomClient.ME_me;
     if (me && !me.webcamInProgress) await this.#logged(this.roomClient.disableWebcam());
+  }
+
+  /** Phones and tablets can't show their screen, and before the lobby's door nobody would see it. */
+  get canShareScreen() {
+    return isDesktopView && isAdmitted(this.roomClient);
   }
 
   async toggleShare() {

@@ -45,11 +45,20 @@ export class MediaButtons {
     });
   }
 
+  /** It has no More: its row of buttons scrolls. */
+  get isWebinar() {
+    return this.roomClient.Event_mode === EventKind.Webinar;
+  }
+
   /** A webinar's bar has no button of its own for the echo. */
   #showEcho(open: boolean) {
-    if (this.roomClient.Event_mode !== EventKind.Webinar) return;
+    if (!this.isWebinar) return;
     this.#show("Microphone", open);
     this.roomClient.isEchoDetectorPopupVisible = false;
+  }
+
+  openShareMenu() {
+    this.#show("Share", true);
   }
 
   #show(label: string, open: boolean) {
@@ -59,8 +68,8 @@ export class MediaButtons {
 
   /** In a webinar the menu for sharing is for those who present. */
   get hasShareMenu() {
-    const { Event_mode, ME_me: me } = this.roomClient;
-    if (Event_mode !== EventKind.Webinar) return isAdmitted(this.roomClient);
+    const { ME_me: me } = this.roomClient;
+    if (!this.isWebinar) return isAdmitted(this.roomClient);
     return !this.phone.isMobileWebinar && !!(me?.isHost || me?.isWebinarPresenter);
   }
 

@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { isDesktopView } from "../../core/device.ts";
 import { PlaylistRows } from "../../watchparty/songs/playlist-rows.ts";
 import { RoomClient } from "../room-client.ts";
 import { PrivateSwitch } from "./private-switch.ts";
@@ -16,7 +17,7 @@ import { PrivateSwitch } from "./private-switch.ts";
       <h2>Select video to share</h2>
       <playlist-rows (shared)="shared.emit()" />
     }
-    @if (room.Event_mode !== webinar) {
+    @if (hasScreen) {
       <h2>Private Screen Share</h2>
       <private-switch
         text="Only my group sees my screen"
@@ -32,7 +33,11 @@ import { PrivateSwitch } from "./private-switch.ts";
 })
 export class ShareMenu {
   readonly room = inject(RoomClient);
-  readonly webinar = EventKind.Webinar;
   @Output() readonly shared = new EventEmitter<void>();
   @Output() readonly settings = new EventEmitter<void>();
+
+  /** A webinar has no groups that could see it alone, a phone shares none. */
+  get hasScreen() {
+    return isDesktopView && this.room.Event_mode !== EventKind.Webinar;
+  }
 }

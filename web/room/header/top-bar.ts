@@ -15,6 +15,7 @@ import { Named } from "../../core/look/named.ts";
 import { leads } from "../control-bar/bar-items.ts";
 import { BarPopup } from "../control-bar/bar-popup.ts";
 import { ViewActions } from "../control-bar/view-actions.ts";
+import { isAdmitted } from "../page/room-screen.ts";
 import { RoomClient } from "../room-client.ts";
 import { GroupsMenu } from "./groups-menu.ts";
 import { NotificationsList } from "./notifications-list.ts";
@@ -82,6 +83,11 @@ export class TopBar {
 
   panel: Panel | null = null;
   origin!: HTMLElement;
+
+  /** Before the lobby's door there is nothing to read or to record. */
+  get isAdmitted() {
+    return isAdmitted(this.roomClient);
+  }
 
   get isPhone() {
     return isMobileWebBrowser && this.roomClient.Event_mode === EventKind.Normal;

@@ -50,7 +50,7 @@ export class WebinarTopBar implements DoCheck {
   readonly #webinar = inject(WebinarService);
   readonly #host: HTMLElement = inject(ElementRef).nativeElement;
   readonly mayRecord = !isMobileWebBrowser;
-  readonly #narrow = matchMedia("(max-width: 819px)");
+  readonly #small = matchMedia("(max-width: 819px)");
   readonly infoText = isMobileWebBrowser ? "Event details" : "Event information";
   panel: Panel | null = null;
   origin = this.#host;
@@ -63,9 +63,14 @@ export class WebinarTopBar implements DoCheck {
     this.origin = this.#host;
   }
 
-  /** A phone, or a window that is as narrow. */
-  get isPhone() {
-    return isMobileWebBrowser || this.#narrow.matches;
+  /** Buttons go without words. */
+  get isNarrow() {
+    return isMobileWebBrowser || this.#small.matches;
+  }
+
+  /** Files come from a computer. */
+  get sharesDocuments() {
+    return this.isOnStage && !isMobileWebBrowser;
   }
 
   get isOnStage() {
