@@ -68,7 +68,6 @@ export class LocalRecordingsLibraryComponent implements OnInit, OnDestroy {
     return (
       recording && {
         ...recording,
-        hasCaptionsInPicture: true,
         transcript: () => this.recordings.getTranscript(recording),
         reveal: () => this.recordings.reveal(recording),
       }

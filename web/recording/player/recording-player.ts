@@ -31,8 +31,6 @@ export interface PlayedRecording {
   durationMs: number;
   videoUrl: string;
   transcript: () => Promise<TranscriptLine[]>;
-  /** Captions were on in the recorded room: nobody needs them twice. */
-  hasCaptionsInPicture?: boolean;
   /** Shows the file, when it is on this computer. */
   reveal?: () => unknown;
 }
@@ -124,8 +122,7 @@ export class RecordingPlayer implements OnDestroy {
     if (load !== this.#loads) return;
     this.lines = lines;
     this.loadingTranscript = false;
-    const isWanted = lines.length && !this.recording.hasCaptionsInPicture;
-    if (isWanted) this.vttUrl = URL.createObjectURL(new Blob([buildVttText(lines)], { type: "text/vtt" }));
+    if (lines.length) this.vttUrl = URL.createObjectURL(new Blob([buildVttText(lines)], { type: "text/vtt" }));
   }
 
   revokeVtt() {
