@@ -17,7 +17,8 @@ async function write(host: Page, type: "Public" | "Private", question: string, .
     await form.getByLabel(`Option ${"ABCDE".charAt(index)}`, { exact: true }).fill(text);
   }
   await form.getByRole("button", { name: "Create Poll" }).click();
-  await expect(board(host).getByRole("heading", { name: question })).toBeVisible();
+  await expect(board(host).getByRole("heading", { name: question })).toBeInViewport();
+  await expect(board(host).getByRole("button", { name: "Start" }).last()).toBeFocused();
 }
 
 async function comesBack(page: Page) {

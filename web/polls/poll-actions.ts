@@ -39,8 +39,8 @@ export class PollActions {
   /** Key of the saved poll that is being deleted. */
   deletingPollKey = "";
   isEnding = false;
-  /** The poll that was just saved or ended: the board brings it into sight. */
-  pollToShow: PollQuestionBank | null = null;
+  /** The poll that was just saved or ended: the board brings it into sight, and the focus to its start. */
+  pollToShow: { poll: PollQuestionBank; isToStart: boolean } | null = null;
   #isRefreshing = false;
 
   /** The bar's button shows and hides the board. */
@@ -54,8 +54,19 @@ export class PollActions {
     const { PollFormDialog } = await import("./editor/poll-form-dialog.ts");
     const pollType = poll && isPrivate(poll) ? "Private" : poll ? "Public" : this.pollService.pollType;
     const isWebinar = this.roomClient.Event_mode === EventKind.Webinar;
-    const data: PollFormData = { poll, pollType, isWebinar, save: (written) => this.#savePoll(written) };
-    openOnce(this.#dialog, PollFormDialog, { id: "poll-form", width: "32rem", disableClose: true, data });
+    let saved: PollQuestionBank | null = null;
+    const save = async (written: PollQuestionBank) => {
+      saved = await this.#savePoll(written);
+      return saved !== null;
+    };
+    const data: PollFormData = { poll, pollType, isWebinar, save };
+    const config = { id: "poll-form", width: "32rem", disableClose: true, data };
+    // Whoever closes the form is back at the button that opened it; a saved poll is shown after that.
+    openOnce(this.#dialog, PollFormDialog, config)
+      .afterClosed()
+      .subscribe(() => {
+        if (saved) this.pollToShow = { poll: saved, isToStart: true };
+      });
   }
 
   /** Several people write polls in a webinar: what one of them saves, the others find on their boards. */
@@ -100,7 +111,7 @@ export class PollActions {
         .deleteStandalonePollDetail(this.pollService.pollEventId)
         .catch((error: unknown) => this.roomClient.handleError(error));
       await this.roomClient.startPoll(null);
-      this.pollToShow = ended;
+      if (ended) this.pollToShow = { poll: ended, isToStart: false };
     });
     this.isEnding = false;
   }
@@ -148,17 +159,18 @@ export class PollActions {
     this.pollService.pollValueselected = false;
   }
 
-  /** Saves a poll, and shows it on the board. */
+  /** Resolves with the poll as it stands on the board, or with null when it isn't saved. */
   async #savePoll(poll: PollQuestionBank) {
-    if (!this.#isSignedIn()) return false;
-    if (this.#isPollRunning()) return false;
-    return this.#try("The poll could not be saved. Try again", async () => {
+    let kept: PollQuestionBank | null = null;
+    if (!this.#isSignedIn() || this.#isPollRunning()) return kept;
+    await this.#try("The poll could not be saved. Try again", async () => {
       const ofEvent = { ...poll, eventId: this.pollService.pollEventId };
       await (poll.pollId ? this.#remote.updatePollDetail(ofEvent) : this.#remote.createNewPoll(ofEvent));
       await this.#saved.refreshSavedPolls({ opens: true });
       const saved = this.pollService.savedPolls;
-      this.pollToShow = saved.find(({ pollId }) => pollId && pollId === poll.pollId) ?? saved.at(-1) ?? null;
+      kept = saved.find(({ pollId }) => pollId && pollId === poll.pollId) ?? saved.at(-1) ?? null;
     });
+    return kept;
   }
 
   #isSignedIn() {
