@@ -11,29 +11,29 @@ let room: RoomClient;
 beforeEach(() => (room = TestBed.inject(RoomClient)));
 
 it("a microphone: its level, on its way, muted by whom", () => {
-  expect(microphoneState(room, speaking)).toBe("level");
+  expect(microphoneState(room, speaking, false)).toBe("level");
   room.PS_peersAudioLoader[ana.id] = true;
-  expect(microphoneState(room, speaking)).toBe("loading");
-  expect(microphoneState(room, ana)).toBe("muted");
+  expect(microphoneState(room, speaking, false)).toBe("loading");
+  expect(microphoneState(room, ana, false)).toBe("muted");
   room.Event_isMutedAll = true;
-  expect(microphoneState(room, ana)).toBe("mutedByHost");
+  expect(microphoneState(room, ana, false)).toBe("mutedByHost");
 });
 
 it("a camera: shown, off here, disabled by the host", () => {
-  expect(cameraState(room, speaking, true)).toBe("shown");
-  expect(cameraState(room, speaking, false)).toBe("off");
+  expect(cameraState(room, speaking, true, false)).toBe("shown");
+  expect(cameraState(room, speaking, false, false)).toBe("off");
   room.PS_peersVideoDisabledLocallyStatus[ana.id] = true;
-  expect(cameraState(room, speaking, true)).toBe("offHere");
+  expect(cameraState(room, speaking, true, false)).toBe("offHere");
   room.Event_isVideoDisabledAll = true;
-  expect(cameraState(room, speaking, true)).toBeNull();
-  expect(cameraState(room, ana, true)).toBe("disabledByHost");
+  expect(cameraState(room, speaking, true, false)).toBeNull();
+  expect(cameraState(room, ana, true, false)).toBe("disabledByHost");
 });
 
 it("a webinar tells of plain attendees only while its participants panel is open", () => {
   room.Event_mode = EventKind.Webinar;
-  expect([microphoneState(room, speaking), cameraState(room, speaking, true)]).toEqual([null, null]);
+  expect([microphoneState(room, speaking, false), cameraState(room, speaking, true, false)]).toEqual([null, null]);
   expect([microphoneState(room, speaking, true), cameraState(room, speaking, true, true)]).toEqual(["level", "shown"]);
-  expect(microphoneState(room, peer("Ana", { isWebinarPresenter: true }))).toBe("muted");
+  expect(microphoneState(room, peer("Ana", { isWebinarPresenter: true }), false)).toBe("muted");
   room.PS_peersAudioLoader[ana.id] = true;
-  expect(microphoneState(room, speaking)).toBe("loading");
+  expect(microphoneState(room, speaking, false)).toBe("loading");
 });

@@ -20,7 +20,7 @@ type RoomState = Pick<
 const isTold = (room: RoomState, peer: PeerRecord, attendeesShown: boolean) =>
   room.Event_mode !== EventKind.Webinar || peer.isHost || peer.isWebinarPresenter || attendeesShown;
 
-export function microphoneState(room: RoomState, peer: PeerRecord, attendeesShown = false): MicrophoneState | null {
+export function microphoneState(room: RoomState, peer: PeerRecord, attendeesShown: boolean): MicrophoneState | null {
   if (peer.isProducingAudio && room.PS_peersAudioLoader[peer.id]) return "loading";
   const isHidden = room.Event_mode === EventKind.Webinar && peer.isWebinarMicHide;
   if (isHidden || !isTold(room, peer, attendeesShown)) return null;
@@ -32,7 +32,7 @@ export function cameraState(
   room: RoomState,
   peer: PeerRecord,
   videoVisible: boolean,
-  attendeesShown = false,
+  attendeesShown: boolean,
 ): CameraState | null {
   if (!isTold(room, peer, attendeesShown)) return null;
   const isSent = (peer.isProducingVideo || peer.isSharingScreen) && videoVisible;

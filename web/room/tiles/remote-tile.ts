@@ -18,6 +18,7 @@ import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { AppState } from "../../core/app-state.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { Avatar } from "../../core/look/avatar.ts";
+import { WebinarService } from "../../webinar/webinar-service.ts";
 import { PictureWishes } from "../client/picture-wishes.ts";
 import { largePlaceOf } from "../page/large-place.ts";
 import { RoomClient } from "../room-client.ts";
@@ -60,6 +61,7 @@ const firstVolume = 0.8;
 export class RemoteTile implements OnChanges, OnInit, OnDestroy {
   readonly roomClient = inject(RoomClient);
   readonly appState = inject(AppState);
+  readonly webinar = inject(WebinarService);
   readonly microphoneState = microphoneState;
   readonly hasSigns = hasSigns;
   readonly elRef = inject<ElementRef<HTMLElement>>(ElementRef);
