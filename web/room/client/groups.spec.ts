@@ -81,6 +81,17 @@ it("asks for the groups once more, however many changes come at once", async () 
   expect(socket.asked.length).toBeLessThanOrEqual(2);
 });
 
+it("asks again when the room had no time for an answer", async () => {
+  const { room, socket, tell } = roomWith();
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  socket.answers.getAllGroups = refusal;
+  tell("groupsChanged");
+  await vi.advanceTimersByTimeAsync(1000);
+  socket.answers.getAllGroups = [group("One", ["me"])];
+  await vi.runAllTimersAsync();
+  expect(room.GS_Groups).toHaveLength(1);
+});
+
 it("keeps my request to join until it is answered, not another one's notice", async () => {
   const { room, tell } = roomWith("Ana");
   const locked = idOf("Two");

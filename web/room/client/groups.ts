@@ -12,6 +12,9 @@ import type { Topic } from "./topic.ts";
 import { VideoChoice } from "./video-choice.ts";
 import { View } from "./view.ts";
 
+/** The room answers only so many questions in ten seconds. */
+const patience = 5000;
+
 /** Moving between groups. A refused request changes nothing and is only logged. */
 @Service()
 export class Groups implements Topic {
@@ -39,13 +42,15 @@ export class Groups implements Topic {
     this.#waiting.clear();
   }
 
+  /** Resolves with whether the list is as the room has it. */
   async getAllGroups() {
     const reply = await this.#socket.attempt("getAllGroups");
-    if (!reply) return;
+    if (!reply) return false;
     this.#take(reply.data);
     this.#followWaiting();
     this.#stay.after(1000, () => this.#list.announceChange());
     this.#videos.checkVideoVisibleStatus();
+    return true;
   }
 
   async createGroup(isPanelGroup = false) {
@@ -138,7 +143,8 @@ export class Groups implements Topic {
   async #refresh() {
     while (this.#isStale) {
       this.#isStale = false;
-      await this.getAllGroups();
+      const isFresh = await this.getAllGroups();
+      if (!isFresh) this.#stay.after(patience, () => this.#refreshSoon());
     }
   }
 
