@@ -11,13 +11,16 @@ const tints = 8;
   template: "{{ initials }}",
 })
 export class Avatar {
-  initials = "";
-  tint = "";
+  @Input({ required: true }) name = "";
+  /** What rooms call them, if that is another name: their tint is the same there. */
+  @Input() knownAs = "";
 
-  @Input({ required: true })
-  set name(name: string) {
-    this.initials = nameInitial(name).toLocaleUpperCase();
-    this.tint = tintOf(name);
+  get initials() {
+    return nameInitial(this.name).toLocaleUpperCase();
+  }
+
+  get tint() {
+    return tintOf(this.knownAs || this.name);
   }
 }
 

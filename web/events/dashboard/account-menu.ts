@@ -9,7 +9,7 @@ import { openProfile } from "../../account/profile/open-profile.ts";
 import { ProfilePicture } from "../../account/profile/profile-picture.ts";
 import { AppState } from "../../core/app-state.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
-import { nameInitial } from "../../core/look/name-initial.ts";
+import { Avatar } from "../../core/look/avatar.ts";
 import { goToLanding } from "../../core/navigation/landing.ts";
 import { PageSettingsRemote } from "../../core/rest/page-settings-remote.ts";
 import { UserRemote } from "../../core/rest/user-remote.ts";
@@ -19,16 +19,14 @@ import { AppUpdatesService } from "../../core/updates/app-updates-service.ts";
 @Component({
   selector: "account-menu",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatDivider, MatIcon, MatMenu, MatMenuItem, MatMenuTrigger, MatTooltip, RouterLink],
+  imports: [Avatar, MatDivider, MatIcon, MatMenu, MatMenuItem, MatMenuTrigger, MatTooltip, RouterLink],
   template: `
     <button type="button" class="me" [matMenuTriggerFor]="menu" [attr.aria-label]="'Account of ' + fullName">
-      <span class="avatar" aria-hidden="true">
-        @if (picture.image) {
-          <img [src]="picture.image" alt="" />
-        } @else {
-          {{ initials }}
-        }
-      </span>
+      @if (picture.image) {
+        <span class="avatar" aria-hidden="true"><img [src]="picture.image" alt="" /></span>
+      } @else {
+        <app-avatar [name]="fullName" [knownAs]="appState.CurrentUser?.firstName ?? ''" />
+      }
       <b class="cut grow">{{ fullName }}</b>
       <mat-icon>keyboard_arrow_down</mat-icon>
     </button>
@@ -81,11 +79,6 @@ export class AccountMenu {
   get fullName() {
     const user = this.appState.CurrentUser;
     return user ? `${user.firstName} ${user.lastName}`.trim() : "";
-  }
-
-  get initials() {
-    const user = this.appState.CurrentUser;
-    return (nameInitial(user?.firstName) + nameInitial(user?.lastName)).toLocaleUpperCase();
   }
 
   openEditProfileDialog = () => openProfile(this.#dialog);
