@@ -52,6 +52,7 @@ import { VideoCopies } from "./streams/video-copies.ts";
 import { TournamentTeams } from "./tournaments/tournament-teams.ts";
 import { QuestionRights } from "./trivia/question-rights.ts";
 import { QuestionStore } from "./trivia/question-store.ts";
+import { SheetReports } from "./trivia/sheet-reports.ts";
 import { Turns } from "./turns.ts";
 import { EventDesigns } from "./webinar/event-designs.ts";
 import { FeedbackStore } from "./webinar/feedback-store.ts";
@@ -215,6 +216,7 @@ export async function openPlatform(settings: Settings) {
     feedbackStore: new FeedbackStore(database),
     webinarDocuments,
     questions,
+    sheetReports: new SheetReports(database),
     questionRights: new QuestionRights(events, questions, runningEvents),
     outsideFiles: new OutsideFiles(settings.VIMO_MEDIA_HOSTS, settings.VIMO_SHARE_HOST),
     polls,

@@ -66,6 +66,15 @@ test("a sheet with good, broken and doubled rows, its columns in another order, 
   await expect(nora.getByText("Third? – Question Image: There is nothing at this address (404)")).toBeVisible();
   await take(nora, "Okay");
   await expect(nora.getByRole("tab", { name: /My Questions/ })).toContainText("2");
+  await nora.getByRole("tab", { name: "Create" }).click();
+  await nora.getByRole("button", { name: /Import Excel/ }).click();
+  await take(nora, "Yes");
+  await panel(nora)
+    .getByRole("button", { name: /^questions\.xlsx.*4 questions, 1 invalid, 1 duplicate/ })
+    .click();
+  await expect(panel(nora)).toContainText("The time “soon” can't be read.");
+  await take(nora, "Back to main menu");
+  await nora.getByRole("tab", { name: /My Questions/ }).click();
 
   await take(nora, "Continue");
   await take(nora, "Start Trivia");

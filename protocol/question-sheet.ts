@@ -39,6 +39,26 @@ export const judgedRow = v.object({
 });
 export interface JudgedRow extends v.InferOutput<typeof judgedRow> {}
 
+const count = v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(mostRows));
+/** How many of a file's rows are what. One can be wrong and double. */
+export const questionImportLog = v.object({
+  fileName: shortText(255),
+  validData: count,
+  inValidData: count,
+  duplicateData: count,
+  totalData: count,
+});
+export interface QuestionImportLog extends v.InferOutput<typeof questionImportLog> {}
+
+/** A file that was checked for an event. */
+export const keptImportLog = v.object({
+  uploadId: v.number(),
+  eventId: eventNumber,
+  uploadedAt: v.number(),
+  ...questionImportLog.entries,
+});
+export interface KeptImportLog extends v.InferOutput<typeof keptImportLog> {}
+
 /** "45 Sec", "2 min" and "1 Min 30 Sec" in milliseconds; null for anything else. */
 export function answerTimeOf(text: string) {
   const form = /^\s*(?:(\d+)\s*min(?:utes?|s)?\b)?\s*(?:(\d+)\s*sec(?:onds?|s)?\b)?\.?\s*$/i;

@@ -99,8 +99,20 @@ export const shownQuestion = v.object({
   optionD: v.string(),
   time: v.number(),
   ...media,
+  /** For who plays alone and shows the video to themselves: its part, and its address if it is a stream. */
+  clip: v.optional(v.pick(v.object(written), ["questionVideo", "startTimeDuration", "endTimeDuration"])),
 });
 export interface ShownQuestion extends v.InferOutput<typeof shownQuestion> {}
+
+/** For who plays alone: everything is there at once, and nobody shows them the video. */
+export function forLonePlayer(question: TriviaQuestion): ShownQuestion {
+  const { questionVideo, startTimeDuration, endTimeDuration } = question;
+  const hasVideo = hasMedia(question, "questionTextVideo");
+  return {
+    ...withoutAnswer(question, true),
+    ...(hasVideo && { clip: { questionVideo, startTimeDuration, endTimeDuration } }),
+  };
+}
 
 export function withoutAnswer(question: TriviaQuestion, hasOptions: boolean): ShownQuestion {
   const option = (letter: AnswerLetter) => (hasOptions ? optionOf(question, letter) : "");

@@ -2,7 +2,7 @@ import * as v from "valibot";
 import { campusTrivia } from "../../protocol/room/campus-trivia.ts";
 import { type Handlers, Reply } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
-import { triviaQuestion, type TriviaQuestion, withoutAnswer } from "../../protocol/trivia-question.ts";
+import { forLonePlayer, triviaQuestion, type TriviaQuestion } from "../../protocol/trivia-question.ts";
 import { CampusGame, campusRun, type CampusRun } from "./campus-game.ts";
 import type { Groups } from "./groups.ts";
 import { KeptMap } from "./kept-map.ts";
@@ -203,7 +203,7 @@ export class CampusTrivia implements Topic, TriviaKind {
   }
 
   get #shownQuestions() {
-    return this.#game.questions.map((question) => withoutAnswer(question, true));
+    return this.#game.questions.map(forLonePlayer);
   }
 
   #tellQuestions(right: Right) {

@@ -2,18 +2,23 @@ import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { triviaCalls } from "../../protocol/rest/trivia-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Attempts } from "../attempts.ts";
+import type { EventStore } from "../events/event-store.ts";
 import type { OutsideFiles } from "../files/outside-files.ts";
 import type { QuestionRights } from "./question-rights.ts";
 import { expectRightOption, type QuestionStore } from "./question-store.ts";
 import { judgeRows } from "./sheet-check.ts";
 import { importRows } from "./sheet-import.ts";
+import type { SheetReports } from "./sheet-reports.ts";
 
 /** Each sheet may have the platform fetch hundreds of files. */
 const sheets = { person: 10, network: 50, within: 10 * 60_000 };
+const reports = { person: 50, network: 250, within: 10 * 60_000 };
 
 interface QuestionParts {
   questionRights: QuestionRights;
   questions: QuestionStore;
+  sheetReports: SheetReports;
+  events: EventStore;
   outsideFiles: OutsideFiles;
   attempts: Attempts;
 }
@@ -21,6 +26,8 @@ interface QuestionParts {
 export function questionHandlers({
   questionRights,
   questions,
+  sheetReports,
+  events,
   outsideFiles,
   attempts,
 }: QuestionParts): RestHandlers<typeof triviaCalls, UserRecord> {
@@ -63,6 +70,18 @@ export function questionHandlers({
       const event = questionRights.eventOfAll(rows, caller);
       return { questionBank: event ? judgeRows(rows, questions.questionsOf(event, "normal")) : [] };
     },
+    importvalidquestion: ({ questionBank: rows, validationApiLog }, caller, sender) => {
+      const event = questionRights.eventOfAll(rows, caller);
+      attempts.expectFrom(sender, "reports of sheets", reports);
+      if (event) sheetReports.keep(caller.id, event, validationApiLog, rows);
+      return {};
+    },
+    getuploadexceldetails: (_, caller) => ({
+      logs: sheetReports.logsOf(caller.id, (eventId) => events.eventById(eventId)?.eventNumber ?? ""),
+    }),
+    getuploadexcelquestions: ({ eventId, uploadId }, caller) => ({
+      questionBank: sheetReports.rowsOf(caller.id, questionRights.eventByNumber(eventId, caller), uploadId),
+    }),
     importquestion: async ({ questionBank: rows }, caller, sender) => {
       const event = questionRights.eventOfAll(rows, caller);
       if (!event) return { questionBank: [] };

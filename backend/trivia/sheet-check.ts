@@ -1,7 +1,16 @@
 import * as v from "valibot";
 import { clipProblem } from "../../protocol/question-clip.ts";
 import { answerTimeOf, type JudgedRow, type SheetRow } from "../../protocol/question-sheet.ts";
-import { type MediaSlot, newQuestion, type NewQuestion, optionOf, tidied } from "../../protocol/trivia-question.ts";
+import {
+  type AnswerLetter,
+  answerLetters,
+  type MediaSlot,
+  newQuestion,
+  type NewQuestion,
+  optionOf,
+  pictureOf,
+  tidied,
+} from "../../protocol/trivia-question.ts";
 
 /** Where a row has addresses of pictures and of a video, and what those are for. */
 const links = [
@@ -26,6 +35,7 @@ export interface ReadRow {
   files: OutsideFile[];
 }
 
+const wordsOf = (text: string | null) => (text ?? "").toLowerCase().replace(/\s+/g, " ").trim();
 const isWebAddress = (text: string) => URL.canParse(text) && /^https?:$/.test(new URL(text).protocol);
 const isStream = (address: string) => new URL(address).pathname.endsWith(".m3u8");
 
@@ -34,6 +44,14 @@ function momentOf(cell: string | null) {
   if (!cell) return null;
   const [, hours = "0", minutes = "", seconds = ""] = /^(?:(\d{1,2}):)?(\d{1,2}):(\d{2})$/.exec(cell) ?? [];
   return minutes ? [hours, minutes, seconds].map((part) => part.padStart(2, "0")).join(":") : cell;
+}
+
+/** A letter, or the words of the option that it stands for. */
+function letterOf(row: SheetRow) {
+  const written = wordsOf(row.correctOption);
+  const isMeant = (letter: AnswerLetter) => letter.toLowerCase() === written;
+  const isSaid = (letter: AnswerLetter) => written !== "" && wordsOf(row[pictureOf(letter)]) === written;
+  return answerLetters.find(isMeant) ?? answerLetters.find(isSaid);
 }
 
 /** What a row says, or in words for the host why that is no question. */
@@ -59,7 +77,7 @@ export function readRow(row: SheetRow): ReadRow | string {
         tidied(row[name] ?? ""),
       ]),
     ),
-    correctOption: row.correctOption?.trim().toUpperCase(),
+    correctOption: letterOf(row),
     time,
     questionVideoMediaType: stream ? "m3u8" : video ? "local" : null,
     questionVideo: stream,
@@ -71,8 +89,6 @@ export function readRow(row: SheetRow): ReadRow | string {
   const problem = hasClip && clipProblem(startTimeDuration, endTimeDuration, Infinity);
   return problem || { question, files: files.filter(({ address }) => address !== stream) };
 }
-
-const wordsOf = (text: string | null) => (text ?? "").toLowerCase().replace(/\s+/g, " ").trim();
 
 /** In the order of the rows. `known`: the questions that the event has. */
 export function judgeRows(rows: readonly SheetRow[], known: readonly { questionText: string }[]): JudgedRow[] {

@@ -30,6 +30,7 @@ it.each<[Partial<SheetRow>, string]>([
   [{ time: "soon" }, "The time “soon” can't be read. Write 30 Sec, 2 Min or 1 Min 30 Sec"],
   [{ optionB: " " }, "Write option B"],
   [{ correctOption: "C" }, "Option C is blank"],
+  [{ correctOption: "  THAT" }, ""],
   [{ correctOption: "yes" }, "Choose the correct option"],
   [{ questionImage: "picture.png" }, "Question Image: “picture.png” is no web address"],
   [{ questionVideo: "https://a.test/b.mp4", startTime: "0:00:00", endTime: "0:02:00" }, "maximum 1 minute"],
@@ -42,6 +43,37 @@ it.each<[Partial<SheetRow>, string]>([
 it("finds what the event has already, and what stands there twice", () => {
   const rows = ["Which  ONE?", "New?", "new?"].map((questionText) => row({ questionText }));
   expect(judgeRows(rows, [{ questionText: "Which one?" }]).map(({ duplicateRow }) => duplicateRow)).toEqual([1, 0, 1]);
+});
+
+describe("the report of a sheet", () => {
+  const backend = testBackend();
+
+  it("is there again for who had it checked, the last ten of them", async () => {
+    const [hanna, ana] = [await backend.signUp("hanna@vimo.test"), await backend.signUp("ana@vimo.test")];
+    const { eventId, eventNumber } = await backend.createEvent({ isTriviaMode: true }, hanna);
+    const rows = judgeRows([row({ eventId: eventNumber }), row({ eventId: eventNumber, time: "soon" })], []);
+    const log = { validData: 1, inValidData: 1, duplicateData: 1, totalData: 2 };
+    const keep = (fileName: string, token: string) =>
+      backend.call(
+        "/trivia/importValidQuestion",
+        { questionBank: rows, validationApiLog: { ...log, fileName } },
+        token,
+      );
+    for (let file = 1; file <= 11; file++) await keep(`${String(file)}.xlsx`, hanna);
+    expect(await keep("mine.xlsx", ana)).toMatchObject({ status: 404 });
+
+    const logsOf = async (token: string) =>
+      (await backend.call("/trivia/getUploadExcelDetails", undefined, token))["logs"] as { uploadId: number }[];
+    const [last, ...others] = await logsOf(hanna);
+    expect(last).toMatchObject({ ...log, fileName: "11.xlsx", eventId: eventNumber });
+    expect(others).toHaveLength(9);
+    expect(await logsOf(ana)).toEqual([]);
+    const report = `/trivia/getUploadExcelQuestions/${eventNumber}/${String(last?.uploadId)}`;
+    expect(await backend.call(report, undefined, hanna)).toMatchObject({ questionBank: rows });
+    expect(await backend.call(report, undefined, ana)).toMatchObject({ status: 404 });
+    await backend.call("/event/deleteEventById", { eventId }, hanna);
+    expect(await logsOf(hanna)).toEqual([]);
+  });
 });
 
 describe("files at outside addresses", () => {

@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { judgedRow, mostRows, sheetRow } from "../question-sheet.ts";
+import { judgedRow, keptImportLog, mostRows, questionImportLog, sheetRow } from "../question-sheet.ts";
 import { anyId, eventNumber, shortList } from "../texts.ts";
 import { mediaSlots, newQuestion, triviaQuestion } from "../trivia-question.ts";
 import { signedIn } from "./call.ts";
@@ -46,6 +46,20 @@ export const triviaCalls = {
     { questionBank: sheetRows },
     { questionBank: v.array(judgedRow) },
     { mostBytes: 1_500_000 },
+  ),
+  /** Keeps what the platform made of a file, for who sends it. */
+  importvalidquestion: signedIn(
+    "POST /trivia/importValidQuestion",
+    { questionBank: shortList(judgedRow, mostRows), validationApiLog: questionImportLog },
+    {},
+    { mostBytes: 1_500_000 },
+  ),
+  /** The caller's files of all events, the last one first. */
+  getuploadexceldetails: signedIn("GET /trivia/getUploadExcelDetails", {}, { logs: v.array(keptImportLog) }),
+  getuploadexcelquestions: signedIn(
+    "GET /trivia/getUploadExcelQuestions/:eventId/:uploadId",
+    { eventId, uploadId: v.number() },
+    { questionBank: v.array(judgedRow) },
   ),
   /** The good rows. `missing` names the pictures that could not be fetched. */
   importquestion: signedIn(

@@ -7,7 +7,7 @@ import {
   questionUploadPath,
   questionVideoPath,
 } from "../../protocol/rest/question-media.ts";
-import type { SheetRow } from "../../protocol/question-sheet.ts";
+import type { JudgedRow, QuestionImportLog, SheetRow } from "../../protocol/question-sheet.ts";
 import { randomTriviaCalls, type RandomTriviaRequest } from "../../protocol/rest/random-trivia-calls.ts";
 import { triviaCalls } from "../../protocol/rest/trivia-calls.ts";
 import type { MediaSlot, NewQuestion, TriviaQuestion } from "../../protocol/trivia-question.ts";
@@ -30,6 +30,11 @@ export class QuestionBankRemote extends Remote {
   validatequestion = (questionBank: SheetRow[]) => this.call(triviaCalls.validatequestion, { questionBank });
   /** The platform fetches their pictures meanwhile. */
   importquestion = (questionBank: SheetRow[]) => this.call(triviaCalls.importquestion, { questionBank }, 120_000);
+  importvalidquestion = (questionBank: JudgedRow[], validationApiLog: QuestionImportLog) =>
+    this.call(triviaCalls.importvalidquestion, { questionBank, validationApiLog });
+  getuploadexceldetails = () => this.call(triviaCalls.getuploadexceldetails, {});
+  getuploadexcelquestions = (eventId: string, uploadId: number) =>
+    this.call(triviaCalls.getuploadexcelquestions, { eventId, uploadId });
   deleteallquestion = (eventId: string) => this.call(triviaCalls.deleteallquestion, { eventId });
 
   /** The categories of the bank that the platform has for everybody. */

@@ -9,12 +9,13 @@ import { TimeStrip } from "../game/time-strip.ts";
 import { TriviaClock } from "../trivia-clock.ts";
 import { QuestionPicture } from "../media/question-media.ts";
 import { TriviaService } from "../trivia-service.ts";
+import { CampusClip } from "./campus-clip.ts";
 
 /** The question in front of somebody who plays alone, and the time that is left for all of them. */
 @Component({
   selector: "campus-question",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [AnswerOption, MatButton, QuestionPicture, TimeStrip],
+  imports: [AnswerOption, CampusClip, MatButton, QuestionPicture, TimeStrip],
   templateUrl: "./campus-question.html",
   styleUrls: ["../game/question.css", "./campus-question.css"],
 })

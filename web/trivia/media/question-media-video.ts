@@ -14,7 +14,7 @@ import {
 import type { HlsSource } from "../../watchparty/player/hls-source.ts";
 import { QuestionBankRemote } from "../question-bank-remote.ts";
 
-/** The stored video of a question, on its host's page. */
+/** The stored video of a question, for its host and for who plays alone. */
 @Component({
   selector: "question-media-video",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -26,7 +26,7 @@ import { QuestionBankRemote } from "../question-bank-remote.ts";
       disablepictureinpicture
       controlslist="nodownload nofullscreen"
       [controls]="playingcontrols"
-      [volume]="0.1"
+      [volume]="volume"
       (loadedmetadata)="loaded.emit(video)"
       (error)="hasFailed = true"
     ></video>
@@ -54,7 +54,11 @@ export class QuestionVideo implements OnChanges, OnDestroy {
   @Input({ required: true }) questionId = "";
   /** "m3u8": a stream behind a link. */
   @Input() mediaType: string | null | undefined = null;
+  /** The stream's address, where the page has it already. */
+  @Input() link: string | null | undefined = null;
   @Input() playingcontrols = false;
+  /** Low beside a host's own voice. */
+  @Input() volume = 0.1;
   /** Its length is known, and it can be played. */
   @Output() readonly loaded = new EventEmitter<HTMLVideoElement>();
   stream: HlsSource | null = null;
@@ -85,7 +89,7 @@ export class QuestionVideo implements OnChanges, OnDestroy {
   /** The player of watch parties, which loads with the first such question. */
   async #loadStream(isWanted: () => boolean) {
     const [link, { HlsSource }, { StreamLoader }] = await Promise.all([
-      this.#remote.getOnlineVideoByQuestionId(this.questionId),
+      this.link ?? this.#remote.getOnlineVideoByQuestionId(this.questionId),
       import("../../watchparty/player/hls-source.ts"),
       import("../../watchparty/player/stream-loader.ts"),
     ]);

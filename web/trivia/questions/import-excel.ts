@@ -3,6 +3,8 @@ import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatFormField, MatLabel } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatOption, MatSelect } from "@angular/material/select";
+import type { KeptImportLog } from "../../../protocol/question-sheet.ts";
+import { formatInstant } from "../../core/dates/format.ts";
 import { questionColumns } from "../../core/export/question-bank.ts";
 import { Named } from "../../core/look/named.ts";
 import { SheetImport } from "./sheet-import.ts";
@@ -29,6 +31,19 @@ export class ImportExcel {
   /** Each column of the file has one meaning. */
   isTaken(column: number) {
     return Object.values(this.sheet.columns).includes(column);
+  }
+
+  dayOf = ({ uploadedAt }: KeptImportLog) => formatInstant(uploadedAt, "d MMM yyyy");
+
+  /** "14 May 2026 · 12 questions, 2 invalid" */
+  wordsOf(report: KeptImportLog) {
+    const { totalData, inValidData, duplicateData } = report;
+    const parts = [
+      `${String(totalData)} question${totalData === 1 ? "" : "s"}`,
+      inValidData && `${String(inValidData)} invalid`,
+      duplicateData && `${String(duplicateData)} duplicate`,
+    ];
+    return `${this.dayOf(report)} · ${parts.filter(Boolean).join(", ")}`;
   }
 
   get tiles() {

@@ -4,6 +4,7 @@ import {
   answerTimeOf,
   answerTimeText,
   type JudgedRow,
+  type KeptImportLog,
   mostRows,
   type SheetField,
 } from "../../../protocol/question-sheet.ts";
@@ -36,6 +37,8 @@ class Import {
   /** The columns were confirmed once: what is missing is marked. */
   submitted = false;
   rows: JudgedRow[] = [];
+  /** The earlier file whose rows these are. */
+  report: KeptImportLog | null = null;
 }
 
 /** Fills an event's questions from a spreadsheet. */
@@ -49,6 +52,8 @@ export class SheetImport extends Import {
   readonly #toasts = inject(ToastService);
   /** What is waited for. */
   busy: "" | "reading" | "checking" | "uploading" = "";
+  /** The files that I have had checked for this event, the last one first. */
+  LogsData: KeptImportLog[] = [];
 
   get valid() {
     return this.rows.filter(({ validRow, duplicateRow }) => validRow && !duplicateRow);
@@ -67,9 +72,31 @@ export class SheetImport extends Import {
     await this.#editor.getAllQuestion();
     const count = this.#editor.questionsBank?.length ?? 0;
     const question: NamedConfirmData = { name: "questionsUploaded", count };
-    if (!count || (await saysYes(this.#dialog, NamedConfirmDialogComponent, question)))
+    if (!count || (await saysYes(this.#dialog, NamedConfirmDialogComponent, question))) {
       this.#trivia.TS_showpanel = "exportquestion";
-    else this.#editor.tabClick(1);
+      await this.FileHistory();
+    } else this.#editor.tabClick(1);
+  }
+
+  /** Without an answer the list stays as it is. */
+  async FileHistory() {
+    const reply = await this.#remote.getuploadexceldetails().catch(() => null);
+    if (reply) this.LogsData = reply.logs.filter(({ eventId }) => eventId === this.#editor.eventNumber);
+  }
+
+  /** Shows again what became of an earlier file. */
+  async openReport(report: KeptImportLog) {
+    if (this.busy) return;
+    this.busy = "reading";
+    this.problem = "";
+    try {
+      const { questionBank: rows } = await this.#remote.getuploadexcelquestions(report.eventId, report.uploadId);
+      Object.assign(this, new Import(), { step: 3, rows, report });
+    } catch (error) {
+      this.problem = reasonOf(error, "The report could not be loaded. Try again.");
+    } finally {
+      this.busy = "";
+    }
   }
 
   choose(file: File) {
@@ -110,11 +137,21 @@ export class SheetImport extends Import {
       const rows = rowsOf(this.cells, this.columns, this.#editor.eventNumber);
       this.rows = (await this.#remote.validatequestion(rows)).questionBank;
       this.step = 3;
+      void this.#keepReport();
     } catch (error) {
       this.problem = reasonOf(error, "The questions could not be checked. Try again.");
     } finally {
       this.busy = "";
     }
+  }
+
+  /** Without it the questions can be used all the same. */
+  async #keepReport() {
+    const { rows, valid, invalid, duplicate } = this;
+    const counts = { validData: valid.length, inValidData: invalid.length, duplicateData: duplicate.length };
+    const log = { fileName: (this.file?.name ?? "").slice(-255), ...counts, totalData: rows.length };
+    await this.#remote.importvalidquestion(rows, log).catch(() => null);
+    await this.FileHistory();
   }
 
   async onUploadValidQuestion() {

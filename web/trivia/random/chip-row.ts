@@ -40,7 +40,7 @@ import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from 
       font: var(--mat-sys-label-large);
       cursor: pointer;
     }
-    button:hover {
+    button:hover:not([aria-pressed="true"]) {
       background: var(--mat-sys-surface-container-highest);
     }
     [aria-pressed="true"] {
