@@ -5,7 +5,7 @@ import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { exhaustMap, timer } from "rxjs";
 import type { EventRecord } from "../../../../protocol/event-record.ts";
-import type { TournamentTeam } from "../../../../protocol/rest/tournament-calls.ts";
+import { mostTeams, type TournamentTeam } from "../../../../protocol/rest/tournament-calls.ts";
 import { CopyService } from "../../../core/copy-service.ts";
 import { DeleteConfirmationDialog } from "../../../core/dialogs/delete-confirmation-dialog.ts";
 import { saysYes } from "../../../core/dialogs/says-yes.ts";
@@ -59,10 +59,14 @@ export class TournamentTeams {
     await (isAgain ? load().catch(() => {}) : this.#tried(load));
   }
 
+  /** As far as there are places. */
   async autoApproveTeams() {
     const isReady = ({ isFinalized, playerDetails }: TournamentTeam) =>
       !isFinalized && playerDetails.every(({ isVerifiedUser }) => isVerifiedUser);
-    const waiting = (this.registeredTeamsInfo ?? []).filter(isReady);
+    const teams = this.registeredTeamsInfo ?? [];
+    const places = Math.min(Number(this.tournament.maxnumofteams ?? mostTeams), mostTeams);
+    const free = Math.max(0, places - teams.filter(({ isFinalized }) => isFinalized).length);
+    const waiting = teams.filter(isReady).slice(0, free);
     await Promise.all(waiting.map(({ teamId }) => this.#approve(teamId)));
   }
 
