@@ -28,6 +28,9 @@ import { type Course, PlaybackFollower } from "./playback-follower.ts";
 import { PlayerMenu } from "./player-menu.ts";
 import { StreamLoader } from "./stream-loader.ts";
 
+/** Who plays from here, in seconds before the end, wants to see it again. */
+const lastMoment = 0.5;
+
 /** Some phones have full screen for videos alone. */
 type PhoneVideo = HTMLVideoElement & { webkitEnterFullscreen?: () => void };
 
@@ -60,6 +63,8 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
   @Input() still = false;
   /** How the film plays for everybody; null where its viewer is alone with it. */
   @Input() playback: Playback | null = null;
+  /** It is a part of a recording, and soon over. */
+  @Input() isClip = false;
   /** Who plays, pauses or jumps here does it for everybody. */
   @Input() leads = false;
   @Output() readonly playingMode = new EventEmitter<PlayingMode>();
@@ -164,9 +169,12 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
     return this.#steers ? `${name} for everyone` : name;
   }
 
-  /** There is nothing to come back to. */
-  get isHeldByHost() {
-    return !this.mayMove && !this.isLive && this.isInStep && !this.videoPlaying;
+  /** Why everybody's film stands still; empty while it doesn't, and for who plays it. */
+  get standstill() {
+    if (this.isLive || !this.length || this.videoPlaying) return "";
+    if (this.hasEnded) return this.isClip ? "The clip is over" : "The film is over";
+    if (this.leads) return "";
+    return this.#roomPosition > 0 ? "Paused by the host" : "Waiting for the host to start";
   }
 
   get hasEnded() {
@@ -197,8 +205,13 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
     } else if (!this.video.paused) {
       this.#goOwnWay();
       this.video.pause();
-    } else if (this.playback) this.rejoin();
-    else void this.#gate.playOn(this.video);
+    } else if (this.playback?.isPlaying && !this.hasEnded) this.rejoin();
+    else {
+      // Nobody plays it now: this is for the viewer alone.
+      this.#goOwnWay();
+      if (this.position >= this.length - lastMoment) this.video.currentTime = 0;
+      void this.#gate.playOn(this.video);
+    }
   }
 
   skipVideoPlayBack(seconds: number) {

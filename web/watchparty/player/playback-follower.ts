@@ -16,6 +16,8 @@ const missed = 0.08;
 const mostLandings = 4;
 const settling = 200;
 const tick = 250;
+/** Before the very end of a film, in seconds: there is no picture at the end itself. */
+const lastPicture = 0.05;
 const smoothing = 0.3;
 
 const wait = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds));
@@ -70,10 +72,10 @@ export class PlaybackFollower {
       await until(() => video.readyState > HTMLMediaElement.HAVE_NOTHING || isOver());
       if (isOver()) return;
       const due = Math.max(course.runsFrom(), this.#now() + lead);
-      const place = Math.min(course.positionAt(due), video.duration);
+      const place = Math.min(course.positionAt(due), this.#end);
       if (video.currentTime !== place) video.currentTime = place;
       await until(() => this.#isReady || isOver());
-      if (isOver() || due === Infinity || place === video.duration) return;
+      if (isOver() || due === Infinity || place === this.#end) return;
       const left = due - this.#now() - this.#delay;
       if (left < 0) {
         lead = Math.min(lead * 2, longestLead);
@@ -96,13 +98,18 @@ export class PlaybackFollower {
     if (this.#isLanding || !this.#isReady) return; // while it waits for its line the room runs on
     const now = this.#now();
     const isRunning = now >= course.runsFrom();
-    const behind = Math.min(course.positionAt(now), video.duration) - video.currentTime;
-    const hasOtherState = video.paused === isRunning && !video.ended;
+    const place = Math.min(course.positionAt(now), this.#end);
+    const behind = place - video.currentTime;
+    const hasOtherState = video.paused === isRunning && place < this.#end;
     if (Math.abs(behind) > astray || hasOtherState) void this.#land(course);
     else if (isRunning) {
       this.#behind += (behind - this.#behind) * smoothing;
       video.playbackRate = speedFor(this.#behind, video.playbackRate);
     }
+  }
+
+  get #end() {
+    return this.#video.duration - lastPicture;
   }
 
   get #isReady() {
