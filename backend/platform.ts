@@ -181,6 +181,7 @@ export async function openPlatform(settings: Settings) {
       if (event) questions.forgetDrawn(event);
     },
   });
+  events.changed.add((eventNumber) => runningEvents.follow(eventNumber));
   accounts.signedOut.add((userId) => runningEvents.signOut(userId));
   const reminders = new Reminders({ database, events, registrations, registrationMails, runningEvents, roomStore });
   const match = new RunningMatch();

@@ -55,6 +55,38 @@ test("friends see one film at the same moment, whatever happens to them", async 
   await hanna.getByRole("button", { name: "Pause for everyone" }).click();
   await expect(ana.getByText("Paused by the host")).toBeVisible();
   await seeTheSame([hanna, ana, bo, cy], 62);
+
+  await test.step("a guest looks again while the others wait", async () => {
+    await ana.getByRole("button", { name: "Play", exact: true }).click();
+    await expect.poll(async () => (await filmsApart([ana, bo])).apart).toBeGreaterThan(1000);
+    await expect(bo.getByText("Paused by the host")).toBeVisible();
+    await ana.getByRole("button", { name: "Back to everyone" }).click();
+    await seeTheSame([hanna, ana, bo, cy], 62);
+  });
+
+  await test.step("the host chooses another film and locks the lobby, and the room follows", async () => {
+    const dashboard = await hanna.context().newPage();
+    await dashboard.goto("/dashboard");
+    await dashboard.getByRole("button", { name: "More actions for Film club" }).first().click();
+    await dashboard.getByRole("menuitem", { name: "Edit Event" }).click();
+    await dashboard.getByLabel("Watch party link").fill(`${backend.url}/streams/live/live.m3u8`);
+    await dashboard.getByRole("switch", { name: "Lobby locked" }).click();
+    await dashboard.getByRole("button", { name: /^Update/ }).click();
+    for (const page of [hanna, ana, bo]) await expect(page.locator("party-player").getByText("Live")).toBeVisible();
+    await dashboard.close();
+  });
+
+  await test.step("who comes to watch unseen waits in the lobby until the host lets them in", async () => {
+    const eve = await person("Eve Stone");
+    await eve.goto(meeting.link.replace("/home/", "/viewWatchParty/"));
+    await eve.getByRole("button", { name: "Join event", exact: true }).click();
+    await expect(eve.getByText("Please wait, the host will admit you soon.")).toBeVisible();
+    await hanna
+      .getByRole("button", { name: /^Admit/ })
+      .first()
+      .click();
+    await expect(eve.locator("party-player").getByText("Live")).toBeVisible();
+  });
 });
 
 test("a karaoke night changes singers for everybody", async ({ person, visitor, backend }) => {

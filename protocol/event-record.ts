@@ -124,6 +124,9 @@ export const eventRecord = v.object({
 });
 export interface EventRecord extends v.InferOutput<typeof eventRecord> {}
 
+/** The fields of an event that lead to what its party watches. Who waits in a locked lobby isn't told of them. */
+export const filmFields = ["linkType", "partyLink", "vodLink"] as const;
+
 type Tournament = Pick<EventRecord, "isTournamentMode" | "tournamentNumber">;
 /** The event in which one team of a tournament plays: it is entered through the tournament. */
 export const isTeamEvent = (event: Tournament) => isOn(event.isTournamentMode) && !!event.tournamentNumber;

@@ -1,5 +1,5 @@
 import { isOn } from "../../protocol/enumerations.ts";
-import { addressesOf, type EventRecord, isTeamEvent } from "../../protocol/event-record.ts";
+import { addressesOf, type EventRecord, filmFields, isTeamEvent } from "../../protocol/event-record.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Asker, Attempts } from "../attempts.ts";
 import { Refusal } from "../refusal.ts";
@@ -20,22 +20,32 @@ export const addressOf = (user: UserRecord | null) => (user?.isEmailVerify ? use
 export const shownTo = (user: UserRecord | null, event: StoredEvent) =>
   user?.id === event.userId ? event : withoutAddresses(event, addressOf(user));
 
+/** In which people find themselves. */
+const rolesByAddress = ["hostEmail", "presenterInviteList", "actorEmaillist", "broadcasterEmailId"] as const;
+const forTheHost = [
+  "inviteEmaillist",
+  "toInviteEmaillist",
+  "ccInviteEmaillist",
+  "bccInviteEmaillist",
+  "approvedUserList",
+  "emailSettings",
+] as const;
+export const addressFields = [...rolesByAddress, ...forTheHost] as const;
+
 export function withoutAddresses(event: EventRecord, own: string): EventRecord {
   const onlyOwn = (list: string | null | undefined) => (own && addressesOf(list).includes(own) ? own : "");
   return {
     ...event,
-    hostEmail: onlyOwn(event.hostEmail),
-    inviteEmaillist: null,
-    toInviteEmaillist: null,
-    ccInviteEmaillist: null,
-    bccInviteEmaillist: null,
-    approvedUserList: null,
-    emailSettings: null,
-    presenterInviteList: onlyOwn(event.presenterInviteList),
-    actorEmaillist: onlyOwn(event.actorEmaillist),
-    broadcasterEmailId: onlyOwn(event.broadcasterEmailId),
+    ...Object.fromEntries(rolesByAddress.map((field) => [field, onlyOwn(event[field])])),
+    ...Object.fromEntries(forTheHost.map((field) => [field, null])),
   };
 }
+
+/** For who isn't in the room yet: its host may keep a locked lobby. */
+export const withoutFilm = (event: EventRecord): EventRecord => ({
+  ...event,
+  ...Object.fromEntries(filmFields.map((field) => [field, null])),
+});
 
 /** Refuses a wrong passcode. After several of them the next guess has to wait. */
 export function expectPasscode(attempts: Attempts, event: EventRecord, passcode: string | null, asker: Asker) {

@@ -47,6 +47,8 @@ export class EventStore {
   readonly #isProved: string;
   /** What lies beside the database goes too. */
   readonly deleted = new Listeners<[eventId: number]>();
+  /** Once whatever else belongs to the change is stored too. */
+  readonly changed = new Listeners<[eventNumber: string]>();
 
   /** With a mail server, what hosts whose address isn't proved invite to or show stands in nobody else's lists. */
   constructor(database: DatabaseSync, mustProve = false) {
@@ -97,6 +99,7 @@ export class EventStore {
         .run(event.eventNumber, event.startTime, event.endTime, ...partsOf(event), event.eventId);
       this.#database.prepare("DELETE FROM invitations WHERE eventId = ?").run(event.eventId);
       this.#invite(event);
+      queueMicrotask(() => this.changed.call(event.eventNumber));
       return event;
     });
   }

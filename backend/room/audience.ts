@@ -47,6 +47,12 @@ export class Audience implements Topic {
     room.isHidden = (member) => !room.seesAll(member) && (this.isWebinar ? isSilent(member) : isOutside(member));
     hearing.changed.add(() => this.#introduce());
     room.arrived.add(() => this.#introduce());
+    room.eventChanged.add((before) => {
+      const [earlier, now] = [switchesOf(before), switchesOf(room.event)];
+      for (const name of switchRequests)
+        if (now[switchOf[name]] !== earlier[switchOf[name]]) this.#turn(null, name, now[switchOf[name]]);
+      this.#introduce(); // the lobby may be for hosts' eyes now
+    });
     room.roleChanged.add(() => {
       if (this.isWebinar) this.changed.call();
     });
@@ -95,7 +101,7 @@ export class Audience implements Topic {
     return !isOn(this.#room.event.visibleLobby ?? true);
   }
 
-  #turn(me: Member, name: SwitchRequest, on: boolean) {
+  #turn(me: Member | null, name: SwitchRequest, on: boolean) {
     this.#switches = { ...this.#switches, [switchOf[name]]: on };
     this.#introduce();
     this.#room.tellOthers(me, name, on);

@@ -54,8 +54,10 @@ export async function recognise(
     if (!isBack && !attendee) expectPasscode(platform.attempts, event, password, { userId: user?.id ?? null, address });
     if (isPaidEvent(event) && !attendee && !isPresenter)
       refuse("Access Code is required for this event.", "ACCESS_CODE_REQUIRED");
-    const isInvited = invitedTo(event).has(ownAddress) || isListed(event.approvedUserList);
-    if (isOn(event.isOnlyInvitedAttendees) && !attendee && !isInvited)
+    if (
+      isOn(event.isOnlyInvitedAttendees) &&
+      !isInvited(event, { email: ownAddress, accessCode: attendee?.code ?? "" })
+    )
       refuse("You are not authorized for this event", "NOT_INVITED");
   }
   return {
@@ -73,6 +75,11 @@ export async function recognise(
     },
   };
 }
+
+/** Whom the event itself lets in: by the address that their account has proved, or by an access code. */
+export const isInvited = (event: EventRecord, { email, accessCode }: Pick<Identity, "email" | "accessCode">) =>
+  accessCode !== "" ||
+  (email !== "" && (invitedTo(event).has(email) || addressesOf(event.approvedUserList).includes(email)));
 
 /** By the access code, where one has let them in: anybody could have registered with the address. */
 const isOnePerson = (one: Pick<Identity, "email" | "accessCode">, other: Pick<Identity, "email" | "accessCode">) =>

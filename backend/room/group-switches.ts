@@ -1,4 +1,4 @@
-import { EventKind } from "../../protocol/enumerations.ts";
+import { EventKind, isOn } from "../../protocol/enumerations.ts";
 import { eventKinds } from "../../protocol/event-kinds.ts";
 import type { groupSwitches } from "../../protocol/room/group-switches.ts";
 import { Reply, type Handlers } from "../../protocol/room/message.ts";
@@ -20,6 +20,10 @@ export class GroupSwitches implements Topic {
     this.#room = room;
     this.#groups = groups;
     this.#features = groups.features;
+    room.eventChanged.add(({ lockLobby }) => {
+      const isLocked = isOn(room.event.lockLobby);
+      if (isLocked !== isOn(lockLobby) && eventKinds[room.mode].hasLobby) this.#lockLobby(null, isLocked);
+    });
   }
 
   readonly reserved = {
@@ -57,14 +61,8 @@ export class GroupSwitches implements Topic {
       return new Reply(null, { startCooldown });
     },
     updateLockLobbyStatus: (me, lockLobby) => {
-      const { mode } = this.#room;
-      if (!eventKinds[mode].hasLobby) refuse("This event has no lobby.", "NOT_AVAILABLE");
-      this.#features.lockLobby = lockLobby;
-      this.#room.tellOthers(me, "updateLockLobbyStatus", lockLobby);
-      // A conference without groups is seated by the page of who unlocks it.
-      const isSeatedByPage = mode === EventKind.Conference && !this.#features.isBreakoutRoomEnabled;
-      if (lockLobby || isSeatedByPage) this.#groups.moved.call();
-      else this.#groups.seatAll();
+      if (!eventKinds[this.#room.mode].hasLobby) refuse("This event has no lobby.", "NOT_AVAILABLE");
+      this.#lockLobby(me, lockLobby);
     },
     updateLockUnlockGroupFeatureStatus: (me, isEnabled) => {
       if (!this.#features.isBreakoutRoomEnabled) refuse("Groups are switched off.", "GROUPS_OFF");
@@ -93,4 +91,14 @@ export class GroupSwitches implements Topic {
       this.#room.tellOthers(me, "privateScreenShareFeatureStatusChanged", { status });
     },
   } satisfies Handlers<typeof groupSwitches.requests, Member>;
+
+  /** `me` is null when the host has saved it with the event. */
+  #lockLobby(me: Member | null, lockLobby: boolean) {
+    this.#features.lockLobby = lockLobby;
+    this.#room.tellOthers(me, "updateLockLobbyStatus", lockLobby);
+    // A conference without groups is seated by the page of who unlocks it.
+    const isSeatedByPage = me && this.#room.mode === EventKind.Conference && !this.#features.isBreakoutRoomEnabled;
+    if (lockLobby || isSeatedByPage) this.#groups.moved.call();
+    else this.#groups.seatAll();
+  }
 }

@@ -5,6 +5,7 @@ import { type groups, mayBeApart, mayOpenGroup } from "../../protocol/room/group
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { Listeners } from "../listeners.ts";
+import { isInvited } from "./entrance.ts";
 import { GroupList } from "./group-list.ts";
 import { JoinRequests } from "./join-requests.ts";
 import { expectTakesPart, hosts, type Member, type Right } from "./member.ts";
@@ -142,7 +143,19 @@ export class Groups implements Topic {
 
   /** Outside a locked lobby's door: neither hears nor sees the others. */
   isWaiting(member: Member) {
-    return this.features.lockLobby && !hosts(member) && !this.list.of(member.id);
+    return this.features.lockLobby && !hosts(member) && !member.isViewer && !this.list.of(member.id);
+  }
+
+  /** Who only watches has no place into which a host could let them: past a locked lobby come the invited, and who was inside. */
+  mayOnlyWatch(member: Member) {
+    const { event, knownPeople } = this.#room;
+    const { userId } = member.identity;
+    const wasInside = ({ id, identity, isViewer }: Member) =>
+      (id === member.id || (userId !== null && identity.userId === userId)) &&
+      (isViewer || this.#formerGroups.has(id) || !!this.list.of(id));
+    return (
+      !this.features.lockLobby || hosts(member) || isInvited(event, member.identity) || knownPeople.some(wasInside)
+    );
   }
 
   areTogether(one: Member, other: Member) {

@@ -17,6 +17,10 @@ export class Recording implements Topic {
   constructor(room: Room) {
     this.#room = room;
     this.#isPermitted = isOn(room.event.isRecordPermission);
+    room.eventChanged.add(({ isRecordPermission }) => {
+      const isPermitted = isOn(room.event.isRecordPermission);
+      if (isPermitted !== isOn(isRecordPermission)) this.#permitAll(null, isPermitted);
+    });
     room.arrived.add((member) => {
       if (hosts(member) || this.#isPermitted) member.record.recordingRole = RecordAccessRole.Access;
     });
@@ -42,13 +46,7 @@ export class Recording implements Topic {
       if (me.record.recordingRole === RecordAccessRole.Request) me.record.recordingRole = RecordAccessRole.Initial;
       this.#tellHosts(me, "recordAccessRequestCancelled");
     },
-    recordHostAccess: (me, { value }) => {
-      this.#isPermitted = Boolean(value) && value !== RecordAccessRole.Remove;
-      for (const member of this.#room.people)
-        if (!hosts(member))
-          member.record.recordingRole = this.#isPermitted ? RecordAccessRole.Access : RecordAccessRole.Remove;
-      this.#room.tellOthers(me, "recordHostAccess", { value });
-    },
+    recordHostAccess: (me, { value }) => this.#permitAll(me, value),
     recordAllow: (me, { id, value }) => {
       const person = this.#room.person(id);
       const hadAsked = person.record.recordingRole === RecordAccessRole.Request;
@@ -66,6 +64,15 @@ export class Recording implements Topic {
 
   restore({ isRecordPermission = false }: RoomSnapshot) {
     this.#isPermitted = isRecordPermission;
+  }
+
+  /** `me` is null when the host has saved it with the event. */
+  #permitAll(me: Member | null, value: RecordAccessRole | number | boolean) {
+    this.#isPermitted = Boolean(value) && value !== RecordAccessRole.Remove;
+    for (const member of this.#room.people)
+      if (!hosts(member))
+        member.record.recordingRole = this.#isPermitted ? RecordAccessRole.Access : RecordAccessRole.Remove;
+    this.#room.tellOthers(me, "recordHostAccess", { value });
   }
 
   get #count() {

@@ -34,9 +34,10 @@ import { PollStore } from "../polls/poll-store.ts";
 import { RunningPolls } from "../polls/running-polls.ts";
 import { WebinarDocuments } from "../webinar/webinar-documents.ts";
 import { BoardSpace } from "./board-space.ts";
-import type { RoomPlatform, RunningEvents } from "./platform.ts";
+import type { RoomPlatform } from "./platform.ts";
 import { RoomStore } from "./room-store.ts";
 import { roomTimes } from "./room.ts";
+import type { Rooms } from "./rooms.ts";
 import { serveRooms } from "./serve-rooms.ts";
 import { socketOptions } from "./socket-options.ts";
 
@@ -85,7 +86,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
     },
     eventByNumber: (eventNumber) =>
       eventNumber === "100"
-        ? ({ eventId: 7, eventNumber, userId: 1, layout: "square", ...event } as EventRecord)
+        ? ({ eventId: 7, eventNumber, userId: 1, layout: "square", ...stored } as EventRecord)
         : null,
     teamsOf: () => [],
     attendeeByAccessCode: (_eventNumber, code) =>
@@ -94,8 +95,9 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
     forgetDrawnQuestions: () => {},
   };
   const people: Person[] = [];
+  let stored = event;
   let port = 0;
-  let runningEvents: RunningEvents;
+  let runningEvents: Rooms;
   let stop = () => Promise.resolve();
 
   async function start() {
@@ -126,6 +128,11 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
     /** What the platform around the rooms calls. */
     runningEvents: () => runningEvents,
     person,
+    /** The host changes the event on the dashboard. */
+    save: (changes: Partial<EventRecord>) => {
+      stored = { ...stored, ...changes };
+      runningEvents.follow("100");
+    },
     /** The host and two guests, in the room. */
     meet: async () => {
       const trio = { host: person("host0000", { token: hostToken }), ana: person("ana00000"), bo: person("bo000000") };

@@ -75,6 +75,8 @@ export class Room {
   /** Who was here once and comes back comes as somebody new. */
   readonly forgotten = new Listeners<[Member]>();
   readonly closed = new Listeners();
+  /** The host has saved the event anew. `event` is what holds now. */
+  readonly eventChanged = new Listeners<[before: EventRecord]>();
   /** The back end stops, and the event will go on. */
   readonly suspended = new Listeners();
   /** Registered and not in yet, or left: who comes back finds the own roles again. */
@@ -100,6 +102,12 @@ export class Room {
     this.#io = io;
     this.times = times;
     this.#closeUnlessSomeoneComes();
+  }
+
+  changeEvent(event: EventRecord) {
+    const before = this.event;
+    this.event = event;
+    this.eventChanged.call(before);
   }
 
   /** All but those who only watch. */
@@ -140,9 +148,9 @@ export class Room {
     this.#tellSome([...this.members.values()].filter(right), notification);
   }
 
-  /** All who know of me. */
-  tellOthers<N extends NotificationName>(me: Member, ...notification: Notification<N>) {
-    if (this.isHidden(me)) {
+  /** All who know of me. What nobody in the room did is told to everyone: `me` is null. */
+  tellOthers<N extends NotificationName>(me: Member | null, ...notification: Notification<N>) {
+    if (me && this.isHidden(me)) {
       this.#tellSome(
         [...this.members.values()].filter((member) => member !== me && this.seesAll(member)),
         notification,
@@ -152,7 +160,7 @@ export class Room {
     const [type, data] = notification;
     this.#io
       .to(this.id)
-      .except(me.socket?.id ?? [])
+      .except(me?.socket?.id ?? [])
       .emit(SOCK_NOTIFICATION, { type, data });
   }
 

@@ -82,6 +82,12 @@ export class Rooms implements RunningEvents {
     this.get(eventNumber)?.room.end();
   }
 
+  /** The host has saved the event: its room follows. */
+  follow(eventNumber: string) {
+    const event = this.get(eventNumber) && this.#platform.eventByNumber(eventNumber);
+    if (event) this.get(eventNumber)?.room.changeEvent(event);
+  }
+
   isAllowed(eventNumber: string, userId: number, right: Right) {
     const people = this.get(this.numberOf(eventNumber))?.room.people ?? [];
     return people.some((person) => person.identity.userId === userId && right(person));

@@ -112,7 +112,7 @@ export class RunningEvent {
     const campusTrivia = new CampusTrivia(room, groups, platform);
     this.gaming = new Gaming(room, groups, platform.games);
     this.#topics = [
-      new Session(room, attendance, (me) => this.#snapshot(me)),
+      new Session(room, groups, attendance, (me) => this.#snapshot(me)),
       new Peers(room),
       producers,
       groups,
@@ -133,7 +133,7 @@ export class RunningEvent {
       hostedTrivia,
       campusTrivia,
       new Trivia(room, groups, hostedTrivia, campusTrivia),
-      new WatchParty(room),
+      new WatchParty(room, groups),
       new Cricket(room, platform),
       new Songs(room, platform),
       webinar,

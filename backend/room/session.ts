@@ -1,13 +1,16 @@
 import type { RtpCapabilities } from "mediasoup-client/types";
 import { EventKind } from "../../protocol/enumerations.ts";
+import { type EventRecord, filmFields } from "../../protocol/event-record.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { session } from "../../protocol/room/session.ts";
-import { withoutAddresses } from "../events/event-rights.ts";
+import { addressFields, withoutAddresses, withoutFilm } from "../events/event-rights.ts";
 import type { Attendance } from "./attendance.ts";
 import { panelists } from "./audience.ts";
 import { expectFreeDevice } from "./entrance.ts";
-import { hosts, type Member } from "./member.ts";
+import type { Groups } from "./groups.ts";
+import { host, hosts, type Member } from "./member.ts";
+import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import type { Reserved, Topic } from "./topic.ts";
 
@@ -17,13 +20,16 @@ type SessionRequests = Omit<typeof session.requests, EntranceRequest>;
 /** Joining, ending for everyone, and who was there. */
 export class Session implements Topic {
   readonly #room: Room;
+  readonly #groups: Groups;
   readonly #attendance: Attendance;
   readonly #snapshotFor: (me: Member) => RoomSnapshot;
 
-  constructor(room: Room, attendance: Attendance, snapshotFor: (me: Member) => RoomSnapshot) {
+  constructor(room: Room, groups: Groups, attendance: Attendance, snapshotFor: (me: Member) => RoomSnapshot) {
     this.#room = room;
+    this.#groups = groups;
     this.#attendance = attendance;
     this.#snapshotFor = snapshotFor;
+    room.eventChanged.add((before) => this.#tellChange(before));
   }
 
   readonly reserved = { endMeeting: hosts, getAttendeeList: panelists } satisfies Reserved<SessionRequests>;
@@ -36,7 +42,10 @@ export class Session implements Topic {
       me.rtpCapabilities = rtpCapabilities as RtpCapabilities | null;
       if (!this.#room.members.has(me.id)) {
         expectFreeDevice(this.#room, me);
-        me.isViewer = isViewOnly && this.#room.mode === EventKind.WatchParty; // nobody is in a meeting unseen
+        const onlyWatches = isViewOnly && this.#room.mode === EventKind.WatchParty; // nobody is in a meeting unseen
+        if (onlyWatches && !this.#groups.mayOnlyWatch(me))
+          refuse("The host lets people in one by one. Please wait in the lobby.", "LOBBY");
+        me.isViewer = onlyWatches;
       }
       await this.#room.enter(me);
       return { ...this.#snapshotFor(me) };
@@ -51,8 +60,9 @@ export class Session implements Topic {
     if (!me) return { eventMode: mode };
     const { record } = me;
     const { isHost, isCoHost, isTriviaHost, isTeamHost } = record;
+    const shown = withoutAddresses(event, me.identity.email);
     return {
-      event: record.isHost ? event : withoutAddresses(event, me.identity.email),
+      event: record.isHost ? event : this.#groups.isWaiting(me) ? withoutFilm(shown) : shown,
       eventMode: mode,
       me: record,
       isHost,
@@ -60,6 +70,18 @@ export class Session implements Topic {
       isTriviaHost,
       isTeamHost,
     };
+  }
+
+  /** Of another film tells whoever plays it. */
+  #tellChange(before: EventRecord) {
+    const changes = Object.entries(this.#room.event).filter(
+      ([name, value]) =>
+        !filmFields.some((field) => field === name) &&
+        JSON.stringify(value) !== JSON.stringify(before[name as keyof EventRecord]),
+    );
+    const forAll = changes.filter(([name]) => !addressFields.some((field) => field === name));
+    if (changes.length) this.#room.tellThose(host, "eventChanged", Object.fromEntries(changes));
+    if (forAll.length) this.#room.tellThose((member) => !host(member), "eventChanged", Object.fromEntries(forAll));
   }
 
   restore({ eventMode }: RoomSnapshot) {

@@ -1,6 +1,6 @@
 import { afterEach, expect, it } from "vitest";
 import { positionAt } from "../../protocol/playback.ts";
-import { startRooms } from "./room-fixture.ts";
+import { guestToken, startRooms } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
 afterEach(() => rooms.close());
@@ -42,4 +42,58 @@ it("gives whoever comes late the singer that the host has chosen, from the start
   expect(playback && positionAt(playback, Date.now())).toBe(0);
   const { karaokeEventData } = await rooms.person("late0000").join();
   expect(karaokeEventData).toEqual({ ...labels, watchPartyKaraokeIndexLink: watchPartyLink, playback });
+});
+
+const film = "https://films.example.com/film.m3u8";
+
+it("tells nothing of the film to who waits in a locked lobby, and all of it to who is let in", async () => {
+  rooms = await startRooms({ isWatchPartyMode: 1, linkType: "HLS", partyLink: film, lockLobby: 1 });
+  const { host, ana } = await rooms.meet();
+  const seen = await rooms.person("late0000").join();
+  await host.ask("watchPartyPlayingMode", { playingMode: "Play" });
+  expect(JSON.stringify([seen, await ana.heard("watchPartyPlayingModeCase"), ana.told])).not.toMatch(/film|"playback/i);
+  await host.ask("addPeerToGroup", { peerId: ana.id, gId: "newgroup" });
+  expect(await ana.hears("filmChanged")).toMatchObject({
+    partyLink: film,
+    watchPartyData: { playback: { isPlaying: true } },
+  });
+});
+
+it("lets only those watch past a locked lobby whom the event invites, or the host has let in", async () => {
+  rooms = await startRooms({ isWatchPartyMode: 1, linkType: "HLS", partyLink: film, lockLobby: 1 });
+  const { host, ana } = await rooms.meet();
+  const stranger = rooms.person("stranger", { token: guestToken });
+  const watches = (one = stranger) => one.join({ isViewOnly: true });
+  await expect(watches()).rejects.toThrow("Please wait in the lobby");
+  rooms.save({ inviteEmaillist: "Guest@vimo.test" });
+  expect(await watches()).toMatchObject({ event: { partyLink: film } });
+
+  ana.socket.disconnect();
+  await host.hears("peerClosed");
+  ana.socket.connect();
+  await expect(watches(ana), "waited, and went").rejects.toThrow("Please wait in the lobby");
+  await ana.join();
+  await host.ask("addPeerToGroup", { peerId: ana.id, gId: "newgroup" });
+  host.forget();
+  ana.socket.disconnect();
+  await host.hears("peerClosed");
+  ana.socket.connect();
+  expect(await watches(ana)).toMatchObject({ event: { partyLink: film } });
+});
+
+it("follows what its host saves while it runs", async () => {
+  rooms = await startRooms({ isWatchPartyMode: 1, linkType: "HLS", partyLink: film, eventName: "Film club" });
+  const { host, ana } = await rooms.meet();
+  await host.ask("watchPartyLinkCurrentTimeDuration", { watchPartyLinkCurrentTimeDuration: 90 });
+  ana.forget();
+  rooms.save({ eventName: "Film night", inviteEmaillist: "bo@vimo.test" });
+  expect(await host.hears("eventChanged")).toEqual({ eventName: "Film night", inviteEmaillist: "bo@vimo.test" });
+  expect(await ana.hears("eventChanged")).toEqual({ eventName: "Film night" });
+  expect(await ana.heard("filmChanged"), "the film goes on").toEqual([]);
+
+  rooms.save({ partyLink: `${film}?second`, lockLobby: 1 });
+  const begun = { watchPartyData: { playback: { position: 0, isPlaying: false } } };
+  expect(await ana.hears("filmChanged")).toMatchObject({ partyLink: `${film}?second`, ...begun });
+  expect(await ana.hears("updateLockLobbyStatus")).toBe(true);
+  expect((await rooms.person("late0000").join()).groups).toHaveLength(1);
 });

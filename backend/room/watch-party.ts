@@ -1,3 +1,5 @@
+import { isOn } from "../../protocol/enumerations.ts";
+import { filmFields } from "../../protocol/event-record.ts";
 import { wholeMatch } from "../../protocol/match-clips.ts";
 import { linkTypeOf } from "../../protocol/party-kinds.ts";
 import { atBeginning, type Playback } from "../../protocol/playback.ts";
@@ -11,7 +13,9 @@ import {
   steeringRequests,
   type watchParty,
 } from "../../protocol/room/watch-party.ts";
-import { hosts, type Member } from "./member.ts";
+import type { Groups } from "./groups.ts";
+import { Informed } from "./informed.ts";
+import { hosts, type Member, type Right } from "./member.ts";
 import type { Room } from "./room.ts";
 import type { Topic } from "./topic.ts";
 
@@ -36,12 +40,21 @@ const wholeRecording: CricketChoice = {
 /** The film that a room watches together. It runs by the clock, whoever is there: nobody waits for anybody. */
 export class WatchParty implements Topic {
   readonly #room: Room;
+  readonly #informed: Informed;
   #playback: Playback = atBeginning;
   #karaokeChoice = wholeEvent;
   #cricketChoice = wholeRecording;
 
-  constructor(room: Room) {
+  constructor(room: Room, groups: Groups) {
     this.#room = room;
+    this.#informed = new Informed(room, groups, (isNew) => this.#tellFilm(isNew));
+    room.eventChanged.add((before) => {
+      if (filmFields.every((field) => (before[field] ?? "") === (room.event[field] ?? ""))) return;
+      this.#playback = atBeginning;
+      this.#karaokeChoice = wholeEvent;
+      this.#cricketChoice = wholeRecording;
+      this.#informed.startAnew();
+    });
   }
 
   readonly reserved = Object.fromEntries(steeringRequests.map((name) => [name, hosts]));
@@ -55,11 +68,24 @@ export class WatchParty implements Topic {
     if (name === "cricketIndexWatchPartyLink") this.#cricketChoice = sent as CricketChoice;
     const playback = (this.#playback = changeOf(name, sent)(this.#playback, Date.now()));
     const type = `${name}Case` as const;
-    this.#room.tellOthers(me, type, { ...sent, playback } as NotificationData<typeof type>);
+    const others = (member: Member) => member !== me && this.#informed.isLetIn(member);
+    this.#room.tellThose(others, type, { ...sent, playback } as NotificationData<typeof type>);
     return { playback };
   }
 
-  snapshot(): RoomSnapshot {
+  #tellFilm(isNew: Right) {
+    const { isWatchPartyMode, linkType, partyLink, vodLink } = this.#room.event;
+    if (isOn(isWatchPartyMode))
+      this.#room.tellThose(isNew, "filmChanged", { linkType, partyLink, vodLink, ...this.#playing });
+  }
+
+  snapshot(me?: Member): RoomSnapshot {
+    if (me && !this.#informed.isLetIn(me)) return {};
+    if (me) this.#informed.add(me);
+    return this.#playing;
+  }
+
+  get #playing() {
     const linkType = linkTypeOf(this.#room.event);
     const playback = this.#playback;
     const { watchPartyLink: watchPartyKaraokeIndexLink, ...labels } = this.#karaokeChoice;

@@ -21,7 +21,7 @@ export class Webinar implements Topic {
   readonly #attendance: Attendance;
   readonly #streams: WebinarStreams;
   /** The times as the host planned them. */
-  readonly #planned;
+  #planned;
   #stopWaiting = () => {};
 
   constructor(room: Room, attendance: Attendance, streams: WebinarStreams) {
@@ -29,6 +29,10 @@ export class Webinar implements Topic {
     this.#attendance = attendance;
     this.#streams = streams;
     this.#planned = room.event;
+    room.eventChanged.add(() => {
+      this.#planned = room.event;
+      this.#followTime();
+    });
     room.connectionLost.add((member) => {
       if (room.members.has(member.id)) this.#tellAway(member, true);
     });

@@ -80,6 +80,8 @@ export const session = {
     removePeer: v.object({ message: v.string() }),
     /** The host has ended the event for everyone. */
     meetingEnded: v.object({ message: v.string() }),
+    /** The host has saved the event anew: what is different now. */
+    eventChanged: v.partial(eventRecord),
   },
   snapshot: {
     event: eventRecord,

@@ -1,4 +1,5 @@
 import * as v from "valibot";
+import { eventRecord, filmFields } from "../event-record.ts";
 import { wholeMatch } from "../match-clips.ts";
 import { begunAnew, type Change, movedTo, playback, playingMode, switchedTo } from "../playback.ts";
 import { request, type RoomRequest } from "./message.ts";
@@ -75,6 +76,33 @@ export const changeOf = (name: SteeringRequest, sent: object) =>
 /** Platforms that don't tell how the film plays then leave it to follow from the request. */
 const result = v.object({ playback: v.optional(playback) });
 
+/** Each kind of film has its own; the others are null. */
+const playing = {
+  watchPartyData: v.nullable(result),
+  triviaEventData: v.nullable(result),
+  karaokeEventData: v.nullable(
+    v.object({
+      watchPartyKaraokeIndexLink: v.optional(link, ""),
+      watchpartyLinkStatus: v.optional(label, ""),
+      currentTeamPlayingplayerNameStatus: v.optional(label, ""),
+      karaokeIndexCurrentValue: v.optional(label, ""),
+      karaokeIndexMobileCurrentValue: v.optional(label, ""),
+      ...result.entries,
+    }),
+  ),
+  cricketEventData: v.nullable(
+    v.object({
+      watchPartyCricketIndexLink: v.optional(link, ""),
+      watchpartyLinkStatus: v.optional(label, ""),
+      currentTeamPlayingwatchpartyLinkStatus: v.optional(label, ""),
+      currentTeamPlayingplayerNameStatus: v.optional(label, ""),
+      cricketIndexCurrentValue: v.optional(label, wholeMatch.sentence),
+      cricketIndexMobileCurrentValue: v.optional(label, wholeMatch.title),
+      ...result.entries,
+    }),
+  ),
+};
+
 const eachWay = (entryOf: (name: SteeringRequest) => [string, unknown]) =>
   Object.fromEntries(steeringRequests.map(entryOf));
 
@@ -83,39 +111,15 @@ export const watchParty = {
     [N in SteeringRequest]: RoomRequest<Steering[N]["sent"], typeof result, Record<never, never>>;
   },
   /** To the others, what was asked: under the request's name and "Case". */
-  notifications: eachWay((name) => [
-    `${name}Case`,
-    v.object({ ...steering[name].sent.entries, ...result.entries }),
-  ]) as {
-    [N in SteeringRequest as `${N}Case`]: v.ObjectSchema<
-      EntriesOf<Steering[N]["sent"]> & typeof result.entries,
-      undefined
-    >;
+  notifications: {
+    ...(eachWay((name) => [`${name}Case`, v.object({ ...steering[name].sent.entries, ...result.entries })]) as {
+      [N in SteeringRequest as `${N}Case`]: v.ObjectSchema<
+        EntriesOf<Steering[N]["sent"]> & typeof result.entries,
+        undefined
+      >;
+    }),
+    /** The host has chosen another film for the event, or I have just been let in. */
+    filmChanged: v.object({ ...v.pick(eventRecord, filmFields).entries, ...playing }),
   },
-  /** Each kind of film has its own; the others are null. */
-  snapshot: {
-    watchPartyData: v.nullable(result),
-    triviaEventData: v.nullable(result),
-    karaokeEventData: v.nullable(
-      v.object({
-        watchPartyKaraokeIndexLink: v.optional(link, ""),
-        watchpartyLinkStatus: v.optional(label, ""),
-        currentTeamPlayingplayerNameStatus: v.optional(label, ""),
-        karaokeIndexCurrentValue: v.optional(label, ""),
-        karaokeIndexMobileCurrentValue: v.optional(label, ""),
-        ...result.entries,
-      }),
-    ),
-    cricketEventData: v.nullable(
-      v.object({
-        watchPartyCricketIndexLink: v.optional(link, ""),
-        watchpartyLinkStatus: v.optional(label, ""),
-        currentTeamPlayingwatchpartyLinkStatus: v.optional(label, ""),
-        currentTeamPlayingplayerNameStatus: v.optional(label, ""),
-        cricketIndexCurrentValue: v.optional(label, wholeMatch.sentence),
-        cricketIndexMobileCurrentValue: v.optional(label, wholeMatch.title),
-        ...result.entries,
-      }),
-    ),
-  },
+  snapshot: playing,
 };

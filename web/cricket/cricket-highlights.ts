@@ -19,13 +19,17 @@ export class CricketHighlights implements ClipPlayer {
   readonly #cricket = inject(CricketEventService);
   readonly #remote = inject(KaraokeIndexRemote);
   readonly #notices = inject(HighlightNotices);
+  #address = "";
   /** What plays the match on this page. */
   player: PartyPlayer | null = null;
 
   async load() {
     const address = folderOf(this.#room.ME_watchPartyLink) + scoreCardFile();
+    if (address !== this.#address) this.#cricket.scoreCardDetails = null; // of another match
+    this.#address = address;
     try {
-      this.#cricket.scoreCardDetails = await this.#remote.getKaraokeIndexDetails(address, highlightScoreCard);
+      const card = await this.#remote.getKaraokeIndexDetails(address, highlightScoreCard);
+      if (address === this.#address) this.#cricket.scoreCardDetails = card;
     } catch (error) {
       this.#room.handleError(error);
     }

@@ -3,6 +3,7 @@ import {
   Component,
   EventEmitter,
   inject,
+  Input,
   type OnDestroy,
   type OnInit,
   Output,
@@ -27,6 +28,7 @@ import { CricketHighlights } from "./cricket-highlights.ts";
       videoId="cricketinbdexerVideo"
       [link]="highlights.link"
       [playback]="room.partyPlayback"
+      [isClip]="playing.watchpartyLinkStatus !== ''"
       [leads]="room.isHostOrCoHost"
       (playingMode)="room.cricketIndexWatchPartyPlayingMode($event)"
       (jump)="room.cricketIndexWatchPartyLinkCurrentTimeDuration($event)"
@@ -65,9 +67,13 @@ export class CricketIndexerPlayer implements OnInit, OnDestroy {
   @Output() readonly shape = new EventEmitter<number>();
   @ViewChild(PartyPlayer, { static: true }) player!: PartyPlayer;
 
+  /** The link of its recording. */
+  @Input({ required: true }) set match(_link: string) {
+    void this.highlights.load();
+  }
+
   ngOnInit() {
     this.highlights.player = this.player;
-    return this.highlights.load();
   }
 
   ngOnDestroy() {

@@ -31,6 +31,7 @@ export class CricketTopic extends StudioStreams implements Topic {
   readonly #toast = inject(ToastService);
 
   readonly notifications = {
+    filmChanged: (playing) => this.applySnapshot(playing),
     cricketIndexWatchPartyLinkCase: (choice) => this.#cricket.show(choice),
     shareClubIdMatchIdToPeerCase: (match) => this.#follow(match),
     allowLiveHighlightStatusChange: ({ status }) => {

@@ -158,6 +158,10 @@ export class RoomClient extends compose(...topics) {
   constructor() {
     super();
     this.#topics.all = topics.map((topic) => inject<object>(topic));
+    this.eventChanged.subscribe(({ layout = this.layout }) => {
+      this.layout = layout;
+      this.#showInviteLink();
+    });
     this.sentAway.subscribe((message) => {
       if (this._tournamentTeamId) {
         this._tournamentTeamId = null; // the tournament goes on: the way back leads to its teams
@@ -366,6 +370,11 @@ export class RoomClient extends compose(...topics) {
     this.closeAndClear();
     if (error instanceof RoomError && error.message === notLive && !wasInside) {
       this.#waitForHost();
+      return;
+    }
+    if (error instanceof RoomError && error.errorCode === "LOBBY") {
+      this.activity.toast(error.message, ToastKind.Info, 5000);
+      await this.#router.navigateByUrl(this.#router.url.replace("/viewWatchParty/", "/room/"), { replaceUrl: true });
       return;
     }
     // The room may still be starting again.

@@ -26,9 +26,15 @@ export class WatchPartyTopic implements Topic {
   /** How the film plays for everybody. */
   partyPlayback: Playback = atBeginning;
 
-  readonly notifications: NotificationHandlers = Object.fromEntries(
-    steeringRequests.map((name) => [`${name}Case`, (told: Told) => this.#take(name, told, told)]),
-  );
+  readonly notifications: NotificationHandlers = {
+    ...Object.fromEntries(
+      steeringRequests.map((name) => [`${name}Case`, (told: Told) => this.#take(name, told, told)]),
+    ),
+    filmChanged: ({ linkType, partyLink, vodLink, ...playing }) => {
+      if (this.#session.ME_event) Object.assign(this.#session.ME_event, { linkType, partyLink, vodLink });
+      this.applySnapshot(playing);
+    },
+  };
 
   applySnapshot({ watchPartyData, triviaEventData, karaokeEventData, cricketEventData }: RoomSnapshot) {
     const { playback } = watchPartyData ?? triviaEventData ?? karaokeEventData ?? cricketEventData ?? {};

@@ -36,7 +36,7 @@ import { PartyPlayer } from "./player/party-player.ts";
         />
       }
       @case ("karaoke") {
-        <karaoke-indexer-player (shape)="shape.emit($event)" />
+        <karaoke-indexer-player [night]="room.ME_watchPartyLink" (shape)="shape.emit($event)" />
       }
       @case ("BROADCASTER") {
         <broadcast-stage />

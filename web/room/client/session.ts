@@ -5,7 +5,7 @@ import { Subject } from "rxjs";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
-import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
+import type { NotificationData, NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import type { PlaceInRoom } from "../../../protocol/room/session.ts";
 import { AppState } from "../../core/app-state.ts";
 import { CopyService } from "../../core/copy-service.ts";
@@ -64,7 +64,15 @@ export class Session implements Topic {
   /** The event is over for everyone, and this page is out of the room. */
   readonly ended = new Subject<void>();
 
+  /** The host has saved the event anew. */
+  readonly eventChanged = new Subject<NotificationData<"eventChanged">>();
+
   readonly notifications = {
+    eventChanged: (change) => {
+      if (this.ME_event) Object.assign(this.ME_event, change);
+      if (change.eventPass !== undefined) this.ME_passcode = change.eventPass;
+      this.eventChanged.next(change);
+    },
     removePeer: ({ message }) => this.sentAway.next(message),
     meetingEnded: ({ message }) => {
       this.sentAway.next(message);

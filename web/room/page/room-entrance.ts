@@ -29,6 +29,10 @@ export class RoomEntrance {
   readonly #title = inject(Title);
   readonly #router = inject(Router);
 
+  constructor() {
+    this.#room.eventChanged.subscribe(() => this.#title.setTitle(this.#room.ME_event?.eventName ?? ""));
+  }
+
   /** Rejects when the event can't be entered. */
   async enter({ roomId, passcode, accessCode, isViewOnlyMode, teamId }: RoomAddress) {
     const user = this.#appState.CurrentUser;

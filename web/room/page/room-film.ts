@@ -21,7 +21,7 @@ import { RoomClient } from "../room-client.ts";
         <studio-match />
       </studio-stream-player>
     } @else if (room.ME_linkType === "cricket") {
-      <cricket-indexer-player (shape)="shape.emit($event)" />
+      <cricket-indexer-player [match]="room.ME_watchPartyLink" (shape)="shape.emit($event)" />
     } @else {
       <watch-party (shape)="shape.emit($event)" />
     }

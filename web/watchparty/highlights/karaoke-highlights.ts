@@ -16,11 +16,15 @@ export class KaraokeHighlights {
   readonly #notices = inject(HighlightNotices);
   readonly #karaoke = inject(KaraokeEventService);
   readonly #remote = inject(KaraokeIndexRemote);
+  #address = "";
 
   async load() {
     const address = folderOf(this.#room.ME_watchPartyLink) + nightFiles.scoreCard;
+    if (address !== this.#address) this.#karaoke.scoreCardDetails = null; // of another night
+    this.#address = address;
     try {
-      this.#karaoke.scoreCardDetails = await this.#remote.getKaraokeIndexDetails(address, nightDocument);
+      const night = await this.#remote.getKaraokeIndexDetails(address, nightDocument);
+      if (address === this.#address) this.#karaoke.scoreCardDetails = night;
     } catch (error) {
       this.#room.handleError(error);
     }

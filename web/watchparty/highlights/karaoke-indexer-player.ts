@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, inject, type OnInit, Output } from "@angular/core";
+import { ChangeDetectionStrategy, Component, EventEmitter, inject, Input, Output } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { RoomClient } from "../../room/room-client.ts";
@@ -16,6 +16,7 @@ import { KaraokeHighlights } from "./karaoke-highlights.ts";
       videoId="karaokeinbdexerVideo"
       [link]="highlights.link"
       [playback]="room.partyPlayback"
+      [isClip]="playing.watchpartyLinkStatus !== ''"
       [leads]="room.isHostOrCoHost"
       (playingMode)="room.karaokeIndexWatchPartyPlayingMode($event)"
       (jump)="room.karaokeIndexWatchPartyLinkCurrentTimeDuration($event)"
@@ -39,15 +40,16 @@ import { KaraokeHighlights } from "./karaoke-highlights.ts";
     }
   `,
 })
-export class KaraokeIndexerPlayerComponent implements OnInit {
+export class KaraokeIndexerPlayerComponent {
   readonly room = inject(RoomClient);
   readonly highlights = inject(KaraokeHighlights);
   readonly #karaoke = inject(KaraokeEventService);
   /** Width by height. */
   @Output() readonly shape = new EventEmitter<number>();
 
-  ngOnInit() {
-    return this.highlights.load();
+  /** The link of its recording. */
+  @Input({ required: true }) set night(_link: string) {
+    void this.highlights.load();
   }
 
   get playing() {
