@@ -32,6 +32,10 @@ it("keeps everybody's songs, which hosts see, add and take away", async () => {
   await Promise.all([ana.reconnects(), host.reconnects()]);
   expect((await ana.join()).playlistVideos).toEqual([own, kept(3, "bbb")]);
   await host.join();
+  ana.socket.disconnect(); // as at a reload
+  await host.hears("peerClosed");
+  ana.socket.connect();
+  expect((await ana.join()).playlistVideos).toEqual([own, kept(3, "bbb")]);
   expect((await host.ask("getKaraokeVideoLinkForPeer", { peerId: ana.id })).data).toHaveLength(2);
 });
 

@@ -16,7 +16,7 @@ export class Songs implements Topic {
   constructor(room: Room, { roomStore }: RoomPlatform) {
     this.#room = room;
     this.#lists = new KeptMap(room, roomStore, "songs", songList);
-    room.left.add(({ id }) => {
+    room.forgotten.add(({ id }) => {
       if (this.#lists.items.has(id)) this.#lists.delete(id);
     });
   }

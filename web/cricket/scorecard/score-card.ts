@@ -59,6 +59,9 @@ export class CricketScoreCard {
     this.playing.cricketIndexvideoTeamName = value;
   }
 
+  /** "45*" is the count of who isn't out, and no number. */
+  isMissing = (figure: string) => figure === "" || Number(figure) === 0;
+
   clipOf = (kind: PlayerHighlight, player: string, number?: number | true) => ({ kind, player, number });
 
   playCricketHighlight(kind: TeamHighlight) {

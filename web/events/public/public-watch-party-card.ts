@@ -40,6 +40,7 @@ import { RecordingActions } from "./recording-actions.ts";
   styles: `
     :host {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vimo-space-1);
       padding: var(--vimo-space-3);
     }

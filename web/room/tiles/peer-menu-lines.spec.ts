@@ -31,12 +31,12 @@ it("a host may do what the participant's state leaves to do", () => {
     "Mute Attendee",
     "Disable Video",
     "Ban from public chat",
-    "Kick out",
     "Make Host",
+    "Kick out",
   ]);
   room.Event_isMutedAll = true;
   room.PS_peersCoHostStatus["ana00000"] = true;
-  expect(labels({ isCoHost: true })).toEqual(["Allow to Unmute", "Ban from public chat", "Kick out", "Remove Host"]);
+  expect(labels({ isCoHost: true })).toEqual(["Allow to Unmute", "Ban from public chat", "Remove Host", "Kick out"]);
 });
 
 it("whoever is let in can be written to, unless a webinar's host has switched that off", () => {

@@ -143,7 +143,6 @@ const lines: MenuLine[] = [
       !(isWebinar && (peer.isWebinarMicHide === true || peer.isWebinarPresenter)),
     run: "removeMic",
   },
-  { label: "Kick out", icon: "person_remove", shows: ({ hosts }) => hosts, run: "removePeer", isDanger: true },
   {
     label: "Invite on stage",
     icon: "co_present",
@@ -213,6 +212,7 @@ const lines: MenuLine[] = [
   { label: "Insert karaoke link", icon: "queue_music", shows: leadsSinging, run: "shareVideoSettingforpeer" },
   { label: "Show them their video settings", icon: "settings", shows: leadsSinging, run: "openVideoLinkForPeer" },
   { label: "Start/Stop karaoke video", icon: "video_library", shows: leadsSinging, run: "openVideoShareForPeer" },
+  { label: "Kick out", icon: "person_remove", shows: ({ hosts }) => hosts, run: "removePeer", isDanger: true },
 ];
 
 /** The phone apps can't present. */

@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject, Input, ViewChild } from "@angular/core";
+import { MatDivider } from "@angular/material/divider";
 import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuContent, MatMenuItem } from "@angular/material/menu";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
@@ -11,12 +12,15 @@ import { peerMenuLines } from "./peer-menu-lines.ts";
 @Component({
   selector: "peer-menu",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatIcon, MatMenu, MatMenuContent, MatMenuItem],
+  imports: [MatDivider, MatIcon, MatMenu, MatMenuContent, MatMenuItem],
   template: `
     <mat-menu yPosition="above" class="peerMenu">
       <ng-template matMenuContent>
         <p class="heading cut" [title]="peer.displayName">{{ peer.displayName }}</p>
         @for (line of lines; track line.run) {
+          @if (line.isDanger) {
+            <mat-divider />
+          }
           <button mat-menu-item [class.vimo-danger]="line.isDanger" (click)="actions[line.run](peer)">
             <mat-icon>{{ line.icon }}</mat-icon>
             {{ line.label }}
