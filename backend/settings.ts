@@ -81,6 +81,14 @@ const settings = v.object({
   VIMO_SCORES: v.optional(webAddress),
   VIMO_SCORES_API: v.optional(webAddress),
   VIMO_SCORES_KEYS: v.optional(list, ""),
+  /** Where visitors of the public events get the apps. */
+  VIMO_DESKTOP_APP: v.optional(webAddress),
+  VIMO_IOS_APP: v.optional(webAddress),
+  VIMO_ANDROID_APP: v.optional(webAddress),
+  /** The web site of whoever runs the platform, their page on LinkedIn, and the telephone number of their support. */
+  VIMO_MAKER_SITE: v.optional(webAddress),
+  VIMO_MAKER_PAGE: v.optional(webAddress),
+  VIMO_SUPPORT_PHONE: v.optional(v.pipe(v.string(), v.maxLength(40, "is too long"))),
   VIMO_GIF_SERVICE: v.optional(webAddress),
   VIMO_GIF_KEY: v.optional(v.string()),
   VIMO_GIF_PICTURES: v.optional(webAddress),

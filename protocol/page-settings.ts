@@ -19,6 +19,17 @@ const liveStreams = v.object({
   stun: v.nullable(v.string()),
 });
 
+/** The apps, and who is behind the platform: shown to visitors of the public events. Empty where there is nothing. */
+const delivery = v.object({
+  desktopInstallerUrl: v.string(),
+  iosStoreUrl: v.string(),
+  androidStoreUrl: v.string(),
+  makerSite: v.string(),
+  makerCompanyPage: v.string(),
+  supportPhone: v.string(),
+});
+export interface Delivery extends v.InferOutput<typeof delivery> {}
+
 /** What pages need to know of the platform's settings; null for what isn't set up. */
 const pageSettings = v.object({
   gifService: v.nullable(gifService),
@@ -33,6 +44,7 @@ const pageSettings = v.object({
   gameStreams: v.optional(v.nullable(v.string()), null),
   /** The platform copies YouTube videos, for people to play them to an event. */
   copiesVideos: v.optional(v.boolean(), false),
+  delivery: v.optional(v.nullable(delivery), null),
 });
 export interface PageSettings extends v.InferOutput<typeof pageSettings> {}
 
@@ -51,6 +63,12 @@ interface ToldSettings {
   VIMO_GIF_PICTURES?: string | undefined;
   VIMO_VIDEO_COPIER?: string | undefined;
   VIMO_GAME_STREAMS?: string | undefined;
+  VIMO_DESKTOP_APP?: string | undefined;
+  VIMO_IOS_APP?: string | undefined;
+  VIMO_ANDROID_APP?: string | undefined;
+  VIMO_MAKER_SITE?: string | undefined;
+  VIMO_MAKER_PAGE?: string | undefined;
+  VIMO_SUPPORT_PHONE?: string | undefined;
 }
 
 /** Both servers of the page read them: the back end and the desktop app. */
@@ -67,6 +85,14 @@ export function pageSettingsOf(settings: ToldSettings): PageSettings {
     },
     gameStreams: settings.VIMO_GAME_STREAMS ?? null,
     copiesVideos: !!settings.VIMO_VIDEO_COPIER,
+    delivery: {
+      desktopInstallerUrl: settings.VIMO_DESKTOP_APP ?? "",
+      iosStoreUrl: settings.VIMO_IOS_APP ?? "",
+      androidStoreUrl: settings.VIMO_ANDROID_APP ?? "",
+      makerSite: settings.VIMO_MAKER_SITE ?? "",
+      makerCompanyPage: settings.VIMO_MAKER_PAGE ?? "",
+      supportPhone: settings.VIMO_SUPPORT_PHONE ?? "",
+    },
     gifService:
       address && key
         ? { address: address.replace(/\/$/, ""), key, pictures: new URL(pictures || address).origin }

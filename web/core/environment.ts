@@ -23,12 +23,7 @@ export const AppEnvironment = {
   /** The company that is responsible for people's information, and where it is based. */
   maker: "Vimo-Harlen",
   makerCountry: "the United States",
-  /** Shown to visitors of the public events; empty when there is none. */
-  desktopInstallerUrl: "",
-  makerSite: "",
-  makerCompanyPage: "",
-  supportPhone: "",
-  /** The phone apps; empty when there are none to offer. */
+  /** The phone apps to which browsers of phones are led; empty when there are none. */
   iosStoreUrl: "",
   androidStoreUrl: "",
   androidPackage: "",
