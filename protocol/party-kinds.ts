@@ -6,6 +6,8 @@ import type { SteeringRequest } from "./room/watch-party.ts";
 interface PartyKind {
   /** The name of the kind in the form in which a party is made. */
   label: string;
+  /** What people get who choose it. */
+  about: string;
   /** The name of the list of such parties among the public events; null where there is none. */
   tab: string | null;
   /** Where the link leads from which the picture comes; null where people make it in the room. */
@@ -22,13 +24,48 @@ const film = { link: "playlist", isGoneAfterwards: false, highlights: null, stee
 
 /** By the `linkType` of a stored event, in the order in which they are offered. `WatchParty` in `web/` plays them. */
 export const partyKinds = {
-  HLS: { ...film, label: "HLS", tab: "Films", steeredBy: "watchPartyPlayingMode" },
-  WEBRTC: { ...film, label: "WebRTC", tab: null, link: "streamer", isGoneAfterwards: true },
-  BROADCASTER: { ...film, label: "Broadcaster", tab: null, link: null, isGoneAfterwards: true },
-  youtube: { ...film, label: "YouTube embed Link", tab: null, link: "youtube" },
+  HLS: {
+    ...film,
+    label: "HLS",
+    about: "A film or live stream whose link ends with .m3u8",
+    tab: "Films",
+    steeredBy: "watchPartyPlayingMode",
+  },
+  WEBRTC: {
+    ...film,
+    label: "WebRTC",
+    about: "The live picture of a WebRTC streamer",
+    tab: null,
+    link: "streamer",
+    isGoneAfterwards: true,
+  },
+  BROADCASTER: {
+    ...film,
+    label: "Broadcaster",
+    about: "Your screen or a video file, which you show in the event",
+    tab: null,
+    link: null,
+    isGoneAfterwards: true,
+  },
+  youtube: {
+    ...film,
+    label: "YouTube embed Link",
+    about: "A YouTube video, which everybody plays for themselves",
+    tab: null,
+    link: "youtube",
+  },
+  cricket: {
+    ...film,
+    label: "Cricket Event",
+    about: "A recorded match, with a score card that plays its moments",
+    tab: "Sports",
+    highlights: "Cricket",
+    steeredBy: "cricketIndexWatchPartyPlayingMode",
+  },
   karaoke: {
     ...film,
     label: "Karaoke Event",
+    about: "The recording of a karaoke night, also singer by singer",
     tab: "Karaoke",
     highlights: "Karaoke",
     steeredBy: "karaokeIndexWatchPartyPlayingMode",
@@ -36,18 +73,18 @@ export const partyKinds = {
   trivia: {
     ...film,
     label: "Trivia Event",
+    about: "The recording of a trivia night",
     tab: "Trivia",
     highlights: "Trivia",
     steeredBy: "triviaIndexWatchPartyPlayingMode",
   },
-  cricket: {
+  "cricket-studio": {
     ...film,
-    label: "Cricket Event",
-    tab: "Cricket",
-    highlights: "Cricket",
-    steeredBy: "cricketIndexWatchPartyPlayingMode",
+    label: "Live Event Studio",
+    about: "A live programme that somebody makes in a studio",
+    tab: "Live",
+    link: null,
   },
-  "cricket-studio": { ...film, label: "Cricket Studio", tab: "Live", link: null },
 } satisfies Record<string, PartyKind>;
 export type LinkType = keyof typeof partyKinds;
 

@@ -1,6 +1,7 @@
 import { inject, Service } from "@angular/core";
 import { isOn } from "../../../protocol/enumerations.ts";
 import { type EventRecord, isTeamEvent, isTournament } from "../../../protocol/event-record.ts";
+import { hasRecording } from "../../../protocol/recordings.ts";
 import { EventActions } from "./event-actions.ts";
 
 /** What a card shows of an event, by what the user is in it. */
@@ -13,8 +14,8 @@ export interface CardFace {
   entry: string;
   icon?: string;
   enter: () => unknown;
-  /** Beside the way in: its link, its teams, those who ask for it, or a way to watch it without its people. */
-  beside?: "link" | "requests" | "solo" | "teams" | undefined;
+  /** Beside the way in: its link, its teams, those who ask for it, its recording, or a way to watch it without its people. */
+  beside?: "link" | "requests" | "solo" | "teams" | "recording" | undefined;
 }
 
 @Service()
@@ -52,6 +53,7 @@ export class CardFaces {
           entry: "Reschedule",
           icon: "event_repeat",
           enter: () => this.#actions.editReScheduleEvent(event, "reSchedule"),
+          beside: hasRecording(event) ? "recording" : undefined,
         }),
   });
 }

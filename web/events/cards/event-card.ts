@@ -5,6 +5,7 @@ import { MatTooltip } from "@angular/material/tooltip";
 import { isOn } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { formatInstant } from "../../core/dates/format.ts";
+import { RecordingActions } from "../public/recording-actions.ts";
 import type { CardFace } from "./card-faces.ts";
 import { EventActions } from "./event-actions.ts";
 import { EventMenu } from "./event-menu.ts";
@@ -65,6 +66,10 @@ const colours = ["green", "sand", "purple", "blue"];
         <button matButton="outlined" class="vimo-small" (click)="actions.watchSolo(event)">
           <mat-icon>movie</mat-icon>Watch Solo
         </button>
+      } @else if (face.beside === "recording") {
+        <button matButton="outlined" class="vimo-small" (click)="recordings.play(event)">
+          <mat-icon>play_circle</mat-icon>Play
+        </button>
       }
     </div>
   `,
@@ -72,6 +77,7 @@ const colours = ["green", "sand", "purple", "blue"];
 })
 export class EventCard {
   readonly actions = inject(EventActions);
+  readonly recordings = inject(RecordingActions);
   @Input({ required: true }) event!: EventRecord;
   @Input({ required: true }) face!: CardFace;
   /** Its place in the list gives the colour. */

@@ -5,7 +5,7 @@ import { isStudioParty, linkTypeOf } from "../../../protocol/party-kinds.ts";
 import { type DraftSection, EventDraft } from "./event-draft.ts";
 import { EventForm } from "./event-form.ts";
 import { asLines, asMarkup } from "./message-lines.ts";
-import { linkError } from "./watch-party-link.ts";
+import { linkError, typeFor } from "./watch-party-link.ts";
 
 /** What the event is about, what a watch party shows, and how its room works. */
 @Injectable()
@@ -34,7 +34,12 @@ export class EventDetails implements DraftSection {
   }
 
   watchPartyLink() {
-    this.partyLinkError = this.#controls.partyLink.value ? "" : "Please enter watch party link.";
+    const { linkType, partyLink } = this.#controls;
+    this.partyLinkError = partyLink.value ? "" : "Please enter watch party link.";
+    const type = typeFor(partyLink.value?.trim() ?? "", linkType.value || "");
+    if (type === (linkType.value || "")) return;
+    linkType.setValue(type);
+    this.linkTypeChange();
   }
 
   toggleCampusTriviaMode() {

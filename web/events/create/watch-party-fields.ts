@@ -22,6 +22,14 @@ import { EventForm } from "./event-form.ts";
       display: grid;
       gap: 18px;
     }
+    .kind {
+      padding-block: 6px;
+    }
+    .kind .muted {
+      display: block;
+      font: var(--mat-sys-body-small);
+      white-space: normal;
+    }
     .boxes {
       display: flex;
       flex-wrap: wrap;
@@ -42,12 +50,16 @@ export class WatchPartyFields {
   readonly linkErrors = errorWhile(() => !!this.details.partyLinkError);
   readonly emailErrors = errorWhile(() => !!this.emailError);
 
+  get chosen() {
+    const { value: linkType } = this.form.controls.linkType;
+    return linkType ? partyKinds[linkType] : null;
+  }
+
   get isWatchParty() {
     return this.#draft.kind === EventKind.WatchParty;
   }
   get hasLink() {
-    const { value: linkType } = this.form.controls.linkType;
-    return this.isWatchParty && (!linkType || partyKinds[linkType].link !== null);
+    return this.isWatchParty && this.chosen?.link !== null;
   }
 
   get emailError() {

@@ -16,6 +16,16 @@ const links = {
   },
 };
 
+/** What a link leads to, where that can be told from the link alone. */
+const typeOf = (link: string): LinkType | null =>
+  links.youtube.isRight(link) ? "youtube" : links.playlist.isRight(link) ? "HLS" : null;
+
+/** The type for a link that has been entered: the chosen one, unless the link is of another. */
+export function typeFor(link: string, chosen: LinkType | "") {
+  const type = typeOf(link);
+  return type && (!chosen || linkError(chosen, link)) ? type : chosen;
+}
+
 /** What is wrong with the link of a party of some kind; empty when nothing is. */
 export function linkError(linkType: LinkType, link: string) {
   const { link: wanted } = partyKinds[linkType];

@@ -162,7 +162,6 @@ export class Dashboard implements OnInit {
   }
 
   async loadRealTimeEvents() {
-    if (this.clickedTab !== "dashboard") return;
     this.isRefreshing = true;
     await this.updateDashboard();
     this.isRefreshing = false;

@@ -2,14 +2,13 @@ import { ChangeDetectionStrategy, Component, DestroyRef, inject } from "@angular
 
 const stay = 3000;
 
-/** A feature shows itself here once people can use it. */
 const slides = [
-  { drawing: "groups", caption: "Meet in groups, side by side", isOpen: true },
-  { drawing: "whiteboard", caption: "Collaborate on Whiteboard", isOpen: true },
-  { drawing: "trivia", caption: "Play Trivia against the clock", isOpen: true },
-  { drawing: "watch party", caption: "Watch together, in step", isOpen: false },
-  { drawing: "poll", caption: "Launch live Poll in meetings", isOpen: true },
-  { drawing: "video", caption: "High Definition Video Meets", isOpen: true },
+  { drawing: "groups", caption: "Meet in groups, side by side" },
+  { drawing: "whiteboard", caption: "Collaborate on Whiteboard" },
+  { drawing: "trivia", caption: "Play Trivia against the clock" },
+  { drawing: "watch party", caption: "Watch together, in step" },
+  { drawing: "poll", caption: "Launch live Poll in meetings" },
+  { drawing: "video", caption: "High Definition Video Meets" },
 ];
 
 /** Shows by turns what can be done in events. It rests while the pointer or the focus is on it. */
@@ -28,7 +27,7 @@ const slides = [
   styleUrl: "./feature-carousel.css",
 })
 export class FeatureCarousel {
-  readonly slides = slides.filter(({ isOpen }) => isOpen);
+  readonly slides = slides;
   shown = 0;
   resting = matchMedia("(prefers-reduced-motion: reduce)").matches;
 

@@ -1,11 +1,9 @@
 import { inject } from "@angular/core";
-import { hasRecording, highlightLinkOf } from "../../../protocol/recordings.ts";
+import { hasRecording, recordingLinkOf } from "../../../protocol/recordings.ts";
 import type { EventLine, ListedEvent } from "../../core/event-line.ts";
 import { RecordingActions } from "./recording-actions.ts";
 
 const isRecorded = ({ event, isOwn, hasEnded }: ListedEvent) => isOwn && hasEnded && hasRecording(event);
-/** Those invited come by its link. */
-const hasLink = ({ event }: ListedEvent) => highlightLinkOf(event) !== null;
 
 /** What the host of a past watch party does with its recording. */
 export function recordingLines(): EventLine[] {
@@ -20,8 +18,8 @@ export function recordingLines(): EventLine[] {
     {
       icon: "link",
       caption: "Copy Recording Link",
-      isShown: (listed) => isRecorded(listed) && hasLink(listed) && !!listed.event.recordingStatus,
-      press: (event) => recordings.shareHighlightLink(highlightLinkOf(event) ?? ""),
+      isShown: (listed) => isRecorded(listed) && !!listed.event.recordingStatus,
+      press: (event) => recordings.shareHighlightLink(recordingLinkOf(event)),
     },
     {
       icon: "public",
@@ -32,7 +30,7 @@ export function recordingLines(): EventLine[] {
     {
       icon: "group",
       caption: "Show recording to those invited",
-      isShown: (listed) => isRecorded(listed) && hasLink(listed) && listed.event.recordingStatus !== "private",
+      isShown: (listed) => isRecorded(listed) && listed.event.recordingStatus !== "private",
       press: (event) => recordings.watchPartyPrivacy(event, "private"),
     },
     {

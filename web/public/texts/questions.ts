@@ -107,11 +107,11 @@ export const questions: readonly (readonly [question: string, answer: string])[]
   ],
   [
     "28) How do I set up a karaoke night?",
-    "Create a Conference: its stage carries the song’s sound to everyone. Keep the song ready in a tab of your browser, from a link or as a video file.",
+    "Create a Conference: its stage carries each song to everyone. Everybody keeps up to five of them under More, Video Share Settings: a video file, or a YouTube link where the platform copies videos.",
   ],
   [
     "29) How do I play the karaoke song for everyone?",
-    "Open the event in your browser and press Go to stage, then Share Screen. Choose the tab with the song and share its sound as well.",
+    "Press Go to stage, then the arrow on Share Screen, and Share beside your song. Everybody sees and hears it.",
   ],
   [
     "30) Do I need an account to join an event?",
@@ -165,22 +165,22 @@ export const questions: readonly (readonly [question: string, answer: string])[]
   ],
   [
     "44) How do I sing karaoke?",
-    "Create a conference. Everybody adds up to five songs under More, Video Share Settings. Who stands on the stage presses the arrow on Share Screen and then Share beside a song: all see and hear it. On a phone Share a video stands under More.",
+    "In a conference, add your song under More, Video Share Settings. When the host has invited you onto the stage, play it with the arrow on Share Screen and sing: all hear you and the song. On a phone Share a video stands under More.",
   ],
   [
     "45) Who can watch the recording of a watch party?",
-    "Only its host, until they open the menu of the past event and show it to everyone. It then stands under Public Events on everybody’s dashboard. A cricket match can also be found by visitors without an account.",
+    "Only its host, until they open the menu of the past event and show it to those invited, who come by its link, or to everyone. Then it stands under Public Events on everybody’s dashboard. A cricket match can also be found by visitors without an account.",
   ],
   [
     "46) How do we watch the best moments of a cricket match?",
     "Create a watch party, choose the link type Cricket Event and paste the link of the recorded match. In the event open the Score Card: when the host presses a four, a six or a wicket, everybody sees it.",
   ],
   [
-    "46) How do I stream a game to my friends?",
+    "47) How do I stream a game to my friends?",
     "Press Create event and choose Games. In the event, press the gear and then Game Stream: copy server and key into your streaming program, which must know WHIP, and start it there. Then press Start Streaming in the bar.",
   ],
   [
-    "47) How do I run a tournament?",
+    "48) How do I run a tournament?",
     "Press Create event and choose Tournament. Once it is created, hand out the RSVP form’s link: teams sign up there, and the button Teams on the tournament’s card shows them. A team is approved when all its players have accounts with the addresses that they gave.",
   ],
 ];
