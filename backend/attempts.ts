@@ -46,8 +46,8 @@ export class Attempts {
   }
 
   /** The same where `who` says what is tried and by whom: `attempts.expect(`votes of ${me.id}`, { most: 50, within })`. */
-  expect(who: string, { most, within }: { most: number; within: number }, times = 1) {
-    this.#count([{ who, most }], within, times);
+  expect(who: string, { most, within, words }: { most: number; within: number; words?: string }, times = 1) {
+    this.#count([{ who, most }], within, times, words);
   }
 
   /**
@@ -79,10 +79,10 @@ export class Attempts {
   }
 
   /** What one of them refuses counts for none. */
-  #count(limits: { who: string; most: number }[], within: number, times: number) {
+  #count(limits: { who: string; most: number }[], within: number, times: number, words?: string) {
     const counts = limits.map(({ who, most }) => {
       const count = this.#counts.get(keyOf(who)) ?? this.#start(keyOf(who), within);
-      if (count.attempts + times > most) throw tooMany(count.endsAt - Date.now());
+      if (count.attempts + times > most) throw tooMany(count.endsAt - Date.now(), words);
       return count;
     });
     for (const count of counts) count.attempts += times;
@@ -99,7 +99,7 @@ export class Attempts {
 /** People write parts of it: a long one isn't kept as it came. */
 const keyOf = (who: string) => (who.length > 200 ? hash("sha256", who) : who);
 
-function tooMany(wait: number) {
+function tooMany(wait: number, words = "Too many attempts") {
   const waitSeconds = Math.max(1, Math.ceil(wait / 1000));
   const [amount, unit] =
     waitSeconds > 2 * 3600
@@ -108,7 +108,7 @@ function tooMany(wait: number) {
         ? [Math.ceil(waitSeconds / 60), "minute"]
         : [waitSeconds, "second"];
   const time = `${String(amount)} ${unit}${amount === 1 ? "" : "s"}`;
-  return new Refusal(`Too many attempts. Try again in ${time}`, 429, { code: "TOO_MANY_ATTEMPTS", waitSeconds });
+  return new Refusal(`${words}. Try again in ${time}`, 429, { code: "TOO_MANY_ATTEMPTS", waitSeconds });
 }
 
 /** Who calls, by their network's address. A proxy on this machine tells whom it speaks for. */

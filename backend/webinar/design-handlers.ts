@@ -10,7 +10,11 @@ import { sentDesigns } from "./event-designs.ts";
 import { type ComingParts, followChange } from "./registered-people.ts";
 
 /** Everybody who comes gets a mail each time. */
-const mostMoves = { most: 8, within: 24 * 60 * 60_000 };
+const mostMoves = {
+  most: 8,
+  within: 24 * 60 * 60_000,
+  words: "You moved this webinar often today, and everybody who comes got a mail each time",
+};
 
 interface DesignParts extends EventParts, ComingParts {}
 

@@ -165,6 +165,6 @@ it("floods nobody's mailbox, whatever the host does", async () => {
   expect(last).toMatchObject({ status: 429, error: expect.stringContaining("tomorrow") as string });
   expect(await mails()).toHaveLength(1 + 12);
   for (let times = 1; times < 10; times++) last = await change({ startTime: start + times * minute });
-  expect(last).toMatchObject({ status: 429 });
+  expect(last).toMatchObject({ status: 429, error: { message: expect.stringContaining("moved this") as string } });
   expect(await mails()).toHaveLength(1 + 12);
 });
