@@ -61,8 +61,9 @@ export interface KeptImportLog extends v.InferOutput<typeof keptImportLog> {}
 
 /** "45 Sec", "2 min" and "1 Min 30 Sec" in milliseconds; null for anything else. */
 export function answerTimeOf(text: string) {
-  const form = /^\s*(?:(\d+)\s*min(?:utes?|s)?\b)?\s*(?:(\d+)\s*sec(?:onds?|s)?\b)?\.?\s*$/i;
-  const [, minutes, seconds] = form.exec(text) ?? [];
+  const written = text.trim();
+  const form = /^(?:(\d+)\s*min(?:utes?|s)?\b)?\s*(?:(\d+)\s*sec(?:onds?|s)?\b)?\.?$/i;
+  const [, minutes, seconds] = (written.length <= 40 && form.exec(written)) || [];
   return (minutes ?? seconds) ? (Number(minutes ?? 0) * 60 + Number(seconds ?? 0)) * 1000 : null;
 }
 

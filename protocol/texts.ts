@@ -18,7 +18,7 @@ export const eventNumber = v.pipe(shortText(100, "There is no such event"), v.tr
 export const enteredCode = v.pipe(shortText(100, "This code isn't right"), v.trim());
 
 /** In a list of five thousand people there are half as many. */
-const mostParts = 50_000;
+const mostParts = 30_000;
 
 /** Whether a JSON text is read in no time: one long text is, a million small parts aren't. */
 export function isQuicklyRead(json: string) {

@@ -1,14 +1,28 @@
 import type { DatabaseSync } from "node:sqlite";
+import type * as v from "valibot";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import { type EventDesign, eventDesigns } from "../../protocol/rest/event-design-calls.ts";
 import { feedbackFormConfig } from "../../protocol/webinar/feedback-form.ts";
 import { longestDocument, readDocument } from "../../protocol/webinar/kept-fields.ts";
-import { emailRuleSettings, emailTemplateConfig } from "../../protocol/webinar/mail-template.ts";
-import { registrationPageConfig } from "../../protocol/webinar/registration-page.ts";
+import {
+  emailRuleSettings,
+  emailTemplateConfig,
+  type EmailTemplateConfig,
+} from "../../protocol/webinar/mail-template.ts";
+import {
+  formFieldsOf,
+  registrationPageConfig,
+  type RegistrationPageConfig,
+} from "../../protocol/webinar/registration-page.ts";
 import { Refusal } from "../refusal.ts";
 import { WebinarMedia } from "./webinar-media.ts";
 
 type Designs = Partial<Record<EventDesign, string>>;
+
+/** In letters of a document. Switches are read again and again, and a mail is written for each person who registers. */
+const longest = { switches: 10_000, mail: 100_000 };
+/** As many as people's answers may have. */
+const mostFormFields = 200;
 
 const documents = {
   registrationPageConfig: { name: "registration page", schema: registrationPageConfig },
@@ -25,12 +39,22 @@ export function sentDesigns(sent: Partial<EventRecord>): Designs {
     const text = sent[field];
     if (!text) continue;
     const { name, schema } = documents[field];
-    if (text.length > longestDocument)
+    const document = text.length <= longestDocument && readDocument<v.GenericSchema>(schema, text);
+    if (document === null) throw new Refusal(`Your ${name} can't be stored: it is damaged`);
+    if (!document || isTooLong(field, text, document))
       throw new Refusal(`Your ${name} can't be stored: it is too long. Make its texts shorter`, 413);
-    if (!readDocument(schema, text)) throw new Refusal(`Your ${name} can't be stored: it is damaged`);
+    if (field === "registrationPageConfig" && formFieldsOf(document as RegistrationPageConfig).length > mostFormFields)
+      throw new Refusal(`Ask at most ${String(mostFormFields)} questions in a form`, 413);
     designs[field] = text;
   }
   return designs;
+}
+
+function isTooLong(field: EventDesign, text: string, document: unknown) {
+  if (field === "emailSettings") return text.length > longest.switches;
+  if (field !== "emailSectionConfig") return false;
+  const { templates = {} } = document as EmailTemplateConfig;
+  return Object.values(templates).some((mail) => JSON.stringify(mail ?? null).length > longest.mail);
 }
 
 /** Registration page, mails and feedback form of webinars. They are long: lists of events and doors of rooms never read them. */

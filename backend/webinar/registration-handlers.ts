@@ -22,8 +22,8 @@ import type { EventDesigns } from "./event-designs.ts";
 import type { RegistrationMails } from "./registration-mails.ts";
 import { hasCode, type Registration, type Registrations } from "./registrations.ts";
 
-/** A whole school may register behind one address. */
-const newRegistrations = { network: 200, within: 10 * 60_000 };
+/** A whole hall may register behind one address, and some of it mistypes. */
+const newRegistrations = { network: 5000, within: 10 * 60_000 };
 const mailsAgain = { most: 5, within: 24 * 60 * 60_000 };
 
 interface RegistrationParts {
@@ -52,12 +52,12 @@ export function registerHandlers({
 
   return {
     registerForWebinar: async ({ eventid, responses }, caller, sender) => {
+      attempts.expectFrom(sender, "registrations", newRegistrations);
       const event = events.eventById(eventid);
       if (!event || !isPaidEvent(event) || !isOn(event.isWebinarMode))
         throw new Refusal("There is no such webinar, or it was deleted", 404);
       const email = v.safeParse(emailAddress, responses["email"]);
       if (!email.success) throw new Refusal("Please enter your email address");
-      attempts.expectFrom(sender, "registrations", newRegistrations);
 
       // Who has a place already comes in by the address alone, also when nobody else can register.
       const address = email.output;

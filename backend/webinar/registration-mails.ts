@@ -6,6 +6,7 @@ import { type MailedPerson, mailedWebinar, writtenMail } from "../../protocol/we
 import {
   defaultMails,
   defaultTemplate,
+  emailRuleSettings,
   emailTemplateConfig,
   type EmailTemplate,
   type MailKey,
@@ -63,7 +64,8 @@ export class RegistrationMails {
 
   /** Whether the host wants a mail to be sent. */
   isOn(event: StoredEvent, key: MailKey) {
-    return this.#mailsOf(event).settings[mailRules[key]];
+    const settings = readDocument(emailRuleSettings, this.#parts.designs.one(event.eventId, "emailSettings"));
+    return (settings ?? this.#mailsOf(event).settings)[mailRules[key]];
   }
 
   /** Strangers get nothing in the name of a host whose address isn't proved. What concerns their seat waits until it is. */

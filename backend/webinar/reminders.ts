@@ -1,4 +1,5 @@
 import type { DatabaseSync } from "node:sqlite";
+import { setImmediate } from "node:timers/promises";
 import type { MailKey } from "../../protocol/webinar/mail-template.ts";
 import { transaction } from "../database.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
@@ -35,6 +36,7 @@ export class Reminders {
   /** Mails that all who were meant have by now. */
   readonly #done = new Set<string>();
   #isSending = false;
+  #isStopped = false;
 
   constructor(parts: ReminderParts) {
     this.#parts = parts;
@@ -53,26 +55,28 @@ export class Reminders {
 
   stop() {
     clearInterval(this.#timer);
-    this.#isSending = true;
+    this.#isStopped = true;
   }
 
   async sendDue(now = Date.now()) {
     if (this.#isSending) return;
     this.#isSending = true;
     const { database, events } = this.#parts;
-    try {
-      const near = database
-        .prepare(
-          `SELECT eventId FROM events
-           WHERE startTime BETWEEN ? AND ? AND eventId IN (SELECT eventId FROM registrations)`,
-        )
-        .all(now - 2 * latestFollowup, now + 48 * hour);
-      for (const { eventId } of near) {
+    const near = database
+      .prepare(
+        `SELECT eventId FROM events
+         WHERE startTime BETWEEN ? AND ? AND eventId IN (SELECT eventId FROM registrations)`,
+      )
+      .all(now - 2 * latestFollowup, now + 48 * hour);
+    for (const { eventId } of near) {
+      await setImmediate(); // others have their turn
+      if (this.#isStopped) return;
+      try {
         const event = events.eventById(Number(eventId));
         if (event) await this.#sendDueOf(event, now);
+      } catch (error) {
+        console.error(`Reminders of event ${String(eventId)}:`, error);
       }
-    } catch (error) {
-      console.error("Reminders:", error);
     }
     this.#isSending = false;
   }

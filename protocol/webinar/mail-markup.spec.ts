@@ -28,6 +28,15 @@ it.each([
   expect(inside).toBe(markup);
 });
 
+it("writes a mail of nothing but tags in no time, and one of an unknown zone by the clocks of UTC", () => {
+  const deep = newEmailBlock("text", { content: "<b>x</i>".repeat(100_000) });
+  const before = process.cpuUsage();
+  const markup = blockMarkup(deep, webinar);
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(2000);
+  expect(markup.match(/<b>/g)?.length).toBe(markup.match(/<\/b>/g)?.length);
+  expect(mailedWebinar({ startTime: 0, clientInfo: { timeZone: "Etc/Unknown" } }).zone).toBe("(UTC +00:00)");
+});
+
 it("writes mails that ordinary programs show as they are", () => {
   const picture = newEmailBlock("image", { src: "/webinar/media/a.png", width: "50%" });
   const film = newEmailBlock("video", { videoUrl: "https://films.example/1", thumbnailSrc: "/webinar/media/b.png" });

@@ -1,5 +1,6 @@
 import { escapeMarkup } from "../markup.ts";
 import type { EventRecord } from "../event-record.ts";
+import { knownZone } from "../time-zone.ts";
 import type { EmailBlock, EmailTemplate } from "./mail-template.ts";
 
 /** What mails say of their webinar: the same to everybody. */
@@ -45,7 +46,7 @@ type Source = Pick<EventRecord, "eventName" | "hostName" | "startTime" | "endTim
 
 /** In the host's zone, as on the webinar's page. */
 export function mailedWebinar(event: Source, banner = ""): MailedWebinar {
-  const timeZone = event.clientInfo?.timeZone ?? "UTC";
+  const timeZone = knownZone(event.clientInfo?.timeZone);
   const start = event.startTime ?? 0;
   const clock = (instant: number) =>
     new Intl.DateTimeFormat("en-US", { hour: "2-digit", minute: "2-digit", timeZone }).format(instant);
@@ -106,6 +107,8 @@ function withWords(text: string, webinar: MailedWebinar) {
 }
 
 const formatting = new Set("a b blockquote br em h1 h2 h3 i li ol p s small span strong sub sup u ul".split(" "));
+/** No mail needs more of them around a word. */
+const mostOpen = 50;
 const unseen = /<(script|style)\b[\s\S]*?(<\/\1\s*>|$)|<!--[\s\S]*?(-->|$)/gi;
 
 /** A host's text as markup. Ordinary formatting stays, with every tag closed; whatever else it holds is left out. */
@@ -120,6 +123,7 @@ function formatted(content: string, webinar: MailedWebinar) {
       if (!formatting.has(name)) return "";
       if (name === "br") return "<br>";
       if (!slash) {
+        if (open.length >= mostOpen) return "";
         open.push(name);
         if (name !== "a") return `<${name}>`;
         const [, ...found] = /\shref\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s>]+))/i.exec(part) ?? [];

@@ -1,4 +1,5 @@
 import * as v from "valibot";
+import { isZone } from "../../../protocol/time-zone.ts";
 import { dateFormats, timeFormats, type UserPreference } from "../../../protocol/user-record.ts";
 import { zoneOfDevice, zoneToday } from "./zone.ts";
 
@@ -20,14 +21,6 @@ export function detectedPreference(
     dateFormat: /^\D*22/.test(date) ? "dd/mm/yyyy" : /^\D*11/.test(date) ? "mm/dd/yyyy" : "yyyy/mm/dd",
   };
 }
-
-const isZone = (name: string) => {
-  try {
-    return !!new Intl.DateTimeFormat("en", { timeZone: name });
-  } catch {
-    return false;
-  }
-};
 
 /** Names that earlier versions stored in place of a zone. */
 const labels: Record<string, string> = {

@@ -1,3 +1,5 @@
+import { knownZone } from "../../../protocol/time-zone.ts";
+
 /** Zones whose cities have another name today. Browsers still list the old ones, and tell them as their own. */
 const renamed: Record<string, string> = {
   "Africa/Asmera": "Africa/Asmara",
@@ -24,7 +26,7 @@ const renamed: Record<string, string> = {
 /** The name of today, so that one zone isn't taken for two. */
 export const zoneToday = (timeZone: string) => renamed[timeZone] ?? timeZone;
 
-export const zoneOfDevice = () => zoneToday(new Intl.DateTimeFormat().resolvedOptions().timeZone || "UTC");
+export const zoneOfDevice = () => zoneToday(knownZone(new Intl.DateTimeFormat().resolvedOptions().timeZone));
 
 let chosen = zoneOfDevice();
 
