@@ -17,6 +17,10 @@ export const eventNumber = v.pipe(shortText(100, "There is no such event"), v.tr
 /** What opens an event to a guest: a passcode, or the access code of a registration. */
 export const enteredCode = v.pipe(shortText(100, "This code isn't right"), v.trim());
 
+/** Rows with long texts come in parts: those after the last one that is known, as long as `hasMore`. */
+export const rowsAfter = { after: v.optional(v.number(), 0) };
+export const ofRows = { hasMore: v.optional(v.boolean(), false) };
+
 /** In a list of five thousand people there are half as many. */
 const mostParts = 30_000;
 

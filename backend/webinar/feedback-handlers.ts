@@ -73,9 +73,10 @@ export function feedbackHandlers({
       ownEvent(events.eventById(eventId), caller);
       return { registered: registrations.countOf(eventId), answered: feedbackStore.peopleOf(eventId) };
     },
-    getFeedback: ({ eventId }, caller) => {
+    getFeedback: ({ eventId, after }, caller) => {
       ownEvent(events.eventById(eventId), caller);
-      return { data: feedbackStore.of(eventId) };
+      const { items, hasMore } = feedbackStore.of(eventId, after);
+      return { data: items, hasMore };
     },
   };
 }

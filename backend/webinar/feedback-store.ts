@@ -1,10 +1,16 @@
 import type { DatabaseSync } from "node:sqlite";
 import { setTimeout as wait } from "node:timers/promises";
 import type { FeedbackAnswer, StoredFeedback } from "../../protocol/rest/feedback-calls.ts";
+import { unlessDamaged } from "../damaged-rows.ts";
 import { transaction } from "../database.ts";
+import { Refusal } from "../refusal.ts";
+import { someRows } from "../some-rows.ts";
 
 /** Milliseconds. When a webinar ends its whole audience answers at once, and the disk takes longer than all the rest. */
 const gathering = 5;
+
+/** What people say of one webinar, in bytes: counted once somebody writes much. */
+const [longAnswers, mostAnswers] = [5000, 50_000_000];
 
 interface Row {
   feedbackId: number;
@@ -31,6 +37,7 @@ export class FeedbackStore {
         name TEXT NOT NULL, email TEXT NOT NULL, responses TEXT NOT NULL, submittedAt INTEGER NOT NULL,
         sendingId TEXT NOT NULL, UNIQUE (eventId, email, sendingId)
       ) STRICT;
+      CREATE INDEX IF NOT EXISTS feedbackOfEvent ON webinarFeedback (eventId);
     `);
   }
 
@@ -41,13 +48,16 @@ export class FeedbackStore {
     responses: readonly FeedbackAnswer[],
     sendingId: string,
   ) {
+    const written = JSON.stringify(responses);
+    if (written.length > longAnswers && this.#lengthOf(eventId) > mostAnswers)
+      throw new Refusal("There is no room for long answers any more. Please make yours shorter", 413);
     this.#gathered.push(() =>
       this.#database
         .prepare(
           `INSERT INTO webinarFeedback (eventId, name, email, responses, submittedAt, sendingId)
            VALUES (?, ?, ?, ?, ?, ?) ON CONFLICT DO UPDATE SET responses = excluded.responses`,
         )
-        .run(eventId, name, email, JSON.stringify(responses), Date.now(), sendingId),
+        .run(eventId, name, email, written, Date.now(), sendingId),
     );
     return (this.#written ??= this.#writeSoon());
   }
@@ -70,16 +80,29 @@ export class FeedbackStore {
     return Number(row?.["people"]);
   }
 
-  /** The earliest first. */
-  of(eventId: number): StoredFeedback[] {
+  /** The earliest first, from the one after `after` on. */
+  of(eventId: number, after: number) {
     const rows = this.#database
-      .prepare("SELECT * FROM webinarFeedback WHERE eventId = ? ORDER BY feedbackId")
-      .all(eventId) as unknown as Row[];
-    return rows.map(({ feedbackId, name, email, responses, submittedAt }) => ({
-      ...{ feedbackId, eventId, submittedAt },
-      attendeeName: name,
-      attendeeEmail: email,
-      responses: JSON.parse(responses) as FeedbackAnswer[],
-    }));
+      .prepare("SELECT * FROM webinarFeedback WHERE eventId = ? AND feedbackId > ? ORDER BY feedbackId")
+      .iterate(eventId, after) as Iterable<unknown> as Iterable<Row>;
+    return someRows(
+      rows,
+      ({ responses }) => responses,
+      ({ feedbackId, name, email, responses, submittedAt }) =>
+        unlessDamaged(`feedback ${String(feedbackId)}`, (): StoredFeedback => ({
+          ...{ feedbackId, eventId, submittedAt },
+          attendeeName: name,
+          attendeeEmail: email,
+          responses: JSON.parse(responses) as FeedbackAnswer[],
+        })),
+    );
+  }
+
+  /** In bytes. */
+  #lengthOf(eventId: number) {
+    const row = this.#database
+      .prepare("SELECT total(octet_length(responses)) AS bytes FROM webinarFeedback WHERE eventId = ?")
+      .get(eventId);
+    return Number(row?.["bytes"]);
   }
 }

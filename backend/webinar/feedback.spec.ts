@@ -83,6 +83,18 @@ it.each([
   expect(await told()).toEqual([]);
 });
 
+it("tells long answers in parts", async () => {
+  const questions = Array.from({ length: 90 }, (_, place) => ({ id: `q${String(place)}`, type: "textarea" }));
+  await change({ questions: questions.map((question) => ({ ...question, characterLimit: 5000 })) });
+  const long = Object.fromEntries(questions.map(({ id }) => [id, "a".repeat(5000)]));
+  for (const sendingId of ["one", "two", "three", "four"]) await send(long, accessCode, sendingId);
+  const path = `/webinar/getFeedback/${String(eventId)}`;
+  const first = await call(path, undefined, ana);
+  expect(first).toMatchObject({ data: [{}, {}, {}], hasMore: true });
+  const next = await call(`${path}?after=${String(first["data"][2].feedbackId)}`, undefined, ana);
+  expect(next).toMatchObject({ data: [{}], hasMore: false });
+});
+
 it("hears nobody without a code of this webinar, and nobody a hundred times", async () => {
   expect(await send({ stars: 5 }, "ABCDEFGHJ")).toMatchObject({ status: 403 });
   const answers = await Promise.all(

@@ -4,7 +4,12 @@ import { isOn } from "../../protocol/enumerations.ts";
 import { addressesOf, isPaidEvent } from "../../protocol/event-record.ts";
 import { ofSmallestUnits, plainAmount } from "../../protocol/money.ts";
 import type { BodyOf, RestHandlers } from "../../protocol/rest/call.ts";
-import type { attendeeCalls, AttendeeEntry, registerCalls } from "../../protocol/rest/registration-calls.ts";
+import type {
+  attendeeCalls,
+  AttendeeEntry,
+  registerCalls,
+  RegistrationAnswers,
+} from "../../protocol/rest/registration-calls.ts";
 import { mostPresenters } from "../../protocol/room/audience.ts";
 import { emailAddress, type UserRecord } from "../../protocol/user-record.ts";
 import { readDocument } from "../../protocol/webinar/kept-fields.ts";
@@ -147,9 +152,11 @@ export function attendeeHandlers({
   };
 
   return {
-    getAttendees: ({ eventid }, caller) => {
+    getAttendees: ({ eventid, after }, caller) => {
       const event = ownById(eventid, caller);
-      return { attendees: registrations.of(event.eventId).map((one) => entryOf(one, presentersOf(event))) };
+      const presenters = presentersOf(event);
+      const { items, hasMore } = registrations.answersOf(event.eventId, after);
+      return { attendees: items.map((one) => entryOf(one, presenters)), hasMore };
     },
     approveAttendee: async ({ registrationId }, caller) => {
       const { event, registration } = ownRegistration(registrationId, caller);
@@ -240,7 +247,7 @@ export function attendeeHandlers({
 
 const without = (list: string[], address: string) => list.filter((one) => one !== address);
 
-const entryOf = (one: Registration, presenters: string[]): AttendeeEntry => ({
+const entryOf = (one: Registration & { answers: RegistrationAnswers }, presenters: string[]): AttendeeEntry => ({
   id: one.registrationId,
   registration_id: one.registrationId,
   full_name: one.name,

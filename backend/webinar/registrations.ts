@@ -3,8 +3,10 @@ import type { DatabaseSync } from "node:sqlite";
 import { addressesOf } from "../../protocol/event-record.ts";
 import type { RegistrationAnswers, registrationStatuses } from "../../protocol/rest/registration-calls.ts";
 import { seatsOf } from "../../protocol/webinar/registration-rules.ts";
+import { unlessDamaged } from "../damaged-rows.ts";
 import { transaction } from "../database.ts";
 import type { StoredEvent } from "../events/event-store.ts";
+import { someRows } from "../some-rows.ts";
 
 export interface Registration {
   readonly registrationId: number;
@@ -18,7 +20,6 @@ export interface Registration {
   readonly accessCode: string;
   /** Who was made a presenter has this one too. It came by mail alone, so it proves whose address it is. */
   readonly presenterCode: string | null;
-  readonly answers: RegistrationAnswers;
   readonly registeredAt: number;
   /** In the smallest unit of the currency; null for a free seat. */
   readonly price: number | null;
@@ -32,10 +33,15 @@ export interface Registration {
   readonly network: string | null;
 }
 
-type Row = Omit<Registration, "answers"> & { answers: string };
+/** Lists of people are read without their answers. */
+const columns = [
+  ...["registrationId", "eventId", "email", "name", "status", "accessCode", "presenterCode", "registeredAt"],
+  ...["price", "currency", "checkoutId", "checkoutUrl", "sessionHash", "transactionId", "network"],
+].join(", ");
 
-export type NewRegistration = Pick<Registration, "email" | "name" | "answers"> &
-  Partial<Pick<Registration, "status" | "price" | "currency" | "sessionHash" | "network">>;
+export type NewRegistration = Pick<Registration, "email" | "name"> & { answers: RegistrationAnswers } & Partial<
+    Pick<Registration, "status" | "price" | "currency" | "sessionHash" | "network">
+  >;
 
 /** Somebody at the door, by the access code that they bring. */
 export interface Attendee {
@@ -49,7 +55,7 @@ export interface Attendee {
 const codeLetters = "ABCDEFGHJKMNPQRSTUVWXYZ23456789";
 const freshCode = () => Array.from({ length: 9 }, () => codeLetters[randomInt(codeLetters.length)]).join("");
 
-/** What one webinar holds: its host reads it all at once. Answers are counted in bytes, once somebody writes much. */
+/** What one webinar holds. Answers are counted in bytes, once somebody writes much. */
 const [mostPeople, longAnswers, mostAnswers] = [50_000, 1000, 20_000_000];
 
 const hasSeat = "status NOT IN ('rejected', 'cancelled')";
@@ -76,6 +82,7 @@ export class Registrations {
         price INTEGER, currency TEXT, checkoutId TEXT, checkoutUrl TEXT, sessionHash TEXT UNIQUE, transactionId TEXT,
         network TEXT, UNIQUE (eventId, email)
       ) STRICT;
+      CREATE INDEX IF NOT EXISTS registrationsOfEvent ON registrations (eventId);
       CREATE INDEX IF NOT EXISTS seatsOfEvent ON registrations (eventId, status);
       CREATE INDEX IF NOT EXISTS registrationsOfAddress ON registrations (email);
       CREATE INDEX IF NOT EXISTS openCheckouts ON registrations (status) WHERE status = 'pending';
@@ -88,7 +95,7 @@ export class Registrations {
     return transaction(this.#database, () => {
       if (!this.#isFree(event)) return null;
       const written = JSON.stringify(answers);
-      if (written.length > longAnswers && this.#answersOf(event.eventId) > mostAnswers) return null;
+      if (written.length > longAnswers && this.#lengthOf(event.eventId) > mostAnswers) return null;
       this.#database.prepare("DELETE FROM registrations WHERE eventId = ? AND email = ?").run(event.eventId, email);
       this.#database
         .prepare(
@@ -122,7 +129,7 @@ export class Registrations {
     );
   }
 
-  change(registrationId: number, fields: Partial<Omit<Registration, "registrationId" | "answers">>) {
+  change(registrationId: number, fields: Partial<Omit<Registration, "registrationId">>) {
     const names = Object.keys(fields);
     this.#database
       .prepare(`UPDATE registrations SET ${names.map((name) => `${name} = ?`).join(", ")} WHERE registrationId = ?`)
@@ -150,6 +157,23 @@ export class Registrations {
   /** The earliest first. */
   of(eventId: number) {
     return this.#all("eventId = ? ORDER BY registrationId", eventId);
+  }
+
+  /** With what they answered, from the one after `after` on. */
+  answersOf(eventId: number, after: number) {
+    const rows = this.#database
+      .prepare(
+        `SELECT ${columns}, answers FROM registrations WHERE eventId = ? AND registrationId > ? ORDER BY registrationId`,
+      )
+      .iterate(eventId, after) as Iterable<unknown> as Iterable<Registration & { answers: string }>;
+    return someRows(
+      rows,
+      ({ answers }) => answers,
+      (row) => {
+        const read = () => JSON.parse(row.answers) as RegistrationAnswers;
+        return { ...row, answers: unlessDamaged(`registration ${String(row.registrationId)}`, read) ?? {} };
+      },
+    );
   }
 
   /** People who have a code. */
@@ -200,7 +224,7 @@ export class Registrations {
   }
 
   /** In bytes. */
-  #answersOf(eventId: number) {
+  #lengthOf(eventId: number) {
     const row = this.#database
       .prepare("SELECT total(octet_length(answers)) AS bytes FROM registrations WHERE eventId = ?")
       .get(eventId);
@@ -217,10 +241,7 @@ export class Registrations {
   }
 
   #all(condition: string, ...values: (number | string)[]) {
-    const rows = this.#database.prepare(`SELECT * FROM registrations WHERE ${condition}`).all(...values);
-    return (rows as unknown as Row[]).map(({ answers, ...row }): Registration => ({
-      ...row,
-      answers: JSON.parse(answers) as RegistrationAnswers,
-    }));
+    const rows = this.#database.prepare(`SELECT ${columns} FROM registrations WHERE ${condition}`).all(...values);
+    return rows as unknown as Registration[];
   }
 }

@@ -1,5 +1,6 @@
 import * as v from "valibot";
 import { flag } from "../enumerations.ts";
+import { ofRows, rowsAfter } from "../texts.ts";
 import { answerLimits } from "../webinar/feedback-form.ts";
 import { anyone, signedIn } from "./call.ts";
 
@@ -68,5 +69,9 @@ export const feedbackCalls = {
     { registered: v.number(), answered: v.number() },
   ),
   /** For the host. */
-  getFeedback: signedIn("GET /webinar/getFeedback/:eventId", { eventId }, { data: v.array(storedFeedback) }),
+  getFeedback: signedIn(
+    "GET /webinar/getFeedback/:eventId",
+    { eventId, ...rowsAfter },
+    { data: v.array(storedFeedback), ...ofRows },
+  ),
 };

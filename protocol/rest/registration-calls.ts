@@ -1,7 +1,7 @@
 import * as v from "valibot";
 import { flag } from "../enumerations.ts";
 import { emailAddress } from "../user-record.ts";
-import { shortText } from "../texts.ts";
+import { ofRows, rowsAfter, shortText } from "../texts.ts";
 import { anyone, signedIn } from "./call.ts";
 
 const eventId = v.number();
@@ -81,7 +81,11 @@ const addresses = v.pipe(v.array(emailAddress), v.maxLength(mostImported));
 
 /** What a host does with those who registered. */
 export const attendeeCalls = {
-  getAttendees: signedIn("POST /webinar/getAttendees", { eventid: eventId }, { attendees: v.array(attendee) }),
+  getAttendees: signedIn(
+    "POST /webinar/getAttendees",
+    { eventid: eventId, ...rowsAfter },
+    { attendees: v.array(attendee), ...ofRows },
+  ),
   approveAttendee: signedIn("POST /webinar/approveAttendee", { registrationId }, decided),
   rejectAttendee: signedIn(
     "POST /webinar/reject-attendee",

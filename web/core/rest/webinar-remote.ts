@@ -40,9 +40,11 @@ export class WebinarRemote extends Remote {
   getRegistrationConfirmation = (sessionId: string) =>
     this.call(registerCalls.getRegistrationConfirmation, { sessionId });
 
-  async getAttendees(eventid: number) {
-    return (await this.call(attendeeCalls.getAttendees, { eventid })).attendees;
-  }
+  getAttendees = (eventid: number) =>
+    allRows(async (after) => {
+      const { attendees, hasMore } = await this.call(attendeeCalls.getAttendees, { eventid, after });
+      return { rows: attendees, last: attendees.at(-1)?.id, hasMore };
+    });
   approveAttendee = (registrationId: number) => this.call(attendeeCalls.approveAttendee, { registrationId });
   rejectAttendee = (registrationId: number, reason = "") =>
     this.call(attendeeCalls.rejectAttendee, { registrationId, reason });
@@ -67,7 +69,20 @@ export class WebinarRemote extends Remote {
     return this.call(feedbackCalls.submitAttendeeFeedback, submission);
   }
   getPeopleCounts = (eventId: number) => this.call(feedbackCalls.getPeopleCounts, { eventId });
-  async getFeedback(eventId: number) {
-    return (await this.call(feedbackCalls.getFeedback, { eventId })).data;
+  getFeedback = (eventId: number) =>
+    allRows(async (after) => {
+      const { data, hasMore } = await this.call(feedbackCalls.getFeedback, { eventId, after });
+      return { rows: data, last: data.at(-1)?.feedbackId, hasMore };
+    });
+}
+
+/** A list with long texts, which comes in parts. */
+async function allRows<Row>(load: (after: number) => Promise<{ rows: Row[]; last: number | undefined; hasMore: boolean }>) {
+  const all: Row[] = [];
+  for (let after: number | undefined = 0; after !== undefined;) {
+    const { rows, last, hasMore } = await load(after);
+    all.push(...rows);
+    after = hasMore ? last : undefined;
   }
+  return all;
 }
