@@ -1,9 +1,11 @@
+import { join } from "node:path";
+import { DatabaseSync } from "node:sqlite";
 import { expect, it } from "vitest";
 import { testBackend } from "./testing.ts";
 
-const { call, signUp } = testBackend();
+const { call, signUp, url, restart, dataFolder } = testBackend();
 
-const logo = { id: 1, url: "data:image/png;base64,AAAA", name: "northwind.png" };
+const logo = { id: 1, url: `/brand/picture/${"0".repeat(16)}-${"1".repeat(32)}`, name: "northwind.png" };
 
 it("keeps brands for their owner alone, as they were changed last", async () => {
   const [ana, bo] = [await signUp("ana@example.com"), await signUp("bo@example.com")];
@@ -29,12 +31,42 @@ it("keeps brands for their owner alone, as they were changed last", async () => 
   expect(await call("/brand/updateBrandConfig", changed, ana)).toMatchObject({ status: 404 });
 });
 
-it("takes nothing but pictures, and no more of them than a brand has room for", async () => {
+it("takes nothing but pictures of its own", async () => {
   const ana = await signUp("ana@example.com");
   const create = (config: object) => call("/brand/createBrand", { brand: { name: "Friday", config } }, ana);
   expect(await create({ logoList: [{ ...logo, url: "https://example.com/logo.png" }] })).toMatchObject({ status: 400 });
   expect(await create({ bgColor: "red; background: url(//example.com)" })).toMatchObject({ status: 400 });
-  const large = { ...logo, url: logo.url + "A".repeat(5_500_000) };
-  expect(await create({ logoList: [large] })).toMatchObject({ success: true });
-  expect(await create({ logoList: Array(4).fill(large) })).toMatchObject({ status: 413 });
+  const send = (content: string) => {
+    const form = new FormData();
+    form.append("file", new Blob([content]));
+    return call("/brand/picture/", form, ana);
+  };
+  expect(await send("<svg onload='alert(1)'/>")).toMatchObject({ status: 400 });
+  const { url: address } = (await send("GIF89a, and more of it")) as unknown as { url: string };
+  expect(await create({ logoList: [{ ...logo, url: address }] })).toMatchObject({ success: true });
+  expect(await (await fetch(url() + address)).text()).toBe("GIF89a, and more of it");
+  await call("/user/deleteAccount", { password: "a good password" }, ana);
+  expect((await fetch(url() + address)).status).toBe(404);
+});
+
+it("takes over brands with the pictures in them, and leaves a damaged one alone", async () => {
+  const ana = await signUp("ana@example.com");
+  const create = async () =>
+    (await call("/brand/createBrand", { brand: { name: "Tea", config: {} } }, ana))["brand"].id;
+  const [damaged, whole] = [await create(), await create()];
+  await restart({}, () => {
+    const database = new DatabaseSync(join(dataFolder(), "vimo.sqlite"));
+    const picture = `data:image/gif;base64,${btoa("GIF89a, and more of it")}`;
+    const config = { logoList: [{ ...logo, url: picture }], bgFile: { name: "a.gif", url: picture } };
+    const write = database.prepare("UPDATE brands SET config = ? WHERE id = ?");
+    write.run("{", damaged);
+    write.run(JSON.stringify(config), whole);
+    database.exec("PRAGMA user_version = 10");
+    database.close();
+  });
+  const { config } = (await call("/brand/getBrandById", { id: whole }, ana))["brand"];
+  for (const { url: address } of [config.logoList[0], config.bgFile])
+    expect(await (await fetch(url() + address)).text()).toBe("GIF89a, and more of it");
+  expect(await call("/brand/getBrandById", { id: damaged }, ana)).toMatchObject({ status: 404 });
+  expect((await call("/brand/getMyBrands", undefined, ana))["brands"]).toHaveLength(2);
 });

@@ -1,22 +1,39 @@
+import type { Readable } from "node:stream";
 import type { DatabaseSync } from "node:sqlite";
-import type { BrandConfig, BrandEntry } from "../protocol/brand-record.ts";
+import type { Hono } from "hono";
+import { type BrandConfig, type BrandEntry, brandPicturePath } from "../protocol/brand-record.ts";
 import type { brandCalls } from "../protocol/rest/brand-calls.ts";
 import type { RestHandlers } from "../protocol/rest/call.ts";
 import type { UserRecord } from "../protocol/user-record.ts";
+import type { Accounts } from "./accounts/accounts.ts";
 import type { Attempts } from "./attempts.ts";
+import { brandFolder, ownerOf } from "./brand-pictures.ts";
+import { unlessDamaged } from "./damaged-rows.ts";
+import type { FileFolder } from "./files/file-folder.ts";
+import { expectKind } from "./files/file-kinds.ts";
+import { sendFile } from "./files/send-file.ts";
+import { takeFile } from "./files/take-file.ts";
+import { noPicture } from "./pictures.ts";
 import { Refusal } from "./refusal.ts";
+import { callerOf, senderOf } from "./rest.ts";
 
 const mostBrands = 50;
 const minute = 60_000;
 /** A page saves once a second at most, while its user changes something. */
 const writing = { person: 120, network: 3000, all: 10_000, within: minute };
+const newPictures = { person: 300, network: 5000, within: 60 * minute };
+
+/** Until then a page may still save the brand for which it has sent them. */
+const keptUnused = 24 * 60 * minute;
 
 /** The looks that hosts have given their studio events. */
 export class BrandStore {
   readonly #database: DatabaseSync;
+  readonly #files: FileFolder;
 
-  constructor(database: DatabaseSync) {
+  constructor(database: DatabaseSync, dataFolder: string) {
     this.#database = database;
+    this.#files = brandFolder(dataFolder);
     database.exec(`
       CREATE TABLE IF NOT EXISTS brands (
         id INTEGER PRIMARY KEY AUTOINCREMENT, userId INTEGER NOT NULL REFERENCES users ON DELETE CASCADE,
@@ -37,7 +54,9 @@ export class BrandStore {
     const row = this.#database
       .prepare("SELECT id, name, config FROM brands WHERE userId = ? AND id = ?")
       .get(userId, id) as (BrandEntry & { config: string }) | undefined;
-    return row && { ...row, config: JSON.parse(row.config) as BrandConfig };
+    return (
+      row && unlessDamaged(`brand ${String(id)}`, () => ({ ...row, config: JSON.parse(row.config) as BrandConfig }))
+    );
   }
 
   add(userId: number, name: string, config: BrandConfig) {
@@ -58,13 +77,49 @@ export class BrandStore {
   delete(userId: number, id: number) {
     this.#database.prepare("DELETE FROM brands WHERE userId = ? AND id = ?").run(userId, id);
   }
+
+  /** Resolves with the address of a picture for a user's brands. Those that no brand shows any longer make room. */
+  async keepPicture(userId: number, picture: Readable | null) {
+    const configs = this.#database.prepare("SELECT config FROM brands WHERE userId = ?").all(userId);
+    const shown = configs.flatMap(({ config }) =>
+      [...String(config).matchAll(pictureNames)].map(([, name = ""]) => name),
+    );
+    this.#files.forgetAllBut(ownerOf(userId), new Set(shown), keptUnused);
+    const name = await this.#files.keep(ownerOf(userId), "", picture, {
+      expectKind: expectKind(/^image\//, noPicture),
+    });
+    return brandPicturePath + name;
+  }
+
+  pathOf(name: string) {
+    return this.#files.pathOf(name);
+  }
+
+  /** The account is gone, and its brands with it. */
+  forget(userId: number) {
+    this.#files.forget(ownerOf(userId));
+  }
 }
+
+const pictureNames = new RegExp(`"${brandPicturePath}([\\w.-]{1,80})"`, "g");
 
 const gone = () => new Refusal("This brand was deleted", 404, { code: "BRAND_GONE" });
 
 interface BrandParts {
   brands: BrandStore;
   attempts: Attempts;
+}
+
+/** Logos and backgrounds. Whoever knows a picture's name may see it. */
+export function serveBrandPictures(app: Hono, { accounts, attempts, brands }: BrandParts & { accounts: Accounts }) {
+  app.post(brandPicturePath, async (context) => {
+    const caller = await callerOf(context, accounts);
+    attempts.expectFrom(senderOf(context, caller), "pictures of brands", newPictures);
+    return takeFile(context, {}, async (_, file) => ({ url: await brands.keepPicture(caller.id, file) }));
+  });
+  app.get(`${brandPicturePath}:name`, (context) =>
+    sendFile(context, brands.pathOf(context.req.param("name")), { caching: "public, max-age=31536000, immutable" }),
+  );
 }
 
 export const brandHandlers = ({ brands, attempts }: BrandParts): RestHandlers<typeof brandCalls, UserRecord> => ({

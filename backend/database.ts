@@ -1,6 +1,7 @@
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import { DatabaseSync } from "node:sqlite";
+import { moveBrandPictures } from "./brand-pictures.ts";
 import { longTexts } from "./events/long-texts.ts";
 import { movePictures } from "./pictures.ts";
 import { WrongSetting } from "./settings.ts";
@@ -76,6 +77,7 @@ const steps: Step[] = [
     change: (database, dataFolder) =>
       movePictures(database, dataFolder, "profilePictures", "SELECT userId AS id, userId, bytes FROM profilePictures"),
   },
+  { table: "brands", change: moveBrandPictures },
 ];
 
 /** One file holds everything. What was answered is on the disk: each write is synced before its call returns. */

@@ -226,7 +226,7 @@ export async function openPlatform(settings: Settings) {
     standalonePolls,
     teams,
     recordings: new CloudRecordings(database, dataFolder),
-    brands: new BrandStore(database),
+    brands: new BrandStore(database, dataFolder),
     io,
     runningEvents,
     roomStore,

@@ -33,7 +33,7 @@ import { profileHandlers } from "./accounts/profile-handlers.ts";
 import { serveProfilePictures } from "./accounts/profile-pictures.ts";
 import { userHandlers } from "./accounts/user-handlers.ts";
 import { billingHandlers } from "./billing.ts";
-import { brandHandlers } from "./brands.ts";
+import { brandHandlers, serveBrandPictures } from "./brands.ts";
 import { serveBanners } from "./events/banners.ts";
 import { eventHandlers } from "./events/event-handlers.ts";
 import { eventListHandlers } from "./events/event-list-handlers.ts";
@@ -161,6 +161,7 @@ function serveFiles(app: Hono, platform: Platform) {
   serveQuestionMedia(app, platform);
   serveRecordings(app, platform);
   serveBanners(app, platform);
+  serveBrandPictures(app, platform);
   serveWebinarMedia(app, platform);
   serveChatFiles(app, platform);
   serveBoardPictures(app, platform);

@@ -4,7 +4,12 @@ import { shortList, shortText } from "./texts.ts";
 /** Of a logo or a background, as a file. */
 export const mostPictureBytes = 3 * 1024 * 1024;
 
-const picture = v.pipe(shortText(6_000_000, "This picture is too large"), v.regex(/^data:image\/[\w.+-]{1,40}[;,]/));
+/** A form with the `file` goes here, and its reply has the address where the picture is from then on: here, and its name. */
+export const brandPicturePath = "/brand/picture/";
+export const sentBrandPicture = v.object({ url: v.string() });
+
+/** Stored brands name their pictures; a studio has them as data URLs. */
+const picture = v.pipe(shortText(200), v.regex(/^\/brand\/picture\/[\w-]{1,60}(\.\w{1,10})?$/, "This is no picture"));
 const colour = v.pipe(v.string(), v.regex(/^#[0-9a-f]{6}$/i));
 const id = v.pipe(v.number(), v.safeInteger(), v.minValue(1));
 const length = v.pipe(v.number(), v.finite());

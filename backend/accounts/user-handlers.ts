@@ -3,6 +3,7 @@ import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { addressOf } from "../events/event-rights.ts";
 import { deleteEvent, type EventParts } from "../events/event-handlers.ts";
+import type { BrandStore } from "../brands.ts";
 import type { Outbox } from "../outbox/outbox.ts";
 import type { KeptPictures } from "../pictures.ts";
 import type { CloudRecordings } from "../recordings/cloud-recordings.ts";
@@ -13,6 +14,7 @@ interface UserParts extends EventParts {
   outbox: Outbox;
   profilePictures: KeptPictures;
   recordings: CloudRecordings;
+  brands: BrandStore;
 }
 
 export const userHandlers = ({
@@ -20,6 +22,7 @@ export const userHandlers = ({
   outbox,
   profilePictures,
   recordings,
+  brands,
   ...ofEvents
 }: UserParts): RestHandlers<typeof userCalls, UserRecord> => ({
   signUp: ({ fullName, email, password }, _, { address }) => accounts.signUp(fullName, email, password, address),
@@ -42,6 +45,7 @@ export const userHandlers = ({
     recordings.forget(addressOf(user));
     accounts.delete(user);
     profilePictures.forget(user.id);
+    brands.forget(user.id);
     return {};
   },
   logout: async (_, _user, { token }) => {

@@ -2,9 +2,8 @@ import * as v from "valibot";
 import { brandConfig, brandEntry, brandId, brandName, brandRecord } from "../brand-record.ts";
 import { signedIn } from "./call.ts";
 
-/** A brand with all its pictures. */
-export const mostBrandBytes = 20_000_000;
-const size = { mostBytes: mostBrandBytes };
+/** Of a hundred banners with long texts. */
+const size = { mostBytes: 500_000 };
 
 /** The looks of a user's studio events. Nobody else sees or changes them. */
 export const brandCalls = {

@@ -77,7 +77,9 @@ export class WebinarRemote extends Remote {
 }
 
 /** A list with long texts, which comes in parts. */
-async function allRows<Row>(load: (after: number) => Promise<{ rows: Row[]; last: number | undefined; hasMore: boolean }>) {
+async function allRows<Row>(
+  load: (after: number) => Promise<{ rows: Row[]; last: number | undefined; hasMore: boolean }>,
+) {
   const all: Row[] = [];
   for (let after: number | undefined = 0; after !== undefined;) {
     const { rows, last, hasMore } = await load(after);

@@ -1,15 +1,71 @@
+import { HttpErrorResponse } from "@angular/common/http";
 import { Service } from "@angular/core";
-import type { BrandConfig, BrandRecord } from "../../../protocol/brand-record.ts";
+import { firstValueFrom } from "rxjs";
+import * as v from "valibot";
+import {
+  type BrandConfig,
+  brandPicturePath,
+  type BrandRecord,
+  sentBrandPicture,
+} from "../../../protocol/brand-record.ts";
 import { brandCalls } from "../../../protocol/rest/brand-calls.ts";
+import { dataUrlOf } from "../../core/data-url.ts";
 import { Remote } from "../../core/rest/remote.ts";
 
-/** The user's brands, kept by the platform. */
+/** The user's brands, kept by the platform. It has their pictures as files, a studio as data URLs. */
 @Service()
 export class BrandRemote extends Remote {
-  createBrand = async (brand: { name: string; config: BrandConfig }) =>
-    (await this.call(brandCalls.createBrand, { brand })).brand;
+  /** Where the platform has a picture, by its data URL. */
+  readonly #addresses = new Map<string, string>();
+
+  createBrand = async ({ name, config }: { name: string; config: BrandConfig }) =>
+    (await this.call(brandCalls.createBrand, { brand: { name, config: await this.#stored(config) } })).brand;
   getMyBrands = async () => (await this.call(brandCalls.getMyBrands, {})).brands;
-  getBrandById = async (id: number) => (await this.call(brandCalls.getBrandById, { id })).brand;
-  updateBrandConfig = async (brand: BrandRecord) => (await this.call(brandCalls.updateBrandConfig, { brand })).brand;
+  async getBrandById(id: number): Promise<BrandRecord> {
+    const { brand } = await this.call(brandCalls.getBrandById, { id });
+    return { ...brand, config: await withPictures(brand.config, (address) => this.#load(address)) };
+  }
+  updateBrandConfig = async (brand: BrandRecord) =>
+    (await this.call(brandCalls.updateBrandConfig, { brand: { ...brand, config: await this.#stored(brand.config) } }))
+      .brand;
   deleteBrandById = (id: number) => this.call(brandCalls.deleteBrandById, { id });
+
+  #stored = (config: BrandConfig) => withPictures(config, (url) => this.#send(url));
+
+  async #send(url: string) {
+    const known = this.#addresses.get(url);
+    if (known) return known;
+    const form = new FormData();
+    form.append("file", await (await fetch(url)).blob());
+    const { url: address } = v.parse(sentBrandPicture, await this.upload(brandPicturePath, form));
+    this.#addresses.set(url, address);
+    return address;
+  }
+
+  /** Null for a picture that is gone. */
+  async #load(address: string) {
+    try {
+      const file = await firstValueFrom(this.http.get(this.appState.RestUrl + address, { responseType: "blob" }));
+      const url = await dataUrlOf(file);
+      this.#addresses.set(url, address);
+      return url;
+    } catch (error) {
+      if (error instanceof HttpErrorResponse && error.status === 404) return null;
+      throw error;
+    }
+  }
+}
+
+/** The same look with other addresses for its pictures. What has none is left out. */
+async function withPictures(
+  { logoList, bgFile, ...config }: BrandConfig,
+  addressOf: (url: string) => Promise<string | null>,
+): Promise<BrandConfig> {
+  const changed = async <Picture extends { url: string }>(picture: Picture) => {
+    const url = await addressOf(picture.url);
+    return url === null ? [] : [{ ...picture, url }];
+  };
+  const logos = await Promise.all(logoList.map(changed));
+  const [background] = bgFile ? await changed(bgFile) : [];
+  return { ...config, logoList: logos.flat(), ...(background && { bgFile: background }) };
 }

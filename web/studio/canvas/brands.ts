@@ -1,6 +1,5 @@
 import { inject, Service } from "@angular/core";
 import type { BrandConfig, BrandEntry, BrandRecord } from "../../../protocol/brand-record.ts";
-import { mostBrandBytes } from "../../../protocol/rest/brand-calls.ts";
 import { codeOf, reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { Banners } from "./banners.ts";
@@ -10,9 +9,6 @@ import { newBrandConfig, StudioLook } from "./studio-look.ts";
 
 const saveDelay = 1000;
 const retryDelay = 5000;
-const tooLarge = "This brand's pictures are too large. Use smaller ones.";
-
-const isTooLarge = (config: BrandConfig) => JSON.stringify(config).length > mostBrandBytes - 1000;
 
 const isSame = (one: BrandConfig, other: BrandConfig) => JSON.stringify(one) === JSON.stringify(other);
 
@@ -54,7 +50,6 @@ export class Brands {
   /** Keeps what the stage looks like under a new name. Rejects with the reason in words. */
   async saveBrand(name: string) {
     const config = this.buildBrandConfig();
-    if (isTooLarge(config)) throw new Error(tooLarge);
     const brand = await this.#remote.createBrand({ name, config });
     this.setActiveBrand({ ...brand, config }, false);
     if (config !== this.#look.config) this.updateBrandConfigForDb(); // somebody went on meanwhile
@@ -119,7 +114,6 @@ export class Brands {
 
   async #save(brand: BrandRecord) {
     try {
-      if (isTooLarge(brand.config)) throw new Error(tooLarge);
       await this.#remote.updateBrandConfig(brand);
       this.#hasFailed = false;
     } catch (error) {
@@ -128,7 +122,7 @@ export class Brands {
       if (!this.#hasFailed) this.#toast.toast(reasonOf(error, "Your brand isn't saved yet"), ToastKind.Danger, 5000);
       this.#hasFailed = true;
       const isLatest = brand.id === this.activeBrand?.id && this.#updateBrandTimeout === undefined;
-      if (isLatest && !isTooLarge(brand.config)) this.updateBrandConfigForDb(retryDelay);
+      if (isLatest) this.updateBrandConfigForDb(retryDelay);
     }
   }
 }
