@@ -84,6 +84,9 @@ test("people answer a host's questions after a webinar, at the second try and on
 
   await maya.goto(`/paid-webinar/manage/${String(eventid)}?view=feedback-responses-only`);
   await expect(maya.getByText("0 Fair", { exact: true })).toBeVisible();
+  const written = maya.getByRole("list", { name: "What did you like, and what could be better?" });
+  await expect(written).toContainText('Clear, "calm", and on time');
+  await maya.getByRole("tab", { name: "Timing" }).click();
   await maya.getByText("Registered but No Feedback").scrollIntoViewIfNeeded();
   await expect(maya.getByRole("list", { name: "Registered but No Feedback" })).toContainText("Sam Oduya");
   const [file] = await Promise.all([

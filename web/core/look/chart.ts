@@ -30,50 +30,59 @@ export class ChartCanvas {
   }
 }
 
-/** The look's colours for bars and slices; they begin anew after the last one. */
+/** The look's colours for bars and slices; after the last one they begin anew, paler. */
 export function chartColours(count: number) {
   const style = getComputedStyle(document.documentElement);
-  return Array.from({ length: count }, (_, place) => style.getPropertyValue(`--vimo-chart-${String((place % 6) + 1)}`));
+  return Array.from({ length: count }, (_, place) => {
+    const colour = style.getPropertyValue(`--vimo-chart-${String((place % 6) + 1)}`);
+    return place < 6 ? colour : paler(colour);
+  });
 }
 
-interface Bars {
-  labels: string[];
-  counts: number[];
-  colours?: string | string[];
-  /** The bars lie, which leaves room for long labels. */
-  isLying?: boolean;
+/** A colour written as `#rrggbb`. */
+export const paler = (colour: string) => `${colour}66`;
+
+export interface ChartItem {
+  label: string;
+  count: number;
+  /** In per cent: stands below the label. */
+  share?: number;
 }
 
-export const barChart = ({ labels, counts, colours = chartColours(1), isLying = false }: Bars): ChartConfiguration => ({
+const countsOf = (items: readonly ChartItem[]) => items.map(({ count }) => count);
+
+export const barChart = (
+  items: readonly ChartItem[],
+  colours: string | string[] = chartColours(1),
+): ChartConfiguration => ({
   type: "bar",
-  data: { labels, datasets: [{ data: counts, backgroundColor: colours, borderRadius: 6, borderSkipped: false }] },
+  data: {
+    labels: items.map(({ label, share }) => (share === undefined ? label : [label, `${String(share)}%`])),
+    datasets: [{ data: countsOf(items), backgroundColor: colours, borderRadius: 6, borderSkipped: false }],
+  },
   options: {
-    indexAxis: isLying ? "y" : "x",
     maintainAspectRatio: false,
     plugins: { legend: { display: false } },
-    scales: {
-      [isLying ? "x" : "y"]: { beginAtZero: true, ticks: { precision: 0 } },
-      [isLying ? "y" : "x"]: { grid: { display: false } },
-    },
+    scales: { y: { beginAtZero: true, ticks: { precision: 0 } }, x: { grid: { display: false } } },
   },
 });
 
-export const ringChart = (labels: string[], counts: number[]): ChartConfiguration<"doughnut"> => ({
+/** The slices have no names: `share-list` has them beside it. */
+export const ringChart = (items: readonly ChartItem[]): ChartConfiguration<"doughnut"> => ({
   type: "doughnut",
-  data: { labels, datasets: [{ data: counts, backgroundColor: chartColours(counts.length), borderWidth: 0 }] },
-  options: {
-    maintainAspectRatio: false,
-    cutout: "62%",
-    plugins: { legend: { position: "right", labels: { usePointStyle: true, font: { size: 12 } } } },
+  data: {
+    labels: items.map(({ label }) => label),
+    datasets: [{ data: countsOf(items), backgroundColor: chartColours(items.length), borderWidth: 0 }],
   },
+  options: { maintainAspectRatio: false, cutout: "62%", plugins: { legend: { display: false } } },
 });
 
 /** A sum that grows. */
-export const growthChart = (labels: string[], sums: number[]): ChartConfiguration<"line"> => ({
+export const growthChart = (items: readonly ChartItem[]): ChartConfiguration<"line"> => ({
   type: "line",
   data: {
-    labels,
-    datasets: [{ data: sums, borderColor: chartColours(1)[0] ?? "", tension: 0.3, pointRadius: 2, fill: false }],
+    labels: items.map(({ label }) => label),
+    datasets: [{ data: countsOf(items), borderColor: chartColours(1)[0] ?? "", tension: 0.3, pointRadius: 2 }],
   },
   options: {
     maintainAspectRatio: false,

@@ -1,6 +1,12 @@
 import { expect, it } from "vitest";
 import type { FeedbackAnswer, StoredFeedback } from "../../../protocol/rest/feedback-calls.ts";
-import { answersByQuestion, figuresOf, groupFeedbackRows, missingFeedback } from "./feedback-figures.ts";
+import {
+  answersByQuestion,
+  completenessOf,
+  figuresOf,
+  groupFeedbackRows,
+  missingFeedback,
+} from "./feedback-figures.ts";
 
 const row = (
   attendeeEmail: string,
@@ -40,7 +46,7 @@ it("adds up each kind of question", () => {
     row("b", 2, ["nps", 9], ["star_rating", 4], ["checkbox", ["Tea"]]),
     row("c", 3, ["nps", 0], ["star_rating", 4]),
   ];
-  const [nps, stars, topics, ...others] = figuresOf(rows);
+  const [nps, stars, topics, texts, ...others] = figuresOf(rows);
   expect(nps?.npsScore).toBe(33);
   expect(nps?.items).toHaveLength(11);
   expect(stars).toMatchObject({ average: 4.3, items: [{ label: "4 stars", count: 2 }, { label: "5 stars" }] });
@@ -48,5 +54,7 @@ it("adds up each kind of question", () => {
     { label: "Tea", count: 2, share: 100 },
     { label: "Tokens", count: 1, share: 50 },
   ]);
+  expect(texts).toMatchObject({ answers: 1, skipped: 2, items: [], texts: [{ name: "a", text: "Hi" }] });
   expect(others).toEqual([]);
+  expect(completenessOf(rows)).toMatchObject({ average: 3, items: [{ share: 33 }, { share: 67 }, {}, {}] });
 });

@@ -1,5 +1,6 @@
 import type { FeedbackAnswer, StoredFeedback } from "../../../protocol/rest/feedback-calls.ts";
 import { distinctNames } from "../../../protocol/webinar/registration-rules.ts";
+import type { ChartItem } from "../../core/look/chart.ts";
 
 /** One person, and all that they sent, the earliest first. */
 export interface Respondent {
@@ -38,8 +39,12 @@ export interface QuestionFigures {
   question: string;
   type: string;
   answers: number;
-  /** The bars, in their order. */
-  items: { label: string; count: number; share: number }[];
+  /** How many sent their answers without one to this question. */
+  skipped: number;
+  /** What can be counted, in its order. */
+  items: Required<ChartItem>[];
+  /** What people wrote, the latest first. */
+  texts: { name: string; text: string }[];
   /** Of a score from 0 to 10: those who would recommend it less those who wouldn't, in per cent. */
   npsScore?: number;
   /** Of stars, with one decimal. */
@@ -48,37 +53,41 @@ export interface QuestionFigures {
 
 const counted = ["nps", "star_rating", "radio", "checkbox", "dropdown"];
 const tenth = (value: number) => Math.round(10 * value) / 10;
+const itemOf = (label: string, count: number, all: number) => ({
+  ...{ label, count },
+  share: Math.round((100 * count) / all),
+});
 
 /** What the answers to each question add up to. Questions of other words are other questions, whatever they are about. */
 export function figuresOf(rows: readonly StoredFeedback[]): QuestionFigures[] {
-  const questions = new Map<string, FeedbackAnswer[]>();
-  for (const answer of rows.flatMap(({ responses }) => responses)) {
-    const key = JSON.stringify([answer.questionId, answer.questionLabel, answer.questionType]);
-    const known = questions.get(key);
-    if (known) known.push(answer);
-    else questions.set(key, [answer]);
-  }
+  const questions = new Map<string, (FeedbackAnswer & { name: string })[]>();
+  for (const { attendeeName: name, responses } of rows)
+    for (const answer of responses) {
+      const key = JSON.stringify([answer.questionId, answer.questionLabel, answer.questionType]);
+      const known = questions.get(key);
+      if (known) known.push({ ...answer, name });
+      else questions.set(key, [{ ...answer, name }]);
+    }
   return [...questions].flatMap(([id, answers]) => {
     const first = answers[0];
-    if (!first || !counted.includes(first.questionType)) return [];
+    if (!first) return [];
     const { questionLabel: question, questionType: type } = first;
-    return { id, question, type, answers: answers.length, ...totalsOf(type, answers) };
+    const figures = { id, question, type, answers: answers.length, skipped: rows.length - answers.length };
+    if (counted.includes(type)) return { ...figures, texts: [], ...totalsOf(type, answers) };
+    const texts = answers.map(({ name, answer }) => ({ name, text: String(answer) })).reverse();
+    return { ...figures, items: [], texts };
   });
 }
 
 function totalsOf(type: string, answers: FeedbackAnswer[]) {
   const chosen = answers.flatMap(({ answer }) => answer);
-  const countOf = (value: unknown) => chosen.filter((one) => one === value).length;
-  const itemOf = (label: string, count: number) => ({
-    label,
-    count,
-    share: Math.round((100 * count) / answers.length),
-  });
+  const countedItem = (value: unknown, label = String(value)) =>
+    itemOf(label, chosen.filter((one) => one === value).length, answers.length);
   if (type === "nps") {
     const scores = chosen.map(Number);
     const share = (isMeant: (score: number) => boolean) => (100 * scores.filter(isMeant).length) / scores.length;
     return {
-      items: Array.from({ length: 11 }, (_, score) => itemOf(String(score), countOf(score))),
+      items: Array.from({ length: 11 }, (_, score) => countedItem(score)),
       npsScore: Math.round(share((score) => score >= 9) - share((score) => score <= 6)),
     };
   }
@@ -87,11 +96,26 @@ function totalsOf(type: string, answers: FeedbackAnswer[]) {
     return {
       items: values
         .sort((one, other) => Number(one) - Number(other))
-        .map((stars) => itemOf(`${String(stars)} ${stars === 1 ? "star" : "stars"}`, countOf(stars))),
+        .map((stars) => countedItem(stars, `${String(stars)} ${stars === 1 ? "star" : "stars"}`)),
       average: tenth(chosen.reduce<number>((sum, stars) => sum + Number(stars), 0) / chosen.length),
     };
+  return { items: values.map((value) => countedItem(value)).sort((one, other) => other.count - one.count) };
+}
+
+/** How much of the form people fill in. */
+export function completenessOf(rows: readonly StoredFeedback[]) {
+  const lengths = rows.map(({ responses }) => responses.length);
+  const steps = [
+    ["1-2 answers", 0, 2],
+    ["3-5 answers", 3, 5],
+    ["6-8 answers", 6, 8],
+    ["9+ answers", 9, Infinity],
+  ] as const;
   return {
-    items: values.map((value) => itemOf(String(value), countOf(value))).sort((one, other) => other.count - one.count),
+    average: rows.length ? tenth(lengths.reduce((sum, length) => sum + length, 0) / rows.length) : 0,
+    items: steps.map(([label, least, most]) =>
+      itemOf(label, lengths.filter((length) => length >= least && length <= most).length, rows.length),
+    ),
   };
 }
 

@@ -3,6 +3,7 @@ import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
+import { MatTabsModule } from "@angular/material/tabs";
 import type { StoredFeedback } from "../../../protocol/rest/feedback-calls.ts";
 import type { AttendeeEntry } from "../../../protocol/rest/registration-calls.ts";
 import { formatInstant } from "../../core/dates/format.ts";
@@ -10,14 +11,17 @@ import { csvFile } from "../../core/export/csv.ts";
 import { download } from "../../core/export/download.ts";
 import { LongList } from "../../core/long-list.ts";
 import { Avatar } from "../../core/look/avatar.ts";
-import { barChart, ChartCanvas, ringChart } from "../../core/look/chart.ts";
+import { barChart, ChartCanvas, chartColours } from "../../core/look/chart.ts";
 import { Named } from "../../core/look/named.ts";
+import { ShareList } from "../../core/look/share-list.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { timingCharts } from "../figures/timing.ts";
 import { WebinarWizard } from "../wizard/webinar-wizard.ts";
 import {
   answersByQuestion,
+  completenessOf,
   figuresOf,
   getNpsLabel,
   groupFeedbackRows,
@@ -27,11 +31,25 @@ import {
 } from "./feedback-figures.ts";
 import { FeedbackDetails } from "./feedback-details.ts";
 
+/** Written answers to a question that are drawn at first, and with each further press. */
+const textsAtOnce = 50;
+
 /** The tab on which a host reads what people said: figures first, then everybody. */
 @Component({
   selector: "app-feedback-responses",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [Avatar, ChartCanvas, LongList, MatButton, MatIcon, MatIconButton, MatProgressSpinner, Named],
+  imports: [
+    Avatar,
+    ChartCanvas,
+    LongList,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    MatProgressSpinner,
+    MatTabsModule,
+    Named,
+    ShareList,
+  ],
   templateUrl: "./feedback-responses.html",
   styleUrl: "./feedback-responses.css",
 })
@@ -46,7 +64,9 @@ export class FeedbackResponses {
   allFeedbackRows: StoredFeedback[] = [];
   respondents: Respondent[] = [];
   missing: AttendeeEntry[] = [];
-  figures: (QuestionFigures & { chart: ReturnType<typeof chartOf> })[] = [];
+  figures: (QuestionFigures & { chart: ReturnType<typeof chartOf>; textsShown: number })[] = [];
+  completeness = completenessOf([]);
+  timing: ReturnType<typeof timingCharts> | null = null;
 
   constructor() {
     void this.loadFeedback();
@@ -67,11 +87,21 @@ export class FeedbackResponses {
       this.respondents = groupFeedbackRows(rows);
       this.parent.counts["feedback-responses"] = this.respondents.length;
       this.missing = missingFeedback(people, rows);
-      this.figures = figuresOf(rows).map((figures) => ({ ...figures, chart: chartOf(figures) }));
+      this.figures = figuresOf(rows).map((figures) => ({
+        ...figures,
+        chart: chartOf(figures),
+        textsShown: textsAtOnce,
+      }));
+      this.completeness = completenessOf(rows);
+      this.timing = timingCharts(rows.map(({ submittedAt }) => submittedAt));
     } catch (error) {
       this.problem = reasonOf(error, "The feedback could not be loaded. Check your connection, then try again");
     }
     this.loading = false;
+  }
+
+  showMore(question: { textsShown: number }) {
+    question.textsShown += textsAtOnce;
   }
 
   timeOf = ({ submissions }: Respondent) => formatInstant(submissions.at(-1)?.submittedAt, "dd MMM yyyy, hh:mm a");
@@ -98,9 +128,13 @@ export class FeedbackResponses {
   }
 }
 
+/** Scales stand upright, in their order; what was chosen from a list is a `share-list`. */
 function chartOf({ type, items }: QuestionFigures) {
-  const [labels, counts] = [items.map(({ label }) => label), items.map(({ count }) => count)];
-  return type === "radio" || type === "dropdown"
-    ? ringChart(labels, counts)
-    : barChart({ labels, counts, isLying: type === "checkbox" });
+  if (type === "star_rating") return barChart(items);
+  if (type !== "nps") return null;
+  const [, , undecided = "", against = "", , inFavour = ""] = chartColours(6);
+  return barChart(
+    items,
+    items.map((_, score) => (score >= 9 ? inFavour : score >= 7 ? undecided : against)),
+  );
 }

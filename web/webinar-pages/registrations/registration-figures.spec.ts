@@ -1,13 +1,11 @@
 import { expect, it } from "vitest";
+import type { AttendeeEntry } from "../../../protocol/rest/registration-calls.ts";
 import { newDraft } from "../wizard/webinar-draft.ts";
 import { buildFormQuestions, pendingInvites } from "./registration-figures.ts";
-import type { RegistrationRecord } from "./registration-record.ts";
+import { recordOf } from "./registration-record.ts";
 
-const attendee = (email: string, answers: Record<string, string> = {}) =>
-  ({
-    email,
-    customAnswers: Object.entries(answers).map(([question, answer]) => ({ question, answer })),
-  }) as unknown as RegistrationRecord;
+const attendee = (email: string, responses: AttendeeEntry["responses"] = {}) =>
+  recordOf({ full_name: email, email, responses } as AttendeeEntry, "USD");
 
 it("names whoever was invited and has not answered, once", () => {
   const lists = { attendeeEmails: "Ana@example.com, bo@example.com", bccEmails: "bo@example.com,cy@example.com" };
@@ -19,23 +17,36 @@ it("counts what can be counted, by the kind of the question", () => {
   const people = [
     attendee("a", { Role: "Designer", "Years at work": "1", "Company name": "Kontor", Born: "1990-04-02" }),
     attendee("b", { Role: "Designer", "Years at work": "10", Born: "1990-12-31" }),
-    attendee("c", { Role: "Engineer", "Years at work": "Not Answered" }),
+    attendee("c", { Role: "Engineer", "Years at work": "", Topics: [] }),
+    attendee("d", { Topics: ["Tea, coffee", "Tokens"] }),
+    attendee("e", { Topics: ["Tokens"] }),
   ];
-  const fields = [{ type: "select", label: "role" }] as never;
+  const fields = [
+    { type: "select", label: "role" },
+    { type: "checkbox", label: "Topics" },
+  ] as never;
   expect(buildFormQuestions(people, fields)).toMatchObject([
     {
       question: "Role",
       chartType: "doughnut",
-      skippedCount: 0,
-      items: [{ label: "Designer", count: 2 }, { count: 1 }],
+      skippedCount: 2,
+      items: [{ label: "Designer", count: 2, share: 67 }, { count: 1 }],
     },
     {
       question: "Years at work",
       chartType: "histogram",
-      skippedCount: 1,
+      skippedCount: 3,
       items: [{ label: "1–2" }, { label: "9–10" }],
       span: { least: 1, mean: 6, most: 10 },
     },
     { question: "Born", chartType: "yearBar", items: [{ label: "1990", count: 2 }] },
+    {
+      question: "Topics",
+      totalResponses: 2,
+      items: [
+        { label: "Tokens", share: 100 },
+        { label: "Tea, coffee", share: 50 },
+      ],
+    },
   ]);
 });

@@ -1,19 +1,19 @@
 import type { RegistrationFormField } from "../../../protocol/webinar/registration-page.ts";
-import { formatInstant } from "../../core/dates/format.ts";
+import { answerNamesOf } from "../../../protocol/webinar/registration-rules.ts";
+import type { ChartItem } from "../../core/look/chart.ts";
 import { type WebinarDraft, invitedOf, presentersOf } from "../wizard/webinar-draft.ts";
 import type { RegistrationRecord } from "./registration-record.ts";
 
-export interface ChartItem {
-  label: string;
-  count: number;
-}
-
 /** How often each value comes, in the order in which they were met. */
-function counted(values: readonly string[]): ChartItem[] {
+function counted(values: readonly string[]) {
   const counts = new Map<string, number>();
   for (const value of values) counts.set(value, (counts.get(value) ?? 0) + 1);
   return [...counts].map(([label, count]) => ({ label, count }));
 }
+
+/** Which share of them all, in per cent. */
+export const withShares = (items: readonly ChartItem[], all: number) =>
+  items.map((item) => ({ ...item, share: Math.round((100 * item.count) / all) }));
 
 const byCount = (items: ChartItem[]) => items.sort((one, other) => other.count - one.count);
 const capital = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
@@ -26,26 +26,7 @@ export function pendingInvites(webinar: WebinarDraft, attendees: readonly Regist
 const inSmallLetters = (address: string) => address.trim().toLowerCase();
 
 export const statusCounts = (attendees: readonly RegistrationRecord[]) =>
-  counted(attendees.map(({ status }) => capital(status)));
-
-/** When people register, by the host's clocks. */
-export function timing(attendees: readonly RegistrationRecord[]) {
-  const dates = attendees.map(({ date }) => date).sort((one, other) => one - other);
-  const fill = (labels: readonly string[], pattern: string) => {
-    const counts = new Map(counted(dates.map((date) => formatInstant(date, pattern))).map((one) => [one.label, one]));
-    return labels.map((label) => ({ label, count: counts.get(label)?.count ?? 0 }));
-  };
-  return {
-    days: counted(dates.map((date) => formatInstant(date, "d MMM"))),
-    hours: fill(hours, "haaa"),
-    weekdays: fill(weekdays, "EEE"),
-    growth: dates.map((date, place) => ({ label: formatInstant(date, "d MMM"), count: place + 1 })),
-  };
-}
-const hours = ["am", "pm"].flatMap((half) =>
-  [12, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11].map((hour) => `${String(hour)}${half}`),
-);
-const weekdays = ["Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"];
+  withShares(counted(attendees.map(({ status }) => capital(status))), attendees.length);
 
 type ChartType = "doughnut" | "yearBar" | "histogram" | "hbar";
 
@@ -54,7 +35,7 @@ export interface FormQuestion {
   chartType: ChartType;
   totalResponses: number;
   skippedCount: number;
-  items: ChartItem[];
+  items: Required<ChartItem>[];
   /** Of numbers: smallest, mean, largest. */
   span: { least: number; mean: number; most: number } | null;
 }
@@ -81,38 +62,37 @@ export function buildFormQuestions(
   attendees: readonly RegistrationRecord[],
   formSchema: readonly RegistrationFormField[],
 ): FormQuestion[] {
-  const types = new Map(formSchema.map(({ label, type }) => [label.trim().toLowerCase(), type]));
-  const answersOf = new Map<string, string[]>();
-  for (const { question, answer } of attendees.flatMap(({ customAnswers }) => customAnswers)) {
-    if (answer === "Not Answered") continue;
+  const names = answerNamesOf(formSchema);
+  const types = new Map(formSchema.map(({ type }, place) => [names[place]?.toLowerCase(), type]));
+  const answersOf = new Map<string, string[][]>();
+  for (const { question, choices } of attendees.flatMap(({ customAnswers }) => customAnswers)) {
+    if (!choices.length) continue;
     const answers = answersOf.get(question);
-    if (answers) answers.push(answer);
-    else answersOf.set(question, [answer]);
+    if (answers) answers.push(choices);
+    else answersOf.set(question, [choices]);
   }
-  return [...answersOf].flatMap(([question, answers]) => {
+  return [...answersOf].flatMap(([question, people]) => {
+    const answers = people.flat();
     const type = types.get(question.toLowerCase());
-    const chartType = resolveChartType(question, type, new Set(answers).size);
-    if (!chartType) return [];
+    const wanted = resolveChartType(question, type, new Set(answers).size);
+    if (!wanted) return [];
+    const chartType = answers.length > people.length ? "hbar" : wanted; // who ticked several isn't a slice of anything
     const numbers = chartType === "histogram" ? answers.map(parseFloat).filter(Number.isFinite) : [];
     if (chartType === "histogram" && !numbers.length) return [];
-    const [totalResponses, skippedCount] = [answers.length, attendees.length - answers.length];
-    const items = itemsOf(
-      chartType,
-      type === "checkbox" ? answers.flatMap((one) => one.split(", ")) : answers,
-      numbers,
-    );
+    const [totalResponses, skippedCount] = [people.length, attendees.length - people.length];
+    const most = type || chartType !== "hbar" ? Infinity : 10; // of texts that nobody chose from a list
+    const items = withShares(itemsOf(chartType, answers, numbers, most), totalResponses);
     return { question, chartType, totalResponses, skippedCount, items, span: numbers.length ? spanOf(numbers) : null };
   });
 }
 
-function itemsOf(chartType: ChartType, answers: readonly string[], numbers: readonly number[]) {
+function itemsOf(chartType: ChartType, answers: readonly string[], numbers: readonly number[], most: number) {
   if (chartType === "histogram") return buckets(numbers);
   if (chartType === "yearBar")
     return counted(answers.map((answer) => answer.slice(0, 4))).sort((one, other) =>
       one.label < other.label ? -1 : 1,
     );
-  const items = byCount(counted(answers));
-  return chartType === "hbar" ? items.slice(0, 10) : items;
+  return byCount(counted(answers)).slice(0, most);
 }
 
 function spanOf(numbers: readonly number[]) {

@@ -12,14 +12,15 @@ export interface RegistrationRecord extends Pick<AttendeeEntry, "role" | "status
   paymentMethod: string;
   transactionId: string;
   accessCode: string;
-  customAnswers: { question: string; answer: string }[];
+  /** `choices` are what they ticked, or all that they wrote as one. */
+  customAnswers: { question: string; answer: string; choices: string[] }[];
 }
 
-/** Questions whose answers have places of their own. */
-const ownQuestions = ["email", "name"];
+const choicesIn = (answer: AttendeeEntry["responses"][string]) => [answer ?? []].flat().map(String).filter(Boolean);
 
-const answerText = (answer: AttendeeEntry["responses"][string]) =>
-  Array.isArray(answer) ? answer.join(", ") || "–" : String(answer ?? "") || "Not Answered";
+/** Address and name have places of their own, also where the form calls it "Full Name". */
+const standsElsewhere = (question: string, answer: string, { full_name }: AttendeeEntry) =>
+  question.toLowerCase() === "email" || (/name$/i.test(question) && answer.trim() === full_name);
 
 export const recordOf = (entry: AttendeeEntry, currency: string): RegistrationRecord => ({
   registration_id: entry.registration_id,
@@ -33,9 +34,12 @@ export const recordOf = (entry: AttendeeEntry, currency: string): RegistrationRe
   paymentMethod: entry.payment_method ?? "–",
   transactionId: entry.transaction_id ?? "–",
   accessCode: entry.access_code ?? "Not Assigned",
-  customAnswers: Object.entries(entry.responses)
-    .filter(([question]) => !ownQuestions.includes(question.toLowerCase()))
-    .map(([question, answer]) => ({ question, answer: answerText(answer) })),
+  customAnswers: Object.entries(entry.responses).flatMap(([question, given]) => {
+    const choices = choicesIn(given);
+    const answer = choices.join(", ");
+    if (standsElsewhere(question, answer, entry)) return [];
+    return { question, answer: answer || "Not Answered", choices };
+  }),
 });
 
 export const isIn = ({ status }: Pick<RegistrationRecord, "status">) => status === "confirmed" || status === "paid";

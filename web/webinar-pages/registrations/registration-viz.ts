@@ -6,20 +6,15 @@ import { MatTabsModule } from "@angular/material/tabs";
 import type { RegistrationFormField } from "../../../protocol/webinar/registration-page.ts";
 import { csvFile } from "../../core/export/csv.ts";
 import { download } from "../../core/export/download.ts";
-import { barChart, ChartCanvas, growthChart, ringChart } from "../../core/look/chart.ts";
+import { barChart, ChartCanvas } from "../../core/look/chart.ts";
+import { ShareList } from "../../core/look/share-list.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { timingCharts } from "../figures/timing.ts";
 import { presentersOf, type WebinarDraft } from "../wizard/webinar-draft.ts";
-import {
-  buildFormQuestions,
-  type ChartItem,
-  type FormQuestion,
-  pendingInvites,
-  statusCounts,
-  timing,
-} from "./registration-figures.ts";
+import { buildFormQuestions, pendingInvites, statusCounts, withShares } from "./registration-figures.ts";
 import { isIn, type RegistrationRecord } from "./registration-record.ts";
 
 interface VizData {
@@ -28,19 +23,11 @@ interface VizData {
   formSchema: readonly RegistrationFormField[];
 }
 
-const ring = (items: readonly ChartItem[]) =>
-  ringChart(
-    items.map(({ label }) => label),
-    items.map(({ count }) => count),
-  );
-const bars = (items: readonly ChartItem[], isLying = false) =>
-  barChart({ labels: items.map(({ label }) => label), counts: items.map(({ count }) => count), isLying });
-
 /** How registrations come in, who hasn't answered, and what people wrote into the form. */
 @Component({
   selector: "app-registration-viz",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [ChartCanvas, MatButton, MatDialogModule, MatIcon, MatIconButton, MatTabsModule],
+  imports: [ChartCanvas, MatButton, MatDialogModule, MatIcon, MatIconButton, MatTabsModule, ShareList],
   templateUrl: "./registration-viz.html",
   styleUrl: "./registration-viz.css",
 })
@@ -53,10 +40,18 @@ export class RegistrationViz {
   readonly pendingInvites = pendingInvites(this.data.webinar, this.data.attendees);
   readonly questions = buildFormQuestions(this.data.attendees, this.data.formSchema).map((question) => ({
     ...question,
-    chart: chartOf(question),
+    /** Years and numbers stand upright, in their order; what was chosen is a `share-list`. */
+    chart: ["yearBar", "histogram"].includes(question.chartType) ? barChart(question.items) : null,
   }));
-  readonly overview = this.#overview();
-  readonly timing = this.#timing();
+  readonly statuses = statusCounts(this.data.attendees);
+  readonly participants = withShares(
+    [
+      { label: "Attendees", count: this.data.attendees.length },
+      { label: "Presenters", count: this.presenterCount },
+    ],
+    this.data.attendees.length + this.presenterCount,
+  );
+  readonly timing = timingCharts(this.data.attendees.map(({ date }) => date));
   isSendingPendingInvitation = false;
 
   async resendPendingInvitationEmails() {
@@ -79,32 +74,4 @@ export class RegistrationViz {
   exportPendingCSV() {
     download(csvFile([["Email"], ...this.pendingInvites.map((address) => [address])]), "pending-registrations.csv");
   }
-
-  #overview() {
-    const { attendees } = this.data;
-    return {
-      status: ring(statusCounts(attendees)),
-      participants: ring([
-        { label: "Attendees", count: attendees.length },
-        { label: "Presenters", count: this.presenterCount },
-      ]),
-      days: bars(timing(attendees).days),
-    };
-  }
-
-  #timing() {
-    const { hours, weekdays, growth } = timing(this.data.attendees);
-    return {
-      hours: bars(hours),
-      weekdays: bars(weekdays),
-      growth: growthChart(
-        growth.map(({ label }) => label),
-        growth.map(({ count }) => count),
-      ),
-    };
-  }
-}
-
-function chartOf({ chartType, items }: FormQuestion) {
-  return chartType === "doughnut" ? ring(items) : bars(items, chartType === "hbar");
 }
