@@ -48,7 +48,7 @@ export class Registrations {
   readonly #toast = inject(ToastService);
   readonly #dialog = inject(MatDialog);
   readonly isIn = isIn;
-  readonly columns: { key: SortColumn; name: string }[] = [
+  readonly #columns: { key: SortColumn; name: string }[] = [
     { key: "name", name: "Name" },
     { key: "email", name: "Email" },
     { key: "price", name: "Price" },
@@ -70,6 +70,7 @@ export class Registrations {
   activeAttendeeCount = 0;
   rejectedCount = 0;
   comingCount = 0;
+  isAnyPaid = false;
   selectedReminder: (typeof this.reminders)[number] | null = null;
   isSendingReminder = false;
   /** Whose role is being changed. */
@@ -91,6 +92,12 @@ export class Registrations {
   }
   get ticketCount() {
     return this.parent.webinar.ticketCount;
+  }
+  get hasPrices() {
+    return !this.isAttendeesMode && (!!this.parent.webinar.ticketPrice || this.isAnyPaid);
+  }
+  get columns() {
+    return this.hasPrices ? this.#columns : this.#columns.filter(({ key }) => key !== "price");
   }
   get remainingSlots() {
     return this.ticketCount === null ? null : Math.max(0, this.ticketCount - this.activeAttendeeCount);
@@ -118,6 +125,7 @@ export class Registrations {
     this.rejectedCount = rows.filter(isOut).length;
     this.activeAttendeeCount = rows.length - this.rejectedCount;
     this.comingCount = rows.filter(isIn).length;
+    this.isAnyPaid = rows.some(({ price }) => price > 0);
     this.show();
   }
 
