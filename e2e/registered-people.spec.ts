@@ -4,7 +4,7 @@ import { ask, proveAddress, publishWebinar } from "./registration-page.ts";
 import { cellsOf } from "./sheet.ts";
 
 const list =
-  'Name;Email\r\n"O\'Brien, Ana";ana@example.com\r\nJosé Nuñez;jose@example.com\r\nTomás;tomas at example.com\r\n';
+  'Name;Email\r\n"O\'Brien, Ana";ana@example.com\r\nJosé Nuñez;jose@example.com\r\nTomás;tomas at example.com\r\nAna;ana@example.com\r\n';
 
 test("a host brings a list, mends it, and decides about people while another tab holds unsaved changes", async ({
   person,
@@ -24,9 +24,11 @@ test("a host brings a list, mends it, and decides about people while another tab
   const dialog = maya.getByRole("dialog", { name: "Import Registrations" });
   const file = { name: "guests.csv", mimeType: "text/csv", buffer: Buffer.from(list, "latin1") };
   await dialog.locator("input[type=file]").setInputFiles(file);
-  await expect(dialog.getByText("1 invalid")).toBeVisible();
+  await dialog.getByRole("button", { name: "Row 3: No @" }).click();
   await dialog.getByLabel("Email 3").fill("tomas@example.com");
-  await dialog.getByRole("button", { name: "Import 3 people" }).click();
+  await dialog.getByRole("button", { name: "Import 4 people" }).click();
+  const told = maya.getByText("Import complete: 3 added, 1 failed");
+  await expect(told).toContainText("ana@example.com: ");
   await expect(dialog).toBeHidden();
 
   const row = (name: string) => maya.getByRole("listitem").filter({ hasText: name });

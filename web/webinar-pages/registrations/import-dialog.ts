@@ -14,8 +14,7 @@ import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { textOf } from "../../core/text-file.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
-import { validateParticipantEmail } from "../../events/create/webinar/address-lists.ts";
-import { type ImportRow, parseImportText, textOfRows } from "./import-rows.ts";
+import { addressProblem, type ImportRow, parseImportText, textOfRows } from "./import-rows.ts";
 
 interface ImportData {
   eventId: number;
@@ -25,6 +24,7 @@ interface ImportData {
 }
 
 const rowHeight = 52;
+const mostReasons = 3;
 
 /** Brings people into a webinar from a list: pasted, or saved by any spreadsheet. Closes with whether somebody came in. */
 @Component({
@@ -54,6 +54,8 @@ export class ImportDialog {
   readonly rowHeight = rowHeight;
   importText = "";
   parsedImportRows: ImportRow[] = [];
+  /** Where the first row that can't be sent stands; -1 for none. */
+  invalidAt = -1;
   /** What will be sent. */
   sentRows: readonly ImportRow[] = [];
   validCount = 0;
@@ -78,19 +80,20 @@ export class ImportDialog {
   }
 
   #show(rows: ImportRow[]) {
-    const valid = rows.filter((row) => row.valid);
+    const valid = rows.filter((row) => row.problem === null);
+    this.invalidAt = rows.findIndex((row) => row.problem !== null);
     this.parsedImportRows = rows;
     this.validCount = valid.length;
     this.sentRows = valid.slice(0, this.most);
     this.activeRowIndex = Math.min(this.activeRowIndex, rows.length - 1);
   }
 
-  stateOf = (row: ImportRow) => (!row.valid ? "Invalid" : this.sentRows.includes(row) ? "Valid" : "Skip");
+  stateOf = (row: ImportRow) => row.problem ?? (this.sentRows.includes(row) ? "Valid" : "Skip");
 
   changeRow(place: number, fields: Partial<ImportRow>) {
     const rows = this.parsedImportRows.map((row, index) => {
       const changed = index === place ? { ...row, ...fields } : row;
-      return { ...changed, line: index, valid: validateParticipantEmail(changed.email.trim()) };
+      return { ...changed, line: index, problem: addressProblem(changed.email.trim()) };
     });
     this.#rewrite(rows);
   }
@@ -116,9 +119,13 @@ export class ImportDialog {
   onTextareaCursorChange() {
     const { value, selectionStart } = this.textarea().nativeElement;
     const line = value.slice(0, selectionStart).split("\n").length - 1;
-    this.activeRowIndex = this.parsedImportRows.findIndex((row) => row.line === line);
+    this.showRow(this.parsedImportRows.findIndex((row) => row.line === line));
+  }
+
+  showRow(place: number) {
+    this.activeRowIndex = place;
     const list = this.previewList()?.nativeElement;
-    if (list && this.activeRowIndex >= 0) list.scrollTop = this.activeRowIndex * rowHeight - list.clientHeight / 2;
+    if (list && place >= 0) list.scrollTop = place * rowHeight - list.clientHeight / 2;
   }
 
   drop(event: DragEvent) {
@@ -161,10 +168,10 @@ export class ImportDialog {
         failedCount ? `${String(failedCount)} failed` : "",
         skipped ? `${String(skipped)} skipped (limit)` : "",
       ].filter(Boolean);
-      const kind = successCount ? ToastKind.Success : ToastKind.Warning;
-      this.#toast.toast(`Import complete: ${parts.join(", ")}`, kind, 6000);
-      const reasons = errors.slice(0, 3).map(({ email, reason }) => `${escapeMarkup(email)}: ${reason}`);
-      if (reasons.length) this.#toast.toast(`Not imported:<br>${reasons.join("<br>")}`, ToastKind.Warning, 8000);
+      const reasons = errors.slice(0, mostReasons).map(({ email, reason }) => `${escapeMarkup(email)}: ${reason}`);
+      if (errors.length > mostReasons) reasons.push(`and ${String(errors.length - mostReasons)} more`);
+      const text = [`Import complete: ${parts.join(", ")}`, ...reasons].join("<br>"); // one: a second would cover it
+      this.#toast.toast(text, successCount ? ToastKind.Success : ToastKind.Warning, reasons.length ? 10_000 : 6000);
       this.#dialog.close(successCount > 0);
     } catch (error) {
       this.problem = reasonOf(error, "Import failed. Your list is still here: check your connection, then try again");

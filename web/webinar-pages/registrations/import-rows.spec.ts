@@ -12,24 +12,32 @@ it.each([
     ],
   ],
   ["a head without a list", "Name, Email", []],
+  [
+    "the columns of another program, by their heads",
+    "Company,E-mail address,First Name,Last Name\nAcme,ana@example.com,Ana,Lopez\n,bo@example.com,Bo,",
+    [
+      ["Ana Lopez", "ana@example.com"],
+      ["Bo", "bo@example.com"],
+    ],
+  ],
   ["an address that holds the word", "email@example.com", [["Guest Attendee", "email@example.com"]]],
 ])("reads %s", (_, text, people) => {
   expect(parseImportText(text).map(({ name, email }) => [name, email])).toEqual(people);
-  expect(parseImportText(text).every(({ valid }) => valid)).toBe(true);
+  expect(parseImportText(text).every(({ problem }) => problem === null)).toBe(true);
 });
 
-it("keeps what doesn't fit in sight, and what was mended in the text", () => {
+it("keeps what doesn't fit in sight, with the reason, and what was mended in the text", () => {
   const rows = parseImportText("Ana\nBo, bo@example.com, Oslo\nCy, cy at home\n\nDi, di@example.com");
-  expect(rows.map(({ valid, line }) => [valid, line])).toEqual([
-    [false, 0],
-    [false, 1],
-    [false, 2],
-    [true, 4],
+  expect(rows.map(({ problem, line }) => [problem, line])).toEqual([
+    ["No address", 0],
+    ["Has a space", 1],
+    ["No @", 2],
+    [null, 4],
   ]);
   const mended = rows.map((row) => (row.name === "Cy" ? { ...row, name: "Cy, Jr", email: "cy@example.com" } : row));
   expect(parseImportText(textOfRows(mended))[2]).toMatchObject({
     name: "Cy, Jr",
     email: "cy@example.com",
-    valid: true,
+    problem: null,
   });
 });

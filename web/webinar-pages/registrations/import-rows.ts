@@ -5,7 +5,8 @@ import { validateParticipantEmail } from "../../events/create/webinar/address-li
 export interface ImportRow {
   name: string;
   email: string;
-  valid: boolean;
+  /** Why they can't be imported. */
+  problem: string | null;
   /** Its line in the text, and the one that it had at first. */
   line: number;
   id: number;
@@ -13,10 +14,29 @@ export interface ImportRow {
 
 export const guestName = "Guest Attendee";
 
+/** What is wrong with an address, in few words. */
+export function addressProblem(email: string) {
+  if (validateParticipantEmail(email)) return null;
+  if (!email) return "No address";
+  if (!email.includes("@")) return "No @";
+  return /\s/.test(email) ? "Has a space" : "Not an address";
+}
+
 const rowWith = (name: string, email: string, line: number): ImportRow => ({
   ...{ name: name.trim() || guestName, email: email.trim(), line, id: line },
-  valid: validateParticipantEmail(email.trim()),
+  problem: addressProblem(email.trim()),
 });
+
+/** Which columns hold name and address, by their heads. Null for a row that is no head. */
+function columnsOf(cells: readonly string[]) {
+  const emailAt = cells.findIndex((cell) => /e-?mail/i.test(cell));
+  if (emailAt < 0 || cells.some(validateParticipantEmail)) return null;
+  const placesOf = (wanted: RegExp) => cells.flatMap((cell, place) => (wanted.test(cell) ? place : []));
+  const whole = placesOf(/^((full|your|complete|attendee) )?name$/i).slice(0, 1);
+  const parts = [...placesOf(/first|given/i), ...placesOf(/last|family|surname/i)];
+  const namesAt = [whole, parts, [emailAt ? 0 : 1]].find(({ length }) => length) ?? [];
+  return { emailAt, namesAt, count: cells.length };
+}
 
 /** One row a line, as spreadsheets save them: name and address. What doesn't fit stays in sight, to be mended. */
 export function parseImportText(text: string): ImportRow[] {
@@ -26,13 +46,15 @@ export function parseImportText(text: string): ImportRow[] {
     const [cells] = rowsOf(line, separator);
     return cells ? [{ cells, line: place }] : [];
   });
-  const [head] = rows;
-  if (head && /email/i.test(head.cells.join()) && !head.cells.some(validateParticipantEmail)) rows.shift();
-  return rows.map(({ cells: [first = "", ...others], line }) =>
-    others.length || !validateParticipantEmail(first)
-      ? rowWith(first, others.join(`${separator} `), line)
-      : rowWith("", first, line),
-  );
+  const columns = columnsOf(rows[0]?.cells ?? []);
+  if (columns) rows.shift();
+  return rows.map(({ cells, line }) => {
+    const [first = "", ...others] = cells;
+    if (!others.length && validateParticipantEmail(first)) return rowWith("", first, line);
+    if (!columns || cells.length > columns.count) return rowWith(first, others.join(`${separator} `), line);
+    const name = columns.namesAt.map((place) => cells[place] ?? "").join(" ");
+    return rowWith(name, cells[columns.emailAt] ?? "", line);
+  });
 }
 
 const cellOf = (text: string) => (/[",;\t]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text);
