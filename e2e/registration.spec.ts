@@ -106,6 +106,29 @@ test("a host builds a page, takes it into another webinar, and visitors see it",
   await expect(canvasText).toBeHidden();
   await maya.getByRole("button", { name: /^Redo/ }).click();
   await expect(canvasText).toBeVisible();
+  // What is typed belongs to the selected text; an empty picture asks for one.
+  const onCanvas = (text: string) => maya.locator(".canvas-element").filter({ hasText: text });
+  await onCanvas("Bring a question").click();
+  await maya.keyboard.type(" or two");
+  await expect(onCanvas("Bring a question or two")).toBeVisible();
+  await maya.getByRole("radio", { name: "Design" }).click();
+  await maya.getByRole("button", { name: "Image", exact: true }).click();
+  const buffer = await maya.screenshot({ clip: { x: 0, y: 0, width: 200, height: 100 } });
+  const [chooser] = await Promise.all([maya.waitForEvent("filechooser"), onCanvas("Add Image").click()]);
+  await chooser.setFiles({ name: "map.png", mimeType: "image/png", buffer });
+  await expect(onCanvas("Add Image")).toBeHidden();
+  // A block that is held at the edge goes on while the pointer rests.
+  const area = maya.locator(".preview-area");
+  const bounds = await area.boundingBox();
+  await area.evaluate((element) => element.scrollTo(0, 0));
+  await onCanvas("Bring a question").hover();
+  await maya.mouse.down();
+  await maya.mouse.move(400, (bounds?.y ?? 0) + (bounds?.height ?? 0) - 20, { steps: 5 });
+  const scrolled = () => area.evaluate((element) => element.scrollTop);
+  const before = await scrolled();
+  await expect.poll(scrolled).toBeGreaterThan(before + 200);
+  await maya.mouse.up();
+  await maya.getByRole("button", { name: /^Undo/ }).click();
   const [template] = await Promise.all([
     maya.waitForEvent("download"),
     maya.getByRole("button", { name: /^Export/ }).click(),

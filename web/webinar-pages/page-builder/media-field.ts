@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from "@angular/core";
+import { ChangeDetectionStrategy, Component, ElementRef, EventEmitter, Input, Output, viewChild } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { mediaLimits } from "../../../protocol/rest/event-design-calls.ts";
@@ -95,8 +95,14 @@ export class MediaField {
   @Output() readonly picked = new EventEmitter<PickedMedia>();
   @Output() readonly removed = new EventEmitter<void>();
   readonly most = mediaLimits.fileMegabytes;
+  readonly chooser = viewChild.required<ElementRef<HTMLInputElement>>("chooser");
   problem = "";
   isOver = false;
+
+  /** Opens the choice of a file, as a press on the field does. */
+  choose() {
+    this.chooser().nativeElement.click();
+  }
 
   drop(event: DragEvent) {
     event.preventDefault();

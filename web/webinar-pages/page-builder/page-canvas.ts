@@ -4,10 +4,12 @@ import {
   Component,
   DestroyRef,
   ElementRef,
+  EventEmitter,
   HostListener,
   inject,
   Injector,
   NgZone,
+  Output,
 } from "@angular/core";
 import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
@@ -24,6 +26,7 @@ import {
   resized,
   snapped,
 } from "../../core/boxes.ts";
+import { EdgeScroll } from "../../core/edge-scroll.ts";
 import { followPointer } from "../../core/follow-pointer.ts";
 import { arrows, isTyping, stepOf } from "../../core/keys.ts";
 import { Named } from "../../core/look/named.ts";
@@ -38,7 +41,6 @@ const snapThreshold = 8;
 const margin = 20;
 /** A press that moves less is a click. */
 const clickRange = 3;
-const scrollZone = 80;
 
 /** Drags from the palette carry the kind of block under this type. */
 export const blockDragType = "application/vimo-block-type";
@@ -59,6 +61,8 @@ export class PageCanvas {
   readonly placeOf = placeOf;
   readonly isAtFront = isAtFront;
   readonly isAtBack = isAtBack;
+  /** A block was clicked, not moved. */
+  @Output() readonly clicked = new EventEmitter<RegistrationBlock>();
   currentScale = 1;
   activeGuides: Guide[] = [];
   isDragging = false;
@@ -66,6 +70,8 @@ export class PageCanvas {
   /** How high the contents of blocks are. */
   readonly #filled = new Map<string, number>();
   #isFollowing = false;
+  /** While a new block is carried here from the panel. */
+  #carried: EdgeScroll | null = null;
 
   constructor() {
     const observer = new ResizeObserver(([entry]) => {
@@ -76,7 +82,15 @@ export class PageCanvas {
       if (scale !== this.currentScale) this.#zone.run(() => (this.currentScale = scale));
     });
     observer.observe(this.#element);
-    inject(DestroyRef).onDestroy(() => observer.disconnect());
+    inject(DestroyRef).onDestroy(() => {
+      observer.disconnect();
+      this.endCarrying();
+    });
+  }
+
+  /** What scrolls. */
+  get #area() {
+    return this.#element.closest<HTMLElement>(".preview-area");
   }
 
   get height() {
@@ -98,13 +112,14 @@ export class PageCanvas {
     if (!this.editor.selectedElements.has(block.id)) this.editor.selectBlock(block.id);
     const { position: start } = block;
     const others = this.editor.contentBlocks.filter(({ id }) => id !== block.id).map(({ position }) => position);
-    this.#follow(event, (moved) => {
+    const move = (moved: Point) => {
       const wished = { ...start, x: start.x + moved.x, y: start.y + moved.y };
       const { x, y, guides } = snapped(wished, others, snapThreshold);
       this.activeGuides = guides;
       this.isDragging = true;
       this.#place(block.id, { ...start, ...onCanvas(start, x, y) });
-    });
+    };
+    this.#follow(event, move, () => this.clicked.emit(block));
   }
 
   startResize(event: PointerEvent, block: RegistrationBlock, handle: Handle) {
@@ -152,9 +167,17 @@ export class PageCanvas {
     if (!event.dataTransfer?.types.includes(blockDragType)) return;
     event.preventDefault();
     event.dataTransfer.dropEffect = "copy";
+    this.#carried ??= new EdgeScroll(this.#area);
+    this.#carried.holdAt(event.clientY);
+  }
+
+  endCarrying() {
+    this.#carried?.end();
+    this.#carried = null;
   }
 
   onCanvasDrop(event: DragEvent) {
+    this.endCarrying();
     const type = addedTypes.find((one) => one === event.dataTransfer?.getData(blockDragType));
     const bounds = this.#element.querySelector(".canvas-container")?.getBoundingClientRect();
     if (!type || !bounds) return;
@@ -234,32 +257,38 @@ export class PageCanvas {
     );
   }
 
-  /** Tells how far the pointer has gone, in pixels of the canvas, until it is released. The canvas scrolls along. */
-  #follow(event: PointerEvent, move: (moved: Point, pointer: PointerEvent) => void) {
+  /**
+   * Tells how far the pointer has gone, in pixels of the canvas, until it is released. The canvas scrolls along. A press
+   * that ends where it began is a click.
+   */
+  #follow(event: PointerEvent, move: (moved: Point, pointer: PointerEvent) => void, click = () => {}) {
     event.preventDefault();
     if (!event.isPrimary) return;
     (document.activeElement as HTMLElement | null)?.blur(); // or keys would still go to a field
-    const area = this.#element.closest<HTMLElement>(".preview-area");
+    const area = this.#area;
     const scrolled = area?.scrollTop ?? 0;
-    let isMoving = false;
+    let last: PointerEvent | null = null;
     this.#isFollowing = true;
     this.#fitted = String(event.timeStamp); // each drag is one step
-    const follow = ({ x, y }: Point, pointer: PointerEvent) => {
-      if (!isMoving && Math.hypot(x, y) < clickRange) return;
-      isMoving = true;
-      if (area) {
-        const { top, bottom } = area.getBoundingClientRect();
-        if (pointer.clientY < top + scrollZone) area.scrollTop -= 15;
-        if (pointer.clientY > bottom - scrollZone) area.scrollTop += 15;
-      }
-      const down = y + (area?.scrollTop ?? 0) - scrolled;
-      move({ x: x / this.currentScale, y: down / this.currentScale }, pointer);
+    const tell = () => {
+      if (!last) return;
+      const down = last.clientY - event.clientY + (area?.scrollTop ?? 0) - scrolled;
+      move({ x: (last.clientX - event.clientX) / this.currentScale, y: down / this.currentScale }, last);
     };
-    followPointer(event, follow, () => {
+    const edges = new EdgeScroll(area, tell);
+    const follow = ({ x, y }: Point, pointer: PointerEvent) => {
+      if (!last && Math.hypot(x, y) < clickRange) return;
+      last = pointer;
+      edges.holdAt(pointer.clientY);
+      tell();
+    };
+    followPointer(event, follow, (isLetGo) => {
+      edges.end();
       this.activeGuides = [];
       this.isDragging = this.#isFollowing = false;
       for (const id of this.editor.selectedElements) this.#makeRoom(id);
       this.editor.history.endStep();
+      if (isLetGo && !last) click();
     });
   }
 }

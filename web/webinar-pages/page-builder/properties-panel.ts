@@ -1,4 +1,13 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  EventEmitter,
+  HostListener,
+  inject,
+  Output,
+  viewChild,
+} from "@angular/core";
 import { MatIconButton } from "@angular/material/button";
 import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
@@ -38,6 +47,8 @@ import { SpeakersField } from "./speakers-field.ts";
 })
 export class PropertiesPanel {
   readonly editor = inject(PageEditor);
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly media = viewChild(MediaField);
   /** A block may need another height now. */
   @Output() readonly grew = new EventEmitter<string>();
   readonly tableCells = tableCells;
@@ -46,6 +57,20 @@ export class PropertiesPanel {
     label: key.length > 1 ? key.replace(/^./, (letter) => letter.toUpperCase()) : key.toUpperCase(),
     least: key.length > 1 ? 10 : 0,
   }));
+
+  /** An empty picture is there to be filled. */
+  askForPicture({ type, data }: RegistrationBlock) {
+    if ((type === "image" || type === "logo") && !data.src) this.media()?.choose();
+  }
+
+  /** Who selects a text and types means that text. The key goes on into the field. */
+  @HostListener("document:keydown", ["$event"]) typeIntoText({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) {
+    const isLetter = key.length === 1 && !ctrlKey && !metaKey && !altKey;
+    if (!isLetter || document.activeElement !== document.body || this.editor.selectedBlock?.type !== "text") return;
+    const text = this.#element.querySelector("textarea");
+    text?.focus();
+    text?.setSelectionRange(text.value.length, text.value.length);
+  }
 
   titleOf = ({ type }: RegistrationBlock) => kindOf(type).name;
   fieldsOf = ({ type }: RegistrationBlock) => blockFields[type] ?? [];

@@ -1,3 +1,4 @@
+import { CdkScrollable } from "@angular/cdk/scrolling";
 import { ChangeDetectionStrategy, Component, inject, viewChild } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatButtonToggleModule } from "@angular/material/button-toggle";
@@ -20,6 +21,7 @@ import { packTemplate, templateName, UnfitTemplate, unpackTemplate } from "./tem
   selector: "app-registration-page",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [
+    CdkScrollable,
     DesignPanel,
     MatButton,
     MatButtonToggleModule,
@@ -40,6 +42,7 @@ export class RegistrationPageTab {
   readonly parent = this.editor.parent;
   readonly #toast = inject(ToastService);
   readonly canvas = viewChild(PageCanvas);
+  readonly properties = viewChild(PropertiesPanel);
   previewViewport: "desktop" | "mobile" = "desktop";
 
   constructor() {

@@ -55,11 +55,21 @@ async function withMedia(
   return { ...page, backgroundImage, blocks };
 }
 
+/** Without the files that were chosen once and no longer show. */
+function shownPart(page: RegistrationPageConfig): RegistrationPageConfig {
+  const blocks = page.blocks.map((block) =>
+    block.type === "video" && block.data.sourceType !== "upload"
+      ? { ...block, data: { ...block.data, videoUrl: "", fileName: "" } }
+      : block,
+  );
+  return { ...page, backgroundImage: page.backgroundType === "image" ? page.backgroundImage : null, blocks };
+}
+
 /** A page with its files, for other webinars. A file that can't be read stays out. */
 export async function packTemplate(page: RegistrationPageConfig, load: (address: string) => Promise<Blob>) {
   const entries: Zippable = {};
   const media: object[] = [];
-  const config = await withMedia(page, async (address, role) => {
+  const config = await withMedia(shownPart(page), async (address, role) => {
     try {
       const file = await load(address);
       const number = String(media.length + 1).padStart(2, "0");

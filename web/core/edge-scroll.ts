@@ -1,0 +1,37 @@
+/** How far from the upper and lower edge of an area it begins, in pixels. */
+const zone = 100;
+const step = 15;
+
+/** Scrolls an area on for as long as something is held at its edge, also while the pointer rests there. */
+export class EdgeScroll {
+  readonly #area: HTMLElement | null;
+  readonly #onScroll: () => void;
+  #by = 0;
+  #frame = 0;
+
+  constructor(area: HTMLElement | null, onScroll = () => {}) {
+    this.#area = area;
+    this.#onScroll = onScroll;
+  }
+
+  /** The pointer has gone there. */
+  holdAt(clientY: number) {
+    const { top = 0, bottom = 0 } = this.#area?.getBoundingClientRect() ?? {};
+    this.#by = clientY < top + zone ? -step : clientY > bottom - zone ? step : 0;
+    if (this.#by) this.#frame ||= requestAnimationFrame(() => this.#scroll());
+    else this.end();
+  }
+
+  end() {
+    cancelAnimationFrame(this.#frame);
+    this.#frame = 0;
+  }
+
+  #scroll() {
+    if (!this.#area) return;
+    const before = this.#area.scrollTop;
+    this.#area.scrollTop += this.#by;
+    if (this.#area.scrollTop !== before) this.#onScroll();
+    this.#frame = requestAnimationFrame(() => this.#scroll());
+  }
+}
