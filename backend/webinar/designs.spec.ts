@@ -92,8 +92,9 @@ it.each([
 it("keeps pictures by what they are, for the host's own webinars", async () => {
   const eventId = await create();
   const { fileUrl } = await upload(eventId);
-  const shown = await fetch(url() + (fileUrl as string));
-  expect(shown.headers.get("content-type")).toBe("image/png");
+  const name = (fileUrl as string).split("/").at(-1) ?? "";
+  for (const path of [fileUrl as string, `/webinar/getPaidContentBanner/${name}`])
+    expect((await fetch(url() + path)).headers.get("content-type")).toBe("image/png");
   const film = new Uint8Array(Buffer.from("0000ftypisom0000"));
   expect(await upload(eventId, film)).toMatchObject({ status: 200 });
   expect(await upload(eventId, film, ana, "uploadEmailMedia")).toMatchObject({

@@ -1,7 +1,12 @@
 import type { Readable } from "node:stream";
 import type { Hono } from "hono";
 import * as v from "valibot";
-import { mediaLimits, mediaUploads, webinarMediaPath } from "../../protocol/rest/event-design-calls.ts";
+import {
+  mediaLimits,
+  mediaUploads,
+  webinarBannerPath,
+  webinarMediaPath,
+} from "../../protocol/rest/event-design-calls.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import { ownEvent } from "../events/event-rights.ts";
 import type { EventStore } from "../events/event-store.ts";
@@ -92,7 +97,8 @@ export function serveWebinarMedia(app: Hono, { accounts, events, designs: { medi
       });
     });
 
-  app.get(`${webinarMediaPath}:name`, (context) =>
-    sendFile(context, media.pathOf(context.req.param("name")), { caching: "public, max-age=31536000, immutable" }),
-  );
+  for (const path of [webinarMediaPath, webinarBannerPath] as const)
+    app.get(`${path}:name` as const, (context) =>
+      sendFile(context, media.pathOf(context.req.param("name")), { caching: "public, max-age=31536000, immutable" }),
+    );
 }

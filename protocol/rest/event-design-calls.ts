@@ -73,3 +73,5 @@ export const mediaLimits = { fileMegabytes: 10, webinarMegabytes: 200 };
 
 /** GET, followed by a file's name. */
 export const webinarMediaPath = "/webinar/media/";
+/** The same, where somebody kept a file's name alone. */
+export const webinarBannerPath = "/webinar/getPaidContentBanner/";

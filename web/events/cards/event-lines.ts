@@ -38,13 +38,19 @@ export function eventLines(): EventLine[] {
     },
     {
       icon: "group",
-      caption: "Registrations",
-      isShown: ({ event, isOwn }) => isOwn && isPremiumWebinar(event),
+      caption: "View Registrations",
+      isShown: ({ event, isOwn }) => isOwn && isPremiumWebinar(event) && isOn(event.enableRegistrationForm),
+      press: (event) => actions.viewRegistrations(event),
+    },
+    {
+      icon: "group",
+      caption: "View Attendees",
+      isShown: ({ event, isOwn }) => isOwn && isPremiumWebinar(event) && !isOn(event.enableRegistrationForm),
       press: (event) => actions.viewRegistrations(event),
     },
     {
       icon: "monitoring",
-      caption: "Feedback Responses",
+      caption: "View Feedback Responses",
       isShown: ({ event, isOwn }) => isOwn && isPremiumWebinar(event),
       press: (event) => actions.viewFeedbackResponses(event),
     },

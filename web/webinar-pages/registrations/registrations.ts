@@ -217,6 +217,11 @@ export class Registrations {
     this.selectedAttendeeId = null;
   }
 
+  /** The chosen one again chooses none. */
+  selectReminder(reminder: (typeof this.reminders)[number]) {
+    this.selectedReminder = this.selectedReminder === reminder ? null : reminder;
+  }
+
   async sendReminder() {
     const reminder = this.selectedReminder;
     if (!reminder || this.isSendingReminder) return;

@@ -150,7 +150,7 @@ export function recordOf(webinar: WebinarDraft, timeZone: string, ticketLink: st
     enablePassword: webinar.passcode !== "",
     ticketPrice: webinar.ticketPrice ?? 0,
     currency: webinar.currency,
-    ticketQuantity: webinar.ticketCount ?? 100,
+    ticketQuantity: webinar.ticketCount || 100, // none at all is what an empty field says
     ticketAvailability: webinar.ticketAvailability,
     ticketLink,
     ...webinar.refund,
