@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import { addressesOf, isPremiumWebinar } from "../../protocol/event-record.ts";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { FeedbackAnswer, feedbackCalls } from "../../protocol/rest/feedback-calls.ts";
@@ -58,7 +59,7 @@ export function feedbackHandlers({
       const isRunning = runningEvents.isRunning(event.eventNumber);
       return { event: { isPaid: true, isWebinarMode: true, feedbackFormConfig: form, isRunning } };
     },
-    submitAttendeeFeedback: async ({ accessCode, feedback, sendingId }, caller) => {
+    submitAttendeeFeedback: async ({ accessCode, feedback, sendingId = randomUUID() }, caller) => {
       const event = events.eventById(feedback.eventId);
       const person = event && personOf(event, accessCode, caller);
       if (!person) throw new Refusal("Your access code doesn't belong to this webinar", 403);

@@ -38,10 +38,10 @@ const answersOf = (answers: Record<string, unknown>) =>
   Object.entries(answers).map(([questionId, answer]) => ({
     ...{ questionId, answer, questionLabel: "Typed by hand", questionType: "text" },
   }));
-const send = (answers: Record<string, unknown>, code = accessCode, sendingId = "one") => {
+const send = (answers: Record<string, unknown>, code = accessCode, sendingId: string | null = "one") => {
   const person = { attendeeName: "Hanna (Host)", attendeeEmail: "hanna@example.com" };
   const feedback = { eventId, ...person, responses: answersOf(answers) };
-  return call("/webinar/submitFeedback", { accessCode: code, feedback, sendingId });
+  return call("/webinar/submitFeedback", { accessCode: code, feedback, ...(sendingId && { sendingId }) });
 };
 const told = async (token = ana) => {
   const answer = await fetch(`${url()}/webinar/getFeedback/${String(eventId)}`, { headers: { authorization: token } });
@@ -66,8 +66,8 @@ it("keeps answers once, of whom the code is, under the words that were asked", a
       ],
     },
   ]);
-  await send({ stars: 5 }, accessCode, "two");
-  expect(await told()).toHaveLength(2);
+  for (const sendingId of ["two", null, null]) await send({ stars: 5 }, accessCode, sendingId);
+  expect(await told()).toHaveLength(4);
   expect(await told(await signUp("bo@example.com", "Bo Chen"))).toBeUndefined();
 });
 

@@ -57,7 +57,7 @@ export const feedbackCalls = {
       accessCode: v.pipe(v.string(), v.trim(), v.maxLength(100)),
       feedback: feedbackSubmission,
       /** Random, the same for each try: an answer that got lost on its way back counts once. */
-      sendingId: v.pipe(v.string(), v.maxLength(100)),
+      sendingId: v.optional(v.pipe(v.string(), v.maxLength(100))),
     },
     {},
     { mostBytes: 500_000 },

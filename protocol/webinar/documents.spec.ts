@@ -56,3 +56,14 @@ it("brings the questions of a stored form into shape", () => {
   ]);
   expect(read?.[0]?.id).toMatch(/^fbq_/);
 });
+
+it("asks for comments in a form that asks nothing else, and keeps that question first", () => {
+  const questionsOf = (questions: object[]) => readDocument(feedbackFormConfig, { questions })?.questions ?? [];
+  expect(questionsOf([])).toMatchObject([{ type: "textarea", locked: true, characterLimit: 1000 }]);
+  const comments = { id: "c", type: "textarea", label: " ANY other comments or suggestions? " };
+  expect(questionsOf([{ id: "a" }, comments]).map(({ id, locked }) => [id, locked])).toEqual([
+    ["c", true],
+    ["a", false],
+  ]);
+  expect(questionsOf([comments, { id: "a", locked: true }]).map(({ locked }) => locked)).toEqual([false, true]);
+});

@@ -64,6 +64,24 @@ const feedbackQuestion = v.pipe(
 );
 export interface FeedbackQuestion extends v.InferOutput<typeof feedbackQuestion> {}
 
+const commentsLabel = "Any other comments or suggestions?";
+
+/** A form asks at least for comments, in a question that stays. Its id is the same wherever the form is read. */
+function withComments(questions: FeedbackQuestion[]): FeedbackQuestion[] {
+  if (!questions.length)
+    return [
+      {
+        ...{ id: "fbq_comments", type: "textarea", label: commentsLabel, required: false, locked: true },
+        ...{ placeholder: "Share your thoughts...", characterLimit: answerLimits.textarea.usual },
+      },
+    ];
+  if (questions.some(({ locked }) => locked)) return questions;
+  const comments = questions.find(
+    ({ type, label }) => type === "textarea" && label.trim().toLowerCase() === commentsLabel.toLowerCase(),
+  );
+  return comments ? [{ ...comments, locked: true }, ...questions.filter((one) => one !== comments)] : questions;
+}
+
 /** What people are asked when they leave a webinar. */
 export const feedbackFormConfig = kept({
   version: textOr("1.0"),
@@ -71,7 +89,10 @@ export const feedbackFormConfig = kept({
   description: textOr(""),
   createdAt: number,
   updatedAt: number,
-  questions: v.optional(v.pipe(v.array(feedbackQuestion), v.maxLength(100, "Ask at most 100 questions")), () => []),
+  questions: v.pipe(
+    v.optional(v.pipe(v.array(feedbackQuestion), v.maxLength(100, "Ask at most 100 questions")), () => []),
+    v.transform(withComments),
+  ),
 });
 export interface FeedbackFormConfig extends v.InferOutput<typeof feedbackFormConfig> {}
 
