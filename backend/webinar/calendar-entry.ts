@@ -29,7 +29,8 @@ export function calendarEntry({ eventId, eventName, hostName, startTime, endTime
     `DTSTART:${utc(startTime)}`,
     `DTEND:${utc(Math.max(endTime, startTime))}`,
     `SUMMARY:${written(eventName ?? "")}`,
-    `DESCRIPTION:${written(`Hosted by ${hostName ?? ""}`)}`,
+    `DESCRIPTION:${written(`Hosted by ${hostName ?? ""}\n\nJoin: `)}`,
   ].map(folded);
-  return [...lines, `URL:${joinLink}`, "END:VEVENT", "END:VCALENDAR", ""].join("\r\n");
+  // Not every program shows the address of an entry. It is filled in later, so it has a line of its own.
+  return [...lines, ` ${joinLink}`, `URL:${joinLink}`, "END:VEVENT", "END:VCALENDAR", ""].join("\r\n");
 }

@@ -88,6 +88,7 @@ it("writes what the host wrote, and nothing that a title or a name smuggles in",
   const entry = await (await fetch(`${url()}/webinar/calendar/${registration.accessCode as string}`)).text();
   expect(entry).toContain("SUMMARY:Design <b>systems</b>\r\n");
   expect(entry).toContain(`accessCode=${registration.accessCode as string}\r\n`);
+  expect(entry.replaceAll("\r\n ", "")).toMatch(/^DESCRIPTION:Hosted by .*Join: http.*accessCode=/m);
 });
 
 it("sends no confirmation that the host has switched off, unless it alone brings the code", async () => {

@@ -1,6 +1,6 @@
 import type { DatabaseSync } from "node:sqlite";
 import { eventImagePath } from "../../protocol/rest/event-calls.ts";
-import { calendarEntryPath } from "../../protocol/rest/registration-calls.ts";
+import { calendarEntryPath, guestName } from "../../protocol/rest/registration-calls.ts";
 import { readDocument } from "../../protocol/webinar/kept-fields.ts";
 import { type MailedPerson, mailedWebinar, writtenMail } from "../../protocol/webinar/mail-markup.ts";
 import {
@@ -219,7 +219,7 @@ const aboutOf = ({ eventId }: StoredEvent) => `webinar ${String(eventId)}`;
 function personOf({ eventNumber }: StoredEvent, { name, accessCode, presenterCode }: Registration): MailedPerson {
   const code = presenterCode ?? accessCode;
   return {
-    first_name: name.trim().split(/\s+/)[0] || "there",
+    first_name: (name !== guestName && name.trim().split(/\s+/)[0]) || "there",
     join_link: `/home/${eventNumber}?accessCode=${code}`,
     calendar_link: calendarEntryPath + code,
     reminders_link: `/reminders/${code}`,

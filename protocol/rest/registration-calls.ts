@@ -77,6 +77,8 @@ const decided = { attendee: v.object({ accessCode: v.nullish(v.string()) }), mes
 const presenters = { presenterInviteList: v.string() };
 
 export const mostImported = 5000;
+/** Stands for the name of somebody of whom a list has the address alone. */
+export const guestName = "Guest Attendee";
 const addresses = v.pipe(v.array(emailAddress), v.maxLength(mostImported));
 
 /** What a host does with those who registered. */

@@ -306,6 +306,7 @@ export interface WrittenMail {
 }
 
 /** Below every mail. */
+export const rights = () => `© ${String(new Date().getFullYear())} Vimo`;
 export const footerWords = ({ name }: MailedWebinar) => `You get this mail because you registered for ${name}.`;
 
 /** A mail to everybody: what is each person's own still stands in braces. */
@@ -320,7 +321,7 @@ export function writtenMail({ subject, blocks }: EmailTemplate, webinar: MailedW
   });
   const footer = [
     `<tr><td colspan="2" align="center" style="color: #5B6472; font-family: Arial, sans-serif; font-size: 12px; ${padding}">`,
-    `${escapeMarkup(footerWords(webinar))}<br>&copy; 2026 Vimo &middot; <a href="{reminders_link}" style="color: #5B6472">Unsubscribe</a></td></tr>`,
+    `${escapeMarkup(footerWords(webinar))}<br>${rights()} &middot; <a href="{reminders_link}" style="color: #5B6472">Unsubscribe</a></td></tr>`,
   ].join("");
   const width = String(mailWidth);
   const card = [

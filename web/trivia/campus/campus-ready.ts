@@ -17,7 +17,10 @@ import { CampusStart } from "./campus-start.ts";
     } @else {
       <h2>Your Questions are ready. You can Start the Trivia</h2>
       <ul>
-        <li><mat-icon>contact_support</mat-icon>{{ start.questions.length }} questions, all at once</li>
+        <li>
+          <mat-icon>contact_support</mat-icon
+          >{{ start.questions.length === 1 ? "1 question" : start.questions.length + " questions, all at once" }}
+        </li>
         <li><mat-icon>schedule</mat-icon>{{ totalTime }} minutes for all of them</li>
         <li><mat-icon>person</mat-icon>Everybody answers alone and at their own pace.</li>
         <li><mat-icon>tab</mat-icon>Who leaves the tab for the fourth time is out.</li>

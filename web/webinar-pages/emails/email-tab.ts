@@ -5,7 +5,7 @@ import { MatButtonToggleModule } from "@angular/material/button-toggle";
 import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { MatSlideToggle } from "@angular/material/slide-toggle";
-import { footerWords, subjectText, withExamples } from "../../../protocol/webinar/mail-markup.ts";
+import { footerWords, rights, subjectText, withExamples } from "../../../protocol/webinar/mail-markup.ts";
 import type { EmailBlock, EmailBlockType } from "../../../protocol/webinar/mail-template.ts";
 import { asks } from "../../core/dialogs/asks.ts";
 import { stepOf } from "../../core/keys.ts";
@@ -51,6 +51,7 @@ export class EmailTab {
   readonly addedBlocks = addedBlocks;
   readonly subjectField = subjectField;
   readonly footerWords = footerWords;
+  readonly rights = rights();
   readonly textVariables = ["{first_name}", "{{webinar_name}}", "{join_link}"];
   /** What keeps the mails from leaving. */
   mailState = this.parent.heldUntil && `Mails leave${this.parent.heldUntil}`;

@@ -11,5 +11,7 @@ export class PageVisit {
   submitting = false;
   /** Typed so far: a phone that is turned shows the form anew. */
   answers: RegistrationAnswers = {};
+  /** Who visits, as browsers call such fields: they needn't type it. */
+  person: Partial<Record<string, string>> = {};
   submit: (answers: RegistrationAnswers) => unknown = () => {};
 }

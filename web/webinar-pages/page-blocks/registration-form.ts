@@ -66,7 +66,8 @@ export class RegistrationForm {
       if (name === "email" && names.indexOf(name) < place) return [];
       const isPhone = field.type === "number" && /phone|mobile/.test(fieldKeyOf(field));
       const known = this.asked.find((one) => one.name === name)?.answer ?? this.visit.answers[name];
-      const answer = known ?? (field.type === "checkbox" ? [] : "");
+      const own = this.visit.person[knownToBrowsers[fieldKeyOf(field)] ?? ""];
+      const answer = known ?? (field.type === "checkbox" ? [] : (own ?? ""));
       return { field, type: name === "email" ? "email" : isPhone ? "tel" : field.type, name, answer };
     });
   }

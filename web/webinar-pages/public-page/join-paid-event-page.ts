@@ -86,6 +86,11 @@ export class JoinPaidEventPage implements OnInit {
   ngOnInit() {
     this.onResize();
     this.visit.isLive = true;
+    const { firstName = "", lastName = "", email = "" } = this.appState.CurrentUser ?? {};
+    this.visit.person = {
+      ...{ "given-name": firstName, "family-name": lastName, email },
+      name: `${firstName} ${lastName}`.trim(),
+    };
     this.visit.submit = (answers) => this.onSubmit(answers);
     void this.loadRegistrationPage();
   }

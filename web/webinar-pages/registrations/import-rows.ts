@@ -1,3 +1,4 @@
+import { guestName } from "../../../protocol/rest/registration-calls.ts";
 import { rowsOf, separatorOf } from "../../core/text-file.ts";
 import { validateParticipantEmail } from "../../events/create/webinar/address-lists.ts";
 
@@ -11,8 +12,6 @@ export interface ImportRow {
   line: number;
   id: number;
 }
-
-export const guestName = "Guest Attendee";
 
 /** What is wrong with an address, in few words. */
 export function addressProblem(email: string) {

@@ -16,6 +16,10 @@ interface DetailsData {
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [MatButton, MatDialogModule, MatIcon, MatIconButton],
   styles: `
+    h2,
+    p {
+      overflow-wrap: anywhere;
+    }
     dl {
       display: grid;
       grid-template-columns: 1fr 1fr;
