@@ -53,7 +53,7 @@ const shell = new ChromiumShell(
       }
     },
     openExternal: (url) => void openExternal(url).catch((error: unknown) => log.warn("Opening an address:", error)),
-    pageLeft: (window) => void work.release(window, false).catch((error: unknown) => log.error("After a page:", error)),
+    pageLeft: (window) => windows.pageLeft(window),
     crashed: () => windows.restore(),
     log: log.write,
     ...(configuration.diagnostics && { pageLog: log.page }),

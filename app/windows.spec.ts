@@ -85,6 +85,10 @@ it("asks before a window closes whose page wants that, once", async () => {
   expect(event.mayClose()).toBe(false);
   expect(event.send).toHaveBeenCalledExactlyOnceWith("closeAsked", null);
   expect(event.mayClose(), "its page may not answer").toBe(true);
+
+  windows.askBeforeClosing(event, true);
+  windows.pageLeft(event);
+  expect(event.mayClose(), "the page that asked has crashed").toBe(true);
 });
 
 it("lets the user go on while an event that they left is saved", async () => {

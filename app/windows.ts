@@ -108,6 +108,12 @@ export class Windows {
     return null;
   }
 
+  /** The window's page was loaded anew: what the old one left open ends, and nobody asks any more. */
+  pageLeft(window: AppWindow) {
+    this.#asked.delete(window);
+    void this.#release(window);
+  }
+
   /** Resolves when no window is left and nothing of theirs is running. */
   async closeAll() {
     this.#quitting = true;
@@ -196,7 +202,7 @@ export class Windows {
   #release(window: AppWindow) {
     const released = this.#work
       .release(window, this.#quitting)
-      .catch((error: unknown) => this.#log.error("After closing a window:", error));
+      .catch((error: unknown) => this.#log.error("After a page:", error));
     this.#releasing.add(released);
     return released.finally(() => this.#releasing.delete(released));
   }
