@@ -37,6 +37,12 @@ export function isBadgeCut(data: BadgeData, width: number, height: number) {
   return context !== null && measureBadge(context, data, height).length > width + 1;
 }
 
+/** With some room beside its label. */
+export function widthOfBadge(data: BadgeData, height: number) {
+  const context = new OffscreenCanvas(1, 1).getContext("2d");
+  return context ? measureBadge(context, data, height).length + 0.8 * height : 0;
+}
+
 function measureBadge(
   context: OffscreenCanvasRenderingContext2D,
   { text, dot }: Pick<BadgeData, "text" | "dot">,

@@ -7,6 +7,7 @@ import { StreamDesignDraft } from "./design-draft.ts";
 import { StreamDesignStore } from "./design-store.ts";
 import { StreamStudio } from "./dialog/stream-studio.ts";
 import { StreamElementsEngine } from "./elements-engine.ts";
+import { fittingBox, isCut } from "./fitting-box.ts";
 import {
   createBadgeElement,
   createImageElement,
@@ -135,6 +136,21 @@ describe("a text", () => {
     ["Hi", 300, 30, true],
   ])("%j in a box of %i by %i is cut: %s", (text, width, height, isCut) => {
     expect(isTextCut({ ...createTextElement().data, text }, width, height)).toBe(isCut);
+  });
+
+  it("has a box that grows with it, and stays in the frame", () => {
+    const text = "Annual gathering of everybody who designs systems that are meant to last";
+    const title = createTextElement();
+    const written = { ...title, y: 0.02, data: { ...title.data, text } };
+    expect(isCut(written)).toBe(true);
+    const whole = { ...written, ...fittingBox(written) };
+    expect(isCut(whole)).toBe(false);
+    expect(whole.y).toBe(0);
+    expect(fittingBox(whole)).toEqual({});
+
+    const badge = createBadgeElement();
+    const long = { ...badge, data: { ...badge.data, text: "Begins in ten minutes" } };
+    expect([isCut(long), isCut({ ...long, ...fittingBox(long) })]).toEqual([true, false]);
   });
 
   it("stands where its alignment says, also with wide letters", () => {

@@ -1,4 +1,4 @@
-import { type TextData, weightOf } from "./stream-element.ts";
+import { designFrame, type TextData, weightOf } from "./stream-element.ts";
 
 type Context = OffscreenCanvasRenderingContext2D;
 
@@ -52,6 +52,14 @@ export function isTextCut(data: TextData, width: number, height: number) {
   if (!context) return false;
   const { begin, end, top, bottom } = placeText(context, data, width, height, 1).ink;
   return begin < -1 || top < -1 || end > width + 1 || bottom > height + 1;
+}
+
+/** Of a box that shows all of a text, in lines of this width. */
+export function heightOfText(data: TextData, width: number) {
+  const context = new OffscreenCanvas(1, 1).getContext("2d");
+  if (!context) return 0;
+  const { top, bottom } = placeText(context, data, width, designFrame.height, 1).ink;
+  return bottom - top + 2 * Math.max(data.padding, 0.15 * data.fontSize);
 }
 
 function setFont(context: Context, data: TextData, scale: number) {

@@ -4,8 +4,8 @@ import { pictureOfFile } from "../../picture-file.ts";
 import type { OverlayCard } from "../cards/overlay-card.ts";
 import { createOverlayCardElement } from "../cards/overlay-cards.ts";
 import { type ElementChange, stacked, type StackingMove, StreamDesignDraft } from "../design-draft.ts";
-import { isBadgeCut } from "../badge-painting.ts";
 import { StreamDesignStore } from "../design-store.ts";
+import { fittingBox, isCut } from "../fitting-box.ts";
 import {
   createBadgeElement,
   createHtmlCardElement,
@@ -17,7 +17,6 @@ import {
   type StreamElement,
   type StreamElementType,
 } from "../stream-element.ts";
-import { isTextCut } from "../text-painting.ts";
 
 const longestName = 40;
 
@@ -70,13 +69,9 @@ export class StreamStudio {
   isCut(element: StreamElement) {
     const known = this.#cut.get(element);
     if (known !== undefined) return known;
-    const [width, height] = [element.w * designFrame.width, element.h * designFrame.height];
-    const isCut =
-      element.type === "text"
-        ? isTextCut(element.data, width, height)
-        : element.type === "badge" && isBadgeCut(element.data, width, height);
-    if (document.fonts.status === "loaded") this.#cut.set(element, isCut);
-    return isCut;
+    const isElementCut = isCut(element);
+    if (document.fonts.status === "loaded") this.#cut.set(element, isElementCut);
+    return isElementCut;
   }
   isAtFront = ({ z }: StreamElement) => this.design.elements.every((other) => other.z <= z);
   isAtBack = ({ z }: StreamElement) => this.design.elements.every((other) => other.z >= z);
@@ -101,9 +96,13 @@ export class StreamStudio {
     if (id) this.mobilePanel = "properties";
   }
 
-  /** The selected element. Changes with a name in common are undone together. */
+  /** The selected element. Changes with a name in common are undone together. Its box grows with what is written. */
   update(change: ElementChange, name: string | null = null) {
-    if (this.selectedId) this.design.update(this.selectedId, change, name && `${name} of ${this.selectedId}`);
+    const { selected } = this;
+    if (!selected) return;
+    const written = { ...selected, data: { ...selected.data, ...change.data } } as StreamElement;
+    const box = change.data && !selected.locked && isCut(written) ? fittingBox(written) : {};
+    this.design.update(selected.id, { ...change, ...box }, name && `${name} of ${selected.id}`);
   }
 
   /** A field of a panel. Letters that are typed, and colours and places that are tried, make one step until it is left. */
