@@ -10,7 +10,8 @@ export function gamingItems(): BarItem[] {
     {
       icon: "sports_esports",
       caption: "Start Streaming",
-      isShown: () => room.mayPlay && !room.Game_isMeStreaming && room.Game_myStreamKey !== "",
+      isShown: () =>
+        room.mayPlay && room.status === "connected" && !room.Game_isMeStreaming && room.Game_myStreamKey !== "",
       press: () => room.startGameStreaming(),
     },
     {
