@@ -155,6 +155,8 @@ export function encoderArguments(address: string, videoIsH264: boolean, inputFor
 
 /** The rates that the encoder tells are averages since its start: a line that gets slow would show minutes later. */
 const measuredTime = 15_000;
+/** The stream comes in pieces of a second: over a short time its speed says nothing. */
+const steadyTime = 5000;
 
 /** Reads what the encoder tells of itself: blocks of "key=value" lines. What can't be read leaves a figure as it was. */
 export class EncoderProgress {
@@ -181,7 +183,7 @@ export class EncoderProgress {
     const [first] = this.#blocks;
     if (!first || first.at === at) return;
     figures.kbps = Math.round((8 * (figures.totalBytes - first.bytes)) / (at - first.at));
-    figures.speed = (this.#done - first.done) / (at - first.at);
+    if (at - first.at >= steadyTime) figures.speed = (this.#done - first.done) / (at - first.at);
   }
 }
 
