@@ -1,10 +1,12 @@
 import { inject } from "@angular/core";
 import type { BarItem } from "../room/control-bar/bar-items.ts";
-import { RoomClient } from "../room/room-client.ts";
+import { ViewActions } from "../room/control-bar/view-actions.ts";
+import type { RoomClient } from "../room/room-client.ts";
 
 /** The controls of game events. */
 export function gamingItems(): BarItem[] {
-  const room = inject(RoomClient);
+  const actions = inject(ViewActions);
+  const room = actions.roomClient;
   if (room.isGameEvent) void import("./streamers-list.ts"); // the first game then shows without a wait
   return [
     {
@@ -25,7 +27,7 @@ export function gamingItems(): BarItem[] {
       icon: "trophy",
       caption: "All teams",
       isShown: () => room.isGamingTournamentEvent && room._tournamentTeamId !== null,
-      press: () => room.leaveTheater(),
+      press: () => actions.leaveTeam(),
     },
   ];
 }

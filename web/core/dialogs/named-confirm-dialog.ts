@@ -41,6 +41,12 @@ const namedQuestions = {
     ...noYes,
     isDanger: true,
   },
+  leaveTeam: {
+    question: "Your game isn't shown any more when you leave your team. Leave?",
+    cancel: "Stay",
+    confirm: "Leave",
+    isDanger: true,
+  },
   newStreamKey: {
     question: "The old key stops working at once, and a game that is streamed with it ends. Make a new key?",
     cancel: "Keep it",

@@ -113,6 +113,11 @@ export class ViewActions {
       await this.roomClient.endMeeting();
   }
 
+  /** Back to all teams of a tournament. The game of a player who leaves isn't shown any more. */
+  async leaveTeam() {
+    if (!this.roomClient.Game_isMeStreaming || (await this.#isMeant("leaveTeam"))) await this.roomClient.leaveTheater();
+  }
+
   async #isMeant(name: NamedConfirmData["name"]) {
     const { NamedConfirmDialogComponent } = await import("../../core/dialogs/named-confirm-dialog.ts");
     return (
