@@ -18,6 +18,11 @@ const clear = (what: string): Texts => ({
 export const deleteConfirmationTexts = {
   event: { question: "Are you sure, you want to delete this event?", cancel: keep, confirm: "Yes, Delete It" },
   team: { question: "Are you sure, you want to delete this team?", cancel: keep, confirm: "Yes, Delete It" },
+  approvedTeam: {
+    question: "Are you sure, you want to delete this team? Its event is deleted too, and ends for everyone in it.",
+    cancel: keep,
+    confirm: "Yes, Delete It",
+  },
   recording: { question: "Are you sure, you want to delete this recording?", cancel: keep, confirm: "Yes, Delete It" },
   poll: { question: "Are you sure, you want to delete this poll?", cancel: keep, confirm: "Yes, Delete It" },
   brand: { question: "Are you sure, you want to delete this brand?", cancel: keep, confirm: "Yes, Delete It" },

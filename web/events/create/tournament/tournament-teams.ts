@@ -84,9 +84,9 @@ export class TournamentTeams {
     this.selectedTeamForPreview = team;
   }
 
-  async deleteTeam(teamId: string) {
-    if (!(await saysYes(this.#dialog, DeleteConfirmationDialog, { name: "team" }, { closeOnNavigation: false })))
-      return;
+  async deleteTeam({ teamId, isFinalized }: TournamentTeam) {
+    const name = isFinalized ? "approvedTeam" : "team";
+    if (!(await saysYes(this.#dialog, DeleteConfirmationDialog, { name }, { closeOnNavigation: false }))) return;
     await this.#tried(async () => {
       await this.#remote.delete(teamId);
       this.registeredTeamsInfo = (this.registeredTeamsInfo ?? []).filter((team) => team.teamId !== teamId);
