@@ -72,7 +72,8 @@ export function tournamentHandlers({
   const expectPlace = (tournament: StoredEvent) => {
     const signedUp = teams.teamsOf(tournament.eventId);
     const approved = signedUp.filter(({ eventId }) => eventId !== null).length;
-    if (approved >= limitsOf(tournament).teams) throw new Refusal("All places of this tournament are taken", 409);
+    if (approved >= limitsOf(tournament).teams)
+      throw new Refusal("All places of this tournament are taken", 409, { code: "FULL" });
     return signedUp;
   };
 

@@ -9,7 +9,7 @@ import { mostPlayers } from "../../protocol/rest/tournament-calls.ts";
 import { AppState } from "../core/app-state.ts";
 import { formatInstant } from "../core/dates/format.ts";
 import { Named } from "../core/look/named.ts";
-import { reasonOf } from "../core/rest/remote.ts";
+import { codeOf, reasonOf } from "../core/rest/remote.ts";
 import { TournamentRemote } from "../core/rest/tournament-remote.ts";
 import { AccountForm } from "./account-form.ts";
 
@@ -42,6 +42,7 @@ export class TournamentSignUpPage implements OnInit {
   tournament: Awaited<ReturnType<TournamentRemote["tournament"]>> | null = null;
   /** Why nobody can sign up. */
   problem = "";
+  isFull = false;
   teamName = "";
   players = [newPlayer()];
   isSent = false;
@@ -51,6 +52,7 @@ export class TournamentSignUpPage implements OnInit {
       this.tournament = await this.#remote.tournament(this.eventNumber());
     } catch (error) {
       this.problem = reasonOf(error, "This tournament can't be opened. Try again in a moment");
+      this.isFull = codeOf(error) === "FULL";
     }
   }
 
