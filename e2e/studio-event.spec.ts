@@ -200,13 +200,15 @@ test("brands keep the look of a studio, each for its owner", async ({ person }) 
   await expect(hanna.locator("brand-list li")).toHaveText([/^Friday/]);
 
   await test.step("another window, opened and closed, leaves the first one its programme", async () => {
+    await press(hanna, "Add yourself to stream");
     const other = await hanna.context().newPage();
     await other.goto("/dashboard");
     await start(other, event);
-    await expect(other.locator("studio-screen")).toBeVisible();
+    await expect(other.getByText("Your programme comes from another window")).toBeVisible();
     await other.close();
     await hanna.reload();
     await expect(hanna.getByRole("heading", { name: "Friday", exact: true })).toBeVisible();
+    await expect(hanna.getByRole("button", { name: "Remove yourself from stream" })).toBeVisible();
   });
 
   const bo = await person("Bo Chen");

@@ -33,6 +33,12 @@ export const deleteConfirmationTexts = {
   },
   logo: { question: "Are you sure, you want to delete this logo?", cancel: keep, confirm: "Yes, Delete It" },
   banner: { question: "Are you sure, you want to delete this banner?", cancel: keep, confirm: "Yes, Delete It" },
+  background: {
+    question: "Are you sure, you want to remove this background?",
+    cancel: keep,
+    confirm: "Yes, Remove It",
+  },
+  video: { question: "Are you sure, you want to delete this video?", cancel: keep, confirm: "Yes, Delete It" },
   unsavedLook: {
     question: "Your stage has something that no brand keeps. Replace it all the same?",
     cancel: keep,

@@ -5,6 +5,7 @@ import { FieldPanel, type PanelField } from "../../core/look/field-panel.ts";
 import { Named } from "../../core/look/named.ts";
 import { StudioCanvasService } from "../canvas/studio-canvas.ts";
 import { PictureChooser } from "./picture-chooser.ts";
+import { preparedThings } from "./prepared-things.ts";
 
 /** What lies behind the people. */
 @Component({
@@ -32,7 +33,7 @@ import { PictureChooser } from "./picture-chooser.ts";
         <li>
           <img alt="" [src]="picture.url" />
           <b class="grow cut" [title]="picture.name">{{ picture.name }}</b>
-          <button matIconButton class="vimo-small" named="Remove" (click)="studio.removeBackgroundFile()">
+          <button matIconButton class="vimo-small" named="Remove" (click)="removePicture()">
             <mat-icon>delete</mat-icon>
           </button>
         </li>
@@ -44,5 +45,10 @@ import { PictureChooser } from "./picture-chooser.ts";
 export class BackgroundSection {
   readonly studio = inject(StudioCanvasService);
   readonly fields: PanelField[] = [{ key: "colour", label: "Background Color", kind: "colour" }];
+  readonly #prepared = preparedThings();
   readonly addPicture = (file: File) => this.studio.setBackgroundFile(file);
+
+  async removePicture() {
+    if (await this.#prepared.mayDelete("background")) this.studio.removeBackgroundFile();
+  }
 }

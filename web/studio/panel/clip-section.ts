@@ -3,6 +3,7 @@ import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { Named } from "../../core/look/named.ts";
 import { StudioCanvasService } from "../canvas/studio-canvas.ts";
+import { preparedThings } from "./prepared-things.ts";
 
 /** Video files that can play over the whole stage. */
 @Component({
@@ -36,7 +37,7 @@ import { StudioCanvasService } from "../canvas/studio-canvas.ts";
           >
             <mat-icon>{{ clip.isAdded ? "stop_circle" : "play_circle" }}</mat-icon>
           </button>
-          <button matIconButton class="vimo-small" named="Delete Video" (click)="studio.deleteVideoClip(clip.id)">
+          <button matIconButton class="vimo-small" named="Delete Video" (click)="deleteClip(clip.id)">
             <mat-icon>delete</mat-icon>
           </button>
         </li>
@@ -50,6 +51,11 @@ import { StudioCanvasService } from "../canvas/studio-canvas.ts";
 })
 export class ClipSection {
   readonly studio = inject(StudioCanvasService);
+  readonly #prepared = preparedThings();
+
+  async deleteClip(id: number) {
+    if (await this.#prepared.mayDelete("video")) this.studio.deleteVideoClip(id);
+  }
 
   add(chooser: HTMLInputElement) {
     const file = chooser.files?.[0];

@@ -6,6 +6,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { Named } from "../../core/look/named.ts";
 import { StudioCanvasService } from "../canvas/studio-canvas.ts";
+import { preparedThings } from "./prepared-things.ts";
 
 /** Live pictures from streamers on the web. */
 @Component({
@@ -36,12 +37,7 @@ import { StudioCanvasService } from "../canvas/studio-canvas.ts";
           >
             <mat-icon>{{ source.isAdded ? "remove_from_queue" : "add_to_queue" }}</mat-icon>
           </button>
-          <button
-            matIconButton
-            class="vimo-small"
-            named="Delete Video"
-            (click)="studio.deleteWebInputSource(source.id)"
-          >
+          <button matIconButton class="vimo-small" named="Delete Video" (click)="deleteSource(source.id)">
             <mat-icon>delete</mat-icon>
           </button>
         </li>
@@ -72,4 +68,9 @@ import { StudioCanvasService } from "../canvas/studio-canvas.ts";
 })
 export class WebInputSection {
   readonly studio = inject(StudioCanvasService);
+  readonly #prepared = preparedThings();
+
+  async deleteSource(id: number) {
+    if (await this.#prepared.mayDelete("video")) this.studio.deleteWebInputSource(id);
+  }
 }
