@@ -155,7 +155,7 @@ test("what was said stands beside the video, and leads to its moment", async ({ 
   const place = () =>
     dashboard.locator("recording-player video").evaluate((video: HTMLVideoElement) => video.currentTime);
   expect(await place()).toBeGreaterThan(Number(minutes) * 60 + Number(seconds) - 1.5);
-  await dashboard.getByRole("button", { name: "Captions on video" }).click();
+  await dashboard.keyboard.press("c");
   await expect(dashboard.locator("recording-player").getByRole("status")).toContainText("Bo");
   await dashboard.keyboard.press("Escape");
   await expect(dashboard.getByRole("heading", { name: "Today" })).toBeVisible();
