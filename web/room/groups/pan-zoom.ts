@@ -38,6 +38,7 @@ const people = "app-peer, app-me";
       min-width: 0;
       min-height: 0;
       overflow: clip; /* the browser must not scroll it to what gets the focus */
+      overflow-clip-margin: 8px; /* names stand on the outlines of groups */
       cursor: grab;
       touch-action: none;
       user-select: none;
