@@ -54,6 +54,7 @@ type Reaction = (typeof reactions)[number];
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [Avatar, BarPopup, MatButton, MatIcon],
   styleUrl: "./reaction-menus.css",
+  host: { "[class.isUsed]": "hasReactions" },
   template: `
     @for (reaction of reactions; track reaction.name) {
       @if (room[reaction.count]; as count) {
@@ -78,7 +79,7 @@ type Reaction = (typeof reactions)[number];
       }
     }
     @if (leads && hasReactions) {
-      <button matButton class="vimo-small" (click)="clearAllReactions()">Clear all</button>
+      <button matButton class="vimo-small all" (click)="clearAllReactions()">Clear all</button>
     }
 
     <bar-popup
