@@ -16,6 +16,7 @@ const mostFromOneNetwork = (seats: number | null) => Math.max(30, (seats ?? Infi
 const checkoutPages = { paid: "/registration-success", cancelled: "/payment-cancelled" };
 const cancelPath = "/webinar/cancel-checkout/";
 
+const newSecret = () => randomBytes(24).toString("base64url");
 const hashOf = (secret: string) => createHash("sha256").update(secret).digest("hex");
 
 interface CheckoutParts {
@@ -51,7 +52,7 @@ export class Checkouts {
     if (!paymentKeys.keyOf(event.userId)) throw new Refusal("Tickets can't be bought yet. Please tell the host", 409);
     if (registrations.openCheckoutsFrom(network, event.eventId) >= mostFromOneNetwork(seatsOf(event)))
       throw new Refusal("Too many tickets are being paid for on your network. Try again in a few minutes", 429);
-    const secret = randomBytes(24).toString("base64url");
+    const secret = newSecret();
     const held = registrations.add(event, {
       ...person,
       ...this.priceOf(event),
@@ -62,9 +63,26 @@ export class Checkouts {
     return held && this.#open(event, held, secret);
   }
 
-  /** Where an address that holds a seat pays for it. */
-  async addressOf({ registrationId, checkoutUrl }: Registration) {
-    return checkoutUrl ?? (await this.#opening.get(registrationId)) ?? null;
+  /**
+   * Where an address that holds a seat pays for it. Whoever types it may be a stranger, and who has seen a checkout can
+   * follow it to the ticket: each gets one of their own, and the one before ends. Null when somebody may be paying there.
+   */
+  async again(event: StoredEvent, registration: Registration) {
+    const opening = this.#opening.get(registration.registrationId);
+    if (opening) return opening; // pressed twice
+    const ended = await this.#take(registration, async (key, id) =>
+      untilToldOf(registration, await this.#parts.paymentProvider.expire(key, id)),
+    );
+    if (ended?.status !== "cancelled") return this.#opening.get(registration.registrationId) ?? null;
+    const secret = newSecret();
+    const held = this.#parts.registrations.admit(event, ended, {
+      status: "pending",
+      sessionHash: hashOf(secret),
+      registeredAt: Math.max(Date.now(), ended.registeredAt + 1), // another order
+      checkoutId: null,
+      checkoutUrl: null,
+    });
+    return held && this.#open(event, held, secret);
   }
 
   #open(event: StoredEvent, registration: Registration, secret: string) {
@@ -103,12 +121,9 @@ export class Checkouts {
 
   /** Asks the provider how it stands. */
   settle(registration: Registration) {
-    return this.#take(registration, async (key, id) => {
-      const checkout = await this.#parts.paymentProvider.stateOf(key, id);
-      // Somebody may pay there yet, and the host's new key will tell.
-      const mayBeOpen = Date.now() < registration.registeredAt + 1000 * openFor + sweepPause;
-      return checkout.state === "untold" && mayBeOpen ? { ...checkout, state: "open" } : checkout;
-    });
+    return this.#take(registration, async (key, id) =>
+      untilToldOf(registration, await this.#parts.paymentProvider.stateOf(key, id)),
+    );
   }
 
   /** Ends a checkout, unless somebody has just paid there: then that counts. A host's new key opens it, too. */
@@ -154,7 +169,8 @@ export class Checkouts {
     if (!event || !key) return registration;
     const checkout = await ask(key, checkoutId);
     const now = registrations.byId(registrationId);
-    if (now?.status !== "pending" || checkout.state === "open") return now; // somebody else asked meanwhile
+    const isAnswered = now?.status !== "pending" || now.checkoutId !== checkoutId; // somebody else asked meanwhile
+    if (isAnswered || checkout.state === "open") return now;
     if (checkout.state !== "paid" || !isFor(registration, checkout)) {
       if (checkout.state === "paid") console.warn(`tickets: ${referenceOf(registration)} was paid by another order`);
       return registrations.change(registrationId, { status: "cancelled" });
@@ -177,6 +193,12 @@ export class Checkouts {
     for (const registration of this.#parts.registrations.unpaid())
       await this.settle(registration).catch((error: unknown) => console.warn("tickets: a checkout is unclear", error));
   }
+}
+
+/** Somebody may pay there yet, and the host's new key will tell. */
+function untilToldOf({ registeredAt }: Registration, checkout: CheckoutState): CheckoutState {
+  const mayBeOpen = Date.now() < registeredAt + 1000 * openFor + sweepPause;
+  return checkout.state === "untold" && mayBeOpen ? { ...checkout, state: "open" } : checkout;
 }
 
 const referenceOf = ({ registrationId, registeredAt }: Registration) =>

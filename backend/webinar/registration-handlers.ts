@@ -29,6 +29,7 @@ import { hasCode, type Registration, type Registrations } from "./registrations.
 
 /** A whole hall may register behind one address, and some of it mistypes. */
 const newRegistrations = { network: 5000, within: 10 * 60_000 };
+const checkoutsAgain = { most: 20, within: 10 * 60_000 };
 const mailsAgain = { most: 5, within: 24 * 60 * 60_000 };
 
 interface RegistrationParts {
@@ -108,8 +109,12 @@ export function registerHandlers({
 
   /** An address registers once. Who types it again learns nothing that only its owner may know. */
   async function answerAgain(event: StoredEvent, known: Registration, isProved: boolean) {
-    const paymentUrl = known.status === "pending" && (await checkouts.addressOf(known));
-    if (paymentUrl) return { registration: { paymentUrl, requiresPayment: true } };
+    if (known.status === "pending") {
+      attempts.expect(`checkouts again of ${known.email} for ${String(event.eventId)}`, checkoutsAgain);
+      const paymentUrl = await checkouts.again(event, known);
+      if (!paymentUrl) throw new Refusal("This ticket is being paid for now. Try again in a few minutes", 409);
+      return { registration: { paymentUrl, requiresPayment: true } };
+    }
     if (!hasCode(known)) throw new Refusal("This address can't register for this webinar. Ask its host", 409);
     if (isProved) return { registration: { accessCode: known.presenterCode ?? known.accessCode } };
     attempts.expect(`codes again to ${known.email} of ${String(event.eventId)}`, mailsAgain);

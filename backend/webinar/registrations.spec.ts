@@ -175,6 +175,7 @@ it("sells a ticket once the provider says that it is paid", async () => {
       return Response.json({ ...session, url: "https://pay.example.com/1" });
     },
     "GET /v1/checkout/sessions/cs_1": () => Response.json({ ...session, currency: "usd", payment_intent: "pi_1" }),
+    "POST /v1/checkout/sessions/cs_1/expire": () => Response.json({ ...session, status: "expired" }),
   });
   await restart({ VIMO_PAYMENTS: provider.url });
   await change({ ticketPrice: "25.50", ticketQuantity: 1 });
@@ -184,15 +185,17 @@ it("sells a ticket once the provider says that it is paid", async () => {
   const sold = await register("nora@example.com");
   expect(sold["registration"]).toEqual({ paymentUrl: "https://pay.example.com/1", requiresPayment: true });
   expect(session.amount_total).toBe(2550);
+  const secretNow = () => new URL(form.get("success_url") ?? "").searchParams.get("session_id") ?? "";
+  const ofStranger = secretNow(); // who typed her address first
   expect((await register("nora@example.com"))["registration"].paymentUrl).toBe("https://pay.example.com/1");
   expect(await register("bo@example.com")).toMatchObject({ error: { code: "SOLD_OUT" } });
 
-  const secret = new URL(form.get("success_url") ?? "").searchParams.get("session_id") ?? "";
-  const confirmation = () => call(`/webinar/registration-success/${secret}`);
+  const confirmation = (secret = secretNow()) => call(`/webinar/registration-success/${secret}`);
   expect(await confirmation()).toMatchObject({ status: "pending" });
   expect((await call("/webinar/registration-success/cs_1")).status).toBe(404);
   session.payment_status = "paid";
   const { accessCode } = await confirmation();
+  expect(await confirmation(ofStranger)).toMatchObject({ status: 404 });
   expect(await enter(accessCode as string)).toMatchObject({ status: 200 });
   expect(await people()).toMatchObject([{ status: "paid", price: 25.5, transaction_id: "pi_1" }]);
 });
@@ -237,7 +240,7 @@ it("frees the seats of open checkouts when their host has renewed the key, and s
   await change({ ticketPrice: 5, ticketQuantity: 1 });
   await register("nora@example.com");
   known = "sk_test_new4242";
-  expect((await register("nora@example.com"))["registration"].paymentUrl, "it may be paid yet").toBe(session.url);
+  expect((await register("nora@example.com")).error, "it may be paid yet").toContain("being paid");
   expect(await connect(known)).toMatchObject({ status: 200 });
   expect(await people()).toMatchObject([{ status: "cancelled" }]);
   expect((await register("bo@example.com"))["registration"].paymentUrl).toBe(session.url);

@@ -33,6 +33,8 @@ export interface Registration {
   readonly network: string | null;
 }
 
+type Fields = Partial<Omit<Registration, "registrationId">>;
+
 /** Lists of people are read without their answers. */
 const columns = [
   ...["registrationId", "eventId", "email", "name", "status", "accessCode", "presenterCode", "registeredAt"],
@@ -121,15 +123,13 @@ export class Registrations {
   }
 
   /** Null when all seats are taken: who was rejected needs a free one. */
-  admit(event: StoredEvent, { registrationId, status }: Registration) {
+  admit(event: StoredEvent, { registrationId, status }: Registration, fields: Fields = { status: "confirmed" }) {
     return transaction(this.#database, () =>
-      ["rejected", "cancelled"].includes(status) && !this.#isFree(event)
-        ? null
-        : this.change(registrationId, { status: "confirmed" }),
+      ["rejected", "cancelled"].includes(status) && !this.#isFree(event) ? null : this.change(registrationId, fields),
     );
   }
 
-  change(registrationId: number, fields: Partial<Omit<Registration, "registrationId">>) {
+  change(registrationId: number, fields: Fields) {
     const names = Object.keys(fields);
     this.#database
       .prepare(`UPDATE registrations SET ${names.map((name) => `${name} = ?`).join(", ")} WHERE registrationId = ?`)
