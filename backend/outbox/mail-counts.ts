@@ -9,6 +9,8 @@ export interface MailingEvent {
 const day = 24 * 60 * 60_000;
 /** To one address in a day: more than a host needs who moves an event twice and reminds people of several. */
 const [mostOfEvent, mostOfHost] = [12, 60];
+/** To a mailbox under all its names: a class may share their teacher's. */
+const mostToMailbox = 200;
 /** Of one host to everybody: twenty to each of a full hall. */
 const mostInAll = 60_000;
 
@@ -28,23 +30,41 @@ export class MailCounts {
     `);
   }
 
-  /** Counts one more mail to somebody. False when they, or all together, have had enough of this host for today. */
-  add({ userId, eventId }: MailingEvent, recipient: string) {
+  /**
+   * Counts one more mail to somebody. False when they, or all together, have had enough of this host for today. One that
+   * somebody waits for comes also after many of its event.
+   */
+  add({ userId, eventId }: MailingEvent, recipient: string, isAwaited: boolean) {
     this.#followDay();
     const inAll = this.#inAll.get(userId) ?? 0;
-    const had = this.#database
+    const had = this.#had(userId, recipient, eventId);
+    const mailbox = mailboxOf(recipient);
+    const isEnough =
+      inAll >= mostInAll ||
+      had.ofHost >= mostOfHost ||
+      (!isAwaited && had.ofEvent >= mostOfEvent) ||
+      (mailbox !== null && this.#had(userId, mailbox, 0).ofHost >= mostToMailbox);
+    if (isEnough) return false;
+    this.#inAll.set(userId, inAll + 1);
+    this.#count(userId, recipient, isAwaited ? 0 : eventId);
+    if (mailbox) this.#count(userId, mailbox, 0);
+    return true;
+  }
+
+  #had(userId: number, recipient: string, eventId: number) {
+    const row = this.#database
       .prepare(
         `SELECT total(count) AS ofHost, total(iif(eventId = ?, count, 0)) AS ofEvent FROM mailCounts
          WHERE day = ? AND userId = ? AND recipient = ?`,
       )
       .get(eventId, this.#today, userId, recipient);
-    const isEnough = Number(had?.["ofEvent"]) >= mostOfEvent || Number(had?.["ofHost"]) >= mostOfHost;
-    if (isEnough || inAll >= mostInAll) return false;
-    this.#inAll.set(userId, inAll + 1);
+    return { ofHost: Number(row?.["ofHost"]), ofEvent: Number(row?.["ofEvent"]) };
+  }
+
+  #count(userId: number, recipient: string, eventId: number) {
     this.#database
       .prepare("INSERT INTO mailCounts VALUES (?, ?, ?, ?, 1) ON CONFLICT DO UPDATE SET count = count + 1")
       .run(this.#today, userId, recipient, eventId);
-    return true;
   }
 
   #followDay() {
@@ -54,4 +74,12 @@ export class MailCounts {
     this.#inAll.clear();
     this.#database.prepare("DELETE FROM mailCounts WHERE day < ?").run(today);
   }
+}
+
+/** Where "ada+news@example.com" arrives, and "a.da@gmail.com"; null for a mailbox's plain name. */
+function mailboxOf(address: string) {
+  const [name = "", host = ""] = address.split("@");
+  const [plain = ""] = name.split("+");
+  const mailbox = /^(gmail|googlemail)\.com$/.test(host) ? plain.replaceAll(".", "") : plain;
+  return mailbox === name ? null : `mailbox ${mailbox}@${host}`;
 }

@@ -52,3 +52,15 @@ it("tells each recipient their own, with a text, a picture and a calendar entry"
   expect(text).toMatch(/Content-Type: text\/calendar; name=tea.ics/);
   expect(text).toContain(Buffer.from("URL:https://meet.example.org/join/Tea?code=B1").toString("base64"));
 });
+
+it("brings nobody more than a day's mails of one host, also at several events and under other names of a mailbox", () => {
+  const { outbox } = newOutbox();
+  const countOf = (addresses: string[], isAwaited = false) =>
+    addresses.filter((address, place) =>
+      outbox.send(address, { ...letter, isAwaited, ofEvent: { userId: 1, eventId: isAwaited ? place : 1 } }),
+    ).length;
+  expect(countOf(Array<string>(20).fill("bo@example.com"))).toBe(12);
+  expect(countOf(Array<string>(100).fill("bo@example.com"), true)).toBe(60 - 12);
+  expect(countOf(Array.from({ length: 300 }, (_, place) => `cy+${String(place)}@example.com`))).toBe(200);
+  expect(countOf(["c.y@example.com", "c.y@gmail.com"])).toBe(2);
+});

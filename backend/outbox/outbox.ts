@@ -31,7 +31,7 @@ interface NewMail extends Letter {
   isAwaited?: boolean;
   /** Such as "webinar 12", for `waitingAbout`. */
   about?: string;
-  /** Its host writes, and nobody has asked: who had many mails of theirs today gets no more. */
+  /** Its host writes: who had many mails of theirs today gets no more. */
   ofEvent?: MailingEvent | undefined;
 }
 
@@ -113,7 +113,7 @@ export class Outbox {
         const checked = v.safeParse(emailAddress, address);
         return checked.success ? { address: checked.output, values } : [];
       });
-    const recipients = addressed.filter(({ address }) => !ofEvent || this.#counts.add(ofEvent, address));
+    const recipients = addressed.filter(({ address }) => !ofEvent || this.#counts.add(ofEvent, address, !!isAwaited));
     if (!recipients.length) return !addressed.length;
     const now = Date.now();
     transaction(this.#database, () => {

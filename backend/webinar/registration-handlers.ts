@@ -92,7 +92,8 @@ export function registerHandlers({
       // Whoever types the address of somebody else mustn't come in as them.
       const isNamed = isForInvited || addressesOf(event.presenterInviteList).includes(address);
       const isByMail = isNamed && !isProved;
-      if (isByMail || registrationMails.isOn(event, "confirmation")) registrationMails.confirm(event, registration);
+      const isMailed = isByMail || registrationMails.isOn(event, "confirmation");
+      if (isMailed && !registrationMails.confirm(event, registration) && isByMail) throw hadMany();
       return isByMail
         ? toldByMail(event, "You are registered")
         : { registration: { accessCode: registration.accessCode } };
@@ -118,7 +119,7 @@ export function registerHandlers({
     if (!hasCode(known)) throw new Refusal("This address can't register for this webinar. Ask its host", 409);
     if (isProved) return { registration: { accessCode: known.presenterCode ?? known.accessCode } };
     attempts.expect(`codes again to ${known.email} of ${String(event.eventId)}`, mailsAgain);
-    registrationMails.confirm(event, known);
+    if (!registrationMails.confirm(event, known)) throw hadMany();
     return toldByMail(event, "This address is registered already");
   }
 
@@ -132,6 +133,7 @@ export function registerHandlers({
   }
 }
 
+const hadMany = () => new Refusal("This address had many mails of this host today. Try again tomorrow", 429);
 const soldOut = () => new Refusal("Sorry, all tickets have been sold.", 409, { code: "SOLD_OUT" });
 
 /** What a host does with those who registered. */

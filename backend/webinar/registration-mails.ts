@@ -73,9 +73,12 @@ export class RegistrationMails {
     return this.#parts.accounts.isProved(userId);
   }
 
-  /** The code that opens the room, for somebody who looks for it now. */
+  /** The code that opens the room, for somebody who looks for it now. False when they had many mails of this host today. */
   confirm(event: StoredEvent, registration: Registration) {
-    this.#send(event, this.#templateOf(event, "confirmation"), [registration], { isAwaited: true, hasEntry: true });
+    return this.#send(event, this.#templateOf(event, "confirmation"), [registration], {
+      isAwaited: true,
+      hasEntry: true,
+    });
   }
 
   /** The same to somebody whom the host lets in, or onto the stage. */
@@ -208,7 +211,7 @@ export class RegistrationMails {
         attachments: hasEntry ? [entry] : undefined,
         isAwaited,
         about: aboutOf(event),
-        ofEvent: isAwaited ? undefined : event,
+        ofEvent: event,
       },
     );
   }
