@@ -193,7 +193,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
     return !this.video.duration || (this.video.readyState < HTMLMediaElement.HAVE_FUTURE_DATA && this.videoPlaying);
   }
 
-  clock = (seconds: number) => new Date(seconds * 1000).toISOString().slice(11, 19);
+  clock = (seconds: number) => new Date(Math.round(seconds) * 1000).toISOString().slice(11, 19);
 
   togglevideo() {
     if (this.#steers) {
