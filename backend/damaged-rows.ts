@@ -5,7 +5,7 @@ export function unlessDamaged<Item>(row: string, read: () => Item): Item | null 
   try {
     return read();
   } catch (error) {
-    if (!told.has(row)) console.error(`The data of ${row} is damaged:`, error);
+    if (!told.has(row)) console.error(`The data of ${row} is damaged:`, (error as Error).message);
     told.add(row);
     return null;
   }

@@ -35,7 +35,7 @@ export const judgedRow = v.object({
   /** The event has this question, or an earlier row. */
   duplicateRow: v.picklist([0, 1]),
   /** Why it is not valid, in words for the host. */
-  problem: v.optional(v.string(), ""),
+  problem: v.optional(shortText(5000), ""),
 });
 export interface JudgedRow extends v.InferOutput<typeof judgedRow> {}
 

@@ -2,6 +2,7 @@ import { randomBytes } from "node:crypto";
 import type { DatabaseSync } from "node:sqlite";
 import { jwtVerify, SignJWT } from "jose";
 import type { UserPreference, UserRecord } from "../../protocol/user-record.ts";
+import { unlessDamaged } from "../damaged-rows.ts";
 import type { Attempts } from "../attempts.ts";
 import { transaction } from "../database.ts";
 import { secretOf } from "../data-secret.ts";
@@ -196,7 +197,7 @@ export class Accounts {
 
   preferencesOf(userId: number) {
     const stored = this.#rowOf(userId)?.preferences;
-    return stored ? (JSON.parse(stored) as UserPreference) : null;
+    return stored ? unlessDamaged(`preferences ${String(userId)}`, () => JSON.parse(stored) as UserPreference) : null;
   }
 
   setPreferences(userId: number, preferences: UserPreference) {

@@ -1,5 +1,6 @@
 import type { DatabaseSync } from "node:sqlite";
 import { addressesOf, type EventRecord, type RecordingVisibility } from "../../protocol/event-record.ts";
+import { unlessDamaged } from "../damaged-rows.ts";
 import { transaction } from "../database.ts";
 import { Listeners } from "../listeners.ts";
 import { demoEvent } from "./demo-event.ts";
@@ -157,7 +158,7 @@ export class EventStore {
   eventsWithPublicRecording({ name = "", linkType = "" } = {}) {
     return this.#fewOfEachHost(
       `recordingStatus = 'public' AND endTime < ? AND ${named}
-       AND record ->> 'isWatchPartyMode' = 1 AND record ->> 'vodLink' <> '' AND ? IN (record ->> 'linkType', '')`,
+       AND ${field("isWatchPartyMode")} = 1 AND ${field("vodLink")} <> '' AND ? IN (${field("linkType")}, '')`,
       "startTime DESC",
       [Date.now(), searched(name), linkType],
     );
@@ -166,8 +167,8 @@ export class EventStore {
   /** Studio streams that run now or will, and that their hosts show to everyone. */
   liveForEveryone(linkType: string) {
     return this.#fewOfEachHost(
-      `endTime >= ? AND record ->> 'isWatchPartyMode' = 1 AND record ->> 'linkType' = ?
-       AND record ->> 'isMakeitLive' = 1 AND coalesce(record ->> 'isMakeitPrivate', 0) = 0`,
+      `endTime >= ? AND ${field("isWatchPartyMode")} = 1 AND ${field("linkType")} = ?
+       AND ${field("isMakeitLive")} = 1 AND coalesce(${field("isMakeitPrivate")}, 0) = 0`,
       "startTime",
       [Date.now(), linkType],
     );
@@ -215,7 +216,7 @@ export class EventStore {
     const rows = this.#database
       .prepare(`SELECT ${listed} FROM events WHERE ${conditionAndOrder} LIMIT ? OFFSET ?`)
       .all(...values, most, first);
-    return (rows as unknown as Row[]).map(eventOf);
+    return (rows as unknown as Row[]).flatMap((row) => eventOf(row) ?? []);
   }
 
   /** Takes few events of each host, so that nobody fills a list that others stand in too. */
@@ -228,7 +229,7 @@ export class EventStore {
          ) WHERE place <= 100 ORDER BY ${order}, eventId LIMIT 500`,
       )
       .all(...values);
-    return (rows as unknown as Row[]).map(eventOf);
+    return (rows as unknown as Row[]).flatMap((row) => eventOf(row) ?? []);
   }
 
   #starts(condition: string, values: (number | string)[], from: number, until: number) {
@@ -244,7 +245,9 @@ export class EventStore {
 
 const forEver = Number.MAX_SAFE_INTEGER;
 const listed = "eventId, eventNumber, userId, startTime, endTime, recordingStatus, record";
-const named = "hasName(record ->> 'eventName', ?)";
+/** SQLite gives up a whole list for one record that can't be read. */
+const field = (name: keyof EventRecord) => `iif(json_valid(record), record ->> '${name}', NULL)`;
+const named = `hasName(${field("eventName")}, ?)`;
 const searched = (name: string) => name.trim().toLowerCase();
 
 /** The record and its long texts, as they are stored. */
@@ -269,9 +272,10 @@ export const invitedTo = (event: Partial<EventRecord>) =>
     ].flatMap(addressesOf),
   );
 
-const eventOf = ({ record, longTexts, ...columns }: Row): StoredEvent => ({
-  ...(JSON.parse(record) as EventRecord),
-  ...(longTexts && (JSON.parse(longTexts) as Partial<EventRecord>)),
-  ...columns,
-  isWatchPartyPublic: columns.recordingStatus ? 1 : 0,
-});
+const eventOf = ({ record, longTexts, ...columns }: Row) =>
+  unlessDamaged(`event ${String(columns.eventId)}`, (): StoredEvent => ({
+    ...(JSON.parse(record) as EventRecord),
+    ...(longTexts && (JSON.parse(longTexts) as Partial<EventRecord>)),
+    ...columns,
+    isWatchPartyPublic: columns.recordingStatus ? 1 : 0,
+  }));

@@ -1,5 +1,6 @@
 import { randomBytes } from "node:crypto";
 import type { DatabaseSync } from "node:sqlite";
+import { unlessDamaged } from "../damaged-rows.ts";
 import type { Seal } from "../sealed.ts";
 
 /** Each account's key to its game stream. It is told to its owner alone: who has it streams in the player's place. */
@@ -20,7 +21,8 @@ export class StreamKeys {
   /** Drawn when it is asked for the first time. */
   keyOf(userId: number) {
     const row = this.#database.prepare("SELECT sealed FROM gameStreamKeys WHERE userId = ?").get(userId);
-    return row ? this.#seal.open(row["sealed"] as Uint8Array, userId) : this.draw(userId);
+    const read = () => (row ? this.#seal.open(row["sealed"] as Uint8Array, userId) : null);
+    return unlessDamaged(`stream key ${String(userId)}`, read) ?? this.draw(userId);
   }
 
   /** The former one opens nothing any more. */

@@ -4,6 +4,7 @@ import * as v from "valibot";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { Mail, outboxCalls } from "../../protocol/rest/outbox-calls.ts";
 import { emailAddress, type UserRecord } from "../../protocol/user-record.ts";
+import { unlessDamaged } from "../damaged-rows.ts";
 import { transaction } from "../database.ts";
 import { filled, type Values } from "./filled.ts";
 import { MailCounts, type MailingEvent } from "./mail-counts.ts";
@@ -142,7 +143,11 @@ export class Outbox {
          WHERE dueAt <= ? AND id NOT IN (SELECT value FROM json_each(?)) ORDER BY turn LIMIT 1`,
       )
       .get(Date.now(), JSON.stringify([...underway])) as unknown as Row | undefined;
-    return row ? mailOf(row) : null;
+    if (!row) return null;
+    const mail = mailOf(row);
+    if (mail) return mail;
+    this.remove(row.id); // nobody can send it
+    return this.next(underway);
   }
 
   /** How many mails about something have yet to leave. */
@@ -181,7 +186,9 @@ export class Outbox {
     const mails: Mail[] = [];
     let length = 0;
     for (const row of rows) {
-      const { id, sentAt, letter, values } = mailOf(row as Row);
+      const mail = mailOf(row as Row);
+      if (!mail) continue;
+      const { id, sentAt, letter, values } = mail;
       const html = filled(letter.html, values, "markup");
       length += html.length;
       if (length > mostShown && mails.length) break;
@@ -200,11 +207,12 @@ export class Outbox {
   }
 }
 
-const mailOf = ({ letter, recipientValues, ...mail }: Row): WaitingMail => ({
-  ...mail,
-  letter: JSON.parse(letter) as Letter,
-  values: JSON.parse(recipientValues ?? "{}") as Values,
-});
+const mailOf = ({ letter, recipientValues, ...mail }: Row) =>
+  unlessDamaged(`mail ${String(mail.id)}`, (): WaitingMail => ({
+    ...mail,
+    letter: JSON.parse(letter) as Letter,
+    values: JSON.parse(recipientValues ?? "{}") as Values,
+  }));
 
 export const outboxHandlers = ({ outbox }: { outbox: Outbox }): RestHandlers<typeof outboxCalls, UserRecord> => ({
   getMails: (_, { email }) => ({ mails: outbox.isEmptied ? [] : outbox.mailsTo(email), areSent: outbox.isEmptied }),

@@ -25,7 +25,7 @@ it("keeps a key that nobody reads again, for the checkout of its host alone", as
   const keys = new PaymentKeys(database, new Seal(secretOf(dataFolder()), "payment keys"));
   expect(keys.keyOf(1)).toBe(key);
   database.exec("INSERT INTO paymentKeys SELECT 2, sealed, kind, last4 FROM paymentKeys");
-  expect(() => keys.keyOf(2)).toThrow();
+  expect(keys.keyOf(2)).toBeNull();
   database.close();
 
   await fetch(`${url()}/user/paymentKey`, { method: "DELETE", headers: { authorization: ana } });

@@ -1,4 +1,5 @@
 import type { DatabaseSync } from "node:sqlite";
+import { unlessDamaged } from "../damaged-rows.ts";
 import type { Seal } from "../sealed.ts";
 
 interface Row {
@@ -37,7 +38,7 @@ export class PaymentKeys {
   /** For dealing with the provider in the host's name; null when none is connected. */
   keyOf(userId: number) {
     const row = this.#rowOf(userId);
-    return row ? this.#seal.open(row.sealed, userId) : null;
+    return row ? unlessDamaged(`payment key ${String(userId)}`, () => this.#seal.open(row.sealed, userId)) : null;
   }
 
   /** What its host may see of a key. */

@@ -5,6 +5,7 @@ import {
   type PollPlacement,
   type PollQuestionBank,
 } from "../../protocol/poll-record.ts";
+import { unlessDamaged } from "../damaged-rows.ts";
 import type { StoredEvent } from "../events/event-store.ts";
 
 type OfEvent = Pick<StoredEvent, "eventId" | "eventNumber">;
@@ -54,9 +55,12 @@ export class PollStore {
       .prepare("SELECT pollId, poll FROM polls WHERE eventId = ? ORDER BY pollId")
       .all(eventId) as { pollId: number; poll: string }[];
     const placement = this.placementOf(eventId);
-    return rows.map(({ pollId, poll }, index) => ({
-      ...(JSON.parse(poll) as PollQuestionBank),
-      pollId,
+    const polls = rows.flatMap(
+      ({ pollId, poll }) =>
+        unlessDamaged(`poll ${String(pollId)}`, () => ({ ...(JSON.parse(poll) as PollQuestionBank), pollId })) ?? [],
+    );
+    return polls.map((poll, index) => ({
+      ...poll,
       eventId: eventNumber,
       configuration: index === 0 ? JSON.stringify(placement) : "",
     }));

@@ -112,7 +112,7 @@ export class RoomStore {
         "SELECT occurrence FROM occurrences WHERE eventId = ? AND startTime BETWEEN ? AND ? ORDER BY startTime DESC",
       )
       .all(eventId, from, until) as { occurrence: string }[];
-    return rows.map(({ occurrence }) => JSON.parse(occurrence) as Occurrence);
+    return rows.flatMap(({ occurrence }) => (readable(occurrence) as Occurrence | undefined) ?? []);
   }
 }
 

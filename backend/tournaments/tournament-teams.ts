@@ -1,4 +1,5 @@
 import type { DatabaseSync } from "node:sqlite";
+import { unlessDamaged } from "../damaged-rows.ts";
 import { freshTeamId } from "../events/event-fields.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import type { Invitations } from "../events/invitations.ts";
@@ -105,6 +106,11 @@ export class TournamentTeams {
     return this.#database
       .prepare(`SELECT * FROM tournamentTeams WHERE ${conditionAndOrder}`)
       .all(value)
-      .map((row) => ({ ...(row as unknown as Team), players: JSON.parse(String(row["players"])) as Player[] }));
+      .flatMap((row) => {
+        const team = row as unknown as Team & { players: string };
+        return (
+          unlessDamaged(`team ${team.teamId}`, () => ({ ...team, players: JSON.parse(team.players) as Player[] })) ?? []
+        );
+      });
   }
 }

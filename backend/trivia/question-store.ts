@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import type { DatabaseSync } from "node:sqlite";
 import { type NewQuestion, optionOf, type TriviaQuestion } from "../../protocol/trivia-question.ts";
+import { unlessDamaged } from "../damaged-rows.ts";
 import type { StoredEvent } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
 import { QuestionMedia } from "./question-media.ts";
@@ -8,6 +9,11 @@ import { QuestionMedia } from "./question-media.ts";
 /** What a host has thrown out of the drawn questions is remembered, so that it isn't drawn again. */
 type TriviaType = TriviaQuestion["triviaType"] | "thrownOut";
 const mostQuestions = 500;
+
+interface Row {
+  questionId: string;
+  question: string;
+}
 
 type OfEvent = Pick<StoredEvent, "eventId" | "eventNumber">;
 
@@ -68,16 +74,21 @@ export class QuestionStore {
 
   questionsOf({ eventId, eventNumber }: OfEvent, triviaType: TriviaType): TriviaQuestion[] {
     const rows = this.#database
-      .prepare("SELECT question FROM triviaQuestions WHERE eventId = ? AND triviaType = ? ORDER BY number")
-      .all(eventId, triviaType) as { question: string }[];
+      .prepare("SELECT questionId, question FROM triviaQuestions WHERE eventId = ? AND triviaType = ? ORDER BY number")
+      .all(eventId, triviaType) as unknown as Row[];
     // An event's number may have changed since.
-    return rows.map(({ question }) => this.told({ ...(JSON.parse(question) as TriviaQuestion), eventId: eventNumber }));
+    return rows.flatMap((row) => {
+      const question = questionOf(row);
+      return question ? this.told({ ...question, eventId: eventNumber }) : [];
+    });
   }
 
   /** Where the stream of its video is; empty without one. */
   streamOf(questionId: string) {
-    const row = this.#database.prepare("SELECT question FROM triviaQuestions WHERE questionId = ?").get(questionId);
-    return row ? ((JSON.parse(row["question"] as string) as TriviaQuestion).questionVideo ?? "") : "";
+    const row = this.#database
+      .prepare("SELECT questionId, question FROM triviaQuestions WHERE questionId = ?")
+      .get(questionId);
+    return (row && questionOf(row as unknown as Row)?.questionVideo) ?? "";
   }
 
   /** The question with the pictures that are there, whatever a page says. A video can also be a stream elsewhere. */
@@ -99,6 +110,9 @@ export class QuestionStore {
       .run(event.eventId, triviaType);
   }
 }
+
+const questionOf = ({ questionId, question }: Row) =>
+  unlessDamaged(`question ${questionId}`, () => JSON.parse(question) as TriviaQuestion);
 
 export function expectRightOption(question: NewQuestion) {
   if (!optionOf(question, question.correctOption)) throw new Refusal(`Option ${question.correctOption} is blank`);
