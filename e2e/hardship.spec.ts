@@ -2,9 +2,13 @@ import { randomBytes } from "node:crypto";
 import { setTimeout } from "node:timers/promises";
 import { Worker } from "node:worker_threads";
 import { roomRequests } from "../protocol/room/room.ts";
+import type { Backend } from "./backend.ts";
+import type { CallFlood } from "./call-flood.ts";
 import { Extra } from "./crowd.ts";
+import type { Flood } from "./flood.ts";
 import { control, createMeeting, join, seesAndHears, start, withCamera } from "./meeting.ts";
 import { expect, test } from "./people.ts";
+import { newAccount } from "./visitors.ts";
 
 test("a back end that stands still for a while costs no word, no picture and no voice", async ({
   person,
@@ -85,18 +89,50 @@ test("no meeting waits while another one is sent all that it may be sent", async
   const meetings = await Promise.all(kinds.map((kind) => createMeeting(ana, kind)));
   const other = await Extra.join(backend.url, await createMeeting(ana), 1, token);
 
-  const flood = new Worker(new URL("flood.ts", import.meta.url), { workerData: { url: backend.url, token, meetings } });
+  const flood = { url: backend.url, token, meetings };
+  expect(await lateAnswers(backend, other, "flood.ts", flood, 500)).toEqual({});
+});
+
+test("no meeting waits while every call is sent all that it takes", async ({ person, backend }) => {
+  await backend.restart({ NODE_OPTIONS: "--max-old-space-size=256" });
+  const ana = await person("Ana Lopez");
+  const host = await ana.evaluate(() => localStorage.getItem("jwt"));
+  const other = await Extra.join(backend.url, await createMeeting(ana), 1, host);
+  const token = await newAccount(backend, "Bo Berg");
+  const call = async (path: string, body: object) => {
+    const sent = { method: "POST", headers: { authorization: token }, body: JSON.stringify(body) };
+    return (await (await fetch(backend.url + path, sent)).json()) as { event: CallFlood["event"] };
+  };
+  const times = { startTime: Date.now(), endTime: Date.now() + 3_600_000 };
+  const webinar = { eventName: "Flood", eventNumber: "Flood1", isWebinarMode: true, isPaid: true, ...times };
+  const { event } = await call("/event/createEvent", { event: webinar });
+
+  // What did it three times is the cause.
+  let late: string[] | undefined;
+  for (let round = 0; round < 3 && late?.length !== 0; round++) {
+    const flood: CallFlood = { url: backend.url, token, event, ...(late && { only: late }) };
+    late = Object.keys(await lateAnswers(backend, other, "call-flood.ts", flood, 300));
+  }
+  expect(late).toEqual([]);
+});
+
+/**
+ * What a flood sent while somebody else waited longer than `most` milliseconds for the time, and how long. Only as much
+ * counts as the back end worked meanwhile: on a busy machine everybody waits.
+ */
+async function lateAnswers(backend: Backend, other: Extra, file: string, workerData: Flood | CallFlood, most: number) {
+  const flood = new Worker(new URL(file, import.meta.url), { workerData });
   let sent: string | null = "joining";
   flood.on("message", (name: string | null) => (sent = name));
   const late: Record<string, string> = {};
   while (sent !== null) {
-    const [name, asked] = [sent, performance.now()];
+    const [name, asked, worked] = [sent, performance.now(), backend.processorTime()];
     const isAnswered = await other.ask("getServerTime").then(Boolean, () => false);
-    const waited = performance.now() - asked;
-    if (!isAnswered || waited > 500) late[name] = isAnswered ? `${waited.toFixed(0)} ms` : "no answer any more";
+    const waited = Math.min(performance.now() - asked, 1000 * (backend.processorTime() - worked));
+    if (!isAnswered || waited > most) late[name] = isAnswered ? `${waited.toFixed(0)} ms` : "no answer any more";
     if (!isAnswered) break;
     await setTimeout(50);
   }
   await flood.terminate();
-  expect(late).toEqual({});
-});
+  return late;
+}

@@ -11,7 +11,16 @@ type Part = v.GenericSchema & {
 
 /** What patterns and checks ask for: the first that suits is taken. */
 const examples: readonly unknown[] = [
-  ...["extra001", "pencil1-0000000a", "0.1", "red", "public", "secret of sixteen letters", "name.png"],
+  ...[
+    "extra001",
+    "pencil1-0000000a",
+    "0.1",
+    "red",
+    "public",
+    "secret of sixteen letters",
+    "name.png",
+    "ana@example.com",
+  ],
   ...["M 0.1 0.1 L 0.2 0.2 H 0.1 L 0.1 0.1", 1000, 1, 0, {}],
   Array.from({ length: 10_000 }, (_, index) => index / 10_000),
 ];

@@ -1,8 +1,6 @@
-import { globSync } from "node:fs";
-import { join } from "node:path";
 import * as v from "valibot";
 import { expect, it } from "vitest";
-import type { RestCall } from "./rest/call.ts";
+import { everyCall } from "./every-call.ts";
 import { roomRequests } from "./room/room.ts";
 import { connectionQuery, placeInRoom } from "./room/session.ts";
 
@@ -53,15 +51,9 @@ it("gives every text and list that a room takes a length", () => {
 });
 
 it("gives every text and list that a call takes a length", async () => {
-  const { dirname } = import.meta;
-  const files = globSync("rest/*-calls.ts", { cwd: dirname }).map(
-    (file) => import(join(dirname, file)) as Promise<Record<string, Record<string, Partial<RestCall> | undefined>>>,
-  );
-  const calls = (await Promise.all(files))
-    .flatMap((file) => Object.values(file))
-    .flatMap((list) => Object.entries(list));
+  const calls = await everyCall();
   expect(calls.length).toBeGreaterThan(100);
-  const found = calls.flatMap(([name, call]) => (call?.method && call.body ? endless(call.body, name) : []));
+  const found = calls.flatMap(([name, call]) => endless(call.body, name));
   // What hosts write into an event has its lengths where it is saved.
   expect(found.filter((path) => !/^\w+\.event\./.test(path))).toEqual([]);
 });
