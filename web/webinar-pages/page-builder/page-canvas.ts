@@ -39,6 +39,8 @@ import { PageEditor } from "./page-editor.ts";
 const snapThreshold = 8;
 /** A resized block keeps this distance from the canvas's edges. */
 const margin = 20;
+/** In pixels of the screen. */
+const shortSide = 48;
 /** A press that moves less is a click. */
 const clickRange = 3;
 
@@ -97,9 +99,16 @@ export class PageCanvas {
     return canvasHeight(this.editor.contentBlocks);
   }
 
-  /** A logo has its own shape: sides would change it. */
-  handlesOf = ({ type }: RegistrationBlock): readonly Handle[] =>
-    type === "logo" ? handles.filter((handle) => handle.length === 2) : handles;
+  /** A logo has its own shape: sides would change it. Where a side is short, its corners need the room. */
+  handlesOf({ type, position }: RegistrationBlock): readonly Handle[] {
+    const hasRoom = (handle: Handle) =>
+      (handle === "n" || handle === "s" ? position.width : position.height) * this.currentScale >= shortSide;
+    return handles.filter((handle) => handle.length === 2 || (type !== "logo" && hasRoom(handle)));
+  }
+
+  /** The buttons below a block stay on the canvas, and beside the handle that turns it. */
+  isAtStart = ({ position: { x, width } }: RegistrationBlock) => x + width / 2 < canvas.width / 2;
+  isNarrow = ({ position: { width } }: RegistrationBlock) => width * this.currentScale < 340;
 
   /** A press selects a block, and moves it as long as it lasts. */
   press(event: PointerEvent, block: RegistrationBlock) {
