@@ -1,4 +1,5 @@
 import { type CdkDragDrop, CdkDrag, CdkDragHandle, CdkDropList } from "@angular/cdk/drag-drop";
+import { CdkScrollable } from "@angular/cdk/scrolling";
 import { ChangeDetectionStrategy, Component, ElementRef, HostListener, inject } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatButtonToggleModule } from "@angular/material/button-toggle";
@@ -26,6 +27,7 @@ import { addedBlocks, emailFields, rules, subjectField } from "./email-fields.ts
     CdkDrag,
     CdkDragHandle,
     CdkDropList,
+    CdkScrollable,
     EmailBlockView,
     FieldPanel,
     MatButton,

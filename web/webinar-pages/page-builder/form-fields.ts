@@ -39,6 +39,7 @@ import { PageEditor } from "./page-editor.ts";
     <ul
       cdkDropList
       cdkDropListLockAxis="y"
+      [cdkDropListAutoScrollStep]="12"
       title="Drag to reorder the fields in your registration form"
       (cdkDropListDropped)="dropField($event)"
     >

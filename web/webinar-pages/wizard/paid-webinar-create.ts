@@ -1,3 +1,4 @@
+import { CdkScrollable } from "@angular/cdk/scrolling";
 import { NgComponentOutlet } from "@angular/common";
 import { ChangeDetectionStrategy, Component, DestroyRef, inject, type Type } from "@angular/core";
 import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
@@ -29,7 +30,17 @@ const views: Partial<Record<string, TabId>> = {
 @Component({
   selector: "app-paid-webinar-create",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [DetailsTab, Logo, MatButton, MatIcon, MatIconButton, MatProgressSpinner, Named, NgComponentOutlet],
+  imports: [
+    CdkScrollable,
+    DetailsTab,
+    Logo,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    MatProgressSpinner,
+    Named,
+    NgComponentOutlet,
+  ],
   providers: [WebinarWizard, WebinarBanner, { provide: BannerChoice, useExisting: WebinarBanner }],
   templateUrl: "./paid-webinar-create.html",
   styleUrl: "./paid-webinar-create.css",
