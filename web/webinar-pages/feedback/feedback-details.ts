@@ -27,6 +27,7 @@ import type { Respondent } from "./feedback-figures.ts";
     }
     dt,
     dd,
+    p,
     h2 {
       overflow-wrap: anywhere;
     }

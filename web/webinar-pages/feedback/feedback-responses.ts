@@ -17,6 +17,7 @@ import { ShareList } from "../../core/look/share-list.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { ChartCard } from "../figures/chart-card.ts";
 import { timingCharts } from "../figures/timing.ts";
 import { WebinarWizard } from "../wizard/webinar-wizard.ts";
 import {
@@ -41,6 +42,7 @@ const textsAtOnce = 50;
   imports: [
     Avatar,
     ChartCanvas,
+    ChartCard,
     LongList,
     MatButton,
     MatIcon,

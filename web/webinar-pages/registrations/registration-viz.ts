@@ -12,6 +12,7 @@ import { reasonOf } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { ChartCard } from "../figures/chart-card.ts";
 import { timingCharts } from "../figures/timing.ts";
 import { presentersOf, type WebinarDraft } from "../wizard/webinar-draft.ts";
 import { buildFormQuestions, pendingInvites, statusCounts, withShares } from "./registration-figures.ts";
@@ -27,7 +28,7 @@ interface VizData {
 @Component({
   selector: "app-registration-viz",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [ChartCanvas, MatButton, MatDialogModule, MatIcon, MatIconButton, MatTabsModule, ShareList],
+  imports: [ChartCanvas, ChartCard, MatButton, MatDialogModule, MatIcon, MatIconButton, MatTabsModule, ShareList],
   templateUrl: "./registration-viz.html",
   styleUrl: "./registration-viz.css",
 })
