@@ -62,6 +62,7 @@ test("a premium webinar is made over a bad line, moved, copied, and goes live wi
   await field("Start date").fill(day(tomorrow));
   await field("Start date").blur();
   await expect(field("Registration closes")).toHaveValue(day(tomorrow));
+  await maya.getByLabel("Number of tickets").fill("0");
   await update();
 
   const card = maya.getByRole("listitem").filter({ hasText: "Design systems that last" });
@@ -74,6 +75,7 @@ test("a premium webinar is made over a bad line, moved, copied, and goes live wi
   await maya.goto(`/paid-webinar-create?cloneFrom=1`);
   await expect(field("Start date")).toHaveValue(day(new Date(Date.now() + 7_200_000)));
   await expect(maya.getByAltText("Event Banner")).toBeVisible();
+  await expect(maya.getByLabel("Number of tickets")).toHaveValue("100"); // "0" said no more than an empty field
   await name.fill("Design systems, once more");
   await field("Start time").fill(format(new Date(Date.now() + 1_200_000), "hh:mm a"));
   await create.click();

@@ -37,6 +37,7 @@ export class WebinarSaving {
       this.#webinarRemote.updateWebinarEventById({ ...state.record, ...documents }, isBannerRemoved),
     );
     state.isEditMode = true;
+    state.webinar.ticketCount = Number(event.ticketQuantity) || null; // an empty field has become a number
     state.stored = { id: event.eventNumber ?? "", startTime: event.startTime ?? 0 };
     if (!state.banner.Image1File) state.banner.editImgFlag = false;
     if (!refused.length) state.markAsKnown();
