@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { control, longName, type Meeting } from "./meeting.ts";
-import { expect, test } from "./people.ts";
+import { emailOf, expect, test } from "./people.ts";
 import { ask, block, intruder, publishWebinar } from "./registration-page.ts";
 
 const markup = `<h2>Agenda</h2><img src="/nowhere" onerror="parent.document.title='taken over'"><script>parent.ran = 1</script>
@@ -19,6 +19,9 @@ test("a guest registers on a phone, and the code opens the webinar", async ({ pe
     block("agenda", "html", { html: markup }, 40, 300, 580, 200),
     block("terms", "text", { content: "Seats go in the order of registration." }, 660, 250, 400, 200),
   ]);
+  await maya.goto(`/join-paid-event/${meeting.eventNumber}`); // who has an account needn't type
+  await expect(maya.getByLabel("Full Name")).toHaveValue("Maya Lindqvist");
+  await expect(maya.getByLabel("Email Address")).toHaveValue(emailOf("Maya Lindqvist"));
   const tomas = await visitor(); // reads the page at his desk
   await tomas.goto(`/join-paid-event/${meeting.eventNumber}`);
   const nora = await visitor({ viewport: { width: 390, height: 844 } });

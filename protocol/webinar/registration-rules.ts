@@ -69,13 +69,16 @@ function fits({ type, options = [] }: RegistrationFormField, answer: NonNullable
   }
 }
 
+/** What a form calls the field for somebody's name. */
+export const nameQuestion = /^(name|(full|your|complete) name)$/i;
+
 /** Who registers, as far as their answers tell. */
 export function personNameIn(answers: RegistrationAnswers) {
   const textOf = (wanted: RegExp) =>
     Object.entries(answers).flatMap(([name, answer]) =>
       wanted.test(name) && typeof answer === "string" ? answer.trim() || [] : [],
     );
-  const [whole] = textOf(/^(name|(full|your|complete) name)$/i);
+  const [whole] = textOf(nameQuestion);
   const parts = [...textOf(/^first name$/i), ...textOf(/^(last|family) name$/i)].join(" ");
   return (whole ?? (parts || textOf(/name/i)[0]) ?? "").slice(0, 200);
 }

@@ -50,3 +50,8 @@ it("counts what can be counted, by the kind of the question", () => {
     },
   ]);
 });
+
+it("says a name once, and keeps every other answer", () => {
+  const { name, customAnswers } = attendee("Ana Lopez", { "Full Name": "Ana Lopez", "Company name": "Ana Lopez" });
+  expect([name, customAnswers.map(({ question }) => question)]).toEqual(["Ana Lopez", ["Company name"]]);
+});

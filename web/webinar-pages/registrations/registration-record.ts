@@ -1,4 +1,5 @@
 import type { AttendeeEntry } from "../../../protocol/rest/registration-calls.ts";
+import { nameQuestion } from "../../../protocol/webinar/registration-rules.ts";
 
 /** Somebody who registered, as the host reads them. */
 export interface RegistrationRecord extends Pick<AttendeeEntry, "role" | "status"> {
@@ -20,7 +21,7 @@ const choicesIn = (answer: AttendeeEntry["responses"][string]) => [answer ?? []]
 
 /** Address and name have places of their own, also where the form calls it "Full Name". */
 const standsElsewhere = (question: string, answer: string, { full_name }: AttendeeEntry) =>
-  question.toLowerCase() === "email" || (/name$/i.test(question) && answer.trim() === full_name);
+  question.toLowerCase() === "email" || (nameQuestion.test(question) && answer.trim() === full_name);
 
 export const recordOf = (entry: AttendeeEntry, currency: string): RegistrationRecord => ({
   registration_id: entry.registration_id,
