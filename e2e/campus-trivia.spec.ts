@@ -14,7 +14,13 @@ test("everybody plays alone: one finishes, one runs out of time, one leaves the 
 }) => {
   const [nora, ana, bo, cy] = [await person("Nora Petrova"), await visitor(), await visitor(), await person("Cy Lund")];
   const meeting = await createMeeting(nora, campusEvent);
-  for (const question of ["First?", "Second?"]) await addQuestion(nora, meeting, question, 30_000);
+  await addQuestion(nora, meeting, "First?", 30_000);
+  await addQuestion(nora, meeting, "Second?", 30_000, {
+    questionVideoMediaType: "m3u8",
+    questionVideo: `${backend.url}/streams/film/film.m3u8`,
+    startTimeDuration: "00:00:20",
+    endTimeDuration: "00:00:50",
+  });
   await start(nora, meeting);
   await join(ana, meeting, "Ana", false);
   await join(bo, meeting, "Bo", false);
@@ -32,6 +38,10 @@ test("everybody plays alone: one finishes, one runs out of time, one leaves the 
   await choose(ana, "Next Question");
   await expect(panel(ana)).toContainText("Second?");
   await choose(bo, "Right");
+  await choose(bo, "Next Question");
+  await choose(bo, "Play video");
+  const place = () => bo.locator("campus-clip video").evaluate((video: HTMLVideoElement) => video.currentTime);
+  await expect.poll(place).toBeGreaterThan(20);
 
   await choose(cy, "Right");
   for (const left of ["3 more times", "2 more times", "1 more time"]) {

@@ -1,11 +1,18 @@
 import type { Page } from "@playwright/test";
+import type { TriviaQuestion } from "../protocol/trivia-question.ts";
 import type { Meeting } from "./meeting.ts";
 
 export const triviaEvent = { isScheduleMode: false, isTriviaMode: true };
 const answerTime = 15_000;
 
 /** Of its two options the first is right. Written without the editor. */
-export const addQuestion = (host: Page, { eventNumber }: Meeting, questionText: string, time = answerTime) =>
+export const addQuestion = (
+  host: Page,
+  { eventNumber }: Meeting,
+  questionText: string,
+  time = answerTime,
+  media: Partial<TriviaQuestion> = {},
+) =>
   host.evaluate(
     async (questionBank) => {
       const headers = { authorization: localStorage.getItem("jwt") ?? "", "content-type": "application/json" };
@@ -19,6 +26,7 @@ export const addQuestion = (host: Page, { eventNumber }: Meeting, questionText: 
       optionB: "Wrong",
       correctOption: "A",
       time,
+      ...media,
     },
   );
 

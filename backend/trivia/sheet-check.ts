@@ -64,6 +64,9 @@ export function readRow(row: SheetRow): ReadRow | string {
   });
   const wrong = files.find(({ address }) => !isWebAddress(address));
   if (wrong) return `${wrong.column}: “${wrong.address}” is no web address`;
+  const correctOption = letterOf(row);
+  if (row.correctOption?.trim() && !correctOption)
+    return `Correct Option: “${row.correctOption}” is none of the options. Write its letter`;
   const video = files.find(({ slot }) => slot === "questionTextVideo")?.address;
   const stream = video && isStream(video) ? video : null;
   const [startTimeDuration, endTimeDuration] = [momentOf(row.startTime), momentOf(row.endTime)];
@@ -77,7 +80,7 @@ export function readRow(row: SheetRow): ReadRow | string {
         tidied(row[name] ?? ""),
       ]),
     ),
-    correctOption: letterOf(row),
+    correctOption,
     time,
     questionVideoMediaType: stream ? "m3u8" : video ? "local" : null,
     questionVideo: stream,
