@@ -1,8 +1,10 @@
 import { TestBed } from "@angular/core/testing";
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import type { DesktopBridge } from "../../../protocol/bridge.ts";
+import { ToastService } from "../../core/toasts/toast-service.ts";
 import { AutomaticQuality, type Observation } from "./automatic-quality.ts";
 import { placeOverlayBox } from "./image-overlays.ts";
+import { LiveState } from "./live-state.ts";
 import {
   betterPreset,
   cheaperPreset,
@@ -208,4 +210,16 @@ describe("the way out", () => {
     expect([0, 1024 ** 2, 1024 ** 3].map(sentLabel)).toEqual(["0.0 MB", "1.0 MB", "1.00 GB"]);
     expect([0, 247, 3725].map(elapsedLabel)).toEqual(["00:00", "04:07", "62:05"]);
   });
+});
+
+it("tells once that a stream has ended with the crash of its page", () => {
+  window.vimo = {} as DesktopBridge;
+  const toast = vi.spyOn(ToastService.prototype, "toast").mockReturnValue();
+  const nextPage = () => TestBed.resetTestingModule().inject(LiveState);
+  nextPage().isSending = true;
+  expect(toast).not.toHaveBeenCalled();
+  nextPage();
+  nextPage();
+  expect(toast).toHaveBeenCalledOnce();
+  window.vimo = undefined;
 });

@@ -1,6 +1,10 @@
 import { inject, Service } from "@angular/core";
+import { desktopBridge } from "../../core/bridge.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { SidePanel } from "../../room/client/side-panel.ts";
 import type { OutputState } from "./output.ts";
+
+const sending = "sendsLiveStream";
 
 /** What the room's page shows of a stream. All that makes one is loaded when it is wanted. */
 @Service()
@@ -17,10 +21,21 @@ export class LiveState {
   #isPill = false;
 
   constructor() {
+    // A browser tells of crashes itself, and copies what is noted into a second window.
+    if (desktopBridge() && sessionStorage.getItem(sending))
+      inject(ToastService).toast("Your live stream has ended, as its page crashed", ToastKind.Warning, 8000);
+    this.isSending = false;
+    addEventListener("pagehide", () => (this.isSending = false));
     // Another panel has taken the place beside the stage.
     this.#panel.replaced.subscribe((name) => {
       if (name === "stream") this.#isPill = true;
     });
+  }
+
+  /** Noted for the page that comes after a crash: it alone finds it. */
+  set isSending(isSending: boolean) {
+    if (isSending) sessionStorage.setItem(sending, "yes");
+    else sessionStorage.removeItem(sending);
   }
 
   /** The stage is left, and the stream ends with it. */
