@@ -181,11 +181,16 @@ test("brands keep the look of a studio, each for its owner", async ({ person }) 
   await colour.fill("#aa0000");
   await saveAs("Friday");
   await colour.fill("#00aa00"); // the brand takes it over
+  await open(hanna, "Logo");
+  await hanna.getByLabel("Add a logo").last().setInputFiles(fileOf("magenta", "logo.png"));
+  const logo = hanna.locator("logo-section img");
+  await expect(logo).toHaveCount(1);
   await press(hanna, "Brand options");
   await hanna.getByRole("menuitem", { name: "Create New Brand" }).click();
   await expect(colour).toHaveValue("#000000");
   await colour.fill("#0000aa"); // which no brand keeps
   await press(hanna, "Saved");
+  await expect(logo).toHaveCount(0);
   await press(hanna, "Apply Brand Friday");
   await press(hanna, "No, Keep It");
   await press(hanna, "Brand");
@@ -193,6 +198,7 @@ test("brands keep the look of a studio, each for its owner", async ({ person }) 
   await saveAs("Monday");
   await press(hanna, "Saved");
   await press(hanna, "Apply Brand Friday");
+  await expect(logo).toHaveAttribute("src", /^data:image/);
   await expect(colour).toHaveValue("#00aa00");
   await press(hanna, "Saved");
   await press(hanna, "Delete Monday");
