@@ -4,7 +4,8 @@ import { emailOf, expect, test } from "./people.ts";
 import { ask, block, intruder, publishWebinar } from "./registration-page.ts";
 
 const markup = `<h2>Agenda</h2><img src="/nowhere" onerror="parent.document.title='taken over'"><script>parent.ran = 1</script>
-  <div style="position:fixed;inset:0;background:red">Cover</div><div style="position:relative">${intruder.markup}</div>`;
+  <div style="position:fixed;inset:0;background:red">Cover</div><div style="position:relative;min-height:100vh">${intruder.markup}</div>
+  <iframe src="https://elsewhere.example/speakers.pdf" title="the speakers"></iframe>`;
 
 async function register(visitor: Page, { eventNumber }: Meeting, name: string) {
   await visitor.goto(`/join-paid-event/${eventNumber}`);
@@ -43,6 +44,7 @@ test("a guest registers on a phone, and the code opens the webinar", async ({ pe
 
   // What the host pasted is shown, in its place, and nothing of it ran.
   await expect(nora.frameLocator("host-frame iframe").getByText("Agenda")).toBeVisible();
+  await expect(nora.frameLocator("host-frame iframe").getByRole("link", { name: "Open the speakers" })).toBeVisible();
   await expect(nora).toHaveTitle("Design systems that last");
   expect(await nora.evaluate(() => "ran" in window)).toBe(false);
   const refused = "NotAllowedError NotAllowedError SecurityError ";

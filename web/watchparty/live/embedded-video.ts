@@ -13,7 +13,7 @@ import { FilmNotice } from "./film-notice.ts";
       <iframe
         title="Video"
         allow="autoplay; encrypted-media; fullscreen; picture-in-picture"
-        sandbox="allow-forms allow-popups allow-popups-to-escape-sandbox allow-presentation allow-same-origin allow-scripts"
+        sandbox="allow-forms allow-orientation-lock allow-popups allow-popups-to-escape-sandbox allow-presentation allow-same-origin allow-scripts allow-storage-access-by-user-activation"
         referrerpolicy="strict-origin-when-cross-origin"
         [src]="address"
       ></iframe>

@@ -26,7 +26,7 @@ import DOMPurify from "dompurify";
     [title]="named"
     [style.height.px]="height"
     allow="autoplay; encrypted-media; fullscreen; picture-in-picture"
-    sandbox="allow-forms allow-popups allow-popups-to-escape-sandbox allow-presentation allow-same-origin allow-scripts"
+    sandbox="allow-forms allow-orientation-lock allow-popups allow-popups-to-escape-sandbox allow-presentation allow-same-origin allow-scripts allow-storage-access-by-user-activation"
     (load)="fill()"
   ></iframe>`,
 })
@@ -52,18 +52,39 @@ export class HostFrame {
     if (!frame || !page?.querySelector("base")) return; // it is still being loaded
     const content = DOMPurify.sanitize(this.#markup, {
       ADD_TAGS: ["iframe", "style"],
-      ADD_ATTR: ["frameborder", "scrolling", "target"],
+      ADD_ATTR: ["frameborder", "scrolling"],
       FORBID_TAGS: ["form", "input", "button", "select", "textarea"],
       FORCE_BODY: true, // or a style that comes first is lost
       RETURN_DOM_FRAGMENT: true,
     });
-    for (const player of content?.querySelectorAll("iframe") ?? []) player.allow = frame.allow;
+    for (const player of content?.querySelectorAll("iframe") ?? []) {
+      player.allow = frame.allow;
+      player.referrerPolicy = "strict-origin-when-cross-origin"; // some play only for sites that they know
+      if (/^[^?#]+\.pdf(?=$|[?#])/i.test(player.src)) player.replaceWith(linkTo(player));
+    }
+    for (const link of content?.querySelectorAll("a") ?? [])
+      link.setAttribute("target", link.getAttribute("href")?.startsWith("#") ? "_self" : "_blank");
     page.body.replaceChildren(content ?? "");
     if (!this.grows) {
       page.documentElement.style.height = page.body.style.height = "100%";
       return;
     }
-    const observer = new ResizeObserver(() => this.#zone.run(() => (this.height = page.documentElement.offsetHeight)));
+    const observer = new ResizeObserver(() => {
+      const height = page.documentElement.offsetHeight;
+      frame.style.height = `${String(height)}px`;
+      // What is as high as its window, and has more below it, would grow with it for ever.
+      if (page.documentElement.offsetHeight > height) observer.disconnect();
+      this.#zone.run(() => (this.height = height));
+    });
     observer.observe(page.documentElement); // ends with the page in the frame
   }
+}
+
+/** Browsers show no PDF in a frame that may do so little: people open it in a window of its own. */
+function linkTo({ src, title }: HTMLIFrameElement) {
+  const link = document.createElement("a");
+  link.className = "document";
+  link.href = src;
+  link.textContent = `Open ${title || "the document"}`;
+  return link;
 }
