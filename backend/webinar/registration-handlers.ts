@@ -69,7 +69,9 @@ export function registerHandlers({
       const address = email.output;
       const isProved = addressOf(caller) === address;
       const found = registrations.byAddress(event.eventId, address);
-      const known = found?.status === "pending" ? await checkouts.settle(found) : found;
+      const isUnpaid = found?.status === "pending";
+      if (isUnpaid) attempts.expect(`checkouts again of ${address} for ${String(event.eventId)}`, checkoutsAgain);
+      const known = isUnpaid ? await checkouts.settle(found) : found;
       if (known && known.status !== "cancelled") return answerAgain(event, known, isProved);
 
       const closed = closedBecause(event, registrations.seatsTaken(event.eventId), Date.now());
@@ -111,7 +113,6 @@ export function registerHandlers({
   /** An address registers once. Who types it again learns nothing that only its owner may know. */
   async function answerAgain(event: StoredEvent, known: Registration, isProved: boolean) {
     if (known.status === "pending") {
-      attempts.expect(`checkouts again of ${known.email} for ${String(event.eventId)}`, checkoutsAgain);
       const paymentUrl = await checkouts.again(event, known);
       if (!paymentUrl) throw new Refusal("This ticket is being paid for now. Try again in a few minutes", 409);
       return { registration: { paymentUrl, requiresPayment: true } };
