@@ -3,7 +3,7 @@ import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatDialog, MatDialogActions, MatDialogContent, MatDialogRef, MatDialogTitle } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
-import { desktopBridge } from "../../core/bridge.ts";
+import { askBeforeReload } from "../../core/dialogs/ask-before-reload.ts";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
 import type { EventDialogResult } from "./event-dialog-data.ts";
@@ -21,7 +21,6 @@ import { buttonNameOf, titleOf } from "./event-titles.ts";
   imports: [MatButton, MatDialogActions, MatDialogContent, MatDialogTitle, MatIcon, MatIconButton, MatProgressSpinner],
   templateUrl: "./event-frame.html",
   styleUrl: "./event-frame.css",
-  host: { "(window:beforeunload)": "askBeforeReload($event)" },
 })
 export class EventFrame {
   readonly draft = inject(EventDraft);
@@ -30,6 +29,10 @@ export class EventFrame {
   readonly #ref = inject<MatDialogRef<unknown, EventDialogResult>>(MatDialogRef);
   /** The name of the button where it leads on to a next step, and stores nothing yet. */
   @Input() nextStep = "";
+
+  constructor() {
+    askBeforeReload(() => this.#form.dirty);
+  }
 
   get title() {
     return titleOf(this.draft.kind, this.draft.mode);
@@ -44,11 +47,6 @@ export class EventFrame {
 
   backToMainDia() {
     return this.#leave("back", this.draft.mode === "new" ? "goBack" : "discardChanges");
-  }
-
-  /** A browser then asks in words of its own. The desktop app would not, and stay open. */
-  askBeforeReload(event: Event) {
-    if (this.#form.dirty && !desktopBridge()) event.preventDefault();
   }
 
   async #leave(result: EventDialogResult, name: "discardChanges" | "goBack") {

@@ -1,6 +1,7 @@
 import { inject, NgZone, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { desktopBridge } from "../../core/bridge.ts";
+import { askBeforeReload } from "../../core/dialogs/ask-before-reload.ts";
 import { type NamedConfirmData, NamedConfirmDialogComponent } from "../../core/dialogs/named-confirm-dialog.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
 
@@ -14,9 +15,7 @@ export class LeaveQuestion {
   constructor() {
     const zone = inject(NgZone);
     this.#bridge?.onCloseAsked(() => void zone.run(() => this.#ask()));
-    addEventListener("beforeunload", (event) => {
-      if (this.#name && !this.#bridge) event.preventDefault();
-    });
+    askBeforeReload(() => this.#name !== null);
   }
 
   /** What is asked; null while nothing ends with the page. */

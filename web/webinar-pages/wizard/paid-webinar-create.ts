@@ -8,7 +8,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import { ActivatedRoute, type ParamMap, Router } from "@angular/router";
 import { combineLatest } from "rxjs";
-import { desktopBridge } from "../../core/bridge.ts";
+import { askBeforeReload } from "../../core/dialogs/ask-before-reload.ts";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { Logo } from "../../core/look/logo.ts";
@@ -44,7 +44,6 @@ const views: Partial<Record<string, TabId>> = {
   providers: [WebinarWizard, WebinarBanner, { provide: BannerChoice, useExisting: WebinarBanner }],
   templateUrl: "./paid-webinar-create.html",
   styleUrl: "./paid-webinar-create.css",
-  host: { "(window:beforeunload)": "askBeforeReload($event)" },
 })
 export class PaidWebinarCreateComponent {
   readonly wizard = inject(WebinarWizard);
@@ -55,6 +54,7 @@ export class PaidWebinarCreateComponent {
 
   constructor() {
     this.wizard.tabs = tabs;
+    askBeforeReload(() => this.wizard.isChanged);
     const route = inject(ActivatedRoute);
     combineLatest([route.paramMap, route.queryParamMap])
       .pipe(takeUntilDestroyed())
@@ -92,11 +92,6 @@ export class PaidWebinarCreateComponent {
       );
     }
     return this.#loaded.get(activeTab) ?? null;
-  }
-
-  /** A browser then asks in words of its own. The desktop app would not, and stay open. */
-  askBeforeReload(event: Event) {
-    if (this.wizard.isChanged && !desktopBridge()) event.preventDefault();
   }
 
   /** By whatever way the host goes: what isn't saved is lost. */

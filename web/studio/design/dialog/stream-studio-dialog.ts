@@ -12,7 +12,7 @@ import { MatButtonToggleModule } from "@angular/material/button-toggle";
 import { MAT_DIALOG_DATA, MatDialog, type MatDialogConfig, MatDialogRef } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
-import { desktopBridge } from "../../../core/bridge.ts";
+import { askBeforeReload } from "../../../core/dialogs/ask-before-reload.ts";
 import { DeleteConfirmationDialog } from "../../../core/dialogs/delete-confirmation-dialog.ts";
 import { saysYes } from "../../../core/dialogs/says-yes.ts";
 import { arrows, isInField, stepOf } from "../../../core/keys.ts";
@@ -117,6 +117,7 @@ export class StreamStudioDialogComponent implements AfterViewChecked {
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.#closed.abort());
+    askBeforeReload(() => this.studio.hasChanges);
     void this.#open();
   }
 
@@ -125,10 +126,6 @@ export class StreamStudioDialogComponent implements AfterViewChecked {
     if (this.#dialogs.openDialogs.at(-1) !== this.#dialog) return; // a question stands before it
     const { activeElement } = document;
     if (activeElement === document.body || activeElement?.matches(":disabled")) this.stage().focus();
-  }
-
-  @HostListener("window:beforeunload", ["$event"]) askBeforeReload(event: Event) {
-    if (this.studio.hasChanges && !desktopBridge()) event.preventDefault();
   }
 
   finish() {
