@@ -7,7 +7,7 @@ import { CAPTION_PREFS_KEY, CaptionSettingsService } from "./caption-settings-se
 import { floatToPcm16, LiveTranscriptionSession, pcm16ToBase64 } from "./live-session.ts";
 import { LiveCaptionBarComponent } from "./live-caption-bar.ts";
 import { SpeechService } from "./speech-service.ts";
-import { countWords, initialsOf, stripTags } from "./text/transcript-text.ts";
+import { countWords, stripTags } from "./text/transcript-text.ts";
 
 describe("sound for the recognition", () => {
   it("is cut into even chunks, whatever comes", () => {
@@ -159,8 +159,7 @@ it.each([
   localStorage.removeItem(CAPTION_PREFS_KEY);
 });
 
-it("cleans, counts and shortens", () => {
+it("cleans and counts", () => {
   expect(stripTags("<b>Hello</b> world ")).toBe("Hello world");
   expect([" one\ttwo\nthree ", "<br>", undefined].map(countWords)).toEqual([3, 0, 0]);
-  expect([undefined, " ", "ada", "Jean Paul Sartre"].map(initialsOf)).toEqual(["?", "?", "A", "JS"]);
 });

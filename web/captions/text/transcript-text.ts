@@ -21,14 +21,6 @@ export const stripTags = (text: string | null | undefined) => (text ?? "").repla
 
 export const countWords = (text: string | null | undefined) => stripTags(text).match(/\S+/g)?.length ?? 0;
 
-/** Of the first and the last name. */
-export function initialsOf(name: string | null | undefined) {
-  const names = (name ?? "").match(/\S+/g) ?? [];
-  const [first = "?"] = names[0] ?? "";
-  const [last = ""] = (names.length > 1 && names.at(-1)) || "";
-  return (first + last).toUpperCase();
-}
-
 /** Who speaks where no name is known. */
 export const unknownSpeaker = "Unknown";
 
