@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { FormsModule } from "@angular/forms";
 import { MatButton, MatIconButton } from "@angular/material/button";
-import { MatDialog } from "@angular/material/dialog";
+import { MatDialog, MatDialogRef } from "@angular/material/dialog";
 import { MatFormField, MatLabel } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
@@ -41,6 +41,9 @@ export class PaymentSettingsPageComponent {
   readonly #remote = inject(PaymentKeyRemote);
   readonly #router = inject(Router);
   readonly #toast = inject(ToastService);
+  /** Null on its own page. Over a webinar that is being made, it leaves what was typed there. */
+  readonly #opened = inject<MatDialogRef<unknown>>(MatDialogRef, { optional: true });
+  readonly wayBack = this.#opened ? "Back to your webinar" : "Back to dashboard";
 
   isLoading = true;
   isStripeConnected = false;
@@ -101,7 +104,8 @@ export class PaymentSettingsPageComponent {
   }
 
   goBack() {
-    void this.#router.navigateByUrl("/dashboard");
+    if (this.#opened) this.#opened.close();
+    else void this.#router.navigateByUrl("/dashboard");
   }
 
   #show({ isConnected, keyKind, keyLast4 }: { isConnected: boolean; keyKind: string; keyLast4: string }) {

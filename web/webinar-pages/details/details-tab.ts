@@ -21,7 +21,7 @@ import { MatInput } from "@angular/material/input";
 import { MatSlideToggle } from "@angular/material/slide-toggle";
 import { MatTimepicker, type MatTimepickerOption } from "@angular/material/timepicker";
 import { MatTooltip } from "@angular/material/tooltip";
-import { RouterLink } from "@angular/router";
+import { firstValueFrom } from "rxjs";
 import { AppState } from "../../core/app-state.ts";
 import { CopyService } from "../../core/copy-service.ts";
 import { preferredDateFormats, PreferredDateAdapter } from "../../core/dates/preferred-date-adapter.ts";
@@ -86,7 +86,6 @@ const leastPrice = 0.5;
     Named,
     PeopleFields,
     PickTime,
-    RouterLink,
   ],
   providers: [
     { provide: DateAdapter, useClass: PreferredDateAdapter },
@@ -101,6 +100,7 @@ export class DetailsTab {
   readonly #copying = inject(CopyService);
   readonly #dialog = inject(MatDialog);
   readonly #eventRemote = inject(EventRemote);
+  readonly #paymentKeys = inject(PaymentKeyRemote);
   readonly #toast = inject(ToastService);
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #injector = inject(Injector);
@@ -127,12 +127,7 @@ export class DetailsTab {
     const check = () => this.isComplete();
     this.parent.checks.add(check);
     inject(DestroyRef).onDestroy(() => this.parent.checks.delete(check));
-    inject(PaymentKeyRemote)
-      .readPaymentKeyStatus()
-      .then(
-        ({ isConnected }) => (this.canSell = isConnected),
-        (error: unknown) => console.error("Payments:", error),
-      );
+    void this.#askWhetherToSell();
   }
 
   get model() {
@@ -172,6 +167,21 @@ export class DetailsTab {
   }
   get isPasscodeEnabled() {
     return this.#isPasscodeTyped || this.model.passcode !== "";
+  }
+
+  async #askWhetherToSell() {
+    try {
+      this.canSell = (await this.#paymentKeys.readPaymentKeyStatus()).isConnected;
+    } catch (error) {
+      console.error("Payments:", error);
+    }
+  }
+
+  /** Over the webinar, so that nothing of it has to be saved or given up. */
+  async connectPayments() {
+    const { PaymentSettingsPageComponent } = await import("../../account/payment-settings-page.ts");
+    await firstValueFrom(this.#dialog.open(PaymentSettingsPageComponent, { width: "760px" }).afterClosed());
+    await this.#askWhetherToSell();
   }
 
   /** Takes what was typed last. False while something has to be looked at; it is marked, or the host was told. */

@@ -48,8 +48,9 @@ const randomSigns = (count: number) =>
 export const newEventNumber = () => `PW${randomSigns(6)}`;
 export const newPasscode = () => randomSigns(6);
 
-/** "mAYA" → "Maya" */
-export const capitalizeFirstLetter = (text = "") => text.charAt(0).toUpperCase() + text.slice(1).toLowerCase();
+/** "mAYA" → "Maya"; "McKenzie" and "von Hohenstein" stay as their owners write them. */
+export const capitalizeFirstLetter = (text = "") =>
+  /\p{Lu}\p{Ll}/u.test(text) ? text : text.charAt(0).toUpperCase() + text.slice(1).toLowerCase();
 
 export const defaultName = (user: UserRecord | null) =>
   `${capitalizeFirstLetter(user?.firstName) || "My"} Paid Webinar`;
