@@ -47,6 +47,12 @@ const notice = (subject: string, ...words: string[]): EmailTemplate => ({
   ],
 });
 
+/** To whoever was made a presenter: they have had a confirmation before, with another code. */
+const stageMail = notice(
+  "You present: {{webinar_name}}",
+  "{{host_name}} has made you a presenter of this webinar. This access code is new: it brings you onto the stage.",
+);
+
 /** What people who registered for a webinar hear of it, as its host wrote it. */
 export class RegistrationMails {
   readonly #parts: MailParts;
@@ -75,15 +81,12 @@ export class RegistrationMails {
 
   /** The code that opens the room, for somebody who looks for it now. False when they had many mails of this host today. */
   confirm(event: StoredEvent, registration: Registration) {
-    return this.#send(event, this.#templateOf(event, "confirmation"), [registration], {
-      isAwaited: true,
-      hasEntry: true,
-    });
+    return this.#send(event, this.#entryOf(event, registration), [registration], { isAwaited: true, hasEntry: true });
   }
 
   /** The same to somebody whom the host lets in, or onto the stage. */
   admit(event: StoredEvent, registration: Registration) {
-    const isSent = this.#send(event, this.#templateOf(event, "confirmation"), [registration], { hasEntry: true });
+    const isSent = this.#send(event, this.#entryOf(event, registration), [registration], { hasEntry: true });
     if (!isSent) throw enoughMails();
   }
 
@@ -172,11 +175,18 @@ export class RegistrationMails {
         transaction(database, () => {
           for (const { registrationId } of some) forget.run(registrationId);
           if (event.endTime < Date.now()) return;
-          this.#send(event, template, some.filter(hasCode), { hasEntry: true });
+          const admitted = some.filter(hasCode);
+          const isOnStage = ({ presenterCode }: Registration) => presenterCode !== null;
+          this.#send(event, stageMail, admitted.filter(isOnStage), { hasEntry: true });
+          this.#send(event, template, admitted.filter((one) => !isOnStage(one)), { hasEntry: true });
           for (const one of some)
             if (one.status === "rejected") this.reject(event, one, held.get(one.registrationId) ?? "");
         });
     }
+  }
+
+  #entryOf(event: StoredEvent, { presenterCode }: Registration) {
+    return presenterCode ? stageMail : this.#templateOf(event, "confirmation");
   }
 
   #mailsOf({ eventId }: StoredEvent) {
