@@ -1,5 +1,5 @@
 import { isOn } from "../../protocol/enumerations.ts";
-import { addressesOf, type EventRecord, filmFields, isTeamEvent } from "../../protocol/event-record.ts";
+import { addressesOf, type EventRecord, filmFields, isPaidEvent, isTeamEvent } from "../../protocol/event-record.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Asker, Attempts } from "../attempts.ts";
 import { Refusal } from "../refusal.ts";
@@ -81,6 +81,8 @@ export function enterEvent(
   if (isTeamEvent(event)) throw new Refusal("This team plays in a tournament. Use the tournament's link", 403);
   if (user?.id === event.userId) return event;
   const isRegistered = registrations.attendeeOf(event, accessCode) !== null;
+  if (!isRegistered && accessCode && !eventPass && isPaidEvent(event))
+    throw new Refusal("This access code isn't right, or no longer valid", 403, { code: "ACCESS_CODE_REQUIRED" });
   if (!isRegistered) expectPasscode(attempts, event, eventPass, asker);
   if (!isRegistered && isOn(event.isOnlyInvitedAttendees) && !events.isInvited(addressOf(user), event.eventId)) {
     if (user?.isEmailVerify === false)

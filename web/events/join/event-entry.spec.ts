@@ -30,6 +30,17 @@ beforeEach(() => {
 });
 
 const guest = { id: 2, email: "n@example.com" };
+it("lets somebody mend the code of a link that was cut off", () => {
+  const entry = Object.assign(TestBed.inject(Entry), { eventLink: "77?accessCode=goo" });
+  entry.parseEventUrl();
+  entry.accessCode = "good";
+  entry.parseEventUrl();
+  expect(entry.accessCode).toBe("good");
+  entry.eventLink = "78?accessCode=other";
+  entry.parseEventUrl();
+  expect(entry.accessCode).toBe("other");
+});
+
 it.each([
   ["a free event, for anyone", { ...paid, ticketPrice: "0" }, null, "", "room"],
   ["its host", paid, { ...guest, id: 1 }, "", "room"],

@@ -14,6 +14,8 @@ export abstract class EventEntry {
   protected readonly eventRemote = inject(EventRemote);
   protected readonly router = inject(Router);
   readonly #webinarRemote = inject(WebinarRemote);
+  /** Its access code was taken; a better one may have been typed since. */
+  #readLink = "";
 
   /** An invitation link or a bare event number, as typed. */
   eventLink = "";
@@ -41,7 +43,8 @@ export abstract class EventEntry {
     }
     this.eventId = eventId ?? this.eventId;
     this.eventPass = eventPass ?? this.eventPass;
-    this.accessCode = accessCode ?? this.accessCode;
+    if (this.eventLink !== this.#readLink) this.accessCode = accessCode ?? this.accessCode;
+    this.#readLink = this.eventLink;
     return true;
   }
 
@@ -73,7 +76,7 @@ export abstract class EventEntry {
       return this.navigateToRoom();
     }
     if (this.accessCode) return this.verifyAccessCodeAndJoin(this.eventId, this.accessCode);
-    this.#askForCode("This is a paid event. Please enter your Access Code.");
+    this.askForCode("This is a paid event. Please enter your Access Code.");
   }
 
   async verifyAccessCodeAndJoin(eventNumber: string, accessCode: string) {
@@ -86,7 +89,7 @@ export abstract class EventEntry {
       return;
     }
     if (!answer.valid) {
-      this.#askForCode("Invalid or Expired Access Code.");
+      this.askForCode("Invalid or Expired Access Code.");
       return;
     }
     if (isOn(answer.isPresenter)) sessionStorage.setItem("isWebinarPresenter", "true");
@@ -111,7 +114,7 @@ export abstract class EventEntry {
     });
   }
 
-  #askForCode(notice: string) {
+  protected askForCode(notice: string) {
     this.isPaidEvent = true;
     this.askForAccessCode = true;
     this.error = notice;

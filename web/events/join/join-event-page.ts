@@ -97,6 +97,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
     this.eventPass = this.pwd ?? "";
     this.teamId = this.tid ?? "";
     if (this.eventId || this.eventPass) this.eventLink = getAppBaseUrl() + location.pathname + location.search;
+    this.parseEventUrl(); // people who registered have a code in theirs
     if (this.eventId) void this.#introduceEvent();
   }
 
@@ -150,11 +151,8 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
     this.eventRemote.handleException(error);
     const reason = reasonOf(error, unreachable);
     const code = codeOf(error);
-    if (code === "ACCESS_CODE_REQUIRED") {
-      this.isPaidEvent = true;
-      this.askForAccessCode = true;
-      this.error = reason;
-    } else if (code === "NOT_INVITED") {
+    if (code === "ACCESS_CODE_REQUIRED") this.askForCode(reason);
+    else if (code === "NOT_INVITED") {
       const { CurrentUser } = this.appState;
       if (CurrentUser) this.error = `Only invited people may enter. Ask the host to invite ${CurrentUser.email}`;
       else await this.#offerSignIn();
