@@ -55,6 +55,7 @@ test("a guest registers on a phone, and the code opens the webinar", async ({ pe
   await maya.goto(meeting.link.replace("/home/", "/room/"));
   await control(maya, "Microphone").click();
   await nora.goto(link);
+  await expect(nora.getByText("Design systems that last")).toBeVisible();
   await expect(nora.getByLabel("Full Name")).toHaveValue("Nora");
   await nora.getByRole("button", { name: "Join Event", exact: true }).click();
   await expect(nora.getByRole("group", { name: /Maya/ }).first()).toBeVisible();
@@ -65,9 +66,12 @@ test("tickets are paid for, cancelled and bought again, and the last one goes to
   visitor,
 }) => {
   const maya = await person("Maya Lindqvist");
-  await ask(maya, "/user/paymentKey", { stripeSecretKey: "sk_test_51HxSecret4242" });
   const { meeting, eventid } = await publishWebinar(maya);
   await maya.goto(`/paid-webinar/manage/${String(eventid)}`);
+  await maya.getByRole("link", { name: "payment settings" }).click();
+  await maya.getByLabel("Secret key").fill("sk_test_51HxSecret4242");
+  await maya.getByRole("button", { name: "Authorize" }).click();
+  await maya.getByRole("button", { name: "Back to your webinar" }).click();
   await maya.getByLabel("Ticket price").fill("25.5");
   await maya.getByRole("button", { name: "Update" }).click();
   await maya.getByRole("dialog", { name: "Update Complete" }).getByRole("button", { name: "Done" }).click();
@@ -82,7 +86,7 @@ test("tickets are paid for, cancelled and bought again, and the last one goes to
   await expect(tomas.getByText("Payment Cancelled")).toBeVisible();
 
   await tomas.getByRole("button", { name: "Try Again" }).click();
-  await register(tomas, meeting, "Tomas");
+  await tomas.getByRole("button", { name: "Save my seat" }).click(); // what he typed is still there
   await expect(tomas.getByRole("button", { name: "Pay $25.50" })).toBeVisible();
   // The seat that he doesn't get is his own.
   await tomas.goto(`/join-paid-event/${meeting.eventNumber}`);

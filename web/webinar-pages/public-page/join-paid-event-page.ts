@@ -26,6 +26,7 @@ import { mediaAddress } from "../files/media-address.ts";
 import { inStep } from "../page-blocks/event-blocks.ts";
 import { PageLayout } from "../page-blocks/page-layout.ts";
 import { PageVisit } from "../page-blocks/page-visit.ts";
+import { keepAnswers, keptAnswers } from "./kept-answers.ts";
 import { PageFrame } from "./page-frame.ts";
 import { TicketDialog } from "./ticket-dialog.ts";
 import { WayIn } from "./way-in.ts";
@@ -91,6 +92,7 @@ export class JoinPaidEventPage implements OnInit {
       ...{ "given-name": firstName, "family-name": lastName, email },
       name: `${firstName} ${lastName}`.trim(),
     };
+    this.visit.answers = keptAnswers(this.roomId);
     this.visit.submit = (answers) => this.onSubmit(answers);
     void this.loadRegistrationPage();
   }
@@ -154,6 +156,7 @@ export class JoinPaidEventPage implements OnInit {
       const submission = { eventid, responses, marketingConsent: false };
       const { registration, message } = await this.#remote.registerForWebinar(submission);
       if (registration.paymentUrl) {
+        if (!this.isClosed) keepAnswers(this.roomId, responses);
         const isInApp = !!desktopBridge(); // which leaves payments to the user's own browser
         this.visit.submitting = !isInApp;
         const text = isInApp ? "Pay in your browser. Your access code comes by mail" : "On to the payment…";

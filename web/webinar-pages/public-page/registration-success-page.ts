@@ -7,6 +7,7 @@ import { AppState } from "../../core/app-state.ts";
 import { getAppBaseUrl, goToLanding } from "../../core/navigation/landing.ts";
 import { refusalOf } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
+import { forgetAnswers } from "./kept-answers.ts";
 import { PageFrame } from "./page-frame.ts";
 import { TicketCard } from "./ticket-card.ts";
 
@@ -99,6 +100,7 @@ export class RegistrationSuccessPageComponent implements OnInit {
         this.eventName = reply.eventName ?? "";
         this.eventNumber = reply.eventNumber ?? "";
         this.accessCode = reply.accessCode ?? "";
+        forgetAnswers(this.eventNumber);
         this.loading = false;
         return;
       }
