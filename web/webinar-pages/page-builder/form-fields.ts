@@ -16,6 +16,7 @@ import { PageEditor } from "./page-editor.ts";
   styles: `
     :host {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: 8px;
     }
     li {
