@@ -150,7 +150,9 @@ it("keeps what it promised until the host's address is proved, and tells each pe
   const textTo = (email: string) => told().find(({ to }) => to[0] === email)?.text;
   expect(textTo("nora@example.com")).toContain("Subject: Confirmation");
   expect(textTo("sam@example.com")).toContain("Full");
-  expect(told().some(({ to, text }) => to[0] === "ida@example.com" && text.includes("Subject: You present"))).toBe(true);
+  expect(told().some(({ to, text }) => to[0] === "ida@example.com" && text.includes("Subject: You present"))).toBe(
+    true,
+  );
   expect(await call(`/webinar/mailState/${String(eventId)}`, undefined, maya)).toMatchObject({ waiting: 0 });
 });
 

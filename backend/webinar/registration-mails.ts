@@ -178,7 +178,12 @@ export class RegistrationMails {
           const admitted = some.filter(hasCode);
           const isOnStage = ({ presenterCode }: Registration) => presenterCode !== null;
           this.#send(event, stageMail, admitted.filter(isOnStage), { hasEntry: true });
-          this.#send(event, template, admitted.filter((one) => !isOnStage(one)), { hasEntry: true });
+          this.#send(
+            event,
+            template,
+            admitted.filter((one) => !isOnStage(one)),
+            { hasEntry: true },
+          );
           for (const one of some)
             if (one.status === "rejected") this.reject(event, one, held.get(one.registrationId) ?? "");
         });

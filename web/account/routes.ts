@@ -6,6 +6,7 @@ export const accountRoutes: Routes = [
     path: "settings/payments",
     title: "Payments",
     canActivate: [SignedInGuard],
-    loadComponent: () => import("./payment-settings-page.ts").then((file) => file.PaymentSettingsPageComponent),
+    loadComponent: () =>
+      import("../core/pages/payment-settings-page.ts").then((file) => file.PaymentSettingsPageComponent),
   },
 ];

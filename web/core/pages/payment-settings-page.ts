@@ -7,13 +7,13 @@ import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import { Router } from "@angular/router";
-import { DeleteConfirmationDialog } from "../core/dialogs/delete-confirmation-dialog.ts";
-import { saysYes } from "../core/dialogs/says-yes.ts";
-import { Logo } from "../core/look/logo.ts";
-import { PaymentKeyRemote } from "../core/rest/payment-key-remote.ts";
-import { reasonOf } from "../core/rest/remote.ts";
-import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
-import { Named } from "../core/look/named.ts";
+import { DeleteConfirmationDialog } from "../dialogs/delete-confirmation-dialog.ts";
+import { saysYes } from "../dialogs/says-yes.ts";
+import { Logo } from "../look/logo.ts";
+import { PaymentKeyRemote } from "../rest/payment-key-remote.ts";
+import { reasonOf } from "../rest/remote.ts";
+import { ToastKind, ToastService } from "../toasts/toast-service.ts";
+import { Named } from "../look/named.ts";
 
 const keyStart = /^[sr]k_(test|live)_/;
 
