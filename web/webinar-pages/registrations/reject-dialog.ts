@@ -14,6 +14,11 @@ import type { RegistrationRecord } from "./registration-record.ts";
   selector: "reject-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [FormsModule, MatButton, MatDialogModule, MatFormFieldModule, MatIcon, MatIconButton, MatInput],
+  styles: `
+    .muted {
+      margin-bottom: 16px;
+    }
+  `,
   template: `
     <h2 mat-dialog-title>Reject {{ row.name }}?</h2>
     <mat-dialog-content>
