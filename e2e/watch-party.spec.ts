@@ -185,7 +185,7 @@ test("a guest sings to a song that the host put into their list", async ({ backe
   await bo.keyboard.press("Escape");
   await choose("Invite on stage");
   await control(bo, "More").click();
-  await expect(bo.getByRole("menuitem", { name: "Share Screen" })).toBeVisible();
+  for (const name of ["Share Screen", "Echo Detection"]) await expect(bo.getByRole("menuitem", { name })).toBeVisible();
   await bo.getByRole("menuitem", { name: "Share a video" }).click();
   await expect(bo.getByRole("button", { name: "Share Rain on the roof" })).toBeVisible();
   await bo.keyboard.press("Escape");

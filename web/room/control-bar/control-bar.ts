@@ -84,7 +84,19 @@ export class ControlBar implements OnInit {
   readonly #isFolded = matchMedia("(max-width: 1023px)");
   readonly #isSmall = matchMedia("(max-width: 599px)");
   /** What a narrow window has no room for in the bar. */
-  readonly #folded: BarItem[] = [...this.viewItems, ...captionItems(), ...recordingItems(), ...this.peopleItems];
+  readonly #folded: BarItem[] = [
+    ...this.viewItems,
+    {
+      icon: "hearing",
+      caption: "Echo Detection",
+      isShown: () => !this.roomClient.isTournamentScreenVisible,
+      count: () => this.roomClient.numberOfPeersInEchoCancellationList,
+      press: () => (this.echo.isOpen = true),
+    },
+    ...captionItems(),
+    ...recordingItems(),
+    ...this.peopleItems,
+  ];
   readonly #foldedLast: BarItem[] = [
     {
       icon: "present_to_all",
