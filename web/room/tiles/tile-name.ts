@@ -7,6 +7,9 @@ import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
   host: { "[title]": "name" },
   template: `
     <span class="cut">{{ name }}</span>
+    @if (isMe) {
+      <span class="me"> (You)</span>
+    }
     @if (role) {
       <span class="role">{{ role }}</span>
     }
@@ -18,9 +21,13 @@ import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
       gap: 4px;
       min-width: 0;
     }
-    /* No name can look like it, or push it out. */
+    /* No name can push them out. */
+    .me,
     .role {
       flex: none;
+    }
+    /* No name can look like it. */
+    .role {
       padding: 1px 6px;
       border-radius: var(--mat-sys-corner-extra-small);
       background: var(--mat-sys-secondary-container);
@@ -35,5 +42,6 @@ import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
 })
 export class TileName {
   @Input({ required: true }) name = "";
+  @Input() isMe = false;
   @Input() role: "" | "(Host)" | "(Presenter)" = "";
 }
