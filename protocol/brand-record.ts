@@ -4,6 +4,14 @@ import { shortList, shortText } from "./texts.ts";
 /** Of a logo or a background, as a file. */
 export const mostPictureBytes = 3 * 1024 * 1024;
 
+/** A brand has room for so much of each. */
+export const mostLogos = 50;
+export const mostBanners = 100;
+export const longestBanner = 2000;
+const noRoom = (most: number, what: string) => `A brand has room for ${String(most)} ${what}`;
+export const noRoomForLogo = noRoom(mostLogos, "logos");
+export const noRoomForBanner = noRoom(mostBanners, "banners");
+
 /** A form with the `file` goes here, and its reply has the address where the picture is from then on: here, and its name. */
 export const brandPicturePath = "/brand/picture/";
 export const sentBrandPicture = v.object({ url: v.string() });
@@ -17,7 +25,7 @@ const name = shortText(255);
 
 /** A text in a rounded box. Lengths are in dots of the stage, which has 1280 by 720 of them. */
 export const bannerConfig = v.object({
-  text: shortText(2000),
+  text: shortText(longestBanner),
   fontSize: v.pipe(v.number(), v.minValue(8), v.maxValue(400)),
   fontStyle: shortText(100),
   backgroundColor: colour,
@@ -41,10 +49,10 @@ export type VideoAspectRatio = v.InferOutput<typeof videoAspectRatio>;
 export const brandConfig = v.object({
   aspectRatio: v.optional(videoAspectRatio, "16/9"),
   isChromaKeyFilter: v.optional(v.boolean(), false),
-  logoList: v.optional(shortList(v.object({ id, url: picture, name }), 50, "A brand has room for 50 logos"), []),
+  logoList: v.optional(shortList(v.object({ id, url: picture, name }), mostLogos, noRoomForLogo), []),
   bgColor: v.optional(colour, "#000000"),
   bgFile: v.optional(v.object({ name, url: picture })),
-  banners: v.optional(shortList(v.object({ id, config: bannerConfig }), 100, "A brand has room for 100 banners"), []),
+  banners: v.optional(shortList(v.object({ id, config: bannerConfig }), mostBanners, noRoomForBanner), []),
 });
 export type BrandConfig = v.InferOutput<typeof brandConfig>;
 

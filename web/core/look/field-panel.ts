@@ -28,7 +28,7 @@ export type PanelField = {
   unset?: string | number | boolean;
 } & (
   | { kind: "text" | "moment"; placeholder?: string; longest?: number }
-  | { kind: "area"; rows: number; placeholder?: string }
+  | { kind: "area"; rows: number; placeholder?: string; longest?: number }
   | { kind: "number"; least?: number; most?: number; step?: number; unit?: string }
   | { kind: "slider"; least: number; most: number; step?: number; unit?: string }
   | { kind: "colour" | "switch" }
@@ -189,6 +189,7 @@ export interface PanelChange {
                 matInput
                 [rows]="field.rows"
                 [placeholder]="field.placeholder ?? ''"
+                [maxlength]="field.longest ?? null"
                 [ngModel]="value"
                 (ngModelChange)="tell(field, $event)"
                 (blur)="left.emit()"

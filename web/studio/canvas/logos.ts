@@ -1,4 +1,5 @@
 import { inject, Service } from "@angular/core";
+import { mostLogos, noRoomForLogo } from "../../../protocol/brand-record.ts";
 import type { Box } from "../../core/boxes.ts";
 import type { Painting } from "../mix/painting.ts";
 import { pictureOfFile } from "../picture-file.ts";
@@ -44,8 +45,9 @@ export class Logos {
     return this.#draft !== null;
   }
 
-  /** Rejects, in words for the user, what is no picture. */
+  /** Rejects, in words for the user, what is no picture, and what no brand could keep. */
   async addLogoToPreparedList(file: File) {
+    if (this.#look.config.logoList.length >= mostLogos) throw new Error(noRoomForLogo);
     const { src: url } = await pictureOfFile(file, studioFrame.width);
     const { logoList } = this.#look.config;
     this.#look.change({ logoList: [...logoList, { id: nextId(logoList), url, name: file.name.slice(0, 255) }] });

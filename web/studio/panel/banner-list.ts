@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
+import { longestBanner, mostBanners, noRoomForBanner } from "../../../protocol/brand-record.ts";
 import { FieldPanel, type PanelChange, type PanelField } from "../../core/look/field-panel.ts";
 import { Named } from "../../core/look/named.ts";
 import { fontsList, ownFont } from "../canvas/banners.ts";
@@ -8,7 +9,14 @@ import { StudioCanvasService } from "../canvas/studio-canvas.ts";
 import { preparedThings } from "./prepared-things.ts";
 
 const fields: PanelField[] = [
-  { key: "text", label: "Text", kind: "area", rows: 3, placeholder: "What your audience reads" },
+  {
+    key: "text",
+    label: "Text",
+    kind: "area",
+    rows: 3,
+    longest: longestBanner,
+    placeholder: "What your audience reads",
+  },
   { key: "backgroundColor", label: "Background Color", kind: "colour", isHalf: true },
   { key: "textColor", label: "Text Color", kind: "colour", isHalf: true },
   { key: "fontSize", label: "Font Size (px)", kind: "number", least: 8, most: 400, isHalf: true },
@@ -66,7 +74,9 @@ const fields: PanelField[] = [
         }
       }
     </ul>
-    @if (studio.selectedEditBannerId === null) {
+    @if (studio.bannersList.length >= mostBanners) {
+      <p class="muted">{{ noRoomForBanner }}</p>
+    } @else if (studio.selectedEditBannerId === null) {
       <button matButton="tonal" class="wide" (click)="studio.createNewBanner()">
         <mat-icon>add</mat-icon>New Banner
       </button>
@@ -76,6 +86,8 @@ const fields: PanelField[] = [
 export class BannerList {
   readonly studio = inject(StudioCanvasService);
   readonly fields = fields;
+  readonly mostBanners = mostBanners;
+  readonly noRoomForBanner = noRoomForBanner;
   readonly #prepared = preparedThings();
 
   async deleteBanner(id: number) {
