@@ -21,6 +21,8 @@ import { WebInputs } from "./web-inputs.ts";
 
 const fps = 30;
 const patience = 5000;
+/** So long the window that sent the programme may take to load its page again, before another one goes on air. */
+const patienceWithOthers = 10_000;
 
 const joined = (...layers: readonly StageLayer[]): StageLayer => ({
   items: layers.flatMap(({ items }) => items),
@@ -60,6 +62,7 @@ export class StudioStage {
   /** The programme is sent. Until then the audience is told that it will be. */
   #isOnAir = false;
   #awaitedSince: number | null = null;
+  #elsewhereUntil = 0;
 
   constructor() {
     this.#room.entered.subscribe(() => this.#send()); // after a lost connection too
@@ -100,6 +103,11 @@ export class StudioStage {
     void this.#kept.forgetStudio();
   }
 
+  /** Another window of the same broadcaster sends the programme: one at a time can. */
+  get isElsewhere() {
+    return performance.now() < this.#elsewhereUntil;
+  }
+
   /** Something is moved or written: the stage shows it as it will be. */
   get isArranging() {
     const { isLogoInEditMode } = this.#logos;
@@ -131,7 +139,7 @@ export class StudioStage {
 
   /** The programme begins with the first thing on the stage, and as a whole: after a reload people come back one by one. */
   #goOnAir(scene: StageLayer, now: number) {
-    if (this.#isOnAir || (scene.items.length === 1 && !scene.items[0]?.source)) return;
+    if (this.#isOnAir || this.isElsewhere || (scene.items.length === 1 && !scene.items[0]?.source)) return;
     this.#awaitedSince ??= now;
     const isMissing = (track: MediaStreamTrack | null) => !track || track.muted;
     if ([...this.stageTracks.values()].some(isMissing) && now - this.#awaitedSince < patience) return;
@@ -150,6 +158,7 @@ export class StudioStage {
     if (!this.#shown) return;
     const now = performance.now();
     const scale = this.canvasWidth / studioFrame.width;
+    if (this.#room.sharedTracks.studioVideo) this.#elsewhereUntil = now + patienceWithOthers;
     this.#cast.follow(now);
     this.#videos.followPlacedVideos();
     const { videos } = this.#videos;

@@ -32,6 +32,9 @@ import { PlacedBox } from "./placed-box.ts";
         </div>
       }
       <ng-content />
+      @if (hint; as text) {
+        <p class="chip hint" role="status">{{ text }}</p>
+      }
     </div>
     <ng-template #picture let-item="item">
       @if (paintingOf(item.source); as painting) {
@@ -72,6 +75,19 @@ import { PlacedBox } from "./placed-box.ts";
       position: absolute;
       pointer-events: none;
     }
+    .hint {
+      position: absolute;
+      bottom: 12px;
+      left: 50%;
+      width: max-content;
+      max-width: 94%;
+      padding-block: 3px;
+      transform: translateX(-50%);
+      text-align: center;
+      white-space: normal;
+      background: var(--mat-sys-inverse-surface);
+      color: var(--mat-sys-inverse-on-surface);
+    }
     /* The panel stands below. */
     @media (max-width: 819px) {
       :host {
@@ -89,6 +105,14 @@ export class ProgrammeStage implements DoCheck {
 
   ngDoCheck() {
     this.arrangement = this.studio.isArranging ? this.studio.arrangement : null;
+  }
+
+  get hint() {
+    if (this.studio.isElsewhere) return "Your programme comes from another window. Close it to go on air here";
+    if (!this.studio.isArranging) return "";
+    return this.studio.isVideoClipPlaying
+      ? "Your audience sees the video clip now, and your changes when you save them"
+      : "Your audience sees the changes when you save them";
   }
 
   paintingOf(source: string) {
