@@ -155,7 +155,8 @@ export class Groups implements Topic {
     const isNews = [...waiting].some((id) => !this.#waiting.has(id));
     const isOver = waiting.size === 0 && this.#waiting.size > 0;
     this.#waiting = waiting;
-    if (isNews && ME_lockLobby && this.#session.isHostOrCoHost) this.#view.knock();
+    const { ME_me: me, isHostOrCoHost } = this.#session;
+    if (isNews && ME_lockLobby && isHostOrCoHost) this.#view.knock(me?.isCricketStudioBroadcaster ?? false);
     if (isOver && GS_myGroupId !== null) this.#view.foldLobby();
   }
 

@@ -67,10 +67,10 @@ export class View extends ViewFields implements Topic {
     if (this.myGroupViewEnable) this.resetViewEnable = false;
   }
 
-  /** Someone waits. The lobby opens where it takes nothing from me; else one line tells. */
-  knock() {
+  /** Someone waits. The lobby opens where it takes nothing from me; else one line tells, as for who makes a programme. */
+  knock(isDirecting: boolean) {
     if (this.ME_expandLobby) return;
-    if (this.isLobbyShut || !this.#panel.isFree || this.#panel.covers) this.isKnocking = true;
+    if (isDirecting || this.isLobbyShut || !this.#panel.isFree || this.#panel.covers) this.isKnocking = true;
     else this.ME_toggleLobby();
   }
 
