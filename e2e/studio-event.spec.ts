@@ -140,6 +140,9 @@ test("everybody watches what the broadcaster directs, in groups that talk, and a
   });
 
   await test.step("the broadcaster's page is loaded again", async () => {
+    await press(hanna, "Banners");
+    await press(hanna, "New Banner");
+    await hanna.getByLabel("Text", { exact: true }).fill("See you next Fri");
     // What was changed within the last second, by the page's own clock, may be lost.
     await hanna.evaluate(() => new Promise((kept) => setTimeout(kept, 1500)));
     await hanna.reload();
@@ -149,6 +152,9 @@ test("everybody watches what the broadcaster directs, in groups that talk, and a
     await shows(guests, 0.5, 0.5, "green");
     await shows(guests, 0.04, 0.04, "pink");
     for (const guest of guests) await expect.poll(() => loudness(guest)).toBeGreaterThan(0.01);
+    await press(hanna, "Banners");
+    await expect(hanna.getByLabel("Text", { exact: true })).toHaveValue("See you next Fri");
+    await press(hanna, "Cancel");
   });
 
   await test.step("the back end crashes", async () => {
@@ -217,6 +223,16 @@ test("brands keep the look of a studio, each for its owner", async ({ person }) 
     await expect(hanna.getByRole("button", { name: "Remove yourself from stream" })).toBeVisible();
   });
 
+  await test.step("what can't be read of the last programme is left, and a new one begins", async () => {
+    await hanna.evaluate(async () => {
+      const kept = await caches.open("vimo-studio");
+      for (const studio of await kept.keys()) await kept.put(studio, new Response("{}"));
+    });
+    await hanna.reload();
+    await press(hanna, "Add yourself to stream");
+    await expect(hanna.getByRole("heading", { name: "New look" })).toBeVisible();
+  });
+
   const bo = await person("Bo Chen");
   await test.step("somebody knocks while a banner is written", async () => {
     await hanna.getByRole("button", { name: "Lobby and groups" }).click();
@@ -231,6 +247,9 @@ test("brands keep the look of a studio, each for its owner", async ({ person }) 
     await expect(hanna.getByText("Bo is waiting in the lobby")).toBeVisible();
     await hanna.keyboard.type("ning");
     await expect(hanna.getByLabel("Text", { exact: true })).toHaveValue("Good evening");
+    await hanna.reload();
+    await expect(hanna.getByText("Bo is waiting in the lobby")).toBeVisible();
+    await press(hanna, "Banners"); // nothing has taken their place
   });
 
   const own = await createMeeting(bo, {

@@ -110,9 +110,11 @@ export class Banners {
     this.restoreBanners([]);
   }
 
-  restoreBanners(banners: readonly number[]) {
+  /** Those in the stream, and what was being written. */
+  restoreBanners(banners: readonly number[], edited: number | null = null, written: BannerConfig | null = null) {
     this.banners = banners;
-    this.selectedEditBannerId = this.tempBannerConfig = null;
+    this.selectedEditBannerId = edited;
+    this.tempBannerConfig = written;
   }
 
   paintBanners(scale: number, isDraft: boolean): StageLayer {

@@ -1,13 +1,23 @@
 import { inject, Service } from "@angular/core";
-import type { BrandConfig, BrandEntry } from "../../../protocol/brand-record.ts";
+import * as v from "valibot";
+import {
+  bannerConfig,
+  brandConfig,
+  type BannerConfig,
+  type BrandConfig,
+  brandEntry,
+  type BrandEntry,
+} from "../../../protocol/brand-record.ts";
 import { Session } from "../../room/client/session.ts";
 import { Banners } from "./banners.ts";
 import { Brands } from "./brands.ts";
 import { Logos } from "./logos.ts";
+import { ScoreLayer } from "./score-layer.ts";
 import { StageCast } from "./stage-cast.ts";
 import { StageVideos } from "./stage-videos.ts";
 import { StudioSound } from "./studio-sound.ts";
 import { StudioLook } from "./studio-look.ts";
+import { WebInputs } from "./web-inputs.ts";
 
 const store = "vimo-studio";
 const pause = 1000;
@@ -22,8 +32,37 @@ interface StudioState {
   isCustom: boolean;
   logos: Logos["logos"];
   banners: Banners["banners"];
+  editedBanner: number | null;
+  writtenBanner: BannerConfig | null;
   channels: StudioSound["soundChannels"];
+  inputs: WebInputs["webInputSourcesList"];
+  match: ScoreLayer["match"];
 }
+
+const box = v.object({ x: v.number(), y: v.number(), width: v.number(), height: v.number() });
+/** As that of a brand, with pictures as data URLs. */
+const look = v.object({
+  ...brandConfig.entries,
+  logoList: v.array(v.object({ id: v.number(), name: v.string(), url: v.string() })),
+  bgFile: v.optional(v.object({ name: v.string(), url: v.string() })),
+  banners: v.array(v.object({ id: v.number(), config: bannerConfig })),
+});
+const keptState: v.GenericSchema<unknown, StudioState> = v.object({
+  config: look,
+  activeBrand: v.nullable(brandEntry),
+  videos: v.array(v.object({ peerId: v.string(), box, isKeyed: v.boolean() })),
+  isCustom: v.boolean(),
+  logos: v.array(v.object({ id: v.number(), box })),
+  banners: v.array(v.number()),
+  editedBanner: v.optional(v.nullable(v.number()), null),
+  writtenBanner: v.optional(v.nullable(bannerConfig), null),
+  channels: v.optional(v.record(v.string(), v.object({ volume: v.number(), isMuted: v.boolean() })), {}),
+  inputs: v.optional(
+    v.array(v.object({ id: v.number(), name: v.string(), isAdded: v.boolean(), problem: v.string() })),
+    [],
+  ),
+  match: v.optional(v.nullable(v.object({ clubId: v.string(), matchId: v.string() })), null),
+});
 
 /** A reload in the middle of a programme brings it back as it was. Its pictures are too large for the window's storage. */
 @Service()
@@ -36,6 +75,8 @@ export class KeptStudio {
   readonly #banners = inject(Banners);
   readonly #cast = inject(StageCast);
   readonly #sound = inject(StudioSound);
+  readonly #inputs = inject(WebInputs);
+  readonly #score = inject(ScoreLayer);
   /** Only the same person at the same place finds it: each window has its own. */
   #address = "";
   #kept: StudioState | null = null;
@@ -58,27 +99,34 @@ export class KeptStudio {
 
   async restoreStudio(now: number) {
     this.#address = `/studio/${this.#session._roomId ?? ""}/${this.#session._peerId}`;
-    const kept = await caches.match(this.#address, { cacheName: store }).catch(() => undefined);
+    const kept = await this.#read().catch((error: unknown) => console.warn("[studio] nothing to go on with", error));
     void this.#forgetOld().catch(() => {});
     if (!kept) return;
-    const { config, activeBrand, videos, isCustom, logos, banners, channels = {} } = (await kept.json()) as StudioState;
+    const { config, activeBrand, videos, isCustom, logos, banners, channels, match } = kept;
     this.#brands.setBrandConfig(config);
     this.#brands.activeBrand = activeBrand;
     this.#brands.updateBrandConfigForDb(); // the last change may not have been saved
     this.#logos.restoreLogos(logos);
-    this.#banners.restoreBanners(banners);
+    this.#banners.restoreBanners(banners, kept.editedBanner, kept.writtenBanner);
     this.#sound.soundChannels = channels;
     this.#cast.expectBack(
       videos.map(({ peerId }) => peerId),
       now,
     );
     this.#videos.restoreVideos(videos, isCustom);
+    this.#inputs.restoreWebInputs(kept.inputs);
+    if (match) this.#score.addScoreOverlay(match.clubId, match.matchId);
   }
 
   async forgetStudio() {
     this.#kept = null;
     const forget = async () => (await caches.open(store)).delete(this.#address);
     await forget().catch(() => false);
+  }
+
+  async #read() {
+    const kept = await caches.match(this.#address, { cacheName: store });
+    return kept && v.parse(keptState, await kept.json());
   }
 
   async #forgetOld() {
@@ -98,7 +146,11 @@ export class KeptStudio {
       isCustom: this.#videos.isSetCustomVideoLayout,
       logos: this.#logos.logos,
       banners: this.#banners.banners,
+      editedBanner: this.#banners.selectedEditBannerId,
+      writtenBanner: this.#banners.tempBannerConfig,
       channels: this.#sound.soundChannels,
+      inputs: this.#inputs.webInputSourcesList,
+      match: this.#score.match,
     };
   }
 }

@@ -15,6 +15,8 @@ export class ScoreLayer {
   readonly #zone = inject(NgZone);
   readonly #room = inject(RoomClient);
   scoreOverlayIframe: HTMLIFrameElement | null = null;
+  /** Whose score it is. */
+  match: { clubId: string; matchId: string } | null = null;
   /** There is no such match, or nothing is known of it yet. */
   isScoreMissing = false;
   #latest: LoadedPicture | null = null;
@@ -22,6 +24,7 @@ export class ScoreLayer {
 
   addScoreOverlay(clubId: string, matchId: string) {
     this.removeScoreOverlay();
+    this.match = { clubId, matchId };
     void this.#room.shareClubAndMatchToPeers(clubId.trim(), matchId.trim()); // the viewers' score card follows it too
     const { width, height } = layout;
     const frame = document.createElement("iframe");
@@ -49,7 +52,7 @@ export class ScoreLayer {
   removeScoreOverlay() {
     this.#listening.abort();
     this.scoreOverlayIframe?.remove();
-    this.scoreOverlayIframe = null;
+    this.scoreOverlayIframe = this.match = null;
     this.isScoreMissing = false;
     this.#latest = null;
   }

@@ -101,6 +101,12 @@ export class WebInputs {
     return tracks?.find((track) => track.kind === kind && track.readyState === "live") ?? null;
   }
 
+  /** After a reload: those on the stage are asked for their pictures again. */
+  restoreWebInputs(sources: readonly WebInputSource[]) {
+    this.webInputSourcesList = sources;
+    for (const { id, isAdded } of sources) if (isAdded) void this.StartWRTC(id);
+  }
+
   clearWebInputs() {
     for (const { id } of this.webInputSourcesList) this.deleteWebInputSource(id);
     this.clearWebInputSourceURL();
