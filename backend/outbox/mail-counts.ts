@@ -32,9 +32,9 @@ export class MailCounts {
 
   /**
    * Counts one more mail to somebody. False when they, or all together, have had enough of this host for today. One that
-   * somebody waits for comes also after many of its event.
+   * is needed comes also after many of its event.
    */
-  add({ userId, eventId }: MailingEvent, recipient: string, isAwaited: boolean) {
+  add({ userId, eventId }: MailingEvent, recipient: string, isNeeded: boolean) {
     this.#followDay();
     const inAll = this.#inAll.get(userId) ?? 0;
     const had = this.#had(userId, recipient, eventId);
@@ -42,11 +42,11 @@ export class MailCounts {
     const isEnough =
       inAll >= mostInAll ||
       had.ofHost >= mostOfHost ||
-      (!isAwaited && had.ofEvent >= mostOfEvent) ||
+      (!isNeeded && had.ofEvent >= mostOfEvent) ||
       (mailbox !== null && this.#had(userId, mailbox, 0).ofHost >= mostToMailbox);
     if (isEnough) return false;
     this.#inAll.set(userId, inAll + 1);
-    this.#count(userId, recipient, isAwaited ? 0 : eventId);
+    this.#count(userId, recipient, isNeeded ? 0 : eventId);
     if (mailbox) this.#count(userId, mailbox, 0);
     return true;
   }

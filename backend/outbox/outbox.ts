@@ -32,6 +32,8 @@ interface NewMail extends Letter {
   isAwaited?: boolean;
   /** Such as "webinar 12", for `waitingAbout`. */
   about?: string;
+  /** The event doesn't take place: whoever would come in vain hears of it, also after many mails of today. */
+  isLast?: boolean;
   /** Its host writes: who had many mails of theirs today gets no more. */
   ofEvent?: MailingEvent | undefined;
 }
@@ -106,7 +108,7 @@ export class Outbox {
    * Sends to one or to many. What is no address gets nothing. Thousands are written in parts: see `inParts`. False when
    * it reaches nobody, as they have had many mails of this host today.
    */
-  send(to: Recipient | readonly Recipient[], { isAwaited, about, ofEvent, ...letter }: NewMail) {
+  send(to: Recipient | readonly Recipient[], { isAwaited, isLast, about, ofEvent, ...letter }: NewMail) {
     const addressed = [to]
       .flat()
       .map((one) => (typeof one === "string" ? { address: one, values: null } : one))
@@ -114,7 +116,9 @@ export class Outbox {
         const checked = v.safeParse(emailAddress, address);
         return checked.success ? { address: checked.output, values } : [];
       });
-    const recipients = addressed.filter(({ address }) => !ofEvent || this.#counts.add(ofEvent, address, !!isAwaited));
+    const recipients = addressed.filter(
+      ({ address }) => !ofEvent || this.#counts.add(ofEvent, address, !!(isAwaited || isLast)),
+    );
     if (!recipients.length) return !addressed.length;
     const now = Date.now();
     transaction(this.#database, () => {

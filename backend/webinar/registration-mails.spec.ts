@@ -171,4 +171,6 @@ it("floods nobody's mailbox, whatever the host does", async () => {
   for (let times = 1; times < 10; times++) last = await change({ startTime: start + times * minute });
   expect(last).toMatchObject({ status: 429, error: { message: expect.stringContaining("moved this") as string } });
   expect(await mails()).toHaveLength(1 + 12);
+  await call("/event/deleteEventById", { eventId }, maya);
+  expect((await subjects()).at(-1), "nobody comes in vain").toContain("Cancelled");
 });

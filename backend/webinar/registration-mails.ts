@@ -109,7 +109,7 @@ export class RegistrationMails {
   async tellCancelled(event: StoredEvent, registrations: readonly Registration[]) {
     const words = "Hi {first_name},\n\n{{webinar_name}} on {{webinar_date}} does not take place.\n\n{{host_name}}";
     const template = { subject: "Cancelled: {{webinar_name}}", blocks: [newEmailBlock("text", { content: words })] };
-    for await (const some of inParts(registrations)) this.#send(event, template, some);
+    for await (const some of inParts(registrations)) this.#send(event, template, some, { isLast: true });
   }
 
   reject(event: StoredEvent, registration: Registration, reason: string) {
@@ -209,7 +209,7 @@ export class RegistrationMails {
     event: StoredEvent,
     template: EmailTemplate,
     registrations: readonly Registration[],
-    { isAwaited = false, hasEntry = false } = {},
+    { isAwaited = false, isLast = false, hasEntry = false } = {},
   ) {
     if (!this.maySend(event)) {
       if (hasEntry) this.#hold(registrations);
@@ -225,6 +225,7 @@ export class RegistrationMails {
         ...writtenMail(template, mailedWebinar(event, address)),
         attachments: hasEntry ? [entry] : undefined,
         isAwaited,
+        isLast,
         about: aboutOf(event),
         ofEvent: event,
       },
