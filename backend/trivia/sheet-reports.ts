@@ -1,5 +1,6 @@
 import type { DatabaseSync } from "node:sqlite";
 import type { JudgedRow, KeptImportLog, QuestionImportLog } from "../../protocol/question-sheet.ts";
+import { unlessDamaged } from "../damaged-rows.ts";
 import type { StoredEvent } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
 
@@ -40,19 +41,24 @@ export class SheetReports {
     const rows = this.#database
       .prepare("SELECT uploadId, eventId, uploadedAt, log FROM questionSheets WHERE userId = ? ORDER BY uploadId DESC")
       .all(userId) as { uploadId: number; eventId: number; uploadedAt: number; log: string }[];
-    return rows.map(({ uploadId, eventId, uploadedAt, log }) => ({
-      ...(JSON.parse(log) as QuestionImportLog),
-      uploadId,
-      uploadedAt,
-      eventId: numberOf(eventId),
-    }));
+    return rows.flatMap(
+      ({ uploadId, eventId, uploadedAt, log }) =>
+        unlessDamaged(`sheet ${String(uploadId)}`, () => ({
+          ...(JSON.parse(log) as QuestionImportLog),
+          uploadId,
+          uploadedAt,
+          eventId: numberOf(eventId),
+        })) ?? [],
+    );
   }
 
   rowsOf(userId: number, { eventId }: StoredEvent, uploadId: number) {
     const row = this.#database
       .prepare("SELECT questions FROM questionSheets WHERE userId = ? AND eventId = ? AND uploadId = ?")
       .get(userId, eventId, uploadId);
-    if (!row) throw new Refusal("This file's report is gone", 404);
-    return JSON.parse(row["questions"] as string) as JudgedRow[];
+    const read = () => JSON.parse(row?.["questions"] as string) as JudgedRow[];
+    const questions = row && unlessDamaged(`questions of sheet ${String(uploadId)}`, read);
+    if (!questions) throw new Refusal("This file's report is gone", 404);
+    return questions;
   }
 }
