@@ -1,20 +1,13 @@
 import { isOn } from "../../protocol/enumerations.ts";
 import { addressesOnStage } from "../../protocol/event-kinds.ts";
 import { isPremiumWebinar, isTeamEvent } from "../../protocol/event-record.ts";
+import { escapeMarkup } from "../../protocol/markup.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../attempts.ts";
-import { escapeMarkup } from "../../protocol/markup.ts";
-import type { Outbox } from "../outbox/outbox.ts";
 import { inParts } from "../in-parts.ts";
-import { Refusal } from "../refusal.ts";
+import { enoughMails, fewInvitations } from "../outbox/mail-counts.ts";
+import type { Outbox } from "../outbox/outbox.ts";
 import { type EventStore, invitedTo, type StoredEvent } from "./event-store.ts";
-
-/** Nobody whom it is for gets it. */
-export const enoughMails = () =>
-  new Refusal("This would send another mail to people who had many of yours today. Try again tomorrow", 429);
-
-/** Strangers get them from the platform's own address. */
-export const fewInvitations = { person: 10_000, all: 400_000, within: 24 * 60 * 60_000 };
 
 const changesTold = [
   "startTime",

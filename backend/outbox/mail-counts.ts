@@ -1,4 +1,5 @@
 import type { DatabaseSync } from "node:sqlite";
+import { Refusal } from "../refusal.ts";
 
 /** Who writes: the host, and about which event. */
 export interface MailingEvent {
@@ -13,6 +14,13 @@ const [mostOfEvent, mostOfHost] = [12, 60];
 const mostToMailbox = 200;
 /** Of one host to everybody: twenty to each of a full hall. */
 const mostInAll = 60_000;
+
+/** For `attempts`: how many people a host may invite. Strangers get these mails from the platform's own address. */
+export const fewInvitations = { person: 10_000, all: 400_000, within: day };
+
+/** Nobody whom a mail is for gets it. */
+export const enoughMails = () =>
+  new Refusal("This would send another mail to people who had many of yours today. Try again tomorrow", 429);
 
 /** How often hosts have written to people today: nobody's mailbox is flooded, whatever a host does with their events. */
 export class MailCounts {

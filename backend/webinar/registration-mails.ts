@@ -1,4 +1,5 @@
 import type { DatabaseSync } from "node:sqlite";
+import { escapeMarkup } from "../../protocol/markup.ts";
 import { eventImagePath } from "../../protocol/rest/event-calls.ts";
 import { calendarEntryPath, guestName } from "../../protocol/rest/registration-calls.ts";
 import { readDocument } from "../../protocol/webinar/kept-fields.ts";
@@ -17,9 +18,8 @@ import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../attempts.ts";
 import { transaction } from "../database.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
-import { enoughMails, fewInvitations } from "../events/invitations.ts";
 import { inParts } from "../in-parts.ts";
-import { escapeMarkup } from "../../protocol/markup.ts";
+import { enoughMails, fewInvitations } from "../outbox/mail-counts.ts";
 import type { Outbox } from "../outbox/outbox.ts";
 import type { KeptPictures } from "../pictures.ts";
 import { calendarEntry } from "./calendar-entry.ts";
