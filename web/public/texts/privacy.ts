@@ -53,10 +53,10 @@ export const privacyPolicy = ({ maker, country, site }: Operator): readonly Poli
   {
     heading: "What information do we collect?",
     paragraphs: [
-      "Your account: your name, your picture, your email address, your mobile number when you link one, and how you like times and dates to be written. Your password is kept in a form from which nobody can read it, the keys to your game stream and to your account at the payment provider under lock. All of this is deleted with your account.",
+      "Your account: your name, your picture, your email address, your mobile number when you link one, how you like times and dates to be written, and the looks of your studio events with their pictures. Your password is kept in a form from which nobody can read it, the keys to your game stream and to your account at the payment provider under lock. All of this is deleted with your account.",
       "Your events: their names, times, pictures, polls and questions, and the addresses of those whom you invite. They are deleted with the event, or with your account.",
       "Your registration for a webinar: your name, your address, your answers to its host’s questions, and when you registered. What you answer when it is over is kept with it. Its host reads all of that. Tickets are paid for at the payment provider: we learn that one is paid, and no number of a card. All of it is deleted with the webinar.",
-      "Mails from Vimo, such as invitations, with the address that they are for. They are deleted when a mail server has taken them, or else with the account of that address.",
+      "Mails from Vimo, such as invitations, with the address that they are for. They are deleted when a mail server has taken them, or else with the account of that address. How many each host has sent to an address in a day is kept until mails go out on another day: nobody is to get too many.",
       "What people do in an event: messages, files, drawings, votes and answers. It is there for the people of that event and is deleted when the event is over.",
       "Who came to an event: the name that each person gave, the email address of those who were signed in, when they came and left, and how often they raised a hand. The host can read it. It is deleted with the event.",
       "Votes by link, and requests to join an event that asks for them: your email address with your vote, or with your name, company and region. The host can read them. They are deleted with the event.",
