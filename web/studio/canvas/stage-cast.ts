@@ -19,7 +19,7 @@ export class StageCast {
   readonly #awaited = new Map<string, number>();
   #told: readonly string[] | null = null;
   /** What each person on the stage sends now, by their ids. */
-  cast: ReadonlyMap<string, CompositorSource> = new Map();
+  members: ReadonlyMap<string, CompositorSource> = new Map();
 
   follow(now: number) {
     for (const peerId of this.#room.placedVideos)
@@ -31,7 +31,7 @@ export class StageCast {
       return peer ? [peer] : [];
     });
     const { cameras } = this.#sources.collectSources(now, people);
-    this.cast = new Map(
+    this.members = new Map(
       cameras.map((source) => {
         const id = source.id === "me" ? this.#myId : source.id;
         return [id, { ...source, hasPicture: source.hasPicture || this.#awaitsCamera(id) }];
@@ -48,7 +48,7 @@ export class StageCast {
   wishFor(videos: readonly StudioVideo[], scale: number) {
     this.#sources.wishFor(
       videos.flatMap(({ peerId, box }) => {
-        const src = this.cast.get(peerId);
+        const src = this.members.get(peerId);
         return src ? [{ src, box: { x: 0, y: 0, w: box.width * scale, h: box.height * scale } }] : [];
       }),
     );
@@ -57,7 +57,7 @@ export class StageCast {
   release() {
     this.#sources.release();
     this.#awaited.clear();
-    this.cast = new Map();
+    this.members = new Map();
   }
 
   /** After a lost connection the room is told again. */
@@ -85,7 +85,7 @@ export class StageCast {
   /** It was on before they were gone. Of mine the page knows that after a reload too. */
   #awaitsCamera(peerId: string) {
     const isMineWanted = peerId === this.#myId && this.#room.initialWebcamStatus;
-    return this.#awaited.has(peerId) && (this.cast.get(peerId)?.hasPicture ?? isMineWanted);
+    return this.#awaited.has(peerId) && (this.members.get(peerId)?.hasPicture ?? isMineWanted);
   }
 
   get #myId() {

@@ -186,7 +186,7 @@ export class StudioStage {
   }
 
   #paintPeople(scale: number, isDraft: boolean): StageLayer {
-    const people = this.#videos.paintVideos(scale, isDraft, this.#cast.cast);
+    const people = this.#videos.paintVideos(scale, isDraft, this.#cast.members);
     if (this.isNormalStudioMode || !this.#camera) return people;
     const camera = { source: this.#myName, box: boxInScene(wholeStage, scale), fit: "cover" } as const;
     return { ...people, items: [...people.items, camera] };
@@ -197,7 +197,7 @@ export class StudioStage {
     if (!this.isNormalStudioMode) tracks.set(this.#myName, this.#camera);
     for (const { peerId, isKeyed } of videos) {
       const name = videoName(peerId);
-      const person = this.#cast.cast.get(peerId);
+      const person = this.#cast.members.get(peerId);
       if (person?.hasPicture === false) continue;
       const track = person?.track ?? this.#inputs.webInputTrack(peerId, "video");
       tracks.set(name, isKeyed ? this.#keyed.keyedTrack(name, track) : track);
@@ -214,7 +214,7 @@ export class StudioStage {
     const voices = videos.map(({ peerId: id }) => ({
       id,
       name: this.#videos.nameOf(id),
-      track: this.#cast.cast.get(id)?.sound ?? this.#inputs.webInputTrack(id, "audio"),
+      track: this.#cast.members.get(id)?.sound ?? this.#inputs.webInputTrack(id, "audio"),
     }));
     const { ME_me: me, ME_audioTrack, ME_audioUnmute } = this.#room;
     if (!this.isNormalStudioMode && me && !clip)
