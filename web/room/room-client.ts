@@ -190,6 +190,7 @@ export class RoomClient extends compose(...topics) {
     this.#topics.restore(kept?.kept ?? {});
     const isMine = event.userId !== undefined && event.userId === this.appState.CurrentUser?.id;
     this.hasReloaded = kept !== null;
+    this.isAwaited = kept?.isBroadcaster ?? false;
     this._peerId = kept?.peerId ?? newShortId();
     this._secret = kept?.secret ?? crypto.randomUUID();
     this._roomId = roomId;
@@ -404,8 +405,9 @@ export class RoomClient extends compose(...topics) {
 
   /** The page may be about to be reloaded. */
   #keepPlace() {
-    const { _roomId: roomId, _peerId: peerId, _secret: secret } = this;
-    keepPlace({ roomId: roomId ?? "", peerId, secret, kept: this.#topics.keep() });
+    const { _roomId: roomId, _peerId: peerId, _secret: secret, ME_me: me } = this;
+    const isBroadcaster = me?.isCricketStudioBroadcaster ?? false;
+    keepPlace({ roomId: roomId ?? "", peerId, secret, isBroadcaster, kept: this.#topics.keep() });
   }
 
   /** The connection is gone. It comes back by itself, and I with it: same place, same devices. */

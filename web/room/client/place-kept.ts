@@ -5,6 +5,8 @@ export interface KeptPlace {
   roomId: string;
   peerId: string;
   secret: string;
+  /** They made the programme that others watch. */
+  isBroadcaster: boolean;
   /** By all topics. */
   kept: object;
 }

@@ -45,6 +45,8 @@ export class Session implements Topic {
 
   /** The page was loaded again in the middle of the event. */
   hasReloaded = false;
+  /** Others watched what that page made. */
+  isAwaited = false;
   /** What to switch on after the join. */
   initialMicStatus = false;
   initialWebcamStatus = false;
@@ -139,7 +141,7 @@ export class Session implements Topic {
 
   /** A studio's programme doesn't wait until somebody who reloads the page has looked at their devices. */
   shouldBypassWelcomeScreen() {
-    const isAwaited = this.Event_mode === EventKind.Studio && this.hasReloaded;
+    const isAwaited = this.isAwaited || (this.Event_mode === EventKind.Studio && this.hasReloaded);
     return this.isMobileBrowser() || this.Event_mode === EventKind.Webinar || isAwaited;
   }
 
