@@ -19,34 +19,52 @@ import { host, hosts, type Member, type Right } from "./member.ts";
 import type { Room } from "./room.ts";
 import type { Reserved, Topic } from "./topic.ts";
 
-/** Whom someone is told of, and who is told of them. */
+/** Before everybody's eyes, behind a locked lobby's door, or in the lobby or the audience. */
+type Place = "open" | "inside" | "apart";
+
+/** Of whom someone is told. */
+const sights = {
+  all: ["open", "inside", "apart"],
+  /** The lobby is for hosts' eyes. */
+  room: ["open", "inside"],
+  /** From outside the door: those who may open it, and who waits too. */
+  lobby: ["open", "apart"],
+  leaders: ["open"],
+} satisfies Record<string, Place[]>;
+
 interface Standing {
-  seesAll: boolean;
-  isHidden: boolean;
+  place: Place;
+  sight: keyof typeof sights;
 }
 
+const sees = ({ sight }: Standing, { place }: Standing) => (sights[sight] as Place[]).includes(place);
+
 /**
- * What a webinar's audience learns, sends and writes: of each other nothing, unless the host lets them.
- * And who is told of those in a lobby that is for hosts' eyes.
+ * Who is told of whom: a webinar's audience of nobody beside them, unless the host lets them; who waits outside a
+ * locked lobby of nobody inside but hosts. And what a webinar's audience sends and writes.
  */
 export class Audience implements Topic {
   /** By a switch or a role, somebody may do something else than before. */
   readonly changed = new Listeners();
   readonly #room: Room;
+  readonly #groups: Groups;
+  readonly #hearing: Hearing;
   #switches;
   /** As the room was last told. */
   #standings = new Map<Member, Standing>();
+  #isAnybodyHidden = false;
 
   constructor(room: Room, groups: Groups, hearing: Hearing) {
     this.#room = room;
+    this.#groups = groups;
+    this.#hearing = hearing;
     this.#switches = switchesOf(room.event);
-    const isOutside: Right = ({ id }) => !groups.list.of(id);
-    const isSilent: Right = ({ id }) => hearing.sound.micPeerId !== id;
-    room.seesAll = (member) =>
-      this.isWebinar ? !this.#hides || isPanelist(member.record) : !this.#hidesLobby || hosts(member);
-    room.isHidden = (member) => !room.seesAll(member) && (this.isWebinar ? isSilent(member) : isOutside(member));
+    room.seesAll = (member) => this.#standingOf(member).sight === "all";
+    room.isHidden = (member) => this.#isAnybodyHidden && this.#standingOf(member).place !== "open";
+    room.sees = (viewer, person) => sees(this.#standingOf(viewer), this.#standingOf(person));
     hearing.changed.add(() => this.#introduce());
     room.arrived.add(() => this.#introduce());
+    room.left.add((member) => this.#standings.delete(member));
     room.eventChanged.add((before) => {
       const [earlier, now] = [switchesOf(before), switchesOf(room.event)];
       for (const name of switchRequests)
@@ -108,23 +126,40 @@ export class Audience implements Topic {
     this.changed.call();
   }
 
+  #standingOf(member: Member) {
+    return this.#standings.get(member) ?? this.#standingNow(member);
+  }
+
+  #standingNow(member: Member): Standing {
+    if (this.isWebinar) {
+      const seesAll = !this.#hides || isPanelist(member.record);
+      const isHeard = this.#hearing.sound.micPeerId === member.id;
+      return { place: seesAll || isHeard ? "open" : "apart", sight: seesAll ? "all" : "leaders" };
+    }
+    const { features, list } = this.#groups;
+    if (hosts(member) || (!features.lockLobby && !this.#hidesLobby)) return { place: "open", sight: "all" };
+    const place = list.of(member.id) ? "inside" : "apart";
+    if (this.#groups.isWaiting(member)) return { place, sight: this.#hidesLobby ? "leaders" : "lobby" };
+    return { place, sight: this.#hidesLobby ? "room" : "all" };
+  }
+
   /** Who is known to more people than before comes in for them, who is known to fewer leaves. */
   #introduce() {
     const before = this.#standings;
-    const { people, seesAll, isHidden } = this.#room;
-    this.#standings = new Map(people.map((one) => [one, { seesAll: seesAll(one), isHidden: isHidden(one) }]));
+    this.#standings = new Map([...this.#room.members.values()].map((one) => [one, this.#standingNow(one)]));
+    this.#isAnybodyHidden = [...this.#standings.values()].some(({ sight }) => sight !== "all");
     // Newcomers are told of by the room itself.
     const known = [...this.#standings].flatMap(([member, now]) => {
       const earlier = before.get(member);
-      return earlier ? { member, now, earlier } : [];
+      return earlier && !member.isViewer ? { member, now, earlier } : [];
     });
-    if (known.every(({ now, earlier }) => now.seesAll === earlier.seesAll && now.isHidden === earlier.isHidden)) return;
+    if (known.every(({ now, earlier }) => now.sight === earlier.sight && now.place === earlier.place)) return;
     // All who saw and see as much as each other are told the same.
-    const alike = Map.groupBy(known, ({ earlier, now }) => Number(earlier.seesAll) + 2 * Number(now.seesAll));
-    for (const [kind, viewers] of alike) {
-      const [sawAll, seesAll] = [kind % 2 === 1, kind >= 2];
+    const alike = Map.groupBy(known, ({ earlier, now }) => `${earlier.sight} ${now.sight}`);
+    for (const viewers of alike.values()) {
+      const [viewer] = viewers;
       const news = known.flatMap(({ member: { record, id: peerId }, earlier, now }) => {
-        const [knew, knows] = [sawAll || !earlier.isHidden, seesAll || !now.isHidden];
+        const [knew, knows] = [viewer && sees(viewer.earlier, earlier), viewer && sees(viewer.now, now)];
         if (knew === knows) return [];
         return [knows ? (["newPeer", record] as const) : (["peerClosed", { peerId }] as const)];
       });

@@ -112,9 +112,10 @@ export class Chat implements Topic {
   snapshot(me?: Member): RoomSnapshot {
     if (!me) return {};
     const cameAt = this.#attendance.visitOf(me).stays[0]?.from ?? 0;
+    const mayRead = !me.isViewer && !this.#groups.isWaiting(me); // who waits may have been away while others wrote
     return {
       chatMessages: this.#everyone.items.flatMap(({ message, unseenBy }) =>
-        message.sentAt < cameAt || unseenBy.includes(me.id) ? [] : message,
+        !mayRead || message.sentAt < cameAt || unseenBy.includes(me.id) ? [] : message,
       ),
       groupchatMessages: this.#group.items.flatMap(({ message, seenBy }) => (seenBy.includes(me.id) ? message : [])),
       chatPriMessages: [...this.#personal.values()]

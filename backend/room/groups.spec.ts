@@ -15,7 +15,7 @@ async function enter(...ids: string[]) {
     await person.join();
     people.push(person);
   }
-  return people as [Person, Person, Person];
+  return people as [Person, Person, Person, Person];
 }
 
 /** Each group as its members' first names. */
@@ -131,20 +131,68 @@ describe("a locked lobby", () => {
   });
 });
 
+const knownTo = async (person: Person) => ((await person.join()).peers ?? []).map(({ id }) => id);
+
+it("tells who waits outside of hosts alone, and of the room when they are let in", async () => {
+  rooms = await startRooms({ lockLobby: true }, { grace: 50 });
+  const [host, ana, bo, cy] = await enter("host", "ana", "bo", "cy");
+  const [group] = (await host.ask("getAllGroups")).data as GroupRecord[];
+  const gId = group?.id ?? "";
+  await host.ask("changeGroupName", { id: gId, name: "Whom we let go" });
+  await host.ask("addPeerToGroup", { gId, peerId: ana.id });
+  expect(await bo.hears("peerClosed"), "ana is in the lobby no more").toEqual({ peerId: ana.id });
+  expect(await ana.heard("newPeer"), "she knew all who wait").toMatchObject([{ id: bo.id }, { id: cy.id }]);
+  expect(await knownTo(bo)).toEqual([host.id, cy.id]);
+
+  for (const person of [bo, cy]) person.forget();
+  await ana.ask("raiseHand");
+  await ana.ask("voiceActivity", { peerID: ana.id, audioVolume: 3 });
+  await ana.ask("leaveAndCreateGroup", { myGid: gId, newGid: "anagroup" }).catch(() => {});
+  expect(JSON.stringify((await bo.ask("getAllGroups")).data)).not.toMatch(/ana|let go/);
+  expect(JSON.stringify(bo.told)).not.toContain("ana");
+
+  await host.ask("addPeerToGroup", { gId, peerId: bo.id });
+  expect(await bo.hears("newPeer")).toMatchObject({ id: ana.id, isRaiseHand: true });
+  expect(await groupsSeenBy(bo)).toEqual(["host ana bo"]);
+  for (const person of [bo, cy]) person.forget();
+  ana.socket.disconnect();
+  expect(await bo.hears("peerClosed")).toEqual({ peerId: ana.id });
+  expect(await cy.heard("peerClosed")).toEqual([]);
+
+  await bo.ask("leaveGroup", { id: gId });
+  expect(await cy.hears("newPeer"), "back among those who wait").toMatchObject({ id: bo.id });
+  host.forget();
+  cy.socket.disconnect();
+  await host.hears("peerClosed");
+  const text = { id: "message1", type: "text", text: "While cy is away", fileContentType: "" };
+  await host.ask("sendEveryOneMessage", { message: text });
+  cy.socket.connect();
+  await cy.reconnects();
+  expect((await cy.join()).chatMessages).toEqual([]);
+
+  await host.ask("updateLockLobbyStatus", false);
+  expect(await knownTo(cy)).toEqual([host.id, bo.id]);
+});
+
 it("shows who waits in a lobby that is for hosts' eyes to hosts alone", async () => {
-  rooms = await startRooms({ lockLobby: true, visibleLobby: false });
-  const [host, ana, bo] = await enter("host", "ana", "bo");
-  const knownTo = async (person: Person) => ((await person.join()).peers ?? []).map(({ id }) => id);
-  expect(await knownTo(host)).toEqual([ana.id, bo.id]);
+  rooms = await startRooms({ lockLobby: true, visibleLobby: false }, { grace: 50 });
+  const [host, ana, bo, cy] = await enter("host", "ana", "bo", "cy");
+  expect(await knownTo(host)).toEqual([ana.id, bo.id, cy.id]);
   expect(await knownTo(bo)).toEqual([host.id]);
   expect(await ana.heard("newPeer")).toEqual([]);
 
   const [group] = (await host.ask("getAllGroups")).data as GroupRecord[];
-  await host.ask("addPeerToGroup", { gId: group?.id ?? "", peerId: ana.id });
+  const gId = group?.id ?? "";
+  for (const { id: peerId } of [ana, bo]) await host.ask("addPeerToGroup", { gId, peerId });
   expect(await bo.hears("newPeer")).toMatchObject({ id: ana.id });
-  expect(await knownTo(ana)).toEqual([host.id]);
-  await ana.ask("leaveGroup", { id: group?.id ?? "" });
+  expect(await knownTo(ana)).toEqual([host.id, bo.id]);
+  await ana.ask("leaveGroup", { id: gId });
   expect(await bo.hears("peerClosed")).toEqual({ peerId: ana.id });
+  await host.ask("addPeerToGroup", { gId, peerId: ana.id });
+  bo.forget();
+  ana.socket.disconnect();
+  expect(await bo.hears("peerClosed"), "who leaves is gone for all inside").toEqual({ peerId: ana.id });
+  expect(await cy.heard("peerClosed")).toEqual([]);
 });
 
 describe("the stage", () => {

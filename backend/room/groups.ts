@@ -230,10 +230,11 @@ export class Groups implements Topic {
     return this.#kind.groups === "assigned";
   }
 
-  /** The groups without those whom someone isn't told of. */
+  /** The groups without those whom someone isn't told of. What a group is called is for those inside. */
   #listFor(viewer: Member) {
     if (this.#room.seesAll(viewer)) return this.list.records;
-    return this.#listWith((person) => this.#room.knows(viewer, person));
+    const groups = this.#listWith((person) => this.#room.knows(viewer, person));
+    return this.isWaiting(viewer) ? groups.map((group) => ({ ...group, name: "" })) : groups;
   }
 
   #listWith(isKnown: Right) {

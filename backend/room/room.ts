@@ -82,9 +82,10 @@ export class Room {
   /** Registered and not in yet, or left: who comes back finds the own roles again. */
   readonly #absent = new Map<string, Member>();
   game: GameRules | null = null;
-  /** Only who sees all is told of these people: a webinar's audience, or who waits in a lobby. */
+  /** Not everybody is told of these people. */
   isHidden: Right = () => false;
   seesAll: Right = () => true;
+  sees = (_viewer: Member, _person: Member) => true;
   /** Those who lost the connection, with what keeps them from leaving. */
   readonly #expected = new Map<Member, () => void>();
   readonly #timers = new Set<NodeJS.Timeout>();
@@ -116,7 +117,7 @@ export class Room {
   }
 
   knows(viewer: Member, person: Member) {
-    return viewer === person || !this.isHidden(person) || this.seesAll(viewer);
+    return viewer === person || this.sees(viewer, person);
   }
 
   person(peerId: string) {
@@ -151,10 +152,7 @@ export class Room {
   /** All who know of me. What nobody in the room did is told to everyone: `me` is null. */
   tellOthers<N extends NotificationName>(me: Member | null, ...notification: Notification<N>) {
     if (me && this.isHidden(me)) {
-      this.#tellSome(
-        [...this.members.values()].filter((member) => member !== me && this.seesAll(member)),
-        notification,
-      );
+      this.#tellSome(this.#acquaintancesOf(me), notification);
       return;
     }
     const [type, data] = notification;
@@ -230,10 +228,11 @@ export class Room {
     member.socket = null;
     this.connectionLost.call(member);
     this.#stopExpecting(member);
+    const acquaintances = this.#acquaintancesOf(member); // as long as the room knows where they stood
     if (!this.members.delete(member.id)) return;
     this.#remember(member);
     this.left.call(member);
-    if (!member.isViewer) this.tellOthers(member, "peerClosed", { peerId: member.id });
+    if (!member.isViewer) this.#tellSome(acquaintances, ["peerClosed", { peerId: member.id }]);
     if (!this.members.size) this.#closeUnlessSomeoneComes();
   }
 
@@ -312,6 +311,10 @@ export class Room {
     this.#isOver = true;
     for (const timer of this.#timers) clearTimeout(timer);
     this.#timers.clear();
+  }
+
+  #acquaintancesOf(me: Member) {
+    return [...this.members.values()].filter((member) => member !== me && this.knows(member, me));
   }
 
   /** Encodes the message once for all of them. */

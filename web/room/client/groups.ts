@@ -33,7 +33,7 @@ export class Groups implements Topic {
   readonly notifications = {
     groupsChanged: () => this.#refreshSoon(),
     newPeer: () => {
-      if (this.#list.ME_lockLobby && this.#session.isHost) this.#refreshSoon();
+      if (this.#list.ME_lockLobby && this.#session.isHostOrCoHost) this.#refreshSoon();
     },
     peerClosed: () => this.#followWaiting(),
   } satisfies NotificationHandlers;
