@@ -4,7 +4,7 @@ import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Groups } from "./groups.ts";
 import type { Hearing } from "./hearing.ts";
-import { expectTakesPart, type Member } from "./member.ts";
+import type { Member } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
@@ -71,7 +71,7 @@ export class Captions implements Topic {
       return { totalOpenStreams, ccEnabled: this.#readers.size };
     },
     sendCC: (me, { id, text, is_final }) => {
-      this.#expectInside(me);
+      this.#groups.expectInside(me);
       if (me.record.isMutedByHost) refuse("You are muted by the host.", "MUTED");
       const key = `${me.id} ${id}`;
       const sent = this.#sentences.get(key);
@@ -105,7 +105,7 @@ export class Captions implements Topic {
   #startReading(me: Member) {
     const captionSource = this.#platform.captionSourceOf(this.#room.event);
     if (!captionSource) refuse("Captions aren't set up here", "NO_CAPTIONS");
-    this.#expectInside(me);
+    this.#groups.expectInside(me);
     this.#readers.add(me);
     this.#look();
     return captionSource;
@@ -131,10 +131,5 @@ export class Captions implements Topic {
     for (const speaker of this.#read) if (!before.has(speaker)) this.#room.tell(speaker, "startCC");
     for (const speaker of before)
       if (!this.#read.has(speaker)) this.#room.tell(speaker, "stopCC", { totalCC: this.#readers.size });
-  }
-
-  #expectInside(me: Member) {
-    expectTakesPart(me);
-    if (this.#groups.isWaiting(me)) refuse("Please wait until the host lets you in.", "WAITING");
   }
 }

@@ -116,6 +116,8 @@ describe("a locked lobby", () => {
       ["createGroup", { id: "anagroup" }],
       ["changeGroup", { myGid: id, newGid: id }],
       ["requestToJoinGroup", { notificationID: "n3", destGroupId: id }],
+      ["raiseHand", undefined],
+      ["recordAccessRequest", undefined],
     ] as const)
       expect(await ana.send(request, payload)).toMatchObject({ errorCode: "WAITING" });
     expect(await ana.send("addPeerToGroup", { gId: id, peerId: ana.id })).toMatchObject({ errorCode: "NOT_ALLOWED" });

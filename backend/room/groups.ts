@@ -146,6 +146,11 @@ export class Groups implements Topic {
     return this.features.lockLobby && !hosts(member) && !member.isViewer && !this.list.of(member.id);
   }
 
+  expectInside(me: Member) {
+    expectTakesPart(me);
+    if (this.isWaiting(me)) refuse("Please wait until the host lets you in.", "WAITING");
+  }
+
   /** Who only watches has no place into which a host could let them: past a locked lobby come the invited, and who was inside. */
   mayOnlyWatch(member: Member) {
     const { event, knownPeople } = this.#room;
@@ -334,8 +339,7 @@ export class Groups implements Topic {
   }
 
   #expectAdmitted(me: Member) {
-    expectTakesPart(me);
-    if (this.isWaiting(me)) refuse("Please wait until the host lets you in.", "WAITING");
+    this.expectInside(me);
     this.#expectGroups(me);
     this.#expectFree(me);
   }

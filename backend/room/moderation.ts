@@ -8,7 +8,7 @@ import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Attendance } from "./attendance.ts";
 import { presentersOf } from "./audience.ts";
 import type { Groups } from "./groups.ts";
-import { host, hosts, hostsAndTriviaHost, type Member } from "./member.ts";
+import { expectTakesPart, host, hosts, hostsAndTriviaHost, type Member } from "./member.ts";
 import type { Producers } from "./producers.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
@@ -219,6 +219,7 @@ export class Moderation implements Topic {
 
   /** A page that joins with everyone muted says so of itself. Only a host takes it back. */
   #restrictMyself(me: Member, restriction: Restriction, mode: boolean) {
+    expectTakesPart(me);
     if (!mode) refuse("Only the host can do this.", "NOT_ALLOWED");
     if (me.record[restrictions[restriction].flag]) return;
     me.record[restrictions[restriction].flag] = true;

@@ -55,6 +55,15 @@ const beforeJoining = new Set<string>([
   "joinRoom",
 ] satisfies RequestName[]);
 
+/** What reaches everybody by itself, or calls the hosts: who waits in a locked lobby or only watches doesn't send it. */
+const forThoseInside = new Set<string>([
+  "raiseHand",
+  "updateReactionsStatus",
+  "enableRecording",
+  "recordAccessRequest",
+  "changeEchoCancellationState",
+] satisfies RequestName[]);
+
 const keptMember = v.object({
   record: peerRecord,
   identity: v.object({
@@ -93,6 +102,7 @@ export class RunningEvent {
   readonly #store: RoomStore;
   readonly #attempts: Attempts;
   readonly #attendance: Attendance;
+  readonly #groups: Groups;
   readonly #topics: Topic[];
   readonly #handlers: Map<string, { handle: Handler; right: Right | undefined; changesNothing: boolean }>;
   #willKeep = false;
@@ -155,6 +165,7 @@ export class RunningEvent {
     this.#store = platform.roomStore;
     this.#attempts = platform.attempts;
     this.#attendance = attendance;
+    this.#groups = groups;
     for (const change of [room.arrived, room.left]) change.add(() => this.#keepSoon());
     room.closed.add(() => this.#store.forgetRoom(id));
   }
@@ -164,6 +175,7 @@ export class RunningEvent {
     const { handle, right, changesNothing } = this.#handlers.get(name) ?? refuse("This request is unknown.", "UNKNOWN");
     if (!this.room.members.has(me.id) && !beforeJoining.has(name)) refuse("Join the event first.", "NOT_JOINED");
     if (right && !right(me)) refuse("You are not allowed to do this.", "NOT_ALLOWED");
+    if (forThoseInside.has(name)) this.#groups.expectInside(me);
     const request = roomRequests[name as RequestName];
     this.#attempts.expect(`${name} of ${me.id} in ${this.room.id}`, {
       most: request.limits.times * (hosts(me) ? forHosts : 1),
