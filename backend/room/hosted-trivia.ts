@@ -4,6 +4,7 @@ import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import type { trivia, TriviaAnswer } from "../../protocol/room/trivia.ts";
 import { withoutAnswer } from "../../protocol/trivia-question.ts";
 import type { Groups } from "./groups.ts";
+import { Informed } from "./informed.ts";
 import { KeptMap } from "./kept-map.ts";
 import { type Member, type Right, triviaHost } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
@@ -41,6 +42,7 @@ export class HostedTrivia implements Topic, TriviaKind {
   readonly #groups: Groups;
   readonly #isPlayer: Right;
   readonly #randomSet: RandomSet;
+  readonly #informed: Informed;
   /** By question and group. */
   readonly #answers: KeptMap<typeof groupAnswer>;
   #game: TriviaGame | null = null;
@@ -57,6 +59,7 @@ export class HostedTrivia implements Topic, TriviaKind {
     this.#isPlayer = playersIn(groups);
     this.#randomSet = randomSet;
     this.#answers = new KeptMap(room, platform.roomStore, "triviaAnswers", groupAnswer);
+    this.#informed = new Informed(room, groups, (isNew) => this.#tellNewcomers(isNew));
     groups.moved.add(() => this.#tellHostSoon());
     room.connectionLost.add((member) => {
       if (triviaHost(member)) this.#showVideo(false);
@@ -155,15 +158,17 @@ export class HostedTrivia implements Topic, TriviaKind {
     if (!me) return {};
     const game = this.#game;
     if (!game) return { triviaData: null, triviaHostData: null };
-    const { mode, index, startedAt, answersFrom, isTold, isOver, questions } = game.state;
+    const { mode, index, startedAt, answersFrom, isOver, questions } = game.state;
+    const isLetIn = this.#informed.isLetIn(me);
+    if (isLetIn) this.#informed.add(me);
     return {
       triviaData: {
         triviaMode: mode,
         startParticipantQuestionIndexStatus: index,
         participantLeaderboardStatus: isOver,
         streamParticipantStatus: this.#showsVideo,
-        AllQuestionObj: this.#shownQuestions,
-        participantCorrectAnswer: (isTold && game.question?.correctOption) || "",
+        AllQuestionObj: isLetIn ? this.#shownQuestions : [],
+        participantCorrectAnswer: isLetIn ? this.#toldAnswer : "",
         startedAt,
         answersFrom,
         groupAnswer: this.#answerOfGroup(me, index),
@@ -247,7 +252,32 @@ export class HostedTrivia implements Topic, TriviaKind {
   }
 
   #tellQuestion() {
-    this.#room.tellAll("questionStatusChanged", { starttriviaquestionbank: this.#shownQuestions });
+    this.#tellQuestionTo(this.#informed.isLetIn);
+  }
+
+  #tellQuestionTo(right: Right) {
+    this.#room.tellThose(right, "questionStatusChanged", { starttriviaquestionbank: this.#shownQuestions });
+  }
+
+  #tellNewcomers(isNew: Right) {
+    if (!this.#game?.question) return;
+    this.#tellQuestionTo(isNew);
+    this.#room.tellThose(isNew, "setParticipantCorrectAnswer", {
+      participantCorrectAnswer: this.#toldAnswer,
+      groupBorderDisplayStatus: false,
+      triviaQuestionAnswer: {},
+    });
+    this.#room.tellThose(
+      (member) => isNew(member) && this.#maySeeStandings(member),
+      "getLeaderboardData",
+      this.#standings,
+    );
+  }
+
+  /** Empty until everybody may know it. */
+  get #toldAnswer() {
+    const { question, state } = this.#running;
+    return (state.isTold && question?.correctOption) || "";
   }
 
   #reveal() {
@@ -267,7 +297,7 @@ export class HostedTrivia implements Topic, TriviaKind {
       const letter = this.#answerOf(game.state.index, id)?.letter;
       return letter ? [[id, letter] as const] : [];
     });
-    this.#room.tellAll("setParticipantCorrectAnswer", {
+    this.#room.tellThose(this.#informed.isLetIn, "setParticipantCorrectAnswer", {
       participantCorrectAnswer,
       groupBorderDisplayStatus,
       triviaQuestionAnswer: Object.fromEntries(answers),
@@ -316,7 +346,8 @@ export class HostedTrivia implements Topic, TriviaKind {
     };
   }
 
-  readonly #maySeeStandings = (member: Member) => triviaHost(member) || this.#game?.state.mode === "Public";
+  readonly #maySeeStandings = (member: Member) =>
+    triviaHost(member) || (this.#game?.state.mode === "Public" && this.#informed.isLetIn(member));
 
   #expectMaySeeStandings(me: Member) {
     if (!this.#maySeeStandings(me)) refuse("The host keeps the results of this game.", "NOT_ALLOWED");

@@ -31,7 +31,9 @@ export class Informed {
     this.#tellNewcomers();
   }
 
+  /** Who is put back into the lobby misses what happens, and comes anew. */
   #tellNewcomers() {
+    for (const member of this.#members) if (!this.isLetIn(member)) this.#members.delete(member);
     const newcomers = new Set(
       [...this.#room.members.values()].filter((member) => this.isLetIn(member) && !this.#members.has(member)),
     );

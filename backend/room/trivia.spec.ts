@@ -247,3 +247,16 @@ it("tells who hosts the trivia which questions were drawn, until their game is o
   expect(await host.heard("playVimoriaQuestionIdArrayChanged")).toEqual([{ playVimoriaPanelQuestionIdArray: [] }]);
   expect(await ana.heard("playVimoriaQuestionIdArrayChanged")).toEqual([]);
 });
+
+it("asks nobody who waits in a locked lobby, until they are let in", async () => {
+  const { host } = await enter();
+  await host.ask("updateLockLobbyStatus", true);
+  const late = rooms.person("late0000");
+  await late.join();
+  await play(host);
+  expect(JSON.stringify([await late.join(), late.told])).not.toContain("Question 1?");
+  expect(await late.send("getLeaderboardData")).toMatchObject({ errorCode: "NOT_ALLOWED" });
+  await host.ask("addPeerToGroup", { peerId: late.id, gId: "lategrup" });
+  const { starttriviaquestionbank: asked } = await late.hears("questionStatusChanged");
+  expect(asked).toMatchObject([{ questionText: "Question 1?" }, null]);
+});
