@@ -2,10 +2,22 @@ import type { GroupRecord } from "../../protocol/room/group-record.ts";
 
 /** Who stands where. Nobody is in two groups, and a group ends with its last member. */
 export class GroupList {
-  records: GroupRecord[] = [];
+  #records: GroupRecord[] = [];
+  /** By person. Every change ends with new records, and with them this begins anew. */
+  #places: Map<string, GroupRecord> | null = null;
+
+  get records() {
+    return this.#records;
+  }
+
+  set records(records) {
+    this.#records = records;
+    this.#places = null;
+  }
 
   of(peerId: string) {
-    return this.records.find(({ peers }) => peers.includes(peerId));
+    this.#places ??= new Map(this.#records.flatMap((group) => group.peers.map((peer) => [peer, group])));
+    return this.#places.get(peerId);
   }
 
   get(id: string) {
