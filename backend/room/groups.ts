@@ -81,6 +81,7 @@ export class Groups implements Topic {
     leaveGroup: (me) => {
       this.#expectGroups(me);
       this.#expectFree(me);
+      if (!this.list.of(me.id)) return this.#listFor(me);
       this.list.remove(me.id);
       return this.#tellMoves(me);
     },
