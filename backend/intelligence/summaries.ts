@@ -6,7 +6,6 @@ import { taskOf } from "../../protocol/summary-prompt.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../attempts.ts";
-import { expectTakesPart } from "../room/member.ts";
 import type { RunningEvents } from "../room/platform.ts";
 import { Shares } from "../shares.ts";
 import type { Settings } from "../settings.ts";
@@ -42,7 +41,7 @@ export function summaryHandlers({
   return {
     getMeetingSummary: async ({ prompt, conversation, ...place }, _, sender) => {
       const { room, person } = runningEvents.personOf(place);
-      expectTakesPart(person);
+      room.expectInside(person);
       attempts.expect(`summaries of ${person.id} in ${room.id}`, { most: 60, within: 60_000 });
       const userId = room.event.userId ?? 0;
       const letters = prompt.length + conversation.length;

@@ -2,7 +2,6 @@ import { captions, type ReceivedCaption } from "../../protocol/room/captions.ts"
 import { isMeantFor } from "../../protocol/room/hearing.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
-import type { Groups } from "./groups.ts";
 import type { Hearing } from "./hearing.ts";
 import type { Member } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
@@ -21,7 +20,6 @@ const mostSentences = 60;
 /** What people say, as text: for those alone who hear them and read. Nothing of it is written down here. */
 export class Captions implements Topic {
   readonly #room: Room;
-  readonly #groups: Groups;
   readonly #hearing: Hearing;
   readonly #platform: RoomPlatform;
   readonly #readers = new Set<Member>();
@@ -35,9 +33,8 @@ export class Captions implements Topic {
   /** The last whole sentences, with the groups in which those who heard them were. */
   readonly #sentences = new Map<string, { line: Line; groups: Map<string, string | null> }>();
 
-  constructor(room: Room, groups: Groups, hearing: Hearing, platform: RoomPlatform) {
+  constructor(room: Room, hearing: Hearing, platform: RoomPlatform) {
     this.#room = room;
-    this.#groups = groups;
     this.#hearing = hearing;
     this.#platform = platform;
     this.#lookSoon = room.soon(0, () => this.#look());
@@ -71,7 +68,7 @@ export class Captions implements Topic {
       return { totalOpenStreams, ccEnabled: this.#readers.size };
     },
     sendCC: (me, { id, text, is_final }) => {
-      this.#groups.expectInside(me);
+      this.#room.expectInside(me);
       if (me.record.isMutedByHost) refuse("You are muted by the host.", "MUTED");
       const key = `${me.id} ${id}`;
       const sent = this.#sentences.get(key);
@@ -105,7 +102,7 @@ export class Captions implements Topic {
   #startReading(me: Member) {
     const captionSource = this.#platform.captionSourceOf(this.#room.event);
     if (!captionSource) refuse("Captions aren't set up here", "NO_CAPTIONS");
-    this.#groups.expectInside(me);
+    this.#room.expectInside(me);
     this.#readers.add(me);
     this.#look();
     return captionSource;

@@ -52,7 +52,7 @@ export class Chat implements Topic {
   readonly requests = {
     sendEveryOneMessage: (me, { message: written }) => {
       if (me.record.isChatBannedByHost) refuse("You are banned from public chat by the host.", "BANNED");
-      this.#groups.expectInside(me);
+      this.#room.expectInside(me);
       this.#expectNotIsolated(me);
       if (this.#audience.isWebinar && !this.#audience.switches.enablePublicChat)
         refuse("The host has switched off the public chat.", "CHAT_OFF");
@@ -71,7 +71,7 @@ export class Chat implements Topic {
       return { sentAt: message.sentAt };
     },
     sendGroupMessage: (me, { message: written }) => {
-      this.#groups.expectInside(me);
+      this.#room.expectInside(me);
       this.#expectNotIsolated(me);
       const sent = this.#group.items.find(({ message }) => isSame(message, written, me));
       if (sent) return { sentAt: sent.message.sentAt };
@@ -94,7 +94,7 @@ export class Chat implements Topic {
       // Who waits outside can talk with those who may let them in.
       if (hosts(reader)) expectTakesPart(me);
       else {
-        this.#groups.expectInside(me);
+        this.#room.expectInside(me);
         this.#expectNotIsolated(me);
       }
       if (this.#room.game?.silences(me) && !hosts(reader) && !this.#groups.areTogether(me, reader))

@@ -8,7 +8,7 @@ import { Listeners } from "../listeners.ts";
 import { isInvited } from "./entrance.ts";
 import { GroupList } from "./group-list.ts";
 import { JoinRequests } from "./join-requests.ts";
-import { expectTakesPart, hosts, type Member, type Right } from "./member.ts";
+import { hosts, type Member, type Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import { restored, type Reserved, type Topic } from "./topic.ts";
@@ -39,6 +39,7 @@ export class Groups implements Topic {
     this.features.lockLobby = isOn(room.event.lockLobby) && this.#kind.hasLobby; // or nobody could let them in
     this.features.isBreakoutRoomEnabled = room.mode === EventKind.Studio; // a studio has no switch for them
     this.#joinRequests = new JoinRequests(room, this.list);
+    room.isWaiting = (member) => this.isWaiting(member);
     room.arrived.add((member) => this.#welcome(member));
     room.forgotten.add(({ id }) => this.#formerGroups.delete(id));
     room.left.add((member) => {
@@ -145,11 +146,6 @@ export class Groups implements Topic {
   /** Outside a locked lobby's door: neither hears nor sees the others. */
   isWaiting(member: Member) {
     return this.features.lockLobby && !hosts(member) && !member.isViewer && !this.list.of(member.id);
-  }
-
-  expectInside(me: Member) {
-    expectTakesPart(me);
-    if (this.isWaiting(me)) refuse("Please wait until the host lets you in.", "WAITING");
   }
 
   /** Who only watches has no place into which a host could let them: past a locked lobby come the invited, and who was inside. */
@@ -340,7 +336,7 @@ export class Groups implements Topic {
   }
 
   #expectAdmitted(me: Member) {
-    this.expectInside(me);
+    this.#room.expectInside(me);
     this.#expectGroups(me);
     this.#expectFree(me);
   }

@@ -9,7 +9,7 @@ import {
   SOCK_NOTIFICATION,
 } from "../../protocol/room/room.ts";
 import { contained, Listeners } from "../listeners.ts";
-import type { Member, Right } from "./member.ts";
+import { expectTakesPart, type Member, type Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import { firstOfMost } from "./shares.ts";
 
@@ -82,6 +82,8 @@ export class Room {
   /** Registered and not in yet, or left: who comes back finds the own roles again. */
   readonly #absent = new Map<string, Member>();
   game: GameRules | null = null;
+  /** Outside a locked lobby's door. */
+  isWaiting: Right = () => false;
   /** Not everybody is told of these people. */
   isHidden: Right = () => false;
   seesAll: Right = () => true;
@@ -118,6 +120,11 @@ export class Room {
 
   knows(viewer: Member, person: Member) {
     return viewer === person || this.sees(viewer, person);
+  }
+
+  expectInside(member: Member) {
+    expectTakesPart(member);
+    if (this.isWaiting(member)) refuse("Please wait until the host lets you in.", "WAITING");
   }
 
   person(peerId: string) {

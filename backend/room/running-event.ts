@@ -102,7 +102,6 @@ export class RunningEvent {
   readonly #store: RoomStore;
   readonly #attempts: Attempts;
   readonly #attendance: Attendance;
-  readonly #groups: Groups;
   readonly #topics: Topic[];
   readonly #handlers: Map<string, { handle: Handler; right: Right | undefined; changesNothing: boolean }>;
   #willKeep = false;
@@ -138,7 +137,7 @@ export class RunningEvent {
       new Polls(room, groups, platform),
       new Questions(room, audience, platform),
       new Documents(room, platform),
-      new Captions(room, groups, hearing, platform),
+      new Captions(room, hearing, platform),
       randomSet,
       hostedTrivia,
       campusTrivia,
@@ -165,7 +164,6 @@ export class RunningEvent {
     this.#store = platform.roomStore;
     this.#attempts = platform.attempts;
     this.#attendance = attendance;
-    this.#groups = groups;
     for (const change of [room.arrived, room.left]) change.add(() => this.#keepSoon());
     room.closed.add(() => this.#store.forgetRoom(id));
   }
@@ -175,7 +173,7 @@ export class RunningEvent {
     const { handle, right, changesNothing } = this.#handlers.get(name) ?? refuse("This request is unknown.", "UNKNOWN");
     if (!this.room.members.has(me.id) && !beforeJoining.has(name)) refuse("Join the event first.", "NOT_JOINED");
     if (right && !right(me)) refuse("You are not allowed to do this.", "NOT_ALLOWED");
-    if (forThoseInside.has(name)) this.#groups.expectInside(me);
+    if (forThoseInside.has(name)) this.room.expectInside(me);
     const request = roomRequests[name as RequestName];
     this.#attempts.expect(`${name} of ${me.id} in ${this.room.id}`, {
       most: request.limits.times * (hosts(me) ? forHosts : 1),

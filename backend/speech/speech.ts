@@ -5,7 +5,6 @@ import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../attempts.ts";
 import { Refusal } from "../refusal.ts";
-import { expectTakesPart } from "../room/member.ts";
 import type { RunningEvents } from "../room/platform.ts";
 import type { Settings } from "../settings.ts";
 import { englishModel, speechLibrary } from "./english.ts";
@@ -41,7 +40,7 @@ export const captionHandlers = ({
 }: CaptionParts): RestHandlers<typeof captionCalls, UserRecord> => ({
   getGeminiToken: ({ eventNumber, peerId, secret }) => {
     const { room, person } = runningEvents.personOf({ eventId: eventNumber, peerId, secret });
-    expectTakesPart(person);
+    room.expectInside(person);
     if (!speechSessions) throw new Refusal("Captions aren't set up here");
     const who = `speech of ${person.id} in ${room.id}`;
     attempts.expect(who, { most: 20, within: 60_000 });

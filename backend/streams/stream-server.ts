@@ -7,7 +7,6 @@ import { copiesPath } from "../../protocol/room/songs.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../attempts.ts";
 import { sendFile } from "../files/send-file.ts";
-import { expectTakesPart } from "../room/member.ts";
 import type { RunningEvents } from "../room/platform.ts";
 import { Refusal } from "../refusal.ts";
 import { senderOf, serveCalls, smallBody } from "../rest.ts";
@@ -84,7 +83,8 @@ interface CopyParts {
 export function serveVideoCopies(app: Hono, { videoCopies, accounts, runningEvents, attempts }: CopyParts) {
   serveCalls(app, accounts, songCalls, {
     downloadYTVideo: async ({ url, ...place }, _, sender) => {
-      expectTakesPart(runningEvents.personOf(place).person);
+      const { room, person } = runningEvents.personOf(place);
+      room.expectInside(person);
       attempts.expectFrom(sender, "copied videos", { person: 50, network: 200, all: 1000, within: hour });
       return { videoId: await videoCopies.copy(url, sender.address) };
     },
