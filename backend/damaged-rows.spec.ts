@@ -2,9 +2,12 @@ import { join } from "node:path";
 import { DatabaseSync } from "node:sqlite";
 import { expect, it } from "vitest";
 import { mailbox } from "../e2e/mailbox.ts";
+import { sheetCells } from "../protocol/question-sheet.ts";
 import { testBackend } from "./testing.ts";
 
 const { call, createEvent, dataFolder, restart, signUp } = testBackend();
+
+const emptyRow = Object.fromEntries(Object.keys(sheetCells).map((cell) => [cell, null]));
 
 /** Cuts off the first JSON text of each table, and tells which. */
 function damage(database: DatabaseSync) {
@@ -40,10 +43,13 @@ it("loses the one row of each table that can't be read, and nothing else", async
   for (const name of ["One", "Two"]) {
     const question = { eventId: eventNumber, questionText: name, ...options };
     const trivia = { ...question, triviaType: "normal", correctOption: "A", time: 30_000 };
+    const row = { ...emptyRow, ...question, triviaType: "normal", time: 30_000, validRow: 1, duplicateRow: 0 };
+    const log = { fileName: name, validData: 1, inValidData: 0, duplicateData: 0, totalData: 1 };
     const playerDetails = [{ name: "Bo", email: `${name}@example.com` }];
     for (const [path, body] of [
       ["/poll/createPollDetail", { pollQuestionBank: { ...question, pollType: "Private" } }],
       ["/trivia/submitNewQuestion", { questionBank: trivia }],
+      ["/trivia/importValidQuestion", { questionBank: [row], validationApiLog: log }],
       ["/form/rest/gaming/rsvp/createRSVP", { tournamentId: eventNumber, teamName: name, playerDetails }],
       ["/webinar/register", { eventid: webinar.eventId, responses: { email: `${name}@example.com` } }],
     ] as const)
@@ -70,6 +76,7 @@ it("loses the one row of each table that can't be read, and nothing else", async
   expect(await list("/event/getEventsByName", "events", { name: "whole" })).toHaveLength(1);
   expect(await list(`/poll/getPollDetail/${eventNumber}`, "pollQuestionBank")).toHaveLength(1);
   expect(await list(`/trivia/getQuestionByIdByType/${eventNumber}/normal`, "questionBank")).toHaveLength(1);
+  expect(await list("/trivia/getUploadExcelDetails", "logs")).toMatchObject([{ fileName: "Two" }]);
   expect(await list("/form/rest/gaming/rsvp/getRSVPTeams", "teams", { tournamentId: eventNumber })).toHaveLength(1);
   expect(await list("/webinar/getAttendees", "attendees", { eventid: webinar.eventId })).toHaveLength(2);
   await expect.poll(() => server.mails.filter(({ to }) => to[0] === "bo@example.com").length).toBe(1);
