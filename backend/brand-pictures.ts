@@ -1,3 +1,5 @@
+import { rmSync } from "node:fs";
+import { join } from "node:path";
 import type { DatabaseSync } from "node:sqlite";
 import { type BrandConfig, brandPicturePath, mostPictureBytes } from "../protocol/brand-record.ts";
 import { unlessDamaged } from "./damaged-rows.ts";
@@ -6,27 +8,50 @@ import { kindOf } from "./files/file-kinds.ts";
 import { megabyte } from "./files/take-file.ts";
 
 /** Logos and backgrounds of studio events. */
+const folderName = "brand-pictures";
 export const brandFolder = (dataFolder: string) =>
-  new FileFolder(dataFolder, "brand-pictures", { file: mostPictureBytes, owner: 300 * megabyte });
+  new FileFolder(dataFolder, folderName, {
+    file: mostPictureBytes,
+    owner: 300 * megabyte,
+    full: "Your brands have no room for more pictures. Delete a brand that you no longer need",
+  });
 export const ownerOf = (userId: number) => `user ${String(userId)}`;
 
-/** Earlier versions kept the pictures in the brands themselves, as data URLs. */
+/**
+ * Earlier versions kept the pictures in the brands themselves, as data URLs. Where the disk has no room for them, all stays
+ * as it was.
+ */
 export function moveBrandPictures(database: DatabaseSync, dataFolder: string) {
+  const clear = () => rmSync(join(dataFolder, folderName), { recursive: true, force: true });
+  clear(); // of a try that was cut off
+  try {
+    move(database, dataFolder);
+  } catch (error) {
+    clear();
+    throw error;
+  }
+}
+
+function move(database: DatabaseSync, dataFolder: string) {
   const files = brandFolder(dataFolder);
   const read = database.prepare("SELECT userId, config FROM brands WHERE id = ?");
   const write = database.prepare("UPDATE brands SET config = ? WHERE id = ?");
-  for (const { id } of database.prepare("SELECT id FROM brands").all())
-    unlessDamaged(`brand ${String(id)}`, () => {
-      const { userId, config } = read.get(id as number) as { userId: number; config: string };
-      const { logoList, bgFile, ...rest } = JSON.parse(config) as BrandConfig;
-      const moved = <Picture extends { url: string }>(picture: Picture) => {
-        const bytes = bytesOf(picture.url);
-        const name = files.keepBytes(ownerOf(userId), `.${kindOf(bytes)?.extension ?? ""}`, bytes);
-        return { ...picture, url: brandPicturePath + name };
-      };
-      const look = { ...rest, logoList: logoList.map(moved), ...(bgFile && { bgFile: moved(bgFile) }) };
-      write.run(JSON.stringify(look), id as number);
-    });
+  for (const { id } of database.prepare("SELECT id FROM brands").all()) {
+    const brand = `brand ${String(id)}`;
+    const { userId, config } = read.get(id as number) as { userId: number; config: string };
+    const look = unlessDamaged(brand, () => JSON.parse(config) as BrandConfig);
+    if (!look) continue;
+    const moved = <Picture extends { url: string }>(picture: Picture) => {
+      const bytes = unlessDamaged(`a picture of ${brand}`, () => bytesOf(picture.url));
+      if (!bytes) return [];
+      const name = files.keepBytes(ownerOf(userId), `.${kindOf(bytes)?.extension ?? ""}`, bytes);
+      return [{ ...picture, url: brandPicturePath + name }];
+    };
+    const { logoList, bgFile, ...rest } = look;
+    const [background] = bgFile ? moved(bgFile) : [];
+    const logos = logoList.flatMap(moved);
+    write.run(JSON.stringify({ ...rest, logoList: logos, ...(background && { bgFile: background }) }), id as number);
+  }
 }
 
 function bytesOf(dataUrl: string) {

@@ -23,13 +23,15 @@ const minute = 60_000;
 const writing = { person: 120, network: 3000, all: 10_000, within: minute };
 const newPictures = { person: 300, network: 5000, within: 60 * minute };
 
-/** Until then a page may still save the brand for which it has sent them. */
-const keptUnused = 24 * 60 * minute;
+/** Until then a page may still save the brand for which it has sent them. Later it hears that they are gone. */
+const keptUnused = 10 * minute;
 
 /** The looks that hosts have given their studio events. */
 export class BrandStore {
   readonly #database: DatabaseSync;
   readonly #files: FileFolder;
+  /** When a user's unused pictures went last: to find them, all brands are read. */
+  readonly #cleared = new Map<number, number>();
 
   constructor(database: DatabaseSync, dataFolder: string) {
     this.#database = database;
@@ -66,29 +68,37 @@ export class BrandStore {
     return Number(lastInsertRowid);
   }
 
-  /** Whether this user has such a brand. */
   change(userId: number, id: number, name: string, config: BrandConfig) {
-    const { changes } = this.#database
+    this.#database
       .prepare("UPDATE brands SET name = ?, config = ? WHERE userId = ? AND id = ?")
       .run(name, JSON.stringify(config), userId, id);
-    return changes > 0;
   }
 
   delete(userId: number, id: number) {
     this.#database.prepare("DELETE FROM brands WHERE userId = ? AND id = ?").run(userId, id);
+    this.#cleared.delete(userId); // whoever has no room left deletes a brand
   }
 
   /** Resolves with the address of a picture for a user's brands. Those that no brand shows any longer make room. */
   async keepPicture(userId: number, picture: Readable | null) {
-    const configs = this.#database.prepare("SELECT config FROM brands WHERE userId = ?").all(userId);
-    const shown = configs.flatMap(({ config }) =>
-      [...String(config).matchAll(pictureNames)].map(([, name = ""]) => name),
-    );
-    this.#files.forgetAllBut(ownerOf(userId), new Set(shown), keptUnused);
+    if (Date.now() - (this.#cleared.get(userId) ?? 0) > keptUnused) this.#forgetUnused(userId);
     const name = await this.#files.keep(ownerOf(userId), "", picture, {
       expectKind: expectKind(/^image\//, noPicture),
     });
     return brandPicturePath + name;
+  }
+
+  #forgetUnused(userId: number) {
+    this.#cleared.set(userId, Date.now());
+    const shown = new Set<string>();
+    for (const { config } of this.#database.prepare("SELECT config FROM brands WHERE userId = ?").iterate(userId))
+      for (const [, name = ""] of String(config).matchAll(pictureNames)) shown.add(name);
+    this.#files.forgetAllBut(ownerOf(userId), shown, keptUnused);
+  }
+
+  hasPictures(userId: number, { logoList, bgFile }: BrandConfig) {
+    const pictures = bgFile ? [...logoList, bgFile] : logoList;
+    return pictures.every(({ url }) => this.#files.has(ownerOf(userId), url.slice(brandPicturePath.length)));
   }
 
   pathOf(name: string) {
@@ -104,6 +114,9 @@ export class BrandStore {
 const pictureNames = new RegExp(`"${brandPicturePath}([\\w.-]{1,80})"`, "g");
 
 const gone = () => new Refusal("This brand was deleted", 404, { code: "BRAND_GONE" });
+
+/** What a page sends again. */
+const pictureGone = () => new Refusal("A picture of this brand is gone. Add it again", 409, { code: "PICTURE_GONE" });
 
 interface BrandParts {
   brands: BrandStore;
@@ -127,6 +140,7 @@ export const brandHandlers = ({ brands, attempts }: BrandParts): RestHandlers<ty
     attempts.expectFrom(sender, "saved brands", writing);
     if (brands.listOf(userId).length >= mostBrands)
       throw new Refusal(`There is room for ${String(mostBrands)} brands. Delete one first`);
+    if (!brands.hasPictures(userId, config)) throw pictureGone();
     return { brand: { id: brands.add(userId, name, config), name } };
   },
   getMyBrands: (_body, { id: userId }) => ({ brands: brands.listOf(userId) }),
@@ -137,7 +151,9 @@ export const brandHandlers = ({ brands, attempts }: BrandParts): RestHandlers<ty
   },
   updateBrandConfig: ({ brand: { id, name, config } }, { id: userId }, sender) => {
     attempts.expectFrom(sender, "saved brands", writing);
-    if (!brands.change(userId, id, name, config)) throw gone();
+    if (!brands.listOf(userId).some((brand) => brand.id === id)) throw gone();
+    if (!brands.hasPictures(userId, config)) throw pictureGone();
+    brands.change(userId, id, name, config);
     return { brand: { id, name } };
   },
   deleteBrandById: ({ id }, { id: userId }) => {

@@ -28,6 +28,8 @@ interface Limits {
   /** In bytes: of one file, and of all that one owner has. */
   file: number;
   owner: number;
+  /** What an owner hears who has no room left. */
+  full?: string;
 }
 
 interface Keeping {
@@ -101,7 +103,7 @@ export class FileFolder {
   keepBytes(owner: string, fullName: string, bytes: Uint8Array) {
     const id = idOf(owner);
     const name = newName(id, fullName);
-    writeFileSync(this.#place(name), bytes, { mode: 0o600 });
+    writeFileSync(this.#place(name), bytes, { mode: 0o600, flush: true });
     this.#used.delete(id);
     return name;
   }
@@ -109,6 +111,10 @@ export class FileFolder {
   /** Where the file is; null for a name that was never given. */
   pathOf(name: string) {
     return nameForm.test(name) ? this.#at(name.replace("-", "/")) : null;
+  }
+
+  has(owner: string, name: string) {
+    return this.isOf(owner, name) && existsSync(this.pathOf(name) ?? "");
   }
 
   isOf(owner: string, name: string) {
@@ -147,12 +153,11 @@ export class FileFolder {
   }
 
   #expectRoom(id: string, size: number, by: string | undefined) {
-    const { file: most, owner: mostOfOwner } = this.#limits;
+    const { file: most, owner: mostOfOwner, full = "There is no room for more files here" } = this.#limits;
     if (size > most) throw tooLarge(most);
     const used = this.#usedBy(id);
     const share = by === undefined ? 0 : this.#shareOf(id, by);
-    if (used > mostOfOwner || share > mostOfOwner - used)
-      throw new Refusal("There is no room for more files here", 413);
+    if (used > mostOfOwner || share > mostOfOwner - used) throw new Refusal(full, 413);
   }
 
   #sharesOf(id: string) {

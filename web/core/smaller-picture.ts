@@ -1,3 +1,5 @@
+/** What the platform takes. Browsers read more. */
+const isTaken = /^image\/(png|jpeg|gif|webp|bmp)$/;
 /** Heavier pictures are drawn anew; a drawing from lines always is, because it can bring more than a picture. */
 const light = 500_000;
 
@@ -21,7 +23,7 @@ export async function smallerPicture(
     const isLines = original.type.startsWith("image/svg");
     const { width, height } = { width: image.naturalWidth || most, height: image.naturalHeight || most };
     const scale = isLines ? most / Math.max(width, height) : Math.min(1, most / Math.max(width, height));
-    if (scale === 1 && original.size <= light && !isLines) return { file: original, width, height };
+    if (scale === 1 && original.size <= light && isTaken.test(original.type)) return { file: original, width, height };
     const canvas = new OffscreenCanvas(Math.round(width * scale), Math.round(height * scale));
     canvas.getContext("2d")?.drawImage(image, 0, 0, canvas.width, canvas.height);
     const type = original.type === "image/jpeg" ? "image/jpeg" : clearType; // only a photo has no clear places

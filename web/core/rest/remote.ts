@@ -1,4 +1,4 @@
-import { HttpClient } from "@angular/common/http";
+import { HttpClient, HttpErrorResponse } from "@angular/common/http";
 import { inject } from "@angular/core";
 import { firstValueFrom } from "rxjs";
 import * as v from "valibot";
@@ -69,6 +69,10 @@ export function refusalOf(failure: unknown): v.InferOutput<typeof details> {
 
 /** The code of a refusal on which the page acts. */
 export const codeOf = (failure: unknown) => refusalOf(failure).code;
+
+/** Whether the same call may go well in a while: nobody answered, or too many asked. */
+export const isPassing = (failure: unknown) =>
+  !(failure instanceof HttpErrorResponse) || failure.status < 400 || failure.status >= 500 || failure.status === 429;
 
 /** What to tell when the platform gave no answer at all. */
 export const unreachable = "Vimo can't be reached. Check your connection and try again";

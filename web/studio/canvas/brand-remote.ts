@@ -10,7 +10,7 @@ import {
 } from "../../../protocol/brand-record.ts";
 import { brandCalls } from "../../../protocol/rest/brand-calls.ts";
 import { dataUrlOf } from "../../core/data-url.ts";
-import { Remote } from "../../core/rest/remote.ts";
+import { codeOf, Remote } from "../../core/rest/remote.ts";
 
 /** The user's brands, kept by the platform. It has their pictures as files, a studio as data URLs. */
 @Service()
@@ -19,18 +19,33 @@ export class BrandRemote extends Remote {
   readonly #addresses = new Map<string, string>();
 
   createBrand = async ({ name, config }: { name: string; config: BrandConfig }) =>
-    (await this.call(brandCalls.createBrand, { brand: { name, config: await this.#stored(config) } })).brand;
+    this.#save(config, async (stored) => {
+      const { brand } = await this.call(brandCalls.createBrand, { brand: { name, config: stored } });
+      return brand;
+    });
   getMyBrands = async () => (await this.call(brandCalls.getMyBrands, {})).brands;
   async getBrandById(id: number): Promise<BrandRecord> {
     const { brand } = await this.call(brandCalls.getBrandById, { id });
     return { ...brand, config: await withPictures(brand.config, (address) => this.#load(address)) };
   }
-  updateBrandConfig = async (brand: BrandRecord) =>
-    (await this.call(brandCalls.updateBrandConfig, { brand: { ...brand, config: await this.#stored(brand.config) } }))
-      .brand;
+  updateBrandConfig = (record: BrandRecord) =>
+    this.#save(record.config, async (stored) => {
+      const { brand } = await this.call(brandCalls.updateBrandConfig, { brand: { ...record, config: stored } });
+      return brand;
+    });
   deleteBrandById = (id: number) => this.call(brandCalls.deleteBrandById, { id });
 
-  #stored = (config: BrandConfig) => withPictures(config, (url) => this.#send(url));
+  /** Pictures that no brand has shown for a while are gone there: then all are sent again. */
+  async #save<Saved>(config: BrandConfig, save: (stored: BrandConfig) => Promise<Saved>) {
+    const stored = () => withPictures(config, (url) => this.#send(url));
+    try {
+      return await save(await stored());
+    } catch (error) {
+      if (codeOf(error) !== "PICTURE_GONE") throw error;
+      this.#addresses.clear();
+      return save(await stored());
+    }
+  }
 
   async #send(url: string) {
     const known = this.#addresses.get(url);

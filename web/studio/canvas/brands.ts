@@ -1,6 +1,6 @@
 import { inject, Service } from "@angular/core";
 import type { BrandConfig, BrandEntry, BrandRecord } from "../../../protocol/brand-record.ts";
-import { codeOf, reasonOf } from "../../core/rest/remote.ts";
+import { codeOf, isPassing, reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { Banners } from "./banners.ts";
 import { BrandRemote } from "./brand-remote.ts";
@@ -25,7 +25,8 @@ export class Brands {
   #updateBrandTimeout: ReturnType<typeof setTimeout> | undefined;
   /** Changes are saved one after the other: the last one written is the last one made. */
   #saving = Promise.resolve();
-  #hasFailed = false;
+  /** What its user was told when the last save failed. */
+  #failure: string | null = null;
 
   constructor() {
     this.#look.changed.subscribe(() => this.updateBrandConfigForDb());
@@ -33,7 +34,7 @@ export class Brands {
 
   /** No brand keeps the look, or not all of it, such as a banner that is being written. */
   get hasUnsavedLook() {
-    const isKept = this.activeBrand ? !this.#hasFailed : isSame(this.#look.config, newBrandConfig());
+    const isKept = this.activeBrand ? this.#failure === null : isSame(this.#look.config, newBrandConfig());
     return !isKept || this.#banners.isWriting;
   }
 
@@ -68,6 +69,7 @@ export class Brands {
       this.activeBrand = null;
       this.setBrandConfig(newBrandConfig());
     }
+    if (this.#failure !== null) this.updateBrandConfigForDb(); // there may be room now
     await this.getAllBrands();
   }
 
@@ -75,7 +77,7 @@ export class Brands {
   setActiveBrand(brand: BrandRecord | null, apply = true) {
     if (brand && brand.id === this.activeBrand?.id) return;
     void this.#saveNow();
-    this.#hasFailed = false;
+    this.#failure = null;
     this.activeBrand = brand && { id: brand.id, name: brand.name };
     if (apply) this.setBrandConfig(brand?.config ?? newBrandConfig());
   }
@@ -115,14 +117,16 @@ export class Brands {
   async #save(brand: BrandRecord) {
     try {
       await this.#remote.updateBrandConfig(brand);
-      this.#hasFailed = false;
+      this.#failure = null;
     } catch (error) {
       console.warn("[studio] brand not saved", error);
       if (codeOf(error) === "BRAND_GONE" && brand.id === this.activeBrand?.id) this.activeBrand = null; // in another window
-      if (!this.#hasFailed) this.#toast.toast(reasonOf(error, "Your brand isn't saved yet"), ToastKind.Danger, 5000);
-      this.#hasFailed = true;
+      const notYet = "Your brand isn't saved yet";
+      const failure = isPassing(error) ? notYet : reasonOf(error, notYet);
+      if (failure !== this.#failure) this.#toast.toast(failure, ToastKind.Danger, 8000);
+      this.#failure = failure;
       const isLatest = brand.id === this.activeBrand?.id && this.#updateBrandTimeout === undefined;
-      if (isLatest) this.updateBrandConfigForDb(retryDelay);
+      if (isLatest && isPassing(error)) this.updateBrandConfigForDb(retryDelay);
     }
   }
 }

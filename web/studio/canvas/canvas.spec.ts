@@ -1,3 +1,4 @@
+import { HttpErrorResponse } from "@angular/common/http";
 import { TestBed } from "@angular/core/testing";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import type { BrandRecord } from "../../../protocol/brand-record.ts";
@@ -78,14 +79,17 @@ describe("banners", () => {
 describe("brands", () => {
   const saved: string[] = [];
   const brand = (id: number): BrandRecord => ({ id, name: String(id), config: newBrandConfig() });
-  let isPlatformThere = true;
+  let failure: Error | null = null;
+  let tries = 0;
 
   beforeEach(() => {
     vi.useFakeTimers();
     saved.length = 0;
     const updateBrandConfig = ({ id, config }: BrandRecord) => {
-      if (isPlatformThere) saved.push(`${String(id)} ${config.bgColor}`);
-      return isPlatformThere ? Promise.resolve() : Promise.reject(new Error("Nobody answers"));
+      tries++;
+      if (failure) return Promise.reject(failure);
+      saved.push(`${String(id)} ${config.bgColor}`);
+      return Promise.resolve();
     };
     TestBed.configureTestingModule({ providers: [{ provide: BrandRemote, useValue: { updateBrandConfig } }] });
   });
@@ -104,12 +108,22 @@ describe("brands", () => {
     await vi.advanceTimersByTimeAsync(0);
     expect(saved.slice(1)).toEqual(["1 #000005"]);
 
-    isPlatformThere = false;
+    failure = new Error("Nobody answers");
     change("#000006");
     await vi.advanceTimersByTimeAsync(1000);
-    isPlatformThere = true;
+    failure = null;
     await vi.advanceTimersByTimeAsync(5000);
     expect(saved.slice(2)).toEqual(["2 #000006"]);
+
+    tries = 0;
+    failure = new HttpErrorResponse({ status: 413 }) as Error;
+    change("#000007");
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect([tries, brands.hasUnsavedLook]).toEqual([1, true]); // it would be refused again
+    failure = null;
+    change("#000008");
+    await vi.advanceTimersByTimeAsync(1000);
+    expect([saved.at(-1), brands.hasUnsavedLook]).toEqual(["2 #000008", false]);
   });
 });
 
