@@ -27,13 +27,15 @@ const otherFields = [
 /** Each of them gets a mail. */
 const mostInvited = 2000;
 
-/** What a page sent, ready to store: checked, without fields that are the platform's, switches as 1 and 0. */
-export function sentFields(sent: Partial<EventRecord>) {
+/** What a page sent for an event, ready to store: checked, without fields that are the platform's, switches as 1 and 0. */
+export function sentFields(sent: Partial<EventRecord>, before: Partial<EventRecord> = {}) {
   const own = Object.entries(sent).filter(([name]) => !otherFields.some((field) => field === name));
   for (const [field, value] of own)
     if (JSON.stringify(value ?? "").length > mostLetters(field))
       throw new Refusal(`An event can't hold a text of this length: ${field}`, 413);
-  if (invitedTo(sent).size > mostInvited) throw new Refusal(`Invite at most ${String(mostInvited)} people`, 413);
+  const invited = invitedTo({ ...before, ...sent }).size;
+  if (invited > mostInvited && invited > invitedTo(before).size)
+    throw new Refusal(`Invite at most ${String(mostInvited)} people`, 413);
   return Object.fromEntries(
     own.map(([name, value]) => [name, typeof value === "boolean" ? Number(value) : value]),
   ) as Partial<EventRecord>;

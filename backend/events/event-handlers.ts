@@ -87,7 +87,7 @@ export const eventHandlers = ({
   },
   updateMyEventById: ({ event: sent, editImg, imgFile }, caller) => {
     const before = ownEvent(events.eventById(sent.eventId ?? 0), caller);
-    const fields = sentFields(sent);
+    const fields = sentFields(sent, before);
     if (
       (fields.eventNumber ?? before.eventNumber) !== before.eventNumber &&
       runningEvents.isRunning(before.eventNumber)

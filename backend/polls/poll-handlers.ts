@@ -43,7 +43,7 @@ export function pollHandlers({
     if (eventId === null) throw new Refusal("This poll was deleted", 404);
     const { eventNumber } = led(events.eventById(eventId), caller);
     if (runningPolls.of(eventNumber)?.poll.pollId === pollId)
-      throw new Refusal("This poll is runningPolls. End it first", 409, { code: "POLL_RUNNING" });
+      throw new Refusal("This poll is running. End it first", 409, { code: "POLL_RUNNING" });
     return pollId;
   };
 

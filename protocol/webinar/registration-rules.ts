@@ -16,9 +16,12 @@ const ownKeys = ["email", "name", "phone"];
 /** Questions by what they are called: of two "Role" the second is "Role (2)". */
 export function distinctNames(labels: readonly string[]) {
   const taken = new Set<string>();
+  const counts = new Map<string, number>();
   return labels.map((label) => {
     let name = label;
-    for (let count = 2; taken.has(name); count++) name = `${label} (${String(count)})`;
+    let count = counts.get(label) ?? 1;
+    while (taken.has(name)) name = `${label} (${String(++count)})`;
+    counts.set(label, count);
     taken.add(name);
     return name;
   });
