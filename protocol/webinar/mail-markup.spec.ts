@@ -37,6 +37,19 @@ it("writes a mail of nothing but tags in no time, and one of an unknown zone by 
   expect(mailedWebinar({ startTime: 0, clientInfo: { timeZone: "Etc/Unknown" } }).zone).toBe("(UTC +00:00)");
 });
 
+it("leaves out what names its webinar or links its recording by the thousand", () => {
+  const long = { ...webinar, name: "&".repeat(200), recording: `https://example.com/${"&".repeat(4000)}` };
+  const flood = ["{{webinar_name}}", "{recording_link}"].map((word) =>
+    newEmailBlock("text", { content: word.repeat(5000) }),
+  );
+  const { subject, html } = writtenMail(
+    { subject: "{{webinar_name}}".repeat(5000), blocks: [newEmailBlock("text", { content: "Hi" }), ...flood] },
+    long,
+  );
+  expect(html).toContain("Hi");
+  expect(subject.length + html.length).toBeLessThan(500_000);
+});
+
 it("writes mails that ordinary programs show as they are", () => {
   const picture = newEmailBlock("image", { src: "/webinar/media/a.png", width: "50%" });
   const film = newEmailBlock("video", { videoUrl: "https://films.example/1", thumbnailSrc: "/webinar/media/b.png" });

@@ -294,9 +294,31 @@ function linesOf(blocks: readonly EmailBlock[]) {
   return lines;
 }
 
+const longestSubject = 500;
+
+/** In letters of markup. A short text can name its webinar, or link its recording, by the thousand. */
+const longestMail = 500_000;
+
+/** Of a person, as markup. */
+const longestName = 1000;
+
+/** The first blocks, as many as a mail has room for once their words are filled in. */
+function fittingBlocks(blocks: readonly EmailBlock[], webinar: MailedWebinar) {
+  const longestWord = Math.max(...commonWords(webinar).map(([, word]) => escapeMarkup(word).length));
+  const recording = escapeMarkup(webinar.recording).length;
+  let left = longestMail;
+  return blocks.filter((block) => {
+    const text = JSON.stringify(block);
+    const times = (name: string) => text.split(name).length - 1;
+    left -= 2000 + text.length + times("{{") * longestWord;
+    left -= times("{recording_link}") * recording + times("{first_name}") * longestName;
+    return left >= 0;
+  });
+}
+
 /** A subject on one line. */
 export const subjectText = (subject: string, webinar: MailedWebinar) =>
-  withWords(subject, webinar).replace(/\s+/g, " ").trim();
+  withWords(subject.slice(0, longestSubject), webinar).replace(/\s+/g, " ").trim();
 
 export interface WrittenMail {
   subject: string;
@@ -310,7 +332,8 @@ export const rights = () => `© ${String(new Date().getFullYear())} Vimo`;
 export const footerWords = ({ name }: MailedWebinar) => `You get this mail because you registered for ${name}.`;
 
 /** A mail to everybody: what is each person's own still stands in braces. */
-export function writtenMail({ subject, blocks }: EmailTemplate, webinar: MailedWebinar): WrittenMail {
+export function writtenMail({ subject, blocks: written }: EmailTemplate, webinar: MailedWebinar): WrittenMail {
+  const blocks = fittingBlocks(written, webinar);
   const padding = `padding: 12px ${String(sidePadding)}px`;
   const rows = linesOf(blocks).map(([first, second]) => {
     if (!first) return "";
