@@ -93,8 +93,13 @@ test("a studio's match: each viewer opens clips for themselves, until the host w
   const [hanna, ana, bo] = [await person("Hanna Berg"), await person("Ana Lopez"), await visitor()];
   const studio = await person("Studio Nord");
   const meeting = await createMeeting(hanna, {
-    ...{ eventName: "The final, live", isScheduleMode: false, isWatchPartyMode: true, linkType: "cricket-studio" },
-    ...{ broadcasterEmailId: emailOf("Studio Nord"), isMakeitPrivate: true, maxNoOfDevice: 2 },
+    eventName: "The final, live",
+    isScheduleMode: false,
+    isWatchPartyMode: true,
+    linkType: "cricket-studio",
+    broadcasterEmailId: emailOf("Studio Nord"),
+    isMakeitPrivate: true,
+    maxNoOfDevice: 2,
   });
   await start(hanna, meeting);
   await start(ana, meeting);

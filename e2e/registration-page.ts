@@ -6,7 +6,11 @@ import { emailOf, expect } from "./people.ts";
 const hour = 3_600_000;
 
 export const block = (id: string, type: string, data: object, x: number, y: number, width: number, height: number) => ({
-  ...{ id, type, data, title: id, position: { x, y, width, height } },
+  id,
+  type,
+  data,
+  title: id,
+  position: { x, y, width, height },
 });
 
 const page = {
@@ -42,8 +46,13 @@ export const ask = (host: Page, path: string, body: object) =>
 /** A premium webinar with a page that asks for name and address. */
 export async function publishWebinar(host: Page, fields: object = {}, blocks: object[] = []) {
   const meeting = await createMeeting(host, {
-    ...{ eventName: "Design systems that last", isScheduleMode: false, isWebinarMode: true },
-    ...{ isPaid: true, enableRegistrationForm: true, ticketQuantity: 2, registrationCloseTime: Date.now() + hour },
+    eventName: "Design systems that last",
+    isScheduleMode: false,
+    isWebinarMode: true,
+    isPaid: true,
+    enableRegistrationForm: true,
+    ticketQuantity: 2,
+    registrationCloseTime: Date.now() + hour,
     ...fields,
   });
   const { event } = await ask(host, "/event/getEventByEventNumber", { eventnumber: meeting.eventNumber });

@@ -31,7 +31,11 @@ beforeEach(async () => {
 
 const pastNight = {
   ...breakfast,
-  ...{ startTime: 1, endTime: 2, isWatchPartyMode: 1, linkType: "karaoke", vodLink: "/film" },
+  startTime: 1,
+  endTime: 2,
+  isWatchPartyMode: 1,
+  linkType: "karaoke",
+  vodLink: "/film",
 };
 const create = (event: object = breakfast, token = ana) => call("/event/createEvent", { event }, token);
 const idOf = async () => (await create())["event"].eventId as number;
@@ -234,8 +238,12 @@ it("tells the host, and nobody else, who was there", async () => {
 it("lets people ask to join a private event, and mails the link to those whom the host takes", async () => {
   const ask = () =>
     call("/event/askForInvitation", {
-      ...{ eventNumber: "Breakfast1", email: "Cy@example.com", firstName: "Cy" },
-      ...{ lastName: "", companyName: "", region: "" },
+      eventNumber: "Breakfast1",
+      email: "Cy@example.com",
+      firstName: "Cy",
+      lastName: "",
+      companyName: "",
+      region: "",
     });
   const { eventId } = (await create({ ...breakfast, isMakeitPrivate: true }))["event"];
   expect(await ask()).toMatchObject({ success: true });

@@ -36,7 +36,10 @@ async function runningPoll() {
   await ask("Lunch?");
   const vote = (email: string, change: object = {}) =>
     backend.call("/poll/createStandalonePollVote", {
-      ...{ eventId: roomId, email, voteOption: "A", voteValue: "Yes" },
+      eventId: roomId,
+      email,
+      voteOption: "A",
+      voteValue: "Yes",
       ...change,
     });
   return { roomId, host, ask, vote, token };

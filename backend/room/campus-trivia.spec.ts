@@ -3,8 +3,16 @@ import type { AnswerLetter, TriviaQuestion } from "../../protocol/trivia-questio
 import { guestToken, type Person, startRooms } from "./room-fixture.ts";
 
 const question = (questionId: string, correctOption: AnswerLetter): TriviaQuestion => ({
-  ...{ questionId, eventId: "100", triviaType: "normal", questionText: `${questionId}?`, correctOption, time: 5000 },
-  ...{ optionA: "Yes", optionB: "No", optionC: "", optionD: "" },
+  questionId,
+  eventId: "100",
+  triviaType: "normal",
+  questionText: `${questionId}?`,
+  correctOption,
+  time: 5000,
+  optionA: "Yes",
+  optionB: "No",
+  optionC: "",
+  optionD: "",
 });
 const questions = [question("first", "A"), question("second", "B")];
 

@@ -17,12 +17,21 @@ async function board() {
 
 const square = (id = "rectangle1-00000001") =>
   ({
-    ...{ type: "rectangle", id, objDrawDragTypingResize: "draw", x: 0.1, y: 0.1, width: "0.2", height: "0.2" },
-    ...{ shapeBorderColor: "#1A1A1A", shapeFillColor: "white" },
+    type: "rectangle",
+    id,
+    objDrawDragTypingResize: "draw",
+    x: 0.1,
+    y: 0.1,
+    width: "0.2",
+    height: "0.2",
+    shapeBorderColor: "#1A1A1A",
+    shapeFillColor: "white",
   }) satisfies WbObject;
 const pencil = { type: "pencil", id: "pencil1-00000002" } as const;
 const step = (objDrawDragTypingResize: "drag" | "focusOut" | "fillColor", fields: object = {}): WbData => ({
-  ...{ type: "rectangle", id: "rectangle1-00000001", objDrawDragTypingResize },
+  type: "rectangle",
+  id: "rectangle1-00000001",
+  objDrawDragTypingResize,
   ...fields,
 });
 const clearAll: WbData = { type: "clearAll" };
@@ -89,8 +98,12 @@ it("undoes a sweep of the eraser at once, and nothing that was never finished", 
   const { host, ana } = await board();
   const stroke = (id: string) =>
     ({
-      ...{ type: "pencil", id, objDrawDragTypingResize: "draw", points: [0.1, 0.1] },
-      ...{ pencilColor: "red", pencilThickness: 4 },
+      type: "pencil",
+      id,
+      objDrawDragTypingResize: "draw",
+      points: [0.1, 0.1],
+      pencilColor: "red",
+      pencilThickness: 4,
     }) satisfies WbObject;
   const [one, two, dot] = ["pencil1-00000001", "pencil2-00000002", "pencil3-00000003"] as const;
   for (const id of [one, two])

@@ -70,7 +70,9 @@ export class TournamentTeams {
     const { userId, hostName, hostEmail } = tournament;
     const event = this.#events.create({
       ...sharedWith(tournament),
-      ...{ userId, hostName, hostEmail },
+      userId,
+      hostName,
+      hostEmail,
       eventNumber: teamId,
       eventName: teamName,
       eventType: { eventTypeId: 1 },

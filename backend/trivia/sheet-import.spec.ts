@@ -7,9 +7,23 @@ import { isPublic, OutsideFiles } from "../files/outside-files.ts";
 import { judgeRows } from "./sheet-check.ts";
 
 const row = (change: Partial<SheetRow> = {}): SheetRow => ({
-  ...{ questionText: "which one?", questionImage: null, questionVideo: null, startTime: null, endTime: null },
-  ...{ optionA: "this", optionAImage: null, optionB: "that", optionBImage: null, optionC: null, optionCImage: null },
-  ...{ optionD: null, optionDImage: null, correctOption: " A ", time: "30 Sec", eventId: "100", triviaType: "normal" },
+  questionText: "which one?",
+  questionImage: null,
+  questionVideo: null,
+  startTime: null,
+  endTime: null,
+  optionA: "this",
+  optionAImage: null,
+  optionB: "that",
+  optionBImage: null,
+  optionC: null,
+  optionCImage: null,
+  optionD: null,
+  optionDImage: null,
+  correctOption: " A ",
+  time: "30 Sec",
+  eventId: "100",
+  triviaType: "normal",
   ...change,
 });
 

@@ -90,7 +90,9 @@ export class FeedbackStore {
       ({ responses }) => responses,
       ({ feedbackId, name, email, responses, submittedAt }) =>
         unlessDamaged(`feedback ${String(feedbackId)}`, (): StoredFeedback => ({
-          ...{ feedbackId, eventId, submittedAt },
+          feedbackId,
+          eventId,
+          submittedAt,
           attendeeName: name,
           attendeeEmail: email,
           responses: JSON.parse(responses) as FeedbackAnswer[],

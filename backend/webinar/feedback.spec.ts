@@ -4,8 +4,14 @@ import { testBackend } from "../testing.ts";
 const { call, signUp, url } = testBackend();
 const start = Date.now();
 const webinar = {
-  ...{ eventName: "Design systems", eventNumber: "PW123456", startTime: start, endTime: start + 3_600_000 },
-  ...{ isWebinarMode: true, isPaid: true, enableRegistrationForm: true, registrationCloseTime: start + 3_600_000 },
+  eventName: "Design systems",
+  eventNumber: "PW123456",
+  startTime: start,
+  endTime: start + 3_600_000,
+  isWebinarMode: true,
+  isPaid: true,
+  enableRegistrationForm: true,
+  registrationCloseTime: start + 3_600_000,
 };
 const option = (label: string) => ({ id: label, label });
 const form = {
@@ -36,7 +42,10 @@ const change = (feedback: object) =>
   );
 const answersOf = (answers: Record<string, unknown>) =>
   Object.entries(answers).map(([questionId, answer]) => ({
-    ...{ questionId, answer, questionLabel: "Typed by hand", questionType: "text" },
+    questionId,
+    answer,
+    questionLabel: "Typed by hand",
+    questionType: "text",
   }));
 const send = (answers: Record<string, unknown>, code = accessCode, sendingId: string | null = "one") => {
   const person = { attendeeName: "Hanna (Host)", attendeeEmail: "hanna@example.com" };

@@ -47,10 +47,16 @@ const fullCard = Object.fromEntries(
     {
       Batsmen: Array.from({ length: 11 }, (_, place) => ({
         playerName: place ? `Batter ${String(place)}` : "Amara Singh",
-        ...{ totalruns: 40, nooffours: 5, noofSiXes: 3, Wickets: true },
+        totalruns: 40,
+        nooffours: 5,
+        noofSiXes: 3,
+        Wickets: true,
       })),
       Bowlers: Array.from({ length: 11 }, (_, place) => ({
-        ...{ playerName: `Bowler ${String(place)}`, Overs: 4, totalruns: 30, Wickets: 2 },
+        playerName: `Bowler ${String(place)}`,
+        Overs: 4,
+        totalruns: 30,
+        Wickets: 2,
       })),
     },
   ]),
@@ -71,7 +77,9 @@ const live = () =>
   inWorld(async ({ backend, host, visitor }) => {
     const protectedStudio = { linkType: "cricket-studio", isMakeitPrivate: true };
     const meeting = await createMeeting(host, {
-      ...{ ...party, ...protectedStudio, broadcasterEmailId: emailOf("Studio Nord") },
+      ...party,
+      ...protectedStudio,
+      broadcasterEmailId: emailOf("Studio Nord"),
     });
     await start(host, meeting);
     const studio = await visitor();

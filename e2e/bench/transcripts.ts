@@ -17,14 +17,13 @@ async function readFor(host: Page, meeting: Meeting, url: string, count: number,
   await host.getByRole("button", { name: "Start Closed Caption" }).click();
   await host.getByRole("dialog").getByRole("button", { name: "Done" }).click();
   const lines = Array.from({ length: count }, (_, place) => ({
-    ...{
-      id: String(place),
-      peerId: "extra000",
-      peerName: `Person ${String(place % 7)}`,
-      group_id: null,
-      isFinal: true,
-    },
-    ...{ message: texts[place % scripts], time: Date.now() - (count - place) * 4000 },
+    id: String(place),
+    peerId: "extra000",
+    peerName: `Person ${String(place % 7)}`,
+    group_id: null,
+    isFinal: true,
+    message: texts[place % scripts],
+    time: Date.now() - (count - place) * 4000,
   }));
   await host.addInitScript((captionLines) => {
     const place = JSON.parse(sessionStorage.getItem("placeInRoom") ?? "null") as { kept: object } | null;

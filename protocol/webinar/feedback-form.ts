@@ -71,8 +71,13 @@ function withComments(questions: FeedbackQuestion[]): FeedbackQuestion[] {
   if (!questions.length)
     return [
       {
-        ...{ id: "fbq_comments", type: "textarea", label: commentsLabel, required: false, locked: true },
-        ...{ placeholder: "Share your thoughts...", characterLimit: answerLimits.textarea.usual },
+        id: "fbq_comments",
+        type: "textarea",
+        label: commentsLabel,
+        required: false,
+        locked: true,
+        placeholder: "Share your thoughts...",
+        characterLimit: answerLimits.textarea.usual,
       },
     ];
   if (questions.some(({ locked }) => locked)) return questions;

@@ -12,7 +12,9 @@ it("keeps what a reply doesn't name, and empties what it sends as null", () => {
   const first = withReply(null, reply(1, { t1Name: "X", toss: "Y", batsman1Name: "Ann", batsman1IsOut: "1" }));
   expect(first.values).toMatchObject({ t1Name: "X", batsman1Name: "" });
   expect(withReply(first, reply(16, { toss: null, batsman1Name: "Ann" })).values).toMatchObject({
-    ...{ t1Name: "X", toss: null, batsman1Name: "Ann" },
+    t1Name: "X",
+    toss: null,
+    batsman1Name: "Ann",
   });
 });
 

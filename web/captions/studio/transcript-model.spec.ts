@@ -6,8 +6,13 @@ import { findSearchMatches, isMention } from "./transcript-search.ts";
 
 const lines = (...said: [peerName: string, message: string, seconds?: number][]): CaptionEntry[] =>
   said.map(([peerName, message, seconds], place) => ({
-    ...{ id: String(place), peerId: peerName, peerName, message, time: (seconds ?? place) * 1000 },
-    ...{ group_id: null, isFinal: true },
+    id: String(place),
+    peerId: peerName,
+    peerName,
+    message,
+    time: (seconds ?? place) * 1000,
+    group_id: null,
+    isFinal: true,
   }));
 const rowsOf = (model: TranscriptModel) => model.batches.flat();
 

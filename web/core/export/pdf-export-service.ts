@@ -37,7 +37,9 @@ export class PdfExportService {
 
   exportTranscript({ ccData, cleanHtml, ...request }: TranscriptPdfRequest) {
     const transcript = ccData.map(({ peerName, time, message, group = "" }) => ({
-      ...{ peerName, time, group },
+      peerName,
+      time,
+      group,
       message: cleanHtml(message),
     }));
     return this.buildAndDownload([], request, transcript);

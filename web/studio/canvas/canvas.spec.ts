@@ -58,8 +58,13 @@ describe("places on the stage", () => {
 
 describe("banners", () => {
   const banner = {
-    ...{ text: "Good evening", fontSize: 40, fontStyle: "Arial", x: 5, y: 5 },
-    ...{ backgroundColor: "#000000", textColor: "#ffffff" },
+    text: "Good evening",
+    fontSize: 40,
+    fontStyle: "Arial",
+    x: 5,
+    y: 5,
+    backgroundColor: "#000000",
+    textColor: "#ffffff",
   };
 
   it("are as large as their text, and never larger than the stage", () => {

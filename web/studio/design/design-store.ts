@@ -60,7 +60,11 @@ export class StreamDesignStore {
       return {
         ...createImageElement(overlay.src),
         name: "Logo",
-        ...{ x: box.x / width, y: box.y / height, w: box.w / width, h: box.h / height, z },
+        x: box.x / width,
+        y: box.y / height,
+        w: box.w / width,
+        h: box.h / height,
+        z,
         opacity: overlay.opacity,
         visible: overlay.visible,
       };

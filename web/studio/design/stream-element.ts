@@ -164,7 +164,15 @@ export const createStreamElement = <Type extends StreamElementType>(
 ): Common & { type: Type } => ({
   id: nextElementId(type),
   name,
-  ...{ x: 0.35, y: 0.4, w: 0.3, h: 0.12, rotation: 0, opacity: 1, z: 0, visible: true, locked: false },
+  x: 0.35,
+  y: 0.4,
+  w: 0.3,
+  h: 0.12,
+  rotation: 0,
+  opacity: 1,
+  z: 0,
+  visible: true,
+  locked: false,
   ...overrides,
   type,
 });

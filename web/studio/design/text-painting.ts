@@ -92,9 +92,11 @@ function placeText(context: Context, data: TextData, width: number, height: numb
     ink: {
       begin: Math.min(...lines.map((line) => beginOf(line) + line.left)),
       end: Math.max(...lines.map((line) => beginOf(line) + line.right)),
-      ...{ top: first + top, bottom: first + bottom },
+      top: first + top,
+      bottom: first + bottom,
     },
-    ...{ size, descent: measure("M").down },
+    size,
+    descent: measure("M").down,
   };
 }
 

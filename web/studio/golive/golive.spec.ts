@@ -86,8 +86,15 @@ describe("quality", () => {
 
 describe("the stage", () => {
   const source = (id: string): CompositorSource => ({
-    ...{ id, label: id, role: "presenter", isShare: false, hasPicture: true },
-    ...{ track: null, sound: null, muted: false, speaking: false },
+    id,
+    label: id,
+    role: "presenter",
+    isShare: false,
+    hasPicture: true,
+    track: null,
+    sound: null,
+    muted: false,
+    speaking: false,
   });
   const boxes = (people: number, hasShare = false, width = 1280, height = 720) =>
     layOutStage(

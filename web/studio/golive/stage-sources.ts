@@ -123,8 +123,15 @@ export class StageSources {
   #share(): CompositorSource | null {
     const room = this.roomClient;
     const shown = (id: string, label: string, track: MediaStreamTrack | null): CompositorSource => ({
-      ...{ id, label, track, sound: null },
-      ...{ role: "share", isShare: true, hasPicture: true, muted: false, speaking: false },
+      id,
+      label,
+      track,
+      sound: null,
+      role: "share",
+      isShare: true,
+      hasPicture: true,
+      muted: false,
+      speaking: false,
     });
     const own = room.ME_shareState ? live(room.ME_secondVideoTrack) : null;
     if (own) return shown("my screen", "Screen", own);

@@ -197,7 +197,8 @@ export class WhipPublisher implements Output {
       codec: report.find(({ id }) => id === picture.codecId)?.mimeType?.replace("video/", "") ?? "",
       kbps: Math.round((8 * grown) / (now - this.#measured.at)),
       fps: Math.round(framesPerSecond),
-      ...{ width, height },
+      width,
+      height,
       rtt: Math.round((pair?.currentRoundTripTime ?? 0) * 1000),
       limitation: picture.qualityLimitationReason ?? "",
     };

@@ -74,8 +74,11 @@ export class MediaSlots {
     const items = entries
       .filter(([, { file, isRemoved }]) => file ?? isRemoved)
       .map(([slot, { file, fileName }]): QuestionMediaItem => ({
-        ...{ img: file && {}, imagebasedon: slot, imagefilename: fileName || null },
-        ...{ starttimeduration: null, endtimeduration: null },
+        img: file && {},
+        imagebasedon: slot,
+        imagefilename: fileName || null,
+        starttimeduration: null,
+        endtimeduration: null,
       }));
     if (items.length) await this.#remote.updateQuestionImage(questionId, items);
     for (const [slot, media] of entries) {

@@ -6,8 +6,16 @@ import { QuestionBankRemote } from "../question-bank-remote.ts";
 import { QuestionEditor } from "./question-editor.ts";
 
 const question = (questionId: string): TriviaQuestion => ({
-  ...{ questionId, eventId: "100", triviaType: "normal", questionText: `${questionId}?` },
-  ...{ optionA: "Yes", optionB: "No", optionC: "", optionD: "", correctOption: "A", time: 30_000 },
+  questionId,
+  eventId: "100",
+  triviaType: "normal",
+  questionText: `${questionId}?`,
+  optionA: "Yes",
+  optionB: "No",
+  optionC: "",
+  optionD: "",
+  correctOption: "A",
+  time: 30_000,
 });
 
 /** An editor whose event has these questions. */

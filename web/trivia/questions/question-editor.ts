@@ -24,8 +24,15 @@ function formValueOf(question: TriviaQuestion) {
   const [optionC, optionD] = [optionOf(question, "C"), optionOf(question, "D")];
   const { startTimeDuration, endTimeDuration } = question;
   return {
-    ...{ questionText, optionA, optionB, optionC, optionD, correctOption, time: String(time) },
-    ...{ startTimeDuration: startTimeDuration ?? "", endTimeDuration: endTimeDuration ?? "" },
+    questionText,
+    optionA,
+    optionB,
+    optionC,
+    optionD,
+    correctOption,
+    time: String(time),
+    startTimeDuration: startTimeDuration ?? "",
+    endTimeDuration: endTimeDuration ?? "",
   };
 }
 

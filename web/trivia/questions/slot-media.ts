@@ -16,7 +16,12 @@ export interface SlotMedia {
 export type Slots = Record<MediaSlot, SlotMedia>;
 
 const slotOf = (isStored: boolean): SlotMedia => ({
-  ...{ file: null, fileName: "", address: "", isStored, isRemoved: false, problem: "" },
+  file: null,
+  fileName: "",
+  address: "",
+  isStored,
+  isRemoved: false,
+  problem: "",
 });
 export const slotsOf = (question: TriviaQuestion | null) =>
   Object.fromEntries(mediaSlots.map((slot) => [slot, slotOf(!!question && hasMedia(question, slot))])) as Slots;

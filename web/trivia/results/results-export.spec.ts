@@ -8,13 +8,29 @@ import { fillFullQuizSheet, fillTeamSheet } from "./results-export.ts";
 const entry = (key: string, index: number, names: string[], correctAnswer: number): LeaderboardRow => ({
   key,
   value: {
-    ...{ index, groupName: key, names, correctAnswer, questionInCorrectAnswer: 1, attemptedQuestion: 2 },
-    ...{ totalQuestion: 2, answergiventime: 65 * correctAnswer },
+    index,
+    groupName: key,
+    names,
+    correctAnswer,
+    questionInCorrectAnswer: 1,
+    attemptedQuestion: 2,
+    totalQuestion: 2,
+    answergiventime: 65 * correctAnswer,
   },
 });
 const answer = (id: number, selectedAnswer: "A" | "B" | "", answerGivenTime: number): TriviaQuestionResult => ({
-  ...{ id, questionId: String(id), questionText: `Question ${String(id)}?`, time: 30_000, peerName: "Ana" },
-  ...{ optionA: "Yes", optionB: "No", optionC: "", optionD: "", correctAnswer: "A", selectedAnswer, answerGivenTime },
+  id,
+  questionId: String(id),
+  questionText: `Question ${String(id)}?`,
+  time: 30_000,
+  peerName: "Ana",
+  optionA: "Yes",
+  optionB: "No",
+  optionC: "",
+  optionD: "",
+  correctAnswer: "A",
+  selectedAnswer,
+  answerGivenTime,
 });
 const first = entry("first", 1, ["Ana", "Bo"], 1);
 const entries = [first, entry("second", 2, ["=Cy"], 0)];

@@ -146,7 +146,9 @@ export class EmailEditor {
     this.parent.emailData = {
       ...mails,
       templates: { ...mails.templates, [key]: template },
-      ...{ templateKey: key, subject: template.subject, blocks: template.blocks },
+      templateKey: key,
+      subject: template.subject,
+      blocks: template.blocks,
     };
   }
 }

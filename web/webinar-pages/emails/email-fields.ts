@@ -8,17 +8,27 @@ const colour = (key: string, label: string): PanelField => ({ kind: "colour", ke
 export const emailFields: Partial<Record<EmailBlockType, readonly PanelField[]>> = {
   text: [
     {
-      ...{ kind: "area", key: "content", label: "Content", rows: 8 },
+      kind: "area",
+      key: "content",
+      label: "Content",
+      rows: 8,
       placeholder: "Write something",
       hint: "Edit the raw text or HTML content for this block.",
     },
     {
-      ...{ kind: "choice", key: "fontSize", label: "Font Size", unset: "16px", isHalf: true },
+      kind: "choice",
+      key: "fontSize",
+      label: "Font Size",
+      unset: "16px",
+      isHalf: true,
       options: sizes.map((size) => ({ value: size, text: size })),
     },
     { ...colour("color", "Text Color"), isHalf: true },
     {
-      ...{ kind: "segments", key: "align", label: "Alignment", unset: "left" },
+      kind: "segments",
+      key: "align",
+      label: "Alignment",
+      unset: "left",
       options: [
         { value: "left", text: "Left", icon: "format_align_left" },
         { value: "center", text: "Center", icon: "format_align_center" },
@@ -40,13 +50,20 @@ export const emailFields: Partial<Record<EmailBlockType, readonly PanelField[]>>
   image: [{ kind: "text", key: "alt", label: "What it shows", hint: "For people who see no pictures in their mails" }],
   video: [
     {
-      ...{ kind: "text", key: "videoUrl", label: "Video URL", placeholder: "https://…" },
+      kind: "text",
+      key: "videoUrl",
+      label: "Video URL",
+      placeholder: "https://…",
       hint: "Emails cannot embed playing videos directly: the picture leads to it.",
     },
   ],
   divider: [
     {
-      ...{ kind: "choice", key: "lineStyle", label: "Style", unset: "solid", isHalf: true },
+      kind: "choice",
+      key: "lineStyle",
+      label: "Style",
+      unset: "solid",
+      isHalf: true,
       options: [
         { value: "solid", text: "Solid" },
         { value: "dashed", text: "Dashed" },
@@ -71,11 +88,15 @@ export const addedBlocks: { type: EmailBlockType; name: string; icon: string; hi
   { type: "image", name: "Image", icon: "image", hint: "Insert a new image upload block." },
   { type: "video", name: "Video", icon: "videocam", hint: "Insert a clickable video thumbnail block." },
   {
-    ...{ type: "button", name: "Button", icon: "buttons_alt" },
+    type: "button",
+    name: "Button",
+    icon: "buttons_alt",
     hint: "Insert a clickable button to route users to external links.",
   },
   {
-    ...{ type: "divider", name: "Divider", icon: "horizontal_rule" },
+    type: "divider",
+    name: "Divider",
+    icon: "horizontal_rule",
     hint: "Insert a horizontal line to separate sections neatly.",
   },
   { type: "spacer", name: "Spacer", icon: "height", hint: "Insert empty space between sections." },

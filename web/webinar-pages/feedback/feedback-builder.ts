@@ -92,7 +92,9 @@ export class FeedbackBuilder {
     const fields: PanelField[] = [
       { kind: "text", key: "label", label: "Question Label" },
       {
-        ...{ kind: "choice", key: "type", label: "Question Type" },
+        kind: "choice",
+        key: "type",
+        label: "Question Type",
         options: this.questionTypes.map((one) => ({ value: one.type, text: one.label })),
       },
     ];
@@ -162,7 +164,9 @@ export class FeedbackBuilder {
   duplicateQuestion(question: FeedbackQuestion) {
     const copy: FeedbackQuestion = {
       ...question,
-      ...{ id: newQuestionId(), label: `${question.label} (copy)`, locked: false },
+      id: newQuestionId(),
+      label: `${question.label} (copy)`,
+      locked: false,
       ...(question.options && { options: question.options.map((option) => ({ ...option, id: newOptionId() })) }),
     };
     this.change({ questions: this.schema.questions.toSpliced(this.schema.questions.indexOf(question) + 1, 0, copy) });

@@ -14,9 +14,16 @@ const row = (
   ...answers: [type: string, answer: FeedbackAnswer["answer"]][]
 ) =>
   ({
-    ...{ feedbackId: submittedAt, eventId: 1, attendeeName: attendeeEmail, attendeeEmail, submittedAt },
+    feedbackId: submittedAt,
+    eventId: 1,
+    attendeeName: attendeeEmail,
+    attendeeEmail,
+    submittedAt,
     responses: answers.map(([questionType, answer]) => ({
-      ...{ questionId: questionType, questionLabel: questionType, questionType, answer },
+      questionId: questionType,
+      questionLabel: questionType,
+      questionType,
+      answer,
     })),
   }) satisfies StoredFeedback;
 

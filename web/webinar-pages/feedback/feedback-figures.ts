@@ -54,7 +54,8 @@ export interface QuestionFigures {
 const counted = ["nps", "star_rating", "radio", "checkbox", "dropdown"];
 const tenth = (value: number) => Math.round(10 * value) / 10;
 const itemOf = (label: string, count: number, all: number) => ({
-  ...{ label, count },
+  label,
+  count,
   share: Math.round((100 * count) / all),
 });
 

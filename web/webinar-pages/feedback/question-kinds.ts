@@ -80,7 +80,11 @@ export function fieldsOfKind(type: string): Partial<FeedbackQuestion> {
 }
 
 export const buildDefaultQuestion = (type: string): FeedbackQuestion => ({
-  ...{ id: newQuestionId(), type, label: kindOf(type).asks, required: false, locked: false },
+  id: newQuestionId(),
+  type,
+  label: kindOf(type).asks,
+  required: false,
+  locked: false,
   ...fieldsOfKind(type),
 });
 

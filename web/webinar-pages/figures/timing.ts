@@ -22,7 +22,9 @@ export function timingOf(instants: readonly number[]) {
   }
   const itemsOf = (items: Map<string, ChartItem>) => [...items.values()];
   return {
-    ...{ days: itemsOf(counts.days), hours: itemsOf(counts.hours), weekdays: itemsOf(counts.weekdays) },
+    days: itemsOf(counts.days),
+    hours: itemsOf(counts.hours),
+    weekdays: itemsOf(counts.weekdays),
     growth,
   };
 }

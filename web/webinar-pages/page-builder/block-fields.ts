@@ -12,11 +12,19 @@ const weights = options({ normal: "Normal", bold: "Bold" }).concat([
   { value: "600", text: "Semi-Bold" },
 ]);
 const colour = (key: string, label: string, unset = "#333333", hint = ""): PanelField => ({
-  ...{ kind: "colour", key, label, unset, hint },
+  kind: "colour",
+  key,
+  label,
+  unset,
+  hint,
   isHalf: true,
 });
 const alignment = (label: string, hint = ""): PanelField => ({
-  ...{ kind: "segments", key: "align", label, hint, unset: "left" },
+  kind: "segments",
+  key: "align",
+  label,
+  hint,
+  unset: "left",
   options: [
     { value: "left", text: "Left", icon: "format_align_left" },
     { value: "center", text: "Center", icon: "format_align_center" },
@@ -24,7 +32,12 @@ const alignment = (label: string, hint = ""): PanelField => ({
   ],
 });
 const choice = (key: string, label: string, list: { value: string; text: string }[], hint = ""): PanelField => ({
-  ...{ kind: "choice", key, label, options: list, hint, unset: list[0]?.value ?? "" },
+  kind: "choice",
+  key,
+  label,
+  options: list,
+  hint,
+  unset: list[0]?.value ?? "",
   isHalf: true,
 });
 

@@ -53,7 +53,10 @@ export class PropertiesPanel {
   @Output() readonly grew = new EventEmitter<string>();
   readonly tableCells = tableCells;
   readonly placeFields: readonly PanelField[] = (["x", "y", "width", "height"] as const).map((key) => ({
-    ...{ kind: "number", key, unit: "px", isHalf: true },
+    kind: "number",
+    key,
+    unit: "px",
+    isHalf: true,
     label: key.length > 1 ? key.replace(/^./, (letter) => letter.toUpperCase()) : key.toUpperCase(),
     least: key.length > 1 ? 10 : 0,
   }));

@@ -89,7 +89,9 @@ export class JoinPaidEventPage implements OnInit {
     this.visit.isLive = true;
     const { firstName = "", lastName = "", email = "" } = this.appState.CurrentUser ?? {};
     this.visit.person = {
-      ...{ "given-name": firstName, "family-name": lastName, email },
+      "given-name": firstName,
+      "family-name": lastName,
+      email,
       name: `${firstName} ${lastName}`.trim(),
     };
     this.visit.answers = keptAnswers(this.roomId);

@@ -22,7 +22,10 @@ export function addressProblem(email: string) {
 }
 
 const rowWith = (name: string, email: string, line: number): ImportRow => ({
-  ...{ name: name.trim() || guestName, email: email.trim(), line, id: line },
+  name: name.trim() || guestName,
+  email: email.trim(),
+  line,
+  id: line,
   problem: addressProblem(email.trim()),
 });
 

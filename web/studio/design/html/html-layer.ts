@@ -94,7 +94,8 @@ export class HtmlLayer {
     const { width, height } = image;
     const painting = this.#paintings.get(image) ?? {
       name: `html ${String(++made)}`,
-      ...{ width, height },
+      width,
+      height,
       paint: (context) => context.drawImage(image, 0, 0),
     };
     this.#paintings.set(image, painting);

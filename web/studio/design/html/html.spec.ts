@@ -60,7 +60,9 @@ describe("HTML of a host", () => {
 describe("the words of an HTML layer", () => {
   const fieldsOf = (html: string) =>
     findEditableFields(parseOverlayHtml(html)).map(({ id, label, multiline, element }) => ({
-      ...{ id, label, multiline },
+      id,
+      label,
+      multiline,
       text: readFieldText(element),
     }));
 

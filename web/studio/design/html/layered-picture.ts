@@ -64,8 +64,11 @@ function layersOf(page: StillPage) {
     const box = page.boxOf(element.getBoundingClientRect());
     const [x = 0, y = 0] = page.styleOf(element).transformOrigin.split(" ").map(parseFloat);
     layers.set(element, {
-      ...{ track, origin: { x: box.x + x, y: box.y + y }, items: [] },
-      ...{ clips: clipsOf(page, element), isGroup: false },
+      track,
+      origin: { x: box.x + x, y: box.y + y },
+      items: [],
+      clips: clipsOf(page, element),
+      isGroup: false,
     });
   }
   return layers;

@@ -28,7 +28,10 @@ interface Samples {
 
 export const stillSamples = (page: Document): Samples => ({
   markup: markupOf(page.documentElement),
-  ...{ boxes: [], end: 0, loop: 0, prefix: 0 },
+  boxes: [],
+  end: 0,
+  loop: 0,
+  prefix: 0,
 });
 
 /** As it stands without its animations: many begin with nothing to see. */
@@ -82,7 +85,8 @@ export function samplesOf(page: Document): Samples {
     markup: markupOf(copy),
     boxes,
     end: Math.max(end, lastEnd),
-    ...{ prefix: Math.max(prefix, lastEnd), loop: end === Infinity && loop <= longestLoop ? loop : 0 },
+    prefix: Math.max(prefix, lastEnd),
+    loop: end === Infinity && loop <= longestLoop ? loop : 0,
   };
 }
 

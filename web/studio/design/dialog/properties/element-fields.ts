@@ -4,7 +4,13 @@ import { type BadgeData, fontFamilies, type TextData, weightOf } from "../../str
 const options = (texts: Readonly<Record<string, string>>) =>
   Object.entries(texts).map(([value, text]) => ({ value, text }));
 const pixels = (key: string, label: string, least: number, most: number, step = 1): PanelField => ({
-  ...{ kind: "number", key, label, least, most, step, unit: "px" },
+  kind: "number",
+  key,
+  label,
+  least,
+  most,
+  step,
+  unit: "px",
   isHalf: true,
 });
 const colour = (key: string, label: string, isHalf = true): PanelField => ({ kind: "colour", key, label, isHalf });
@@ -18,11 +24,17 @@ export const writingFields: readonly PanelField[] = [
 
 export const typographyFields: readonly PanelField[] = [
   {
-    ...{ kind: "choice", key: "fontWeight", label: "Weight", isHalf: true },
+    kind: "choice",
+    key: "fontWeight",
+    label: "Weight",
+    isHalf: true,
     options: [300, 400, 500, 600, 700, 800, 900].map(String).map((weight) => ({ value: weight, text: weight })),
   },
   {
-    ...{ kind: "choice", key: "textTransform", label: "Letter case", isHalf: true },
+    kind: "choice",
+    key: "textTransform",
+    label: "Letter case",
+    isHalf: true,
     options: options({ none: "As typed", uppercase: "CAPITALS", lowercase: "lowercase", capitalize: "Each Word" }),
   },
   pixels("letterSpacing", "Letter spacing", -2, 24, 0.5),
@@ -37,7 +49,10 @@ export const typographyFields: readonly PanelField[] = [
     isHalf: true,
   },
   {
-    ...{ kind: "choice", key: "verticalAlign", label: "Vertical align", isHalf: true },
+    kind: "choice",
+    key: "verticalAlign",
+    label: "Vertical align",
+    isHalf: true,
     options: options({ top: "Top", middle: "Middle", bottom: "Bottom" }),
   },
   pixels("padding", "Inner padding", 0, 200),
@@ -53,7 +68,11 @@ const angle: PanelField = {
   unit: "°",
 };
 const groundOpacity: PanelField = {
-  ...{ kind: "slider", key: "backgroundPercent", label: "Background opacity", least: 0, most: 100 },
+  kind: "slider",
+  key: "backgroundPercent",
+  label: "Background opacity",
+  least: 0,
+  most: 100,
   unit: "%",
 };
 
@@ -61,7 +80,9 @@ export const colourFields = ({ fillMode, background }: TextData): readonly Panel
   const isGradient = fillMode === "gradient";
   return [
     {
-      ...{ kind: "segments", key: "fillMode", label: "Fill" },
+      kind: "segments",
+      key: "fillMode",
+      label: "Fill",
       options: options({ solid: "Solid colour", gradient: "Gradient" }),
     },
     colour("color", isGradient ? "Start colour" : "Text colour", isGradient),
@@ -116,7 +137,9 @@ export const badgeFields = ({ dot }: BadgeData): readonly PanelField[] => [
   colour("color", "Text colour"),
   colour("background", "Background"),
   {
-    ...{ kind: "segments", key: "shape", label: "Shape" },
+    kind: "segments",
+    key: "shape",
+    label: "Shape",
     options: options({ pill: "Pill", rounded: "Rounded", square: "Square" }),
   },
   { kind: "switch", key: "dot", label: "Status dot" },
@@ -125,7 +148,9 @@ export const badgeFields = ({ dot }: BadgeData): readonly PanelField[] => [
 
 export const imageFields: readonly PanelField[] = [
   {
-    ...{ kind: "segments", key: "fit", label: "Image fit" },
+    kind: "segments",
+    key: "fit",
+    label: "Image fit",
     options: options({ contain: "Show all", cover: "Fill the box" }),
   },
   { kind: "number", key: "radius", label: "Corner radius", least: 0, most: 400, unit: "px" },

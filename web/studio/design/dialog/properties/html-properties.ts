@@ -23,11 +23,19 @@ function wordsOf(html: string) {
 }
 
 const seconds = (key: string, label: string): PanelField => ({
-  ...{ kind: "number", key, label, least: 0, most: 3600, unit: "s" },
+  kind: "number",
+  key,
+  label,
+  least: 0,
+  most: 3600,
+  unit: "s",
   isHalf: true,
 });
 const playback: PanelField = {
-  ...{ kind: "choice", key: "playback", label: "Playback", isHalf: true },
+  kind: "choice",
+  key: "playback",
+  label: "Playback",
+  isHalf: true,
   options: [
     { value: "repeat", text: "Repeat" },
     { value: "once", text: "Play once" },

@@ -16,7 +16,13 @@ import { TextProperties } from "./text-properties.ts";
 const percent = (part: number) => Math.round(part * 1000) / 10;
 
 const place = (key: string, label: string, least: number, step: number): PanelField => ({
-  ...{ kind: "number", key, label, least, most: 200, step, unit: "%" },
+  kind: "number",
+  key,
+  label,
+  least,
+  most: 200,
+  step,
+  unit: "%",
   isHalf: true,
 });
 const placeFields = [
@@ -69,7 +75,11 @@ export class LayerProperties {
   placeFieldsOf = ({ locked }: StreamElement) => (locked ? [opacity] : [...placeFields, angle, opacity]);
 
   placeOf = ({ x, y, w, h, rotation, opacity }: StreamElement) => ({
-    ...{ x: percent(x), y: percent(y), w: percent(w), h: percent(h), rotation },
+    x: percent(x),
+    y: percent(y),
+    w: percent(w),
+    h: percent(h),
+    rotation,
     opacity: Math.round(100 * opacity),
   });
 

@@ -27,7 +27,8 @@ interface Format {
   change: (data: TextData) => Partial<TextData>;
 }
 const aligning = (align: TextData["align"], icon: string, name: string): Format => ({
-  ...{ icon, name },
+  icon,
+  name,
   isOn: (data) => data.align === align,
   change: () => ({ align }),
 });
@@ -43,7 +44,8 @@ export class TextSample implements OnInit {
     const data = { ...createTextElement().data, ...this.textSample, text: "Aa" };
     const sample = bitmapOf({
       name: "",
-      ...{ width, height },
+      width,
+      height,
       paint: (context) => paintText(context, { ...data, fontSize: 42, letterSpacing: 0, padding: 0 }, width, height, 1),
     });
     this.#canvas.getContext("bitmaprenderer")?.transferFromImageBitmap(sample);
@@ -139,17 +141,20 @@ export class TextProperties {
   readonly writingFields = writingFields;
   readonly formats: readonly Format[] = [
     {
-      ...{ icon: "format_bold", name: "Bold" },
+      icon: "format_bold",
+      name: "Bold",
       isOn: (data) => weightOf(data) >= 600,
       change: (data) => weighing(weightOf(data) >= 600 ? 400 : 700),
     },
     {
-      ...{ icon: "format_italic", name: "Italic" },
+      icon: "format_italic",
+      name: "Italic",
       isOn: ({ italic }) => italic,
       change: ({ italic }) => ({ italic: !italic }),
     },
     {
-      ...{ icon: "format_underlined", name: "Underline" },
+      icon: "format_underlined",
+      name: "Underline",
       isOn: ({ underline }) => underline,
       change: ({ underline }) => ({ underline: !underline }),
     },

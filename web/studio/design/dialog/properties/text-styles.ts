@@ -46,16 +46,24 @@ export const TEXT_STYLE_PRESETS: readonly TextStylePreset[] = [
   look("neon", "Neon", {
     color: "#67e8f9",
     letterSpacing: 1,
-    ...{ shadow: true, shadowColor: "#06b6d4", shadowBlur: 24, shadowOffsetY: 0 },
+    shadow: true,
+    shadowColor: "#06b6d4",
+    shadowBlur: 24,
+    shadowOffsetY: 0,
   }),
   look("outline", "Outline", {
     fontWeight: 800,
     letterSpacing: 1,
-    ...{ strokeWidth: 3, strokeColor: "#7c3aed", shadow: true, shadowOffsetY: 3 },
+    strokeWidth: 3,
+    strokeColor: "#7c3aed",
+    shadow: true,
+    shadowOffsetY: 3,
   }),
   look("boxed", "Label", {
     textTransform: "uppercase",
     letterSpacing: 2,
-    ...{ background: dark, backgroundOpacity: 0.92, padding: 22 },
+    background: dark,
+    backgroundOpacity: 0.92,
+    padding: 22,
   }),
 ];
