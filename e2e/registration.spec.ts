@@ -66,7 +66,10 @@ test("tickets are paid for, cancelled and bought again, and the last one goes to
   visitor,
 }) => {
   const maya = await person("Maya Lindqvist");
-  const { meeting, eventid } = await publishWebinar(maya);
+  const { meeting, eventid } = await publishWebinar(maya, {}, [
+    block("agenda", "html", { html: "<p>One more hour</p>".repeat(20) }, 40, 200, 580, 100),
+    block("place", "text", { content: "All of it is in Lisbon" }, 40, 320, 580, 40),
+  ]);
   await maya.goto(`/paid-webinar/manage/${String(eventid)}`);
   await maya.getByRole("link", { name: "payment settings" }).click();
   await maya.getByLabel("Secret key").fill("sk_test_51HxSecret4242");
@@ -77,6 +80,9 @@ test("tickets are paid for, cancelled and bought again, and the last one goes to
   await maya.getByRole("dialog", { name: "Update Complete" }).getByRole("button", { name: "Done" }).click();
   const [nora, tomas, sam] = [await visitor(), await visitor(), await visitor()];
 
+  await nora.goto(`/join-paid-event/${meeting.eventNumber}`);
+  const topOf = async (id: string) => (await nora.locator(`#block-${id}`).boundingBox())?.y ?? 0;
+  await expect.poll(async () => (await topOf("place")) - (await topOf("agenda"))).toBeGreaterThan(600); // not 120
   await register(nora, meeting, "Nora");
   await expect(nora.getByText("Test payment: no money moves")).toBeVisible();
   await register(tomas, meeting, "Tomas");

@@ -1,4 +1,13 @@
-import { ChangeDetectionStrategy, Component, ElementRef, inject, Input, NgZone } from "@angular/core";
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  NgZone,
+  Output,
+} from "@angular/core";
 import DOMPurify from "dompurify";
 
 /**
@@ -36,8 +45,9 @@ export class HostFrame {
   #markup = "";
   /** What screen readers say of it. */
   @Input() named = "From the host";
-  /** As high as its content; else it fills its place. */
+  /** As high as its content; else it fills its place, and tells how much room the content needs. */
   @Input() grows = true;
+  @Output() readonly filled = new EventEmitter<number>();
   height: number | null = null;
 
   @Input({ required: true }) set markup(markup: string) {
@@ -67,6 +77,12 @@ export class HostFrame {
     page.body.replaceChildren(content ?? "");
     if (!this.grows) {
       page.documentElement.style.height = page.body.style.height = "100%";
+      page.body.style.display = "flow-root"; // or what stands first pushes the whole page down
+      const tell = new ResizeObserver(() => {
+        const height = neededHeight(frame, page.documentElement);
+        this.#zone.run(() => this.filled.emit(height));
+      });
+      for (const part of [page.documentElement, ...page.body.children]) tell.observe(part);
       return;
     }
     const observer = new ResizeObserver(() => {
@@ -78,6 +94,14 @@ export class HostFrame {
     });
     observer.observe(page.documentElement); // ends with the page in the frame
   }
+}
+
+/** In a frame without any height: what is as high as its frame would need more and more. */
+function neededHeight({ style }: HTMLIFrameElement, content: HTMLElement) {
+  style.height = "0";
+  const { scrollHeight } = content;
+  style.height = "";
+  return scrollHeight && scrollHeight + 1; // pages that are shown smaller are rounded
 }
 
 /** Browsers show no PDF in a frame that may do so little: people open it in a window of its own. */
