@@ -20,6 +20,12 @@ interface DetailsData {
     p {
       overflow-wrap: anywhere;
     }
+    p {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      gap: 4px 10px;
+    }
     dl {
       display: grid;
       grid-template-columns: 1fr 1fr;
