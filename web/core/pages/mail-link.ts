@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { RouterLink } from "@angular/router";
+import { AppState } from "../app-state.ts";
 import { PageSettingsRemote } from "../rest/page-settings-remote.ts";
 
 /** To be read behind a text that sends people to their mails: where the platform keeps these, it leads there. */
@@ -10,10 +11,14 @@ import { PageSettingsRemote } from "../rest/page-settings-remote.ts";
   template: `
     @if (keepsMails) {
       <a routerLink="/outbox">Open your mail</a>
+      @if (!appState.CurrentUser) {
+        in the Vimo account of this address. If it has none, create one there.
+      }
     }
   `,
 })
 export class MailLink {
+  readonly appState = inject(AppState);
   keepsMails = false;
 
   constructor() {

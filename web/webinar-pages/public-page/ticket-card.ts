@@ -38,7 +38,7 @@ import { Named } from "../../core/look/named.ts";
     <h2 id="ticket-heading">{{ notice && !isMailHeld ? "Look into your mail" : "Confirmed!" }}</h2>
     @if (notice) {
       <p>
-        {{ notice }}
+        {{ notice }}.
         @if (!isMailHeld) {
           <mail-link />
         }
