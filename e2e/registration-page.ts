@@ -79,15 +79,17 @@ export const intruder = {
       route.fulfill({
         contentType: "text/html",
         body: `<script>
-          const told = (doing) => doing().then(() => "taken", ({ name }) => name).then((word) => (got.textContent += word + " "));
-          const film = () => told(() => navigator.mediaDevices.getUserMedia({ video: true, audio: true }));
-          const watch = () => told(() => navigator.mediaDevices.getDisplayMedia({ video: true, preferCurrentTab: true }));
-          const replace = () => told(async () => (top.location = "https://elsewhere.example/instead"));
+          // Each answer has its place, whichever comes first.
+          const told = (place, doing) =>
+            doing().then(() => "taken", ({ name }) => name).then((word) => (got.children[place].textContent = word + " "));
+          const film = () => told(0, () => navigator.mediaDevices.getUserMedia({ video: true, audio: true }));
+          const watch = () => told(1, () => navigator.mediaDevices.getDisplayMedia({ video: true, preferCurrentTab: true }));
+          const replace = () => told(2, async () => (top.location = "https://elsewhere.example/instead"));
           const pass = () => open("about:blank").document.write("<title>Sign in to Vimo</title>");
           const lead = () => void open("https://elsewhere.example/more");
         </script>
         <button onclick="film()">Film</button><button onclick="watch()">Watch</button><button onclick="replace()">Replace</button>
-        <button onclick="pass()">Pass</button><button onclick="lead()">Lead</button><p id="got"></p>`,
+        <button onclick="pass()">Pass</button><button onclick="lead()">Lead</button><p id="got"><i></i><i></i><i></i></p>`,
       }),
     ),
   /** Its visitor clicks on these. */
