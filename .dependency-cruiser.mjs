@@ -9,7 +9,7 @@ const borrowed = {
   studio: ["watchparty"],
   trivia: ["chat", "watchparty"],
   webinar: ["captions", "chat", "polls", "recording", "studio"],
-  "webinar-pages": ["events", "public"],
+  "webinar-pages": ["account", "events", "public"],
 };
 
 const features = readdirSync("web", { withFileTypes: true })

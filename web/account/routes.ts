@@ -6,7 +6,6 @@ export const accountRoutes: Routes = [
     path: "settings/payments",
     title: "Payments",
     canActivate: [SignedInGuard],
-    loadComponent: () =>
-      import("../core/pages/payment-settings-page.ts").then((file) => file.PaymentSettingsPageComponent),
+    loadComponent: () => import("./payment-settings-page.ts").then((file) => file.PaymentSettingsPageComponent),
   },
 ];

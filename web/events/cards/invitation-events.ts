@@ -1,8 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
-import { MatButton } from "@angular/material/button";
-import { MatDialog } from "@angular/material/dialog";
 import type { EventRecord } from "../../../protocol/event-record.ts";
-import { openProfile } from "../../account/profile/open-profile.ts";
+import { VerifyEmail } from "../../account/profile/verify-email.ts";
 import { AppState } from "../../core/app-state.ts";
 import { CardFaces } from "./card-faces.ts";
 import { EventCards } from "./event-cards.ts";
@@ -10,13 +8,13 @@ import { EventCards } from "./event-cards.ts";
 @Component({
   selector: "invitation-events",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [EventCards, MatButton],
+  imports: [EventCards, VerifyEmail],
   template: `
     <event-cards [events]="myInvitations" [faceOf]="faceOf.invited">
       @if (appState.CurrentUser?.isEmailVerify === false) {
         <b>Is {{ appState.CurrentUser?.email }} yours?</b>
         <span class="muted">Invitations to it appear here when a code has shown that</span>
-        <button matButton="tonal" class="vimo-small" (click)="openProfile(dialog)">Verify Email</button>
+        <verify-email />
       } @else {
         <b>No invitations!</b>
         <span class="muted">Events that others invite you to appear here</span>
@@ -26,9 +24,7 @@ import { EventCards } from "./event-cards.ts";
 })
 export class InvitationEventsComponent {
   readonly appState = inject(AppState);
-  readonly dialog = inject(MatDialog);
   readonly faceOf = inject(CardFaces);
-  readonly openProfile = openProfile;
   myInvitations: EventRecord[] = [];
 
   @Input({ required: true }) set myInv(invitations: EventRecord[]) {

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { VerifyEmail } from "../../account/profile/verify-email.ts";
 import { EmailField } from "./email-field.ts";
 import { AppState } from "../../core/app-state.ts";
 import { EventDraft } from "./event-draft.ts";
@@ -11,7 +12,7 @@ import { EventInvitations } from "./event-invitations.ts";
 @Component({
   selector: "invitation-fields",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [EmailField, MatButton],
+  imports: [EmailField, MatButton, VerifyEmail],
   templateUrl: "./invitation-fields.html",
   styles: `
     :host {

@@ -179,7 +179,7 @@ export class DetailsTab {
 
   /** Over the webinar, so that nothing of it has to be saved or given up. */
   async connectPayments() {
-    const { PaymentSettingsPageComponent } = await import("../../core/pages/payment-settings-page.ts");
+    const { PaymentSettingsPageComponent } = await import("../../account/payment-settings-page.ts");
     await firstValueFrom(this.#dialog.open(PaymentSettingsPageComponent, { width: "760px" }).afterClosed());
     await this.#askWhetherToSell();
   }

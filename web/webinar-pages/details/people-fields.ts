@@ -7,6 +7,7 @@ import { MatInput } from "@angular/material/input";
 import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { MatTooltip } from "@angular/material/tooltip";
 import { mostPresenters } from "../../../protocol/room/audience.ts";
+import { VerifyEmail } from "../../account/profile/verify-email.ts";
 import { download } from "../../core/export/download.ts";
 import { textOf } from "../../core/text-file.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
@@ -38,6 +39,7 @@ const fewChips = 60;
     MatMenuItem,
     MatMenuTrigger,
     MatTooltip,
+    VerifyEmail,
   ],
   templateUrl: "./people-fields.html",
   styleUrl: "./people-fields.css",

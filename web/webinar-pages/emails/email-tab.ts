@@ -8,6 +8,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatSlideToggle } from "@angular/material/slide-toggle";
 import { footerWords, rights, subjectText, withExamples } from "../../../protocol/webinar/mail-markup.ts";
 import type { EmailBlock, EmailBlockType } from "../../../protocol/webinar/mail-template.ts";
+import { VerifyEmail } from "../../account/profile/verify-email.ts";
 import { asks } from "../../core/dialogs/asks.ts";
 import { stepOf } from "../../core/keys.ts";
 import { FieldPanel, type PanelChange, type PanelValues } from "../../core/look/field-panel.ts";
@@ -38,6 +39,7 @@ import { addedBlocks, emailFields, rules, subjectField } from "./email-fields.ts
     MediaField,
     Named,
     UndoButtons,
+    VerifyEmail,
   ],
   providers: [EmailEditor],
   templateUrl: "./email-tab.html",
@@ -56,7 +58,11 @@ export class EmailTab {
   readonly rights = rights();
   readonly textVariables = ["{first_name}", "{{webinar_name}}", "{join_link}"];
   /** What keeps the mails from leaving. */
-  mailState = this.parent.heldUntil && `Mails leave${this.parent.heldUntil}`;
+  get mailState() {
+    const { heldUntil } = this.parent;
+    return heldUntil ? `Mails leave${heldUntil}` : this.#delivery;
+  }
+  #delivery = "";
 
   constructor() {
     void this.#askMailState();
@@ -141,8 +147,8 @@ export class EmailTab {
     if (!eventId || this.mailState) return;
     try {
       const { delivers, waiting } = await this.#remote.getMailState(eventId);
-      if (!delivers) this.mailState = "No mail server is set up: people find their mails in their Vimo account";
-      else if (waiting) this.mailState = `${String(waiting)} ${waiting === 1 ? "mail is" : "mails are"} on the way`;
+      if (!delivers) this.#delivery = "No mail server is set up: people find their mails in their Vimo account";
+      else if (waiting) this.#delivery = `${String(waiting)} ${waiting === 1 ? "mail is" : "mails are"} on the way`;
     } catch (error) {
       console.error("Mails:", error);
     }

@@ -7,13 +7,15 @@ import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import { Router } from "@angular/router";
-import { DeleteConfirmationDialog } from "../dialogs/delete-confirmation-dialog.ts";
-import { saysYes } from "../dialogs/says-yes.ts";
-import { Logo } from "../look/logo.ts";
-import { PaymentKeyRemote } from "../rest/payment-key-remote.ts";
-import { reasonOf } from "../rest/remote.ts";
-import { ToastKind, ToastService } from "../toasts/toast-service.ts";
-import { Named } from "../look/named.ts";
+import { AppState } from "../core/app-state.ts";
+import { DeleteConfirmationDialog } from "../core/dialogs/delete-confirmation-dialog.ts";
+import { saysYes } from "../core/dialogs/says-yes.ts";
+import { Logo } from "../core/look/logo.ts";
+import { PaymentKeyRemote } from "../core/rest/payment-key-remote.ts";
+import { reasonOf } from "../core/rest/remote.ts";
+import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
+import { Named } from "../core/look/named.ts";
+import { VerifyEmail } from "./profile/verify-email.ts";
 
 const keyStart = /^[sr]k_(test|live)_/;
 
@@ -32,11 +34,13 @@ const keyStart = /^[sr]k_(test|live)_/;
     MatLabel,
     MatProgressSpinner,
     Named,
+    VerifyEmail,
   ],
   templateUrl: "./payment-settings-page.html",
   styleUrl: "./payment-settings-page.css",
 })
 export class PaymentSettingsPageComponent {
+  readonly appState = inject(AppState);
   readonly #dialog = inject(MatDialog);
   readonly #remote = inject(PaymentKeyRemote);
   readonly #router = inject(Router);
