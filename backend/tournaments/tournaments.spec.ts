@@ -72,9 +72,9 @@ it("tells each team what keeps it from signing up", async () => {
   const approved = [];
   for (const { teamId } of await teams()) approved.push((await approve(teamId)).status);
   expect(approved, "places are for those whom the host wants").toEqual([200, 200, 409]);
-  expect((await enrol("Wolves", "Di")).error).toBe("All places of this tournament are taken");
+  expect((await enrol("Wolves", "Di")).error).toMatchObject({ code: "FULL" });
   const { error } = await call(`${service}/getRSVPTournament`, { tournamentId: event.eventNumber });
-  expect(error, "before anybody fills in the form").toBe("All places of this tournament are taken");
+  expect(error, "before anybody fills in the form").toMatchObject({ code: "FULL" });
 });
 
 it("shows teams and lets approve them to the tournament's host alone", async () => {
