@@ -80,7 +80,11 @@ it.each([
     { registrationPageConfig: '{"blocks":5}' },
     "registration page can't be stored: it is damaged",
   ],
-  ["one of 2 MB", { emailSectionConfig: JSON.stringify({ subject: "a".repeat(2_000_000) }) }, "emails can't be stored"],
+  [
+    "one of 2 MB",
+    { emailSectionConfig: JSON.stringify({ subject: "a".repeat(2_000_000) }) },
+    "too much for your emails",
+  ],
 ])("refuses a document: %s", async (_, documents, reason) => {
   const eventId = await create();
   await save(eventId, { registrationPageConfig: page() });

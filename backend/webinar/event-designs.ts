@@ -14,6 +14,7 @@ import {
   registrationPageConfig,
   type RegistrationPageConfig,
 } from "../../protocol/webinar/registration-page.ts";
+import { isQuicklyRead } from "../../protocol/texts.ts";
 import { Refusal } from "../refusal.ts";
 import { WebinarMedia } from "./webinar-media.ts";
 
@@ -39,10 +40,11 @@ export function sentDesigns(sent: Partial<EventRecord>): Designs {
     const text = sent[field];
     if (!text) continue;
     const { name, schema } = documents[field];
-    const document = text.length <= longestDocument && readDocument<v.GenericSchema>(schema, text);
+    const isRead = text.length <= longestDocument && isQuicklyRead(text);
+    const document = isRead && readDocument<v.GenericSchema>(schema, text);
     if (document === null) throw new Refusal(`Your ${name} can't be stored: it is damaged`);
     if (!document || isTooLong(field, text, document))
-      throw new Refusal(`Your ${name} can't be stored: it is too long. Make its texts shorter`, 413);
+      throw new Refusal(`This is too much for your ${name}. Use fewer or shorter texts`, 413);
     if (field === "registrationPageConfig" && formFieldsOf(document as RegistrationPageConfig).length > mostFormFields)
       throw new Refusal(`Ask at most ${String(mostFormFields)} questions in a form`, 413);
     designs[field] = text;
