@@ -89,7 +89,12 @@ export function enterEvent(
       throw new Refusal("Only invited people may enter. Verify your email address in your profile first", 403);
     throw new Refusal("You are not authorized for this event", 403, { code: "NOT_INVITED" });
   }
-  if (event.endTime < Date.now() && !runningEvents.isRunning(event.eventNumber))
-    throw new Refusal("This event has ended", 410);
+  expectNotOver(event, runningEvents);
   return event;
+}
+
+/** Past its end an event is over, unless people are still in it. */
+export function expectNotOver({ eventNumber, endTime }: StoredEvent, runningEvents: RunningEvents) {
+  if (endTime < Date.now() && !runningEvents.isRunning(eventNumber))
+    throw new Refusal("This event has ended", 410, { code: "ENDED" });
 }

@@ -4,7 +4,7 @@ import type { RestHandlers } from "../../protocol/rest/call.ts";
 import { eventDesignCalls } from "../../protocol/rest/event-design-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { eventHandlers, type EventParts } from "../events/event-handlers.ts";
-import { ownEvent } from "../events/event-rights.ts";
+import { expectNotOver, ownEvent } from "../events/event-rights.ts";
 import { Refusal } from "../refusal.ts";
 import { sentDesigns } from "./event-designs.ts";
 import { type ComingParts, followChange } from "./registered-people.ts";
@@ -20,7 +20,7 @@ interface DesignParts extends EventParts, ComingParts {}
 
 /** A webinar is saved like every event, and its documents with it: who comes hears of it when all of that is stored. */
 export function designHandlers(parts: DesignParts): RestHandlers<typeof eventDesignCalls, UserRecord> {
-  const { events, designs, registrations, attempts } = parts;
+  const { events, designs, registrations, runningEvents, attempts } = parts;
   const { updateMyEventById: saveEvent } = eventHandlers(parts);
   return {
     updateWebinarEventById: async (change, caller, sender) => {
@@ -40,6 +40,7 @@ export function designHandlers(parts: DesignParts): RestHandlers<typeof eventDes
     getRegistrationPageData: ({ eventNumber }) => {
       const event = events.eventByNumber(eventNumber);
       if (!event || !isPremiumWebinar(event)) throw new Refusal("There is no such webinar, or it was deleted", 404);
+      expectNotOver(event, runningEvents);
       const page = designs.one(event.eventId, "registrationPageConfig");
       // Its schema leaves out what is nobody's business, such as passcode and addresses.
       return v.parse(eventDesignCalls.getRegistrationPageData.reply, {

@@ -17,12 +17,13 @@ import { formFieldsOf, registrationPageConfig } from "../../protocol/webinar/reg
 import { answersProblem, closedBecause, personNameIn } from "../../protocol/webinar/registration-rules.ts";
 import type { Attempts } from "../attempts.ts";
 import { transaction } from "../database.ts";
-import { addressOf, ownEvent } from "../events/event-rights.ts";
+import { addressOf, expectNotOver, ownEvent } from "../events/event-rights.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { inParts } from "../in-parts.ts";
 import { fewInvitations } from "../outbox/mail-counts.ts";
 import type { Checkouts } from "../payments/checkouts.ts";
 import { Refusal } from "../refusal.ts";
+import type { RunningEvents } from "../room/platform.ts";
 import type { EventDesigns } from "./event-designs.ts";
 import type { RegistrationMails } from "./registration-mails.ts";
 import { hasCode, type Registration, type Registrations } from "./registrations.ts";
@@ -39,6 +40,7 @@ interface RegistrationParts {
   registrations: Registrations;
   checkouts: Checkouts;
   registrationMails: RegistrationMails;
+  runningEvents: RunningEvents;
   attempts: Attempts;
 }
 
@@ -49,6 +51,7 @@ export function registerHandlers({
   registrations,
   checkouts,
   registrationMails,
+  runningEvents,
   attempts,
 }: RegistrationParts): RestHandlers<typeof registerCalls, UserRecord> {
   const questionsOf = ({ eventId }: StoredEvent) => {
@@ -62,6 +65,7 @@ export function registerHandlers({
       const event = events.eventById(eventid);
       if (!event || !isPaidEvent(event) || !isOn(event.isWebinarMode))
         throw new Refusal("There is no such webinar, or it was deleted", 404);
+      expectNotOver(event, runningEvents);
       const email = v.safeParse(emailAddress, responses["email"]);
       if (!email.success) throw new Refusal("Please enter your email address");
 

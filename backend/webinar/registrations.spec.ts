@@ -79,6 +79,7 @@ it.each([
   ["sold out", { ticketAvailability: "sold_out" }, "sold out"],
   ["not open yet", { registrationOpenTime: start }, "Registration opens on"],
   ["over", { registrationCloseTime: 5 }, "Registration closed on"],
+  ["for a webinar of yesterday", { startTime: start - 26 * hour, endTime: start - 25 * hour }, "This event has ended"],
   ["for others", { isOnlyInvitedAttendees: true }, "Only invited people"],
 ])("registers nobody while registration is %s", async (_, fields, told) => {
   await change(fields);

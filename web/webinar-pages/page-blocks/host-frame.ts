@@ -43,6 +43,7 @@ export class HostFrame {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #zone = inject(NgZone);
   #markup = "";
+  #observer: ResizeObserver | null = null;
   /** What screen readers say of it. */
   @Input() named = "From the host";
   /** As high as its content; else it fills its place, and tells how much room the content needs. */
@@ -75,14 +76,15 @@ export class HostFrame {
     for (const link of content?.querySelectorAll("a") ?? [])
       link.setAttribute("target", link.getAttribute("href")?.startsWith("#") ? "_self" : "_blank");
     page.body.replaceChildren(content ?? "");
+    this.#observer?.disconnect();
     if (!this.grows) {
       page.documentElement.style.height = page.body.style.height = "100%";
       page.body.style.display = "flow-root"; // or what stands first pushes the whole page down
-      const tell = new ResizeObserver(() => {
+      this.#observer = new ResizeObserver(() => {
         const height = neededHeight(frame, page.documentElement);
         this.#zone.run(() => this.filled.emit(height));
       });
-      for (const part of [page.documentElement, ...page.body.children]) tell.observe(part);
+      for (const part of [page.documentElement, ...page.body.children]) this.#observer.observe(part);
       return;
     }
     const observer = new ResizeObserver(() => {
@@ -92,7 +94,8 @@ export class HostFrame {
       if (page.documentElement.offsetHeight > height) observer.disconnect();
       this.#zone.run(() => (this.height = height));
     });
-    observer.observe(page.documentElement); // ends with the page in the frame
+    this.#observer = observer; // ends with the page in the frame
+    observer.observe(page.documentElement);
   }
 }
 

@@ -19,7 +19,7 @@ import { AppState } from "../../core/app-state.ts";
 import { desktopBridge } from "../../core/bridge.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { getAppBaseUrl, goToLanding } from "../../core/navigation/landing.ts";
-import { reasonOf, refusalOf, unreachable } from "../../core/rest/remote.ts";
+import { codeOf, reasonOf, refusalOf, unreachable } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { mediaAddress } from "../files/media-address.ts";
@@ -135,7 +135,8 @@ export class JoinPaidEventPage implements OnInit {
       if (!this.error && !this.pageConfig?.blocks.length)
         this.#refuse("Nothing to see yet", "The host is still working on this page. Come back a little later.");
     } catch (error) {
-      this.#refuse("This page can't be shown", reasonOf(error, "Vimo can't be reached. Check your connection."));
+      const title = codeOf(error) === "ENDED" ? "Event Ended" : "This page can't be shown";
+      this.#refuse(title, reasonOf(error, "Vimo can't be reached. Check your connection."));
     }
     this.loading = false;
   }
