@@ -21,6 +21,7 @@ import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { presentersOf } from "../wizard/webinar-draft.ts";
 import { WebinarWizard } from "../wizard/webinar-wizard.ts";
+import type { Rejected } from "./reject-dialog.ts";
 import { found, isIn, isOut, recordOf, type RegistrationRecord, type SortColumn } from "./registration-record.ts";
 
 /** The tab on which a host sees who comes, and decides about them. */
@@ -171,9 +172,13 @@ export class Registrations {
   /** The dialog stays open until it has worked. */
   async openRejectPopup(row: RegistrationRecord) {
     const { RejectDialog } = await import("./reject-dialog.ts");
-    const dialog = this.#dialog.open(RejectDialog, { width: "28rem", data: { row, heldUntil: this.parent.heldUntil } });
-    const message = (await firstValueFrom(dialog.afterClosed())) as string | undefined;
-    if (message === undefined) return;
+    const dialog = this.#dialog.open<unknown, unknown, Rejected>(RejectDialog, {
+      width: "28rem",
+      data: { row, heldUntil: this.parent.heldUntil },
+    });
+    const rejected = await firstValueFrom(dialog.afterClosed());
+    if (!rejected) return;
+    const { message } = rejected;
     this.#toast.toast(message || "The registration is rejected", ToastKind.Warning, message ? 10_000 : 3000);
     await this.loadAttendees();
   }

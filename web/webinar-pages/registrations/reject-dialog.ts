@@ -9,7 +9,12 @@ import { reasonOf } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import type { RegistrationRecord } from "./registration-record.ts";
 
-/** Rejects a registration, with a reason that goes along. Closes with what the host should know about it. */
+/** `message` is what the host should know about it, if anything. */
+export interface Rejected {
+  message: string;
+}
+
+/** Rejects a registration, with a reason that goes along. */
 @Component({
   selector: "reject-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -57,7 +62,7 @@ export class RejectDialog {
   readonly row = this.#data.row;
   readonly heldUntil = this.#data.heldUntil;
   readonly #remote = inject(WebinarRemote);
-  readonly #dialog = inject<MatDialogRef<RejectDialog, string>>(MatDialogRef);
+  readonly #dialog = inject<MatDialogRef<RejectDialog, Rejected>>(MatDialogRef);
   rejectionReason = "";
   isRejecting = false;
   problem = "";
@@ -66,7 +71,8 @@ export class RejectDialog {
     this.isRejecting = true;
     this.problem = "";
     try {
-      this.#dialog.close((await this.#remote.rejectAttendee(this.row.registration_id, this.rejectionReason)).message);
+      const { message = "" } = await this.#remote.rejectAttendee(this.row.registration_id, this.rejectionReason);
+      this.#dialog.close({ message });
     } catch (error) {
       this.problem = reasonOf(error, "Failed to reject. Check your connection, then try again");
     }
