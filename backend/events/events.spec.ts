@@ -161,7 +161,7 @@ it("lets only invited people into an event that is for them", async () => {
 it("keeps guests out of an event that is over, and the demo meeting open", async () => {
   await create({ ...breakfast, enablePassword: false, startTime: soon - 3 * hour, endTime: soon - 2 * hour });
   const enter = (eventnumber: string, token?: string) => call("/event/roomJoinVerify", { eventnumber }, token);
-  expect(await enter("Breakfast1", bo)).toMatchObject({ status: 410, error: "This event has ended" });
+  expect(await enter("Breakfast1", bo)).toMatchObject({ status: 410, error: { code: "ENDED" } });
   expect((await enter("Breakfast1", ana)).status).toBe(200);
   expect((await enter(demoEventNumber)).status).toBe(200);
 });
