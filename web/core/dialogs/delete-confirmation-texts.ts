@@ -44,6 +44,11 @@ export const deleteConfirmationTexts = {
     cancel: keep,
     confirm: "Yes, Replace It",
   },
+  lookOnAir: {
+    question: "Logos and banners that are on the air go off at once. Replace the look all the same?",
+    cancel: keep,
+    confirm: "Yes, Replace It",
+  },
   kickOut: {
     question: "Are you sure, you want to kickout this attendee?",
     cancel: "No, Keep Them",

@@ -38,6 +38,11 @@ export class Brands {
     return !isKept || this.#banners.isWriting;
   }
 
+  /** Another look has other logos and banners: those in the stream go with this one. */
+  get isLookOnAir() {
+    return this.#logos.logos.length > 0 || this.#banners.banners.length > 0;
+  }
+
   /** Whether another look would replace something for good. */
   async isLookMissed() {
     await this.#saveNow();

@@ -13,6 +13,9 @@ export function preparedThings() {
   return {
     mayDelete,
     mayDeleteBrand: (id: number) => mayDelete(id === studio.activeBrand?.id ? "activeBrand" : "brand"),
-    mayReplaceLook: async () => !(await studio.isLookMissed()) || (await mayDelete("unsavedLook")),
+    mayReplaceLook: async () => {
+      if (await studio.isLookMissed()) return mayDelete("unsavedLook");
+      return !studio.isLookOnAir || (await mayDelete("lookOnAir"));
+    },
   };
 }
