@@ -3,45 +3,52 @@ import { isOn } from "../../../protocol/enumerations.ts";
 import { isStudioParty } from "../../../protocol/party-kinds.ts";
 import { AppState } from "../../core/app-state.ts";
 import { RoomClient } from "../../room/room-client.ts";
-import { TextStamp } from "./text-stamp.ts";
+import { ViewersPicture } from "./viewers-picture.ts";
 
 /** Whoever makes the programme needs so long to load the page again. */
 const patience = 15_000;
+/** So long a sound waits for its picture, as a busy line may bring it late. */
+const longestSilence = 2000;
 
-/** What the studio sends, as this viewer sees it: where the event is protected, with their address in the picture. */
+/** What the studio sends, as this viewer sees it. */
 @Injectable()
 export class StudioPicture implements OnDestroy {
   readonly #room = inject(RoomClient);
   readonly #appState = inject(AppState);
   stream: MediaStream | null = null;
-  /** The viewer's address, where the browser can't write it into the picture. */
-  textAbove = "";
-  #tracks = "";
-  #stamp: TextStamp | null = null;
-  /** A copy of the received track: the room may end that one before the last picture can be held, which turns it black. */
-  #picture: MediaStreamTrack | undefined;
+  #shown: ViewersPicture | null = null;
+  /** Until there is something to see in it, what was shown before stays. */
+  #coming: ViewersPicture | null = null;
+  #silentUntil = 0;
+  /** Which picture was received last, and what is written into it. */
+  #received = "";
 
   /** Whoever makes the programme has lost the connection, or begins again: the last picture stays. */
   isStill = false;
   #stillUntil = 0;
 
   follow() {
-    const { studioVideo, studioAudio: sound } = this.#room.sharedTracks;
-    const picture = studioVideo?.muted && this.stream ? undefined : studioVideo; // the next one's first picture isn't there
+    const now = performance.now();
+    const { studioVideo: picture, studioAudio: sound } = this.#room.sharedTracks;
     const maker = this.#room.PS_peers.find((peer) => peer.isCricketStudioBroadcaster);
     const isMissing = maker !== undefined && this.#room.isMissing(maker.id);
-    if (picture && !isMissing) this.#stillUntil = performance.now() + patience;
-    this.isStill = this.stream !== null && (!picture || isMissing) && performance.now() < this.#stillUntil;
-    if (this.isStill) return;
-    const tracks = `${picture?.id ?? ""} ${sound?.id ?? ""} ${this.#text}`;
-    if (tracks === this.#tracks) return;
-    this.#tracks = tracks;
-    void this.#show(picture, sound);
+    if (picture && !isMissing) this.#stillUntil = now + patience;
+    const isAway = this.stream !== null && (!picture || isMissing) && now < this.#stillUntil;
+    if (!isAway) void this.#receive(picture, now);
+    const isBeginning = this.#coming !== null && now < this.#silentUntil;
+    this.isStill = isAway || (this.isStill && isBeginning);
+    if (!isAway && !isBeginning) this.#play(this.#coming ? undefined : this.#shown?.track, sound);
   }
 
   ngOnDestroy() {
-    this.#stamp?.stop();
-    this.#picture?.stop();
+    this.#coming?.stop();
+    this.#shown?.stop();
+    this.#coming = this.#shown = null;
+  }
+
+  /** The viewer's address, where the browser can't write it into the picture. */
+  get textAbove() {
+    return this.#shown?.textAbove ?? "";
   }
 
   /** What is written into a protected picture: guests have no address. */
@@ -51,32 +58,27 @@ export class StudioPicture implements OnDestroy {
     return (isProtected && this.#appState.CurrentUser?.email) || "";
   }
 
-  async #show(received: MediaStreamTrack | undefined, sound: MediaStreamTrack | undefined) {
-    this.#picture?.stop();
-    const picture = (this.#picture = received?.clone());
-    const [tracks, text] = [this.#tracks, this.#text];
-    const streamOf = (shown?: MediaStreamTrack) => {
-      const all = [shown, sound].filter((track) => track !== undefined);
-      this.stream = all.length ? new MediaStream(all) : null;
-    };
-    this.#stamp?.stop();
-    this.#stamp = null;
-    this.textAbove = "";
-    if (!picture || !text) {
-      streamOf(picture);
-      return;
+  async #receive(track: MediaStreamTrack | undefined, now: number) {
+    const text = this.#text;
+    const received = track ? `${track.id} ${text}` : "";
+    if (received === this.#received) return;
+    this.#received = received;
+    this.#coming?.stop();
+    const coming = (this.#coming = track ? new ViewersPicture(track) : null);
+    if (coming) {
+      this.#silentUntil = now + longestSilence;
+      await coming.begin(text);
+      if (coming !== this.#coming) return;
     }
-    this.stream = null;
-    try {
-      if (!TextStamp.isSupported) throw new Error("This browser can't write into pictures");
-      const stamp = (this.#stamp = new TextStamp());
-      await stamp.start(picture, text);
-      if (tracks === this.#tracks) streamOf(stamp.track);
-    } catch (error) {
-      if (tracks !== this.#tracks) return; // stopped for another picture
-      this.#room.handleError(error);
-      this.textAbove = text;
-      streamOf(picture);
-    }
+    this.#shown?.stop();
+    this.#shown = coming;
+    this.#coming = null;
+  }
+
+  #play(...wanted: (MediaStreamTrack | undefined)[]) {
+    const tracks = wanted.filter((track) => track !== undefined);
+    const played = this.stream?.getTracks() ?? [];
+    if (tracks.length === played.length && tracks.every((track) => played.includes(track))) return;
+    this.stream = tracks.length ? new MediaStream(tracks) : null;
   }
 }

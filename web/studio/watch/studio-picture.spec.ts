@@ -1,0 +1,54 @@
+import { TestBed } from "@angular/core/testing";
+import { expect, it, vi } from "vitest";
+import { roomWith } from "../../room/room-fixture.ts";
+import { StudioPicture } from "./studio-picture.ts";
+
+/** A track that shows nothing until it is told to. */
+function silentCamera() {
+  const canvas = document.createElement("canvas");
+  const context = canvas.getContext("2d");
+  const [track] = canvas.captureStream(0).getVideoTracks() as [CanvasCaptureMediaStreamTrack];
+  const begin = () => {
+    context?.fillRect(0, 0, 9, 9);
+    track.requestFrame();
+  };
+  return { track, begin };
+}
+
+it("keeps the last picture until the next one begins, and no sound waits long for its picture", async () => {
+  const { room } = roomWith();
+  const studio = TestBed.runInInjectionContext(() => new StudioPicture());
+  const [first, second] = [silentCamera(), silentCamera()];
+  const sound = new AudioContext().createMediaStreamDestination().stream.getAudioTracks()[0] as MediaStreamTrack;
+  const clock = performance.now.bind(performance);
+  const played = () => {
+    studio.follow();
+    return studio.stream?.getTracks().map(({ kind }) => kind);
+  };
+
+  room.sharedTracks = { studioVideo: first.track, studioAudio: sound };
+  expect(played()).toBeUndefined();
+  const later = vi.spyOn(performance, "now").mockImplementation(() => clock() + 2500);
+  expect(played()).toEqual(["audio"]);
+  later.mockRestore();
+  await vi.waitFor(() => {
+    first.begin();
+    expect(played()).toHaveLength(2);
+  });
+
+  const shown = () => studio.stream?.getVideoTracks()[0];
+  const last = shown();
+  room.sharedTracks = {};
+  played();
+  room.sharedTracks = { studioVideo: second.track, studioAudio: sound };
+  played();
+  await new Promise((done) => setTimeout(done, 200));
+  played();
+  expect([shown() === last, studio.isStill]).toEqual([true, true]);
+  await vi.waitFor(() => {
+    second.begin();
+    played();
+    expect([shown() === last, studio.isStill]).toEqual([false, false]);
+  });
+  studio.ngOnDestroy();
+});

@@ -1,0 +1,51 @@
+import { TextStamp } from "./text-stamp.ts";
+
+/** The programme's picture as one viewer sees it: where the event is protected, with their address in it. */
+export class ViewersPicture {
+  /** A copy: the room may end the received track before the last picture can be held, which turns it black. */
+  readonly #received: MediaStreamTrack;
+  #stamp: TextStamp | null = null;
+  #isOver = false;
+  /** The viewer's address, where the browser can't write it into the picture. */
+  textAbove = "";
+
+  constructor(received: MediaStreamTrack) {
+    this.#received = received.clone();
+  }
+
+  get track() {
+    return this.#stamp?.track ?? this.#received;
+  }
+
+  /** Resolves when there is something to see. */
+  async begin(text: string) {
+    if (!text) {
+      await this.#firstReceived();
+      return;
+    }
+    try {
+      if (!TextStamp.isSupported) throw new Error("This browser can't write into pictures");
+      this.#stamp = new TextStamp();
+      await this.#stamp.start(this.#received, text);
+    } catch (error) {
+      if (this.#isOver) return;
+      console.error("[studio] no address in the picture:", error);
+      this.#stamp?.stop();
+      this.#stamp = null;
+      this.textAbove = text;
+    }
+  }
+
+  stop() {
+    this.#isOver = true;
+    this.#stamp?.stop();
+    this.#received.stop();
+  }
+
+  async #firstReceived() {
+    const video = document.createElement("video");
+    Object.assign(video, { muted: true, playsInline: true, srcObject: new MediaStream([this.#received]) });
+    await video.play().catch(() => {}); // stopped for another one
+    video.srcObject = null;
+  }
+}
