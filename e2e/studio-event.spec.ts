@@ -159,6 +159,9 @@ test("everybody watches what the broadcaster directs, in groups that talk, and a
 
   await test.step("the back end crashes", async () => {
     await backend.kill();
+    await expect(hanna.getByText("Connection lost")).toBeVisible();
+    await expect(control(hanna, "Reactions")).toBeVisible(); // the bar stays as it was
+    await expect(control(hanna, "My Group View")).toBeHidden();
     await backend.start();
     for (const guest of guests) await expect(guest.getByText("Connection lost")).toBeHidden();
     await shows(guests, 0.5, 0.5, "green");
@@ -191,8 +194,15 @@ test("brands keep the look of a studio, each for its owner", async ({ person }) 
   await hanna.getByLabel("Add a logo").last().setInputFiles(fileOf("magenta", "logo.png"));
   const logo = hanna.locator("logo-section img");
   await expect(logo).toHaveCount(1);
-  await press(hanna, "Brand options");
-  await hanna.getByRole("menuitem", { name: "Create New Brand" }).click();
+  await press(hanna, "Add To Stream");
+  const beginNewLook = async () => {
+    await press(hanna, "Brand options");
+    await hanna.getByRole("menuitem", { name: "Create New Brand" }).click();
+  };
+  await beginNewLook();
+  await press(hanna, "No, Keep It");
+  await press(hanna, "Remove From Stream"); // from then on nothing would go off the air
+  await beginNewLook();
   await expect(colour).toHaveValue("#000000");
   await colour.fill("#0000aa"); // which no brand keeps
   await press(hanna, "Saved");

@@ -26,6 +26,18 @@ export interface BarItem {
 
 export const leads = ({ ME_me }: Pick<RoomClient, "ME_me">) => !!ME_me && (ME_me.isHost || ME_me.isCoHost);
 
+/** For what depends on my place in the room: while a lost line is mended nobody knows it, and the bar stays as it was. */
+export function steady(room: Pick<RoomClient, "status">, isShown: () => boolean) {
+  let wasShown = false;
+  return () => {
+    if (room.status !== "reconnecting") wasShown = isShown();
+    return wasShown;
+  };
+}
+
+export const steadyItems = (room: Pick<RoomClient, "status">, items: BarItem[]) =>
+  items.map((item) => ({ ...item, isShown: steady(room, item.isShown) }));
+
 /** How I look at the room: the bar's left end. */
 export function viewItems(actions: ViewActions): BarItem[] {
   const room = actions.roomClient;

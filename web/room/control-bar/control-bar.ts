@@ -27,7 +27,7 @@ import { isMobileWebBrowser } from "../../core/device.ts";
 import { isAdmitted } from "../page/room-screen.ts";
 import { audioModeText } from "./audio-mode-text.ts";
 import { BarButton } from "./bar-button.ts";
-import { type BarItem, leads, peopleItems, viewItems } from "./bar-items.ts";
+import { type BarItem, leads, peopleItems, steady, steadyItems, viewItems } from "./bar-items.ts";
 import { BarPopup } from "./bar-popup.ts";
 import { EchoMenu } from "./echo-menu.ts";
 import { InvitationMenu } from "./invitation-menu.ts";
@@ -72,14 +72,14 @@ export class ControlBar implements OnInit {
   @Output() readonly leaveRoom = new EventEmitter<void>();
 
   readonly viewItems = [
-    ...viewItems(this.view),
+    ...steadyItems(this.roomClient, viewItems(this.view)),
     ...gamingItems(),
-    ...pollItems(),
+    ...steadyItems(this.roomClient, pollItems()),
     ...boardItems(),
     ...partyItems(),
     ...cricketItems(),
   ];
-  readonly peopleItems = peopleItems(this.view);
+  readonly peopleItems = steadyItems(this.roomClient, peopleItems(this.view));
   readonly #moreSections = moreSections(this.view);
   readonly #isFolded = matchMedia("(max-width: 1023px)");
   readonly #isSmall = matchMedia("(max-width: 599px)");
@@ -123,7 +123,7 @@ export class ControlBar implements OnInit {
     {
       icon: "campaign",
       caption: "Announcement",
-      isShown: () => this.#isSmall.matches && this.mayAnnounce,
+      isShown: () => this.#isSmall.matches && this.mayAnnounce(),
       isOn: () => this.roomClient.ME_me?.isBroadcastMode ?? false,
       press: () => this.view.toggleBrodcast(),
     },
@@ -159,14 +159,15 @@ export class ControlBar implements OnInit {
     return this.roomClient.Event_mode === EventKind.Conference;
   }
 
-  get mayAnnounce() {
+  readonly mayAnnounce = steady(this.roomClient, () => {
     const isHeld = this.roomClient.isTriviaRunning && !this.view.trivia.TS_isCampusTriviaMode;
     return this.leads && !this.isConference && !isHeld;
-  }
+  });
 
-  get mayChat() {
-    return !isMobileWebBrowser && isAdmitted(this.roomClient) && !this.chatService.isQuiet;
-  }
+  readonly mayChat = steady(
+    this.roomClient,
+    () => !isMobileWebBrowser && isAdmitted(this.roomClient) && !this.chatService.isQuiet,
+  );
 
   get isChatOpen() {
     return this.chatService.chatOf(everyone)?.collapse === false;

@@ -4,6 +4,7 @@ import { MatTooltip } from "@angular/material/tooltip";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { isAdmitted } from "../page/room-screen.ts";
 import { BarButton } from "./bar-button.ts";
+import { steady } from "./bar-items.ts";
 import { BarPopup } from "./bar-popup.ts";
 import { CameraMenu } from "./camera-menu.ts";
 import { CornerMenu } from "./corner-menu.ts";
@@ -67,11 +68,11 @@ export class MediaButtons {
   }
 
   /** In a webinar the menu for sharing is for those who present. */
-  get hasShareMenu() {
+  readonly hasShareMenu = steady(this.roomClient, () => {
     const { ME_me: me } = this.roomClient;
     if (!this.isWebinar) return isAdmitted(this.roomClient);
     return !this.phone.isMobileWebinar && !!(me?.isHost || me?.isWebinarPresenter);
-  }
+  });
 
   async openSettings(tab?: SettingsTab) {
     for (const popup of [...this.popups, ...this.corners.map((corner) => corner.popup)]) popup.isOpen = false;

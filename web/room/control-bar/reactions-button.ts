@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { RoomClient } from "../room-client.ts";
 import { BarButton } from "./bar-button.ts";
+import { steady } from "./bar-items.ts";
 import { BarPopup } from "./bar-popup.ts";
 import { ReactionsMenu } from "./reactions-menu.ts";
 
@@ -13,7 +14,7 @@ import { ReactionsMenu } from "./reactions-menu.ts";
   styles: ":host { display: contents; }",
   host: { role: "presentation" },
   template: `
-    @if (room.ME_me && room.GS_myGroupId) {
+    @if (isShown()) {
       <li>
         <button barButton icon="mood" look="live" [popup]="reactions">Reactions</button>
         <bar-popup #reactions label="Reactions">
@@ -24,5 +25,6 @@ import { ReactionsMenu } from "./reactions-menu.ts";
   `,
 })
 export class ReactionsButton {
-  readonly room = inject(RoomClient);
+  readonly #room = inject(RoomClient);
+  readonly isShown = steady(this.#room, () => this.#room.ME_me !== null && this.#room.GS_myGroupId !== null);
 }

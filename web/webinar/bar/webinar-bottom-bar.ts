@@ -7,7 +7,7 @@ import { isMobileWebBrowser } from "../../core/device.ts";
 import { type NamedConfirmData, NamedConfirmDialogComponent } from "../../core/dialogs/named-confirm-dialog.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { BarButton } from "../../room/control-bar/bar-button.ts";
-import { leads } from "../../room/control-bar/bar-items.ts";
+import { leads, steadyItems } from "../../room/control-bar/bar-items.ts";
 import { ItemButtons } from "../../room/control-bar/item-buttons.ts";
 import { MediaButtons } from "../../room/control-bar/media-buttons.ts";
 import { ReactionsButton } from "../../room/control-bar/reactions-button.ts";
@@ -47,8 +47,8 @@ export class WebinarBottomBarComponent {
   @Output() readonly leaveRoom = new EventEmitter<void>();
   readonly isPhone = isMobileWebBrowser;
   readonly stageItems = stageItems();
-  readonly messageItems = messageItems();
-  readonly panelItems = panelItems();
+  readonly messageItems = steadyItems(this.roomClient, messageItems());
+  readonly panelItems = steadyItems(this.roomClient, panelItems());
 
   constructor() {
     hideWhenIdle(this.#host, document);
