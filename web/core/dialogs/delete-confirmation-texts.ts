@@ -9,6 +9,11 @@ interface Texts {
 
 const keep = "No, Keep It";
 const unable = { title: "Unable to Attach File", confirm: "Ok, Got it", isHarmless: true };
+const deletion = (what: string, consequence = ""): Texts => ({
+  question: `Are you sure, you want to delete this ${what}?${consequence && ` ${consequence}`}`,
+  cancel: keep,
+  confirm: "Yes, Delete It",
+});
 const clear = (what: string): Texts => ({
   question: `Are you sure you want to clear all ${what}reactions?`,
   cancel: keep,
@@ -16,29 +21,21 @@ const clear = (what: string): Texts => ({
 });
 
 export const deleteConfirmationTexts = {
-  event: { question: "Are you sure, you want to delete this event?", cancel: keep, confirm: "Yes, Delete It" },
-  team: { question: "Are you sure, you want to delete this team?", cancel: keep, confirm: "Yes, Delete It" },
-  approvedTeam: {
-    question: "Are you sure, you want to delete this team? Its event is deleted too, and ends for everyone in it.",
-    cancel: keep,
-    confirm: "Yes, Delete It",
-  },
-  recording: { question: "Are you sure, you want to delete this recording?", cancel: keep, confirm: "Yes, Delete It" },
-  poll: { question: "Are you sure, you want to delete this poll?", cancel: keep, confirm: "Yes, Delete It" },
-  brand: { question: "Are you sure, you want to delete this brand?", cancel: keep, confirm: "Yes, Delete It" },
-  activeBrand: {
-    question: "Are you sure, you want to delete this brand? Your stage loses its look at once.",
-    cancel: keep,
-    confirm: "Yes, Delete It",
-  },
-  logo: { question: "Are you sure, you want to delete this logo?", cancel: keep, confirm: "Yes, Delete It" },
-  banner: { question: "Are you sure, you want to delete this banner?", cancel: keep, confirm: "Yes, Delete It" },
+  event: deletion("event"),
+  team: deletion("team"),
+  approvedTeam: deletion("team", "Its event is deleted too, and ends for everyone in it."),
+  recording: deletion("recording"),
+  poll: deletion("poll"),
+  brand: deletion("brand"),
+  activeBrand: deletion("brand", "Your stage loses its look at once."),
+  logo: deletion("logo"),
+  banner: deletion("banner"),
   background: {
     question: "Are you sure, you want to remove this background?",
     cancel: keep,
     confirm: "Yes, Remove It",
   },
-  video: { question: "Are you sure, you want to delete this video?", cancel: keep, confirm: "Yes, Delete It" },
+  video: deletion("video"),
   unsavedLook: {
     question: "Your stage has something that no brand keeps. Replace it all the same?",
     cancel: keep,
