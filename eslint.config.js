@@ -11,6 +11,11 @@ const privateKeyword = {
   selector: ":matches(PropertyDefinition, MethodDefinition)[accessibility='private']",
   message: "Write #name: private members of composed classes would still collide.",
 };
+const bareDialog = {
+  selector:
+    "CallExpression[callee.property.name='open']:matches([callee.object.name='dialog'], [callee.object.property.name='dialog'])",
+  message: "Open it through openDialog, openOnce or openQuestion: they keep the focus where its user expects it.",
+};
 const roomTimer = (name) => ({ name, message: "room.after(…) ends with the room and costs no other meeting." });
 const silentIcon = {
   selector: "Element[name='mat-icon']:has([name='aria-label']):not(:has([name='aria-hidden']))",
@@ -54,7 +59,7 @@ export default defineConfig(
       "@angular-eslint/prefer-on-push-component-change-detection": "off",
       "@angular-eslint/component-class-suffix": "off",
       "@angular-eslint/directive-class-suffix": "off",
-      "no-restricted-syntax": ["error", privateKeyword, eagerComponent],
+      "no-restricted-syntax": ["error", privateKeyword, eagerComponent, bareDialog],
     },
   },
   {

@@ -46,7 +46,7 @@ test("everybody plays alone: one finishes, one runs out of time, one leaves the 
   await choose(cy, "Right");
   for (const left of ["3 more times", "2 more times", "1 more time"]) {
     await leaveTab(cy);
-    await expect(cy.getByRole("dialog")).toContainText(left);
+    await expect(cy.getByRole("alertdialog")).toContainText(left);
   }
   await leaveTab(cy);
   await expect(panel(cy)).toContainText("your test was submitted automatically");

@@ -43,7 +43,7 @@ test("an event opens in a window of its own, and closing it leads back to the da
 
   await dashboard.evaluate(() => window.vimo?.openRoomWindow({ url: "/room/123", session: {} }));
   const nowhere = await app.window("room");
-  await expect(nowhere.getByRole("dialog")).toContainText("You could not join the event");
+  await expect(nowhere.getByRole("alertdialog")).toContainText("You could not join the event");
   await Promise.all([nowhere.waitForEvent("close"), nowhere.getByRole("button", { name: "Close" }).click()]);
 
   await dashboard.close({ runBeforeUnload: true });

@@ -15,6 +15,7 @@ import { MatButtonToggle, MatButtonToggleGroup } from "@angular/material/button-
 import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
+import { openQuestion } from "../core/dialogs/open-dialog.ts";
 import { AppEnvironment } from "../core/environment.ts";
 import { Avatar } from "../core/look/avatar.ts";
 import { reasonOf } from "../core/rest/remote.ts";
@@ -257,6 +258,6 @@ export class ChatWindow implements OnInit, AfterViewChecked {
   async #refuse(name: "chat" | "chatSize" | "chatFileType") {
     const { DeleteConfirmationDialog } = await import("../core/dialogs/delete-confirmation-dialog.ts");
     const data = name === "chatFileType" ? { name, extensions: chatAttachmentRules.extensions } : { name };
-    this.#dialog.open(DeleteConfirmationDialog, { width: "28rem", data });
+    openQuestion(this.#dialog, DeleteConfirmationDialog, data);
   }
 }

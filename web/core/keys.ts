@@ -1,4 +1,5 @@
-const fields = "input, textarea, select, [contenteditable]:not([contenteditable=false])";
+/** What takes text. */
+export const fields = "input, textarea, select, [contenteditable]:not([contenteditable=false])";
 const isIn = ({ target }: Event, places: string) => target instanceof Element && target.closest(places) !== null;
 
 /** The key belongs to a field, or a text that is edited. */

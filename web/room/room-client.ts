@@ -1,6 +1,5 @@
 import { inject, NgZone, Service } from "@angular/core";
 import { Router } from "@angular/router";
-import { firstValueFrom } from "rxjs";
 import { EventKind, GroupLayout } from "../../protocol/enumerations.ts";
 import { roomModeOf } from "../../protocol/event-kinds.ts";
 import { type EventRecord, isTournament } from "../../protocol/event-record.ts";
@@ -8,7 +7,7 @@ import type { ConnectionQuery } from "../../protocol/room/session.ts";
 import { CaptionsTopic } from "../captions/captions-topic.ts";
 import { TranscriptsTopic } from "../captions/transcripts-topic.ts";
 import { ChatTopic } from "../chat/chat-topic.ts";
-import { ConfirmDialog, type ConfirmData, type ConfirmResult } from "../core/dialogs/confirm.ts";
+import { asks } from "../core/dialogs/asks.ts";
 import { CricketTopic } from "../cricket/cricket-topic.ts";
 import { ToastKind } from "../core/toasts/toast-service.ts";
 import { GamingTopic } from "../gaming/gaming-topic.ts";
@@ -383,16 +382,13 @@ export class RoomClient extends compose(...topics) {
       this.#stay.after(rejoinPause, () => void this.joinOrStartEvent());
       return;
     }
-    const question = this.dialog.open<ConfirmDialog, ConfirmData, ConfirmResult>(ConfirmDialog, {
-      maxWidth: 600,
-      data: {
-        headerMessage: "You could not join the event",
-        descriptionMessage: error instanceof RoomError ? error.message : "Something went wrong on the way in.",
-        yesOptionMessage: "Try again",
-        noOptionMessage: "Leave",
-      },
+    const wantsAgain = await asks(this.dialog, {
+      headerMessage: "You could not join the event",
+      descriptionMessage: error instanceof RoomError ? error.message : "Something went wrong on the way in.",
+      yesOptionMessage: "Try again",
+      noOptionMessage: "Leave",
     });
-    if ((await firstValueFrom(question.afterClosed())) === "Yes") return this.joinOrStartEvent();
+    if (wantsAgain) return this.joinOrStartEvent();
     this.close();
     await this.#router.navigateByUrl("/", { replaceUrl: true });
   }

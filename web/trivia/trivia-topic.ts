@@ -5,7 +5,8 @@ import type { TriviaAnswer } from "../../protocol/room/trivia.ts";
 import type { TriviaMode } from "../../protocol/trivia-phase.ts";
 import type { AnswerLetter, TriviaQuestion } from "../../protocol/trivia-question.ts";
 import { ChatService } from "../chat/chat-service.ts";
-import { type ConfirmData, ConfirmDialog } from "../core/dialogs/confirm.ts";
+import { openConfirm } from "../core/dialogs/asks.ts";
+import type { ConfirmData } from "../core/dialogs/confirm.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
 import { AudioModes } from "../room/client/audio-modes.ts";
@@ -194,10 +195,7 @@ export class TriviaTopic implements Topic<KeptPreparation> {
     if (TS_isBackToMainMenuStatus || TS_isExitTriviaStatus) return;
     this.#trivia.TS_viewLeaderboardValue = false;
     if (this.#session.ME_me?.isTriviaHost) return;
-    this.#trivia.dialogRefStopTrivia = this.#session.dialog.open<ConfirmDialog, ConfirmData>(ConfirmDialog, {
-      maxWidth: 600,
-      data: stopNotice,
-    });
+    this.#trivia.dialogRefStopTrivia = openConfirm(this.#session.dialog, stopNotice);
   }
 
   /** The host sends it as a picture and a sound of its own. */

@@ -7,6 +7,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import { MatTooltip } from "@angular/material/tooltip";
 import type { PricingConfig, WebinarTransaction } from "../../../protocol/rest/billing-calls.ts";
+import { openDialog } from "../../core/dialogs/open-dialog.ts";
 import { download } from "../../core/export/download.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
@@ -172,7 +173,7 @@ export class TransactionHistory implements OnInit {
 
   openTransactionDetails(transaction: WebinarTransaction) {
     const data: TransactionDialogData = { transaction, pricing: this.pricing };
-    this.#dialog.open(TransactionDialog, { width: "680px", data });
+    openDialog(this.#dialog, TransactionDialog, { width: "680px", data });
   }
 
   downloadAuditReport() {

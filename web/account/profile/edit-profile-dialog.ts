@@ -13,6 +13,7 @@ import {
   ImageCropDialogComponent,
   type ImageCropResult,
 } from "../../core/dialogs/image-crop-dialog.ts";
+import { openDialog } from "../../core/dialogs/open-dialog.ts";
 import { Avatar } from "../../core/look/avatar.ts";
 import { reasonOf, unreachable } from "../../core/rest/remote.ts";
 import { UserRemote } from "../../core/rest/user-remote.ts";
@@ -103,7 +104,7 @@ export class EditProfileDialog {
     }
     this.errorMessage = "";
     const data: ImageCropData = { image: { target: { files: [file] } } };
-    const crop = this.#dialog.open<ImageCropDialogComponent, ImageCropData, ImageCropResult>(ImageCropDialogComponent, {
+    const crop = openDialog<unknown, ImageCropData, ImageCropResult>(this.#dialog, ImageCropDialogComponent, {
       width: "550px",
       data,
     });

@@ -1,10 +1,14 @@
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { TestBed } from "@angular/core/testing";
 import { MatDialog } from "@angular/material/dialog";
+import { MatMenuModule } from "@angular/material/menu";
 import { firstValueFrom } from "rxjs";
 import { afterEach, expect, it, vi } from "vitest";
-import { ConfirmDialog } from "./confirm.ts";
+import { userEvent } from "vitest/browser";
+import { openConfirm } from "./asks.ts";
 import { DeleteConfirmationDialog } from "./delete-confirmation-dialog.ts";
 import { ImageCropDialogComponent, type ImageCropResult } from "./image-crop-dialog.ts";
+import { openDialog, openQuestion } from "./open-dialog.ts";
 
 const buttons = () => [...document.querySelectorAll<HTMLButtonElement>("mat-dialog-actions button")];
 const labels = () => buttons().map((button) => button.innerText);
@@ -24,7 +28,7 @@ it.each([
   ["event", "Yes, Delete It", "yes"],
   ["chat", "Ok, Got it", "yes"],
 ] as const)("the question %s answered with “%s” closes with %s", async (name, answer, result) => {
-  const dialog = TestBed.inject(MatDialog).open(DeleteConfirmationDialog, { data: { name } });
+  const dialog = openQuestion(TestBed.inject(MatDialog), DeleteConfirmationDialog, { name });
   const closed = firstValueFrom(dialog.afterClosed());
   await expect.poll(labels).toContain(answer);
   press(answer);
@@ -34,7 +38,7 @@ it.each([
 it("shows a group's name as text, and stays until it is answered", async () => {
   const descriptionMessage = "<img src=x> is locked.";
   const data = { headerMessage: "Locked", descriptionMessage, yesOptionMessage: "Request", noOptionMessage: "Cancel" };
-  const dialog = TestBed.inject(MatDialog).open(ConfirmDialog, { data });
+  const dialog = openConfirm(TestBed.inject(MatDialog), data);
   await expect.poll(labels).toEqual(["Cancel", "Request"]);
   expect(document.querySelector("mat-dialog-content")?.textContent).toBe(descriptionMessage);
   expect(dialog.disableClose).toBe(true);
@@ -44,7 +48,7 @@ it("closes by itself when it counts down", async () => {
   vi.useFakeTimers();
   const descriptionMessage = "Every group will be unlocked in 10 Seconds.";
   const data = { headerMessage: "Groups", descriptionMessage, okayOptionMessage: "Okay (10)" };
-  const dialog = TestBed.inject(MatDialog).open(ConfirmDialog, { data });
+  const dialog = openConfirm(TestBed.inject(MatDialog), data);
   const closed = firstValueFrom(dialog.afterClosed());
   await vi.advanceTimersByTimeAsync(1000);
   expect(dialog.componentInstance.answers).toEqual([{ text: "Okay (9)", result: "Okay" }]);
@@ -57,7 +61,8 @@ it("cuts a round picture", async () => {
   canvas.getContext("2d")?.fillRect(0, 0, 300, 200);
   const file = new File([await canvas.convertToBlob()], "me.png", { type: "image/png" });
   const data = { image: { target: { files: [file] } } };
-  const dialog = TestBed.inject(MatDialog).open<ImageCropDialogComponent, object, ImageCropResult>(
+  const dialog = openDialog<ImageCropDialogComponent, object, ImageCropResult>(
+    TestBed.inject(MatDialog),
     ImageCropDialogComponent,
     { data },
   );
@@ -73,4 +78,70 @@ it("cuts a round picture", async () => {
   const opacityAt = (x: number, y: number) => drawn?.getImageData(x, y, 1, 1).data[3];
   expect(picture.width).toBe(picture.height);
   expect([opacityAt(1, 1), opacityAt(picture.width / 2, picture.height / 2)]).toEqual([0, 255]);
+});
+
+@Component({
+  changeDetection: ChangeDetectionStrategy.Eager,
+  template: `<input aria-label="Current" /><input aria-label="New" />`,
+})
+class Form {}
+
+@Component({
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatMenuModule],
+  template: `
+    <textarea aria-label="Message"></textarea>
+    <button [matMenuTriggerFor]="menu">More</button>
+    <mat-menu #menu="matMenu">
+      <button mat-menu-item [matMenuTriggerFor]="inner">Account</button>
+    </mat-menu>
+    <mat-menu #inner="matMenu"><button mat-menu-item (click)="open()">Password</button></mat-menu>
+  `,
+})
+class Page {
+  readonly #dialog = inject(MatDialog);
+  open = () => openDialog(this.#dialog, Form);
+}
+
+const focused = () => document.activeElement?.ariaLabel ?? document.activeElement?.textContent;
+
+it("opened by itself, it takes no answer from whoever is typing, and then gives the field back", async () => {
+  const page = TestBed.createComponent(Page);
+  document.body.append(page.nativeElement);
+  (page.nativeElement as HTMLElement).querySelector("textarea")?.focus();
+  const question = openConfirm(TestBed.inject(MatDialog), {
+    headerMessage: "Your group has ended",
+    descriptionMessage: "Your video will be visible to everyone.",
+    noOptionMessage: "Disable Video",
+  });
+  await expect.poll(labels).toEqual(["Disable Video"]);
+  await userEvent.keyboard("a [Enter]");
+  const asked = document.querySelector("[role=alertdialog]");
+  expect(asked?.contains(document.activeElement)).toBe(true);
+  expect(asked?.ariaDescribedByElements?.map((text) => text.textContent)).toEqual([
+    "Your video will be visible to everyone.",
+  ]);
+  expect(question.getState()).toBe(0);
+  press("Disable Video");
+  await expect.poll(focused).toBe("Message");
+});
+
+it("leaves the focus where its user moved it, and gives it back to the button whose menu opened it", async () => {
+  const page = TestBed.createComponent(Page);
+  document.body.append(page.nativeElement);
+  page.autoDetectChanges();
+  (page.nativeElement as HTMLElement).querySelector("button")?.focus();
+  await userEvent.keyboard("[Enter]");
+  await expect.poll(focused).toBe("Account");
+  await userEvent.keyboard("[ArrowRight]");
+  await expect.poll(focused).toBe("Password");
+  const opened = firstValueFrom(TestBed.inject(MatDialog).afterOpened);
+  await userEvent.keyboard("[Enter]");
+  const dialog = await opened;
+  document.querySelector<HTMLElement>("[aria-label=New]")?.focus(); // before the dialog has come to rest
+  await firstValueFrom(dialog.afterOpened());
+  await new Promise(requestAnimationFrame);
+  expect(focused()).toBe("New");
+  await userEvent.keyboard("[Escape]");
+  await expect.poll(focused).toBe("More");
 });

@@ -1,5 +1,6 @@
 import type { ComponentType } from "@angular/cdk/overlay";
 import type { MatDialog, MatDialogConfig, MatDialogRef } from "@angular/material/dialog";
+import { openDialog } from "./open-dialog.ts";
 
 /** Opens a dialog that stands there once, however often its button is pressed while its code comes. */
 export function openOnce<Data, Result>(
@@ -7,5 +8,5 @@ export function openOnce<Data, Result>(
   component: ComponentType<unknown>,
   config: MatDialogConfig<Data> & { id: string },
 ): MatDialogRef<unknown, Result> {
-  return dialog.getDialogById(config.id) ?? dialog.open<unknown, Data, Result>(component, config);
+  return dialog.getDialogById(config.id) ?? openDialog<unknown, Data, Result>(dialog, component, config);
 }

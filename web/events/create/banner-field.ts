@@ -3,6 +3,7 @@ import { MatButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { firstValueFrom } from "rxjs";
+import { openDialog } from "../../core/dialogs/open-dialog.ts";
 import { BannerChoice } from "./banner-choice.ts";
 import { BannerCrop, type CropData, type CropResult } from "./banner-crop.ts";
 import { acceptedBanners } from "./banner-rules.ts";
@@ -51,7 +52,7 @@ export class BannerField {
 
   async openCropModal() {
     const { originalImageSrc, originalType, framing } = this.banner;
-    const crop = this.#dialog.open<BannerCrop, CropData, CropResult>(BannerCrop, {
+    const crop = openDialog<BannerCrop, CropData, CropResult>(this.#dialog, BannerCrop, {
       width: "720px",
       closeOnNavigation: false,
       data: { originalImageSrc, type: originalType, framing },

@@ -5,6 +5,7 @@ import { MatIcon } from "@angular/material/icon";
 import { Router } from "@angular/router";
 import { firstValueFrom } from "rxjs";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { openDialog } from "../../core/dialogs/open-dialog.ts";
 import { View } from "../../room/client/view.ts";
 import type { KindChooserData } from "./event-dialog-data.ts";
 import { EventDialogs } from "./event-dialogs.ts";
@@ -126,7 +127,7 @@ export class CreateAllEventDialogComponent {
   }
 
   #webinarType() {
-    const dialog = this.#dialog.open<unknown, undefined, WebinarType>(WebinarTypeChooserDialogComponent, {
+    const dialog = openDialog<unknown, undefined, WebinarType>(this.#dialog, WebinarTypeChooserDialogComponent, {
       width: "468px",
     });
     return firstValueFrom(dialog.afterClosed(), { defaultValue: undefined });

@@ -15,11 +15,12 @@ import { MatError, MatFormField, MatLabel } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { RouterLink } from "@angular/router";
-import { firstValueFrom } from "rxjs";
 import { isOn } from "../../../protocol/enumerations.ts";
 import { addressesOnStage } from "../../../protocol/event-kinds.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
+import { openDialog } from "../../core/dialogs/open-dialog.ts";
+import { answerTo } from "../../core/dialogs/says-yes.ts";
 import { fieldFocus, FocusFirstField } from "../../core/look/field-focus.ts";
 import { Logo } from "../../core/look/logo.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
@@ -175,7 +176,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
 
   async joinDemo() {
     const { DemoJoinPopupComponent } = await import("./demo-join-popup.ts");
-    this.#dialog.open(DemoJoinPopupComponent, { width: "400px", height: "auto" });
+    openDialog(this.#dialog, DemoJoinPopupComponent, { width: "400px", height: "auto" });
   }
 
   /** Says what the link leads to, or that it leads nowhere any more. What only some may see, the attempt to join tells. */
@@ -193,12 +194,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
 
   async #offerSignIn() {
     this.isLoginRequired = true;
-    const question = this.#dialog.open(DeleteConfirmationDialog, {
-      width: "28rem",
-      height: "auto",
-      data: { name: "isLoginRequired" },
-    });
-    const answer: unknown = await firstValueFrom(question.afterClosed());
+    const answer = await answerTo(this.#dialog, DeleteConfirmationDialog, { name: "isLoginRequired" });
     if (!answer) return;
     this.comeBack();
     await this.router.navigateByUrl(answer === "yes" ? "/signup" : "/login");

@@ -6,6 +6,7 @@ import { MatFormField } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { lineBreak } from "../../../protocol/rest/support-calls.ts";
+import { openDialog } from "../../core/dialogs/open-dialog.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { UserRemote } from "../../core/rest/user-remote.ts";
 import { ThankyouDialog } from "./thankyou-dialog.ts";
@@ -100,6 +101,6 @@ export class SupportTicket {
   setInvitationMsg = (text: string) => text.replaceAll("\n", lineBreak);
 
   thankYou() {
-    this.#dialog.open(ThankyouDialog, { width: "400px" });
+    openDialog(this.#dialog, ThankyouDialog, { width: "400px" });
   }
 }

@@ -6,6 +6,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatMenuModule } from "@angular/material/menu";
 import { formatDurationLabel } from "../../../protocol/recording-name.ts";
 import { formatInstant } from "../../core/dates/format.ts";
+import { openDialog } from "../../core/dialogs/open-dialog.ts";
 import { RecordingPlayer } from "../player/recording-player.ts";
 import { PastRecordedEventService, type RecordingList } from "./past-recorded-event-service.ts";
 import type { RecordedEventItem } from "./recorded-event.ts";
@@ -36,12 +37,12 @@ export class CloudRecordingsListComponent implements OnDestroy {
 
   async shareCloudRecording(data: RecordedEventItem) {
     const { ShareRecordingComponent } = await import("./share-recording.ts");
-    this.#dialog.open(ShareRecordingComponent, { data });
+    openDialog(this.#dialog, ShareRecordingComponent, { data });
   }
 
   async getRecordingInfo(data: RecordedEventItem) {
     const { RecordingInfoDialogComponent } = await import("./recording-info-dialog.ts");
-    this.#dialog.open(RecordingInfoDialogComponent, { data });
+    openDialog(this.#dialog, RecordingInfoDialogComponent, { data });
   }
 
   dayOf({ startTimeOfRecording }: RecordedEventItem) {

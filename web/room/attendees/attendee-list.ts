@@ -6,6 +6,7 @@ import { EventKind } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
+import { openDialog } from "../../core/dialogs/open-dialog.ts";
 import { LongList } from "../../core/long-list.ts";
 import { Avatar } from "../../core/look/avatar.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
@@ -129,7 +130,7 @@ export class AttendeeList {
 
   async openCreatePanel() {
     const { CreatePanel } = await import("./create-panel.ts");
-    this.roomClient.dialog.open(CreatePanel, { disableClose: true });
+    openDialog(this.roomClient.dialog, CreatePanel, { disableClose: true });
   }
 
   closeAttendeeList() {

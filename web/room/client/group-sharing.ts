@@ -1,7 +1,6 @@
 import { inject, Service } from "@angular/core";
-import { firstValueFrom } from "rxjs";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
-import { ConfirmDialog, type ConfirmData, type ConfirmResult } from "../../core/dialogs/confirm.ts";
+import { asks } from "../../core/dialogs/asks.ts";
 import { Camera } from "./camera.ts";
 import { GroupList } from "./group-list.ts";
 import { OkayNotice } from "./okay-notice.ts";
@@ -113,7 +112,7 @@ export class GroupSharing extends GroupSharingFields implements Topic {
     if (!this.#camera.ME_privateVideo) return;
     const goesOn =
       !this.#camera.ME_videoVisible ||
-      (await this.#ask({
+      (await asks(this.#session.dialog, {
         headerMessage,
         descriptionMessage: "Your video will be visible to everyone.",
         yesOptionMessage: "Continue Video",
@@ -127,7 +126,7 @@ export class GroupSharing extends GroupSharingFields implements Topic {
     if (!this.#share.ME_privateScreenShare) return;
     const goesOn =
       !this.#share.ME_shareState ||
-      (await this.#ask({
+      (await asks(this.#session.dialog, {
         headerMessage,
         descriptionMessage: "Your screen share will be visible to everyone.",
         yesOptionMessage: "Continue Screen Share",
@@ -135,13 +134,5 @@ export class GroupSharing extends GroupSharingFields implements Topic {
       }));
     if (!goesOn) await this.#share.disableShare();
     await this.privateScreenShareStatusCheckBoxChange(true, false);
-  }
-
-  async #ask(data: ConfirmData) {
-    const question = this.#session.dialog.open<ConfirmDialog, ConfirmData, ConfirmResult>(ConfirmDialog, {
-      maxWidth: 600,
-      data,
-    });
-    return (await firstValueFrom(question.afterClosed())) === "Yes";
   }
 }

@@ -1,6 +1,7 @@
 import { inject, Service } from "@angular/core";
 import { Subject } from "rxjs";
-import { ConfirmDialog, type ConfirmData } from "../../core/dialogs/confirm.ts";
+import { openConfirm } from "../../core/dialogs/asks.ts";
+import type { ConfirmData } from "../../core/dialogs/confirm.ts";
 import { GroupList } from "./group-list.ts";
 import { Session } from "./session.ts";
 
@@ -23,8 +24,7 @@ export class OkayNotice {
     this._privateScreenShareDialogSubject.next(isAboutScreen);
     const okayOptionMessage = descriptionMessage.includes("in 10 Seconds") ? "Okay (10)" : "Okay";
     const data: ConfirmData = { headerMessage, descriptionMessage, okayOptionMessage };
-    this.#session.dialog
-      .open(ConfirmDialog, { maxWidth: 600, data })
+    openConfirm(this.#session.dialog, data)
       .afterClosed()
       .subscribe(() => {
         if (isAboutVideo) this._privateVideoShareDialogSubject.next(false);

@@ -3,6 +3,7 @@ import { MatDialog } from "@angular/material/dialog";
 import { firstValueFrom } from "rxjs";
 import type { CaptureSource, DesktopBridge } from "../../../protocol/bridge.ts";
 import { desktopBridge } from "../../core/bridge.ts";
+import { openDialog } from "../../core/dialogs/open-dialog.ts";
 
 /** Lets the user choose a screen or window to show. */
 @Service()
@@ -38,7 +39,7 @@ export class ScreenCapture {
       desktop.listCaptureSources(),
     ]);
     const data: readonly CaptureSource[] = sources;
-    const picker = this.#dialog.open<unknown, typeof data, string>(ScreenPicker, { width: "46rem", data });
+    const picker = openDialog<unknown, typeof data, string>(this.#dialog, ScreenPicker, { width: "46rem", data });
     const id = await firstValueFrom(picker.afterClosed());
     return id && (await desktop.chooseCaptureSource(id)) ? id : null;
   }

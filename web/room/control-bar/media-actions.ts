@@ -3,6 +3,7 @@ import { MatDialog } from "@angular/material/dialog";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { AlertPopupComponent, type AlertPopupData } from "../../core/dialogs/alert-popup.ts";
 import { isDesktopView } from "../../core/device.ts";
+import { openQuestion } from "../../core/dialogs/open-dialog.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { isAdmitted } from "../page/room-screen.ts";
 import { RoomClient } from "../room-client.ts";
@@ -81,7 +82,7 @@ export class MediaActions {
     }
     if (room.Event_mode === EventKind.Webinar && room.PS_peers.some((peer) => peer.isProducingPresentationVideo)) {
       const data: AlertPopupData = { name: "Webinar-ScreenShare" };
-      this.#dialog.open(AlertPopupComponent, { data, width: "28rem" });
+      openQuestion(this.#dialog, AlertPopupComponent, data);
       return;
     }
     const isStagePresenter = room.ME_me && modesWithPresentation.includes(room.Event_mode) && room.GS_isMeInPanelGroup;

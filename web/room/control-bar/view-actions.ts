@@ -2,6 +2,7 @@ import { inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import type { NamedConfirmData } from "../../core/dialogs/named-confirm-dialog.ts";
+import { openOnce } from "../../core/dialogs/open-once.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { TriviaService } from "../../trivia/trivia-service.ts";
@@ -90,9 +91,8 @@ export class ViewActions {
   async onSettings(tab?: SettingsTab) {
     const id = "setting-dialog";
     const { SettingsDialogComponent } = await import("../devices/meeting-settings-dialog.ts");
-    if (this.dialog.getDialogById(id)) return;
     const position = { top: "8vh" }; // its pages differ in height: the tabs stay where they are
-    this.dialog.open(SettingsDialogComponent, { id, width: "75rem", position, data: tab });
+    openOnce(this.dialog, SettingsDialogComponent, { id, width: "75rem", position, data: tab });
   }
 
   /** Opens the help beside the event, which goes on. */

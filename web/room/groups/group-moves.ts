@@ -2,7 +2,7 @@ import { inject, Service } from "@angular/core";
 import { firstValueFrom } from "rxjs";
 import { EventKind, isOn } from "../../../protocol/enumerations.ts";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
-import { ConfirmDialog, type ConfirmData, type ConfirmResult } from "../../core/dialogs/confirm.ts";
+import { openConfirm } from "../../core/dialogs/asks.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { TriviaService } from "../../trivia/trivia-service.ts";
 import { RoomClient } from "../room-client.ts";
@@ -49,14 +49,10 @@ export class GroupMoves {
     const room = this.#room;
     const hasAsked = room.GS_groupsJoinRequestStatus[id];
     room.destinationGroupID = id;
-    const question = room.dialog.open<ConfirmDialog, ConfirmData, ConfirmResult>(ConfirmDialog, {
-      width: "400px",
-      role: "alertdialog",
-      data: {
-        headerMessage: `${name} is locked.`,
-        yesOptionMessage: hasAsked ? "Withdraw Request" : "Request to Join Group",
-        noOptionMessage: "Cancel",
-      },
+    const question = openConfirm(room.dialog, {
+      headerMessage: `${name} is locked.`,
+      yesOptionMessage: hasAsked ? "Withdraw Request" : "Request to Join Group",
+      noOptionMessage: "Cancel",
     });
     room.dialogRefGroupJoinRequest = question;
     if ((await firstValueFrom(question.afterClosed())) !== "Yes") return;

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
-import { firstValueFrom } from "rxjs";
 import { type Answer, Question } from "../../core/dialogs/question.ts";
+import { answerTo } from "../../core/dialogs/says-yes.ts";
 import { RoomClient } from "../room-client.ts";
 
 /** A co-host who is recording loses the role: and the recording with it? */
@@ -29,11 +29,7 @@ export class CoHostRecordAccessDialogService {
   readonly #room = inject(RoomClient);
 
   async openRequestDialogBox(peerID: string) {
-    const opened = this.#dialog.open<CoHostRecordAccessDialogComponent, null, string>(
-      CoHostRecordAccessDialogComponent,
-      { disableClose: true, role: "alertdialog" },
-    );
-    const answer = await firstValueFrom(opened.afterClosed());
+    const answer = await answerTo(this.#dialog, CoHostRecordAccessDialogComponent, null, { disableClose: true });
     if (answer) await this.#room.removeCoHost(peerID, answer === "removeRecordingControls");
   }
 }

@@ -5,7 +5,8 @@ import { MatDialog } from "@angular/material/dialog";
 import { firstValueFrom } from "rxjs";
 import { AppState } from "../../core/app-state.ts";
 import { timePattern } from "../../core/dates/format.ts";
-import { type ConfirmData, ConfirmDialog } from "../../core/dialogs/confirm.ts";
+import { openConfirm } from "../../core/dialogs/asks.ts";
+import type { ConfirmData } from "../../core/dialogs/confirm.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { goToLanding } from "../../core/navigation/landing.ts";
 import { isRoomWindow } from "../../core/navigation/window-role.ts";
@@ -100,7 +101,7 @@ export class RoomVisit implements OnInit {
       descriptionMessage: reason,
       okayOptionMessage: "Close",
     };
-    return firstValueFrom(this.#dialog.open(ConfirmDialog, { maxWidth: 600, data }).afterClosed());
+    return firstValueFrom(openConfirm(this.#dialog, data).afterClosed());
   }
 
   get screen() {

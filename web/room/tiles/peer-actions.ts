@@ -9,6 +9,7 @@ import {
   DeleteConfirmationDialog,
 } from "../../core/dialogs/delete-confirmation-dialog.ts";
 import { type NamedConfirmData, NamedConfirmDialogComponent } from "../../core/dialogs/named-confirm-dialog.ts";
+import { openQuestion } from "../../core/dialogs/open-dialog.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
@@ -105,7 +106,7 @@ export class PeerActions {
     const presenters = Object.values(this.#room.PS_peersPresenterStatus).filter(Boolean).length;
     if (presenters >= mostPresenters) {
       const data: AlertPopupData = { name: "Webinar-presenter-count" };
-      this.#dialog.open(AlertPopupComponent, { data, width: "28rem" });
+      openQuestion(this.#dialog, AlertPopupComponent, data);
       return;
     }
     const question: NamedConfirmData = { name: "webinarMakePresenter" };

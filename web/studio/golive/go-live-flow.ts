@@ -1,6 +1,7 @@
 import { inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { firstValueFrom } from "rxjs";
+import { openDialog } from "../../core/dialogs/open-dialog.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { StreamStudioDialogComponent, type StudioMode } from "../design/dialog/stream-studio-dialog.ts";
@@ -81,10 +82,11 @@ export class GoLiveFlow {
     await this.#compositor.endpointsRead;
     const { url, key, qualityId } = this.#compositor.loadRtmpEndpoint();
     const data: GoLiveChoice = { rtmpUrl: url, streamKey: key, qualityId };
-    const dialog = this.#dialog.open<YoutubeGoLiveDialogComponent, GoLiveChoice, GoLiveChoice | null>(
-      YoutubeGoLiveDialogComponent,
-      { width: "420px", data, autoFocus: "#ytKey" },
-    );
+    const dialog = openDialog<unknown, GoLiveChoice, GoLiveChoice | null>(this.#dialog, YoutubeGoLiveDialogComponent, {
+      width: "420px",
+      data,
+      autoFocus: "#ytKey",
+    });
     return firstValueFrom(dialog.afterClosed());
   }
 }

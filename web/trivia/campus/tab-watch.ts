@@ -1,7 +1,8 @@
 import { inject, NgZone, Service } from "@angular/core";
 import type { MatDialogRef } from "@angular/material/dialog";
 import { getReadyTime } from "../../../protocol/trivia-phase.ts";
-import { type ConfirmData, ConfirmDialog } from "../../core/dialogs/confirm.ts";
+import { openConfirm } from "../../core/dialogs/asks.ts";
+import { ConfirmDialog } from "../../core/dialogs/confirm.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { TriviaService } from "../trivia-service.ts";
 
@@ -40,7 +41,7 @@ export class TabWatch {
     if (warning) warning.componentInstance.data.descriptionMessage = descriptionMessage;
     else {
       const data = { headerMessage: "Stay with your questions", descriptionMessage, okayOptionMessage: "Okay" };
-      dialog.open<ConfirmDialog, ConfirmData>(ConfirmDialog, { id: dialogId, maxWidth: 600, data });
+      openConfirm(dialog, data, { id: dialogId });
     }
   }
 }

@@ -3,6 +3,7 @@ import { MatIconButton } from "@angular/material/button";
 import { MatDialog, type MatDialogRef } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import type { MediaSlot } from "../../../protocol/trivia-question.ts";
+import { openDialog } from "../../core/dialogs/open-dialog.ts";
 import { Named } from "../../core/look/named.ts";
 import { QuestionBankRemote } from "../question-bank-remote.ts";
 import { TriviaImagePopup } from "./trivia-image-popup.ts";
@@ -88,7 +89,7 @@ export class QuestionPicture implements OnChanges, OnDestroy {
   }
 
   openImageTofull() {
-    this.#popup = this.#dialog.open(TriviaImagePopup, {
+    this.#popup = openDialog(this.#dialog, TriviaImagePopup, {
       id: "trivia-full-screen-media",
       data: this.address,
       maxWidth: "96vw",

@@ -2,7 +2,8 @@ import { ChangeDetectionStrategy, Component, inject, type OnInit } from "@angula
 import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { isDesktopView } from "../../core/device.ts";
-import { type ConfirmData, ConfirmDialog } from "../../core/dialogs/confirm.ts";
+import { openConfirm } from "../../core/dialogs/asks.ts";
+import type { ConfirmData } from "../../core/dialogs/confirm.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { Named } from "../../core/look/named.ts";
 import { CampusLeaderboard } from "../campus/campus-leaderboard.ts";
@@ -107,7 +108,7 @@ export class TriviaPanelComponent implements OnInit {
         descriptionMessage: "You cannot create trivia from mobile device.",
         okayOptionMessage: "Okay",
       };
-      this.roomClient.dialog.open(ConfirmDialog, { data, maxWidth: 600 });
+      openConfirm(this.roomClient.dialog, data);
       return;
     }
     this.trivia.TS_PlayVimoriaPanel = false;

@@ -8,7 +8,8 @@ import {
   mostRows,
   type SheetField,
 } from "../../../protocol/question-sheet.ts";
-import { type ConfirmData, ConfirmDialog } from "../../core/dialogs/confirm.ts";
+import { openConfirm } from "../../core/dialogs/asks.ts";
+import type { ConfirmData } from "../../core/dialogs/confirm.ts";
 import { type NamedConfirmData, NamedConfirmDialogComponent } from "../../core/dialogs/named-confirm-dialog.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { ExportService } from "../../core/export/export-service.ts";
@@ -224,6 +225,6 @@ export class SheetImport extends Import {
       descriptionMessage: ["Your questions are there, without these:", ...missing.map(escapeMarkup)].join("<br>"),
       okayOptionMessage: "Okay",
     };
-    this.#dialog.open(ConfirmDialog, { maxWidth: 600, data });
+    openConfirm(this.#dialog, data);
   }
 }

@@ -5,6 +5,7 @@ import { MatFormField, MatLabel } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatOption, MatSelect } from "@angular/material/select";
 import type { TriviaQuestion } from "../../../protocol/trivia-question.ts";
+import { openDialog } from "../../core/dialogs/open-dialog.ts";
 import { Named } from "../../core/look/named.ts";
 import { answerTimes } from "../questions/answer-times.ts";
 import { QuestionList } from "../questions/question-list.ts";
@@ -27,7 +28,7 @@ export class RandomQuestions {
   readonly answerTimes = answerTimes;
 
   randomTriviaDialog() {
-    this.#dialog.open(RandomTriviaDialogComponent);
+    openDialog(this.#dialog, RandomTriviaDialogComponent);
   }
 
   vimoriaMyQuestionValueChange(question: TriviaQuestion, time: string) {

@@ -3,7 +3,8 @@ import { moveItemInArray } from "@angular/cdk/drag-drop";
 import { MatDialog } from "@angular/material/dialog";
 import type { DrawnQuestion } from "../../../protocol/rest/random-trivia-calls.ts";
 import type { TriviaQuestion } from "../../../protocol/trivia-question.ts";
-import { type ConfirmData, ConfirmDialog } from "../../core/dialogs/confirm.ts";
+import { openConfirm } from "../../core/dialogs/asks.ts";
+import type { ConfirmData } from "../../core/dialogs/confirm.ts";
 import { answerTo, saysYes } from "../../core/dialogs/says-yes.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomClient } from "../../room/room-client.ts";
@@ -85,7 +86,7 @@ export class RandomSets {
       if (!drawnSet) return;
       const drawn = await this.#drawn(drawnSet, 1, drawnSet.randomQuestionsBank);
       if (!drawn.length) {
-        this.#dialog.open<ConfirmDialog, ConfirmData>(ConfirmDialog, { data: noMore, maxWidth: 600 });
+        openConfirm(this.#dialog, noMore);
         return;
       }
       const imported = await this.#import(drawn, drawnSet.chips);

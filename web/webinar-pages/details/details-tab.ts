@@ -26,6 +26,7 @@ import { AppState } from "../../core/app-state.ts";
 import { CopyService } from "../../core/copy-service.ts";
 import { preferredDateFormats, PreferredDateAdapter } from "../../core/dates/preferred-date-adapter.ts";
 import { AlertPopupComponent } from "../../core/dialogs/alert-popup.ts";
+import { openDialog, openQuestion } from "../../core/dialogs/open-dialog.ts";
 import { Named } from "../../core/look/named.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { PaymentKeyRemote } from "../../core/rest/payment-key-remote.ts";
@@ -180,7 +181,7 @@ export class DetailsTab {
   /** Over the webinar, so that nothing of it has to be saved or given up. */
   async connectPayments() {
     const { PaymentSettingsPageComponent } = await import("../../account/payment-settings-page.ts");
-    await firstValueFrom(this.#dialog.open(PaymentSettingsPageComponent, { width: "760px" }).afterClosed());
+    await firstValueFrom(openDialog(this.#dialog, PaymentSettingsPageComponent, { width: "760px" }).afterClosed());
     await this.#askWhetherToSell();
   }
 
@@ -271,7 +272,7 @@ export class DetailsTab {
 
   onRegistrationFormToggle(isOn: boolean) {
     this.model.enableRegistrationForm = isOn;
-    if (!isOn) this.#dialog.open(AlertPopupComponent, { width: "28rem", data: { name: "registration-page-disabled" } });
+    if (!isOn) openQuestion(this.#dialog, AlertPopupComponent, { name: "registration-page-disabled" });
   }
 
   preventInvalidNumberInput(event: KeyboardEvent, hasDecimals = false) {

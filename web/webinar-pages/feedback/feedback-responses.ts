@@ -7,6 +7,7 @@ import { MatTabsModule } from "@angular/material/tabs";
 import type { StoredFeedback } from "../../../protocol/rest/feedback-calls.ts";
 import type { AttendeeEntry } from "../../../protocol/rest/registration-calls.ts";
 import { formatInstant } from "../../core/dates/format.ts";
+import { openDialog } from "../../core/dialogs/open-dialog.ts";
 import { csvFile } from "../../core/export/csv.ts";
 import { download } from "../../core/export/download.ts";
 import { LongList } from "../../core/long-list.ts";
@@ -109,7 +110,7 @@ export class FeedbackResponses {
   timeOf = ({ submissions }: Respondent) => formatInstant(submissions.at(-1)?.submittedAt, "dd MMM yyyy, hh:mm a");
 
   viewDetails(respondent: Respondent) {
-    this.#dialog.open(FeedbackDetails, { data: respondent, width: "520px" });
+    openDialog(this.#dialog, FeedbackDetails, { data: respondent, width: "520px" });
   }
 
   /** A row for each time that somebody answered, a column for each question. */

@@ -4,6 +4,7 @@ import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import type { BlockOf, RegistrationFormField } from "../../../protocol/webinar/registration-page.ts";
+import { openDialog } from "../../core/dialogs/open-dialog.ts";
 import { Named } from "../../core/look/named.ts";
 import { FormFieldDialog, typeNames } from "./form-field-dialog.ts";
 import { PageEditor } from "./page-editor.ts";
@@ -80,7 +81,8 @@ export class FormFields {
 
   /** Behind the last one stands a new one. */
   openFieldDialog(at: number) {
-    const dialog = this.#dialog.open<FormFieldDialog, RegistrationFormField | undefined, RegistrationFormField>(
+    const dialog = openDialog<unknown, RegistrationFormField | undefined, RegistrationFormField>(
+      this.#dialog,
       FormFieldDialog,
       { data: this.fields[at] },
     );

@@ -8,6 +8,7 @@ import { firstValueFrom } from "rxjs";
 import type { BlockOf, Speaker } from "../../../protocol/webinar/registration-page.ts";
 import { AppState } from "../../core/app-state.ts";
 import type { ImageCropData, ImageCropResult } from "../../core/dialogs/image-crop-dialog.ts";
+import { openDialog } from "../../core/dialogs/open-dialog.ts";
 import { Named } from "../../core/look/named.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { MediaAddress, mediaAddress } from "../files/media-address.ts";
@@ -175,7 +176,9 @@ export class SpeakersField {
     if (!file) return;
     const { ImageCropDialogComponent } = await import("../../core/dialogs/image-crop-dialog.ts");
     const data: ImageCropData = { image: { target: { files: [file] } } };
-    const dialog = this.#dialog.open<unknown, ImageCropData, ImageCropResult>(ImageCropDialogComponent, { data });
+    const dialog = openDialog<unknown, ImageCropData, ImageCropResult>(this.#dialog, ImageCropDialogComponent, {
+      data,
+    });
     const result = await firstValueFrom(dialog.afterClosed(), { defaultValue: undefined });
     if (!result) return;
     const picture = await (await fetch(`data:image/png;base64,${result.croppedImage}`)).blob();

@@ -9,6 +9,7 @@ import { firstValueFrom } from "rxjs";
 import { mostPresenters } from "../../../protocol/room/audience.ts";
 import { formatInstant } from "../../core/dates/format.ts";
 import { asks } from "../../core/dialogs/asks.ts";
+import { openDialog } from "../../core/dialogs/open-dialog.ts";
 import { csvFile } from "../../core/export/csv.ts";
 import { download } from "../../core/export/download.ts";
 import { LongList } from "../../core/long-list.ts";
@@ -145,11 +146,11 @@ export class Registrations {
 
   async viewDetails(row: RegistrationRecord) {
     const { RegistrationDetails } = await import("./registration-details.ts");
-    const dialog = this.#dialog.open(RegistrationDetails, {
+    const dialog = openDialog<unknown, object, "approve" | "reject">(this.#dialog, RegistrationDetails, {
       width: "520px",
       data: { row, isAttendeesMode: this.isAttendeesMode },
     });
-    const wish = (await firstValueFrom(dialog.afterClosed())) as "approve" | "reject" | undefined;
+    const wish = await firstValueFrom(dialog.afterClosed());
     if (wish === "approve") await this.approve(row);
     else if (wish === "reject") await this.openRejectPopup(row);
   }
@@ -172,7 +173,7 @@ export class Registrations {
   /** The dialog stays open until it has worked. */
   async openRejectPopup(row: RegistrationRecord) {
     const { RejectDialog } = await import("./reject-dialog.ts");
-    const dialog = this.#dialog.open<unknown, unknown, Rejected>(RejectDialog, {
+    const dialog = openDialog<unknown, unknown, Rejected>(this.#dialog, RejectDialog, {
       width: "28rem",
       data: { row, heldUntil: this.parent.heldUntil },
     });
@@ -243,7 +244,7 @@ export class Registrations {
   async openImportModal() {
     const { ImportDialog } = await import("./import-dialog.ts");
     const { pageTitle, ticketCount, remainingSlots, eventId } = this;
-    const dialog = this.#dialog.open(ImportDialog, {
+    const dialog = openDialog(this.#dialog, ImportDialog, {
       width: "760px",
       disableClose: true, // a click beside it would lose a list that was mended
       data: { pageTitle, ticketCount, remainingSlots, eventId },
@@ -253,7 +254,7 @@ export class Registrations {
 
   async openVisualization() {
     const { RegistrationViz } = await import("./registration-viz.ts");
-    this.#dialog.open(RegistrationViz, {
+    openDialog(this.#dialog, RegistrationViz, {
       width: "1040px",
       maxWidth: "96vw",
       data: { attendees: this.rows, webinar: this.parent.webinar, formSchema: this.parent.formSchema },

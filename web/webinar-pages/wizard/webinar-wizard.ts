@@ -2,6 +2,7 @@ import { Location } from "@angular/common";
 import { inject, Injectable } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { Router } from "@angular/router";
+import { openDialog } from "../../core/dialogs/open-dialog.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { SavedDialog, type SavedData } from "./saved-dialog.ts";
@@ -86,7 +87,7 @@ export class WebinarWizard extends WizardState {
   showSaved(isNew = false) {
     const { name, startTime } = this.webinar;
     const data: SavedData = { isNew, name, startTime, banner: this.bannerPreview, link: this.generatedLink };
-    const dialog = this.#dialog.open(SavedDialog, { width: "480px", data });
+    const dialog = openDialog(this.#dialog, SavedDialog, { width: "480px", data });
     dialog.afterClosed().subscribe(() => {
       this.onCancel();
     });
