@@ -48,7 +48,7 @@ it("isn't held up by sentences without an end", () => {
 it("reads long transcripts beside the meetings", async () => {
   const person = { id: "ana00000", isViewer: false };
   const runningEvents = {
-    personOf: () => ({ room: { id: "100", event: { userId: 1 }, expectInside: () => {} }, person }),
+    personOf: () => ({ room: { id: "100", event: { userId: 1 } }, person }),
   } as unknown as RunningEvents;
   const { getMeetingSummary } = summaryHandlers({
     settings: settingsOf({}),

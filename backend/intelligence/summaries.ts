@@ -41,7 +41,6 @@ export function summaryHandlers({
   return {
     getMeetingSummary: async ({ prompt, conversation, ...place }, _, sender) => {
       const { room, person } = runningEvents.personOf(place);
-      room.expectInside(person);
       attempts.expect(`summaries of ${person.id} in ${room.id}`, { most: 60, within: 60_000 });
       const userId = room.event.userId ?? 0;
       const letters = prompt.length + conversation.length;

@@ -48,6 +48,8 @@ export class Captions implements Topic {
     });
   }
 
+  readonly fromOutside = ["disableCC", "getCCCounts", "ccSessionState"] satisfies (keyof typeof captions.requests)[];
+
   readonly changesNothing = Object.keys(captions.requests);
 
   readonly requests = {
@@ -68,7 +70,6 @@ export class Captions implements Topic {
       return { totalOpenStreams, ccEnabled: this.#readers.size };
     },
     sendCC: (me, { id, text, is_final }) => {
-      this.#room.expectInside(me);
       if (me.record.isMutedByHost) refuse("You are muted by the host.", "MUTED");
       const key = `${me.id} ${id}`;
       const sent = this.#sentences.get(key);
@@ -102,7 +103,6 @@ export class Captions implements Topic {
   #startReading(me: Member) {
     const captionSource = this.#platform.captionSourceOf(this.#room.event);
     if (!captionSource) refuse("Captions aren't set up here", "NO_CAPTIONS");
-    this.#room.expectInside(me);
     this.#readers.add(me);
     this.#look();
     return captionSource;

@@ -30,7 +30,7 @@ export function serveChatFiles(app: Hono, { chatFiles, runningEvents }: ChatFile
   for (const channel of chatChannels)
     app.post(chatUploadPath(channel), (context) =>
       takeFile(context, chatFileForm.entries, async ({ fileFullName, ...place }, file) => {
-        const { room, person } = runningEvents.personOf(place);
+        const { room, person } = runningEvents.personOf(place, { fromOutside: true });
         expectTakesPart(person);
         return { name: await chatFiles.keep(room.id, fileFullName, file, { by: shareOf(person) }) };
       }),

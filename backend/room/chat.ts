@@ -47,12 +47,13 @@ export class Chat implements Topic {
     room.closed.add(() => platform.forgetChatFiles(room.id));
   }
 
+  readonly fromOutside = ["sendPrivateMessage"] satisfies (keyof typeof chat.requests)[];
+
   readonly changesNothing = Object.keys(chat.requests);
 
   readonly requests = {
     sendEveryOneMessage: (me, { message: written }) => {
       if (me.record.isChatBannedByHost) refuse("You are banned from public chat by the host.", "BANNED");
-      this.#room.expectInside(me);
       this.#expectNotIsolated(me);
       if (this.#audience.isWebinar && !this.#audience.switches.enablePublicChat)
         refuse("The host has switched off the public chat.", "CHAT_OFF");
@@ -71,7 +72,6 @@ export class Chat implements Topic {
       return { sentAt: message.sentAt };
     },
     sendGroupMessage: (me, { message: written }) => {
-      this.#room.expectInside(me);
       this.#expectNotIsolated(me);
       const sent = this.#group.items.find(({ message }) => isSame(message, written, me));
       if (sent) return { sentAt: sent.message.sentAt };

@@ -39,6 +39,16 @@ export class Consumers implements Topic {
   /** Two who sit side by side and are not to hear each other twice. */
   readonly #neighbours = new Set<string>();
 
+  /** Who only watches receives the film. */
+  readonly fromOutside = [
+    "connectConsumer",
+    "pauseConsumer",
+    "resumeConsumer",
+    "setConsumerPreferredLayers",
+    "setConsumersPreferredLayers",
+    "getConsumerStats",
+  ] satisfies (keyof typeof consumers.requests)[];
+
   readonly changesNothing = Object.keys(consumers.requests);
 
   constructor(room: Room, groups: Groups, hearing: Hearing, producers: Producers) {

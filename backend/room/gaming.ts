@@ -17,7 +17,6 @@ const accountOf = ({ identity }: Member) =>
 /** Who streams a game to the room, and under which name it is watched. */
 export class Gaming implements Topic {
   readonly #room: Room;
-  readonly #groups: Groups;
   readonly #games: GameStreams;
   readonly #informed: Informed;
   readonly #names = new Map<string, string>();
@@ -25,7 +24,6 @@ export class Gaming implements Topic {
 
   constructor(room: Room, groups: Groups, games: GameStreams) {
     this.#room = room;
-    this.#groups = groups;
     this.#games = games;
     this.#informed = new Informed(room, groups, (isNew) => {
       for (const [peerId, streamKey] of this.#names) room.tellThose(isNew, "addGameStream", { peerId, streamKey });
@@ -41,6 +39,8 @@ export class Gaming implements Topic {
     startGameStreaming: ({ record }) => !isOn(this.#room.event.isTournamentMode) || record.isTeamHost,
   } satisfies Reserved<typeof gaming.requests>;
 
+  readonly fromOutside = ["getGameStreamKey", "stopGameStreaming"] satisfies (keyof typeof gaming.requests)[];
+
   readonly changesNothing = ["getGameStreamKey", "changeGameStreamKey"] satisfies (keyof typeof gaming.requests)[];
 
   readonly requests = {
@@ -49,7 +49,6 @@ export class Gaming implements Topic {
     startGameStreaming: (me, { streamKey }) => {
       const player = accountOf(me);
       if (this.#room.mode !== EventKind.Gaming) refuse("Games are streamed in game events.", "NOT_AVAILABLE");
-      if (this.#groups.isWaiting(me)) refuse("Please wait until the host lets you in.", "WAITING");
       if (streamKey !== this.#games.keyOf(player)) refuse("This is not your stream key any more.", "WRONG_KEY");
       const shown = this.#names.get(me.id);
       if (shown) return shown;

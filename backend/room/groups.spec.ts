@@ -120,7 +120,7 @@ describe("a locked lobby", () => {
       ["recordAccessRequest", undefined],
     ] as const)
       expect(await ana.send(request, payload)).toMatchObject({ errorCode: "WAITING" });
-    expect(await ana.send("addPeerToGroup", { gId: id, peerId: ana.id })).toMatchObject({ errorCode: "NOT_ALLOWED" });
+    expect(await ana.send("addPeerToGroup", { gId: id, peerId: ana.id })).toMatchObject({ errorCode: "WAITING" });
 
     ana.forget();
     await host.ask("addPeerToGroup", { gId: id, peerId: ana.id });

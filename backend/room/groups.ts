@@ -55,33 +55,41 @@ export class Groups implements Topic {
     setGroupAnonymousStatus: hosts,
   } satisfies Reserved<typeof groups.requests>;
 
+  readonly fromOutside = [
+    "getAllGroups",
+    "getNotificationStatus",
+    "cancelJoinRequest",
+    "cancelJoinGroupInvitation",
+    "acceptJoinGroupInvitation",
+    "declineJoinGroupInvitation",
+  ] satisfies (keyof typeof groups.requests)[];
+
   readonly changesNothing = ["getAllGroups", "getNotificationStatus"] satisfies (keyof typeof groups.requests)[];
 
   readonly requests = {
     getAllGroups: (me) => this.#listFor(me),
     createGroup: (me, { id, isPanelGroup = false }) => {
-      this.#expectAdmitted(me);
+      this.#expectMayMove(me);
       this.#expectRoomForGroup(isPanelGroup);
       return this.#create(me, id, isPanelGroup, me);
     },
     joinGroup: (me, { id }) => {
-      this.#expectAdmitted(me);
+      this.#expectMayMove(me);
       if (!this.#mayBeApart && this.list.records.length > 1) refuse("Groups are switched off.", "GROUPS_OFF");
       return this.#join(me, id);
     },
     changeGroup: (me, { newGid }) => {
-      this.#expectAdmitted(me);
+      this.#expectMayMove(me);
       if (!this.#mayBeApart) refuse("Groups are switched off.", "GROUPS_OFF");
       return this.#join(me, newGid);
     },
     leaveAndCreateGroup: (me, { newGid }) => {
-      this.#expectAdmitted(me);
+      this.#expectMayMove(me);
       if (!this.#mayBeApart) refuse("Groups are switched off.", "GROUPS_OFF");
       return this.#create(me, newGid, false, me);
     },
     leaveGroup: (me) => {
-      this.#expectGroups(me);
-      this.#expectFree(me);
+      this.#expectMayMove(me);
       if (!this.list.of(me.id)) return this.#listFor(me);
       this.list.remove(me.id);
       return this.#tellMoves(me);
@@ -125,7 +133,7 @@ export class Groups implements Topic {
       return this.#tellMoves(me);
     },
     requestToJoinGroup: (me, question) => {
-      this.#expectAdmitted(me);
+      this.#expectMayMove(me);
       this.#joinRequests.request(me, question);
     },
     cancelJoinRequest: (me, question) => this.#joinRequests.withdrawRequest(me, question),
@@ -335,8 +343,7 @@ export class Groups implements Topic {
     return this.list.get(id) ?? refuse("This group is gone.", "GROUP_GONE");
   }
 
-  #expectAdmitted(me: Member) {
-    this.#room.expectInside(me);
+  #expectMayMove(me: Member) {
     this.#expectGroups(me);
     this.#expectFree(me);
   }

@@ -96,6 +96,11 @@ export class Moderation implements Topic {
     switchEventManage: hostsAndTriviaHost,
   } satisfies Reserved<typeof moderation.requests>;
 
+  readonly fromOutside = [
+    "setMutedByHostMode",
+    "setVideoDisabledByHostMode",
+  ] satisfies (keyof typeof moderation.requests)[];
+
   readonly requests = {
     muteAllPeers: (me) => this.#restrictAll(me, "mute", true),
     allowToUnmuteAll: (me) => this.#restrictAll(me, "mute", false),

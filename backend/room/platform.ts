@@ -49,6 +49,9 @@ export interface RunningEvents {
   end(eventNumber: string): void;
   /** This user is there now and has the right: `isAllowed(eventNumber, caller.id, hosts)`. */
   isAllowed(eventNumber: string, userId: number, right: Right): boolean;
-  /** Who sends a call or a file from a running event, guests too, by the secret of their place. Refuses everyone else. */
-  personOf(place: PlaceInRoom): { room: Room; person: Member };
+  /**
+   * Who sends a call or a file from a running event, guests too, by the secret of their place. Refuses everyone else, and
+   * who waits outside a locked lobby or only watches unless the call is for them, too: `fromOutside`.
+   */
+  personOf(place: PlaceInRoom, options?: { fromOutside: boolean }): { room: Room; person: Member };
 }

@@ -10,7 +10,7 @@ import { runningPoll, type RunningPoll } from "../polls/running-polls.ts";
 import type { Groups } from "./groups.ts";
 import { Informed } from "./informed.ts";
 import { KeptMap } from "./kept-map.ts";
-import { expectTakesPart, leadsPolls, type Member, personKeyOf, type Right } from "./member.ts";
+import { leadsPolls, type Member, personKeyOf, type Right } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
@@ -62,8 +62,6 @@ export class Polls implements Topic {
       this.#room.tellThose(this.#informed.isLetIn, "stopPoll", { pollValue: isClosed });
     },
     pollDetails: (me, { answer, pollId }) => {
-      expectTakesPart(me);
-      if (!this.#informed.isLetIn(me)) refuse("Please wait until the host lets you in.", "WAITING");
       const { poll, isClosed } = this.#running ?? refuse("This poll has ended.", "POLL_ENDED");
       if (pollId && pollId !== poll.pollId) refuse("This poll has ended.", "POLL_ENDED");
       if (isClosed) refuse("Voting is closed.", "POLL_CLOSED");

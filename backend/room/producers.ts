@@ -82,6 +82,24 @@ export class Producers implements Topic {
   readonly #sent = new Map<string, Sent>();
   readonly #sentData = new Map<string, { owner: Member; producer: MediaData }>();
 
+  /** Hosts hear and see who waits. */
+  readonly fromOutside = [
+    "getRouterRtpCapabilities",
+    "createWebRtcTransport",
+    "connectWebRtcTransport",
+    "restartIce",
+    "produce",
+    "produceData",
+    "closeProducer",
+    "pauseProducer",
+    "resumeProducer",
+    "peerPublicPrivateVideoModeChanged",
+    "peerPublicPrivateScreenShareModeChanged",
+    "getTransportStats",
+    "getProducerStats",
+    "getDataProducerStats",
+  ] satisfies (keyof typeof producers.requests)[];
+
   readonly changesNothing = [
     "getRouterRtpCapabilities",
     "createWebRtcTransport",

@@ -11,7 +11,7 @@ import {
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Audience } from "./audience.ts";
 import { KeptMap } from "./kept-map.ts";
-import { answersAudience as answers, expectTakesPart, type Member, personKeyOf, type Right } from "./member.ts";
+import { answersAudience as answers, type Member, personKeyOf, type Right } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
 import { type Room, shareOfTime } from "./room.ts";
@@ -68,7 +68,7 @@ export class Questions implements Topic {
 
   readonly requests = {
     submitQuestionAttendees: (me, { questionAndAnswer: { question } }) => {
-      this.#expectMayWrite(me);
+      this.#expectMayWrite();
       const askedBy = personKeyOf(me);
       const waiting = [...this.#questions.items.values()].filter(
         (item) => item.askedBy === askedBy && !item.isDissmissed && !timesAnswered(item),
@@ -96,7 +96,7 @@ export class Questions implements Topic {
       if (oldest !== undefined) this.#questions.delete(oldest);
     },
     submitAnswerAttendees: (me, sent) => {
-      this.#expectMayWrite(me);
+      this.#expectMayWrite();
       const { questionId } = sent;
       const item = this.#questionFor(me, questionId);
       if (sent.qaAction === "questionComment") this.#comment(me, questionId, sent.answer.commentText);
@@ -125,7 +125,7 @@ export class Questions implements Topic {
       }
     },
     upVoteQuestion: (me, { questionId }) => {
-      this.#expectMayWrite(me);
+      this.#expectMayWrite();
       if (!this.#settings.displayupVotes) refuse("The host has switched off votes.", "VOTES_OFF");
       const item = this.#questionFor(me, questionId);
       const voter = personKeyOf(me);
@@ -165,8 +165,7 @@ export class Questions implements Topic {
     this.#questions.restore();
   }
 
-  #expectMayWrite(me: Member) {
-    expectTakesPart(me);
+  #expectMayWrite() {
     const { isWebinar, switches } = this.#audience;
     if (!isWebinar || !switches.enableQuestionandAnswer)
       refuse("The host has switched off questions.", "QUESTIONS_OFF");

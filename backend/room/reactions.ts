@@ -35,6 +35,8 @@ export class Reactions implements Topic {
     clearAllReactions: hosts,
   } satisfies Reserved<typeof reactions.requests>;
 
+  readonly fromOutside = ["downHand"] satisfies (keyof typeof reactions.requests)[];
+
   readonly requests = {
     raiseHand: (me) => {
       const { record } = me;

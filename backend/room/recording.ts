@@ -34,6 +34,11 @@ export class Recording implements Topic {
     recordAllow: hosts,
   } satisfies Reserved<typeof recording.requests>;
 
+  readonly fromOutside = [
+    "disableRecording",
+    "cancleRecordAccessRequest",
+  ] satisfies (keyof typeof recording.requests)[];
+
   readonly requests = {
     enableRecording: (me) => this.#setRecording(me, true),
     disableRecording: (me) => this.#setRecording(me, false),

@@ -1,5 +1,8 @@
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
+import { consumers } from "../../protocol/room/consumers.ts";
+import { producers } from "../../protocol/room/producers.ts";
 import { roomRequests } from "../../protocol/room/room.ts";
+import { tournament } from "../../protocol/room/tournament.ts";
 import { hosts as mayHost } from "./member.ts";
 import { guestToken, hostToken, startRooms, type Person } from "./room-fixture.ts";
 
@@ -181,6 +184,41 @@ it("knows every request of the protocol", async () => {
   const answers = await Promise.all(names.map((name) => host.send(name)));
   await rooms.close();
   expect(names.filter((_, index) => answers[index]?.errorCode === "UNKNOWN")).toEqual([]);
+});
+
+it("hears from who waits in a locked lobby what is meant for them alone", async () => {
+  const rooms = await startRooms({ lockLobby: true });
+  const { ana } = await rooms.meet();
+  const names = Object.keys(roomRequests);
+  const answers = await Promise.all(names.map((name) => ana.send(name)));
+  const atTheDoor = ["REGISTER_PEER", "getRoomStatus", ...Object.keys(tournament.requests)];
+  const heard = names.filter((name, index) => answers[index]?.errorCode !== "WAITING" && !atTheDoor.includes(name));
+  const ofMedia = Object.keys({ ...producers.requests, ...consumers.requests });
+  expect(heard.filter((name) => !ofMedia.includes(name))).toEqual([
+    "joinRoom",
+    "getServerTime",
+    "voiceActivity",
+    "getAllGroups",
+    "cancelJoinRequest",
+    "getNotificationStatus",
+    "cancelJoinGroupInvitation",
+    "acceptJoinGroupInvitation",
+    "declineJoinGroupInvitation",
+    "disableRecording",
+    "cancleRecordAccessRequest",
+    "setMutedByHostMode",
+    "setVideoDisabledByHostMode",
+    "downHand",
+    "sendPrivateMessage",
+    "disableCC",
+    "getCCCounts",
+    "ccSessionState",
+    "getGameStreamKey",
+    "stopGameStreaming",
+  ]);
+  expect(() => rooms.runningEvents().personOf(ana.place)).toThrow("Please wait");
+  expect(rooms.runningEvents().personOf(ana.place, { fromOutside: true }).person.id).toBe(ana.id);
+  await rooms.close();
 });
 
 it("tells the platform who is in the room, and what they may do there", async () => {

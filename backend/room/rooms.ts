@@ -93,11 +93,12 @@ export class Rooms implements RunningEvents {
     return people.some((person) => person.identity.userId === userId && right(person));
   }
 
-  personOf({ eventId, peerId, secret }: PlaceInRoom) {
+  personOf({ eventId, peerId, secret }: PlaceInRoom, { fromOutside = false } = {}) {
     const room = this.get(this.numberOf(eventId))?.room;
     const person = room?.members.get(peerId);
     if (!room || person?.identity.secretHash !== hash("sha256", secret))
       throw new Refusal("Join the event first", 403, { code: "NOT_JOINED" });
+    if (!fromOutside) room.expectInside(person);
     return { room, person };
   }
 

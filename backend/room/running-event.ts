@@ -55,15 +55,6 @@ const beforeJoining = new Set<string>([
   "joinRoom",
 ] satisfies RequestName[]);
 
-/** What reaches everybody by itself, or calls the hosts: who waits in a locked lobby or only watches doesn't send it. */
-const forThoseInside = new Set<string>([
-  "raiseHand",
-  "updateReactionsStatus",
-  "enableRecording",
-  "recordAccessRequest",
-  "changeEchoCancellationState",
-] satisfies RequestName[]);
-
 const keptMember = v.object({
   record: peerRecord,
   identity: v.object({
@@ -103,7 +94,10 @@ export class RunningEvent {
   readonly #attempts: Attempts;
   readonly #attendance: Attendance;
   readonly #topics: Topic[];
-  readonly #handlers: Map<string, { handle: Handler; right: Right | undefined; changesNothing: boolean }>;
+  readonly #handlers: Map<
+    string,
+    { handle: Handler; right: Right | undefined; isFromOutside: boolean; changesNothing: boolean }
+  >;
   #willKeep = false;
   #keepDelay = keepDelay;
 
@@ -149,12 +143,13 @@ export class RunningEvent {
       this.gaming,
     ];
     this.#handlers = new Map(
-      this.#topics.flatMap(({ requests, reserved = {}, changesNothing = [] }) =>
+      this.#topics.flatMap(({ requests, reserved = {}, fromOutside = [], changesNothing = [] }) =>
         Object.entries(requests as Record<string, Handler>).map(([name, handle]) => [
           name,
           {
             handle,
             right: (reserved as Record<string, Right | undefined>)[name],
+            isFromOutside: fromOutside.includes(name),
             changesNothing: changesNothing.includes(name),
           },
         ]),
@@ -170,10 +165,12 @@ export class RunningEvent {
 
   /** Rejects with the reason when the request is refused. */
   async answer(me: Member, name: string, payload: unknown): Promise<Acknowledgement> {
-    const { handle, right, changesNothing } = this.#handlers.get(name) ?? refuse("This request is unknown.", "UNKNOWN");
+    const { handle, right, isFromOutside, changesNothing } =
+      this.#handlers.get(name) ?? refuse("This request is unknown.", "UNKNOWN");
     if (!this.room.members.has(me.id) && !beforeJoining.has(name)) refuse("Join the event first.", "NOT_JOINED");
+    const leads = right && hosts(me); // a film, for example, while they only watch
+    if (!isFromOutside && !leads) this.room.expectInside(me);
     if (right && !right(me)) refuse("You are not allowed to do this.", "NOT_ALLOWED");
-    if (forThoseInside.has(name)) this.room.expectInside(me);
     const request = roomRequests[name as RequestName];
     this.#attempts.expect(`${name} of ${me.id} in ${this.room.id}`, {
       most: request.limits.times * (hosts(me) ? forHosts : 1),

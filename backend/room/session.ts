@@ -34,6 +34,8 @@ export class Session implements Topic {
 
   readonly reserved = { endMeeting: hosts, getAttendeeList: panelists } satisfies Reserved<SessionRequests>;
 
+  readonly fromOutside = ["joinRoom", "getServerTime"] satisfies (keyof SessionRequests)[];
+
   readonly changesNothing = ["getServerTime", "getAttendeeList"] satisfies (keyof SessionRequests)[];
 
   readonly requests = {

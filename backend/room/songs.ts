@@ -2,7 +2,7 @@ import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { mostSongs, type Song, songList, songs } from "../../protocol/room/songs.ts";
 import { KeptMap } from "./kept-map.ts";
-import { expectTakesPart, hosts, type Member } from "./member.ts";
+import { hosts, type Member } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
@@ -33,7 +33,6 @@ export class Songs implements Topic {
 
   readonly requests = {
     updateKaraokeLink: (me, { updateKaraokeLink }) => {
-      expectTakesPart(me);
       this.#change(me, updateKaraokeLink);
     },
     getKaraokeVideoLinkForPeer: (_me, { peerId }) => this.#listOf(this.#room.person(peerId)),

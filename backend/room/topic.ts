@@ -7,6 +7,8 @@ export interface Topic {
   readonly requests: object;
   /** Who may send a request that is not open to everyone. */
   readonly reserved?: object;
+  /** What those may send, too, who wait outside a locked lobby or only watch. All else is for people inside. */
+  readonly fromOutside?: readonly string[];
   /** Requests after which there is nothing new in `snapshot` and `keep`: the room's state is not written for them. */
   readonly changesNothing?: readonly string[];
   /** As `me` is told of it; without `me`, as it is kept over a restart. */

@@ -255,7 +255,7 @@ it("asks nobody who waits in a locked lobby, until they are let in", async () =>
   await late.join();
   await play(host);
   expect(JSON.stringify([await late.join(), late.told])).not.toContain("Question 1?");
-  expect(await late.send("getLeaderboardData")).toMatchObject({ errorCode: "NOT_ALLOWED" });
+  expect(await late.send("getLeaderboardData")).toMatchObject({ errorCode: "WAITING" });
   await host.ask("addPeerToGroup", { peerId: late.id, gId: "lategrup" });
   const { starttriviaquestionbank: asked } = await late.hears("questionStatusChanged");
   expect(asked).toMatchObject([{ questionText: "Question 1?" }, null]);

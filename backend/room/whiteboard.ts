@@ -5,7 +5,7 @@ import { boardLimits, whiteboard, wbObject, type BoardQuestion, type WbData } fr
 import { BoardStream } from "./board-stream.ts";
 import type { Groups } from "./groups.ts";
 import { Informed } from "./informed.ts";
-import { expectTakesPart, hosts, type Member, type Right } from "./member.ts";
+import { hosts, type Member, type Right } from "./member.ts";
 import { KeptMap } from "./kept-map.ts";
 import type { RoomPlatform } from "./platform.ts";
 import type { Producers } from "./producers.ts";
@@ -94,21 +94,21 @@ export class Whiteboard implements Topic {
       this.#room.tellThose(this.#informed.isLetIn, "startStopTransparentWb", isTransparentWb);
     },
     boardAccessRequest: (me) => {
-      this.#expectInside(me);
+      this.#expectOpen();
       if (mayDraw(me) || me.record.whiteBoardRole === Request) return;
       me.record.whiteBoardRole = Request;
       this.#room.tellThose(hosts, "boardAccessRequest", me.id);
     },
     boardCancelRequest: (me) => {
-      this.#expectInside(me);
+      this.#expectOpen();
       if (me.record.whiteBoardRole !== Request) return;
       me.record.whiteBoardRole = Initial;
       this.#room.tellThose(hosts, "boardCancelRequest", me.id);
     },
     boardAllow: (_me, { id, value }) => {
       const person = this.#room.person(id);
-      expectTakesPart(person);
-      this.#expectInside(person);
+      this.#room.expectInside(person);
+      this.#expectOpen();
       if (hosts(person)) refuse("Hosts and co-hosts always have access.", "NOT_ALLOWED");
       if (value === Access && !mayDraw(person) && this.#contributors.length >= mostContributors)
         refuse("Only two contributors can access whiteboard at a time.", "CONTRIBUTORS_FULL");
@@ -120,27 +120,27 @@ export class Whiteboard implements Topic {
       this.#room.tellThose(this.#informed.isLetIn, "boardHostControlsUpdateWithToggle", controls);
     },
     shareWbData: (me, record) => {
-      this.#expectInside(me);
+      this.#expectOpen();
       const { idCount = Infinity } = record;
       if (idCount <= this.#heardOf(me)) return;
       if (idCount < Infinity) this.#heard.set(me.id, idCount);
       this.#stream.add({ by: me.id, record: this.#board.take(me.id, { ...record, personName: me.name }) });
     },
     undoRedo: (me, direction) => {
-      this.#expectInside(me);
+      this.#expectOpen();
       const step = this.#board.turn(direction);
       if (step) this.#stream.add({ by: me.id, undoRedo: step });
     },
     shareCursorToPeer: (me, cursor) => {
-      this.#expectInside(me);
+      this.#expectOpen();
       this.#stream.point(me, cursor);
     },
     shareBwbFileData: (me, { data, img }) => {
-      this.#expectInside(me);
+      this.#expectOpen();
       this.#stream.add(...this.#board.add([...data, ...img]).map((record) => ({ by: me.id, record })));
     },
     fetchAllWBData: (me) => {
-      this.#expectInside(me);
+      this.#expectOpen();
       this.#stream.open(me);
       const { objects } = this.#board;
       const img = objects.filter(({ type }) => type === "image");
@@ -148,8 +148,7 @@ export class Whiteboard implements Topic {
       return new Reply(data, { img, heard: this.#heardOf(me) });
     },
     sendQAMessageToEveryone: (me, { message: { text } }) => {
-      this.#expectInside(me);
-      expectTakesPart(me);
+      this.#expectOpen();
       if (!this.#state.whiteBoardAllowQuestionToPost && !hosts(me))
         refuse("Questions are switched off.", "NOT_ALLOWED");
       const message = { text, userName: me.name, srcId: me.id, timestamp: Date.now() };
@@ -173,8 +172,7 @@ export class Whiteboard implements Topic {
     this.#board.restore();
   }
 
-  #expectInside(me: Member) {
-    if (!this.#informed.isLetIn(me)) refuse("Please wait until the host lets you in.", "WAITING");
+  #expectOpen() {
     if (!this.#state.isWhiteBoardRunning) refuse("The whiteboard is closed.", "CLOSED");
   }
 

@@ -40,7 +40,6 @@ export const captionHandlers = ({
 }: CaptionParts): RestHandlers<typeof captionCalls, UserRecord> => ({
   getGeminiToken: ({ eventNumber, peerId, secret }) => {
     const { room, person } = runningEvents.personOf({ eventId: eventNumber, peerId, secret });
-    room.expectInside(person);
     if (!speechSessions) throw new Refusal("Captions aren't set up here");
     const who = `speech of ${person.id} in ${room.id}`;
     attempts.expect(who, { most: 20, within: 60_000 });

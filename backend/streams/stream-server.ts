@@ -52,7 +52,8 @@ export function serveStreams(app: Hono, { films, match, accounts, runningEvents 
     const pass = context.req.header("authorization") ?? "";
     if (!(await accounts.userOfToken(pass))) {
       const guest = v.safeParse(guestsPass, pass);
-      runningEvents.personOf(guest.success ? guest.output : { eventId: "", peerId: "", secret: "" });
+      const place = guest.success ? guest.output : { eventId: "", peerId: "", secret: "" };
+      runningEvents.personOf(place, { fromOutside: true });
     }
     return context.body(films.key(), 200, { "Cache-Control": "no-store" });
   });
@@ -83,8 +84,7 @@ interface CopyParts {
 export function serveVideoCopies(app: Hono, { videoCopies, accounts, runningEvents, attempts }: CopyParts) {
   serveCalls(app, accounts, songCalls, {
     downloadYTVideo: async ({ url, ...place }, _, sender) => {
-      const { room, person } = runningEvents.personOf(place);
-      room.expectInside(person);
+      runningEvents.personOf(place);
       attempts.expectFrom(sender, "copied videos", { person: 50, network: 200, all: 1000, within: hour });
       return { videoId: await videoCopies.copy(url, sender.address) };
     },
