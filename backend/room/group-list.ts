@@ -46,12 +46,12 @@ export class GroupList {
   }
 
   /** Back into a group that may have ended meanwhile. */
-  rejoin(peerId: string, group: GroupRecord) {
-    if (!this.records.includes(group)) {
-      if (this.records.some(({ name }) => name === group.name)) this.#name(group);
-      this.records.push(group);
+  rejoin(peerId: string, former: GroupRecord) {
+    if (!this.get(former.id)) {
+      if (this.records.some(({ name }) => name === former.name)) this.#name(former);
+      this.records.push(former);
     }
-    this.move(peerId, group);
+    this.move(peerId, this.get(former.id) ?? former);
   }
 
   remove(peerId: string, from?: GroupRecord) {

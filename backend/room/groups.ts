@@ -1,6 +1,7 @@
+import * as v from "valibot";
 import { EventKind, isOn } from "../../protocol/enumerations.ts";
 import { eventKinds } from "../../protocol/event-kinds.ts";
-import type { GroupRecord } from "../../protocol/room/group-record.ts";
+import { groupRecord, type GroupRecord } from "../../protocol/room/group-record.ts";
 import { type groups, mayBeApart, mayOpenGroup } from "../../protocol/room/groups.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
@@ -12,6 +13,8 @@ import { hosts, type Member, type Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import { restored, type Reserved, type Topic } from "./topic.ts";
+
+const formerGroups = v.optional(v.record(v.string(), groupRecord), {});
 
 /** Breakout groups, the stage, and the lobby where people wait for admission. */
 export class Groups implements Topic {
@@ -217,7 +220,17 @@ export class Groups implements Topic {
     return { groups: me ? this.#listFor(me) : this.list.records, ...this.features };
   }
 
-  restore(snapshot: RoomSnapshot) {
+  /** Where those were who are away. */
+  keep(): v.InferInput<typeof formerGroups> {
+    const kept = this.#room.keptPeople.flatMap(({ id }): [string, GroupRecord][] => {
+      const group = this.#formerGroups.get(id);
+      return group ? [[id, { ...group, peers: [] }]] : [];
+    });
+    return Object.fromEntries(kept);
+  }
+
+  restore(snapshot: RoomSnapshot, before: unknown) {
+    for (const [id, group] of Object.entries(v.parse(formerGroups, before))) this.#formerGroups.set(id, group);
     this.list.records = snapshot.groups ?? [];
     Object.assign(this.features, restored(this.features, snapshot));
     if (!this.#mayBeApart) this.list.merge();
@@ -263,7 +276,7 @@ export class Groups implements Topic {
     const waits = this.isWaiting(member) && !this.#beginsOnStage(member);
     if (this.list.of(member.id) || (!formerGroup && waits)) return;
     const mayReopen = !formerGroup?.isPanelGroup && this.#mayBeApart;
-    if (formerGroup && (mayReopen || this.list.records.includes(formerGroup))) this.list.rejoin(member.id, formerGroup);
+    if (formerGroup && (mayReopen || this.list.get(formerGroup.id))) this.list.rejoin(member.id, formerGroup);
     else this.#seat(member);
     this.#tellMoves();
   }

@@ -15,7 +15,14 @@ export interface Identity {
   address: string;
 }
 
-/** A person in a room. Who loses the connection keeps the place, with all that the record tells, for a while. */
+/**
+ * Here: joined, though perhaps without a connection for a moment. Away: the others see the place empty, and all that the
+ * member holds waits. Gone: what others wait for was passed on, and the rest waits until the room ends.
+ */
+export const lives = ["new", "here", "away", "gone"] as const;
+export type Life = (typeof lives)[number];
+
+/** A person in a room. Who has been in belongs to it until it ends, with all that the record tells. */
 export class Member {
   readonly record: PeerRecord;
   identity: Identity;
@@ -25,6 +32,9 @@ export class Member {
   token: string | null = null;
   /** Watches without being seen. */
   isViewer = false;
+  life: Life = "new";
+  /** When the connection was lost without a goodbye; null once they are back. */
+  lostAt: number | null = null;
 
   constructor(record: PeerRecord, identity: Identity) {
     this.record = record;
@@ -37,6 +47,10 @@ export class Member {
 
   get name() {
     return this.record.displayName;
+  }
+
+  get hasBeenIn() {
+    return this.life !== "new";
   }
 }
 

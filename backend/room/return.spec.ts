@@ -236,8 +236,8 @@ it("waits for who reloads the page, alone in the event", async () => {
   expect((await host.join()).chatMessages).toMatchObject([{ text: "Agenda" }]);
 });
 
-it("ends when nobody comes, also after a restart", async () => {
-  rooms = await startRooms({}, { emptyRoom: 1000, grace: 5 });
+it("ends when nobody comes, and waits longer where everybody lost the connection, also through a restart", async () => {
+  rooms = await startRooms({}, { emptyRoom: 300, lostPeople: 3000, grace: 5, graceAfterRestart: 5 });
   const late = rooms.person("late0000");
   const hasEnded = () =>
     expect.poll(() => late.send("getRoomStatus"), { timeout: 4000 }).toMatchObject({ error: "NOT_LIVE" });
@@ -248,10 +248,21 @@ it("ends when nobody comes, also after a restart", async () => {
 
   host.socket.connect();
   await host.join();
+  host.socket.disconnect();
+  await hasEnded();
+
+  host.socket.connect();
+  await host.join();
   host.socket.io.reconnection(false);
   host.socket.io.engine.close();
+  const isOpen = async () => {
+    await new Promise((done) => setTimeout(done, 600));
+    expect(await late.send("getRoomStatus")).toMatchObject({ success: true });
+  };
+  await isOpen();
   const back = late.reconnects();
   await rooms.restart();
   await back;
+  await isOpen();
   await hasEnded();
 });

@@ -19,6 +19,8 @@ type AnyNotification = { [N in NotificationName]: Readonly<Notification<N>> }[No
 
 /** So many who were here are remembered. */
 const mostAbsent = 5000;
+/** So many of them also after a restart. */
+const mostKept = 500;
 /** What is told or kept again and again takes at most this part of the time, however large the room. */
 export const shareOfTime = 0.1;
 
@@ -38,8 +40,12 @@ export const roomTimes = {
   /** A lost connection shorter than this is not told to the others. */
   grace: 10_000,
   graceAfterRestart: 60_000,
+  /** Who left and is back within it finds even what others wait for: a reload leads through the device check. */
+  reload: 60_000,
   /** How long an event without people waits for one: a reload takes the only one away for a moment. */
   emptyRoom: 60_000,
+  /** How long at least it waits for who lost the connection, and all others with them. */
+  lostPeople: 60 * 60_000,
   /** From the notice that groups will be merged or unlocked until they are. */
   groupNotice: 10_000,
   /** Between two notices that groups changed. */
@@ -64,9 +70,13 @@ export class Room {
   readonly members = new Map<string, Member>();
   /** Whom a host put out. */
   readonly removed: Removed[] = [];
-  /** Came into the room, or came back after the others were told that they left. */
-  readonly arrived = new Listeners<[Member]>();
+  /** Came into the room, or came back after the others were told that they left: only newcomers are given what all have. */
+  readonly arrived = new Listeners<[Member, isNew: boolean]>();
+  /** The others see the place empty. What the member holds waits. */
   readonly left = new Listeners<[Member]>();
+  /** Not back soon after they left, or put out: what others wait for is passed on. */
+  readonly gone = new Listeners<[Member]>();
+  /** The page is gone, with a goodbye or without: what it sent ends. */
   readonly connectionLost = new Listeners<[Member]>();
   /** Came back before the others were told that they left. */
   readonly returned = new Listeners<[Member]>();
@@ -88,7 +98,7 @@ export class Room {
   isHidden: Right = () => false;
   seesAll: Right = () => true;
   sees = (_viewer: Member, _person: Member) => true;
-  /** Those who lost the connection, with what keeps them from leaving. */
+  /** Those whose page is gone, with what keeps them from leaving, and then from being gone. */
   readonly #expected = new Map<Member, () => void>();
   readonly #timers = new Set<NodeJS.Timeout>();
   readonly #io: Server;
@@ -138,6 +148,12 @@ export class Room {
 
   get knownPeople() {
     return [...this.members.values(), ...this.#absent.values()];
+  }
+
+  /** Whom the room knows again after a restart: all who are here, and the last who were. */
+  get keptPeople() {
+    const absent = [...this.#absent.values()].filter(({ hasBeenIn }) => hasBeenIn);
+    return [...this.members.values(), ...absent.slice(-mostKept)];
   }
 
   tell<N extends NotificationName>(member: Member, ...[type, data]: Notification<N>) {
@@ -194,14 +210,17 @@ export class Room {
   async enter(member: Member) {
     if (this.#isClosed) refuse("NOT_LIVE", "NOT_LIVE");
     const isBack = this.members.has(member.id);
+    const isNew = !member.hasBeenIn;
     if (!isBack) this.#leaveFormerPlaces(member);
     this.#stayOpen();
     this.#stopExpecting(member);
+    member.life = "here";
+    member.lostAt = null;
     if (isBack) this.returned.call(member);
     else {
       this.#absent.delete(member.id);
       this.members.set(member.id, member);
-      this.arrived.call(member);
+      this.arrived.call(member, isNew);
       if (!member.isViewer) this.tellOthers(member, "newPeer", member.record);
     }
     await member.socket?.join(this.id);
@@ -210,37 +229,37 @@ export class Room {
   /** Whose browser crashed comes in anew: nobody waits for the same person a second time. A code lets in one person. */
   #leaveFormerPlaces({ identity: { userId, accessCode } }: Member) {
     for (const lost of [...this.#expected.keys()])
-      if (userId !== null && lost.identity.userId === userId) this.leave(lost);
+      if (userId !== null && lost.identity.userId === userId) this.#showEmpty(lost);
     for (const other of accessCode ? [...this.members.values()] : [])
       if (other.identity.accessCode === accessCode)
         this.sendAway(other, "You have joined this event in another window.");
   }
 
-  /** Takes up the people of before a restart: they have a while to come back. */
-  expect(members: Member[]) {
-    for (const member of members) {
-      this.members.set(member.id, member);
-      this.#expectBack(member, this.times.graceAfterRestart);
+  /** Takes up the people of before a restart: who was here has a while to come back. */
+  expect(people: Member[]) {
+    for (const member of people) {
+      (member.life === "here" ? this.members : this.#absent).set(member.id, member);
+      if (member.life === "here") this.#expectBack(member, this.times.graceAfterRestart);
+      if (member.life === "away") this.#expectSoon(member);
     }
+    if (this.members.size) this.#stayOpen();
+    else this.#closeUnlessSomeoneComes();
   }
 
   loseConnection(member: Member) {
     member.socket = null;
     this.connectionLost.call(member);
-    if (this.members.has(member.id)) this.#expectBack(member, this.times.grace);
+    if (!this.members.has(member.id)) return;
+    member.lostAt = Date.now();
+    this.#expectBack(member, this.times.grace);
   }
 
+  /** With a goodbye. */
   leave(member: Member) {
     void member.socket?.leave(this.id);
     member.socket = null;
     this.connectionLost.call(member);
-    this.#stopExpecting(member);
-    const acquaintances = this.#acquaintancesOf(member); // as long as the room knows where they stood
-    if (!this.members.delete(member.id)) return;
-    this.#remember(member);
-    this.left.call(member);
-    if (!member.isViewer) this.#tellSome(acquaintances, ["peerClosed", { peerId: member.id }]);
-    if (!this.members.size) this.#closeUnlessSomeoneComes();
+    this.#showEmpty(member);
   }
 
   /** Puts someone out, for as long as the room is open. */
@@ -256,6 +275,7 @@ export class Room {
     this.tell(member, "removePeer", { message });
     const { socket } = member;
     this.leave(member);
+    if (member.life === "away") this.#letGo(member);
     socket?.disconnect();
   }
 
@@ -320,6 +340,23 @@ export class Room {
     this.#timers.clear();
   }
 
+  #showEmpty(member: Member) {
+    const acquaintances = this.#acquaintancesOf(member); // as long as the room knows where they stood
+    if (!this.members.delete(member.id)) return;
+    member.life = "away";
+    this.#expectSoon(member);
+    this.#remember(member);
+    this.left.call(member);
+    if (!member.isViewer) this.#tellSome(acquaintances, ["peerClosed", { peerId: member.id }]);
+    if (!this.members.size) this.#closeUnlessSomeoneComes();
+  }
+
+  #letGo(member: Member) {
+    this.#stopExpecting(member);
+    member.life = "gone";
+    this.gone.call(member);
+  }
+
   #acquaintancesOf(me: Member) {
     return [...this.members.values()].filter((member) => member !== me && this.knows(member, me));
   }
@@ -341,12 +378,16 @@ export class Room {
     const forgotten = firstOfMost([...this.#absent.values()], ({ identity }) => identity.address);
     if (!forgotten) return;
     this.#absent.delete(forgotten.id);
+    if (forgotten.life === "away") this.#letGo(forgotten);
     this.forgotten.call(forgotten);
   }
 
+  /** Where all lost the connection, the power or the internet is gone, and what they did waits for them. */
   #closeUnlessSomeoneComes() {
+    const lastLost = this.knownPeople.reduce((latest, { lostAt }) => Math.max(latest, lostAt ?? 0), 0);
+    const patience = Math.max(this.times.emptyRoom, lastLost + this.times.lostPeople - Date.now());
     this.#stayOpen();
-    this.#stayOpen = this.after(this.times.emptyRoom, () => this.close());
+    this.#stayOpen = this.after(patience, () => this.close());
   }
 
   #stopExpecting(member: Member) {
@@ -355,10 +396,15 @@ export class Room {
   }
 
   #expectBack(member: Member, time: number) {
+    this.#expect(member, time, () => this.#showEmpty(member));
+  }
+
+  #expectSoon(member: Member) {
+    this.#expect(member, this.times.reload, () => this.#letGo(member));
+  }
+
+  #expect(member: Member, time: number, giveUp: () => void) {
     this.#stopExpecting(member);
-    this.#expected.set(
-      member,
-      this.after(time, () => this.leave(member)),
-    );
+    this.#expected.set(member, this.after(time, giveUp));
   }
 }

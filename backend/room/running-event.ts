@@ -18,7 +18,7 @@ import { Gaming } from "./gaming.ts";
 import { GroupSwitches } from "./group-switches.ts";
 import { Groups } from "./groups.ts";
 import { Hearing } from "./hearing.ts";
-import { hosts, Member, type Right } from "./member.ts";
+import { hosts, lives, Member, type Right } from "./member.ts";
 import { HostedTrivia } from "./hosted-trivia.ts";
 import { Moderation } from "./moderation.ts";
 import { occurrence } from "./occurrence.ts";
@@ -65,8 +65,12 @@ const keptMember = v.object({
     address: v.optional(v.string(), ""),
   }),
   isViewer: v.boolean(),
+  life: v.optional(v.picklist(lives), "here"),
+  lostAt: v.optional(v.nullable(v.number()), null),
 });
 const keptState = v.object({
+  /** Who was here then lost the connection then. */
+  keptAt: v.optional(v.number(), () => Date.now()),
   members: v.array(keptMember),
   removed: v.fallback(
     v.array(
@@ -159,7 +163,7 @@ export class RunningEvent {
     this.#store = platform.roomStore;
     this.#attempts = platform.attempts;
     this.#attendance = attendance;
-    for (const change of [room.arrived, room.left]) change.add(() => this.#keepSoon());
+    for (const change of [room.arrived, room.left, room.gone]) change.add(() => this.#keepSoon());
     room.closed.add(() => this.#store.forgetRoom(id));
   }
 
@@ -184,14 +188,13 @@ export class RunningEvent {
 
   /** Goes on where an earlier run of the back end stopped. Its people have a while to come back. */
   restore(state: unknown) {
-    const { members, removed, occurrence, snapshot: kept, beside } = v.parse(keptState, state);
+    const { keptAt, members, removed, occurrence, snapshot: kept, beside } = v.parse(keptState, state);
     this.#attendance.restore(occurrence);
     this.room.removed.push(...removed);
     this.room.expect(
-      members.map(({ record, identity, isViewer }) => {
+      members.map(({ record, identity, isViewer, life, lostAt }) => {
         const member = new Member(record, identity);
-        member.isViewer = isViewer;
-        return member;
+        return Object.assign(member, { isViewer, life, lostAt: lostAt ?? (life === "here" ? keptAt : null) });
       }),
     );
     const snapshot = readableParts(kept);
@@ -212,19 +215,22 @@ export class RunningEvent {
   }
 
   #keepSoon() {
-    if (!this.room.members.size || this.#willKeep) return;
+    if (this.#willKeep) return;
     this.#willKeep = true;
     this.room.after(this.#keepDelay, () => this.#keep());
   }
 
   #keep() {
     const began = performance.now();
-    const members = [...this.room.members.values()].map(({ record, identity, isViewer }) => ({
+    const members = this.room.keptPeople.map(({ record, identity, isViewer, life, lostAt }) => ({
       record: { ...record, ...nothingSent },
       identity,
       isViewer,
+      life,
+      lostAt,
     }));
     const state: v.InferInput<typeof keptState> = {
+      keptAt: Date.now(),
       members,
       removed: this.room.removed,
       occurrence: this.#attendance.occurrence,
