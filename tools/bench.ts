@@ -1,4 +1,5 @@
 // Prints the figures of e2e/bench/ as a table; npm run bench -- room takes only those whose file name has that word.
+import "./test-environment.ts";
 import { readdirSync, rmSync } from "node:fs";
 import { buildPage } from "./build.ts";
 

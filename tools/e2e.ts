@@ -1,4 +1,5 @@
 // Scenarios in real browsers: npm run e2e, or npm run e2e -- room for those whose file name has that word.
+import "./test-environment.ts";
 import { spawnSync } from "node:child_process";
 import { buildPage } from "./build.ts";
 

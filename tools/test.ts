@@ -1,5 +1,6 @@
 // Everything that must hold before a change lands: checks, then all tests. npm test -- chat runs only the specs with
 // that word in their path.
+import "./test-environment.ts";
 import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { globSync } from "node:fs";

@@ -1,10 +1,6 @@
-import { afterEach, expect, it } from "vitest";
+import { expect, it } from "vitest";
 import { beginningOf, dayOf } from "./days.ts";
-import { chooseZone, zoneOfDevice } from "./zone.ts";
-
-afterEach(() => {
-  chooseZone(zoneOfDevice());
-});
+import { chooseZone } from "./zone.ts";
 
 it.each([
   ["Asia/Tokyo", "2026-05-14T15:00Z", 15],
