@@ -1,5 +1,5 @@
 import { TZDate } from "@date-fns/tz";
-import { addDays, format } from "date-fns";
+import { addDays, format, set } from "date-fns";
 import type { Page } from "@playwright/test";
 import { emailOf, expect, test } from "./people.ts";
 
@@ -48,7 +48,7 @@ test("the browser's way back closes a form before it leaves the page, and asks f
 test("an event for tomorrow is told to a guest in the guest's time, and changes", async ({ person, visitor }) => {
   const host = await person("Asha Rao", { timezoneId: "Asia/Kolkata" });
   const guest = await person("Bo Chen", { timezoneId: "America/New_York" });
-  const tomorrow = addDays(new TZDate(Date.now(), "Asia/Kolkata"), 1);
+  const start = set(addDays(new TZDate(Date.now(), "Asia/Kolkata"), 1), { hours: 21, minutes: 0, seconds: 0 });
 
   await host.getByRole("button", { name: "Create event" }).click();
   await host.getByRole("button", { name: /^Schedule/ }).click();
@@ -58,7 +58,7 @@ test("an event for tomorrow is told to a guest in the guest's time, and changes"
   await form.getByRole("button", { name: "Create Event" }).click();
   await expect(form.getByText("Please enter event name.")).toBeVisible();
   await name.fill("Quarterly planning");
-  await form.getByRole("textbox", { name: "Start Date" }).fill(format(tomorrow, "dd/MM/yyyy"));
+  await form.getByRole("textbox", { name: "Start Date" }).fill(format(start, "dd/MM/yyyy"));
   await form.getByRole("textbox", { name: "Start time" }).fill("9:00 pm");
   await form.getByRole("button", { name: "Open end time picker" }).click();
   await host.getByRole("option", { name: "10:30 PM" }).click();
@@ -76,7 +76,8 @@ test("an event for tomorrow is told to a guest in the guest's time, and changes"
 
   await guest.getByRole("button", { name: "Refresh" }).click();
   await guest.getByRole("tab", { name: /Invitations/ }).click();
-  await expect(guest.getByRole("listitem").filter({ hasText: "Quarterly planning" })).toContainText("10:30");
+  const there = format(new TZDate(start.getTime(), "America/New_York"), "hh:mm a");
+  await expect(guest.getByRole("listitem").filter({ hasText: "Quarterly planning" })).toContainText(`${there} - `);
 
   await card.getByRole("button", { name: "Copy Link" }).click();
   const link = await host.evaluate(() => navigator.clipboard.readText());
@@ -90,7 +91,7 @@ test("an event for tomorrow is told to a guest in the guest's time, and changes"
   await host.getByRole("menuitem", { name: "Edit Event" }).click();
   const edit = host.getByRole("dialog", { name: "Edit Meeting" });
   await expect(edit.getByRole("textbox", { name: "Event name" })).toHaveValue("Quarterly planning");
-  await expect(edit.getByRole("textbox", { name: "Start Date" })).toHaveValue(format(tomorrow, "dd/MM/yyyy"));
+  await expect(edit.getByRole("textbox", { name: "Start Date" })).toHaveValue(format(start, "dd/MM/yyyy"));
   await expect(edit.getByRole("textbox", { name: "Start time" })).toHaveValue("09:00 PM");
   await edit.getByRole("textbox", { name: "Event name" }).fill("Yearly planning");
   await edit.locator("input[type=file]").setInputFiles(await pictureOf(host));

@@ -77,7 +77,9 @@ test("a premium webinar is made over a bad line, moved, copied, and goes live wi
   await expect(maya.getByAltText("Event Banner")).toBeVisible();
   await expect(maya.getByLabel("Number of tickets")).toHaveValue("100"); // "0" said no more than an empty field
   await name.fill("Design systems, once more");
-  await field("Start time").fill(format(new Date(Date.now() + 1_200_000), "hh:mm a"));
+  const soon = new Date(Date.now() + 1_200_000);
+  await field("Start date").fill(day(soon));
+  await field("Start time").fill(format(soon, "hh:mm a"));
   await create.click();
   await created.getByRole("button", { name: "Done" }).click();
 
