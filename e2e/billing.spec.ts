@@ -24,7 +24,7 @@ const payments = Array.from({ length: 30 }, (_, index) => {
 });
 
 test("a host finds a payment, prints its invoice and takes the report", async ({ backend, person }) => {
-  const ana = await person("Ana Lopez");
+  const ana = await person("Ana Lopez", { timezoneId: "Pacific/Auckland" }); // where noon in Greenwich is the next day
   await ana.context().addInitScript(() => (window.print = window.close = () => {})); // the test prints itself
   await ana.getByRole("button", { name: "Billing" }).click();
   await expect(ana.getByText("No transactions found")).toBeVisible();
@@ -57,7 +57,7 @@ test("a host finds a payment, prints its invoice and takes the report", async ({
   const report = (await readFile(await (await download).path(), "utf8")).split("\n");
   expect(report).toHaveLength(38);
   expect(report[10]).toContain(
-    `"VMH-000005","pi_000000000000000000000005","'=1+1","Mar 05, 2026",500,1.5,"$21.25","USD"`,
+    `"VMH-000005","pi_000000000000000000000005","'=1+1","Mar 06, 2026",500,1.5,"$21.25","USD"`,
   );
 
   await ana.getByRole("button", { name: "Events", exact: true }).click();

@@ -1,8 +1,10 @@
 import { describe, expect, it } from "vitest";
 import type { WebinarTransaction } from "../../../protocol/rest/billing-calls.ts";
+import { chooseZone } from "../../core/dates/zone.ts";
 import { buildInvoiceHtml } from "./invoice.ts";
 import { chargeOf, comparePlatforms } from "./price-comparison.ts";
 import { chosenTransactions, type ListChoice, pageNumbersOf, totalSpendOf } from "./transaction-list.ts";
+import { formatDate, formatDateTime } from "./transaction-texts.ts";
 import { webinarPrice } from "./webinar-price.ts";
 
 const pay = (id: number, more: Partial<WebinarTransaction> = {}): WebinarTransaction => ({
@@ -70,6 +72,15 @@ describe("The price of a webinar", () => {
     expect(compare(0, 0, 0).platforms.map(({ height }) => height)).toEqual([0, 100, 30, 85, 45]);
     expect(comparePlatforms(null, 100, 1).some(({ isBest }) => isBest)).toBe(false);
   });
+});
+
+it.each([
+  ["Asia/Tokyo", "Mar 05, 2026", "Mar 5, 2026, 12:30 AM"],
+  ["America/Los_Angeles", "Mar 04, 2026", "Mar 4, 2026, 7:30 AM"],
+])("A payment has its day in %s", (zone, day, moment) => {
+  chooseZone(zone);
+  const paid = "2026-03-04T15:30:00Z";
+  expect([formatDate(paid), formatDateTime(paid), formatDate(null)]).toEqual([day, moment, "—"]);
 });
 
 describe("An invoice", () => {

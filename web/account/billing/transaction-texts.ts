@@ -1,25 +1,14 @@
 import { amountOf, formatCurrency } from "../../../protocol/money.ts";
 import type { WebinarTransaction } from "../../../protocol/rest/billing-calls.ts";
+import { formatInstant } from "../../core/dates/format.ts";
 import { currencyOf } from "./transaction-list.ts";
 
-/** How payments are written on the screen, on invoices and in the report: the same for every reader. */
-const locale = "en-US";
-const dateFormat = new Intl.DateTimeFormat(locale, { year: "numeric", month: "short", day: "2-digit" });
-const dateTimeFormat = new Intl.DateTimeFormat(locale, {
-  year: "numeric",
-  month: "short",
-  day: "numeric",
-  hour: "numeric",
-  minute: "2-digit",
-});
+/** How payments are written on the screen, on invoices and in the report: the same for every reader, by the host's clocks. */
+export const formatDate = (value: string | number | null | undefined) => written(value, "MMM dd, yyyy");
+export const formatDateTime = (value: string | number | null | undefined) => written(value, "MMM d, yyyy, h:mm a");
 
-export const formatDate = (value: string | number | null | undefined) => written(value, dateFormat);
-export const formatDateTime = (value: string | number | null | undefined) => written(value, dateTimeFormat);
-
-function written(value: string | number | null | undefined, format: Intl.DateTimeFormat) {
-  const date = new Date(value || NaN);
-  return Number.isNaN(date.getTime()) ? "—" : format.format(date);
-}
+const written = (value: string | number | null | undefined, pattern: string) =>
+  formatInstant(value || null, pattern) || "—";
 
 /** Display id and invoice number. */
 export const displayId = ({ id }: WebinarTransaction) => `VMH-${String(id).padStart(6, "0")}`;
