@@ -19,7 +19,8 @@ export const pageHost = new URL(desktopOrigin).host;
 
 export class Browser {
   readonly devtools: DevTools;
-  readonly ended: Promise<void>;
+  /** Resolves with the reason, as far as Chromium gave one. */
+  readonly ended: Promise<string>;
   readonly #process: ChildProcess;
   readonly #settings: BrowserSettings;
   readonly #program: string;
@@ -37,14 +38,22 @@ export class Browser {
       ...(settings.headless ? ["--headless", "--disable-gpu"] : []),
     ];
     const child = spawn(this.#program, [...flags, ...this.#windowFlags(firstAddress)], {
-      stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
+      stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"],
       cwd: dirname(this.#program),
     });
     this.#process = child;
     this.devtools = new DevTools(child.stdio[3] as Writable, child.stdio[4] as Readable);
+    let words = "";
+    child.stderr?.on("data", (more: Buffer) => (words = (words + more.toString()).slice(-1000)));
     this.ended = new Promise((ended) => {
-      child.on("close", () => ended());
-      child.on("error", () => ended());
+      const end = (lastWords = lastLines(words)) => {
+        const reason = `Chromium has ended. ${lastWords}`.trim();
+        this.devtools.end(reason);
+        ended(reason);
+      };
+      child.on("close", () => end());
+      child.on("exit", () => setTimeout(end, 500)); // its helpers may outlive it
+      child.on("error", ({ message }) => end(message));
     });
   }
 
@@ -73,6 +82,16 @@ export class Browser {
     ];
   }
 }
+
+/** Without what stands before each: process, time and place in the source. */
+const lastLines = (text: string) =>
+  text
+    .trim()
+    .split("\n")
+    .filter((line) => !line.endsWith("Broken pipe (32)")) // its helpers, after its end
+    .slice(-3)
+    .map((line) => line.replace(/^\[.*?\] /, ""))
+    .join("\n");
 
 const appPreferences = {
   // The screen is shared without a question: with our own page, and with no frame or window of another one.

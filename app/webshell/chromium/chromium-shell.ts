@@ -100,7 +100,7 @@ export class ChromiumShell implements WebShell {
     this.#port ||= await this.#server.listen();
     const browser = new Browser(this.#settings, this.#port, address);
     this.#browser = browser;
-    void browser.ended.then(() => this.#browserEnded());
+    void browser.ended.then((reason) => this.#browserEnded(reason));
     const { devtools } = browser;
     devtools.on<{ sessionId: string; targetInfo: Target }>("Target.attachedToTarget", ({ sessionId, targetInfo }) =>
       this.#attached(sessionId, targetInfo).catch((error: unknown) => this.#host.log("error", "Window:", error)),
@@ -335,9 +335,9 @@ export class ChromiumShell implements WebShell {
     window.markClosed();
   }
 
-  #browserEnded() {
+  #browserEnded(reason: string) {
     this.#browser = undefined;
-    for (const opening of this.#openings.values()) opening.window.reject(new Error("Chromium ended while it started."));
+    for (const opening of this.#openings.values()) opening.window.reject(new Error(reason));
     this.#openings.clear();
     if (this.#sessions.size && !this.#quitting) this.#host.crashed();
     for (const session of [...this.#sessions.keys()]) this.#closed(session);

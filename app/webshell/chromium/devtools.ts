@@ -9,13 +9,11 @@ export class DevTools {
   readonly #listeners = new Map<string, Set<Listener>>();
   readonly #pending = new Map<number, PromiseWithResolvers<never>>();
   #lastId = 0;
-  #open = true;
+  #ending = "";
 
   constructor(input: Writable, output: Readable) {
     this.#input = input;
-    input.on("error", () => this.#close());
-    output.on("error", () => this.#close());
-    output.on("close", () => this.#close());
+    for (const pipe of [input, output]) pipe.on("error", () => {}); // whoever started Chromium tells its end
     let parts: Buffer[] = [];
     output.on("data", (data: Buffer) => {
       for (let end = data.indexOf(0); end >= 0; end = data.indexOf(0)) {
@@ -29,7 +27,7 @@ export class DevTools {
   }
 
   send<T = unknown>(method: string, params: Parameters = {}, sessionId?: string): Promise<T> {
-    if (!this.#open) return Promise.reject(new Error(`${method}: Chromium has ended.`));
+    if (this.#ending) return Promise.reject(new Error(`${method}: ${this.#ending}`));
     const id = ++this.#lastId;
     const answer = Promise.withResolvers<never>();
     this.#pending.set(id, answer);
@@ -40,6 +38,12 @@ export class DevTools {
   on<T>(event: string, listener: (params: T, sessionId: string | undefined) => void) {
     const listeners = this.#listeners.get(event) ?? new Set();
     this.#listeners.set(event, listeners.add(listener));
+  }
+
+  end(reason: string) {
+    this.#ending = reason;
+    for (const answer of this.#pending.values()) answer.reject(new Error(reason));
+    this.#pending.clear();
   }
 
   #receive(text: string) {
@@ -60,11 +64,5 @@ export class DevTools {
     this.#pending.delete(message.id ?? 0);
     if (message.error) answer?.reject(new Error(message.error.message));
     else answer?.resolve(message.result as never);
-  }
-
-  #close() {
-    this.#open = false;
-    for (const answer of this.#pending.values()) answer.reject(new Error("Chromium has ended."));
-    this.#pending.clear();
   }
 }
