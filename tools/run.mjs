@@ -3,14 +3,15 @@
 import { spawn, spawnSync } from "node:child_process";
 import { accessSync, constants, existsSync, readFileSync } from "node:fs";
 import { delimiter, join, resolve } from "node:path";
+import { fileURLToPath } from "node:url";
 
 const [command, ...rest] = process.argv.slice(2);
-process.chdir(join(import.meta.dirname, ".."));
+process.chdir(fileURLToPath(new URL("..", import.meta.url)));
 
 if (!packagesInstalled()) {
   console.log("Installing packages. This takes a minute or two…");
   const advice = "The packages could not be installed. Most come over the network: try again when it is there.";
-  run("npm", ["ci", "--no-audit", "--no-fund", "--loglevel=error"], { advice });
+  run("npm", ["ci", "--include=dev", "--no-audit", "--no-fund", "--loglevel=error"], { advice });
 }
 const bin = join(process.cwd(), "node_modules", "node", "bin");
 // The one package that needs its script; .npmrc forbids all others theirs.
