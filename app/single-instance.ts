@@ -8,7 +8,7 @@ export const startAgainCode = 75;
 
 /** Resolves with the lock, or null when another instance runs; that one hears `onSecondStart`. */
 export async function acquireInstance(folder: string, onSecondStart: () => void): Promise<Server | null> {
-  const path = process.platform === "win32" ? `\\\\.\\pipe\\${folder.replaceAll("\\", "-")}` : join(folder, "instance");
+  const path = addressIn(folder);
   for (let attempt = 0; ; attempt++) {
     try {
       return await listen(path, onSecondStart);
@@ -21,6 +21,12 @@ export async function acquireInstance(folder: string, onSecondStart: () => void)
     }
   }
 }
+
+/** False when none runs. */
+export const wakeInstance = (folder: string) => wake(addressIn(folder));
+
+const addressIn = (folder: string) =>
+  process.platform === "win32" ? `\\\\.\\pipe\\${folder.replaceAll("\\", "-")}` : join(folder, "instance");
 
 const madeAt = (path: string) => statSync(path, { bigint: true, throwIfNoEntry: false })?.ctimeNs;
 

@@ -22,7 +22,13 @@ export function servePage(app: Hono, folder: string, settings: PageSettings) {
   );
   app.get("*", async (context) => {
     const entry = join(folder, "index.html");
-    if (!existsSync(entry)) return context.text("The page is not built yet: run npm run serve", 503);
+    if (!existsSync(entry)) {
+      context.header("Refresh", "2"); // in seconds
+      return context.text(
+        "The page is not built yet. It opens here as soon as npm run serve or npm run dev has built it",
+        503,
+      );
+    }
     context.header("Cache-Control", "no-cache");
     if (!forSearch.includes(context.req.path)) context.header("X-Robots-Tag", "noindex");
     return context.html(await readFile(entry, "utf8"));

@@ -34,7 +34,7 @@ export async function rebuildOnSave() {
 
 function fingerprint() {
   const hash = createHash("sha256");
-  for (const folder of ["web", "protocol", "assets"])
+  for (const folder of ["web", "protocol", "assets", "tools"])
     for (const entry of readdirSync(folder, { recursive: true, withFileTypes: true })) {
       const path = join(entry.parentPath, entry.name);
       if (!entry.isFile() || path.includes("look/icons.") || path.endsWith(".spec.ts")) continue;

@@ -2,7 +2,8 @@
 import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { join } from "node:path";
-import { startAgainCode } from "../app/single-instance.ts";
+import { readConfiguration } from "../app/services/app-configuration.ts";
+import { startAgainCode, wakeInstance } from "../app/single-instance.ts";
 import type { PageSettings } from "../protocol/page-settings.ts";
 import { buildPage } from "./build.ts";
 import { LocalBackend } from "./local-backend.ts";
@@ -37,6 +38,11 @@ async function startAgain() {
 }
 
 async function startBackend() {
+  // Which port its back end took, the open app alone knows.
+  if (process.env["VIMO_PORT"] === "0" && (await wakeInstance(readConfiguration().dataFolder))) {
+    console.log("Vimo is already open.");
+    process.exit(0);
+  }
   const running = `http://127.0.0.1:${process.env["VIMO_PORT"] || "4280"}`;
   if (await isVimo(running)) {
     const publicUrl = await publicUrlOf(running);
@@ -52,11 +58,12 @@ async function startBackend() {
 
 /** Left open by `npm run serve` or by a first start of the app. */
 async function isVimo(address: string) {
-  const page = await fetch(address).then(
-    (answer) => answer.text(),
-    () => "",
-  );
-  return page.includes("<title>Vimo");
+  try {
+    const answer = await fetch(address, { signal: AbortSignal.timeout(5000) }); // another program may say nothing
+    return (await answer.text()).includes("<title>Vimo");
+  } catch {
+    return false;
+  }
 }
 
 /** Links in the host's invitations begin with it. */
