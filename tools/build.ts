@@ -3,6 +3,7 @@ import { createHash } from "node:crypto";
 import { once } from "node:events";
 import { readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { text } from "node:stream/consumers";
 import { printGuides } from "./guides.ts";
 import { cutIcons } from "./icons.ts";
 import { buildScoreOverlay } from "./score-overlay.ts";
@@ -16,10 +17,10 @@ export async function buildPage() {
   console.log("Building the page…");
   await Promise.all([cutIcons(), printGuides(), buildScoreOverlay()]);
   const options = ["build", "--progress=false"];
-  const builder = spawn("node_modules/.bin/ng", options, { stdio: ["ignore", "ignore", "inherit"] });
+  const builder = spawn("node_modules/.bin/ng", options, { stdio: ["ignore", "ignore", "pipe"] });
   process.once("exit", () => builder.kill());
-  const [code] = await once(builder, "exit");
-  if (code !== 0) throw new Error("The page could not be built");
+  const [complaints, [code]] = await Promise.all([text(builder.stderr), once(builder, "exit")]);
+  if (code !== 0) throw new Error(`The page could not be built\n${complaints}`);
   writeFileSync(stamp, sources);
 }
 
@@ -41,7 +42,8 @@ function fingerprint() {
       const { size, mtimeMs } = statSync(path);
       hash.update(`${path} ${String(size)} ${String(mtimeMs)}\n`);
     }
-  return hash.update(readFileSync("package-lock.json")).update(readFileSync("angular.json")).digest("hex");
+  for (const file of [".browserslistrc", "angular.json", "package-lock.json"]) hash.update(readFileSync(file));
+  return hash.digest("hex");
 }
 
 function readIfThere(file: string) {

@@ -1,1 +1,2 @@
-import "pdfjs-dist/build/pdf.worker.mjs";
+import "../../older-browsers.js";
+import "pdfjs-dist/legacy/build/pdf.worker.mjs";

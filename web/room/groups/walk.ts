@@ -79,7 +79,7 @@ export class Walk {
   #lift() {
     const before = this.#element.getBoundingClientRect();
     this.#element.popover = "manual";
-    this.#element.showPopover();
+    this.#element.showPopover?.();
     const { x, y } = this.#element.getBoundingClientRect();
     return { x: before.x - x, y: before.y - y };
   }
