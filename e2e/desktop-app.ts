@@ -14,7 +14,7 @@ import { test as people } from "./people.ts";
 const flags = chromiumFlags.filter((flag) => !/^--(use-fake-ui|disable-features)/.test(flag));
 const main = join(import.meta.dirname, "../app/main.ts");
 
-/** The desktop app with folders of its own, without a screen unless it gets one. */
+/** The desktop app with folders of its own, without a screen unless it gets one. `npm start` brings a back end, too. */
 export class DesktopApp {
   readonly folder = mkdtempSync(join(tmpdir(), "vimo-app-"));
   readonly recordings = join(this.folder, "videos", "Vimo Recordings");
@@ -22,12 +22,18 @@ export class DesktopApp {
   readonly #opened = join(this.folder, "opened");
   readonly #backend: string;
   readonly #display: string | undefined;
+  readonly #command: string[];
   #process: ChildProcess | undefined;
   #browser: Browser | undefined;
 
-  constructor(backend: string, display?: string) {
+  constructor(
+    backend: string,
+    display?: string,
+    command = [process.execPath, "--disable-warning=ExperimentalWarning", main],
+  ) {
     this.#backend = backend;
     this.#display = display;
+    this.#command = command;
     mkdirSync(this.recordings, { recursive: true });
     mkdirSync(this.#programs);
     writeFileSync(join(this.#programs, "xdg-open"), `#!/bin/sh\necho "$1" >>"${this.#opened}"\n`, { mode: 0o755 });
@@ -35,12 +41,15 @@ export class DesktopApp {
 
   /** Starts a process; a second one beside a running app ends by itself. */
   spawn() {
-    return spawn(process.execPath, ["--disable-warning=ExperimentalWarning", main], {
+    const [program = "", ...values] = this.#command;
+    return spawn(program, values, {
       env: {
         ...process.env,
         PATH: `${this.#programs}:${process.env["PATH"] ?? ""}`,
         VIMO_BACKEND: this.#backend,
         VIMO_APP_DATA: join(this.folder, "data"),
+        VIMO_PORT: "0",
+        VIMO_DATA: join(this.folder, "platform"),
         XDG_VIDEOS_DIR: join(this.folder, "videos"),
         ...(this.#display ? { DISPLAY: this.#display } : { VIMO_HEADLESS: "1" }),
         VIMO_BROWSER_FLAGS: [...flags, "--remote-debugging-port=0"].join(" "),
