@@ -37,6 +37,33 @@ const pages: [what: string, content: string, told: RegExp][] = [
     `<div style="${narrow}">Link <button>Copy link</button></div>`,
     /^"Copy link" \(button\) is cut:.*$/,
   ],
+  [
+    "a button beyond the end of a closed strip",
+    `<div style="${narrow}">Copy or <button style="margin-left: 40px">Leave</button></div>`,
+    /^"Leave" \(button\) is cut: 100 % of it lies outside of "Copy or Leave" \(div\)$/m,
+  ],
+  [
+    "a dialog higher than the window",
+    `<div role="dialog" style="position: fixed; top: 100px"><hr style="height: 2000px"><button>Save</button></div>`,
+    /^"Save" \(button\) is cut: 100 % of it lies outside of the window$/,
+  ],
+  [
+    "a menu beyond the edge",
+    `<div role="menu" style="position: fixed; right: -30px">Settings of the room</div>`,
+    /^"Settings of the room" \(div\) is cut without a sign by the window$/,
+  ],
+  [
+    "a button behind its own box",
+    `<div style="position: relative; z-index: 0; background: teal; padding: 9px">
+      <button style="position: relative; z-index: -1; pointer-events: none">Return</button></div>`,
+    /^"Return" \(button\) lies under "Return" \(div\), which takes 8 of 12 presses$/,
+  ],
+  [
+    "a high dialog that scrolls",
+    `<div role="dialog" style="position: fixed; inset: 0; overflow: auto"><hr style="height: 2000px"><button>Save</button></div>`,
+    /^$/,
+  ],
+  ["a round button", `<button style="width: 60px; height: 60px; border-radius: 50%">Go</button>`, /^$/],
   ["words that end with dots", `<div style="${narrow}; text-overflow: ellipsis">Nobody knows how</div>`, /^$/],
   ["words on a picture", `<p style="background: linear-gradient(#000, #222); color: #333">Who knows</p>`, /^$/],
   [

@@ -18,9 +18,9 @@ export function* faultsOfControls() {
     if (whole.width < 6 || whole.height < 6) continue;
     const sight = sightOf(control, whole);
     const { box, cut } = sight;
-    if (areaOf(box) && cut && areaOf(box) < areaOf(whole) * 0.85) {
-      const missing = Math.round(100 - (areaOf(box) / areaOf(whole)) * 100);
-      yield `${called(control)} is cut: ${String(missing)} % of it lies outside of ${called(cut.by)}`;
+    const missing = Math.round(100 - (areaOf(box) / areaOf(whole)) * 100);
+    if (cut && missing > 15) {
+      yield `${called(control)} is cut: ${String(missing)} % of it lies outside of ${called(cut)}`;
       continue;
     }
     if (widthOf(box) < 4 || heightOf(box) < 4) continue;
@@ -28,7 +28,7 @@ export function* faultsOfControls() {
     for (const x of across)
       for (const y of down) {
         const hit = document.elementFromPoint(box.left + widthOf(box) * x, box.top + heightOf(box) * y);
-        if (hit && !belongs(hit, control)) taken.set(hit, (taken.get(hit) ?? 0) + 1);
+        if (hit && !belongs(hit, control, isCorner(x, y))) taken.set(hit, (taken.get(hit) ?? 0) + 1);
       }
     const covers = [...taken].filter(([cover]) => !coversOnPurpose(cover, control) && !comesOut(whole, sight, cover));
     const points = covers.reduce((sum, [, count]) => sum + count, 0);
@@ -38,9 +38,11 @@ export function* faultsOfControls() {
   }
 }
 
+const isCorner = (x: number, y: number) => (x < 0.2 || x > 0.8) && y !== 0.5;
+
 /** Whether a press there is a press of the control, or beside its round edge. */
-function belongs(hit: Element, control: HTMLElement) {
-  if (control.contains(hit) || hit.contains(control)) return true;
+function belongs(hit: Element, control: HTMLElement, isAtCorner: boolean) {
+  if (control.contains(hit) || (isAtCorner && hit.contains(control))) return true;
   const label = hit.closest("label");
   return !!label && (label.control === control || label.contains(control));
 }

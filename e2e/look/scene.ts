@@ -48,49 +48,86 @@ function containerOf(element: Element) {
   return null;
 }
 
-export interface Cut {
-  by: Element;
-  /** Nothing but this side of it is missing. */
-  box: Box;
-}
-
 export interface Sight {
   /** What of a box can be seen, unless something covers it. */
   box: Box;
-  /** Who takes away what no scrolling brings back. */
-  cut: Cut | undefined;
+  /** Who takes away what no scrolling brings back: the page's root stands for the window. */
+  cut: Element | undefined;
   /** Those that can be scrolled up and down with it in them. */
   scrollers: Element[];
 }
 
+/** How far scrolling can bring something to each side. */
+interface Way {
+  left: number;
+  right: number;
+  up: number;
+  down: number;
+}
+
 const scrolls = (overflow: string) => overflow === "auto" || overflow === "scroll";
 
-/** Follows a box, such as a line of text in `element`, through all that hold it. */
+function wayIn(scroller: Element, x: boolean, y: boolean): Way {
+  const { scrollWidth, clientWidth, scrollHeight, clientHeight, scrollLeft, scrollTop } = scroller;
+  const [width, height] = [scrollWidth - clientWidth, scrollHeight - clientHeight];
+  const passed = styleOf(scroller).direction === "rtl" ? width + scrollLeft : scrollLeft;
+  return {
+    left: x ? width - passed : 0,
+    right: x ? passed : 0,
+    up: y ? height - scrollTop : 0,
+    down: y ? scrollTop : 0,
+  };
+}
+
+/** What people move by hand brings all of it into sight. */
+const isMoved = (holder: Element) => /none|pinch-zoom/.test(styleOf(holder).touchAction);
+const everywhere: Way = { left: Infinity, right: Infinity, up: Infinity, down: Infinity };
+
+export const scrollsPage = (overflow: "overflowX" | "overflowY") =>
+  ![document.documentElement, document.body].some((root) => /hidden|clip/.test(styleOf(root)[overflow]));
+
+/** Follows a box, such as a line of text in `element`, through all that hold it, up to the window. */
 export function sightOf(element: Element, whole: Box, from: Element | null = containerOf(element)): Sight {
   let box = whole;
-  let cut: Cut | undefined;
+  let cut: Element | undefined;
+  let outermost = element;
   const scrollers: Element[] = [];
-  const isFree = { x: false, y: false };
+  const way: Way = { left: 0, right: 0, up: 0, down: 0 };
+  const goOn = (more: Way) => {
+    for (const side of ["left", "right", "up", "down"] as const) way[side] += more[side];
+  };
+  const pass = (frame: Box, by: Element) => {
+    const isOut =
+      whole.right - frame.right > way.left + 1 ||
+      frame.left - whole.left > way.right + 1 ||
+      whole.bottom - frame.bottom > way.up + 1 ||
+      frame.top - whole.top > way.down + 1;
+    if (isOut) cut ??= by;
+    box = common(box, frame);
+  };
   for (let holder = from; holder && !isRoot(holder); holder = containerOf(holder)) {
+    outermost = holder;
     const { overflowX, overflowY, display } = styleOf(holder);
-    if ((overflowX === "visible" && overflowY === "visible") || display === "inline" || display === "contents")
-      continue;
-    const frame = holder.getBoundingClientRect();
-    if (scrolls(overflowX) && holder.scrollWidth > holder.clientWidth) isFree.x = true;
-    if (scrolls(overflowY) && holder.scrollHeight > holder.clientHeight) {
-      isFree.y = true;
-      scrollers.push(holder);
-    }
-    const left = common(box, {
-      ...box,
-      ...(overflowX !== "visible" && { left: frame.left, right: frame.right }),
-      ...(overflowY !== "visible" && { top: frame.top, bottom: frame.bottom }),
-    });
-    const isCut = (!isFree.x && widthOf(left) < widthOf(box) - 1) || (!isFree.y && heightOf(left) < heightOf(box) - 1);
-    if (isCut) cut ??= { by: holder, box: frame };
-    box = left;
+    const [isOpenX, isOpenY] = [overflowX === "visible", overflowY === "visible"];
+    if ((isOpenX && isOpenY) || display === "inline" || display === "contents") continue;
+    if (scrolls(overflowY) && holder.scrollHeight > holder.clientHeight) scrollers.push(holder);
+    goOn(isMoved(holder) ? everywhere : wayIn(holder, scrolls(overflowX), scrolls(overflowY)));
+    const { left, right, top, bottom } = holder.getBoundingClientRect();
+    pass(
+      {
+        left: isOpenX ? -Infinity : left,
+        right: isOpenX ? Infinity : right,
+        top: isOpenY ? -Infinity : top,
+        bottom: isOpenY ? Infinity : bottom,
+      },
+      holder,
+    );
   }
-  return { box: common(box, windowBox()), cut, scrollers };
+  const page = document.scrollingElement;
+  if (page && styleOf(outermost).position !== "fixed")
+    goOn(wayIn(page, scrollsPage("overflowX"), scrollsPage("overflowY")));
+  pass(windowBox(), document.documentElement);
+  return { box, cut, scrollers };
 }
 
 /** As an engineer finds it in the sources: the components around it, then the element. */
@@ -117,4 +154,7 @@ export function quoted(text: string) {
   return words ? `"${words.length > 50 ? `${words.slice(0, 49)}…` : words}"` : "";
 }
 
-export const called = (element: Element) => [wordsOf(element), `(${pathOf(element)})`].filter(Boolean).join(" ");
+export const called = (element: Element) =>
+  element === document.documentElement
+    ? "the window"
+    : [wordsOf(element), `(${pathOf(element)})`].filter(Boolean).join(" ");

@@ -1,5 +1,5 @@
 // Whether the window is used as it should be. Runs in the browser.
-import { areaOf, called, common, heightOf, isSeen, sightOf, styleOf, widthOf } from "./scene.ts";
+import { areaOf, called, common, heightOf, isSeen, scrollsPage, sightOf, styleOf, widthOf } from "./scene.ts";
 
 const content = "img, video, canvas, iframe, svg, button, input, select, textarea, a, mat-icon";
 
@@ -15,8 +15,7 @@ export function* faultsOfWindow() {
 
 function* sidewaysPage() {
   const page = document.scrollingElement;
-  if (!page || page.scrollWidth <= innerWidth + 1) return;
-  if ([document.documentElement, document.body].some((root) => /hidden|clip/.test(styleOf(root).overflowX))) return;
+  if (!page || page.scrollWidth <= innerWidth + 1 || !scrollsPage("overflowX")) return;
   yield `the page scrolls ${String(page.scrollWidth - innerWidth)} px sideways${widest(document.body, innerWidth)}`;
 }
 

@@ -59,7 +59,7 @@ function* cutWords(lines: Line[]) {
   const [first] = lines;
   if (!first || !lines.some(({ sight }) => areaOf(sight.box))) return; // a page of a slide show, a closed part
   const cut = lines.find(({ sight, box }) => sight.cut && areaOf(sight.box) < areaOf(box) * 0.95);
-  const by = cut?.sight.cut?.by;
+  const by = cut?.sight.cut;
   const control = first.parent.closest(controls);
   if (!by || isHonest(by, first.parent) || (control && by.contains(control))) return;
   yield `${quoted(first.text.data)} (${pathOf(first.parent)}) is cut without a sign by ${called(by)}`;
