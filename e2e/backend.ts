@@ -8,6 +8,10 @@ import { spawnBackend } from "../tools/local-backend.ts";
 /** Scenarios of rooms pass on both engines: `VIMO_MEDIA=native npm run e2e` takes the other. */
 const VIMO_MEDIA = process.env["VIMO_MEDIA"] || "small";
 
+/** Of the thread that a process began with. */
+export const processorWaitOf = (pid = 0) =>
+  Number(readFileSync(`/proc/${String(pid)}/schedstat`, "utf8").split(" ")[1]) / 1e6;
+
 /** A local back end of its own: a free port, an empty data folder. It can be killed and started again. */
 export class Backend {
   readonly dataFolder = mkdtempSync(join(tmpdir(), "vimo-"));
@@ -57,6 +61,11 @@ export class Backend {
       const [inProgram, inSystem] = numbers.split(" ").slice(11, 13).map(Number);
       return sum + ((inProgram ?? 0) + (inSystem ?? 0)) / 100;
     }, 0);
+  }
+
+  /** How long it has waited for a processor so far, in milliseconds. */
+  processorWait() {
+    return processorWaitOf(this.#process?.pid);
   }
 
   /** Stands still with all its connections open, as a computer does that sleeps or has too much to do. */

@@ -2,7 +2,7 @@ import { randomBytes } from "node:crypto";
 import { setTimeout } from "node:timers/promises";
 import { Worker } from "node:worker_threads";
 import { roomRequests } from "../protocol/room/room.ts";
-import type { Backend } from "./backend.ts";
+import { type Backend, processorWaitOf } from "./backend.ts";
 import type { CallFlood } from "./call-flood.ts";
 import { Extra } from "./crowd.ts";
 import type { Flood } from "./flood.ts";
@@ -117,8 +117,8 @@ test("no meeting waits while every call is sent all that it takes", async ({ per
 });
 
 /**
- * What a flood sent while somebody else waited longer than `most` milliseconds for the time, and how long. Only as much
- * counts as the back end worked meanwhile: on a busy machine everybody waits.
+ * What a flood sent while somebody else waited longer than `most` milliseconds for the time, and how long. What they or
+ * the back end waited for a processor doesn't count: on a busy machine everybody does.
  */
 async function lateAnswers(backend: Backend, other: Extra, file: string, workerData: Flood | CallFlood, most: number) {
   const flood = new Worker(new URL(file, import.meta.url), { workerData });
@@ -126,9 +126,10 @@ async function lateAnswers(backend: Backend, other: Extra, file: string, workerD
   flood.on("message", (name: string | null) => (sent = name));
   const late: Record<string, string> = {};
   while (sent !== null) {
-    const [name, asked, worked] = [sent, performance.now(), backend.processorTime()];
+    const inLine = () => backend.processorWait() + processorWaitOf(process.pid);
+    const [name, asked, before] = [sent, performance.now(), inLine()];
     const isAnswered = await other.ask("getServerTime").then(Boolean, () => false);
-    const waited = Math.min(performance.now() - asked, 1000 * (backend.processorTime() - worked));
+    const waited = performance.now() - asked - (inLine() - before);
     if (!isAnswered || waited > most) late[name] = isAnswered ? `${waited.toFixed(0)} ms` : "no answer any more";
     if (!isAnswered) break;
     await setTimeout(50);
