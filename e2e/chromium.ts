@@ -18,6 +18,10 @@ const disabledByPlaywright = [
   "PreconnectToSearch",
 ];
 
+const camera = (rate: number) => `--use-fake-device-for-media-stream=device-count=3,fps=${String(rate)}`;
+/** For what is measured: a camera as people have it. It goes after the others, as the last one counts. */
+export const smoothCamera = camera(30);
+
 /**
  * Fake devices: the camera's picture moves, the microphone beeps. The second camera sees depth, which calls don't send.
  * Five pictures a second, as all pages of a scenario encode theirs on one machine.
@@ -28,7 +32,7 @@ export const chromiumFlags = [
   "--disable-background-networking",
   "--disable-component-update",
   "--disable-sync",
-  "--use-fake-device-for-media-stream=device-count=3,fps=5",
+  camera(5),
   "--use-fake-ui-for-media-stream",
   "--allow-loopback-in-peer-connection",
   "--autoplay-policy=no-user-gesture-required",

@@ -18,6 +18,8 @@ const main = join(import.meta.dirname, "../app/main.ts");
 export class DesktopApp {
   readonly folder = mkdtempSync(join(tmpdir(), "vimo-app-"));
   readonly recordings = join(this.folder, "videos", "Vimo Recordings");
+  /** Of its browser. */
+  readonly flags = [...flags];
   readonly #programs = join(this.folder, "bin");
   readonly #opened = join(this.folder, "opened");
   readonly #backend: string;
@@ -52,7 +54,7 @@ export class DesktopApp {
         VIMO_DATA: join(this.folder, "platform"),
         XDG_VIDEOS_DIR: join(this.folder, "videos"),
         ...(this.#display ? { DISPLAY: this.#display } : { VIMO_HEADLESS: "1" }),
-        VIMO_BROWSER_FLAGS: [...flags, "--remote-debugging-port=0"].join(" "),
+        VIMO_BROWSER_FLAGS: [...this.flags, "--remote-debugging-port=0"].join(" "),
       },
       stdio: ["ignore", "pipe", "inherit"],
     });

@@ -11,13 +11,15 @@ export function feelPulse(url: string) {
   };
 }
 
-/** Asks the back end for little, again and again. */
+/** Asks the back end for little, again and again: from an address of its own, as requests of one wait for each other. */
 async function ask(url: string) {
   let [longest, isOver] = [0, false];
   parentPort?.once("message", () => (isOver = true));
   while (!isOver) {
     const asked = performance.now();
-    await (await fetch(`${url}/user/pageSettings`)).text();
+    const answer = await fetch(`${url}/user/pageSettings`, { headers: { "x-forwarded-for": "10.255.0.1" } });
+    if (!answer.ok) throw new Error(await answer.text());
+    await answer.text();
     longest = Math.max(longest, performance.now() - asked);
     await new Promise((next) => setTimeout(next, 5));
   }

@@ -2,7 +2,7 @@ import { join } from "node:path";
 import { type Browser, type BrowserContextOptions, chromium, type Page } from "@playwright/test";
 import { Backend } from "./backend.ts";
 import { findChromium } from "../app/programs.ts";
-import { chromiumFlags } from "./chromium.ts";
+import { chromiumFlags, smoothCamera } from "./chromium.ts";
 
 export const password = "correct horse battery";
 export const emailOf = (fullName: string) => `${fullName.toLowerCase().replaceAll(" ", ".")}@example.com`;
@@ -49,7 +49,7 @@ interface World {
 export async function inWorld<T>(measure: (world: World) => Promise<T>) {
   const backend = new Backend();
   await backend.start();
-  const browser = await openBrowser();
+  const browser = await openBrowser(smoothCamera);
   const visitor = () => newVisitor(browser, backend);
   try {
     const host = await visitor();

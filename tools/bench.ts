@@ -1,5 +1,7 @@
 // Prints the figures of e2e/bench/ as a table; npm run bench -- room takes only those whose file name has that word.
 import "./test-environment.ts";
+import { fork } from "node:child_process";
+import { once } from "node:events";
 import { readdirSync, rmSync } from "node:fs";
 import { buildPage } from "./build.ts";
 
@@ -8,8 +10,12 @@ interface Figure {
   value: string;
 }
 
+/** Of one benchmark: whoever takes longer waits for something that never comes. */
+const patience = 10 * 60_000;
+
 const wanted = process.argv[2] ?? "";
 const figures: Figure[] = [];
+const failed: string[] = [];
 
 if (!wanted) rmSync("dist/web", { recursive: true, force: true });
 const started = performance.now();
@@ -20,11 +26,18 @@ if (!wanted)
 for (const file of readdirSync("e2e/bench").sort()) {
   if (!file.includes(wanted)) continue;
   console.log(`Measuring ${file.replace(".ts", "")}…`);
-  const { measure } = (await import(`../e2e/bench/${file}`)) as { measure?: () => Promise<Figure[]> };
-  if (measure) figures.push(...(await measure()));
+  const measuring = fork(`${import.meta.dirname}/measure.ts`, [file], { timeout: patience }); // nobody pays for what another left
+  let found: Figure[] = [];
+  measuring.on("message", (message: Figure[]) => (found = message));
+  await once(measuring, "exit");
+  figures.push(...found);
+  if (!found.length) failed.push(`${file} has ended without figures.`);
+  for (const { name, value } of found)
+    if (/NaN|Infinity/.test(value)) failed.push(`${name}: what it measures never came.`);
 }
 
 const width = Math.max(...figures.map(({ name }) => name.length));
 console.log();
 for (const { name, value } of figures) console.log(`${name.padEnd(width)}  ${value}`);
-process.exit(0);
+for (const failure of failed) console.error(failure);
+process.exit(failed.length ? 1 : 0);

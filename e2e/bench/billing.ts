@@ -36,7 +36,7 @@ export const measure = () =>
     return [
       {
         name: `${count.toLocaleString("en")} payments, sorted: shown after a key`,
-        value: `${(times[4] ?? 0).toFixed(0)} ms`,
+        value: `${(times[4] ?? NaN).toFixed(0)} ms`,
       },
     ];
   });

@@ -143,6 +143,7 @@ const overlay = () =>
       port2.postMessage(0);
       await new Promise((next) => setTimeout(next, duration * 1000));
       port1.close();
+      if (!frame.contentDocument?.body.childElementCount) return NaN;
       return longest;
     }, seconds);
     return { name: "A live score over a stream holds the page up for at most", value: `${longest.toFixed(0)} ms` };

@@ -1,7 +1,6 @@
-import { gzipSync } from "node:zlib";
-import type { Page } from "@playwright/test";
 import { createMeeting, enterDeviceCheck, passDeviceCheck, start } from "../meeting.ts";
 import { inWorld } from "../visitors.ts";
+import { weigh } from "../wire.ts";
 
 /** What a newcomer waits for: the sign-in page from an empty cache. Then what more is loaded on the way into a room. */
 export const measure = () =>
@@ -11,16 +10,16 @@ export const measure = () =>
     await backend.start();
     const ready = performance.now() - asked;
     const newcomer = await visitor();
-    const signIn = loads(newcomer);
+    const signIn = weigh(newcomer);
     await newcomer.goto("/login", { waitUntil: "networkidle" });
     const paint = await newcomer.evaluate(
-      () => performance.getEntriesByName("first-contentful-paint")[0]?.startTime ?? 0,
+      () => performance.getEntriesByName("first-contentful-paint")[0]?.startTime ?? NaN,
     );
 
     const meeting = await createMeeting(host);
     await start(host, meeting);
     const guest = await visitor();
-    const onTheWay = loads(guest);
+    const onTheWay = weigh(guest);
     // The room is held back until the device check stands there.
     let letGo = () => {};
     const isChecking = new Promise<void>((resolve) => (letGo = resolve));
@@ -38,19 +37,10 @@ export const measure = () =>
     const kilobytes = (bytes: number) => `${(bytes / 1024).toFixed(0)} KB`;
     const first = await signIn();
     return [
-      { name: "First load of the sign-in page, scripts and styles, compressed", value: kilobytes(first) },
+      { name: "First load of the sign-in page, scripts and styles as they are sent", value: kilobytes(first) },
       { name: "Before the device check of an event, more than that", value: kilobytes(deviceCheck - first) },
       { name: "While people check their devices", value: kilobytes(room - deviceCheck) },
       { name: "Start of the back end", value: `${ready.toFixed(0)} ms` },
       { name: "Address entered to first paint", value: `${paint.toFixed(0)} ms` },
     ];
   });
-
-/** Adds up scripts and styles as they come. */
-function loads(page: Page) {
-  const sizes: Promise<number>[] = [];
-  page.on("response", (response) => {
-    if (/\.(js|css)$/.test(response.url())) sizes.push(response.body().then((body) => gzipSync(body).length));
-  });
-  return async () => (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
-}

@@ -77,7 +77,7 @@ async function measureEngine(name: Engine) {
   const crowd = await openCrowd(engine, people);
   try {
     let forwarded = 0;
-    let share = 0;
+    let share = NaN;
     for (let streams = step; ; streams += step) {
       for (let stream = streams - step; stream < streams; stream++)
         await crowd.watch(Math.floor(stream / people), stream);
@@ -88,8 +88,9 @@ async function measureEngine(name: Engine) {
       await wait(watch);
       const { packets, delay } = await crowd.arrived();
       const seconds = (performance.now() - started) / 1000;
-      share = ((await used()) - usedBefore) / seconds / (packets / packetsPerSecond / seconds);
+      const work = (await used()) - usedBefore;
       if (delay > acceptableDelay || packets < streams * packetsPerSecond * seconds * 0.95) break;
+      share = work / (packets / packetsPerSecond);
       forwarded = streams;
     }
     return [

@@ -65,7 +65,10 @@ export const measure = () =>
 
 const at = (ages: readonly number[], part: number) => `${String(ages[Math.floor(ages.length * part)] ?? NaN)} ms`;
 
-/** In place of the page's camera: something moves, and with each second by the clock a corner turns white for a moment. */
+/**
+ * In place of the page's camera: something moves, and with each second by the clock a corner turns white for a moment.
+ * Four fields beside it tell which second of sixteen it is.
+ */
 const playGame = (program: Page) =>
   program.evaluate(() => {
     const canvas = Object.assign(document.createElement("canvas"), { width: 1280, height: 720 });
@@ -78,8 +81,11 @@ const playGame = (program: Page) =>
       context.fillStyle = "#206040";
       for (let ball = 0; ball < 40; ball++)
         context.fillRect((now / (2 + (ball % 7)) + ball * 90) % 1280, 100 + ((ball * 53) % 600), 60, 20);
-      context.fillStyle = now % 1000 < 300 ? "white" : "black";
-      context.fillRect(0, 0, 200, 90);
+      const second = Math.floor(now / 1000);
+      for (const [place, isWhite] of [now % 1000 < 300, ...[1, 2, 4, 8].map((bit) => !!(second & bit))].entries()) {
+        context.fillStyle = isWhite ? "white" : "black";
+        context.fillRect(place * 100, 0, 100, 90);
+      }
     }, 10);
     navigator.mediaDevices.getUserMedia = () => Promise.resolve(stream);
   });
@@ -94,17 +100,21 @@ const firstPicture = (viewer: Page) =>
 const agesOfFlashes = (viewer: Page) =>
   viewer.evaluate(async (seconds) => {
     const video = document.querySelector<HTMLVideoElement>("game-stream-playback .frame > video");
-    const picture = new OffscreenCanvas(1, 1).getContext("2d", { willReadFrequently: true });
+    const picture = new OffscreenCanvas(5, 1).getContext("2d", { willReadFrequently: true });
     if (!video || !picture) return [];
     const ages: number[] = [];
     let wasWhite = true;
     for (const end = Date.now() + seconds * 1000; Date.now() < end;) {
       await new Promise((shown) => video.requestVideoFrameCallback(shown));
       const now = Date.now();
-      picture.drawImage(video, 40, 20, 10, 10, 0, 0, 1, 1);
-      const isWhite = (picture.getImageData(0, 0, 1, 1).data[0] ?? 0) > 128;
-      if (isWhite && !wasWhite) ages.push(now % 1000);
-      wasWhite = isWhite;
+      const { videoWidth: width, videoHeight: height } = video;
+      for (let place = 0; place < 5; place++)
+        picture.drawImage(video, ((place * 100 + 45) * width) / 1280, (40 * height) / 720, 4, 4, place, 0, 1, 1);
+      const { data } = picture.getImageData(0, 0, 5, 1);
+      const [isWhite, ...bits] = [0, 4, 8, 12, 16].map((at) => (data[at] ?? 0) > 128);
+      const second = bits.reduce((sum, isOn, place) => sum + (isOn ? 2 ** place : 0), 0);
+      if (isWhite && !wasWhite) ages.push((now - second * 1000) % 16_000);
+      wasWhite = !!isWhite;
     }
     return ages;
   }, seconds);

@@ -112,5 +112,5 @@ const lateness = (room: Page) =>
       await new Promise((next) => setTimeout(next, 10));
       late.push(performance.now() - due);
     }
-    return late.sort((a, b) => a - b)[Math.floor(late.length * 0.95)] ?? 0;
+    return late.sort((a, b) => a - b)[Math.floor(late.length * 0.95)] ?? NaN;
   }, seconds);

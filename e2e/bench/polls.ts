@@ -51,7 +51,10 @@ async function linkVoting(url: string, { eventNumber: roomId }: Meeting): Promis
   return {
     vote: async (place) => {
       const vote = { eventId: roomId, email: `${String(place)}@example.org`, voteOption: "A", voteValue: "Yes" };
-      await fetch(`${url}/poll/createStandalonePollVote`, { method: "POST", body: JSON.stringify(vote) });
+      const headers = { "x-forwarded-for": `10.0.${String(place >> 6)}.1` };
+      const body = JSON.stringify(vote);
+      const answer = await fetch(`${url}/poll/createStandalonePollVote`, { method: "POST", headers, body });
+      if (!answer.ok) throw new Error(await answer.text());
     },
     follow: (place, told) =>
       (pages[place] as Socket).on(
@@ -87,7 +90,7 @@ async function figures(where: string, url: string, { vote, follow }: Voting) {
   answered.sort((one, other) => one - other);
   const name = `${String(people)} votes ${where} within ${((lastVote - started) / 1000).toFixed(1)} s`;
   return [
-    { name: `${name}: answered, 95 %`, value: `${(answered[Math.floor(people * 0.95)] ?? 0).toFixed(0)} ms` },
+    { name: `${name}: answered, 95 %`, value: `${(answered[Math.floor(people * 0.95)] ?? NaN).toFixed(0)} ms` },
     { name: `${name}: the last on every screen after`, value: `${(shown - lastVote).toFixed(0)} ms` },
     { name: `${name}: longest pause of the back end`, value: `${(await still).toFixed(0)} ms` },
   ];

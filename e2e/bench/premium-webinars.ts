@@ -16,11 +16,13 @@ const timeOf = (host: Page, path: string, body: object) =>
       let bytes = 0;
       for (let turn = 0; turn < 15; turn++) {
         const started = performance.now();
-        bytes = (await (await fetch(address, { method: "POST", headers, body: sent })).arrayBuffer()).byteLength;
+        const answer = await fetch(address, { method: "POST", headers, body: sent });
+        if (!answer.ok) throw new Error(await answer.text());
+        bytes = (await answer.arrayBuffer()).byteLength;
         times.push(performance.now() - started);
       }
       times.sort((one, other) => one - other);
-      return { time: times[7] ?? 0, bytes };
+      return { time: times[7] ?? NaN, bytes };
     },
     [path, JSON.stringify(body)] as const,
   );

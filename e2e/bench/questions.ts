@@ -69,7 +69,7 @@ export const measure = () =>
     answered.sort((one, other) => one - other);
     const name = `${String(guests)} guests, ${String(asked)} questions, ${String(votes)} votes in ${String(span / 1000)} s`;
     return [
-      { name: `${name}: answered, 99 %`, value: `${(answered[Math.floor(votes * 0.99)] ?? 0).toFixed(0)} ms` },
+      { name: `${name}: answered, 99 %`, value: `${(answered[Math.floor(votes * 0.99)] ?? NaN).toFixed(0)} ms` },
       { name: `${name}: the last on every screen after`, value: `${shown.toFixed(0)} ms` },
       { name: `${name}: longest pause of the back end`, value: `${(await longestPause()).toFixed(0)} ms` },
     ];

@@ -2,6 +2,7 @@ import { readdirSync } from "node:fs";
 import { join } from "node:path";
 import type { Page } from "@playwright/test";
 import { Backend } from "../backend.ts";
+import { smoothCamera } from "../chromium.ts";
 import { Extra } from "../crowd.ts";
 import { createRapidEvent, DesktopApp, signUp } from "../desktop-app.ts";
 import { Film } from "../media/film.ts";
@@ -19,6 +20,7 @@ export async function measure() {
   await backend.start();
   const screen = await Screen.open();
   const app = new DesktopApp(backend.url, screen.name);
+  app.flags.push(smoothCamera);
   const film = new Film();
   try {
     const dashboard = await app.start();

@@ -46,7 +46,8 @@ export async function measure() {
       const startedAt = performance.now();
       field.value = "launch";
       field.dispatchEvent(new Event("input", { bubbles: true }));
-      await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
+      while (!document.querySelector("recording-transcript mark"))
+        await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
       return performance.now() - startedAt;
     });
     const figure = (name: string, milliseconds: number) => ({ name, value: `${milliseconds.toFixed(0)} ms` });

@@ -1,16 +1,17 @@
-import { gzipSync } from "node:zlib";
 import type { Page } from "@playwright/test";
 import { feelPulse } from "../pulse.ts";
 import { block, publishWebinar } from "../registration-page.ts";
 import { inWorld } from "../visitors.ts";
+import { weigh } from "../wire.ts";
 
 const people = 1000;
-const seats = 10;
+/** Fewer than want one. */
+const seats = 990;
 const blocks = 200;
 /** From the first press to the last. */
 const span = 10_000;
 
-/** Everybody wants the last seats of a webinar; its page, and how its builder does with many blocks. */
+/** Everybody registers for a webinar at once; its page, and how its builder does with many blocks. */
 export const measure = () =>
   inWorld(async ({ backend: { url }, host, visitor }) => {
     const many = Array.from({ length: blocks }, (_, place) =>
@@ -27,7 +28,7 @@ export const measure = () =>
     const { meeting, eventid } = await publishWebinar(host, { ticketQuantity: seats }, many);
     const longestPause = feelPulse(url);
     const answered: number[] = [];
-    const outcomes = await Promise.all(
+    await Promise.all(
       Array.from({ length: people }, async (_, place) => {
         await new Promise((due) => setTimeout(due, (place * span) / people));
         const asked = performance.now();
@@ -39,20 +40,25 @@ export const measure = () =>
             responses: { "Full Name": "Nora", email: `p${String(place)}@example.com` },
           }),
         });
-        answered.push(performance.now() - asked);
-        return status;
+        if (status === 200) answered.push(performance.now() - asked);
+        else if (status !== 409) throw new Error(`A registration was answered with ${String(status)}`);
       }),
     );
-    const registered = outcomes.filter((status) => status === 200).length;
-
-    const signIn = await weigh(await visitor(), "/login");
-    const page = await weigh(await visitor(), `/join-paid-event/${meeting.eventNumber}`);
+    const pause = await longestPause();
+    const weightOf = async (address: string) => {
+      const newcomer = await visitor();
+      const weight = weigh(newcomer);
+      await newcomer.goto(address, { waitUntil: "networkidle" });
+      return weight();
+    };
+    const signIn = await weightOf("/login");
+    const page = await weightOf(`/join-paid-event/${meeting.eventNumber}`);
     await host.goto(`/paid-webinar/manage/${String(eventid)}?tab=registration`);
     const { drag, undo } = await build(host);
     return [
-      { name: `Last ${String(seats)} seats, wanted by ${String(people)}: registered`, value: String(registered) },
+      { name: `${String(people)} people want ${String(seats)} seats: registered`, value: String(answered.length) },
       { name: "Registrations answered, 95 %", value: `${percentile(answered).toFixed(0)} ms` },
-      { name: "Longest pause of the back end meanwhile", value: `${(await longestPause()).toFixed(0)} ms` },
+      { name: "Longest pause of the back end meanwhile", value: `${pause.toFixed(0)} ms` },
       { name: "Registration page, more than the sign-in page", value: `${((page - signIn) / 1024).toFixed(0)} KB` },
       { name: `A dragged block among ${String(blocks)}, next picture, 95 %`, value: `${drag.toFixed(0)} ms` },
       { name: "Undo there", value: `${undo.toFixed(0)} ms` },
@@ -65,36 +71,31 @@ async function build(host: Page) {
   const { x, y } = (await title.boundingBox()) ?? { x: 0, y: 0 };
   await host.mouse.move(x + 20, y + 10);
   await host.mouse.down();
-  const pictures = host.evaluate(async () => {
-    const times: number[] = [];
-    let last = performance.now();
-    while (times.length < 90) {
-      const now = await new Promise<number>((drawn) => requestAnimationFrame(drawn));
-      times.push(now - last);
-      last = now;
-    }
-    return times;
-  });
-  for (let step = 0; step < 60; step++) await host.mouse.move(x + 20 + step, y + 10 + step);
+  let isOver = false;
+  const pictures = host
+    .evaluate(async () => {
+      const times: number[] = [];
+      let last = performance.now();
+      while (times.length < 90) {
+        const now = await new Promise<number>((drawn) => requestAnimationFrame(drawn));
+        times.push(now - last);
+        last = now;
+      }
+      return times;
+    })
+    .finally(() => (isOver = true));
+  for (let step = 0; !isOver; step = (step + 1) % 60) await host.mouse.move(x + 30 + step, y + 20 + step);
   const drag = percentile(await pictures);
   await host.mouse.up();
-  const undo = await host.evaluate(async () => {
+  const undo = await title.evaluate(async (block) => {
+    const { left } = block.getBoundingClientRect();
     const pressed = performance.now();
     document.dispatchEvent(new KeyboardEvent("keydown", { key: "z", ctrlKey: true, bubbles: true }));
-    await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
+    while (block.getBoundingClientRect().left === left)
+      await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
     return performance.now() - pressed;
   });
   return { drag, undo };
 }
 
-const percentile = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(values.length * 0.95)] ?? 0;
-
-/** Scripts and styles of a page, compressed. */
-async function weigh(page: Page, address: string) {
-  const sizes: Promise<number>[] = [];
-  page.on("response", (response) => {
-    if (/\.(js|css)$/.test(response.url())) sizes.push(response.body().then((body) => gzipSync(body).length));
-  });
-  await page.goto(address, { waitUntil: "networkidle" });
-  return (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
-}
+const percentile = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(values.length * 0.95)] ?? NaN;

@@ -9,8 +9,7 @@ const waitAfter = (touched: Locator, wanted: string) =>
     const began = performance.now();
     element.focus();
     element.click();
-    while (!document.querySelector(selector) && performance.now() - began < 10_000)
-      await new Promise((next) => requestAnimationFrame(next));
+    while (!document.querySelector(selector)) await new Promise((next) => requestAnimationFrame(next));
     return performance.now() - began;
   }, wanted);
 
@@ -31,7 +30,7 @@ export const measure = () =>
       if (turn) dialogs.push(dialog); // the first one loads the code
       if (turn) lists.push(list);
     }
-    const median = (times: number[]) => `${times.sort((a, b) => a - b)[Math.floor(tries / 2)]?.toFixed(0) ?? ""} ms`;
+    const median = (times: number[]) => `${times.sort((a, b) => a - b)[Math.floor(tries / 2)]?.toFixed(0) ?? NaN} ms`;
     return [
       { name: "General settings, from the click to the usable dialog", value: median(dialogs) },
       { name: "List of all time zones, from the click", value: median(lists) },

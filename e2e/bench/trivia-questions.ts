@@ -57,17 +57,18 @@ const picture = () =>
     await leader.ask("enableBreakoutRoom");
     await leader.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "hostgrup" });
     await leader.ask("startTrivia", { triviaStatus: true, participantstatus: true });
-    await leader.ask("startQuestion", { starttriviaquestionbank: [question] });
-    await page.getByRole("heading", { name: "Which one?" }).waitFor();
-    const fetched = others.map(async ({ id: peerId, secret }) => {
+    const fetchPicture = async ({ id: peerId, secret }: Extra) => {
       const request = { questionId: question.questionId, imageBasedOn: "questionText", peerId, secret };
       const body = JSON.stringify({ ...request, eventId: meeting.eventNumber });
       const answer = await fetch(url + questionPicturePath, { method: "POST", body });
       if (!answer.ok) throw new Error(await answer.text());
       await answer.arrayBuffer();
+    };
+    const value = await took(async () => {
+      await leader.ask("startQuestion", { starttriviaquestionbank: [question] });
+      const seen = page.getByAltText("Picture of the question").evaluate((shown: HTMLImageElement) => shown.decode());
+      await Promise.all([seen, ...others.map(fetchPicture)]);
     });
-    const seen = page.getByAltText("Picture of the question").waitFor();
-    const value = await took(() => Promise.all([seen, ...fetched]));
     return [{ name: `Trivia: a picture of 1 MB is on the pages of ${String(players)} players`, value }];
   });
 

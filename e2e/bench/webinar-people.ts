@@ -30,14 +30,13 @@ export const measure = () =>
     const asked = performance.now();
     await ask(omar, "/user/sendLinkCredentialOtp", { email: emailOf("Omar Khan") });
     const isCode = ({ text }: { text: string }) => /\d{6} is your code/.test(text);
-    while (!server.mails.slice(known).some(isCode) && performance.now() - asked < 10_000)
-      await new Promise((later) => setTimeout(later, 20));
+    while (!server.mails.slice(known).some(isCode)) await new Promise((later) => setTimeout(later, 20));
     const code = performance.now() - asked;
     const pause = await longestPause();
 
     await host.goto(`/paid-webinar/manage/${String(eventid)}`);
     const opened = await timeOf(host, "Registrations", "@example.com");
-    await timeOf(host, "Name", "g0@example.com");
+    await host.getByRole("button", { name: "Name" }).first().click();
     const sorted = await timeOf(host, "Name", "g999@example.com");
 
     const { attendees: registered } = (await ask(host, "/webinar/getAttendees", { eventid })) as unknown as {
@@ -58,7 +57,7 @@ export const measure = () =>
       sent.push(performance.now() - started);
     };
     await Promise.all(registered.slice(0, leaving).map(answer));
-    const slowest = sent.sort((one, other) => one - other)[Math.floor(leaving * 0.95)] ?? 0;
+    const slowest = sent.sort((one, other) => one - other)[Math.floor(leaving * 0.95)] ?? NaN;
     for (let first = leaving; first < answers; first += 100)
       await Promise.all(registered.slice(first, first + 100).map((one, place) => answer(one, first + place)));
     await host.reload();
@@ -88,10 +87,10 @@ async function timeOf(page: Page, button: string, text: string) {
   return page.evaluate(
     async ([pressed, wanted]) => {
       const found = [...document.querySelectorAll("button")].find((one) => one.textContent.includes(pressed));
+      if (document.body.textContent.includes(wanted)) throw new Error(`"${wanted}" is there before the press`);
       const start = performance.now();
       found?.click();
-      while (!document.body.textContent.includes(wanted) && performance.now() - start < 20_000)
-        await new Promise((drawn) => requestAnimationFrame(drawn));
+      while (!document.body.textContent.includes(wanted)) await new Promise((drawn) => requestAnimationFrame(drawn));
       return performance.now() - start;
     },
     [button, text] as const,

@@ -1,7 +1,7 @@
 import { once } from "node:events";
 import { setTimeout as wait } from "node:timers/promises";
 import { Worker } from "node:worker_threads";
-import type { DtlsParameters } from "mediasoup-client/types";
+import type { DtlsParameters, RtpCapabilities } from "mediasoup-client/types";
 import { isNativeHere } from "../../backend/media/start-media.ts";
 import type { MediaTransport } from "../../backend/media/media-engine.ts";
 import { DeviceKind, ProducerKind } from "../../protocol/enumerations.ts";
@@ -27,6 +27,9 @@ interface Opened {
   webinar: Meeting;
   leader: Extra;
 }
+
+/** Of the packets of a camera, those that reach a tile below 720 px: with the native engine each second picture. */
+const wanted = isNativeHere ? 0.5 : 1;
 
 /** Three presenters and a shared screen, all of 640x360: what reaches the guests, and when. */
 async function watching(
@@ -58,6 +61,8 @@ async function watching(
     for (const stream of streams) {
       const { id: consumerId } = await guest.ask("connectConsumer", stream);
       await guest.ask("resumeConsumer", { consumerId });
+      const layer = stream.connectionType === ProducerKind.Webcam ? 1 : 2;
+      await guest.ask("setConsumerPreferredLayers", { consumerId, spatialLayer: 1, temporalLayer: layer });
     }
   }
   const entrance = backend.processorTime() - before;
@@ -76,7 +81,7 @@ async function watching(
   const counts = await Promise.all(crowds.map((crowd) => crowd.count()));
   const lasted = (performance.now() - started) / 1000;
   const packets = counts.reduce((sum, count) => sum + count.packets, 0);
-  const expected = guests * streams.length * 90 * lasted;
+  const expected = guests * (stage.length * wanted + 1) * 90 * lasted;
   const pause = await longestPause();
   await Promise.all([presenters, ...crowds].map((crowd) => crowd.end()));
   const name = `${String(guests)} guests watch three presenters and a shared screen`;
@@ -114,10 +119,16 @@ async function coming(guests: number, url: string, { webinar, leader }: Opened) 
   ];
 }
 
-/** Joins again as a page does that can receive pictures. */
+/** Joins again as a page does that can receive pictures. It never says how much its line takes: that is no limit then. */
 async function takePart(extra: Extra) {
-  const { rtpCapabilities } = (await extra.ask("getRouterRtpCapabilities")) as unknown as { rtpCapabilities: never };
-  await extra.ask("joinRoom", { device: { flag: DeviceKind.Web }, rtpCapabilities, isViewOnly: false });
+  const { rtpCapabilities } = (await extra.ask("getRouterRtpCapabilities")) as unknown as Capable;
+  const codecs = rtpCapabilities.codecs?.map((codec) => ({ ...codec, rtcpFeedback: [] })) ?? [];
+  const device = { flag: DeviceKind.Web };
+  await extra.ask("joinRoom", { device, rtpCapabilities: { ...rtpCapabilities, codecs }, isViewOnly: false });
+}
+
+interface Capable {
+  rtpCapabilities: RtpCapabilities;
 }
 
 /** A thread that plays people's media connections. */
@@ -138,9 +149,11 @@ class MediaCrowd {
   async send(extra: Extra, kinds: ProducerKind[]) {
     const transportId = await this.connect(extra, "send");
     for (const sourceType of kinds) {
-      const ssrc = MediaCrowd.#ssrc++;
+      // In two sizes, as pages do: nobody here wants the smaller one.
+      const [smaller, ssrc] = [MediaCrowd.#ssrc++, MediaCrowd.#ssrc++];
+      const encodings = [smaller, ssrc].map((one) => ({ ssrc: one, scalabilityMode: "L1T3" }));
       const codecs = [{ mimeType: "video/VP8", payloadType: 96, clockRate: 90_000 }];
-      const rtpParameters = { codecs, encodings: [{ ssrc }] };
+      const rtpParameters = { codecs, encodings };
       await extra.ask("produce", { transportId, kind: "video", rtpParameters, appData: { sourceType } });
       this.#worker.postMessage({ task: "send", transportId, ssrc });
     }

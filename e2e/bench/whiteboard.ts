@@ -112,7 +112,7 @@ const manyWatch = () =>
     const before = backend.processorTime();
     await Promise.all(drawing.map((extra, index) => draw(extra, 1 + index, sent)));
     const used = (backend.processorTime() - before) / seconds;
-    const late = delays.sort((a, b) => a - b)[Math.floor(delays.length * 0.95)] ?? 0;
+    const late = delays.sort((a, b) => a - b)[Math.floor(delays.length * 0.95)] ?? NaN;
     return [
       { name: "3 people draw, 300 watch: hand to screen, 95 %", value: `${late.toFixed(0)} ms` },
       { name: "The same, the back end's part of a core", value: `${(used * 100).toFixed(0)} %` },

@@ -13,7 +13,10 @@ type Task =
 
 const framesPerSecond = 30;
 const packetsPerFrame = 3;
+const keyFrames = 32;
 const payload = Buffer.alloc(833, 0x55);
+/** As browsers send them: whoever wants fewer pictures gets each second or each fourth. */
+const temporalLayers = [0, 2, 1, 2];
 
 const sessions = new Map<string, (header: RtpHeader, payload: Buffer) => void>();
 const delays: number[] = [];
@@ -34,8 +37,10 @@ function sendPicture(transportId: string, ssrc: number) {
     for (; frame < ((performance.now() - started) * framesPerSecond) / 1000; frame++)
       for (let part = 0; part < packetsPerFrame; part++) {
         const first = part === 0;
-        payload[0] = first ? 0x10 : 0;
-        payload[1] = first && frame % framesPerSecond === 0 ? 0 : 1;
+        const layer = temporalLayers[frame % temporalLayers.length] ?? 0;
+        const isKey = frame % keyFrames === 0;
+        const start = [first ? 0x90 : 0x80, 0xf0, 0x80 | ((frame >> 8) & 0x7f), frame & 0xff]; // VP8's own header
+        payload.set([...start, (frame >> 2) & 0xff, (layer << 6) | (layer ? 0x20 : 0), first && isKey ? 0 : 1]);
         const header = new RtpHeader({
           version: 2,
           payloadType: 96,
