@@ -1,42 +1,110 @@
-import { existsSync } from "node:fs";
-import { readFile } from "node:fs/promises";
+import { readFile, stat } from "node:fs/promises";
 import { join } from "node:path";
+import { promisify } from "node:util";
+import { gunzip, gzip } from "node:zlib";
 import { serveStatic } from "@hono/node-server/serve-static";
-import type { Hono } from "hono";
+import type { Context, Hono, MiddlewareHandler } from "hono";
+import { getMimeType } from "hono/utils/mime";
 import { permissionsFor, policyFor } from "../protocol/page-policy.ts";
 import type { PageSettings } from "../protocol/page-settings.ts";
 
-/** Serves the built page. Every address that is no file is one of the page's own routes. */
-export function servePage(app: Hono, folder: string, settings: PageSettings) {
-  app.use("*", async (context, next) => {
-    await next();
-    context.header("X-Content-Type-Options", "nosniff");
-    context.header("Referrer-Policy", "same-origin");
-    context.header("Permissions-Policy", permissionsFor(context.req.path));
-    if (!context.res.headers.has("Content-Security-Policy"))
-      context.header("Content-Security-Policy", policyFor(context.req.path, settings));
-  });
-  app.use(
-    "*",
-    serveStatic({ root: folder, onFound: (path, context) => context.header("Cache-Control", cachingOf(path)) }),
-  );
-  app.get("*", async (context) => {
-    const entry = join(folder, "index.html");
-    if (!existsSync(entry)) {
+/** What a page is made of. Players ask for parts of films, sounds and guides: those come from the disk. */
+const isPart = /^(\/[\w-][\w.-]*)+\.(js|css|html|svg|json|wasm|tflite|ttf|woff2|png|jpg)$/;
+
+interface PackedFile {
+  version: string;
+  bytes: Promise<Uint8Array<ArrayBuffer>>;
+}
+
+/**
+ * The files of the built page. Each is read and packed once, until a new build changes it, and answered from memory: a
+ * hall that opens its event at the same moment asks for ten thousand.
+ */
+export class PageFiles {
+  readonly #packed = new Map<string, PackedFile>();
+  readonly #folder: string;
+  readonly #settings: PageSettings;
+
+  constructor(folder: string, settings: PageSettings) {
+    this.#folder = folder;
+    this.#settings = settings;
+  }
+
+  /** Answers before anything that has to wait for its turn. */
+  readonly serveParts: MiddlewareHandler = async (context, next) => {
+    const { path, method } = context.req;
+    const isAsked = isPart.test(path) && ["GET", "HEAD"].includes(method);
+    return (isAsked && (await this.#answer(context, path))) || next();
+  };
+
+  /** Every address that is no file is one of the page's own routes. */
+  serveRest(app: Hono) {
+    app.use("*", async (context, next) => {
+      await next();
+      this.#protect(context);
+    });
+    app.use(
+      "*",
+      serveStatic({ root: this.#folder, onFound: (_, context) => context.header("Cache-Control", "no-cache") }),
+    );
+    app.get("*", async (context) => {
+      const { path } = context.req;
+      // A page that was open during an update asks for scripts that are gone.
+      if (isPart.test(path) && !context.req.header("accept")?.includes("text/html")) return context.notFound();
+      if (!forSearch.includes(path)) context.header("X-Robots-Tag", "noindex");
+      const entry = await this.#answer(context, "/index.html");
+      if (entry) return entry;
       context.header("Refresh", "2"); // in seconds
       return context.text(
         "The page is not built yet. It opens here as soon as npm run serve or npm run dev has built it",
         503,
       );
-    }
-    context.header("Cache-Control", "no-cache");
-    if (!forSearch.includes(context.req.path)) context.header("X-Robots-Tag", "noindex");
-    return context.html(await readFile(entry, "utf8"));
-  });
+    });
+  }
+
+  async #answer(context: Context, path: string) {
+    const file = await this.#find(join(this.#folder, path));
+    if (!file) return null;
+    this.#protect(context);
+    context.header("Cache-Control", neverChanges.test(path) ? "max-age=31536000, immutable" : "no-cache");
+    context.header("ETag", file.version);
+    context.header("Vary", "Accept-Encoding");
+    if (context.req.header("if-none-match") === file.version) return context.body(null, 304);
+    context.header("Content-Type", getMimeType(path) ?? "application/octet-stream");
+    const bytes = await file.bytes;
+    if (!context.req.header("accept-encoding")?.includes("gzip")) return context.body(await unpack(bytes));
+    context.header("Content-Encoding", "gzip");
+    return context.body(bytes);
+  }
+
+  async #find(path: string) {
+    const found = await stat(path).catch(() => null);
+    if (!found) return null;
+    const version = `W/"${found.size.toString(36)}-${Math.round(found.mtimeMs).toString(36)}"`;
+    const known = this.#packed.get(path);
+    if (known?.version === version) return known;
+    const file = { version, bytes: readFile(path).then(pack) };
+    this.#packed.set(path, file);
+    file.bytes.catch(() => this.#packed.delete(path)); // the next one who asks may have more luck
+    return file;
+  }
+
+  #protect(context: Context) {
+    const { path } = context.req;
+    context.header("X-Content-Type-Options", "nosniff");
+    context.header("Referrer-Policy", "same-origin");
+    context.header("Permissions-Policy", permissionsFor(path));
+    if (!context.res.headers.has("Content-Security-Policy"))
+      context.header("Content-Security-Policy", policyFor(path, this.#settings));
+  }
 }
+
+type Change = (bytes: Uint8Array) => Promise<Uint8Array<ArrayBuffer>>;
+const pack = promisify(gzip) as Change;
+const unpack = promisify(gunzip) as Change;
 
 /** The pages that search engines may show: all others are for those who have their link. */
 const forSearch = ["/", "/login", "/signup", "/joinevent", "/faq", "/privacypolicy"];
 
-/** The build puts a hash of the content into the names of its scripts and styles. */
-const cachingOf = (path: string) => (/-[A-Z0-9]{8}\.\w+$/.test(path) ? "max-age=31536000, immutable" : "no-cache");
+/** The build puts a hash of the content into the names of its scripts, styles and fonts. */
+const neverChanges = /^\/(media\/)?[\w-]+-[\w-]{8}\.\w+$/;

@@ -41,7 +41,7 @@ import { eventPeopleHandlers } from "./events/event-people-handlers.ts";
 import { summaryHandlers } from "./intelligence/summaries.ts";
 import { serveWhip } from "./media/whip.ts";
 import { outboxHandlers } from "./outbox/outbox.ts";
-import { servePage } from "./page.ts";
+import { PageFiles } from "./page.ts";
 import { paymentKeyHandlers } from "./payments/payment-key-handlers.ts";
 import { openPlatform, type Platform } from "./platform.ts";
 import { linkVoteHandlers } from "./polls/link-vote-handlers.ts";
@@ -85,12 +85,14 @@ export async function startBackend(settings: Settings, pageFolder: string) {
       );
     await next();
   });
+  const page = new PageFiles(pageFolder, pageSettings);
+  app.use(page.serveParts);
   app.use(takeTurn);
   app.use(cors({ origin: desktopOrigin, allowHeaders: ["authorization", "content-type", "x-client-type"] }));
   answerCalls(app, platform);
   serveCalls(app, platform.accounts, pageSettingsCalls, { getPageSettings: () => pageSettings });
   serveFiles(app, platform);
-  servePage(app, pageFolder, pageSettings);
+  page.serveRest(app);
 
   const server = await listen(app, settings.VIMO_PORT, platform.hostname);
   platform.io.attach(server);

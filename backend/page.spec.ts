@@ -1,0 +1,54 @@
+import { mkdirSync, writeFileSync } from "node:fs";
+import { connect } from "node:net";
+import { join } from "node:path";
+import { text } from "node:stream/consumers";
+import { beforeEach, expect, it } from "vitest";
+import { testBackend } from "./testing.ts";
+
+const { dataFolder, url } = testBackend();
+const script = "chunk-CjvGslws.js";
+const code = "export const tea = 'Thursday';".repeat(100);
+
+beforeEach(() => {
+  mkdirSync(join(dataFolder(), "assets"));
+  writeFileSync(join(dataFolder(), "index.html"), "<title>Vimo</title>");
+  writeFileSync(join(dataFolder(), script), code);
+  writeFileSync(join(dataFolder(), "assets", "a.svg"), "<svg></svg>");
+});
+
+const ask = (path: string, headers: Record<string, string> = {}) => fetch(url() + path, { headers });
+
+it("sends a script packed, for good, and to whoever can't unpack it as it is", async () => {
+  const answer = await ask(`/${script}`);
+  expect(answer.headers.get("cache-control")).toContain("immutable");
+  expect(answer.headers.get("content-security-policy")).toContain("default-src 'self'");
+  expect(Number(answer.headers.get("content-length"))).toBeLessThan(200);
+  expect(await answer.text()).toBe(code);
+  const plain = await ask(`/${script}`, { "accept-encoding": "identity" });
+  expect([plain.headers.get("content-encoding"), await plain.text()]).toEqual([null, code]);
+});
+
+it.each(["/assets/a.svg", "/joinevent/Tea1"])("sends %s again only when it has changed", async (path) => {
+  const version = (await ask(path)).headers.get("etag") ?? "";
+  expect(await ask(path, { "if-none-match": version })).toMatchObject({ status: 304 });
+  for (const file of ["assets/a.svg", "index.html"]) writeFileSync(join(dataFolder(), file), "A new build");
+  const changed = await ask(path, { "if-none-match": version });
+  expect([changed.status, await changed.text()]).toEqual([200, "A new build"]);
+});
+
+it("tells a page that was open during an update that its script is gone", async () => {
+  expect(await ask("/chunk-01gZIPLO.js", { accept: "*/*" })).toMatchObject({ status: 404 });
+  expect(await ask("/joinevent/Tea.js", { accept: "text/html,*/*" })).toMatchObject({ status: 200 });
+});
+
+it("answers a whole hall that opens its event at once behind one address", async () => {
+  const asked = `GET /${script} HTTP/1.1\r\nHost: localhost\r\nAccept-Encoding: gzip\r\n`;
+  const answers = await Promise.all(
+    Array.from({ length: 500 }, () => {
+      const line = connect(Number(new URL(url()).port), "127.0.0.1");
+      line.write(`${asked}\r\n`.repeat(19) + `${asked}Connection: close\r\n\r\n`);
+      return text(line);
+    }),
+  );
+  expect(answers.join("").match(/HTTP\/1\.1 200/g)).toHaveLength(10_000);
+});
