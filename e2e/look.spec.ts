@@ -63,6 +63,12 @@ const pages: [what: string, content: string, told: RegExp][] = [
     `<div role="dialog" style="position: fixed; inset: 0; overflow: auto"><hr style="height: 2000px"><button>Save</button></div>`,
     /^$/,
   ],
+  [
+    "tabs with an arrow for more",
+    `<div style="display: flex"><div style="${narrow}"><p role="tablist">Audio <button role="tab">Video</button></p></div>
+      <button>Next</button></div>`,
+    /^$/,
+  ],
   ["a round button", `<button style="width: 60px; height: 60px; border-radius: 50%">Go</button>`, /^$/],
   ["words that end with dots", `<div style="${narrow}; text-overflow: ellipsis">Nobody knows how</div>`, /^$/],
   ["words on a picture", `<p style="background: linear-gradient(#000, #222); color: #333">Who knows</p>`, /^$/],

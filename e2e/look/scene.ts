@@ -79,8 +79,11 @@ function wayIn(scroller: Element, x: boolean, y: boolean): Way {
   };
 }
 
-/** What people move by hand brings all of it into sight. */
-const isMoved = (holder: Element) => /none|pinch-zoom/.test(styleOf(holder).touchAction);
+/** What people move by hand, or tabs between arrows: all of it comes into sight. */
+const isMoved = (holder: Element) =>
+  /none|pinch-zoom/.test(styleOf(holder).touchAction) ||
+  (!!holder.querySelector("[role=tablist]") &&
+    [...(holder.parentElement?.children ?? [])].some((beside) => beside.matches("button") && isSeen(beside)));
 const everywhere: Way = { left: Infinity, right: Infinity, up: Infinity, down: Infinity };
 
 export const scrollsPage = (overflow: "overflowX" | "overflowY") =>
