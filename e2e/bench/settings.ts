@@ -22,7 +22,7 @@ export const measure = () =>
       await host.getByRole("button", { name: /^Account of/ }).click();
       const entry = host.getByRole("menuitem", { name: "General settings" });
       const dialog = await waitAfter(entry, "app-general-settings-dialog input:enabled");
-      await host.locator("mat-dialog-container:focus").waitFor(); // it has come to rest
+      await host.locator(".mdc-dialog--open:not(.mdc-dialog--opening)").waitFor(); // it has come to rest
       const list = await waitAfter(host.getByLabel("Time Zone"), "mat-option:nth-child(400)");
       await host.keyboard.press("Escape");
       await host.getByRole("button", { name: "Cancel" }).click();

@@ -17,8 +17,6 @@ export async function openCaptionSettings(dialog: MatDialog) {
     maxWidth: "calc(100vw - 16px)",
     hasBackdrop: false,
     panelClass: "ccset-panel",
-    autoFocus: "first-tabbable",
-    restoreFocus: true,
   });
   opened.afterClosed().subscribe(() => room?.removeAttribute("aria-live"));
 }

@@ -37,6 +37,6 @@ export class ChatPicture {
 
   open() {
     const { address, name } = this;
-    openOnce(this.#dialog, PictureView, { id: "picture", data: { address, name } });
+    openOnce(this.#dialog, PictureView, { id: "picture", ariaLabel: name, data: { address, name } });
   }
 }

@@ -198,7 +198,7 @@ export class ChatTopic implements Topic<KeptChat> {
       id: "mobile-notice",
       width: "400px",
       role: "alertdialog",
-      autoFocus: false,
+      ariaLabel: "Not available on mobile web",
     });
   }
 

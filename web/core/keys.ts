@@ -5,8 +5,10 @@ const isIn = ({ target }: Event, places: string) => target instanceof Element &&
 /** The key belongs to a field, or a text that is edited. */
 export const isInField = (event: Event) => isIn(event, fields);
 
-/** The key belongs to a field, a dialog or a menu. Shortcuts of the page leave it alone. */
-export const isTyping = (event: Event) => isIn(event, `${fields}, [role=dialog], [role=alertdialog], [role=menu]`);
+/** Where keys belong to a field, a dialog or a menu. */
+export const takesKeys = `${fields}, [role=dialog], [role=alertdialog], [role=menu]`;
+/** Shortcuts of the page leave the key alone. */
+export const isTyping = (event: Event) => isIn(event, takesKeys);
 
 /** Whether the keys ask for a step back or forward in an editor. Texts have their own steps. */
 export function stepOf(event: KeyboardEvent, isTaken = isTyping(event)) {

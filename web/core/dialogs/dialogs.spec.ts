@@ -145,3 +145,17 @@ it("leaves the focus where its user moved it, and gives it back to the button wh
   await userEvent.keyboard("[Escape]");
   await expect.poll(focused).toBe("More");
 });
+
+it("gives the focus to a person's tile when the tile's button hides without it", async () => {
+  const page = TestBed.createComponent(Page).nativeElement as HTMLElement;
+  document.body.append(page);
+  page.tabIndex = 0;
+  page.ariaLabel = "Bo";
+  const button = page.querySelector("button") as HTMLElement;
+  button.focus();
+  openConfirm(TestBed.inject(MatDialog), { headerMessage: "Kick out?", noOptionMessage: "No" });
+  await expect.poll(focused).toBe("No");
+  button.style.visibility = "hidden";
+  press("No");
+  await expect.poll(focused).toBe("Bo");
+});

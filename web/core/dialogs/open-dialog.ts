@@ -2,14 +2,6 @@ import type { ComponentType } from "@angular/cdk/overlay";
 import type { MatDialog, MatDialogConfig, MatDialogRef } from "@angular/material/dialog";
 import { fields } from "../keys.ts";
 
-/** What had the focus. A menu is gone by the time its dialog closes: the button that opened it takes the item's place. */
-function opener() {
-  let element = document.activeElement;
-  for (let menu; (menu = element?.closest("[role=menu]"));)
-    element = document.querySelector(`[aria-controls="${menu.id}"]`);
-  return element as HTMLElement | null;
-}
-
 /**
  * Opens any dialog. Its first field has the focus at once, and keeps it: Material would take it back there after the
  * animation, from whoever has typed on. Who was typing elsewhere answers nothing by it: then the dialog itself has it.
@@ -20,11 +12,29 @@ export function openDialog<Component, Data, Result>(
   config?: MatDialogConfig<Data>,
 ): MatDialogRef<Component, Result> {
   // eslint-disable-next-line no-restricted-syntax -- The one place.
-  return dialog.open<Component, Data, Result>(component, {
+  const opened = dialog.open<Component, Data, Result>(component, {
     delayFocusTrap: false,
     autoFocus: document.activeElement?.matches(fields) ? "dialog" : "first-tabbable",
-    restoreFocus: opener() ?? true,
+    restoreFocus: false,
     ...config,
+  });
+  returnFocus(opened);
+  return opened;
+}
+
+const hasFocus = () => document.activeElement !== document.body;
+
+/**
+ * Where the focus came from shows when it moves: by then a menu has given it back to the button that opened the menu.
+ * Some buttons show only while what they stand in is pointed at or has the focus: then that gets it.
+ */
+function returnFocus(opened: MatDialogRef<unknown>) {
+  let before: EventTarget | null = null;
+  const content = opened.componentRef?.location.nativeElement as HTMLElement | undefined;
+  const note = ({ relatedTarget }: FocusEvent) => (before = relatedTarget);
+  content?.closest<HTMLElement>("mat-dialog-container")?.addEventListener("focusin", note, { once: true });
+  opened.afterClosed().subscribe(() => {
+    for (let place = before as HTMLElement | null; place && !hasFocus(); place = place.parentElement) place.focus();
   });
 }
 

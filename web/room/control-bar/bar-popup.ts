@@ -2,14 +2,19 @@ import { CdkTrapFocus } from "@angular/cdk/a11y";
 import { CdkConnectedOverlay, type ConnectedPosition } from "@angular/cdk/overlay";
 import { NgTemplateOutlet } from "@angular/common";
 import {
+  afterNextRender,
   ChangeDetectionStrategy,
   Component,
   ContentChild,
   EventEmitter,
+  inject,
+  Injector,
   Input,
   Output,
   TemplateRef,
+  ViewChild,
 } from "@angular/core";
+import { takesKeys } from "../../core/keys.ts";
 
 /** A panel above its button, or below where there is no room above, with anything in it. Escape or a click elsewhere closes it. */
 @Component({
@@ -26,9 +31,10 @@ import {
       [cdkConnectedOverlayPositions]="positions"
       [cdkConnectedOverlayOpen]="isOpen"
       (overlayOutsideClick)="clickedOutside($event)"
-      (detach)="close()"
+      (attach)="takeFocus()"
+      (detach)="returnFocus(); close()"
     >
-      <div class="popup" role="dialog" cdkTrapFocus cdkTrapFocusAutoCapture [attr.aria-label]="label">
+      <div class="popup" role="dialog" cdkTrapFocus [attr.aria-label]="label">
         <ng-container [ngTemplateOutlet]="content ?? null" />
       </div>
     </ng-template>
@@ -41,6 +47,9 @@ export class BarPopup {
   @Input() isOpen = false;
   @Output() readonly closed = new EventEmitter<void>();
   @ContentChild(TemplateRef) content?: TemplateRef<unknown>;
+  @ViewChild(CdkTrapFocus) trap?: CdkTrapFocus;
+  readonly #injector = inject(Injector);
+  #before: HTMLElement | null = null;
 
   readonly positions: ConnectedPosition[] = [
     { originX: "center", originY: "top", overlayX: "center", overlayY: "bottom", offsetY: -12 },
@@ -50,6 +59,20 @@ export class BarPopup {
   /** A narrow window has no room for some buttons: the bar itself takes their place. */
   get place() {
     return this.origin.offsetParent ? this.origin : (this.origin.closest("nav") ?? this.origin);
+  }
+
+  /** What opens by itself leaves the keys to who is typing, or has a question to answer. */
+  takeFocus() {
+    const take = () => {
+      this.#before = document.activeElement as HTMLElement | null;
+      if (!this.#before?.closest(takesKeys)) this.trap?.focusTrap?.focusInitialElement();
+    };
+    afterNextRender({ read: take }, { injector: this.#injector });
+  }
+
+  /** A click elsewhere has moved it already. */
+  returnFocus() {
+    if (document.activeElement === document.body) this.#before?.focus();
   }
 
   close() {

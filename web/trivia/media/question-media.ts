@@ -91,6 +91,7 @@ export class QuestionPicture implements OnChanges, OnDestroy {
   openImageTofull() {
     this.#popup = openDialog(this.#dialog, TriviaImagePopup, {
       id: "trivia-full-screen-media",
+      ariaLabel: "Picture of the question",
       data: this.address,
       maxWidth: "96vw",
       width: "max-content",

@@ -37,6 +37,6 @@ export class HighlightNotices {
 
   #open(component: ComponentType<unknown>, id: string, name: string) {
     const data: HighlightNotice = { name };
-    openOnce(this.#dialog, component, { id, data, width: "28rem" });
+    openOnce(this.#dialog, component, { id, data, width: "28rem", ariaLabel: name });
   }
 }

@@ -181,7 +181,8 @@ export class DetailsTab {
   /** Over the webinar, so that nothing of it has to be saved or given up. */
   async connectPayments() {
     const { PaymentSettingsPageComponent } = await import("../../account/payment-settings-page.ts");
-    await firstValueFrom(openDialog(this.#dialog, PaymentSettingsPageComponent, { width: "760px" }).afterClosed());
+    const config = { width: "760px", ariaLabel: "Payment settings" };
+    await firstValueFrom(openDialog(this.#dialog, PaymentSettingsPageComponent, config).afterClosed());
     await this.#askWhetherToSell();
   }
 

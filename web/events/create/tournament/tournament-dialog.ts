@@ -6,6 +6,7 @@ import { MatInput } from "@angular/material/input";
 import type { EventRecord } from "../../../../protocol/event-record.ts";
 import { mostPlayers, mostTeams } from "../../../../protocol/rest/tournament-calls.ts";
 import { AppState } from "../../../core/app-state.ts";
+import { fieldFocus } from "../../../core/look/field-focus.ts";
 import { EventRemote } from "../../../core/rest/event-remote.ts";
 import { reasonOf } from "../../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../../core/toasts/toast-service.ts";
@@ -56,6 +57,7 @@ export class TournamentDialogComponent {
   readonly #ref = inject<MatDialogRef<unknown, EventDialogResult>>(MatDialogRef);
   readonly #eventRemote = inject(EventRemote);
   readonly #toast = inject(ToastService);
+  readonly #focusField = fieldFocus();
 
   readonly nameErrors = errorWhile(() => !!this.details.eventNameError);
   readonly limits = [
@@ -85,6 +87,7 @@ export class TournamentDialogComponent {
       players.control.setValue(Number(event.maxnumofplayersperteam ?? mostPlayers));
       await this.#access.fill(event);
     });
+    this.#focusField("[cdkFocusInitial]");
   }
 
   async submit() {
