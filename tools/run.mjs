@@ -5,6 +5,13 @@ import { accessSync, constants, existsSync, readFileSync } from "node:fs";
 import { delimiter, join, resolve } from "node:path";
 import { fileURLToPath } from "node:url";
 
+const [major = 0, minor = 0] = process.versions.node.split(".").map(Number);
+// npm leaves out packages that an older one couldn't run, and says nothing.
+if (major < 20 || major === 21 || (major === 20 && minor < 19) || (major === 22 && minor < 12)) {
+  console.error(`Vimo needs Node 20.19, 22.12 or a newer one. This is ${process.version}.`);
+  process.exit(1);
+}
+
 const [command, ...rest] = process.argv.slice(2);
 process.chdir(fileURLToPath(new URL("..", import.meta.url)));
 
