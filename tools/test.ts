@@ -6,6 +6,7 @@ import { once } from "node:events";
 import { globSync } from "node:fs";
 import { join } from "node:path";
 import { isNativeHere } from "../backend/media/start-media.ts";
+import { speechLibrary } from "../backend/speech/english.ts";
 import { buildPage } from "./build.ts";
 import { cutIcons } from "./icons.ts";
 
@@ -40,6 +41,11 @@ if (!Object.keys(steps).length) {
   console.error(`No spec has "${wanted}" in its path`);
   process.exit(1);
 }
+const hasSpeech = speechLibrary() !== null;
+if (!wanted && !hasSpeech && process.env["CI"]) {
+  console.error("Captions can't be tested: their packages, which are optional, were not installed");
+  process.exit(1);
+}
 // For the scenarios, while the first steps leave processors idle.
 const building = wanted ? undefined : buildPage();
 building?.catch(() => {});
@@ -52,4 +58,5 @@ for (const [name, [program = "", ...args]] of Object.entries(steps)) {
   if (code !== 0) process.exit(code ?? 1);
   console.log(`   ${String(Math.round((Date.now() - started) / 1000))} s`);
 }
+if (!hasSpeech) console.log("\nNot tested: captions, whose packages are not on this machine");
 if (!isNativeHere) console.log("\nNot tested: the native media engine, which is not on this machine");
