@@ -4,6 +4,7 @@ import { addDays, format, set } from "date-fns";
 import { DesktopApp } from "./desktop-app.ts";
 import { join, passDeviceCheck } from "./meeting.ts";
 import { emailOf, expect, test } from "./people.ts";
+import { typedDay } from "./visitors.ts";
 
 const indian = { timezoneId: "Asia/Kolkata" };
 
@@ -37,7 +38,7 @@ async function scheduleForTomorrow(host: Page, invited: Page) {
   await host.getByRole("button", { name: /^Schedule/ }).click();
   const form = host.getByRole("dialog", { name: "Schedule a meeting" });
   await form.getByLabel("Event name").fill("Quarterly planning");
-  await form.getByRole("textbox", { name: "Start Date" }).fill(format(start, "MM/dd/yyyy"));
+  await form.getByRole("textbox", { name: "Start Date" }).fill(typedDay(start));
   await form.getByRole("textbox", { name: "Start time" }).fill("9:00 pm");
   await host.keyboard.press("Enter");
   const end = form.getByRole("textbox", { name: "End time" });

@@ -2,6 +2,7 @@ import type { Page } from "@playwright/test";
 import { addDays, format } from "date-fns";
 import { control, seesAndHears } from "./meeting.ts";
 import { emailOf, expect, test } from "./people.ts";
+import { typedDay } from "./visitors.ts";
 
 const invitees = "Name;Email\r\nAna Lopez;ana@example.com\r\n\r\nnobody\r\nBo Chen;bo@example.com;\r\n";
 
@@ -20,7 +21,6 @@ test("a premium webinar is made over a bad line, moved, copied, and goes live wi
   const grace = await person("Grace Mbeki");
   const tomorrow = addDays(new Date(), 1);
   const field = (name: string) => maya.getByRole("textbox", { name });
-  const day = (date: Date) => format(date, "MM/dd/yyyy");
   const update = async () => {
     await maya.getByRole("button", { name: "Update" }).click();
     await maya.getByRole("dialog", { name: "Update Complete" }).getByRole("button", { name: "Done" }).click();
@@ -30,7 +30,7 @@ test("a premium webinar is made over a bad line, moved, copied, and goes live wi
   await maya.goto("/paid-webinar-create");
   const name = field("Webinar name");
   await name.fill("Design systems that last");
-  await field("Start date").fill(day(addDays(tomorrow, 1)));
+  await field("Start date").fill(typedDay(addDays(tomorrow, 1)));
   await field("Start time").fill("10:00 am");
   await field("Duration").fill("1:30");
   await field("Presenters").fill(`${emailOf("Grace Mbeki")}; ida@example.com`);
@@ -59,9 +59,9 @@ test("a premium webinar is made over a bad line, moved, copied, and goes live wi
   await expect(name).toHaveValue("Design systems that last");
   await expect(maya.getByAltText("Event Banner")).toBeVisible();
   await expect(maya.getByRole("list", { name: "Presenters" }).getByRole("listitem")).toHaveCount(2);
-  await field("Start date").fill(day(tomorrow));
+  await field("Start date").fill(typedDay(tomorrow));
   await field("Start date").blur();
-  await expect(field("Registration closes")).toHaveValue(day(tomorrow));
+  await expect(field("Registration closes")).toHaveValue(typedDay(tomorrow));
   await maya.getByLabel("Number of tickets").fill("0");
   await update();
 
@@ -73,12 +73,12 @@ test("a premium webinar is made over a bad line, moved, copied, and goes live wi
 
   // A copy starts in two hours: soon enough when it is moved.
   await maya.goto(`/paid-webinar-create?cloneFrom=1`);
-  await expect(field("Start date")).toHaveValue(day(new Date(Date.now() + 7_200_000)));
+  await expect(field("Start date")).toHaveValue(typedDay(new Date(Date.now() + 7_200_000)));
   await expect(maya.getByAltText("Event Banner")).toBeVisible();
   await expect(maya.getByLabel("Number of tickets")).toHaveValue("100"); // "0" said no more than an empty field
   await name.fill("Design systems, once more");
   const soon = new Date(Date.now() + 1_200_000);
-  await field("Start date").fill(day(soon));
+  await field("Start date").fill(typedDay(soon));
   await field("Start time").fill(format(soon, "hh:mm a"));
   await create.click();
   await created.getByRole("button", { name: "Done" }).click();

@@ -1,11 +1,19 @@
 import { join } from "node:path";
 import { type Browser, type BrowserContextOptions, chromium, type Page } from "@playwright/test";
+import { format } from "date-fns";
 import { Backend } from "./backend.ts";
 import { findChromium } from "../app/programs.ts";
+import { clockAhead, setClock } from "../tools/clock.ts";
 import { chromiumFlags, smoothCamera } from "./chromium.ts";
 
 export const password = "correct horse battery";
 export const emailOf = (fullName: string) => `${fullName.toLowerCase().replaceAll(" ", ".")}@example.com`;
+
+/** A day as fields take it from people of this machine's zone: Indians begin with the day, others with the month. */
+export const typedDay = (date: Date) => {
+  const { timeZone } = new Intl.DateTimeFormat().resolvedOptions();
+  return format(date, /Kolkata|Calcutta/.test(timeZone) ? "dd/MM/yyyy" : "MM/dd/yyyy");
+};
 
 /** A browser whose microphones hear the same sentence again and again. */
 export const speaking = `--use-file-for-fake-audio-capture=${join(import.meta.dirname, "media/speech.wav")}`;
@@ -21,6 +29,7 @@ export async function newVisitor(browser: Browser, backend: Backend, options?: B
     permissions: ["camera", "microphone", "clipboard-read", "clipboard-write", "notifications"],
     ...options,
   });
+  if (clockAhead) await context.addInitScript(setClock, clockAhead);
   return context.newPage();
 }
 

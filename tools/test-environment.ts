@@ -6,3 +6,10 @@ for (const name of Object.keys(process.env))
 
 /** Half an hour off, with summer time: what takes one zone for another turns red. Another can be named. */
 process.env["TZ"] ||= "America/St_Johns";
+
+/** `CLOCK=2027-07-14T23:00 npm run e2e` plays on a summer evening. */
+const { CLOCK, CLOCK_AHEAD } = process.env;
+if (CLOCK && !CLOCK_AHEAD) {
+  process.env["CLOCK_AHEAD"] = String(Date.parse(CLOCK) - Date.now());
+  process.env["NODE_OPTIONS"] = `--import=${new URL("clock-ahead.ts", import.meta.url).href}`;
+}
