@@ -5,6 +5,7 @@ import { Backend } from "./backend.ts";
 import { findChromium } from "../app/programs.ts";
 import { clockAhead, setClock } from "../tools/clock.ts";
 import { chromiumFlags, smoothCamera } from "./chromium.ts";
+import { growOld } from "./older-browser.ts";
 
 export const password = "correct horse battery";
 export const emailOf = (fullName: string) => `${fullName.toLowerCase().replaceAll(" ", ".")}@example.com`;
@@ -30,6 +31,7 @@ export async function newVisitor(browser: Browser, backend: Backend, options?: B
     ...options,
   });
   if (clockAhead) await context.addInitScript(setClock, clockAhead);
+  await growOld(context);
   return context.newPage();
 }
 
@@ -40,7 +42,7 @@ export async function newAccount({ url }: Pick<Backend, "url">, fullName: string
 }
 
 /** Gives a visitor an account and brings them to the dashboard. */
-export async function signUp(page: Page, backend: Backend, fullName: string) {
+export async function signUp(page: Page, backend: Pick<Backend, "url">, fullName: string) {
   const token = await newAccount(backend, fullName);
   await page.goto("/assets/vimo.svg"); // any address of the page's origin will do to store the session
   await page.evaluate((jwt) => localStorage.setItem("jwt", jwt), token);

@@ -1,0 +1,49 @@
+import type { BrowserContext } from "@playwright/test";
+
+/** What at least one browser of `.browserslistrc` lacks, by where it is found. */
+const young = {
+  AbortSignal: "any",
+  Array: "fromAsync",
+  "ArrayBuffer.prototype": "transfer transferToFixedLength",
+  "Blob.prototype": "bytes",
+  Error: "isError",
+  "Iterator.prototype": "drop every filter find flatMap forEach map reduce some take toArray",
+  Map: "groupBy",
+  "Map.prototype": "getOrInsert getOrInsertComputed",
+  Math: "f16round sumPrecise",
+  Object: "groupBy",
+  Promise: "try withResolvers",
+  RegExp: "escape",
+  "Response.prototype": "bytes",
+  "Set.prototype": "difference intersection isDisjointFrom isSubsetOf isSupersetOf symmetricDifference union",
+  URL: "canParse parse",
+  Uint8Array: "fromBase64 fromHex",
+  "Uint8Array.prototype": "setFromBase64 setFromHex toBase64 toHex",
+  "WeakMap.prototype": "getOrInsert getOrInsertComputed",
+  globalThis: "AsyncDisposableStack DisposableStack Float16Array Iterator Temporal", // after what they bear
+};
+
+/** Takes from all pages and their workers what the oldest browsers lack. */
+export async function growOld(context: BrowserContext) {
+  await context.addInitScript((young) => {
+    type Owner = Record<string, object | undefined>;
+    const forget = (young: Record<string, string>) => {
+      for (const [place, names] of Object.entries(young)) {
+        let owner: object | undefined = globalThis;
+        for (const name of place.split(".")) owner = (owner as Owner | undefined)?.[name];
+        for (const name of names.split(" ")) if (owner) Reflect.deleteProperty(owner, name);
+      }
+      Reflect.deleteProperty(ReadableStream.prototype, Symbol.asyncIterator);
+    };
+    forget(young);
+    const addressOf = (script: string) => URL.createObjectURL(new Blob([script], { type: "text/javascript" }));
+    const first = addressOf(`(${String(forget)})(${JSON.stringify(young)})`);
+    globalThis.Worker = class extends Worker {
+      constructor(address: string | URL, options?: WorkerOptions) {
+        const own = new URL(address, location.href).href;
+        const isModule = options?.type === "module";
+        super(isModule ? addressOf(`import "${first}"; import "${own}";`) : address, options);
+      }
+    };
+  }, young);
+}
