@@ -124,7 +124,7 @@ it("puts out of a meeting who came in by a session that has ended, and nobody el
   await call("/event/createEvent", { event }, token);
   const enter = async (peerId: string, token: string) => {
     const socket = io(url(), { query: { roomId, peerId }, transports: ["websocket"], forceNew: true });
-    const me = { peerId, peerDisplayName: "Ana", isNewEvent: false, roomId, password: null, accessCode: null };
+    const me = { peerId, peerDisplayName: "Ana", isNewEvent: true, roomId, password: null, accessCode: null };
     await socket.emitWithAck("REGISTER_PEER", { ...me, token, secret: `the secret of ${peerId}` });
     await socket.emitWithAck("joinRoom", { device: { flag: "web" }, rtpCapabilities: null, isViewOnly: false });
     return socket;

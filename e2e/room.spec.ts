@@ -94,8 +94,10 @@ test("a meeting lives through a crowd, a crash, a reload and a removal", async (
     await bo.getByRole("button", { name: "Raise hand" }).click();
     await expect(hanna.getByRole("img", { name: "Hand raised" })).toBeVisible();
 
-    await bo.reload();
-    await expect(bo.getByText("Camera is on")).toBeVisible();
+    for (const _time of ["in the room", "in the device check"]) {
+      await bo.reload();
+      await expect(bo.getByText("Camera is on")).toBeVisible();
+    }
     await expect(bo.getByRole("button", { name: "Mute microphone" })).toBeVisible();
     await bo.getByRole("button", { name: "Join event" }).click();
     await seesAndHears(hanna, "Bo");

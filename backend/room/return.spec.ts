@@ -213,6 +213,10 @@ it("ends for everyone, is not live then, and keeps who was there", async () => {
   ]);
   const late = rooms.person("late0000");
   expect(await late.send("getRoomStatus")).toMatchObject({ success: false, error: "NOT_LIVE" });
+
+  const slept = rooms.person("host0000", { token: hostToken });
+  const registration = { ...slept.registration, isNewEvent: false };
+  expect(await slept.send("REGISTER_PEER", registration)).toMatchObject({ errorCode: "NOT_LIVE" });
 });
 
 it("lets nobody into an event that ended while they were on the way in", async () => {

@@ -123,8 +123,9 @@ class Visitor {
     const former = this.#rooms.get(number)?.room.knownPerson(registration.peerId);
     const guest = await recognise(record, registration, this.#platform, former, this.#address);
     if (!this.#socket.connected) refuse("The connection is gone.", "NOT_CONNECTED");
-    const mayOpen = guest.isHost || guest.invitedAs.isPlayer || this.#rooms.isOpen(number);
-    if (!mayOpen) refuse("NOT_LIVE", "NOT_LIVE");
+    // A host's page that was away doesn't begin anew what has ended.
+    const opens = (guest.isHost && registration.isNewEvent) || guest.invitedAs.isPlayer;
+    if (!opens && !this.#rooms.isOpen(number)) refuse("NOT_LIVE", "NOT_LIVE");
     if (!former) {
       const most = isTeamEvent(record) ? mostTeams : mostPlaces;
       if (++this.#newPlaces > most) refuse("Please reload the page.", "TOO_MANY");

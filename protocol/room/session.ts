@@ -43,6 +43,7 @@ export const session = {
     REGISTER_PEER: requestUpTo({ letters: 10_000 })(
       v.object({
         ...newcomer,
+        /** I start the event, if it is mine. Who comes back after a lost connection doesn't. */
         isNewEvent: v.boolean(),
         roomId: eventNumber,
         accessCode: v.nullable(enteredCode),

@@ -1,12 +1,127 @@
-import { expect, it, vi } from "vitest";
+import { TestBed } from "@angular/core/testing";
+import type { Socket } from "socket.io-client";
+import { afterEach, describe, expect, it, vi } from "vitest";
+import type { EventRecord } from "../../protocol/event-record.ts";
+import { Camera } from "./client/camera.ts";
+import { MediaConnection } from "./client/media-connection.ts";
+import { Microphone } from "./client/microphone.ts";
+import { RoomError } from "./client/room-socket.ts";
+import { RoomClient } from "./room-client.ts";
 import { refusal, roomWith } from "./room-fixture.ts";
+
+const event: EventRecord = { layout: "square", eventNumber: "100", eventPass: "new" };
 
 it("enters with the passcode that holds now, whatever an old link says", async () => {
   const { room, socket } = roomWith();
   const open = vi.spyOn(socket, "open").mockImplementation(() => {
     throw refusal;
   });
-  const event = { layout: "square", eventNumber: "100", eventPass: "new" } as const;
   await expect(room.init({ event, displayName: "Me", isNewEvent: true, passcode: "old" })).rejects.toBe(refusal);
   expect(open.mock.lastCall?.[1]).toMatchObject({ passcode: "new" });
+});
+
+/** A connection that breaks and comes back when the test says so. */
+function newLine() {
+  const heard: [name: string, hear: (reason?: string) => void][] = [];
+  const on = (...one: (typeof heard)[number]) => heard.push(one);
+  const tell = (isConnected: boolean, name: string, reason?: string) => {
+    line.connected = isConnected;
+    for (const [other, hear] of heard) if (other === name) hear(reason);
+  };
+  const breaks = () => line.connected && tell(false, "disconnect", "transport close");
+  const line = {
+    connected: false,
+    on,
+    once: on,
+    removeAllListeners: () => {
+      heard.length = 0;
+      return line;
+    },
+    disconnect: () => breaks(),
+    connect: () => {
+      line.stands();
+    },
+    io: { engine: { close: breaks } },
+    breaks,
+    stands: () => tell(true, "connect"),
+  };
+  return line;
+}
+
+describe("who was inside", () => {
+  afterEach(() => {
+    TestBed.inject(RoomClient).close();
+    vi.useRealTimers();
+  });
+
+  /** With microphone and camera on, in an event of their own. */
+  async function inside() {
+    vi.useFakeTimers({ toFake: ["Date", "setInterval", "clearInterval"] });
+    const { room, socket } = roomWith();
+    const line = newLine();
+    vi.spyOn(socket, "open").mockImplementation(() => (socket.socket = line as never as Socket));
+    vi.spyOn(TestBed.inject(MediaConnection), "load").mockResolvedValue(undefined);
+    vi.spyOn(TestBed.inject(MediaConnection), "openTransport").mockResolvedValue({} as never);
+    const microphone = TestBed.inject(Microphone);
+    const camera = TestBed.inject(Camera);
+    const on = [
+      vi.spyOn(microphone, "enableMic").mockImplementation(async () => void (microphone.isMicWanted = true)),
+      vi.spyOn(camera, "enableWebcam").mockImplementation(async () => void (camera.ME_videoVisible = true)),
+    ];
+    Object.assign(socket.answers, { REGISTER_PEER: { serverTime: 0 }, joinRoom: {}, getAllGroups: [] });
+
+    const entered = room.init({ event, displayName: "Me", isNewEvent: true });
+    line.stands();
+    await entered;
+    room.initialMicStatus = room.initialWebcamStatus = true;
+    await room.joinOrStartEvent();
+    const switchedOn = () => on.map((spy) => spy.mock.calls.length);
+    expect([room.status, ...switchedOn()]).toEqual(["connected", 1, 1]);
+    return { room, socket, line, switchedOn };
+  }
+
+  const night = 8 * 3_600_000;
+  it.each<[when: string, happens: (line: ReturnType<typeof newLine>) => void, times: number]>([
+    [
+      "has the devices on again after a lost line, however long",
+      (line) => (line.breaks(), vi.advanceTimersByTime(600_000)),
+      2,
+    ],
+    ["sends nothing after a sleep", (line) => (line.breaks(), vi.setSystemTime(Date.now() + night)), 1],
+    [
+      "sends nothing after a sleep that the line seems to have outlived",
+      () => (vi.setSystemTime(Date.now() + night), vi.advanceTimersByTime(1000)),
+      1,
+    ],
+  ])("%s", async (_when, happens, times) => {
+    const { room, line, switchedOn } = await inside();
+    happens(line);
+    expect(room.status).toBe("reconnecting");
+    line.stands();
+    await expect.poll(() => room.status).toBe("connected");
+    expect(switchedOn()).toEqual([times, times]);
+  });
+
+  it("is back by the browser's arrow, which finds the page as it was left", async () => {
+    const { room, switchedOn } = await inside();
+    dispatchEvent(new PageTransitionEvent("pagehide", { persisted: true }));
+    expect(room.status).toBe("reconnecting");
+    dispatchEvent(new PageTransitionEvent("pageshow", { persisted: true }));
+    await expect.poll(() => room.status).toBe("connected");
+    expect(switchedOn()).toEqual([2, 2]);
+  });
+
+  it.each([
+    [new RoomError("NOT_LIVE", "NOT_LIVE"), "This event has ended."],
+    [new RoomError("You were removed.", "REMOVED"), "You were removed."],
+  ])("opens nothing on the way back, and reads why it is closed: %s", async (answer, words) => {
+    const { room, socket, line } = await inside();
+    socket.answers.REGISTER_PEER = answer;
+    line.breaks();
+    line.stands();
+    await expect.poll(() => room.status).toBe("closed");
+    expect(room.closeMessage).toBe(words);
+    const registered = socket.asked.filter(([name]) => name === "REGISTER_PEER");
+    expect(registered.map(([, payload]) => payload)).toMatchObject([{ isNewEvent: true }, { isNewEvent: false }]);
+  });
 });

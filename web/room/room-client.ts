@@ -45,7 +45,7 @@ import { Microphone } from "./client/microphone.ts";
 import { Notices } from "./client/notices.ts";
 import { OkayNotice } from "./client/okay-notice.ts";
 import { Peers } from "./client/peers.ts";
-import { forgetPlace, keepPlace, takeKeptPlace } from "./client/place-kept.ts";
+import { forgetPlace, keepPlace, keptPlace } from "./client/place-kept.ts";
 import { Presentation } from "./client/presentation.ts";
 import { Producers } from "./client/producers.ts";
 import { Reactions } from "./client/reactions.ts";
@@ -81,6 +81,10 @@ const notLive = "NOT_LIVE";
 const hostPause = 3000;
 const rejoinPause = 2000;
 const mostRejoins = 15;
+/** Who looks again after more than this has gone away, and doesn't expect to be seen. */
+const longestNap = 180_000;
+/** Refusals after which there is nothing to come back to. */
+const lasting = [notLive, "REMOVED", "NO_EVENT"];
 
 /** Lowest first. */
 const topics = [
@@ -153,10 +157,13 @@ export class RoomClient extends compose(...topics) {
   /** The room is joined as soon as there is a connection: after a lost one, or when the user was faster than the network. */
   #joinsWhenConnected = false;
   #rejoins = 0;
+  /** When this page last ran. */
+  #ranAt = 0;
 
   constructor() {
     super();
     this.#topics.all = topics.map((topic) => inject<object>(topic));
+    document.addEventListener("visibilitychange", () => this.#keepWhileHidden());
     this.eventChanged.subscribe(({ layout = this.layout }) => {
       this.layout = layout;
       this.#showInviteLink();
@@ -184,9 +191,11 @@ export class RoomClient extends compose(...topics) {
     teamId = null,
   }: RoomStart) {
     const roomId = event.eventNumber ?? "";
-    const kept = takeKeptPlace(roomId);
+    const kept = keptPlace(roomId);
     this.close();
+    if (kept) keepPlace(kept); // until I am in: the device check can be reloaded too
     this.#topics.restore(kept?.kept ?? {});
+    if (kept && Date.now() - kept.at > longestNap) this.initialMicStatus = this.initialWebcamStatus = false;
     const isMine = event.userId !== undefined && event.userId === this.appState.CurrentUser?.id;
     this.hasReloaded = kept !== null;
     this.isAwaited = kept?.isBroadcaster ?? false;
@@ -225,8 +234,9 @@ export class RoomClient extends compose(...topics) {
       socket.once("connect", connected);
       socket.on("connect_error", (error) => {
         if (socket.active) return; // not reached yet: it goes on trying
-        this.status = "closed";
         refused(new RoomError(error.message));
+        if (this.#isInside) this.#zone.run(() => this.#learnOfEnd(error.message));
+        else this.status = "closed";
       });
     });
     socket.on("disconnect", (reason) => this.#zone.run(() => this.#lost(reason)));
@@ -239,6 +249,7 @@ export class RoomClient extends compose(...topics) {
   /** Joins the room, also again after a lost connection. Never rejects: what goes wrong is told to the user. */
   async joinOrStartEvent() {
     if (this._joinOrStartEventInProgress) return;
+    this.#lookAtClock();
     this.#joinsWhenConnected = !this.socket?.connected;
     if (this.#joinsWhenConnected) return;
     this._joinOrStartEventInProgress = true;
@@ -349,12 +360,16 @@ export class RoomClient extends compose(...topics) {
     });
   }
 
+  get #isInside() {
+    return this.#clock !== undefined;
+  }
+
   #joined() {
     const isFirstTime = this.status !== "reconnecting";
     this.status = "connected";
     this.#rejoins = 0;
-    forgetPlace();
-    this.#clock ??= setInterval(() => (this.joinTime += 1000), 1000);
+    this.#startClock();
+    this.#keepWhileHidden();
     this.#showInviteLink();
     if (this.isTournamentScreenVisible) return;
     if (isFirstTime) this.isWelcomePopupVisible = !this.isMobileWebBrowser();
@@ -375,6 +390,11 @@ export class RoomClient extends compose(...topics) {
     if (error instanceof RoomError && error.errorCode === "LOBBY") {
       this.activity.toast(error.message, ToastKind.Info, 5000);
       await this.#router.navigateByUrl(this.#router.url.replace("/viewWatchParty/", "/room/"), { replaceUrl: true });
+      return;
+    }
+    if (wasInside && error instanceof RoomError && lasting.includes(error.errorCode ?? "")) {
+      if (error.errorCode === "REMOVED") this.sentAway.next(error.message);
+      else this.#learnOfEnd(error.errorCode === notLive ? "This event has ended." : error.message);
       return;
     }
     // The room may still be starting again.
@@ -399,28 +419,76 @@ export class RoomClient extends compose(...topics) {
     this.ME_inviteLink = `${this.appState.RestUrl}/home/${this._roomId ?? ""}${query && "?"}${query}`;
   }
 
+  /** While I was away: the notice is made up for. */
+  #learnOfEnd(message: string) {
+    this._tournamentTeamId = null;
+    this.#topics.notify("meetingEnded", { message });
+  }
+
+  #startClock() {
+    if (this.#clock) return;
+    this.#ranAt = Date.now();
+    this.#clock = setInterval(() => {
+      this.joinTime += 1000;
+      this.#lookAtClock();
+    }, 1000);
+  }
+
+  /** Each second, and when the line is lost or back: after a sleep any of these may be first. */
+  #lookAtClock() {
+    const hasSlept = this.#isInside && Date.now() - this.#ranAt > longestNap;
+    this.#ranAt = Date.now();
+    if (!hasSlept) return;
+    const isConnected = this.status === "connected";
+    if (isConnected) this.#stepOut();
+    if (this.initialMicStatus || this.initialWebcamStatus)
+      this.activity.toast("You were away, so your microphone and camera are off.", ToastKind.Info, 15_000);
+    this.initialMicStatus = this.initialWebcamStatus = false;
+    this.woke.next();
+    this.#keepPlace();
+    if (isConnected) this.#socket.startAnew();
+  }
+
+  /** Phones drop a page that nobody looks at from their memory, and load it anew when it is wanted. */
+  #keepWhileHidden() {
+    if (!this.#isInside || this.status !== "connected") return;
+    if (document.hidden) {
+      this.#noteDevices();
+      this.#keepPlace();
+    } else forgetPlace(); // a copy of this window would take it
+  }
+
+  #noteDevices() {
+    if (this.isTournamentScreenVisible) return; // nothing is sent from there
+    this.initialMicStatus = this.isMicWanted;
+    this.initialWebcamStatus = this.ME_videoVisible || (this.ME_me?.webcamInProgress ?? false);
+  }
+
   /** The page may be about to be reloaded. */
   #keepPlace() {
     const { _roomId: roomId, _peerId: peerId, _secret: secret, ME_me: me } = this;
     const isBroadcaster = me?.isCricketStudioBroadcaster ?? false;
-    keepPlace({ roomId: roomId ?? "", peerId, secret, isBroadcaster, kept: this.#topics.keep() });
+    keepPlace({ roomId: roomId ?? "", peerId, secret, isBroadcaster, kept: this.#topics.keep(), at: Date.now() });
   }
 
   /** The connection is gone. It comes back by itself, and I with it: same place, same devices. */
   #lost(reason: string) {
-    const isInside = this.#clock !== undefined;
-    if (isInside || this._joinOrStartEventInProgress) {
-      if (this.status === "connected") {
-        this.keepShare();
-        this.keepPresentation();
-        this.initialMicStatus = this.isMicWanted;
-        this.initialWebcamStatus = this.ME_videoVisible || (this.ME_me?.webcamInProgress ?? false);
-      }
-      if (isInside) this.#keepPlace();
-      this.status = "reconnecting";
-      this.#joinsWhenConnected = true;
-      this.closeAndClear();
-    }
+    this.#lookAtClock();
+    if (this.#isInside || this._joinOrStartEventInProgress) this.#stepOut();
     if (reason === "io server disconnect") this.socket?.connect(); // the only reason after which it doesn't by itself
+  }
+
+  #stepOut() {
+    if (this.status === "connected") {
+      this.keepShare();
+      this.keepPresentation();
+      this.#noteDevices();
+    }
+    if (this.#isInside) {
+      this.#keepPlace();
+      this.status = "reconnecting";
+    }
+    this.#joinsWhenConnected = true;
+    this.closeAndClear();
   }
 }

@@ -8,7 +8,6 @@ import { Devices } from "./devices.ts";
 import { MediaConnection } from "./media-connection.ts";
 import { Microphone } from "./microphone.ts";
 import { Producers } from "./producers.ts";
-import { Restrictions } from "./restrictions.ts";
 import { RoomClock } from "./room-clock.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { RoomTopics } from "./room-topics.ts";
@@ -23,7 +22,6 @@ export class Join {
   readonly #camera = inject(Camera);
   readonly #producers = inject(Producers);
   readonly #consumers = inject(Consumers);
-  readonly #restrictions = inject(Restrictions);
   readonly #media = inject(MediaConnection);
   readonly #clock = inject(RoomClock);
   readonly #socket = inject(RoomSocket);
@@ -40,8 +38,9 @@ export class Join {
   }
 
   async reconnectEvent() {
-    const { ME_me: me, _roomId: roomId, ME_isNewEvent: isNewEvent, appState } = this.#session;
+    const { ME_me: me, _roomId: roomId, appState } = this.#session;
     if (!me || !roomId) throw new Error("No event is chosen");
+    const isNewEvent = this.#session.ME_isNewEvent && this.#session.status !== "reconnecting"; // it may have ended
     const askedAt = performance.now();
     const newcomer = {
       peerId: me.id,
@@ -106,15 +105,6 @@ export class Join {
   async #startOwnMedia() {
     const { ME_me: me, initialMicStatus, initialWebcamStatus, activity } = this.#session;
     if (!me) return;
-    const { Event_isMutedAll, Event_isVideoDisabledAll } = this.#restrictions;
-    if (Event_isMutedAll && !me.isHost && !me.isMutedByHost) {
-      me.isMutedByHost = true;
-      void this.#socket.attempt("setMutedByHostMode", { peerId: me.id, mode: true });
-    }
-    if (Event_isVideoDisabledAll && !me.isHost && !me.isVideoDisabledByHost) {
-      me.isVideoDisabledByHost = true;
-      void this.#socket.attempt("setVideoDisabledByHostMode", { peerId: me.id, mode: true });
-    }
     if (initialMicStatus && me.isMutedByHost) activity.toast("You are muted by the host.", ToastKind.Warning, 5000);
     if (initialWebcamStatus && me.isVideoDisabledByHost)
       activity.toast("Your video is disabled by the host.", ToastKind.Warning, 5000);

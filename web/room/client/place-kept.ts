@@ -9,6 +9,8 @@ export interface KeptPlace {
   isBroadcaster: boolean;
   /** By all topics. */
   kept: object;
+  /** When it was kept. */
+  at: number;
 }
 
 export function keepPlace(place: KeptPlace) {
@@ -23,10 +25,8 @@ export const forgetPlace = () => {
   sessionStorage.removeItem(key);
 };
 
-/** Only once: a copy of this window must not take the same place. */
-export function takeKeptPlace(roomId: string) {
+export function keptPlace(roomId: string) {
   const kept = sessionStorage.getItem(key);
-  forgetPlace();
   const place = kept ? (JSON.parse(kept) as KeptPlace) : null;
   return place?.roomId === roomId ? place : null;
 }

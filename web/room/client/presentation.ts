@@ -38,6 +38,14 @@ export class Presentation extends PresentationFields implements Topic {
   /** The sound of a shared video is sent at a tenth, so that voices stay above it. */
   KaraokeLowGainSettings = true;
 
+  constructor() {
+    super();
+    this.#session.woke.subscribe(() => {
+      this.forget();
+      this.keepPresentation(); // nothing is left to keep
+    });
+  }
+
   clear() {
     for (const producer of [this.#audio, this.#video]) producer?.close();
     this.#audio = this.#video = null;

@@ -9,9 +9,11 @@ import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { ScreenRecorder } from "../../recording/screen-recorder.ts";
 import { Notices } from "./notices.ts";
 import { Peers } from "./peers.ts";
-import { RoomSocket } from "./room-socket.ts";
+import { RoomError, RoomSocket } from "./room-socket.ts";
 import { Session } from "./session.ts";
 import type { Topic } from "./topic.ts";
+
+const refused = ["NOT_ALLOWED", "WAITING"];
 
 const requestId = (peerId: string) => `recording_request_notification${peerId}`;
 
@@ -91,6 +93,7 @@ export class Recording extends RecordingFields implements Topic {
     this.#peers.peerLeft.subscribe((peer) => {
       if (peer.isRecording) this.totalRecordCount = Math.max(0, this.totalRecordCount - 1);
     });
+    this.#session.woke.subscribe(() => this.#recorder.stopRecording());
     this.#session.entered.subscribe(() => {
       if (!this.#recorder.isPausedForReconnect) return;
       if (this.mayRecord) this.#recorder.resumeAfterReconnect();
@@ -139,8 +142,13 @@ export class Recording extends RecordingFields implements Topic {
   }
 
   async enableRecording() {
-    const reply = await this.#socket.attempt("enableRecording");
-    if (reply) this.totalRecordCount = reply.totalRecordCount;
+    try {
+      this.totalRecordCount = (await this.#socket.requestWhole("enableRecording")).totalRecordCount;
+    } catch (error) {
+      this.#session.handleError(error);
+      // Nobody records untold.
+      if (error instanceof RoomError && refused.includes(error.errorCode ?? "")) this.recordAccessRemovedSubject.next();
+    }
   }
 
   async disableRecording() {

@@ -49,6 +49,8 @@ export class RoomSocket {
   constructor() {
     // The others see at once that a closed window is gone, and don't wait for it to come back.
     addEventListener("pagehide", () => this.socket?.disconnect());
+    // Back by the browser's arrow, which finds the page as it was left.
+    addEventListener("pageshow", ({ persisted }) => persisted && this.socket?.connect());
   }
 
   open(address: string, query: ConnectionQuery) {

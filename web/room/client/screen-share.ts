@@ -39,6 +39,11 @@ export class ScreenShare extends ScreenShareFields implements Topic {
     return isOutside && !!desktopBridge() && screenY + outerHeight > screen.availHeight - noticeHeight;
   }
 
+  constructor() {
+    super();
+    this.#session.woke.subscribe(() => this.keepShare()); // nothing is left to keep
+  }
+
   get #surface() {
     return this.ME_secondVideoTrack?.getSettings().displaySurface;
   }

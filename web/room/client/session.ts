@@ -60,6 +60,8 @@ export class Session implements Topic {
 
   /** I am in the room, or in again. */
   readonly entered = new Subject<void>();
+  /** The computer slept, or the browser froze the page: what was sent before isn't sent again by itself. */
+  readonly woke = new Subject<void>();
   /** The host has removed me, or ended the event for everyone. */
   readonly sentAway = new Subject<string>();
 

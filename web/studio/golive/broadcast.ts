@@ -1,5 +1,7 @@
 import { inject, NgZone, Service } from "@angular/core";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomSocket } from "../../room/client/room-socket.ts";
+import { Session } from "../../room/client/session.ts";
 import { AutomaticQuality } from "./automatic-quality.ts";
 import { Composition } from "./composition.ts";
 import { LeaveQuestion } from "./leave-question.ts";
@@ -21,6 +23,8 @@ export interface StreamEvent {
 const mostEvents = 40;
 const watchInterval = 3000;
 const longestPause = 30_000;
+/** Without a line. A stream that comes back later begins again for nobody. */
+const longestOutage = 600_000;
 
 /** What the host wants to be live, and how it gets there: at first, and each time that the line breaks. */
 interface Wish {
@@ -40,6 +44,7 @@ export class Broadcast {
   readonly #leaving = inject(LeaveQuestion);
   readonly #zone = inject(NgZone);
   readonly #socket = inject(RoomSocket);
+  readonly #toast = inject(ToastService);
   readonly #quality = new AutomaticQuality();
   readonly whip = inject(WhipPublisher);
   readonly rtmp = inject(RtmpStreamer);
@@ -62,6 +67,7 @@ export class Broadcast {
     this.#live.broadcast = this;
     this.#composition.secondPassed.subscribe((now) => this.#adapt(now));
     this.#composition.stopped.subscribe(() => void this.#end());
+    inject(Session).woke.subscribe(() => void this.#giveUp("as this computer slept"));
   }
 
   /** The output that is used, or was last. */
@@ -216,6 +222,12 @@ export class Broadcast {
     this.restIfUnused();
   }
 
+  async #giveUp(why: string) {
+    if (!this.#wish) return;
+    this.#toast.toast(`Your live stream has ended, ${why}`, ToastKind.Warning, 15_000);
+    await this.#takeOffAir();
+  }
+
   /** The composition ends, and with it all that it was for. */
   async #end() {
     const { output } = this;
@@ -242,6 +254,7 @@ export class Broadcast {
     if (!wish) return;
     try {
       await wish.output.stop();
+      if (wish !== this.#wish) return;
       this.#sentBefore += wish.output.bytesSent;
       await wish.start((Date.now() - wish.startedAt) / 1000);
       this.#isBack();
@@ -267,6 +280,10 @@ export class Broadcast {
       return;
     }
     this.#downSince ||= Date.now();
+    if (Date.now() - this.#downSince > longestOutage) {
+      await this.#zone.run(() => this.#giveUp("as it had no line for ten minutes"));
+      return;
+    }
     const pause = Math.min(watchInterval * 2 ** this.#attempts, longestPause);
     if (watchInterval * this.#pausedTicks < pause) {
       this.#pausedTicks++;

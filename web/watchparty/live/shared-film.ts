@@ -30,6 +30,7 @@ export class SharedFilm implements Topic {
 
   constructor() {
     this.#session.entered.subscribe(() => void this.#send());
+    this.#session.woke.subscribe(() => this.forget());
   }
 
   /** A party waits for somebody to show it. */
