@@ -94,10 +94,12 @@ test("a meeting lives through a crowd, a crash, a reload and a removal", async (
     await bo.getByRole("button", { name: "Raise hand" }).click();
     await expect(hanna.getByRole("img", { name: "Hand raised" })).toBeVisible();
 
-    for (const _time of ["in the room", "in the device check"]) {
+    const reload = async () => {
       await bo.reload();
       await expect(bo.getByText("Camera is on")).toBeVisible();
-    }
+    };
+    await reload();
+    await reload(); // in the device check
     await expect(bo.getByRole("button", { name: "Mute microphone" })).toBeVisible();
     await bo.getByRole("button", { name: "Join event" }).click();
     await seesAndHears(hanna, "Bo");

@@ -89,7 +89,7 @@ function session(roll: (sides: number) => number) {
     out.length = into.length = 0;
     for (const record of room.letGo(id)) tellAll({ by: id, record });
     into.length = 0;
-    copy.replace(room.objects, heard);
+    copy.replace(room.objects, { heard, board: 1 });
     out.push(...copy.takeUnsent());
   };
 
@@ -112,6 +112,27 @@ it("shows everybody the same board, whatever they did at once", () => {
     const { room, screens } = session(dice(seed));
     for (const screen of screens) expect(screen, `session ${String(seed)}`).toEqual(room);
   }
+});
+
+it("takes nothing along to the next board that was done on the last one without a line", () => {
+  const copy = new BoardCopy(() => {});
+  const note: WbData = {
+    type: "rectangle",
+    id: "rectangle1-00000000",
+    objDrawDragTypingResize: "draw",
+    x: 0,
+    y: 0,
+    width: "0.1",
+    height: "0.1",
+    shapeBorderColor: "red",
+    shapeFillColor: "white",
+  };
+  copy.replace([], { heard: 0, board: 1 });
+  copy.add(note);
+  copy.replace([], { heard: 0, board: 1 });
+  expect(copy.takeUnsent()).toMatchObject([note]);
+  copy.replace([], { heard: 0, board: 2 }, [note.id]);
+  expect([copy.takeUnsent(), copy.objects.size]).toEqual([[], 0]);
 });
 
 it("is full when it is large, however it was filled, and then others still have room on theirs", () => {

@@ -37,6 +37,7 @@ export class Whiteboard implements Topic {
   readonly #heard = new Map<string, number>();
   readonly #informed: Informed;
   #state = closed;
+  #openedAt = 0;
   /** The board lies over a shared screen, and was opened for that: it ends with the screen. */
   #isForScreen = false;
 
@@ -145,7 +146,7 @@ export class Whiteboard implements Topic {
       const { objects } = this.#board;
       const img = objects.filter(({ type }) => type === "image");
       const data = objects.filter(({ type }) => type !== "image");
-      return new Reply(data, { img, heard: this.#heardOf(me) });
+      return new Reply(data, { img, heard: this.#heardOf(me), board: this.#openedAt });
     },
     sendQAMessageToEveryone: (me, { message: { text } }) => {
       this.#expectOpen();
@@ -167,8 +168,13 @@ export class Whiteboard implements Topic {
     return this.#state;
   }
 
-  restore(snapshot: RoomSnapshot) {
+  keep() {
+    return this.#openedAt;
+  }
+
+  restore(snapshot: RoomSnapshot, openedAt: unknown) {
     this.#state = restored(this.#state, snapshot);
+    this.#openedAt = Number(openedAt ?? 0);
     this.#board.restore();
   }
 
@@ -188,6 +194,7 @@ export class Whiteboard implements Topic {
   #open() {
     if (this.#state.isWhiteBoardRunning) return;
     this.#state = { ...this.#state, isWhiteBoardRunning: true };
+    this.#openedAt = Date.now();
     for (const member of this.#room.knownPeople) member.record.whiteBoardRole = hosts(member) ? Access : Initial;
     this.#informed.startAnew();
   }

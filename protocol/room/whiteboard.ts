@@ -200,8 +200,15 @@ export const whiteboard = {
     shareCursorToPeer: requestUpTo({ times: 1000 })(cursor),
     /** Adds a part of a board that was kept as a file. */
     shareBwbFileData: requestUpTo({ letters: 1.1 * boardSlice })(v.object({ data: objects, img: objects })),
-    /** The board as it is now. From here on the page hears of every change. `heard` is the last of its own records. */
-    fetchAllWBData: requestUpTo({ times: 10 })(nothing, objects, { img: objects, heard: v.number() }),
+    /**
+     * The board as it is now. From here on the page hears of every change. `heard` is the last of its own records,
+     * `board` another number for each board that was opened.
+     */
+    fetchAllWBData: requestUpTo({ times: 10 })(nothing, objects, {
+      img: objects,
+      heard: v.number(),
+      board: v.number(),
+    }),
     sendQAMessageToEveryone: requestUpTo({ letters: 5000 })(v.object({ message: v.object(written) }), question),
   },
   notifications: {

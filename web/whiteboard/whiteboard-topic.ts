@@ -199,7 +199,7 @@ export class WhiteboardTopic extends WhiteboardFields implements Topic {
   /** The whole board, and from here on all that happens on it. */
   async fetchAllWBData() {
     const reply = await this.#socket.attempt("fetchAllWBData");
-    if (reply) this.#board.ifNewPeerRefreshPage([...reply.data, ...reply.img], reply.heard);
+    if (reply) this.#board.ifNewPeerRefreshPage([...reply.data, ...reply.img], reply);
   }
 
   /** Those who ask to draw. */

@@ -18,6 +18,8 @@ export class BoardCopy {
   readonly #room = new Map<string, WbObject>();
   #unanswered: Unanswered[] = [];
   #count = 0;
+  /** Which of the room's boards this is. */
+  #board: number | null = null;
   readonly #onChange: (ids: Iterable<string>) => void;
 
   constructor(onChange: (ids: Iterable<string>) => void) {
@@ -74,9 +76,19 @@ export class BoardCopy {
 
   /**
    * The whole board comes anew. What I did and the room hasn't heard goes there again, as I left it; so does what is
-   * in my hand, because a crash may have taken its last second.
+   * in my hand, because a crash may have taken its last second. What I did on a board that was closed meanwhile is gone
+   * with it.
    */
-  replace(objects: readonly WbObject[], heard: number, inMyHand: readonly string[] = []) {
+  replace(
+    objects: readonly WbObject[],
+    { heard, board }: { heard: number; board: number },
+    inMyHand: readonly string[] = [],
+  ) {
+    if (this.#board !== null && this.#board !== board) {
+      this.clear();
+      inMyHand = [];
+    }
+    this.#board = board;
     const mine = new Map(this.objects);
     this.#room.clear();
     for (const object of objects) this.#room.set(object.id, object);
@@ -100,6 +112,7 @@ export class BoardCopy {
     this.objects.clear();
     this.held.clear();
     this.#unanswered = [];
+    this.#board = null;
     this.#onChange(ids);
   }
 

@@ -288,8 +288,8 @@ export class WbService extends ToolSettings implements Hand {
   }
 
   /** The whole board, when it opens and after a lost connection. */
-  ifNewPeerRefreshPage(objects: readonly WbObject[], heard: number) {
-    this.copy.replace(objects, heard, this.#inHand === null ? [] : [this.#inHand]);
+  ifNewPeerRefreshPage(objects: readonly WbObject[], state: { heard: number; board: number }) {
+    this.copy.replace(objects, state, this.#inHand === null ? [] : [this.#inHand]);
     this.#send();
   }
 
