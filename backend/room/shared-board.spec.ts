@@ -130,7 +130,7 @@ it("takes nothing along to the next board that was done on the last one without 
   copy.replace([], { heard: 0, board: 1 });
   copy.add(note);
   copy.replace([], { heard: 0, board: 1 });
-  expect(copy.takeUnsent()).toMatchObject([note]);
+  expect(copy.takeUnsent()).toMatchObject([note, { objDrawDragTypingResize: "focusOut" }]);
   copy.replace([], { heard: 0, board: 2 }, [note.id]);
   expect([copy.takeUnsent(), copy.objects.size]).toEqual([[], 0]);
 });
