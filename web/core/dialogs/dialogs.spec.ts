@@ -103,7 +103,7 @@ class Page {
   open = () => openDialog(this.#dialog, Form);
 }
 
-const focused = () => document.activeElement?.ariaLabel ?? document.activeElement?.textContent;
+const focused = () => document.activeElement?.ariaLabel ?? document.activeElement?.textContent.trim();
 
 it("opened by itself, it takes no answer from whoever is typing, and then gives the field back", async () => {
   const page = TestBed.createComponent(Page);
