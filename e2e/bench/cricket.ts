@@ -94,6 +94,7 @@ const live = () =>
     try {
       await host.locator("#studioVideo").waitFor({ timeout: 60_000 });
       await broadcaster.ask("shareClubIdMatchIdToPeer", { clubId: "1", matchId: "1" });
+      await host.waitForTimeout(3000); // the page has settled
       const without = await workOf(host);
       const rate = await host.locator("#studioVideo").evaluate(async (video: HTMLVideoElement, duration) => {
         const before = video.getVideoPlaybackQuality().totalVideoFrames;
@@ -115,7 +116,7 @@ const live = () =>
 /** The part of the time that the page's own thread works. */
 async function workOf(page: Page) {
   const session = await page.context().newCDPSession(page);
-  await session.send("Performance.enable");
+  await session.send("Performance.enable", { timeDomain: "threadTicks" }); // whatever else the machine does
   const taken = async () =>
     (await session.send("Performance.getMetrics")).metrics.find(({ name }) => name === "TaskDuration")?.value ?? NaN;
   const before = await taken();

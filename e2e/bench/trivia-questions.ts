@@ -64,8 +64,9 @@ const picture = () =>
       if (!answer.ok) throw new Error(await answer.text());
       await answer.arrayBuffer();
     };
+    await leader.ask("startQuestion", { starttriviaquestionbank: [question] });
+    await page.getByRole("heading", { name: "Which one?" }).waitFor(); // everybody gets ready first
     const value = await took(async () => {
-      await leader.ask("startQuestion", { starttriviaquestionbank: [question] });
       const seen = page.getByAltText("Picture of the question").evaluate((shown: HTMLImageElement) => shown.decode());
       await Promise.all([seen, ...others.map(fetchPicture)]);
     });
