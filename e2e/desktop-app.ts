@@ -4,10 +4,10 @@ import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, 
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
-import { type Browser, chromium, type Page } from "@playwright/test";
+import { type BrowserContext, chromium, type Page } from "@playwright/test";
 import type { PublicRecording } from "../protocol/bridge.ts";
 import { chromiumFlags } from "./chromium.ts";
-import { lookAt } from "./look.ts";
+import { listenTo, lookAt } from "./look.ts";
 import { test as people } from "./people.ts";
 
 /** The app answers for itself when a page asks for a camera or a screen, and has its own list of features. */
@@ -26,7 +26,8 @@ export class DesktopApp {
   readonly #display: string | undefined;
   readonly #command: string[];
   #process: ChildProcess | undefined;
-  #browser: Browser | undefined;
+  /** One for each start. */
+  readonly contexts: BrowserContext[] = [];
 
   constructor(
     backend: string,
@@ -72,7 +73,11 @@ export class DesktopApp {
 
   /** Opens the app and gives the dashboard window's page. */
   async start(): Promise<Page> {
-    this.#browser = await chromium.connectOverCDP(await this.launch());
+    const browser = await chromium.connectOverCDP(await this.launch());
+    for (const context of browser.contexts()) {
+      listenTo(context);
+      this.contexts.push(context);
+    }
     return this.window("main");
   }
 
@@ -86,7 +91,7 @@ export class DesktopApp {
   }
 
   get pages() {
-    return this.#browser?.contexts().flatMap((context) => context.pages()) ?? [];
+    return this.contexts.flatMap((context) => context.pages());
   }
 
   /** Addresses that the app has sent to its user's browser. */
@@ -171,6 +176,6 @@ export const test = people.extend<{ app: DesktopApp }>({
   app: async ({ backend }, use, info) => {
     const app = new DesktopApp(backend.url);
     await use(app);
-    await lookAt(app.pages, info).finally(() => app.remove());
+    await lookAt(app.contexts, info).finally(() => app.remove());
   },
 });

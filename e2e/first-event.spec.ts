@@ -1,7 +1,7 @@
 import { TZDate } from "@date-fns/tz";
 import type { Page } from "@playwright/test";
 import { addDays, format, set } from "date-fns";
-import { DesktopApp } from "./desktop-app.ts";
+import { test as inApp } from "./desktop-app.ts";
 import { join, passDeviceCheck } from "./meeting.ts";
 import { emailOf, expect, test } from "./people.ts";
 import { typedDay } from "./visitors.ts";
@@ -69,16 +69,11 @@ test("a new host meets a guest, and plans for tomorrow", async ({ person, visito
   await scheduleForTomorrow(maya, bo);
 });
 
-test("the same in the desktop app", async ({ backend, person, visitor }) => {
+inApp("the same in the desktop app", async ({ app, person, visitor }) => {
   const [guest, bo] = [await visitor(), await person("Bo Chen", indian)];
-  const app = new DesktopApp(backend.url);
-  try {
-    const dashboard = await app.start();
-    await dashboard.setViewportSize({ width: 1440, height: 900 });
-    await dashboard.getByRole("link", { name: "Create an account" }).click();
-    await meetByLink(await startFirstEvent(dashboard, () => app.window("room")), guest);
-    await scheduleForTomorrow(dashboard, bo);
-  } finally {
-    await app.remove();
-  }
+  const dashboard = await app.start();
+  await dashboard.setViewportSize({ width: 1440, height: 900 });
+  await dashboard.getByRole("link", { name: "Create an account" }).click();
+  await meetByLink(await startFirstEvent(dashboard, () => app.window("room")), guest);
+  await scheduleForTomorrow(dashboard, bo);
 });

@@ -17,50 +17,54 @@ const places = {
   third: [0.755, 0.64, 0.23, 0.23],
 };
 
-test("the whole stage reaches a video platform, through its restart and another quality", async ({ app, person }) => {
-  const platform = new VideoPlatform();
-  await platform.start();
-  const { room, webinar } = await hostInApp(app, "Elena Rossi", "Samuel Brandt");
-  const [elena, samuel] = [await person("Elena Rossi"), await person("Samuel Brandt")];
-  for (const page of [elena, samuel]) await enter(page, webinar);
-  await seesAndHears(room, "Elena", "Samuel");
-  await control(elena, "Share Screen").click();
-  await room.locator("presentation-player").waitFor();
+test(
+  "the whole stage reaches a video platform, through its restart and another quality",
+  { tag: "@alone" },
+  async ({ app, person }) => {
+    const platform = new VideoPlatform();
+    await platform.start();
+    const { room, webinar } = await hostInApp(app, "Elena Rossi", "Samuel Brandt");
+    const [elena, samuel] = [await person("Elena Rossi"), await person("Samuel Brandt")];
+    for (const page of [elena, samuel]) await enter(page, webinar);
+    await seesAndHears(room, "Elena", "Samuel");
+    await control(elena, "Share Screen").click();
+    await room.locator("presentation-player").waitFor();
 
-  await goLive(room, platform.address);
-  await isLive(room);
-  await control(room, "More about Stop YouTube Stream").click();
-  await room.getByRole("button", { name: /^Preview/ }).click();
-  await room.getByLabel("Quality").selectOption("720p60");
-  await expect(status(room)).toContainText("Changed to 720p - 60 fps");
-  await expect(status(room).getByRole("heading", { name: "Reconnecting…" })).toBeVisible();
-  await isLive(room);
+    await goLive(room, platform.address);
+    await isLive(room);
+    await control(room, "More about Stop YouTube Stream").click();
+    await room.getByRole("button", { name: /^Preview/ }).click();
+    await room.getByLabel("Quality").selectOption("720p60");
+    await expect(status(room)).toContainText("Changed to 720p - 60 fps");
+    await expect(status(room).getByRole("heading", { name: "Reconnecting…" })).toBeVisible();
+    await isLive(room);
 
-  const devtools = await room.context().newCDPSession(room);
-  const { windowId } = await devtools.send("Browser.getWindowForTarget");
-  await devtools.send("Browser.setWindowBounds", { windowId, bounds: { windowState: "minimized" } });
-  await expect.poll(() => secondsOf(platform.films[0])).toBeGreaterThan(4);
-  await platform.kill();
-  await expect(status(room)).toContainText("Reconnecting (attempt ");
-  await expect(control(room, "Stop YouTube Stream"), "that is what a press does").toBeVisible();
-  await platform.start();
-  await expect(status(room)).toContainText("Live again");
-  await expect.poll(() => secondsOf(platform.films.at(-1))).toBeGreaterThan(8);
-  await status(room).getByRole("button", { name: "Stop stream" }).click();
-  await expect(status(room)).toBeHidden();
-  await expect(control(room, "Go live on YouTube")).toBeVisible();
+    const devtools = await room.context().newCDPSession(room);
+    const { windowId } = await devtools.send("Browser.getWindowForTarget");
+    await devtools.send("Browser.setWindowBounds", { windowId, bounds: { windowState: "minimized" } });
+    await expect.poll(() => secondsOf(platform.films[0])).toBeGreaterThan(4);
+    await platform.kill();
+    await expect(status(room)).toContainText("Reconnecting (attempt ");
+    await expect(control(room, "Stop YouTube Stream"), "that is what a press does").toBeVisible();
+    await platform.start();
+    await expect(status(room)).toContainText("Live again");
+    await expect.poll(() => secondsOf(platform.films.at(-1))).toBeGreaterThan(8);
+    await status(room).getByRole("button", { name: "Stop stream" }).click();
+    await expect(status(room)).toBeHidden();
+    await expect(control(room, "Go live on YouTube")).toBeVisible();
 
-  const films = platform.films.map((path) => ({ ...look(path), still: longestStandstills(path, places), path }));
-  expect(films.length, "one before the restart, one after it").toBe(2);
-  expect(films[1]?.start, "its clock never goes back").toBeGreaterThan(films[0]?.seconds ?? 0);
-  for (const { codecs, width, still, path } of films) {
-    expect(codecs.sort()).toEqual(["aac", "h264"]);
-    expect(width).toBe(1280);
-    expect(Math.max(...Object.values(still)), JSON.stringify(still)).toBeLessThan(3);
-    expect(loudness(path)).toBeGreaterThan(-20);
-  }
-  await platform.remove();
-});
+    const films = platform.films.map((path) => ({ ...look(path), still: longestStandstills(path, places), path }));
+    expect(films.length, "one before the restart, one after it").toBe(2);
+    expect(films[1]?.start, "its clock never goes back").toBeGreaterThan(films[0]?.seconds ?? 0);
+    for (const { codecs, width, still, path } of films) {
+      expect(codecs.sort()).toEqual(["aac", "h264"]);
+      expect(width).toBe(1280);
+      expect(Math.max(...Object.values(still)), JSON.stringify(still)).toBeLessThan(3);
+      expect(loudness(path)).toBeGreaterThan(-20);
+    }
+    await platform.remove();
+  },
+);
 
 test("a refused key and a dead address are told in words, and nothing says that the stream is live", async ({
   app,

@@ -1,4 +1,4 @@
-import { faultsOf } from "./look.ts";
+import { faultsOf, listenTo } from "./look.ts";
 import { expect, test } from "./people.ts";
 
 const cover = (style: string) => `<div style="position: absolute; top: 0; background: teal; ${style}">Block</div>`;
@@ -95,4 +95,32 @@ test("a look at a page tells its faults, and nothing else", async ({ visitor }) 
   };
   const found = await Promise.all(pages.map(([, content]) => look(content)));
   for (const [index, [what, , told]] of pages.entries()) expect.soft(found[index], what).toMatch(told);
+});
+
+test("a page that threw, is blank, hangs or has crashed is at fault", async ({ chromium }) => {
+  const context = await chromium.newContext();
+  const complaints = listenTo(context);
+  const open = async (content: string) => {
+    const page = await context.newPage();
+    await page.goto(`data:text/html,${content}`);
+    return page;
+  };
+  const press = await open("<button onclick='missing()'>Copy link</button>");
+  await press.getByRole("button").click();
+  await press.evaluate(() => console.error("ERROR", new TypeError("No such link")));
+  await press.evaluate(() => console.error("A line was lost"));
+  expect(complaints).toEqual([
+    expect.stringContaining("missing is not defined"),
+    expect.stringContaining("No such link"),
+  ]);
+
+  const [blank, hanging, crashed] = await Promise.all([open("<div></div>"), open("<p>Hello"), open("<p>Hello")]);
+  void hanging
+    .evaluate(() => {
+      for (;;);
+    })
+    .catch(() => {});
+  await crashed.goto("chrome://crash").catch(() => {});
+  const found = await Promise.all([blank, hanging, crashed].map(faultsOf));
+  expect(found).toEqual([["the page is blank"], ["the page doesn't answer"], ["the page doesn't answer"]]);
 });

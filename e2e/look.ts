@@ -1,5 +1,5 @@
 import { setTimeout as wait } from "node:timers/promises";
-import type { Page, TestInfo } from "@playwright/test";
+import type { BrowserContext, Page, TestInfo } from "@playwright/test";
 import { build } from "esbuild";
 
 /** What passes by itself is no fault: slides, fonts, lists that fill. It takes longer where many share a machine. */
@@ -20,10 +20,10 @@ async function makeScript() {
   return `(() => { ${outputFiles[0]?.text ?? ""}; return look.faults(); })()`;
 }
 
-/** A page that closes, moves on or hangs has no faults. */
-async function glance(page: Page): Promise<string[]> {
-  const seen = page.evaluate<string[]>(await (script ??= makeScript())).catch(() => []);
-  return Promise.race([seen, wait(patience, [], { ref: false })]);
+/** Null from a page that closes, moves on, hangs or has crashed. */
+async function glance(page: Page): Promise<string[] | null> {
+  const seen = page.evaluate<string[]>(await (script ??= makeScript())).catch(() => null);
+  return Promise.race([seen, wait(patience, null, { ref: false })]);
 }
 
 /** Clocks and counters go on between two looks. */
@@ -32,9 +32,15 @@ const withoutNumbers = (fault: string) => fault.replaceAll(/\d+/g, "");
 /** What a program can see that is wrong with a page as it stands, with the place of each fault. */
 export async function faultsOf(page: Page): Promise<string[]> {
   let lasting: string[] | undefined;
+  let silences = 0;
   for (const pause of pauses) {
     await wait(pause);
     const seen = await glance(page);
+    if (page.isClosed()) return [];
+    if (!seen) {
+      if (++silences === 2) return ["the page doesn't answer"]; // once it may have moved on
+      continue;
+    }
     const kept = new Set(seen.map(withoutNumbers));
     lasting = (lasting ?? seen).filter((fault) => kept.has(withoutNumbers(fault)));
     if (!lasting.length) break;
@@ -55,19 +61,50 @@ export async function faultsInWindows(page: Page, sizes = ["1440x900", "1024x700
   return found;
 }
 
-/** Fails the test that leaves a fault on one of its pages. Where something else went wrong, that is told alone. */
-export async function lookAt(pages: Page[], info: TestInfo) {
-  if (info.status !== info.expectedStatus) return;
-  const told = await Promise.all(
+const complaints = new WeakMap<BrowserContext, string[]>();
+
+/** From now on notes what nobody caught on any page of a context, also on those that close. */
+export function listenTo(context: BrowserContext) {
+  const heard: string[] = [];
+  complaints.set(context, heard);
+  const note = (page: Page | null, words: string) =>
+    heard.push(`${page ? placeOf(page) : "A page"} complains:\n${words.split("\n").slice(0, 5).join("\n")}`);
+  context.on("weberror", (fault) => note(fault.page(), String(fault.error().stack ?? fault.error())));
+  context.on("console", (message) => {
+    if (message.type() === "error" && message.text().startsWith("ERROR")) note(message.page(), message.text());
+  });
+  return heard;
+}
+
+/** A script that is there was asked for without a line: scenarios cut it on purpose. */
+async function isOfLostLine(complaint: string) {
+  const [, script] = /dynamically imported module: (\S+)/.exec(complaint) ?? [];
+  return !!script && (await fetch(script).catch(() => null))?.ok === true;
+}
+
+const placeOf = (page: Page) => new URL(page.url()).pathname;
+
+/**
+ * Fails the test on whose pages something threw, or that leaves a fault on one of them. Where something else went wrong,
+ * only what threw is told: it may be the cause.
+ */
+export async function lookAt(contexts: BrowserContext[], info: TestInfo) {
+  const hasPassed = info.status === info.expectedStatus;
+  const pages = hasPassed ? contexts.flatMap((context) => context.pages()) : [];
+  const seen = await Promise.all(
     pages.map(async (page, index) => {
       const faults = await faultsOf(page);
       if (!faults.length) return [];
       const picture = info.outputPath(`look-${String(index + 1)}.png`);
       await page.screenshot({ path: picture, timeout: patience }).catch(() => null);
-      const size = await page.evaluate(() => `${String(innerWidth)}x${String(innerHeight)}`).catch(() => "");
-      return [`${new URL(page.url()).pathname} in ${size}, see ${picture}`, ...faults.map((fault) => `- ${fault}`)];
+      const size = page.viewportSize(); // the desktop app's windows have their own
+      const place = placeOf(page) + (size ? ` in ${String(size.width)}x${String(size.height)}` : "");
+      return [`${place}, see ${picture}`, ...faults.map((fault) => `- ${fault}`)];
     }),
   );
-  const lines = told.flat();
-  if (lines.length) throw new Error(`The scenario passes, but look what it leaves:\n${lines.join("\n")}`);
+  const heard = new Set(contexts.flatMap((context) => complaints.get(context) ?? []));
+  for (const complaint of heard) if (await isOfLostLine(complaint)) heard.delete(complaint);
+  const lines = [...heard, ...seen.flat()];
+  const title = hasPassed ? "The scenario passes, but look what it leaves" : "Its pages complain";
+  if (lines.length) throw new Error(`${title}:\n${lines.join("\n")}`);
 }

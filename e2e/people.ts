@@ -1,4 +1,4 @@
-import type { Browser, BrowserContextOptions, Page } from "@playwright/test";
+import type { Browser, BrowserContext, BrowserContextOptions, Page } from "@playwright/test";
 import { Backend } from "./backend.ts";
 import { lookAt } from "./look.ts";
 import { test as base } from "./turns.ts";
@@ -10,7 +10,7 @@ export { emailOf, password } from "./visitors.ts";
 interface Scenario {
   backend: Backend;
   /** Someone new at a browser of their own, signed out. */
-  visitor: (options?: BrowserContextOptions) => Promise<Page>;
+  visitor: (options?: BrowserContextOptions, browser?: Browser) => Promise<Page>;
   /** The same with an account, on the dashboard: `const ana = await person("Ana Lopez")`. */
   person: (fullName: string, options?: BrowserContextOptions) => Promise<Page>;
 }
@@ -37,15 +37,13 @@ export const test = base.extend<Scenario, { chromium: Browser }>({
   },
 
   visitor: async ({ backend, chromium }, use, info) => {
-    const opened: Page[] = [];
-    await use(async (options) => {
-      const page = await newVisitor(chromium, backend, options);
-      opened.push(page);
+    const contexts: BrowserContext[] = [];
+    await use(async (options, browser = chromium) => {
+      const page = await newVisitor(browser, backend, options);
+      contexts.push(page.context());
       return page;
     });
-    const contexts = opened.map((page) => page.context());
-    const pages = contexts.flatMap((context) => context.pages());
-    await lookAt(pages, info).finally(() => Promise.all(contexts.map((context) => context.close())));
+    await lookAt(contexts, info).finally(() => Promise.all(contexts.map((context) => context.close())));
   },
 
   person: async ({ backend, visitor }, use) => {

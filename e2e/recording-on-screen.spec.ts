@@ -57,57 +57,59 @@ const drawn = (page: Page, seconds = 4) =>
     return count / seconds;
   }, seconds);
 
-test("a recording goes on while its window is made smaller, covered and minimised, and the meeting moves as before", async ({
-  app,
-  display,
-  visitor,
-}) => {
-  const dashboard = await app.start();
-  await signUp(dashboard);
-  await createRapidEvent(dashboard);
-  const room = await app.window("room");
-  await passDeviceCheck(room, withCamera);
-  const link = await room.evaluate(() => location.pathname.replace("/room/", "/home/") + location.search);
-  const others = [await visitor(), await visitor()] as const;
-  for (const [place, other] of others.entries()) await join(other, { link }, `Guest ${String(place)}`, withCamera);
-  await room.getByRole("button", { name: "Admit All" }).click();
-  await expect(room.locator("app-peer video")).toHaveCount(2);
-  await control(room, "Microphone").click();
+test(
+  "a recording goes on while its window is made smaller, covered and minimised, and the meeting moves as before",
+  { tag: "@alone" },
+  async ({ app, display, visitor }) => {
+    const dashboard = await app.start();
+    await signUp(dashboard);
+    await createRapidEvent(dashboard);
+    const room = await app.window("room");
+    await passDeviceCheck(room, withCamera);
+    const link = await room.evaluate(() => location.pathname.replace("/room/", "/home/") + location.search);
+    const others = [await visitor(), await visitor()] as const;
+    for (const [place, other] of others.entries()) await join(other, { link }, `Guest ${String(place)}`, withCamera);
+    await room.getByRole("button", { name: "Admit All" }).click();
+    await expect(room.locator("app-peer video")).toHaveCount(2);
+    await control(room, "Microphone").click();
 
-  const before = await drawn(room);
-  const heightBefore = await room.evaluate(() => innerHeight);
-  await room.getByRole("button", { name: "Record this event" }).click();
-  await room.getByRole("button", { name: "Stop recording" }).waitFor();
-  const during = [await drawn(room)];
-  expect(await room.evaluate(() => innerHeight)).toBe(heightBefore); // no bar says that the window is shared
-  for (const other of others) await control(other, "Microphone").click();
-  await blinkAndBeep(room);
+    const before = await drawn(room);
+    const heightBefore = await room.evaluate(() => innerHeight);
+    await room.getByRole("button", { name: "Record this event" }).click();
+    await room.getByRole("button", { name: "Stop recording" }).waitFor();
+    const during = [await drawn(room)];
+    expect(await room.evaluate(() => innerHeight)).toBe(heightBefore); // no bar says that the window is shared
+    for (const other of others) await control(other, "Microphone").click();
+    await blinkAndBeep(room);
 
-  const devtools = await room.context().newCDPSession(room);
-  const { windowId } = await devtools.send("Browser.getWindowForTarget");
-  await devtools.send("Browser.setWindowBounds", { windowId, bounds: { width: 1000, height: 640 } });
-  during.push(await drawn(room));
-  await dashboard.bringToFront();
-  during.push(await drawn(room));
-  display.endPictures(); // as if FFmpeg had crashed
-  const title = await room.title();
-  await display.minimise(title);
-  during.push(await drawn(room));
-  await display.minimise(title, false);
-  during.push(await drawn(room));
-  await room.getByRole("button", { name: "Stop recording" }).click();
-  await room.getByText("is in Dashboard").waitFor();
+    const devtools = await room.context().newCDPSession(room);
+    const { windowId } = await devtools.send("Browser.getWindowForTarget");
+    await devtools.send("Browser.setWindowBounds", { windowId, bounds: { width: 1000, height: 640 } });
+    during.push(await drawn(room));
+    await dashboard.bringToFront();
+    during.push(await drawn(room));
+    display.endPictures(); // as if FFmpeg had crashed
+    const title = await room.title();
+    await display.minimise(title);
+    during.push(await drawn(room));
+    await display.minimise(title, false);
+    during.push(await drawn(room));
+    await room.getByRole("button", { name: "Stop recording" }).click();
+    await room.getByText("is in Dashboard").waitFor();
 
-  const [name = ""] = readdirSync(app.recordings, { recursive: true }).filter((name) => String(name).endsWith(".mp4"));
-  const video = pathOf(app.recordings, String(name));
-  const { rate, gap } = picturesOf(video);
-  expect(rate).toBeGreaterThan(0.8 * Math.min(before, 30));
-  expect(gap).toBeLessThan(1500);
-  expect(longestStandstills(video, { all: [0, 0, 1, 1] }).all).toBeLessThan(2);
-  expect(Math.abs(delayOfPicture(video, corner))).toBeLessThan(0.2);
-  expect(loudness(video, 0.5, 3)).toBeGreaterThan(-30); // the others
-  // Captured by the browser it would draw a third. Benchmarks tell how little it loses on a quiet machine.
-  for (const rate of during) expect(rate).toBeGreaterThan(0.5 * before);
-  const [recording] = (await dashboard.evaluate(() => window.vimo?.listRecordings())) ?? [];
-  expect(await playToEnd(dashboard, recording, 0, 8)).toBeGreaterThan((recording?.durationMs ?? NaN) / 1000 - 1);
-});
+    const [name = ""] = readdirSync(app.recordings, { recursive: true }).filter((name) =>
+      String(name).endsWith(".mp4"),
+    );
+    const video = pathOf(app.recordings, String(name));
+    const { rate, gap } = picturesOf(video);
+    expect(rate).toBeGreaterThan(0.8 * Math.min(before, 30));
+    expect(gap).toBeLessThan(1500);
+    expect(longestStandstills(video, { all: [0, 0, 1, 1] }).all).toBeLessThan(2);
+    expect(Math.abs(delayOfPicture(video, corner))).toBeLessThan(0.2);
+    expect(loudness(video, 0.5, 3)).toBeGreaterThan(-30); // the others
+    // Captured by the browser it would draw a third. Benchmarks tell how little it loses on a quiet machine.
+    for (const rate of during) expect(rate).toBeGreaterThan(0.5 * before);
+    const [recording] = (await dashboard.evaluate(() => window.vimo?.listRecordings())) ?? [];
+    expect(await playToEnd(dashboard, recording, 0, 8)).toBeGreaterThan((recording?.durationMs ?? NaN) / 1000 - 1);
+  },
+);

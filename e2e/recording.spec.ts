@@ -6,7 +6,7 @@ import { speechLibrary } from "../backend/speech/english.ts";
 import { createRapidEvent, type DesktopApp, signUp, test } from "./desktop-app.ts";
 import { control, createMeeting, join, passDeviceCheck, start, withCamera } from "./meeting.ts";
 import { look, loudness } from "./video-file.ts";
-import { emailOf, newVisitor, openBrowser, speaking } from "./visitors.ts";
+import { emailOf, openBrowser, speaking } from "./visitors.ts";
 
 const linkOf = (room: Page) => room.evaluate(() => location.pathname.replace("/room/", "/home/") + location.search);
 const recordButton = (page: Page) => page.getByRole("button", { name: /record/i }).first();
@@ -124,7 +124,7 @@ test("a guest asks to record, and the host takes it back", async ({ app, person 
   expect(videos(app)).toHaveLength(1);
 });
 
-test("what was said stands beside the video, and leads to its moment", async ({ app, backend }) => {
+test("what was said stands beside the video, and leads to its moment", async ({ app, visitor }) => {
   test.skip(!speechLibrary(), "The speech recognition is not installed");
   await using speaker = await openBrowser(speaking);
   const dashboard = await app.start();
@@ -132,7 +132,7 @@ test("what was said stands beside the video, and leads to its moment", async ({ 
   await createRapidEvent(dashboard);
   const room = await app.window("room");
   await passDeviceCheck(room);
-  const bo = await newVisitor(speaker, backend);
+  const bo = await visitor({}, speaker);
   await join(bo, { link: await linkOf(room) }, "Bo");
   await room.getByRole("button", { name: "Admit Bo" }).click();
   await control(bo, "Share Screen").click();

@@ -27,7 +27,7 @@ async function addLogo(page: Page) {
   await expect(layers(page).first()).toContainText("northwind.logo");
 }
 
-test("a design goes on air with the stream, and its changes with Done", async ({ app }) => {
+test("a design goes on air with the stream, and its changes with Done", { tag: "@alone" }, async ({ app }) => {
   const platform = new VideoPlatform();
   await platform.start();
   const { room } = await hostInApp(app);

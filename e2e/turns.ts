@@ -6,14 +6,19 @@ import { test as base } from "@playwright/test";
 /** Processors that a scenario keeps busy, most of the time. */
 const needed = 1.5;
 
+/** The tag of a scenario that measures something: it gets all processors, and nobody comes in beside it. */
+const alone = "@alone";
+
 /** Before all scenarios: from here on each waits until no other runs, or the machine has room for one more. */
 export default async function giveTurns() {
-  const waiting = new Set<Socket>();
+  const waiting = new Map<Socket, boolean>(); // whether alone
   const running = new Set<Socket>();
   let idle = cpus().length;
+  let isAlone = false;
   const letIn = () => {
-    for (const next of waiting) {
-      if (running.size && !(idle >= needed)) return;
+    for (const [next, wantsAll] of waiting) {
+      if (running.size && (isAlone || wantsAll || !(idle >= needed))) return;
+      isAlone = wantsAll;
       idle -= needed;
       waiting.delete(next);
       running.add(next);
@@ -21,14 +26,16 @@ export default async function giveTurns() {
     }
   };
   const server = createServer((scenario) => {
-    waiting.add(scenario);
+    scenario.once("data", (wish) => {
+      waiting.set(scenario, wish.toString() === alone);
+      letIn();
+    });
     scenario.on("error", () => {}); // its process was ended
     scenario.on("close", () => {
       waiting.delete(scenario);
       running.delete(scenario);
       letIn();
     });
-    letIn();
   });
   await once(server.listen(0, "127.0.0.1"), "listening");
   process.env["VIMO_TURNS"] = String((server.address() as AddressInfo).port);
@@ -55,8 +62,9 @@ function processorTimes() {
 /** Every scenario is one of these. Its own time begins with its turn. */
 export const test = base.extend<{ turn: undefined }>({
   turn: [
-    async ({ browserName: _ }, use) => {
+    async ({ browserName: _ }, use, { tags }) => {
       const turn = connect(Number(process.env["VIMO_TURNS"]), "127.0.0.1");
+      turn.write(tags.includes(alone) ? alone : "beside others");
       await once(turn, "data");
       await use(undefined);
       turn.destroy();

@@ -5,6 +5,7 @@ import { Backend } from "./backend.ts";
 import { findChromium } from "../app/programs.ts";
 import { clockAhead, setClock } from "../tools/clock.ts";
 import { chromiumFlags, smoothCamera } from "./chromium.ts";
+import { listenTo } from "./look.ts";
 import { growOld } from "./older-browser.ts";
 
 export const password = "correct horse battery";
@@ -32,6 +33,7 @@ export async function newVisitor(browser: Browser, backend: Backend, options?: B
   });
   if (clockAhead) await context.addInitScript(setClock, clockAhead);
   await growOld(context);
+  listenTo(context);
   return context.newPage();
 }
 

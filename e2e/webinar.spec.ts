@@ -1,7 +1,7 @@
 import { devices, type Page } from "@playwright/test";
 import { control, createMeeting, type Meeting, seesAndHears } from "./meeting.ts";
 import { emailOf, expect, test } from "./people.ts";
-import { newVisitor, openBrowser } from "./visitors.ts";
+import { openBrowser } from "./visitors.ts";
 
 const webinarOf = (host: Page, ...presenters: string[]) =>
   createMeeting(host, {
@@ -49,6 +49,7 @@ async function crash(page: Page) {
   const crashed = page.waitForEvent("crash");
   void devtools.send("Page.crash").catch(() => {});
   await crashed;
+  await page.close();
 }
 
 const seesSlides = (page: Page) => expect.poll(() => slidesMove(page)).toBe(true);
@@ -163,12 +164,12 @@ test("a webinar goes on without its host, who comes back and takes a presenter o
   await expect(control(samuel, "Microphone")).toHaveCount(0);
 });
 
-test("who comes in without a click turns the sound on with one", async ({ backend, person }) => {
+test("who comes in without a click turns the sound on with one", async ({ person, visitor }) => {
   const hanna = await person("Hanna Berg");
   const webinar = await webinarOf(hanna);
   await goLive(hanna, webinar);
   const browser = await openBrowser("--autoplay-policy=document-user-activation-required"); // as users have it
-  const desk = await newVisitor(browser, backend); // Hanna's other computer
+  const desk = await visitor({}, browser); // Hanna's other computer
   const token = await hanna.evaluate(() => localStorage.getItem("jwt"));
   await desk.addInitScript((jwt) => localStorage.setItem("jwt", jwt ?? ""), token);
   const devtools = await desk.context().newCDPSession(desk);

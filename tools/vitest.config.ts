@@ -16,9 +16,7 @@ export default defineConfig({
       }),
     },
     restoreMocks: true, // all specs share one page
-    // A slow or busy machine is no fault. A second try tells it from a broken page.
-    testTimeout: 300_000,
-    retry: 1,
+    testTimeout: 300_000, // a slow or busy machine is no fault
     expect: { poll: { timeout: 60_000 } },
     onConsoleLog: (log) => !log.startsWith("[AssertionError:"), // tries of expect.poll, which zone.js takes for forgotten
   },

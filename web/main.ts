@@ -1,5 +1,5 @@
 import { provideHttpClient, withInterceptors } from "@angular/common/http";
-import { NgZone, provideZoneChangeDetection } from "@angular/core";
+import { ErrorHandler, NgZone, provideBrowserGlobalErrorListeners, provideZoneChangeDetection } from "@angular/core";
 import { bootstrapApplication } from "@angular/platform-browser";
 import {
   provideRouter,
@@ -10,6 +10,7 @@ import {
 } from "@angular/router";
 import { AppRoot } from "./app-root.ts";
 import { Drawing } from "./core/drawing.ts";
+import { Failures } from "./core/failures.ts";
 import { materialDefaults } from "./core/look/material.ts";
 import { PageTitle } from "./core/navigation/page-title.ts";
 import { roomWindowStartup } from "./core/navigation/room-window.ts";
@@ -21,6 +22,8 @@ roomWindowStartup();
 void bootstrapApplication(AppRoot, {
   providers: [
     provideZoneChangeDetection({ eventCoalescing: true, runCoalescing: true }),
+    provideBrowserGlobalErrorListeners(),
+    { provide: ErrorHandler, useClass: Failures },
     provideHttpClient(withInterceptors([AuthInterceptor])),
     provideRouter(
       routes,

@@ -4,6 +4,7 @@ import { areaOf, called, common, heightOf, isSeen, scrollsPage, sightOf, styleOf
 const content = "img, video, canvas, iframe, svg, button, input, select, textarea, a, mat-icon";
 
 export function* faultsOfWindow() {
+  yield* blankPage();
   yield* sidewaysPage();
   for (const element of document.querySelectorAll<HTMLElement>("*")) {
     const { overflowX, overflowY } = styleOf(element);
@@ -11,6 +12,11 @@ export function* faultsOfWindow() {
     yield* sidewaysBox(element);
     yield* smallBox(element);
   }
+}
+
+function* blankPage() {
+  if (location.href === "about:blank" || document.body.innerText.trim()) return;
+  if (![...document.querySelectorAll(content)].some(isSeen)) yield "the page is blank";
 }
 
 function* sidewaysPage() {
