@@ -38,7 +38,7 @@ export class Extra {
     await extra.ask("REGISTER_PEER", {
       peerId: id,
       peerDisplayName: `Extra ${String(place)}`,
-      isNewEvent: false,
+      isNewEvent: !!token, // a host opens the event
       roomId: eventNumber,
       password: passcode,
       accessCode: null,

@@ -23,7 +23,7 @@ const recorded = () =>
       await join(guest, meeting, `Guest ${String(all.length)}`);
       all.push(guest);
     }
-    const toggle = host.getByRole("button", { name: "Score Card" });
+    const toggle = host.getByRole("button", { name: "Score Card", exact: true });
     for (let press = 0; press < 2; press++) await toggle.click(); // it is loaded once
     const drawn = await toggle.evaluate(async (button: HTMLElement) => {
       const began = performance.now();
@@ -101,7 +101,7 @@ const live = () =>
         await new Promise((next) => setTimeout(next, duration * 1000));
         return (video.getVideoPlaybackQuality().totalVideoFrames - before) / duration;
       }, seconds);
-      await host.getByRole("button", { name: "Score Card" }).click();
+      await host.getByRole("button", { name: "Score Card", exact: true }).click();
       await host.locator("cricket-score-card").waitFor();
       const polled = (await workOf(host)) - without;
       return [
