@@ -19,3 +19,18 @@ export async function contained(what: string, run: () => unknown) {
     console.error(`${what} failed:`, error);
   }
 }
+
+/** Runs it now, and again a pause after each run, whatever became of that one. Answers with what ends it. */
+export function again(what: string, pause: number, run: () => unknown) {
+  let timer: NodeJS.Timeout | undefined;
+  let isEnded = false;
+  const next = async () => {
+    await contained(what, run);
+    if (!isEnded) timer = setTimeout(() => void next(), pause).unref();
+  };
+  void next();
+  return () => {
+    isEnded = true;
+    clearTimeout(timer);
+  };
+}

@@ -29,6 +29,13 @@ export class ForeignSeal extends Error {
   }
 }
 
+/** Null when there is none yet. One that can't be read now fails: a new key in its place would lose all that it sealed. */
+export const readIfThere = (path: string) =>
+  readFile(path).catch((error: NodeJS.ErrnoException) => {
+    if (error.code === "ENOENT") return null;
+    throw error;
+  });
+
 export class Keystore {
   readonly #folder: string;
   #key: Promise<Buffer> | undefined;
@@ -61,7 +68,7 @@ export class Keystore {
   async #readKey() {
     // Says where the key is, so that a keystore that is away for a moment never leads to a second key.
     const note = join(this.#folder, "keystore");
-    const noted = await readFile(note, "utf8").catch(() => "");
+    const noted = String((await readIfThere(note)) ?? "");
     if (noted && noted !== inKeystore) return Buffer.from(noted, "base64");
     const attributes = ["application", "vimo", "folder", this.#folder];
     const program = findProgram("secret-tool");

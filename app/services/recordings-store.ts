@@ -4,7 +4,7 @@ import { appendFile, mkdir, readFile, rename, rm, writeFile } from "node:fs/prom
 import { join } from "node:path";
 import * as v from "valibot";
 import { transcriptLine, type TranscriptLine } from "../../protocol/bridge.ts";
-import { decrypt, encrypt, ForeignSeal, type Keystore } from "./keystore.ts";
+import { decrypt, encrypt, ForeignSeal, type Keystore, readIfThere } from "./keystore.ts";
 
 const recordingEntry = v.object({
   id: v.string(),
@@ -145,9 +145,9 @@ export class RecordingsStore {
 }
 
 async function openKey(path: string, keystore: Keystore) {
-  const sealed = await readFile(path, "utf8").catch(() => "");
+  const sealed = await readIfThere(path);
   try {
-    if (sealed) return Buffer.from(await keystore.unseal(sealed), "base64");
+    if (sealed?.length) return Buffer.from(await keystore.unseal(String(sealed)), "base64");
   } catch (error) {
     if (!(error instanceof ForeignSeal)) throw error;
   }
@@ -158,10 +158,7 @@ async function openKey(path: string, keystore: Keystore) {
 
 /** An index that can't be read is kept aside; the videos are found again in their folder. */
 async function readIndex(path: string, key: Buffer) {
-  const sealed = await readFile(path).catch((error: NodeJS.ErrnoException) => {
-    if (error.code === "ENOENT") return null;
-    throw error;
-  });
+  const sealed = await readIfThere(path);
   if (!sealed) return [];
   try {
     return v.parse(index, JSON.parse(decrypt(key, sealed).toString()));

@@ -5,7 +5,8 @@ import { escapeMarkup } from "../../protocol/markup.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../attempts.ts";
 import { inParts } from "../in-parts.ts";
-import { enoughMails, fewInvitations } from "../outbox/mail-counts.ts";
+import { contained } from "../listeners.ts";
+import { enoughMails, fewInvitations, notProved } from "../outbox/mail-counts.ts";
 import type { Outbox } from "../outbox/outbox.ts";
 import { type EventStore, invitedTo, type StoredEvent } from "./event-store.ts";
 
@@ -41,8 +42,9 @@ export class Invitations {
     accounts.proved.add((userId) => this.#sendHeld(userId));
   }
 
+  /** Until a host's address is proved invitations wait: strangers get nothing in a name that may be anybody's. */
   sendForNew(event: StoredEvent) {
-    this.send(event, [...invitedTo(event)]);
+    if (this.#accounts.isProved(event.userId)) this.send(event, [...invitedTo(event)]);
   }
 
   /**
@@ -50,6 +52,7 @@ export class Invitations {
    * registered are told with their code.
    */
   sendForChange(before: StoredEvent, event: StoredEvent, isRegistered: (address: string) => boolean) {
+    if (!this.#accounts.isProved(event.userId)) return;
     const known = invitedTo(before);
     const stageBefore = addressesOnStage(before);
     for (const address of addressesOnStage(event)) if (!stageBefore.includes(address)) known.delete(address);
@@ -61,9 +64,10 @@ export class Invitations {
     if (changed) this.send(event, others, "Changed: ");
   }
 
-  /** Until a host's address is proved invitations wait: strangers get nothing in a name that may be anybody's. */
+  /** Answers with how many people get one. */
   send(event: StoredEvent, addresses: readonly string[], prefix = "Invitation: ") {
-    if (!addresses.length || !this.#accounts.isProved(event.userId)) return;
+    if (!addresses.length) return 0;
+    if (!this.#accounts.isProved(event.userId)) throw notProved();
     const host = { userId: event.userId, address: "" };
     this.#attempts.expectFrom(host, "invitations", fewInvitations, addresses.length);
     const stage = new Set(addressesOnStage(event));
@@ -78,19 +82,25 @@ export class Invitations {
       { to: onStage, page: "home", words: "Join the event", isOnStage: true },
       { to: isForAll ? others : [], ...audienceWay, isOnStage: false },
     ];
-    const reached = ways
-      .filter(({ to }) => to.length)
-      .map(({ to, ...way }) => this.#outbox.send(to, { ...this.#mailOf(event, prefix, way), ofEvent: event }));
-    if (reached.includes(false) && !reached.includes(true)) throw enoughMails();
+    let [reached, spared] = [0, 0];
+    for (const { to, ...way } of ways) {
+      if (!to.length) continue;
+      const sentTo = this.#outbox.send(to, { ...this.#mailOf(event, prefix, way), ofEvent: event });
+      reached += sentTo.reached;
+      spared += sentTo.spared;
+    }
+    if (spared && !reached) throw enoughMails();
+    return reached;
   }
 
   async #sendHeld(userId: number) {
     const coming = this.#events.eventsOf(userId, { from: Date.now(), first: 0, most: 100 });
     for await (const some of inParts(coming, 1))
-      for (const { eventId } of some) {
-        const event = this.#events.eventById(eventId); // with what the host wrote at length
-        if (event) this.sendForNew(event);
-      }
+      for (const { eventId } of some)
+        await contained(`Inviting to event ${String(eventId)}`, () => {
+          const event = this.#events.eventById(eventId); // with what the host wrote at length
+          if (event) this.sendForNew(event);
+        });
   }
 
   #mailOf(event: StoredEvent, prefix: string, { page, words, isOnStage }: Way) {

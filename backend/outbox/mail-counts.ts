@@ -18,6 +18,9 @@ const mostInAll = 60_000;
 /** For `attempts`: how many people a host may invite. Strangers get these mails from the platform's own address. */
 export const fewInvitations = { person: 10_000, all: 400_000, within: day };
 
+/** Strangers get nothing in the name of a host whose address may be anybody's. */
+export const notProved = () => new Refusal("Verify your email address in your profile first", 403);
+
 /** Nobody whom a mail is for gets it. */
 export const enoughMails = () =>
   new Refusal("This would send another mail to people who had many of yours today. Try again tomorrow", 429);

@@ -98,16 +98,22 @@ it("gives an address to whoever proves it, and lets nobody write to strangers be
   expect(await Promise.all(names)).toMatchObject([{ user: { firstName: "Ida" } }, { status: 403 }]);
 });
 
-it("gives up what nobody can get", async () => {
+it("gives up what nobody can get, and nothing because the platform is refused", async () => {
   const server = await mailbox();
   await restart(withMail(server.url));
   const ana = await signUp("ana@example.com");
   await prove(server, ana, "ana@example.com");
-  server.refusal = { code: 550, message: "No such user" };
+  server.refusal = { code: 550, message: "5.1.1 No such user" };
   await invite(ana, "Tea");
   await expect.poll(() => server.refused).toBe(1);
+  server.refusal = { code: 554, message: "5.7.1 Relaying denied" };
+  await invite(ana, "Coffee", "di@example.com");
+  await expect.poll(() => server.refused).toBe(2);
   server.refusal = null;
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 11_000 });
+  onTestFinished(() => void vi.useRealTimers());
   await restart(withMail(server.url));
+  await expect.poll(() => mailsTo(server, "di@example.com")).toHaveLength(1);
   await invite(ana, "Cake", "cy@example.com");
   await expect.poll(() => server.mails.at(-1)?.text).toContain("Cake");
   expect(mailsTo(server, "bo@example.com")).toEqual([]);

@@ -1,4 +1,5 @@
 import { open } from "node:fs/promises";
+import { setTimeout } from "node:timers/promises";
 import { createTransport, type SendMailOptions, type Transporter } from "nodemailer";
 import { kindOf, startLength } from "../files/file-kinds.ts";
 import { type Settings, WrongSetting } from "../settings.ts";
@@ -9,6 +10,7 @@ const [second, minute, hour] = [1000, 60_000, 3_600_000];
 /** Some servers refuse a sender's first try on purpose. What can't leave within two days is given up. */
 const pauses = [10 * second, minute, 5 * minute, 15 * minute, hour, 4 * hour, 12 * hour, 24 * hour];
 const connections = 4;
+const notePause = 5 * second;
 /** Pictures that a mail brings along, in bytes. Those beyond stand in it as links. */
 const mostPictures = 3_000_000;
 
@@ -78,9 +80,23 @@ export class MailSender {
       );
     if (this.#isClosed) return;
     const pause = failure && !isForGood(failure) ? pauses[mail.tries] : undefined;
-    if (pause) this.#outbox.postpone(mail.id, pause);
-    else this.#outbox.remove(mail.id);
     if (failure) console.error(`Mail ${String(mail.id)} ${pause ? "has to wait" : "is given up"}:`, failure.message);
+    await this.#note(() => {
+      if (pause) this.#outbox.postpone(mail.id, pause);
+      else this.#outbox.remove(mail.id);
+    });
+  }
+
+  /** A full disk takes no note. Until there is one the mail stays underway, or it would leave again at once. */
+  async #note(note: () => void) {
+    while (!this.#isClosed)
+      try {
+        note();
+        return;
+      } catch (error) {
+        console.error("Mails have to wait, as nothing can be written:", error);
+        await setTimeout(notePause, null, { ref: false });
+      }
   }
 
   async #messageOf({ id, sentAt, recipient, letter, values }: WaitingMail): Promise<SendMailOptions> {
@@ -152,11 +168,13 @@ const attachmentsOf = (attachments: WaitingMail["letter"]["attachments"] = [], v
     content: filled(content, values),
   }));
 
-/** There is nobody with this address. */
+/** There is nobody with this address. Any other refusal may mean the platform, and end when its settings are mended. */
 const isForGood = (error: unknown) => {
-  const { rejected, responseCode = 0 } = error as { rejected?: string[]; responseCode?: number };
-  return !!rejected?.length && responseCode >= 500;
+  const { rejected, response = "" } = error as { rejected?: string[]; response?: string };
+  return !!rejected?.length && nobodyThere.test(response);
 };
+/** Of the codes for addresses 5.1.7 and 5.1.8 mean the sender's. */
+const nobodyThere = /^5\d\d[ -]5\.1\.([0-46]|10)\b/;
 
 /** For programs that show no markup. */
 const textOf = (html: string) =>

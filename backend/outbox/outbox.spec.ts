@@ -1,5 +1,5 @@
 import { DatabaseSync } from "node:sqlite";
-import { expect, it, onTestFinished } from "vitest";
+import { expect, it, onTestFinished, vi } from "vitest";
 import { mailbox } from "../../e2e/mailbox.ts";
 import { MailSender } from "./mail-sender.ts";
 import { Outbox } from "./outbox.ts";
@@ -53,11 +53,29 @@ it("tells each recipient their own, with a text, a picture and a calendar entry"
   expect(text).toContain(Buffer.from("URL:https://meet.example.org/join/Tea?code=B1").toString("base64"));
 });
 
+it("sends a mail once that can't be taken off the list, as the disk is full", async () => {
+  const server = await mailbox();
+  const { outbox } = newOutbox();
+  vi.spyOn(outbox, "remove").mockImplementation(() => {
+    throw new Error("database or disk is full");
+  });
+  vi.spyOn(console, "error").mockReturnValue();
+  const own = { url: server.url, from: "vimo@example.org", publicUrl: "https://meet.example.org" };
+  const sender = new MailSender(outbox, own);
+  onTestFinished(() => sender.close());
+  outbox.send("bo@example.com", letter);
+  await expect.poll(() => server.mails).toHaveLength(1);
+  outbox.onWaiting();
+  await new Promise((later) => setTimeout(later, 200));
+  expect(server.mails).toHaveLength(1);
+});
+
 it("brings nobody more than a day's mails of one host, also at several events and under other names of a mailbox", () => {
   const { outbox } = newOutbox();
   const countOf = (addresses: string[], isAwaited = false) =>
-    addresses.filter((address, place) =>
-      outbox.send(address, { ...letter, isAwaited, ofEvent: { userId: 1, eventId: isAwaited ? place : 1 } }),
+    addresses.filter(
+      (address, place) =>
+        outbox.send(address, { ...letter, isAwaited, ofEvent: { userId: 1, eventId: isAwaited ? place : 1 } }).reached,
     ).length;
   expect(countOf(Array<string>(20).fill("bo@example.com"))).toBe(12);
   expect(countOf(Array<string>(100).fill("bo@example.com"), true)).toBe(60 - 12);

@@ -41,6 +41,12 @@ interface NewMail extends Letter {
 /** With `values`, "{join_link}" stands for what this one is told. Links into the page begin with "/", as everywhere. */
 export type Recipient = string | { address: string; values: Values };
 
+/** How many people get a mail, and how many don't, as they have had many of its host today. */
+export interface SentTo {
+  reached: number;
+  spared: number;
+}
+
 /** One that a mail server has to take. */
 export interface WaitingMail {
   id: number;
@@ -105,10 +111,9 @@ export class Outbox {
   }
 
   /**
-   * Sends to one or to many. What is no address gets nothing. Thousands are written in parts: see `inParts`. False when
-   * it reaches nobody, as they have had many mails of this host today.
+   * Sends to one or to many. What is no address gets nothing. Thousands are written in parts: see `inParts`.
    */
-  send(to: Recipient | readonly Recipient[], { isAwaited, isLast, about, ofEvent, ...letter }: NewMail) {
+  send(to: Recipient | readonly Recipient[], { isAwaited, isLast, about, ofEvent, ...letter }: NewMail): SentTo {
     const addressed = [to]
       .flat()
       .map((one) => (typeof one === "string" ? { address: one, values: null } : one))
@@ -119,7 +124,8 @@ export class Outbox {
     const recipients = addressed.filter(
       ({ address }) => !ofEvent || this.#counts.add(ofEvent, address, !!(isAwaited || isLast)),
     );
-    if (!recipients.length) return !addressed.length;
+    const sentTo = { reached: recipients.length, spared: addressed.length - recipients.length };
+    if (!recipients.length) return sentTo;
     const now = Date.now();
     transaction(this.#database, () => {
       const letterId = this.#keep(letter, about);
@@ -136,7 +142,7 @@ export class Outbox {
       }
     });
     queueMicrotask(() => this.onWaiting()); // when the transaction around this one is over, too
-    return true;
+    return sentTo;
   }
 
   /** The next one to go. What stayed here before there was a mail server stays: it is old. */

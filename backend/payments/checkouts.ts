@@ -3,6 +3,7 @@ import type { Hono } from "hono";
 import { amountOf, smallestUnits } from "../../protocol/money.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { seatsOf } from "../../protocol/webinar/registration-rules.ts";
+import { again } from "../listeners.ts";
 import { Refusal } from "../refusal.ts";
 import type { NewRegistration, Registration, Registrations } from "../webinar/registrations.ts";
 import type { PaymentKeys } from "./payment-keys.ts";
@@ -33,11 +34,11 @@ interface CheckoutParts {
 export class Checkouts {
   readonly #parts: CheckoutParts;
   readonly #opening = new Map<number, Promise<string>>();
-  #timer: NodeJS.Timeout | undefined;
+  readonly #stop: () => void;
 
   constructor(parts: CheckoutParts) {
     this.#parts = parts;
-    this.#sweepSoon();
+    this.#stop = again("Asking what is paid", sweepPause, () => this.#sweep());
   }
 
   /** What a ticket costs, in the smallest unit of its currency; 0 for a free one. */
@@ -155,7 +156,7 @@ export class Checkouts {
   }
 
   stop() {
-    clearTimeout(this.#timer);
+    this.#stop();
   }
 
   async #take(registration: Registration, ask: (key: string, checkoutId: string) => Promise<CheckoutState>) {
@@ -182,10 +183,6 @@ export class Checkouts {
     });
     if (paid) onPaid(event, paid);
     return paid;
-  }
-
-  #sweepSoon() {
-    this.#timer = setTimeout(() => void this.#sweep().finally(() => this.#sweepSoon()), sweepPause).unref();
   }
 
   /** Whoever closed the page after paying gets the ticket all the same. */

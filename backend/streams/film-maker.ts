@@ -71,10 +71,12 @@ export class FilmMaker {
   async samplePiece(piece: number) {
     if (piece >= filmPieces) throw notHere();
     const places = [this.#sampleFilm, draftOf(this.#sampleFilm)].map((folder) => join(folder, `${String(piece)}.ts`));
-    for (;;) {
+    for (let isMade = false; ;) {
       const found = places.find((file) => existsSync(file));
       if (found) return found;
-      await Promise.race([this.#make(this.#sampleFilm, sampleFilm), setTimeout(100)]);
+      if (isMade) throw notHere(); // somebody tidied up the folder
+      const making = this.#make(this.#sampleFilm, sampleFilm).then(() => true);
+      isMade = await Promise.race([making, setTimeout(100, false)]);
     }
   }
 

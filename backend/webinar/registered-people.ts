@@ -1,9 +1,10 @@
 import type { DatabaseSync } from "node:sqlite";
 import { isOn } from "../../protocol/enumerations.ts";
-import { addressesOf } from "../../protocol/event-record.ts";
+import { addressesOf, type EventRecord } from "../../protocol/event-record.ts";
 import { transaction } from "../database.ts";
 import { invitedTo, type StoredEvent } from "../events/event-store.ts";
 import { inParts } from "../in-parts.ts";
+import { Refusal } from "../refusal.ts";
 import type { RegistrationMails } from "./registration-mails.ts";
 import type { Registrations } from "./registrations.ts";
 import type { Reminders } from "./reminders.ts";
@@ -23,16 +24,30 @@ export async function followChange(parts: ComingParts, before: StoredEvent, even
     if (isMoved) reminders.skipPast(event);
     await registrationMails.tellChange(event, registrations.comingTo(event.eventId));
   }
-  if (!isOn(event.enableRegistrationForm ?? true)) await registerInvited(parts, event);
+  await registerInvited(parts, event);
+}
+
+type InvitingEvent = Partial<EventRecord> & Pick<StoredEvent, "eventId">;
+
+/** Before a webinar is stored: refuses one that invites more people than it has seats for, where each gets one. */
+export function expectSeats(registrations: Registrations, event: InvitingEvent) {
+  const missing = withoutSeat(registrations, event).length - Math.max(0, registrations.freeSeats(event));
+  if (missing <= 0) return;
+  const words = `There is no seat for ${String(missing)} of the people that you invite`;
+  throw new Refusal(`${words}. Raise the number of tickets, or invite fewer`, 409);
 }
 
 /** Where nobody can register by themselves, whoever is invited has a seat and gets the code. */
-async function registerInvited({ database, registrations, registrationMails }: ComingParts, event: StoredEvent) {
+function withoutSeat(registrations: Registrations, event: InvitingEvent) {
+  if (isOn(event.enableRegistrationForm ?? true)) return [];
   const onStage = addressesOf(event.presenterInviteList);
-  const missing = [...invitedTo(event)].filter(
+  return [...invitedTo(event)].filter(
     (email) => !onStage.includes(email) && !registrations.byAddress(event.eventId, email),
   );
-  for await (const some of inParts(missing)) {
+}
+
+async function registerInvited({ database, registrations, registrationMails }: ComingParts, event: StoredEvent) {
+  for await (const some of inParts(withoutSeat(registrations, event))) {
     const added = transaction(database, () =>
       some.flatMap((email) => registrations.add(event, { email, name: "", answers: {} }) ?? []),
     );

@@ -20,7 +20,7 @@ import { transaction } from "../database.ts";
 import { addressOf, expectNotOver, ownEvent } from "../events/event-rights.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { inParts } from "../in-parts.ts";
-import { fewInvitations } from "../outbox/mail-counts.ts";
+import { fewInvitations, notProved } from "../outbox/mail-counts.ts";
 import type { Checkouts } from "../payments/checkouts.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/platform.ts";
@@ -217,7 +217,7 @@ export function attendeeHandlers({
     },
     importAttendees: async ({ eventId, attendees }, caller, sender) => {
       const event = ownById(eventId, caller);
-      if (!caller.isEmailVerify) throw new Refusal("Verify your email address in your profile first", 403);
+      if (!caller.isEmailVerify) throw notProved();
       attempts.expectFrom(sender, "invitations", fewInvitations, attendees.length);
       const errors: { email: string; reason: string }[] = [];
       const added: Registration[] = [];

@@ -6,6 +6,7 @@ import type { Attempts } from "../attempts.ts";
 import { ownEvent } from "../events/event-rights.ts";
 import { type EventStore, invitedTo } from "../events/event-store.ts";
 import type { Invitations } from "../events/invitations.ts";
+import { notProved } from "../outbox/mail-counts.ts";
 import type { Outbox } from "../outbox/outbox.ts";
 import { Refusal } from "../refusal.ts";
 import { calendarEntry } from "./calendar-entry.ts";
@@ -39,7 +40,7 @@ export function registrationMailHandlers({
 }: MailHandlerParts): RestHandlers<typeof registrationMailCalls, UserRecord> {
   const sendable = (eventId: number, caller: UserRecord) => {
     const event = ownEvent(events.eventById(eventId), caller);
-    if (!registrationMails.maySend(event)) throw new Refusal("Verify your email address in your profile first", 403);
+    if (!registrationMails.maySend(event)) throw notProved();
     return event;
   };
   return {
@@ -47,8 +48,7 @@ export function registrationMailHandlers({
       const event = sendable(eventId, caller);
       const invited = invitedTo(event); // to whom the host has written before; others are invited by the webinar's form
       const addresses = [...new Set([...toList, ...ccList, ...bccList])].filter((address) => invited.has(address));
-      invitations.send(event, addresses);
-      return { sent: addresses.length };
+      return { sent: invitations.send(event, addresses) };
     },
     sendReminderEmail: async ({ eventId, type }, caller) => {
       const event = sendable(eventId, caller);

@@ -120,6 +120,22 @@ it("gives invited people their seat where nobody registers by themselves", async
   expect(await subjects()).toEqual(["Confirmation: Your registration for Design <b>systems</b>"]);
 });
 
+it("stores nothing of a webinar that would give seats to more people than it has", async () => {
+  const invited = {
+    enableRegistrationForm: false,
+    toInviteEmaillist: "nora@example.com,bo@example.com,cy@example.com",
+  };
+  expect(await change({ ...invited, ticketQuantity: 2, eventName: "Full" })).toMatchObject({
+    status: 409,
+    error: expect.stringContaining("no seat for 1 of the people") as string,
+  });
+  expect((await call("/event/getEventById", { eventId }, maya))["event"]).toMatchObject({
+    eventName: webinar.eventName,
+  });
+  expect(await subjects()).toEqual([]);
+  expect(await change({ ...invited, ticketQuantity: 3 })).toMatchObject({ status: 200 });
+});
+
 it("keeps what it promised until the host's address is proved, and tells each person once how things stand", async () => {
   const server = await mailbox();
   const told = () => server.mails.filter(({ to }) => to[0] !== "maya@example.com");

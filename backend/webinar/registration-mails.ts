@@ -19,8 +19,9 @@ import type { Attempts } from "../attempts.ts";
 import { transaction } from "../database.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { inParts } from "../in-parts.ts";
+import { contained } from "../listeners.ts";
 import { enoughMails, fewInvitations } from "../outbox/mail-counts.ts";
-import type { Outbox } from "../outbox/outbox.ts";
+import type { Outbox, SentTo } from "../outbox/outbox.ts";
 import type { KeptPictures } from "../pictures.ts";
 import { calendarEntry } from "./calendar-entry.ts";
 import type { EventDesigns } from "./event-designs.ts";
@@ -81,13 +82,14 @@ export class RegistrationMails {
 
   /** The code that opens the room, for somebody who looks for it now. False when they had many mails of this host today. */
   confirm(event: StoredEvent, registration: Registration) {
-    return this.#send(event, this.#entryOf(event, registration), [registration], { isAwaited: true, hasEntry: true });
+    const options = { isAwaited: true, hasEntry: true };
+    return !this.#send(event, this.#entryOf(event, registration), [registration], options).spared;
   }
 
   /** The same to somebody whom the host lets in, or onto the stage. */
   admit(event: StoredEvent, registration: Registration) {
-    const isSent = this.#send(event, this.#entryOf(event, registration), [registration], { hasEntry: true });
-    if (!isSent) throw enoughMails();
+    const { spared } = this.#send(event, this.#entryOf(event, registration), [registration], { hasEntry: true });
+    if (spared) throw enoughMails();
   }
 
   /** The same to those whom their host has registered. */
@@ -97,7 +99,7 @@ export class RegistrationMails {
   }
 
   remind(event: StoredEvent, key: MailKey, registrations: readonly Registration[]) {
-    this.#send(event, this.#templateOf(event, key), registrations);
+    return this.#send(event, this.#templateOf(event, key), registrations);
   }
 
   /** Tells of another time, or another way in. */
@@ -117,7 +119,11 @@ export class RegistrationMails {
       this.#hold([registration], reason);
       return;
     }
-    const isSent = this.#parts.outbox.send(registration.email, {
+    if (this.#tellRejected(event, registration, reason).spared) throw enoughMails();
+  }
+
+  #tellRejected(event: StoredEvent, { email }: Registration, reason: string) {
+    return this.#parts.outbox.send(email, {
       from: event.hostName ?? "",
       subject: `Your registration: ${event.eventName ?? ""}`,
       html: [
@@ -128,7 +134,6 @@ export class RegistrationMails {
       about: aboutOf(event),
       ofEvent: event,
     });
-    if (!isSent) throw enoughMails();
   }
 
   /** How many have yet to leave. */
@@ -156,38 +161,39 @@ export class RegistrationMails {
 
   /** One mail to each person, which tells how things stand by now. */
   async #sendHeld(userId: number) {
-    const { database, attempts, events, registrations } = this.#parts;
+    const { database, events } = this.#parts;
     const waiting = database
       .prepare(
         `SELECT DISTINCT eventId FROM heldMails JOIN registrations USING (registrationId) JOIN events USING (eventId)
          WHERE userId = ?`,
       )
       .all(userId);
+    for (const { eventId } of waiting)
+      await contained(`Sending what waited about event ${String(eventId)}`, async () => {
+        const event = events.eventById(Number(eventId));
+        if (event) await this.#sendHeldOf(event);
+      });
+  }
+
+  async #sendHeldOf(event: StoredEvent) {
+    const { database, attempts, registrations } = this.#parts;
     const forget = database.prepare("DELETE FROM heldMails WHERE registrationId = ?");
-    for (const { eventId } of waiting) {
-      const event = events.eventById(Number(eventId));
-      if (!event) continue;
-      const held = this.#heldOf(event.eventId);
-      const people = registrations.of(event.eventId).filter(({ registrationId }) => held.has(registrationId));
-      attempts.expectFrom({ userId, address: "" }, "mails that waited", fewInvitations, people.length);
-      const template = this.#templateOf(event, "confirmation");
-      for await (const some of inParts(people))
-        transaction(database, () => {
-          for (const { registrationId } of some) forget.run(registrationId);
-          if (event.endTime < Date.now()) return;
-          const admitted = some.filter(hasCode);
-          const isOnStage = ({ presenterCode }: Registration) => presenterCode !== null;
-          this.#send(event, stageMail, admitted.filter(isOnStage), { hasEntry: true });
-          this.#send(
-            event,
-            template,
-            admitted.filter((one) => !isOnStage(one)),
-            { hasEntry: true },
-          );
-          for (const one of some)
-            if (one.status === "rejected") this.reject(event, one, held.get(one.registrationId) ?? "");
-        });
-    }
+    const held = this.#heldOf(event.eventId);
+    const people = registrations.of(event.eventId).filter(({ registrationId }) => held.has(registrationId));
+    attempts.expectFrom({ userId: event.userId, address: "" }, "mails that waited", fewInvitations, people.length);
+    const template = this.#templateOf(event, "confirmation");
+    const isOnStage = ({ presenterCode }: Registration) => presenterCode !== null;
+    for await (const some of inParts(people))
+      transaction(database, () => {
+        for (const { registrationId } of some) forget.run(registrationId);
+        if (event.endTime < Date.now()) return;
+        const admitted = some.filter(hasCode);
+        const others = admitted.filter((one) => !isOnStage(one));
+        this.#send(event, stageMail, admitted.filter(isOnStage), { hasEntry: true });
+        this.#send(event, template, others, { hasEntry: true });
+        for (const one of some)
+          if (one.status === "rejected") this.#tellRejected(event, one, held.get(one.registrationId) ?? "");
+      });
   }
 
   #entryOf(event: StoredEvent, { presenterCode }: Registration) {
@@ -210,10 +216,10 @@ export class RegistrationMails {
     template: EmailTemplate,
     registrations: readonly Registration[],
     { isAwaited = false, isLast = false, hasEntry = false } = {},
-  ) {
+  ): SentTo {
     if (!this.maySend(event)) {
       if (hasEntry) this.#hold(registrations);
-      return true;
+      return { reached: 0, spared: 0 };
     }
     const banner = this.#parts.banners.nameOf(event.eventId);
     const address = banner ? `${eventImagePath}${String(event.eventId)}/${banner}` : "";

@@ -95,7 +95,7 @@ export class Registrations {
   add(event: StoredEvent, person: NewRegistration): Registration | null {
     const { email, name, answers, status = "confirmed", price = null, currency = null } = person;
     return transaction(this.#database, () => {
-      if (!this.#isFree(event)) return null;
+      if (this.freeSeats(event) <= 0) return null;
       const written = JSON.stringify(answers);
       if (written.length > longAnswers && this.#lengthOf(event.eventId) > mostAnswers) return null;
       this.#database.prepare("DELETE FROM registrations WHERE eventId = ? AND email = ?").run(event.eventId, email);
@@ -125,7 +125,9 @@ export class Registrations {
   /** Null when all seats are taken: who was rejected needs a free one. */
   admit(event: StoredEvent, { registrationId, status }: Registration, fields: Fields = { status: "confirmed" }) {
     return transaction(this.#database, () =>
-      ["rejected", "cancelled"].includes(status) && !this.#isFree(event) ? null : this.change(registrationId, fields),
+      ["rejected", "cancelled"].includes(status) && this.freeSeats(event) <= 0
+        ? null
+        : this.change(registrationId, fields),
     );
   }
 
@@ -203,6 +205,10 @@ export class Registrations {
     return this.#count(`eventId = ? AND ${hasSeat}`, eventId);
   }
 
+  freeSeats(event: Pick<StoredEvent, "eventId" | "ticketQuantity">) {
+    return Math.min(seatsOf(event) ?? Infinity, mostPeople) - this.seatsTaken(event.eventId);
+  }
+
   /** Whom a code lets in. */
   attendeeOf({ eventId, presenterInviteList }: StoredEvent, accessCode: string): Attendee | null {
     const code = accessCode.trim().toUpperCase();
@@ -216,11 +222,6 @@ export class Registrations {
   codesOf(email: string) {
     const found = email ? this.#all(`email = ? AND ${mayEnter}`, email.toLowerCase()) : [];
     return new Map(found.map((one) => [one.eventId, one.presenterCode ?? one.accessCode]));
-  }
-
-  #isFree(event: StoredEvent) {
-    const seats = Math.min(seatsOf(event) ?? Infinity, mostPeople);
-    return this.seatsTaken(event.eventId) < seats;
   }
 
   /** In bytes. */

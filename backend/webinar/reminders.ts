@@ -4,6 +4,7 @@ import type { MailKey } from "../../protocol/webinar/mail-template.ts";
 import { transaction } from "../database.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { inParts } from "../in-parts.ts";
+import { again, contained } from "../listeners.ts";
 import type { RunningEvents } from "../room/platform.ts";
 import type { RoomStore } from "../room/room-store.ts";
 import type { RegistrationMails } from "./registration-mails.ts";
@@ -32,11 +33,10 @@ interface ReminderParts {
 /** Reminds people of their webinars, and thanks them afterwards. Each mail comes once, also across a restart. */
 export class Reminders {
   readonly #parts: ReminderParts;
-  readonly #timer = setInterval(() => void this.sendDue(), 15 * second).unref();
   /** Mails that all who were meant have by now. */
   readonly #done = new Set<string>();
-  #isSending = false;
   #isStopped = false;
+  readonly #stop: () => void;
 
   constructor(parts: ReminderParts) {
     this.#parts = parts;
@@ -50,17 +50,17 @@ export class Reminders {
       ) STRICT;
       CREATE INDEX IF NOT EXISTS eventsByStart ON events (startTime);
     `);
-    void this.sendDue(); // what was missed while the back end was off
+    // At once, too: what was missed while the back end was off.
+    this.#stop = again("Sending reminders", 15 * second, () => this.#sendDue());
   }
 
   stop() {
-    clearInterval(this.#timer);
+    this.#stop();
     this.#isStopped = true;
   }
 
-  async sendDue(now = Date.now()) {
-    if (this.#isSending) return;
-    this.#isSending = true;
+  async #sendDue() {
+    const now = Date.now();
     const { database, events } = this.#parts;
     const near = database
       .prepare(
@@ -71,21 +71,19 @@ export class Reminders {
     for (const { eventId } of near) {
       await setImmediate(); // others have their turn
       if (this.#isStopped) return;
-      try {
+      await contained(`Reminding of event ${String(eventId)}`, async () => {
         const event = events.eventById(Number(eventId));
         if (event) await this.#sendDueOf(event, now);
-      } catch (error) {
-        console.error(`Reminders of event ${String(eventId)}:`, error);
-      }
+      });
     }
-    this.#isSending = false;
   }
 
-  /** The host sends this one by hand, to everybody who comes and hasn't ended the reminders. */
+  /** The host sends this one by hand, to everybody who comes and hasn't ended the reminders. Answers with how many get it. */
   async sendNow(event: StoredEvent, key: MailKey) {
-    const people = this.#listening(event);
-    for await (const some of inParts(people)) this.#parts.registrationMails.remind(event, key, some);
-    return people.length;
+    let reached = 0;
+    for await (const some of inParts(this.#listening(event)))
+      reached += this.#parts.registrationMails.remind(event, key, some).reached;
+    return reached;
   }
 
   /** Reminders whose moment is over don't come any more: people read of the new time by itself. */
