@@ -2,7 +2,10 @@ import { TestBed } from "@angular/core/testing";
 import { describe, expect, it, vi } from "vitest";
 import type { DesktopBridge } from "../../../protocol/bridge.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
+import { Session } from "../../room/client/session.ts";
 import { AutomaticQuality, type Observation } from "./automatic-quality.ts";
+import { Broadcast } from "./broadcast.ts";
+import { Composition } from "./composition.ts";
 import { placeOverlayBox } from "./image-overlays.ts";
 import { LiveState } from "./live-state.ts";
 import {
@@ -217,6 +220,27 @@ describe("the way out", () => {
     expect([0, 1024 ** 2, 1024 ** 3].map(sentLabel)).toEqual(["0.0 MB", "1.0 MB", "1.00 GB"]);
     expect([0, 247, 3725].map(elapsedLabel)).toEqual(["00:00", "04:07", "62:05"]);
   });
+});
+
+it.each<[after: string, happens: () => unknown]>([
+  ["a sleep of the computer", () => TestBed.inject(Session).woke.next()],
+  ["ten minutes without a line", () => vi.advanceTimersByTimeAsync(11 * 60_000)],
+])("a stream that nobody expects any more doesn't begin again: after %s it has ended", async (_after, happens) => {
+  vi.useFakeTimers();
+  const toast = vi.spyOn(ToastService.prototype, "toast").mockReturnValue();
+  vi.spyOn(TestBed.inject(Composition), "start").mockResolvedValue(new MediaStream());
+  const broadcast = TestBed.inject(Broadcast);
+  const { whip } = broadcast;
+  const publish = vi.spyOn(whip, "publish").mockImplementation(async () => void (whip.state = "live"));
+  await broadcast.goLive("https://platform.test/whip");
+  whip.state = "error";
+  publish.mockRejectedValue(new DOMException("No line", "AbortError"));
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect([broadcast.state, toast.mock.calls.length]).toEqual(["starting", 0]);
+  await happens();
+  await vi.advanceTimersByTimeAsync(0);
+  vi.useRealTimers();
+  expect([broadcast.state, toast.mock.calls.length]).toEqual(["idle", 1]);
 });
 
 it("tells once that a stream has ended with the crash of its page", () => {
