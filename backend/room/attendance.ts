@@ -25,12 +25,12 @@ export class Attendance {
       keepSoon();
     });
     room.left.add((member) => {
-      this.#endStay(this.visitOf(member));
+      this.#endStay(member);
       keepSoon();
     });
     room.suspended.add(() => this.#keep());
     room.closed.add(() => {
-      for (const visit of this.#occurrence.visits) this.#endStay(visit);
+      for (const member of room.members.values()) this.#endStay(member);
       this.#occurrence.endTime = this.#lastDeparture;
       this.#keep();
     });
@@ -89,9 +89,9 @@ export class Attendance {
     return Math.max(this.#occurrence.startTime, ...departures);
   }
 
-  #endStay({ stays }: Visit) {
-    const last = stays.at(-1);
-    if (last) last.to ??= Date.now();
+  #endStay(member: Member) {
+    const last = this.visitOf(member).stays.at(-1);
+    if (last) last.to ??= member.lostAt ?? Date.now();
   }
 
   #keep() {

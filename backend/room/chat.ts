@@ -7,7 +7,7 @@ import type { Attendance } from "./attendance.ts";
 import { type Audience, panelists } from "./audience.ts";
 import type { Groups } from "./groups.ts";
 import { KeptList } from "./kept-list.ts";
-import { expectTakesPart, hosts, type Member } from "./member.ts";
+import { expectTakesPart, hosts, type Member, type Right } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomStore } from "./room-store.ts";
@@ -133,10 +133,17 @@ export class Chat implements Topic {
 
   /** In a webinar those who run it and present are a group of their own. */
   #groupOf(me: Member) {
-    if (!this.#audience.isWebinar)
-      return [...(this.#groups.list.of(me.id)?.peers ?? refuse("You are in no group.", "NO_GROUP"))];
-    if (!panelists(me)) refuse("Only the people on the stage can write here.", "NOT_ALLOWED");
-    return this.#room.people.filter(panelists).map(({ id }) => id);
+    if (this.#audience.isWebinar) {
+      if (!panelists(me)) refuse("Only the people on the stage can write here.", "NOT_ALLOWED");
+      return this.#known(panelists);
+    }
+    const group = this.#groups.list.of(me.id) ?? refuse("You are in no group.", "NO_GROUP");
+    return this.#known(({ record }) => record.iGroupId === group.id);
+  }
+
+  /** Who is away reads it when they are back. */
+  #known(right: Right) {
+    return this.#room.knownPeople.flatMap((member) => (!member.isViewer && right(member) ? member.id : []));
   }
 
   /** A webinar's audience answers whoever wrote to them, and begins a talk only where the host lets them. */

@@ -8,7 +8,7 @@ import { newPeerRecord } from "../../protocol/room/peer-record.ts";
 import type { session } from "../../protocol/room/session.ts";
 import { addressOf, expectPasscode } from "../events/event-rights.ts";
 import { invitedTo } from "../events/event-store.ts";
-import { Member, type Identity } from "./member.ts";
+import { type Identity, type InvitedRoles, isOnePerson, Member } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
 import type { Removed, Room } from "./room.ts";
@@ -18,15 +18,6 @@ export type Registration = v.InferOutput<(typeof session.requests)["REGISTER_PEE
 export interface Guest extends Identity {
   isHost: boolean;
   invitedAs: InvitedRoles;
-}
-
-/** By the address that their account has proved, or by an access code. */
-interface InvitedRoles {
-  isPresenter: boolean;
-  isBroadcaster: boolean;
-  isActor: boolean;
-  /** In the event of their tournament's team. */
-  isPlayer: boolean;
 }
 
 /** Who stands at the door, by what the platform knows of them, and whether they may come in. */
@@ -81,13 +72,7 @@ export const isInvited = (event: EventRecord, { email, accessCode }: Pick<Identi
   accessCode !== "" ||
   (email !== "" && (invitedTo(event).has(email) || addressesOf(event.approvedUserList).includes(email)));
 
-/** By the access code, where one has let them in: anybody could have registered with the address. */
-const isOnePerson = (one: Pick<Identity, "email" | "accessCode">, other: Pick<Identity, "email" | "accessCode">) =>
-  one.accessCode || other.accessCode
-    ? one.accessCode === other.accessCode
-    : one.email !== "" && one.email === other.email;
-
-/** A newcomer, or who had this place before. */
+/** A newcomer, who had this place before, or who comes on another page. */
 export function seat(room: Room, { peerId, peerDisplayName }: Registration, { isHost, invitedAs, ...identity }: Guest) {
   const isSame = ({ id, ...removed }: Removed) => id === peerId || isOnePerson(removed, identity);
   if (room.removed.some(isSame)) refuse("You were removed from this event by the host.", "REMOVED");
@@ -95,12 +80,13 @@ export function seat(room: Room, { peerId, peerDisplayName }: Registration, { is
   if (former && former.identity.secretHash !== identity.secretHash)
     refuse("Someone else has this place. Please reload the page.", "PEER_ID_TAKEN");
   const member = former ?? new Member(newPeerRecord(peerId, peerDisplayName), identity);
+  if (!former) takeOver(member, room);
   const wasHost = member.record.isHost;
   member.identity = identity;
   member.record.displayName = peerDisplayName;
   member.record.isHost = isHost;
-  if (!former) giveInvitedRoles(member, room.event, invitedAs);
-  else if (wasHost !== isHost && room.members.has(peerId)) room.roleChanged.call(member); // signed in or out meanwhile
+  const isInvitedAnew = giveInvitedRoles(member, room.event, invitedAs);
+  if (isInvitedAnew || wasHost !== isHost) room.showEmpty(member); // signed in or out meanwhile: they come in as that
   return member;
 }
 
@@ -116,16 +102,40 @@ export function expectFreeDevice({ event, members }: Room, { identity: { userId 
     );
 }
 
-function giveInvitedRoles(
-  { record }: Member,
-  event: EventRecord,
-  { isPresenter, isBroadcaster, isActor, isPlayer }: InvitedRoles,
-) {
+/** What hosts give and take is a person's, whatever page they come on. */
+function takeOver(member: Member, { knownPeople }: Room) {
+  const known = knownPeople.findLast((one) => one.hasBeenIn && isOnePerson(one.identity, member.identity));
+  if (!known) return;
+  const { isCoHost, isTeamHost, isWebinarPresenter, isCricketStudioBroadcaster, isStudioActor } = known.record;
+  const { isMutedByHost, isVideoDisabledByHost, isChatBannedByHost, recordingRole } = known.record;
+  Object.assign(member.record, {
+    isCoHost,
+    isTeamHost,
+    isWebinarPresenter,
+    isCricketStudioBroadcaster,
+    isStudioActor,
+    isMutedByHost,
+    isVideoDisabledByHost,
+    isChatBannedByHost,
+    recordingRole,
+  });
+  member.invitedAs = known.invitedAs;
+  member.life = "away";
+}
+
+/** Each once: what a host takes stays taken. */
+function giveInvitedRoles(member: Member, event: EventRecord, invitedAs: InvitedRoles) {
+  const isNew = (role: keyof InvitedRoles) => invitedAs[role] && !member.invitedAs[role];
   const mode = roomModeOf(event);
-  record.isTeamHost = isPlayer;
-  record.isWebinarPresenter = mode === EventKind.Webinar && isPresenter;
-  if (mode === EventKind.Studio || isStudioParty(event)) {
-    record.isCricketStudioBroadcaster = isBroadcaster;
-    record.isStudioActor = isActor;
-  }
+  const isStudio = mode === EventKind.Studio || isStudioParty(event);
+  const given = {
+    isTeamHost: isNew("isPlayer"),
+    isWebinarPresenter: mode === EventKind.Webinar && isNew("isPresenter"),
+    isCricketStudioBroadcaster: isStudio && isNew("isBroadcaster"),
+    isStudioActor: isStudio && isNew("isActor"),
+  };
+  member.invitedAs = invitedAs;
+  const roles = (Object.keys(given) as (keyof typeof given)[]).filter((role) => given[role]);
+  for (const role of roles) member.record[role] = true;
+  return roles.length > 0;
 }

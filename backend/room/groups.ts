@@ -150,8 +150,15 @@ export class Groups implements Topic {
       this.#joinRequests.invite(me, invitation);
     },
     cancelJoinGroupInvitation: (me, invitation) => this.#joinRequests.withdrawInvitation(me, invitation),
-    acceptJoinGroupInvitation: (me, question) => this.#joinRequests.answerInvitation(me, question, true),
-    declineJoinGroupInvitation: (me, question) => this.#joinRequests.answerInvitation(me, question, false),
+    acceptJoinGroupInvitation: (me, question) => {
+      const group = this.#joinRequests.answerInvitation(me, question, true);
+      if (!group) return;
+      this.list.move(me.id, group);
+      this.#tellMoves();
+    },
+    declineJoinGroupInvitation: (me, question) => {
+      this.#joinRequests.answerInvitation(me, question, false);
+    },
   } satisfies Handlers<typeof groups.requests, Member>;
 
   /** Outside a locked lobby's door: neither hears nor sees the others. */

@@ -19,14 +19,19 @@ export class Hearing implements Topic {
     isHostOnlyListenAll: false,
     onAir: [] as string[],
   };
+  /** Who told last who is on air. */
+  #programmeMaker: Member | null = null;
 
   constructor(room: Room, groups: Groups) {
     this.#room = room;
     this.#groups = groups;
     groups.moved.add(() => this.changed.call());
     room.roleChanged.add(() => this.changed.call());
-    room.left.add((member) => {
+    room.gone.add((member) => {
       if (this.#state.micPeerId === member.id) this.#passMic(null);
+    });
+    room.connectionLost.add((member) => {
+      if (member === this.#programmeMaker) this.#setOnAir(member, []); // their page tells it again
     });
   }
 
@@ -57,10 +62,7 @@ export class Hearing implements Topic {
     },
     startBrodcastAudio: (me) => this.#setBroadcast(me, true),
     stopBroadcastAudio: (me) => this.#setBroadcast(me, false),
-    setOnAir: (_me, { peerIds }) => {
-      this.#state.onAir = peerIds;
-      this.changed.call();
-    },
+    setOnAir: (me, { peerIds }) => this.#setOnAir(me, peerIds),
   } satisfies Handlers<typeof hearing.requests, Member>;
 
   /** `hears(listener.record, speaker.record, hearing.sound)` */
@@ -74,7 +76,13 @@ export class Hearing implements Topic {
   }
 
   restore(snapshot: RoomSnapshot) {
-    this.#state = restored(this.#state, snapshot);
+    this.#state = { ...restored(this.#state, snapshot), onAir: [] };
+  }
+
+  #setOnAir(me: Member, onAir: string[]) {
+    this.#programmeMaker = me;
+    this.#state.onAir = onAir;
+    this.changed.call();
   }
 
   #passMic(micPeerId: string | null) {

@@ -9,6 +9,8 @@ interface OpenQuestion {
   asker: string;
   groupId: string;
   invited?: string;
+  /** The invited waited outside a locked lobby: with their yes they are in. */
+  isAdmission?: boolean;
 }
 
 interface Question {
@@ -27,9 +29,13 @@ export class JoinRequests {
   constructor(room: Room, list: GroupList) {
     this.#room = room;
     this.#list = list;
+    // A page that comes back knows of no question, and may ask again.
+    room.connectionLost.add(({ id }) => {
+      for (const [notificationID, question] of this.#open)
+        if (question.asker === id) this.#withdraw(notificationID, question);
+    });
     room.left.add(({ id }) => {
-      for (const [notificationID, { asker, invited }] of this.#open)
-        if (asker === id || invited === id) this.#open.delete(notificationID);
+      for (const [notificationID, { invited }] of this.#open) if (invited === id) this.#open.delete(notificationID);
     });
   }
 
@@ -59,8 +65,10 @@ export class JoinRequests {
   }
 
   withdrawRequest(me: Member, { notificationID }: Question) {
-    const { groupId } = this.#take(notificationID, ({ kind, asker }) => kind === "request" && asker === me.id);
-    this.#room.tellEach(this.#list.get(groupId)?.peers ?? [], "removeGroupNotification", { notificationID });
+    this.#withdraw(
+      notificationID,
+      this.#take(notificationID, ({ kind, asker }) => kind === "request" && asker === me.id),
+    );
   }
 
   answerRequest(me: Member, { notificationID }: Question, accepted: boolean) {
@@ -84,7 +92,14 @@ export class JoinRequests {
     const group = this.#group(destGroupId);
     if (!group.peers.includes(me.id)) refuse("You can only invite people into your own group.", "NOT_ALLOWED");
     const invited = this.#room.person(destPeerId);
-    this.#ask(notificationID, { kind: "invitation", asker: me.id, groupId: group.id, invited: invited.id });
+    const isAdmission = this.#room.isWaiting(invited);
+    this.#ask(notificationID, {
+      kind: "invitation",
+      asker: me.id,
+      groupId: group.id,
+      invited: invited.id,
+      isAdmission,
+    });
     this.#room.tell(invited, "newJoinGroupInvitation", {
       notificationID,
       message: `${me.name} invites you to join ${group.name}.`,
@@ -95,12 +110,15 @@ export class JoinRequests {
   }
 
   withdrawInvitation(me: Member, { notificationID }: Question) {
-    const { invited = "" } = this.#take(notificationID, ({ kind, asker }) => kind === "invitation" && asker === me.id);
-    this.#room.tell(this.#room.person(invited), "removeGroupNotification", { notificationID });
+    this.#withdraw(
+      notificationID,
+      this.#take(notificationID, ({ kind, asker }) => kind === "invitation" && asker === me.id),
+    );
   }
 
+  /** The group into which the yes of somebody who waited lets them. */
   answerInvitation(me: Member, { notificationID, destGroupId }: Question, accepted: boolean) {
-    const { asker } = this.#take(notificationID, ({ invited }) => invited === me.id);
+    const { asker, isAdmission } = this.#take(notificationID, ({ invited }) => invited === me.id);
     // Who invited may have moved on: the invitation is into the group where they are now.
     if (accepted && this.#list.of(asker)?.id !== destGroupId) refuse("This group is gone.", "GROUP_GONE");
     if (accepted) this.#passes.add(`${me.id} ${destGroupId}`);
@@ -109,6 +127,13 @@ export class JoinRequests {
       message: `${me.name} ${accepted ? "accepted" : "declined"} your invitation.`,
       color: accepted ? "green" : "orange",
     });
+    return accepted && isAdmission ? this.#list.get(destGroupId) : undefined;
+  }
+
+  #withdraw(notificationID: string, { groupId, invited }: OpenQuestion) {
+    this.#open.delete(notificationID);
+    const asked = invited === undefined ? (this.#list.get(groupId)?.peers ?? []) : [invited];
+    this.#room.tellEach(asked, "removeGroupNotification", { notificationID });
   }
 
   #ask(notificationID: string, question: OpenQuestion) {

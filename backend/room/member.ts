@@ -15,6 +15,16 @@ export interface Identity {
   address: string;
 }
 
+/** By the address that their account has proved, or by an access code. */
+export interface InvitedRoles {
+  isPresenter: boolean;
+  isBroadcaster: boolean;
+  isActor: boolean;
+  /** In the event of their tournament's team. */
+  isPlayer: boolean;
+}
+export const notInvited: InvitedRoles = { isPresenter: false, isBroadcaster: false, isActor: false, isPlayer: false };
+
 /**
  * Here: joined, though perhaps without a connection for a moment. Away: the others see the place empty, and all that the
  * member holds waits. Gone: what others wait for was passed on, and the rest waits until the room ends.
@@ -32,6 +42,8 @@ export class Member {
   token: string | null = null;
   /** Watches without being seen. */
   isViewer = false;
+  /** The roles that they were given for it: hosts may have taken them since. */
+  invitedAs = notInvited;
   life: Life = "new";
   /** When the connection was lost without a goodbye; null once they are back. */
   lostAt: number | null = null;
@@ -53,6 +65,15 @@ export class Member {
     return this.life !== "new";
   }
 }
+
+/** By the access code, where one has let them in: anybody could have registered with the address. */
+export const isOnePerson = (
+  one: Pick<Identity, "email" | "accessCode">,
+  other: Pick<Identity, "email" | "accessCode">,
+) =>
+  one.accessCode || other.accessCode
+    ? one.accessCode === other.accessCode
+    : one.email !== "" && one.email === other.email;
 
 /** By account or registration, else by the place: the same person again, on whatever page. */
 export const personKeyOf = ({ id, identity }: Member) => identity.email || id;

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it } from "vitest";
-import { startRooms, type Person } from "./room-fixture.ts";
+import { guestToken, startRooms, type Person } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
 let host: Person;
@@ -7,7 +7,7 @@ let ana: Person;
 let bo: Person;
 
 beforeEach(async () => {
-  rooms = await startRooms();
+  rooms = await startRooms({}, { reload: 500 });
   ({ host, ana, bo } = await rooms.meet());
 });
 afterEach(() => rooms.close());
@@ -57,10 +57,24 @@ it("keeps one vote a person, and shows newcomers what stands", async () => {
   expect(peers).toMatchObject([{}, { isUpVote: false, isDownVote: true }, { isRaiseHand: false }]);
 });
 
-it("gives the passed microphone back when its holder leaves", async () => {
+it("leaves the passed microphone with who reloads, and takes it back from who stays away", async () => {
   await host.ask("passMicToPeer", { peerId: bo.id });
   expect(await ana.hears("micPeerChanged")).toEqual({ micPeerId: bo.id });
   ana.forget();
   bo.socket.disconnect();
+  await ana.hears("peerClosed");
+  bo.socket.connect();
+  expect(await bo.join()).toMatchObject({ micPeerId: bo.id });
+  expect(await ana.heard("micPeerChanged")).toEqual([]);
+  bo.socket.disconnect();
   expect(await ana.hears("micPeerChanged")).toEqual({ micPeerId: null });
+});
+
+it("does to a person what hosts did, whatever window they come in", async () => {
+  const cy = rooms.person("cy000000", { token: guestToken });
+  await cy.join();
+  await host.ask("makeCoHost", { peerId: cy.id });
+  await host.ask("banPeerFromChat", { peerId: cy.id });
+  const other = rooms.person("cy111111", { token: guestToken });
+  expect(await other.join()).toMatchObject({ isCoHost: true, me: { isChatBannedByHost: true } });
 });

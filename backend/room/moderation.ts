@@ -8,7 +8,7 @@ import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Attendance } from "./attendance.ts";
 import { presentersOf } from "./audience.ts";
 import type { Groups } from "./groups.ts";
-import { expectTakesPart, host, hosts, hostsAndTriviaHost, type Member } from "./member.ts";
+import { expectTakesPart, host, hosts, hostsAndTriviaHost, isOnePerson, type Member, triviaHost } from "./member.ts";
 import type { Producers } from "./producers.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
@@ -60,18 +60,19 @@ export class Moderation implements Topic {
     this.#attendance = attendance;
     this.#state.isMutedAll = isOn(room.event.muteAll);
     this.#state.isAllVideoDisabled = isOn(room.event.disableAllVideo);
-    room.arrived.add(({ record }) => {
-      if (record.isHost && !this.#triviaHost) record.isTriviaHost = true;
-      if (record.isHost || record.isCoHost || record.isTriviaHost) return;
+    room.arrived.add((member, isNew) => {
+      this.#takeTriviaHost(member);
+      if (!isNew || hostsAndTriviaHost(member)) return;
+      const { record } = member;
       record.isMutedByHost ||= this.#state.isMutedAll;
       record.isVideoDisabledByHost ||= this.#state.isAllVideoDisabled;
     });
-    room.arrived.add((member) => this.#tellOfReturn(member));
-    room.left.add((member) => {
-      if (!member.record.isTriviaHost) return;
-      const owner = room.people.find(host);
-      if (owner) this.#passTriviaHost(member, owner);
-      else member.record.isTriviaHost = false;
+    room.arrived.add((member, isNew) => {
+      if (isNew) this.#tellOfReturn(member);
+    });
+    room.gone.add((member) => {
+      const owner = triviaHost(member) && room.people.find(host);
+      if (owner) this.#passTriviaHost(member, owner); // else the role waits for one
     });
   }
 
@@ -171,10 +172,6 @@ export class Moderation implements Topic {
     this.#earlierRecordingRoles = v.parse(recordingRoles, earlierRecordingRoles);
   }
 
-  get #triviaHost() {
-    return this.#room.people.find(({ record }) => record.isTriviaHost);
-  }
-
   #expectNoGame() {
     if (this.#room.game) refuse("Trivia is running. Stop the game first.", "TRIVIA");
   }
@@ -183,8 +180,7 @@ export class Moderation implements Topic {
   #tellOfReturn(member: Member) {
     const { id, name, identity } = member;
     const removed = this.#room.removed.findLast(({ address }) => address === identity.address);
-    const isNew = this.#attendance.visitOf(member).stays.length === 1;
-    if (!removed || !isNew || identity.email) return;
+    if (!removed || identity.email) return;
     this.#room.tellThose(hosts, "simpleGroupNotification", {
       notificationID: `return_${id}`,
       message: `${name} came from the same network as ${removed.name}, who was removed.`,
@@ -201,8 +197,8 @@ export class Moderation implements Topic {
   #restrictAll(me: Member, restriction: keyof typeof restrictionsOfAll, mode: boolean) {
     const { state, on, off } = restrictionsOfAll[restriction];
     this.#state[state] = mode;
-    for (const member of this.#room.people) {
-      if (mode && hostsAndTriviaHost(member)) continue;
+    for (const member of this.#room.knownPeople) {
+      if (member.isViewer || (mode && hostsAndTriviaHost(member))) continue;
       if (member.record[restrictions[restriction].flag] !== mode) this.#restrict(member, restriction, mode);
     }
     this.#room.tellOthers(me, mode ? on : off);
@@ -242,6 +238,17 @@ export class Moderation implements Topic {
     this.#room.tell(person, "setCoHostStatus", change);
     this.#room.tellOthers(person, "peerCoHostStatusChanged", { peerId, ...change });
     this.#room.roleChanged.call(person);
+  }
+
+  /** Of nobody, of a host who is gone, or the own one from another page, with the voice that goes to all groups. */
+  #takeTriviaHost(member: Member) {
+    const holder = this.#room.knownPeople.find(triviaHost);
+    const isOwn = holder && holder.life !== "here" && isOnePerson(holder.identity, member.identity);
+    if (holder === member || !(isOwn || (host(member) && (!holder || holder.life === "gone")))) return;
+    member.record.isTriviaHost = true;
+    if (!holder) return;
+    member.record.isBroadcastMode = holder.record.isBroadcastMode;
+    holder.record.isTriviaHost = holder.record.isBroadcastMode = false;
   }
 
   #passTriviaHost(from: Member, to: Member) {

@@ -85,7 +85,7 @@ export class Reactions implements Topic {
   }
 
   #lowerAll(notification: Exclude<keyof typeof reactions.notifications, `peer${string}`>, ...lowered: ReactionFlag[]) {
-    for (const { record } of this.#room.members.values()) for (const flag of lowered) record[flag] = false;
+    for (const { record } of this.#room.knownPeople) for (const flag of lowered) record[flag] = false;
     this.#room.tellAll(notification);
   }
 }

@@ -21,8 +21,8 @@ export class Recording implements Topic {
       const isPermitted = isOn(room.event.isRecordPermission);
       if (isPermitted !== isOn(isRecordPermission)) this.#permitAll(null, isPermitted);
     });
-    room.arrived.add((member) => {
-      if (hosts(member) || this.#isPermitted) member.record.recordingRole = RecordAccessRole.Access;
+    room.arrived.add((member, isNew) => {
+      if (hosts(member) || (isNew && this.#isPermitted)) member.record.recordingRole = RecordAccessRole.Access;
     });
     // The recorder runs in the page.
     room.connectionLost.add((member) => this.#setRecording(member, false));
@@ -63,8 +63,8 @@ export class Recording implements Topic {
   } satisfies Handlers<typeof recording.requests, Member>;
 
   snapshot(me?: Member): RoomSnapshot {
-    const isRecordPermission = this.#isPermitted || me?.record.recordingRole === RecordAccessRole.Access;
-    return { isRecordPermission: me ? isRecordPermission : this.#isPermitted, totalRecordCount: this.#count };
+    const isRecordPermission = me ? me.record.recordingRole === RecordAccessRole.Access : this.#isPermitted;
+    return { isRecordPermission, totalRecordCount: this.#count };
   }
 
   restore({ isRecordPermission = false }: RoomSnapshot) {
@@ -74,8 +74,8 @@ export class Recording implements Topic {
   /** `me` is null when the host has saved it with the event. */
   #permitAll(me: Member | null, value: RecordAccessRole | number | boolean) {
     this.#isPermitted = Boolean(value) && value !== RecordAccessRole.Remove;
-    for (const member of this.#room.people)
-      if (!hosts(member))
+    for (const member of this.#room.knownPeople)
+      if (!hosts(member) && !member.isViewer)
         member.record.recordingRole = this.#isPermitted ? RecordAccessRole.Access : RecordAccessRole.Remove;
     this.#room.tellOthers(me, "recordHostAccess", { value });
   }

@@ -2,7 +2,7 @@ import * as v from "valibot";
 import { afterEach, expect, it, vi } from "vitest";
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
 import { roomSnapshot } from "../../protocol/room/room.ts";
-import { guestToken, hostToken, slowToken, startRooms } from "./room-fixture.ts";
+import { guestToken, hostToken, type Person, slowToken, startRooms } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
 afterEach(() => rooms.close());
@@ -16,6 +16,11 @@ async function meeting(times: Parameters<typeof startRooms>[1] = {}) {
   await ana.ask("changeGroupName", { id: "anagroup", name: "Ana's corner" });
   await ana.ask("raiseHand");
   return { host, ana, bo };
+}
+
+async function haveLeft(people: Person[], host: Person) {
+  await expect.poll(() => host.heard("peerClosed")).toHaveLength(people.length);
+  host.forget();
 }
 
 const anaAsBefore = {
@@ -50,6 +55,79 @@ it("gives back role, hand and group also after the others saw the person leave",
   await back;
   expect(await ana.join()).toMatchObject(anaAsBefore);
   expect(await host.hears("newPeer")).toMatchObject({ id: ana.id, isCoHost: true });
+});
+
+it.each<[string, (away: Person[], host: Person) => Promise<unknown>]>([
+  ["lose the line for a moment", (away) => Promise.all(away.map((one) => one.losesConnection()))],
+  [
+    "lose it for longer",
+    async (away, host) => {
+      const back = away.map((one) => one.losesConnection());
+      await haveLeft(away, host);
+      await Promise.all(back);
+    },
+  ],
+  [
+    "reload the page",
+    async (away, host) => {
+      for (const { socket } of away) socket.disconnect();
+      await haveLeft(away, host);
+      for (const { socket } of away) socket.connect();
+    },
+  ],
+  [
+    "are there at a restart",
+    (away, host) => Promise.all([rooms.restart(), ...[...away, host].map((one) => one.reconnects())]),
+  ],
+  [
+    "are away at a restart",
+    async (away, host) => {
+      for (const { socket } of away) socket.disconnect();
+      await haveLeft(away, host);
+      await Promise.all([rooms.restart(), host.reconnects()]);
+      for (const { socket } of away) socket.connect();
+    },
+  ],
+])("gives all back to who %s, and does to them what hosts do to all", async (way, goAway) => {
+  const { host, ana, bo } = await meeting(way === "lose it for longer" ? { grace: 0 } : {});
+  await host.ask("updateLockLobbyStatus", true);
+  await host.ask("muteAllPeers");
+  await host.ask("allowToUnmutePeer", { peerId: bo.id });
+  await host.ask("recordHostAccess", { toggleButton: true, value: true });
+  await host.ask("recordAllow", { id: bo.id, value: "remove" });
+  await bo.ask("raiseHand");
+  const { me } = await bo.join();
+
+  await goAway([ana, bo], host);
+  await host.join();
+  const message = { id: "message1", text: "Where are you?", type: "text", fileContentType: "nothing" };
+  await host.ask("sendGroupMessage", { message });
+  expect(await ana.join()).toMatchObject(anaAsBefore);
+  const snapshot = await bo.join();
+  expect(snapshot).toMatchObject({ me, isRecordPermission: false, groupchatMessages: [{ text: "Where are you?" }] });
+  expect(me).toMatchObject({ isMutedByHost: false, recordingRole: "remove", isRaiseHand: true });
+
+  await goAway([ana, bo], host);
+  await host.join();
+  await host.ask("muteAllPeers");
+  await host.ask("lowerAllHands");
+  expect(await bo.join()).toMatchObject({ me: { isMutedByHost: true, isRaiseHand: false } });
+});
+
+it("leaves who went on with their access code on another page there when the first one wakes", async () => {
+  rooms = await startRooms({ isPaid: true });
+  await rooms.person("host0000", { token: hostToken }).join();
+  const laptop = rooms.person("laptop00", { accessCode: "good code" });
+  await laptop.join();
+  const back = laptop.losesConnection();
+  const phone = rooms.person("phone000", { accessCode: "good code" });
+  await phone.join();
+  await back;
+  await expect(laptop.join()).rejects.toThrow("You have joined this event in another window.");
+  expect(await phone.heard("removePeer")).toEqual([]);
+  const again = rooms.person("laptop11", { accessCode: "good code" });
+  await again.join();
+  expect(await phone.hears("removePeer")).toBeDefined();
 });
 
 it("tells the others little of a page that floods the room, and cuts it off", async () => {

@@ -17,6 +17,8 @@ type Notification<N extends NotificationName> =
   null extends NotificationData<N> ? [type: N] : [type: N, data: NotificationData<N>];
 type AnyNotification = { [N in NotificationName]: Readonly<Notification<N>> }[NotificationName];
 
+const elsewhere = "You have joined this event in another window.";
+
 /** So many who were here are remembered. */
 const mostAbsent = 5000;
 /** So many of them also after a restart. */
@@ -146,8 +148,9 @@ export class Room {
     return this.members.get(peerId) ?? this.#absent.get(peerId);
   }
 
+  /** Who left last comes after who left earlier, and who is here after both. */
   get knownPeople() {
-    return [...this.members.values(), ...this.#absent.values()];
+    return [...this.#absent.values(), ...this.members.values()];
   }
 
   /** Whom the room knows again after a restart: all who are here, and the last who were. */
@@ -200,7 +203,7 @@ export class Room {
     if (!this.members.has(member.id)) this.#remember(member);
     const earlier = member.socket;
     if (earlier === socket) return;
-    this.tell(member, "removePeer", { message: "You have joined this event in another window." });
+    this.tell(member, "removePeer", { message: elsewhere });
     member.socket = socket;
     if (!earlier) return;
     this.connectionLost.call(member);
@@ -210,6 +213,7 @@ export class Room {
   async enter(member: Member) {
     if (this.#isClosed) refuse("NOT_LIVE", "NOT_LIVE");
     const isBack = this.members.has(member.id);
+    if (!isBack) this.#expectStillHere(member);
     const isNew = !member.hasBeenIn;
     if (!isBack) this.#leaveFormerPlaces(member);
     this.#stayOpen();
@@ -226,13 +230,21 @@ export class Room {
     await member.socket?.join(this.id);
   }
 
+  /** A page that wakes doesn't put out the one on which its owner goes on with the same code. */
+  #expectStillHere(member: Member) {
+    const { accessCode } = member.identity;
+    const isElsewhere = ({ identity, socket }: Member) => socket !== null && identity.accessCode === accessCode;
+    if (!accessCode || member.lostAt === null || ![...this.members.values()].some(isElsewhere)) return;
+    this.tell(member, "removePeer", { message: elsewhere });
+    refuse(elsewhere, "ELSEWHERE");
+  }
+
   /** Whose browser crashed comes in anew: nobody waits for the same person a second time. A code lets in one person. */
   #leaveFormerPlaces({ identity: { userId, accessCode } }: Member) {
     for (const lost of [...this.#expected.keys()])
-      if (userId !== null && lost.identity.userId === userId) this.#showEmpty(lost);
+      if (userId !== null && lost.identity.userId === userId) this.showEmpty(lost);
     for (const other of accessCode ? [...this.members.values()] : [])
-      if (other.identity.accessCode === accessCode)
-        this.sendAway(other, "You have joined this event in another window.");
+      if (other.identity.accessCode === accessCode) this.sendAway(other, elsewhere);
   }
 
   /** Takes up the people of before a restart: who was here has a while to come back. */
@@ -259,7 +271,19 @@ export class Room {
     void member.socket?.leave(this.id);
     member.socket = null;
     this.connectionLost.call(member);
-    this.#showEmpty(member);
+    this.showEmpty(member);
+  }
+
+  /** For the others they have left. */
+  showEmpty(member: Member) {
+    const acquaintances = this.#acquaintancesOf(member); // as long as the room knows where they stood
+    if (!this.members.delete(member.id)) return;
+    member.life = "away";
+    this.#expectSoon(member);
+    this.#remember(member);
+    this.left.call(member);
+    if (!member.isViewer) this.#tellSome(acquaintances, ["peerClosed", { peerId: member.id }]);
+    if (!this.members.size) this.#closeUnlessSomeoneComes();
   }
 
   /** Puts someone out, for as long as the room is open. */
@@ -340,17 +364,6 @@ export class Room {
     this.#timers.clear();
   }
 
-  #showEmpty(member: Member) {
-    const acquaintances = this.#acquaintancesOf(member); // as long as the room knows where they stood
-    if (!this.members.delete(member.id)) return;
-    member.life = "away";
-    this.#expectSoon(member);
-    this.#remember(member);
-    this.left.call(member);
-    if (!member.isViewer) this.#tellSome(acquaintances, ["peerClosed", { peerId: member.id }]);
-    if (!this.members.size) this.#closeUnlessSomeoneComes();
-  }
-
   #letGo(member: Member) {
     this.#stopExpecting(member);
     member.life = "gone";
@@ -396,7 +409,7 @@ export class Room {
   }
 
   #expectBack(member: Member, time: number) {
-    this.#expect(member, time, () => this.#showEmpty(member));
+    this.#expect(member, time, () => this.showEmpty(member));
   }
 
   #expectSoon(member: Member) {

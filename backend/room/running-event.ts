@@ -18,7 +18,7 @@ import { Gaming } from "./gaming.ts";
 import { GroupSwitches } from "./group-switches.ts";
 import { Groups } from "./groups.ts";
 import { Hearing } from "./hearing.ts";
-import { hosts, lives, Member, type Right } from "./member.ts";
+import { hosts, lives, Member, notInvited, type Right } from "./member.ts";
 import { HostedTrivia } from "./hosted-trivia.ts";
 import { Moderation } from "./moderation.ts";
 import { occurrence } from "./occurrence.ts";
@@ -65,6 +65,10 @@ const keptMember = v.object({
     address: v.optional(v.string(), ""),
   }),
   isViewer: v.boolean(),
+  invitedAs: v.optional(
+    v.object({ isPresenter: v.boolean(), isBroadcaster: v.boolean(), isActor: v.boolean(), isPlayer: v.boolean() }),
+    notInvited,
+  ),
   life: v.optional(v.picklist(lives), "here"),
   lostAt: v.optional(v.nullable(v.number()), null),
 });
@@ -192,9 +196,9 @@ export class RunningEvent {
     this.#attendance.restore(occurrence);
     this.room.removed.push(...removed);
     this.room.expect(
-      members.map(({ record, identity, isViewer, life, lostAt }) => {
+      members.map(({ record, identity, life, lostAt, ...rest }) => {
         const member = new Member(record, identity);
-        return Object.assign(member, { isViewer, life, lostAt: lostAt ?? (life === "here" ? keptAt : null) });
+        return Object.assign(member, { ...rest, life, lostAt: lostAt ?? (life === "here" ? keptAt : null) });
       }),
     );
     const snapshot = readableParts(kept);
@@ -222,10 +226,11 @@ export class RunningEvent {
 
   #keep() {
     const began = performance.now();
-    const members = this.room.keptPeople.map(({ record, identity, isViewer, life, lostAt }) => ({
+    const members = this.room.keptPeople.map(({ record, identity, isViewer, invitedAs, life, lostAt }) => ({
       record: { ...record, ...nothingSent },
       identity,
       isViewer,
+      invitedAs,
       life,
       lostAt,
     }));

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { TriviaRole } from "../../protocol/enumerations.ts";
 import type { TriviaMode } from "../../protocol/trivia-phase.ts";
 import type { AnswerLetter, TriviaQuestion } from "../../protocol/trivia-question.ts";
-import { hostToken, type Person, startRooms } from "./room-fixture.ts";
+import { guestToken, hostToken, type Person, startRooms } from "./room-fixture.ts";
 
 const question = (number: number, correctOption: AnswerLetter): TriviaQuestion => ({
   questionId: `q${String(number)}`,
@@ -202,7 +203,7 @@ describe("what the rules refuse", () => {
 });
 
 it("goes on after a restart, and with another host when its own stays away", async () => {
-  const { host, ana, bo, cy } = await enter({ graceAfterRestart: 1000 });
+  const { host, ana, bo, cy } = await enter({ graceAfterRestart: 1000, reload: 20 });
   await host.ask("makeTriviaHost", { peerId: bo.id, triviahostId: host.id });
   await bo.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "bosgroup" });
   await host.ask("changeGroup", { myGid: "anything", newGid: "cysgroup" });
@@ -219,6 +220,31 @@ it("goes on after a restart, and with another host when its own stays away", asy
   expect(data).toContainEqual(expect.objectContaining({ peers: [host.id] }));
   pass(5000);
   expect(await tell(host)).toMatchObject({ success: true });
+});
+
+it("stays with its host through a reload, also from another window, and plays with who was away at its start", async () => {
+  const { host, ana, bo, cy } = await enter();
+  const guest = rooms.person("guest000", { token: guestToken });
+  await guest.join();
+  await play(host);
+  await ana.ask("getParticipantTriviaStatus", { participantpeerid: ana.id });
+  await host.ask("startTrivia", { triviaStatus: false, participantstatus: false });
+  ana.socket.disconnect();
+  await bo.hears("peerClosed");
+  await host.ask("makeTriviaHost", { peerId: guest.id, triviahostId: host.id });
+  await play(guest);
+  await guest.ask("startBrodcastAudio");
+  ana.socket.connect();
+  expect(await ana.join()).toMatchObject({ me: { triviaRole: TriviaRole.TriviaPlaying } });
+
+  bo.forget();
+  guest.socket.disconnect();
+  await bo.hears("peerClosed");
+  expect(await host.join(), "the owner doesn't take it").toMatchObject({ isTriviaHost: false });
+  const other = rooms.person("guest111", { token: guestToken });
+  expect(await other.join()).toMatchObject({ isTriviaHost: true, me: { isBroadcastMode: true } });
+  expect(await reveal(other)).toBeUndefined();
+  expect(await cy.hears("revealOptionsChanged")).toBeDefined();
 });
 
 it("begins only when someone is there to play", async () => {
