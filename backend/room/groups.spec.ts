@@ -133,6 +133,30 @@ describe("a locked lobby", () => {
   });
 });
 
+it("lets in who accepts a host's invitation outside the locked lobby", async () => {
+  rooms = await startRooms({ lockLobby: true });
+  const [host, ana] = await enter("host", "ana");
+  const [group] = (await host.ask("getAllGroups")).data as GroupRecord[];
+  const invitation = { notificationID: "invite01", destGroupId: group?.id ?? "", destGroupName: "Group 1" };
+  await host.ask("joinGroupInvitation", { ...invitation, destPeerId: ana.id });
+  const from = { srcPeerId: host.id, srcPeerName: "Host" };
+  await ana.ask("acceptJoinGroupInvitation", { ...invitation, ...from });
+  expect(await groupsSeenBy(host)).toEqual(["host ana"]);
+});
+
+it("withdraws the question of who loses the line, so that they can ask again", async () => {
+  rooms = await startRooms();
+  const [host, ana] = await enter("host", "ana");
+  await host.ask("enableBreakoutRoom");
+  await host.ask("leaveAndCreateGroup", { myGid: "any00000", newGid: "hostgrup" });
+  await host.ask("setGroupLockStatus", { id: "hostgrup", lockStatus: true });
+  await ana.ask("requestToJoinGroup", { notificationID: "asked001", destGroupId: "hostgrup" });
+  await ana.losesConnection();
+  expect(await host.hears("removeGroupNotification")).toEqual({ notificationID: "asked001" });
+  await ana.join();
+  await ana.ask("requestToJoinGroup", { notificationID: "asked002", destGroupId: "hostgrup" });
+});
+
 const knownTo = async (person: Person) => ((await person.join()).peers ?? []).map(({ id }) => id);
 
 it("tells who waits outside of hosts alone, and of the room when they are let in", async () => {
@@ -224,4 +248,19 @@ it("brings a studio's actors onto its stage, past the lobby, and lets its audien
   await host.ask("updateLockLobbyStatus", false);
   await host.ask("leaveAndCreateGroup", { myGid: "any00000", newGid: "group000" });
   expect(await groupsSeenBy(host)).toEqual(["bo", "actor", "host"]);
+});
+
+it("takes a studio's people off the air when whoever makes its programme is lost, also at a restart", async () => {
+  rooms = await startRooms({ isStudioMode: true, broadcasterEmailId: "guest@vimo.test" });
+  const [host] = await enter("host");
+  const broadcaster = rooms.person("maker000", { token: guestToken });
+  await broadcaster.join();
+  await broadcaster.ask("setOnAir", { peerIds: [host.id] });
+  expect(await host.join()).toMatchObject({ onAir: [host.id] });
+  await broadcaster.losesConnection();
+  expect(await host.join()).toMatchObject({ onAir: [] });
+  await broadcaster.join();
+  await broadcaster.ask("setOnAir", { peerIds: [host.id] });
+  await Promise.all([rooms.restart(), host.reconnects()]);
+  expect(await host.join()).toMatchObject({ onAir: [] });
 });

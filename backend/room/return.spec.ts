@@ -297,6 +297,19 @@ it("ends for everyone, is not live then, and keeps who was there", async () => {
   expect(await slept.send("REGISTER_PEER", registration)).toMatchObject({ errorCode: "NOT_LIVE" });
 });
 
+it("counts nobody as there from the moment they were lost, however long the back end was away", async () => {
+  const { host, ana } = await meeting({ graceAfterRestart: 200 });
+  await Promise.all([rooms.restart(), host.reconnects()]);
+  const restartedAt = Date.now();
+  ana.socket.io.reconnection(false);
+  ana.socket.io.engine.close();
+  await host.join();
+  await host.hears("peerClosed");
+  const { data } = await host.ask("getAttendeeList");
+  const [, { endTime }] = data as [unknown, { endTime: number }];
+  expect(endTime).toBeLessThanOrEqual(restartedAt);
+});
+
 it("lets nobody into an event that ended while they were on the way in", async () => {
   const { host } = await meeting();
   const late = rooms.person("late0000");

@@ -61,6 +61,24 @@ it("waits for nobody who came back in another window", async () => {
   expect(await ana.hears("peerClosed")).toEqual({ peerId: before?.id });
 });
 
+it("brings who was invited meanwhile onto the stage as they come back, once", async () => {
+  rooms = await open({ presenterInviteList: "" });
+  const { host, ana } = await rooms.meet();
+  const guest = rooms.person("guest000", { token: guestToken });
+  expect(await guest.join()).toMatchObject({ me: { isWebinarPresenter: false } });
+  rooms.save({ presenterInviteList: "guest@vimo.test" });
+  ana.forget();
+  await guest.losesConnection();
+  const { me, groups } = await guest.join();
+  expect(me).toMatchObject({ isWebinarPresenter: true });
+  expect(groups?.find(({ isPanelGroup }) => isPanelGroup)?.peers).toEqual([host.id, guest.id]);
+  expect(await ana.hears("newPeer")).toMatchObject({ id: guest.id, isWebinarPresenter: true });
+
+  await host.ask("removePresenter", { peerId: guest.id });
+  await guest.losesConnection();
+  expect(await guest.join()).toMatchObject({ me: { isWebinarPresenter: false } });
+});
+
 it("ends at its time, a late one after its full length, and warns the stage alone", async () => {
   const hour = 3_600_000;
   const startTime = Date.now() - hour;
