@@ -55,6 +55,8 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
   readonly #panel = inject(SidePanel);
   #myGroup: CaptionGroup | null = null;
   #groupBeforeLoss: CaptionGroup | null = null;
+  /** Of the event that is over, for who wants to keep them. */
+  transcriptsLeft: CaptionSnapshot[] = [];
 
   constructor() {
     super();
@@ -64,11 +66,16 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
     });
   }
 
+  applySnapshot() {
+    this.transcriptsLeft = [];
+  }
+
   clear() {
     this.#groupBeforeLoss = this.#currentGroup;
   }
 
   forget() {
+    if (this.ccGroupHistories.length) this.transcriptsLeft = this.ccGroupHistories;
     Object.assign(this, new TranscriptFields());
     this.#myGroup = this.#groupBeforeLoss = null;
   }

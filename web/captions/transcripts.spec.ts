@@ -73,6 +73,7 @@ it("takes transcripts along through a reload, each line once, and leaves them wi
   expect(kept.transcriptLines).toHaveLength(1);
   topics.forget();
   expect(studio.snapshots).toEqual([]);
+  expect(room.transcriptsLeft, "for the closing screen").toHaveLength(2);
   topics.restore(kept);
   expect(room.ccGroupHistories.map((snapshot) => [studio.snapshotName(snapshot), ...texts(snapshot.entries)])).toEqual([
     [expect.stringContaining("Live Transcript · Today"), "One."],

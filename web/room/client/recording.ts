@@ -67,18 +67,12 @@ export class Recording extends RecordingFields implements Topic {
       this.#recorded(peerId, true, totalRecordCount, "This call is being recorded"),
     recordingStopped: ({ peerId, totalRecordCount }) =>
       this.#recorded(peerId, false, totalRecordCount, "The recording was stopped"),
+    newPeer: ({ id }) => this.#hearAgain(this.#peers.peerOf(id)),
     newRecordAccessRequest: ({ peerId }) => {
       const peer = this.#peers.peerOf(peerId);
       if (!peer) return;
       peer.recordingRole = RecordAccessRole.Request;
-      this.#notices.ask({
-        notificationId: requestId(peerId),
-        text: `${peer.displayName} asks to record the event.`,
-        srcPeerId: peerId,
-        srcPeerName: peer.displayName,
-        isRecordingRequest: true,
-      });
-      this.allRecordContributorList();
+      this.#ask(peer);
     },
     recordAccessRequestCancelled: ({ peerId }) => {
       const peer = this.#peers.peerOf(peerId);
@@ -105,6 +99,7 @@ export class Recording extends RecordingFields implements Topic {
     const me = this.#session.ME_me;
     if (me && (me.isHost || isRecordPermission)) me.recordingRole = RecordAccessRole.Access;
     this.totalRecordCount = totalRecordCount;
+    for (const peer of this.#peers.PS_peers) this.#hearAgain(peer);
     if (totalRecordCount && this.#session.Event_mode !== EventKind.Studio)
       this.#toast.toast("This call is being recorded.", ToastKind.Info, 5000);
   }
@@ -190,6 +185,24 @@ export class Recording extends RecordingFields implements Topic {
     this._recordAllContributorList = this.#peers.PS_peers.filter(
       (peer) => peer.recordingRole !== RecordAccessRole.Request,
     );
+  }
+
+  /** Whoever comes with an open question asked before I was here, or before they reloaded. */
+  #hearAgain(peer?: PeerRecord) {
+    if (peer?.recordingRole !== RecordAccessRole.Request || !this.#session.isHostOrCoHost) return;
+    const isAsked = this.#toast.groupNotifications.some(({ notificationId }) => notificationId === requestId(peer.id));
+    if (!isAsked) this.#ask(peer);
+  }
+
+  #ask({ id, displayName }: PeerRecord) {
+    this.#notices.ask({
+      notificationId: requestId(id),
+      text: `${displayName} asks to record the event.`,
+      srcPeerId: id,
+      srcPeerName: displayName,
+      isRecordingRequest: true,
+    });
+    this.allRecordContributorList();
   }
 
   #allowAll(isAllowed: boolean) {

@@ -27,7 +27,7 @@ export class RoomExit {
     const wasInside = isInside(this.#room);
     this.#room.close();
     this.clearRoomDetails();
-    if (wasInside && this.#webinar.notesLeft) return; // the page stays, so that they can be saved
+    if (wasInside && this.isAnythingLeft) return; // the page stays, so that they can be saved
     if (isAttendee && postWebinarFeedback?.eventId) {
       const email = this.#appState.CurrentUser?.email ?? "";
       this.#room.postWebinarFeedback = null;
@@ -39,6 +39,11 @@ export class RoomExit {
       await this.#router.navigateByUrl("/dashboard", { replaceUrl: true });
     // The page stays, and offers the way back in.
     else if (!this.isGuestsPage || !wasInside) goToLanding(this.#placeOutside());
+  }
+
+  /** Notes or transcripts that nobody else has. */
+  get isAnythingLeft() {
+    return this.#webinar.notesLeft !== null || this.#room.transcriptsLeft.length > 0;
   }
 
   /** In a browser, without an account: there is no dashboard to go back to. */

@@ -14,10 +14,10 @@ import { reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { nameAndStart } from "../../events/cards/event-times.ts";
 import { Navbar } from "../../public/navbar.ts";
+import { TranscriptsLeft } from "../../captions/transcripts-left.ts";
 import { NotesLeft } from "../../webinar/notes/notes-left.ts";
 import { LiveState } from "../../studio/golive/live-state.ts";
 import { FilmAlone } from "../../watchparty/pages/film-alone.ts";
-import { WebinarService } from "../../webinar/webinar-service.ts";
 import { WelcomeScreenComponent } from "../devices/welcome-screen.ts";
 import { RoomClient } from "../room-client.ts";
 import { RoomEntrance } from "./room-entrance.ts";
@@ -30,13 +30,21 @@ import { isInside, makesProgramme, screenOf } from "./room-screen.ts";
 @Component({
   selector: "room-visit",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [FilmAlone, MatButton, Navbar, NotesLeft, RoomNotice, RoomPageComponent, WelcomeScreenComponent],
+  imports: [
+    FilmAlone,
+    MatButton,
+    Navbar,
+    NotesLeft,
+    RoomNotice,
+    RoomPageComponent,
+    TranscriptsLeft,
+    WelcomeScreenComponent,
+  ],
   templateUrl: "./room-visit.html",
   styleUrl: "./room-visit.css",
 })
 export class RoomVisit implements OnInit {
   readonly roomClient = inject(RoomClient);
-  readonly webinarService = inject(WebinarService);
   readonly exit = inject(RoomExit);
   readonly appState = inject(AppState);
   readonly #entrance = inject(RoomEntrance);
@@ -55,8 +63,8 @@ export class RoomVisit implements OnInit {
   constructor() {
     document.documentElement.classList.add("vimo-dark");
     this.roomClient.ended.pipe(takeUntilDestroyed()).subscribe(() => {
-      // Notes are saved first; their screen leads on to the questions.
-      if (this.roomClient.postWebinarFeedback && !this.webinarService.notesLeft) void this.exit.leave();
+      // Notes and transcripts are saved first; their screen leads on to the questions.
+      if (this.roomClient.postWebinarFeedback && !this.exit.isAnythingLeft) void this.exit.leave();
     });
     inject(DestroyRef).onDestroy(() => {
       document.documentElement.classList.remove("vimo-dark");
