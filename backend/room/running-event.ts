@@ -45,6 +45,8 @@ type Handler = (me: Member, payload: unknown) => unknown;
 
 /** Changes are kept together, shortly after the first of them, and later in a room that takes long to write. */
 const keepDelay = 200;
+/** Also without a change: a crash tells nobody when people were lost. */
+const keepAnyway = 5 * 60_000;
 /** Until a state that could not be kept is tried again. */
 const fullDiskDelay = 5000;
 
@@ -168,6 +170,11 @@ export class RunningEvent {
     this.#attempts = platform.attempts;
     this.#attendance = attendance;
     for (const change of [room.arrived, room.left, room.gone]) change.add(() => this.#keepSoon());
+    const keepRegularly = () => {
+      this.#keepSoon();
+      room.after(keepAnyway, keepRegularly);
+    };
+    room.after(keepAnyway, keepRegularly);
     room.closed.add(() => this.#store.forgetRoom(id));
   }
 
