@@ -5,6 +5,8 @@ export type TriviaMode = v.InferOutput<typeof triviaMode>;
 
 /** From the start of a game to its first question. */
 export const getReadyTime = 11_000;
+/** Pages show the last second as 0:00: a click in it still counts. */
+export const lastTick = 1000;
 
 /** Where a game stands. Both ends tell its phase from these, by the room's clock. */
 export interface GameTimes {

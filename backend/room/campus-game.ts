@@ -1,9 +1,9 @@
 import * as v from "valibot";
 import type { CampusResult, CampusRow } from "../../protocol/room/campus-trivia.ts";
-import { getReadyTime } from "../../protocol/trivia-phase.ts";
+import { getReadyTime, lastTick } from "../../protocol/trivia-phase.ts";
 import { type AnswerLetter, answerLetters, optionOf, type TriviaQuestion } from "../../protocol/trivia-question.ts";
 import { refuse } from "./refuse.ts";
-import { lastTick, longestWay } from "./trivia-game.ts";
+import { longestWay } from "./trivia-game.ts";
 
 const answer = v.object({
   letter: v.picklist(answerLetters),

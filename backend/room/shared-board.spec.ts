@@ -114,19 +114,37 @@ it("shows everybody the same board, whatever they did at once", () => {
   }
 });
 
+const note: WbObject = {
+  type: "rectangle",
+  id: "rectangle1-00000000",
+  objDrawDragTypingResize: "draw",
+  x: 0,
+  y: 0,
+  width: "0.1",
+  height: "0.1",
+  shapeBorderColor: "red",
+  shapeFillColor: "white",
+};
+
+it("leaves what was undone or came from a file in nobody's hand", () => {
+  const room = newRoom();
+  const copy = new BoardCopy(() => {});
+  const tell = (entry: WbEntry) => copy.receive([entry], "bo");
+  const turn = (step: ReturnType<SharedBoard["turn"]>) => step && tell({ by: "ana", undoRedo: step });
+  const take = (record: WbData) => tell({ by: "ana", record: room.take("ana", record) });
+  take(note);
+  expect([...copy.held.keys()]).toEqual([note.id]);
+  take({ type: "rectangle", id: note.id, objDrawDragTypingResize: "focusOut" });
+  take({ type: "removeObj", id: note.id });
+  turn(room.turn("undo"));
+  turn(room.add([{ ...note, id: "rectangle2-00000000" }]));
+  take({ type: "clearAll" });
+  turn(room.turn("undo"));
+  expect([copy.objects.size, copy.held.size]).toEqual([2, 0]);
+});
+
 it("takes nothing along to the next board that was done on the last one without a line", () => {
   const copy = new BoardCopy(() => {});
-  const note: WbData = {
-    type: "rectangle",
-    id: "rectangle1-00000000",
-    objDrawDragTypingResize: "draw",
-    x: 0,
-    y: 0,
-    width: "0.1",
-    height: "0.1",
-    shapeBorderColor: "red",
-    shapeFillColor: "white",
-  };
   copy.replace([], { heard: 0, board: 1 });
   copy.add(note);
   copy.replace([], { heard: 0, board: 1 });

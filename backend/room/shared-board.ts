@@ -70,13 +70,12 @@ export class SharedBoard {
   /** What comes from a file lies above the rest, in its own order, and can't be undone as a whole. */
   add(objects: WbObject[]) {
     this.#expectRoom(objects);
-    return objects
+    const placed = objects
       .sort((a, b) => placeOf(a) - placeOf(b))
-      .map((object) => {
-        const placed = { ...object, place: ++this.#lastPlace };
-        this.#replace(placed.id, placed);
-        return placed;
-      });
+      .map((object) => ({ ...object, place: ++this.#lastPlace }));
+    for (const object of placed) this.#replace(object.id, object);
+    const [pop] = placed;
+    return pop ? stepTaken("redo", pop, placed) : null; // like a step done again, it is in nobody's hand
   }
 
   /** Answers with what the others are to be told: the hand is empty now. */
@@ -95,7 +94,7 @@ export class SharedBoard {
       this.#replace(id, object);
       return object ?? { type: "removeObj", id };
     });
-    return { data: direction, res: { pop: step.pop, objects } };
+    return stepTaken(direction, step.pop, objects);
   }
 
   clear() {
@@ -145,4 +144,5 @@ export class SharedBoard {
   }
 }
 
+const stepTaken = (data: "undo" | "redo", pop: WbData, objects: WbData[]) => ({ data, res: { pop, objects } });
 const placeOf = ({ place = 0 }: WbObject) => place;

@@ -1,12 +1,17 @@
 import * as v from "valibot";
-import { type GameTimes, isQuestionDone, phaseOf, triviaMode, type TriviaMode } from "../../protocol/trivia-phase.ts";
+import {
+  type GameTimes,
+  isQuestionDone,
+  lastTick,
+  phaseOf,
+  triviaMode,
+  type TriviaMode,
+} from "../../protocol/trivia-phase.ts";
 import { triviaQuestion, type TriviaQuestion } from "../../protocol/trivia-question.ts";
 import { refuse } from "./refuse.ts";
 
 /** The options appear a moment after they were revealed: by then every page knows of it. */
 const lead = 300;
-/** Pages show the last second as 0:00: a click in it still counts. */
-export const lastTick = 1000;
 /** A click may have been this long on its way. */
 export const longestWay = 500;
 

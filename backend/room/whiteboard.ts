@@ -129,8 +129,7 @@ export class Whiteboard implements Topic {
     },
     undoRedo: (me, direction) => {
       this.#expectOpen();
-      const step = this.#board.turn(direction);
-      if (step) this.#stream.add({ by: me.id, undoRedo: step });
+      this.#tellStep(me, this.#board.turn(direction));
     },
     shareCursorToPeer: (me, cursor) => {
       this.#expectOpen();
@@ -138,7 +137,7 @@ export class Whiteboard implements Topic {
     },
     shareBwbFileData: (me, { data, img }) => {
       this.#expectOpen();
-      this.#stream.add(...this.#board.add([...data, ...img]).map((record) => ({ by: me.id, record })));
+      this.#tellStep(me, this.#board.add([...data, ...img]));
     },
     fetchAllWBData: (me) => {
       this.#expectOpen();
@@ -180,6 +179,10 @@ export class Whiteboard implements Topic {
 
   #expectOpen() {
     if (!this.#state.isWhiteBoardRunning) refuse("The whiteboard is closed.", "CLOSED");
+  }
+
+  #tellStep(me: Member, undoRedo: ReturnType<SharedBoard["turn"]>) {
+    if (undoRedo) this.#stream.add({ by: me.id, undoRedo });
   }
 
   #heardOf(me: Member) {

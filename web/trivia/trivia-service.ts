@@ -58,7 +58,7 @@ export interface DrawnSet {
 class TriviaFields {
   TS_isTriviaStatus = false;
   TS_triviaMode: TriviaMode = "Public";
-  /** By the room's clock. */
+  /** By the room's clock. It tells one game from another. */
   startedAt = 0;
   /** When the options of the current question appear and its time begins. */
   answersFrom: number | null = null;
@@ -94,6 +94,8 @@ class TriviaFields {
   /** My steps, by question, and when the one in front of me appeared. */
   campusSteps: CampusStep[] = [];
   campusQuestionSince = 0;
+  /** Where I am as far as the room knows: while the connection is lost, my page goes ahead. */
+  campusTold = { index: 0, answerValue: "", hasLeftTab: false };
   TS_campusTriviaLeaderboard: CampusRow[] = [];
   /** For those who run the event: who still plays, of so many. */
   _remainsToCompleteCampusTrivia: string[] = [];
@@ -131,6 +133,14 @@ export class TriviaService extends TriviaFields {
   questionDrafts: QuestionDraft[] = [];
   dialogRefStopTrivia: MatDialogRef<unknown> | null = null;
   #listenAllTimer: ReturnType<typeof setInterval> | undefined;
+
+  /** All that this page knows is of the game that began then: nothing is left of another one. */
+  follow(startedAt: number) {
+    if (startedAt === this.startedAt) return;
+    this.TS_clearTriviaDetails();
+    this.startedAt = startedAt;
+    this.dialogRefStopTrivia?.close();
+  }
 
   /** Nothing of a game is left. */
   TS_clearTriviaDetails() {

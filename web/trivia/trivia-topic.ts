@@ -130,15 +130,16 @@ export class TriviaTopic implements Topic<KeptPreparation> {
     return this.#trivia.TS_isTriviaStatus;
   }
 
-  applySnapshot({ isTriviaRunning = false, triviaData, triviaHostData, me }: RoomSnapshot) {
+  applySnapshot({ isTriviaRunning = false, triviaData, campusTriviaData, triviaHostData, me }: RoomSnapshot) {
     if (this.#session.ME_me) this.#session.ME_me.triviaRole = me?.triviaRole;
+    const game = triviaData ?? campusTriviaData;
+    if (game) this.#trivia.follow(game.startedAt);
     const wasRunning = this.#trivia.TS_isTriviaStatus;
     if (wasRunning && !isTriviaRunning) this.#trivia.TS_clearTriviaDetails(); // it ended while I was away
     if (!isTriviaRunning || !triviaData) return;
     Object.assign(this.#trivia, {
       TS_isTriviaStatus: true,
       TS_triviaMode: triviaData.triviaMode,
-      startedAt: triviaData.startedAt,
       answersFrom: triviaData.answersFrom,
       TS_startQuestionText: triviaData.AllQuestionObj,
       TS_startParticipantQuestionIndexStatus: triviaData.startParticipantQuestionIndexStatus,
@@ -172,13 +173,11 @@ export class TriviaTopic implements Topic<KeptPreparation> {
   }
 
   #begin(startedAt: number) {
-    this.#trivia.TS_clearTriviaDetails();
-    this.#trivia.dialogRefStopTrivia?.close();
+    this.#trivia.follow(startedAt);
     Object.assign(this.#trivia, {
       TS_isTriviaStatus: true,
       TS_showpanel: "starttriviapanel",
       TS_triviapanelstate: true,
-      startedAt,
       TS_QuestionAnswerStatus: this.#noAnswer,
     } satisfies Partial<TriviaService>);
     this.#clock.countFrom(startedAt);

@@ -1,7 +1,7 @@
 import { inject, Service } from "@angular/core";
 import { isOn, TriviaRole } from "../../../protocol/enumerations.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
-import { getReadyTime } from "../../../protocol/trivia-phase.ts";
+import { getReadyTime, lastTick } from "../../../protocol/trivia-phase.ts";
 import type { AnswerLetter, ShownQuestion, TriviaQuestion } from "../../../protocol/trivia-question.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { RoomClock } from "../../room/client/room-clock.ts";
@@ -11,13 +11,13 @@ import type { Topic } from "../../room/client/topic.ts";
 import { TriviaClock } from "../trivia-clock.ts";
 import { TriviaService } from "../trivia-service.ts";
 
-/** Pages show the last second as 0:00. */
-const lastTick = 1000;
 /** Refusals after which the room hears what it has missed once I am in again. */
 const outside = ["NOT_CONNECTED", "NOT_JOINED", "LEFT"];
 
 interface KeptAttempts {
   tabSwitchAttempt: number;
+  /** The game in which I have them. */
+  triviaStartedAt: number;
 }
 
 /** A game that everybody plays alone: my way through it, and what those who run the event see of all others. */
@@ -29,8 +29,6 @@ export class CampusTopic implements Topic<KeptAttempts> {
   readonly #clock = inject(TriviaClock);
   readonly #chat = inject(ChatService);
   readonly #roomClock = inject(RoomClock);
-  /** Where I am as far as the room knows: while the connection is lost, my page goes ahead. */
-  #told = { index: 0, answerValue: "", hasLeftTab: false };
   #isTelling = false;
 
   constructor() {
@@ -40,7 +38,6 @@ export class CampusTopic implements Topic<KeptAttempts> {
   readonly notifications = {
     startTrivia: ({ triviaStatus }) => {
       this.#chat.setQuiet(triviaStatus && this.#trivia.TS_isCampusTriviaMode);
-      if (triviaStatus) this.#told = { index: 0, answerValue: "", hasLeftTab: false };
     },
     campusTriviaQuestions: ({ starttriviaquestionbank, totalTime }) => this.#take(starttriviaquestionbank, totalTime),
     getCampusTriviaLeaderboardData: ({ leaderBoardData }) => {
@@ -64,7 +61,6 @@ export class CampusTopic implements Topic<KeptAttempts> {
     if (!campusTriviaData) return;
     if (!trivia.TS_isTriviaStatus) trivia.TS_triviapanelstate = true; // who comes late sees the question at once
     trivia.TS_isTriviaStatus = true;
-    trivia.startedAt = campusTriviaData.startedAt;
     trivia.TS_campusTriviaTotalTime = campusTriviaData.totalTime;
     trivia.campusQuestionsCount = campusTriviaData.questionsCount;
     trivia.isTriviaTabSwitchDo = switchTriviaTab?.isTriviaTabSwitch ?? false;
@@ -75,11 +71,12 @@ export class CampusTopic implements Topic<KeptAttempts> {
   }
 
   keep(): KeptAttempts {
-    return { tabSwitchAttempt: this.#trivia.tabSwitchAttempt };
+    return { tabSwitchAttempt: this.#trivia.tabSwitchAttempt, triviaStartedAt: this.#trivia.startedAt };
   }
 
-  restore({ tabSwitchAttempt }: Partial<KeptAttempts>) {
+  restore({ tabSwitchAttempt, triviaStartedAt }: Partial<KeptAttempts>) {
     if (tabSwitchAttempt !== undefined) this.#trivia.tabSwitchAttempt = tabSwitchAttempt;
+    if (triviaStartedAt !== undefined) this.#trivia.startedAt = triviaStartedAt;
   }
 
   /** Those who run the event watch. */
@@ -128,7 +125,7 @@ export class CampusTopic implements Topic<KeptAttempts> {
     if (!reply) return;
     const { allQuestions, totalTime, questionIndex: index, answerValue } = reply.data;
     const trivia = this.#trivia;
-    this.#told = { index, answerValue, hasLeftTab: false };
+    trivia.campusTold = { index, answerValue, hasLeftTab: false };
     trivia.TS_startParticipantQuestionIndexStatus = Math.max(index, trivia.TS_startParticipantQuestionIndexStatus);
     if (answerValue) trivia.campusSteps[index] ??= { letter: answerValue, time: 0, leftAfter: 0 };
     this.#take(allQuestions, totalTime);
@@ -190,26 +187,26 @@ export class CampusTopic implements Topic<KeptAttempts> {
   }
 
   #nextStep() {
-    const { TS_startQuestionText, campusSteps, isTriviaTabSwitchDo } = this.#trivia;
-    const { index, answerValue } = this.#told;
+    const { TS_startQuestionText, campusSteps, campusTold: told, isTriviaTabSwitchDo } = this.#trivia;
+    const { index, answerValue } = told;
     const questionId = TS_startQuestionText[index]?.questionId;
     const step = campusSteps[index];
     if (questionId !== undefined && step && step.letter !== answerValue)
       return async () => {
         const { letter: selectedOption, time } = step;
         await this.#socket.request("submitAnswerForCampusTrivia", { selectedOption, questionId, time });
-        this.#told.answerValue = selectedOption;
+        told.answerValue = selectedOption;
       };
     if (questionId !== undefined && step?.leftAfter)
       return async () => {
         const time = step.leftAfter;
         await this.#socket.request("submitProgressForCampusTrivia", { lastQuestionId: questionId, time });
-        this.#told = { ...this.#told, index: index + 1, answerValue: "" };
+        Object.assign(told, { index: index + 1, answerValue: "" });
       };
-    if (isTriviaTabSwitchDo && !this.#told.hasLeftTab)
+    if (isTriviaTabSwitchDo && !told.hasLeftTab)
       return async () => {
         await this.#socket.request("TriviaTabSwitch", { lastQuestionId: index });
-        this.#told.hasLeftTab = true;
+        told.hasLeftTab = true;
       };
     return null;
   }

@@ -59,9 +59,10 @@ export class BoardCopy {
           if (object) this.#room.set(id, object);
           else this.#room.delete(id);
           ids.add(id);
+          if ("undoRedo" in entry) this.held.delete(id); // it lies here now, in nobody's hand
         }
-        if (entry.by !== me) this.#noteHand(entry.by, record);
       }
+      if ("record" in entry && entry.by !== me) this.#noteHand(entry.by, entry.record);
       if (entry.by === me && "record" in entry) this.#forgetUntil(entry.record.idCount);
     }
     this.#showAll(ids);

@@ -1,0 +1,55 @@
+import { TestBed } from "@angular/core/testing";
+import { expect, it } from "vitest";
+import { TriviaRole } from "../../../protocol/enumerations.ts";
+import { RoomTopics } from "../../room/client/room-topics.ts";
+import { peer, roomWith } from "../../room/room-fixture.ts";
+import { TriviaService } from "../trivia-service.ts";
+
+const question = (questionId: string) => ({
+  questionId,
+  questionText: "Largest planet?",
+  optionA: "Mars",
+  optionB: "Jupiter",
+  optionC: "",
+  optionD: "",
+  time: 600_000,
+});
+
+it("who comes back to another test than the one they left begins it at its first question", async () => {
+  const { room, socket } = roomWith("Ana");
+  const [topics, trivia] = [TestBed.inject(RoomTopics), TestBed.inject(TriviaService)];
+  const comeIn = async (startedAt: number, ...ids: string[]) => {
+    topics.clear();
+    socket.asked.length = 0;
+    const allQuestions = ids.map(question);
+    const totalTime = 600_000 * ids.length;
+    socket.answers.getlastProgressOfCampusTrivia = { allQuestions, totalTime, questionIndex: 0, answerValue: "" };
+    topics.applySnapshot({
+      me: peer("me", { triviaRole: TriviaRole.TriviaPlaying }),
+      isTriviaRunning: true,
+      campusTriviaData: { startedAt, totalTime, questionsCount: ids.length },
+    });
+    await expect.poll(() => trivia.question?.questionId ?? null).toBe(trivia.campusSteps.length ? null : ids[0]);
+  };
+  const began = Date.now() - 60_000;
+  await comeIn(began, "a", "b");
+  for (const letter of ["A", "B"] as const) {
+    room.chooseCampusAnswer(letter);
+    room.leaveCampusQuestion();
+  }
+  trivia.tabSwitchAttempt = 1;
+  expect(trivia.TS_viewLeaderboardValue).toBe(true);
+
+  const kept = topics.keep();
+  await comeIn(began, "a", "b");
+  expect([trivia.TS_viewLeaderboardValue, trivia.tabSwitchAttempt], "the same test").toEqual([true, 1]);
+
+  await comeIn(began + 30_000, "c", "d");
+  expect(trivia).toMatchObject({ campusSteps: [], TS_viewLeaderboardValue: false, tabSwitchAttempt: 4 });
+  expect(socket.asked.map(([name]) => name)).not.toContain("submitAnswerForCampusTrivia");
+
+  topics.forget();
+  topics.restore(kept);
+  await comeIn(began, "a", "b");
+  expect(trivia.tabSwitchAttempt, "after a reload").toBe(1);
+});
