@@ -15,7 +15,7 @@ import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { Listeners } from "../listeners.ts";
 import type { Groups } from "./groups.ts";
 import type { Hearing } from "./hearing.ts";
-import { host, hosts, type Member, type Right } from "./member.ts";
+import { host, hosts, type Member, others, type Right } from "./member.ts";
 import type { Room } from "./room.ts";
 import type { Reserved, Topic } from "./topic.ts";
 
@@ -122,7 +122,7 @@ export class Audience implements Topic {
   #turn(me: Member | null, name: SwitchRequest, on: boolean) {
     this.#switches = { ...this.#switches, [switchOf[name]]: on };
     this.#introduce();
-    this.#room.tellOthers(me, name, on);
+    this.#room.tellThose(others(me), name, on);
     this.changed.call();
   }
 

@@ -11,15 +11,13 @@ const bundling = 50;
  */
 export class BoardStream {
   readonly #room: Room;
-  readonly #mayHear: (member: Member) => boolean;
   readonly #listeners = new Set<Member>();
   #entries: WbEntry[] = [];
   readonly #cursors = new Map<string, PersonsCursor>();
   #stopWaiting: (() => void) | undefined;
 
-  constructor(room: Room, mayHear: (member: Member) => boolean) {
+  constructor(room: Room) {
     this.#room = room;
-    this.#mayHear = mayHear;
     room.connectionLost.add((member) => this.#listeners.delete(member));
   }
 
@@ -60,6 +58,6 @@ export class BoardStream {
     const news = { entries: this.#entries, cursors: [...this.#cursors.values()] };
     this.#entries = [];
     this.#cursors.clear();
-    this.#room.tellThose((member) => this.#listeners.has(member) && this.#mayHear(member), "newWbData", news);
+    this.#room.tellThose((member) => this.#listeners.has(member), "newWbData", news);
   }
 }

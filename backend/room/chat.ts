@@ -47,6 +47,8 @@ export class Chat implements Topic {
     room.closed.add(() => platform.forgetChatFiles(room.id));
   }
 
+  readonly isToldOutside = true;
+
   readonly fromOutside = ["sendPrivateMessage"] satisfies (keyof typeof chat.requests)[];
 
   readonly changesNothing = Object.keys(chat.requests);

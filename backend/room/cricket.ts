@@ -1,7 +1,7 @@
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { cricket, StudioMatch } from "../../protocol/room/cricket.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
-import { broadcaster, hosts, type Member, type Right } from "./member.ts";
+import { broadcaster, hosts, type Member, others, type Right } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
@@ -38,16 +38,16 @@ export class Cricket implements Topic {
     shareClubIdMatchIdToPeer: (me, { clubId, matchId }) => {
       const place = { liveCricketScorecardUrl: this.#liveCricketScorecardUrl };
       this.#match = { ...this.#match, clubId, matchId, ...place };
-      this.#room.tellOthers(me, "shareClubIdMatchIdToPeerCase", { clubId, matchId, ...place });
+      this.#room.tellThose(others(me), "shareClubIdMatchIdToPeerCase", { clubId, matchId, ...place });
       return place;
     },
     allowLiveHighlightStatus: (me, { status }) => {
       this.#match.allowLiveHighlights = status;
-      this.#room.tellOthers(me, "allowLiveHighlightStatusChange", { status });
+      this.#room.tellThose(others(me), "allowLiveHighlightStatusChange", { status });
     },
     allowScorecardStatus: (me, { status }) => {
       this.#match.allowScorecard = status;
-      this.#room.tellOthers(me, "allowScorecardStatusChange", { status });
+      this.#room.tellThose(others(me), "allowScorecardStatusChange", { status });
     },
     startRTC2HLS: () => refuse("This platform shows the programme in the event alone."),
     stopRTC2HLS: () => refuse("None is being made."),

@@ -3,7 +3,7 @@ import type { documents } from "../../protocol/room/documents.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { storedDocument } from "../webinar/webinar-documents.ts";
-import { type Member, answersAudience } from "./member.ts";
+import { answersAudience, type Member, others } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
@@ -31,7 +31,12 @@ export class Documents implements Topic {
       if (ispublic) this.#shared.add(id);
       else this.#shared.delete(id);
       const action = ispublic ? "add" : "remove";
-      this.#room.tellOthers(me, "updateMakePublicDoc", { id, name: document?.name ?? name, action, peerName: me.name });
+      this.#room.tellThose(others(me), "updateMakePublicDoc", {
+        id,
+        name: document?.name ?? name,
+        action,
+        peerName: me.name,
+      });
     },
   } satisfies Handlers<typeof documents.requests, Member>;
 

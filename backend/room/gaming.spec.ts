@@ -40,7 +40,7 @@ it("streams for nobody without an account, with another one's key, or from the l
   await play(host);
   expect(await waiting.heard("addGameStream"), "before they are let in").toEqual([]);
   await host.ask("updateLockLobbyStatus", false);
-  expect(await waiting.hears("addGameStream")).toMatchObject({ peerId: host.id });
+  expect((await waiting.isLetIn()).gameStreamersInfo).toHaveProperty(host.id);
   expect(await waiting.send("startGameStreaming", { streamKey })).toMatchObject({ errorCode: "WRONG_KEY" });
 });
 

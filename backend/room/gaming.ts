@@ -4,9 +4,7 @@ import { type gaming, mostGames } from "../../protocol/room/gaming.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { Listeners } from "../listeners.ts";
 import type { GameStreams } from "../game-streams/game-streams.ts";
-import type { Groups } from "./groups.ts";
-import { Informed } from "./informed.ts";
-import type { Member } from "./member.ts";
+import { type Member, others } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import type { Reserved, Topic } from "./topic.ts";
@@ -18,16 +16,12 @@ const accountOf = ({ identity }: Member) =>
 export class Gaming implements Topic {
   readonly #room: Room;
   readonly #games: GameStreams;
-  readonly #informed: Informed;
   readonly #names = new Map<string, string>();
   readonly changed = new Listeners();
 
-  constructor(room: Room, groups: Groups, games: GameStreams) {
+  constructor(room: Room, games: GameStreams) {
     this.#room = room;
     this.#games = games;
-    this.#informed = new Informed(room, groups, (isNew) => {
-      for (const [peerId, streamKey] of this.#names) room.tellThose(isNew, "addGameStream", { peerId, streamKey });
-    });
     room.left.add((member) => this.#stop(member));
     room.closed.add(() => {
       for (const name of this.#names.values()) games.hide(name);
@@ -55,8 +49,7 @@ export class Gaming implements Topic {
       if (this.#names.size >= mostGames) refuse(`At most ${String(mostGames)} games run at once.`, "TOO_MANY");
       const name = this.#games.show(player);
       this.#names.set(me.id, name);
-      const isOther = (member: Member) => member !== me && this.#informed.isLetIn(member);
-      this.#room.tellThose(isOther, "addGameStream", { peerId: me.id, streamKey: name });
+      this.#room.tellThose(others(me), "addGameStream", { peerId: me.id, streamKey: name });
       this.changed.call();
       return name;
     },
@@ -68,10 +61,8 @@ export class Gaming implements Topic {
     return this.#names.size > 0;
   }
 
-  snapshot(me?: Member): RoomSnapshot {
-    const isTold = !me || this.#informed.isLetIn(me);
-    if (me && isTold) this.#informed.add(me);
-    return { gameStreamersInfo: isTold ? Object.fromEntries(this.#names) : {} };
+  snapshot(): RoomSnapshot {
+    return { gameStreamersInfo: Object.fromEntries(this.#names) };
   }
 
   restore({ gameStreamersInfo = {} }: RoomSnapshot) {

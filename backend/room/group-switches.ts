@@ -3,7 +3,7 @@ import { eventKinds } from "../../protocol/event-kinds.ts";
 import type { groupSwitches } from "../../protocol/room/group-switches.ts";
 import { Reply, type Handlers } from "../../protocol/room/message.ts";
 import type { Groups } from "./groups.ts";
-import { hosts, hostsAndTriviaHost, type Member } from "./member.ts";
+import { hosts, hostsAndTriviaHost, type Member, others } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import type { Reserved, Topic } from "./topic.ts";
@@ -39,7 +39,7 @@ export class GroupSwitches implements Topic {
     enableBreakoutRoom: (me) => {
       if (this.#willMerge) refuse("The groups are being merged. Please wait a moment.", "COOLDOWN");
       this.#features.isBreakoutRoomEnabled = true;
-      this.#room.tellOthers(me, "breakoutRoomStatusChanged", { status: true });
+      this.#room.tellEverybody(others(me), "breakoutRoomStatusChanged", { status: true });
     },
     disableBreakoutRoom: (me) => {
       if (this.#room.game) refuse("You can't disable groups while trivia is running.", "TRIVIA");
@@ -49,7 +49,7 @@ export class GroupSwitches implements Topic {
         isPrivateVideoEnabled: false,
         isPrivateScreenShareEnabled: false,
       });
-      this.#room.tellOthers(me, "breakoutRoomStatusChanged", { status: false });
+      this.#room.tellEverybody(others(me), "breakoutRoomStatusChanged", { status: false });
       const startCooldown = this.#groups.list.ground.length > 1;
       if (startCooldown && !this.#willMerge) {
         this.#willMerge = true;
@@ -68,10 +68,10 @@ export class GroupSwitches implements Topic {
       if (!this.#features.isBreakoutRoomEnabled) refuse("Groups are switched off.", "GROUPS_OFF");
       if (this.#willUnlock) refuse("The groups are being unlocked. Please wait a moment.", "COOLDOWN");
       this.#features.isLockUnlockGroupEnabled = isEnabled;
-      this.#room.tellOthers(me, "updateLockUnlockGroupFeatureStatus", isEnabled);
+      this.#room.tellEverybody(others(me), "updateLockUnlockGroupFeatureStatus", isEnabled);
       const startCooldown = !isEnabled && this.#groups.list.records.some(({ lockStatus }) => lockStatus);
       if (startCooldown) {
-        this.#room.tellOthers(me, "groupLockFeatureDisabled", {
+        this.#room.tellEverybody(others(me), "groupLockFeatureDisabled", {
           message: "Every group will be unlocked in 10 Seconds.",
         });
         this.#willUnlock = true;
@@ -84,18 +84,18 @@ export class GroupSwitches implements Topic {
     },
     setPrivateVideoFeatureStatus: (me, { status }) => {
       this.#features.isPrivateVideoEnabled = status;
-      this.#room.tellOthers(me, "privateVideoFeatureStatusChanged", { status });
+      this.#room.tellEverybody(others(me), "privateVideoFeatureStatusChanged", { status });
     },
     setPrivateScreenShareFeatureStatus: (me, { status }) => {
       this.#features.isPrivateScreenShareEnabled = status;
-      this.#room.tellOthers(me, "privateScreenShareFeatureStatusChanged", { status });
+      this.#room.tellEverybody(others(me), "privateScreenShareFeatureStatusChanged", { status });
     },
   } satisfies Handlers<typeof groupSwitches.requests, Member>;
 
   /** `me` is null when the host has saved it with the event. */
   #lockLobby(me: Member | null, lockLobby: boolean) {
     this.#features.lockLobby = lockLobby;
-    this.#room.tellOthers(me, "updateLockLobbyStatus", lockLobby);
+    this.#room.tellEverybody(others(me), "updateLockLobbyStatus", lockLobby);
     // A conference without groups is seated by the page of who unlocks it.
     const isSeatedByPage = me && this.#room.mode === EventKind.Conference && !this.#features.isBreakoutRoomEnabled;
     if (lockLobby || isSeatedByPage) this.#groups.moved.call();

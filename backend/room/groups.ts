@@ -58,6 +58,8 @@ export class Groups implements Topic {
     setGroupAnonymousStatus: hosts,
   } satisfies Reserved<typeof groups.requests>;
 
+  readonly isToldOutside = true;
+
   readonly fromOutside = [
     "getAllGroups",
     "getNotificationStatus",
@@ -356,7 +358,7 @@ export class Groups implements Topic {
     this.#shownToAll = shown;
     if (!concernsAll) this.#room.tellThose(this.#room.seesAll, "groupsChanged");
     else if (me) this.#room.tellOthers(me, "groupsChanged");
-    else this.#room.tellAll("groupsChanged");
+    else this.#room.tellEverybody(() => true, "groupsChanged");
   }
 
   #group(id: string) {

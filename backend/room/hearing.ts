@@ -3,7 +3,7 @@ import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { Listeners } from "../listeners.ts";
 import type { Groups } from "./groups.ts";
-import { broadcaster, hosts, hostsAndTriviaHost, type Member } from "./member.ts";
+import { broadcaster, hosts, hostsAndTriviaHost, type Member, others } from "./member.ts";
 import type { Room } from "./room.ts";
 import { restored, type Reserved, type Topic } from "./topic.ts";
 
@@ -53,12 +53,12 @@ export class Hearing implements Topic {
     setListenAllStatus: (me, { status }) => {
       this.#state.isListenAll = status;
       this.changed.call();
-      this.#room.tellOthers(me, "listenAllStatusChanged", { status });
+      this.#room.tellThose(others(me), "listenAllStatusChanged", { status });
     },
     setHostOnlyListenAllStatus: (me, { status }) => {
       this.#state.isHostOnlyListenAll = status;
       this.changed.call();
-      this.#room.tellOthers(me, "hostOnlyListenAllStatusChanged", { status });
+      this.#room.tellThose(others(me), "hostOnlyListenAllStatusChanged", { status });
     },
     startBrodcastAudio: (me) => this.#setBroadcast(me, true),
     stopBroadcastAudio: (me) => this.#setBroadcast(me, false),

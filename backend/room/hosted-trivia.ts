@@ -4,7 +4,6 @@ import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import type { trivia, TriviaAnswer } from "../../protocol/room/trivia.ts";
 import { withoutAnswer } from "../../protocol/trivia-question.ts";
 import type { Groups } from "./groups.ts";
-import { Informed } from "./informed.ts";
 import { KeptMap } from "./kept-map.ts";
 import { type Member, type Right, triviaHost } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
@@ -42,7 +41,6 @@ export class HostedTrivia implements Topic, TriviaKind {
   readonly #groups: Groups;
   readonly #isPlayer: Right;
   readonly #randomSet: RandomSet;
-  readonly #informed: Informed;
   /** By question and group. */
   readonly #answers: KeptMap<typeof groupAnswer>;
   #game: TriviaGame | null = null;
@@ -59,7 +57,6 @@ export class HostedTrivia implements Topic, TriviaKind {
     this.#isPlayer = playersIn(groups);
     this.#randomSet = randomSet;
     this.#answers = new KeptMap(room, platform.roomStore, "triviaAnswers", groupAnswer);
-    this.#informed = new Informed(room, groups, (isNew) => this.#tellNewcomers(isNew));
     groups.moved.add(() => this.#tellHostSoon());
     room.connectionLost.add((member) => {
       if (triviaHost(member)) this.#showVideo(false);
@@ -159,16 +156,14 @@ export class HostedTrivia implements Topic, TriviaKind {
     const game = this.#game;
     if (!game) return { triviaData: null, triviaHostData: null };
     const { mode, index, startedAt, answersFrom, isOver, questions } = game.state;
-    const isLetIn = this.#informed.isLetIn(me);
-    if (isLetIn) this.#informed.add(me);
     return {
       triviaData: {
         triviaMode: mode,
         startParticipantQuestionIndexStatus: index,
         participantLeaderboardStatus: isOver,
         streamParticipantStatus: this.#showsVideo,
-        AllQuestionObj: isLetIn ? this.#shownQuestions : [],
-        participantCorrectAnswer: isLetIn ? this.#toldAnswer : "",
+        AllQuestionObj: this.#shownQuestions,
+        participantCorrectAnswer: this.#toldAnswer,
         startedAt,
         answersFrom,
         groupAnswer: this.#answerOfGroup(me, index),
@@ -252,26 +247,7 @@ export class HostedTrivia implements Topic, TriviaKind {
   }
 
   #tellQuestion() {
-    this.#tellQuestionTo(this.#informed.isLetIn);
-  }
-
-  #tellQuestionTo(right: Right) {
-    this.#room.tellThose(right, "questionStatusChanged", { starttriviaquestionbank: this.#shownQuestions });
-  }
-
-  #tellNewcomers(isNew: Right) {
-    if (!this.#game?.question) return;
-    this.#tellQuestionTo(isNew);
-    this.#room.tellThose(isNew, "setParticipantCorrectAnswer", {
-      participantCorrectAnswer: this.#toldAnswer,
-      groupBorderDisplayStatus: false,
-      triviaQuestionAnswer: {},
-    });
-    this.#room.tellThose(
-      (member) => isNew(member) && this.#maySeeStandings(member),
-      "getLeaderboardData",
-      this.#standings,
-    );
+    this.#room.tellAll("questionStatusChanged", { starttriviaquestionbank: this.#shownQuestions });
   }
 
   /** Empty until everybody may know it. */
@@ -297,7 +273,7 @@ export class HostedTrivia implements Topic, TriviaKind {
       const letter = this.#answerOf(game.state.index, id)?.letter;
       return letter ? [[id, letter] as const] : [];
     });
-    this.#room.tellThose(this.#informed.isLetIn, "setParticipantCorrectAnswer", {
+    this.#room.tellAll("setParticipantCorrectAnswer", {
       participantCorrectAnswer,
       groupBorderDisplayStatus,
       triviaQuestionAnswer: Object.fromEntries(answers),
@@ -346,8 +322,7 @@ export class HostedTrivia implements Topic, TriviaKind {
     };
   }
 
-  readonly #maySeeStandings = (member: Member) =>
-    triviaHost(member) || (this.#game?.state.mode === "Public" && this.#informed.isLetIn(member));
+  readonly #maySeeStandings = (member: Member) => triviaHost(member) || this.#game?.state.mode === "Public";
 
   #expectMaySeeStandings(me: Member) {
     if (!this.#maySeeStandings(me)) refuse("The host keeps the results of this game.", "NOT_ALLOWED");

@@ -203,10 +203,10 @@ it("shows the room one film at a time, also to who comes late or is let in", asy
 
   await host.ask("updateLockLobbyStatus", true);
   const waiting = rooms.person("waits000");
-  expect((await waiting.join()).sharedSenders).toEqual({});
+  expect((await waiting.join()).sharedSenders).toBeUndefined();
   for (const gId of ["newgroup", "nextroom"]) {
     await host.ask("addPeerToGroup", { peerId: waiting.id, gId });
-    expect(await waiting.hears("producerStatusChanged")).toEqual(told);
+    expect((await waiting.isLetIn()).sharedSenders).toEqual({ watchPartyVideo: host.id });
     await waiting.ask("leaveGroup", { id: gId }); // back into the lobby
     waiting.forget();
   }

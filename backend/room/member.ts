@@ -83,6 +83,11 @@ export function expectTakesPart({ isViewer }: Member) {
 }
 
 export type Right = (member: Member) => boolean;
+/** All but who did it. What nobody in the room did is news to everyone. */
+export const others =
+  (me?: Member | null): Right =>
+  (member) =>
+    member !== me;
 export const host: Right = ({ record }) => record.isHost;
 export const hosts: Right = ({ record }) => record.isHost || record.isCoHost;
 /** Starts and ends polls, and learns who voted for what in a private one. */

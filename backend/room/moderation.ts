@@ -8,7 +8,16 @@ import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Attendance } from "./attendance.ts";
 import { presentersOf } from "./audience.ts";
 import type { Groups } from "./groups.ts";
-import { expectTakesPart, host, hosts, hostsAndTriviaHost, isOnePerson, type Member, triviaHost } from "./member.ts";
+import {
+  expectTakesPart,
+  host,
+  hosts,
+  hostsAndTriviaHost,
+  isOnePerson,
+  type Member,
+  others,
+  triviaHost,
+} from "./member.ts";
 import type { Producers } from "./producers.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
@@ -151,7 +160,7 @@ export class Moderation implements Topic {
       if (!eventKinds[this.#room.mode].becomes.includes(eventType))
         refuse("This event can't be switched to this kind.", "NOT_AVAILABLE");
       this.#room.mode = eventType;
-      this.#room.tellOthers(me, "switchEventManageChanged", { eventType });
+      this.#room.tellEverybody(others(me), "switchEventManageChanged", { eventType });
       if (eventType !== EventKind.WatchParty)
         for (const member of this.#room.members.values())
           if (member.isViewer) this.#room.sendAway(member, "The watch party is over. Join the event to go on.");
@@ -201,7 +210,7 @@ export class Moderation implements Topic {
       if (member.isViewer || (mode && hostsAndTriviaHost(member))) continue;
       if (member.record[restrictions[restriction].flag] !== mode) this.#restrict(member, restriction, mode);
     }
-    this.#room.tellOthers(me, mode ? on : off);
+    this.#room.tellThose(others(me), mode ? on : off);
   }
 
   #restrictOne(peerId: string, restriction: Restriction, mode: boolean) {

@@ -9,6 +9,8 @@ import type { Topic } from "./topic.ts";
 export class Peers implements Topic {
   readonly #room: Room;
 
+  readonly isToldOutside = true;
+
   readonly fromOutside = ["voiceActivity"] satisfies (keyof typeof peers.requests)[];
 
   readonly changesNothing = ["voiceActivity"] satisfies (keyof typeof peers.requests)[];

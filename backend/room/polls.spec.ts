@@ -101,13 +101,13 @@ it("tells nobody in a locked lobby of the poll until they are let in", async () 
   await host.join();
   await start(host);
   await vote(host, "A");
-  expect(await cy.join()).toMatchObject({ pollData: { pollQuestionBank: null } });
+  expect((await cy.join()).pollData).toBeUndefined();
   expect(await vote(cy, "A")).toMatchObject({ errorCode: "WAITING" });
   await host.hears("pollDetailResultsChanged");
   expect(await cy.heard("pollDetailResultsChanged")).toEqual([]);
   await host.ask("updateLockLobbyStatus", false);
-  expect(await cy.hears("startPoll")).toMatchObject({ pollquestionbank: [{ questionText: "Lunch?" }] });
-  expect(await cy.hears("pollDetailResultsChanged")).toMatchObject({
+  expect((await cy.isLetIn()).pollData).toMatchObject({
+    pollQuestionBank: [{ questionText: "Lunch?" }],
     PollDetailResults: { "host0000+Person host0000": "A" },
   });
 });

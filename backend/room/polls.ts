@@ -7,8 +7,6 @@ import { shortId } from "../../protocol/room/peer-record.ts";
 import type { polls, PollResults } from "../../protocol/room/polls.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { runningPoll, type RunningPoll } from "../polls/running-polls.ts";
-import type { Groups } from "./groups.ts";
-import { Informed } from "./informed.ts";
 import { KeptMap } from "./kept-map.ts";
 import { leadsPolls, type Member, personKeyOf, type Right } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
@@ -27,14 +25,12 @@ export class Polls implements Topic {
   readonly #platform: RoomPlatform;
   /** By account or registration, else by the place in the room: one vote a person. They stay when their voters leave. */
   readonly #votes: KeptMap<typeof vote>;
-  readonly #informed: Informed;
   readonly #tellResultsSoon: () => void;
 
-  constructor(room: Room, groups: Groups, platform: RoomPlatform) {
+  constructor(room: Room, platform: RoomPlatform) {
     this.#room = room;
     this.#platform = platform;
     this.#votes = new KeptMap(room, platform.roomStore, "pollVotes", vote);
-    this.#informed = new Informed(room, groups, (isNew) => this.#tellNewcomers(isNew));
     this.#tellResultsSoon = room.soon(resultsPause, () => this.#tellResults());
     room.roleChanged.add((member) => this.#tellResults((other) => other === member));
     room.closed.add(() => this.#set(null));
@@ -59,7 +55,7 @@ export class Polls implements Topic {
       const running = this.#running ?? refuse("No poll is running.", "POLL_ENDED");
       this.#tellResults();
       this.#set({ ...running, isClosed });
-      this.#room.tellThose(this.#informed.isLetIn, "stopPoll", { pollValue: isClosed });
+      this.#room.tellAll("stopPoll", { pollValue: isClosed });
     },
     pollDetails: (me, { answer, pollId }) => {
       const { poll, isClosed } = this.#running ?? refuse("This poll has ended.", "POLL_ENDED");
@@ -72,16 +68,15 @@ export class Polls implements Topic {
     sendPollConfiguration: (_me, placement) => {
       const { eventId } = this.#room.event;
       if (eventId) this.#platform.runningPolls.place({ eventId, eventNumber: this.#room.id }, placement);
-      this.#room.tellThose(this.#informed.isLetIn, "sendPollConfigurationChanged", { response: placement });
+      this.#room.tellAll("sendPollConfigurationChanged", { response: placement });
       return placement;
     },
   } satisfies Handlers<typeof polls.requests, Member>;
 
   snapshot(me?: Member): RoomSnapshot {
     if (!me) return {}; // `keep` has it
-    const running = this.#informed.isLetIn(me) ? this.#running : null;
+    const running = this.#running;
     if (!running) return { pollData: { pollQuestionBank: null } };
-    this.#informed.add(me);
     return {
       pollData: {
         pollQuestionBank: [running.poll],
@@ -114,21 +109,13 @@ export class Polls implements Topic {
     if (this.#running) refuse("Another poll is already running.", "POLL_RUNNING");
     this.#votes.clear();
     this.#set({ poll, run: randomUUID(), isClosed: false });
-    this.#informed.startAnew();
+    this.#room.tellAll("startPoll", { pollquestionbank: [poll] });
   }
 
   #end() {
     this.#set(null);
     this.#votes.clear();
-    this.#room.tellThose(this.#informed.isLetIn, "startPoll", { pollquestionbank: null });
-  }
-
-  #tellNewcomers(isNew: Right) {
-    const running = this.#running;
-    if (!running) return;
-    this.#room.tellThose(isNew, "startPoll", { pollquestionbank: [running.poll] });
-    this.#room.tellThose(isNew, "stopPoll", { pollValue: running.isClosed });
-    if (this.#votes.items.size) this.#tellResults(isNew);
+    this.#room.tellAll("startPoll", { pollquestionbank: null });
   }
 
   /** A webinar's audience doesn't know itself. */
@@ -140,7 +127,7 @@ export class Polls implements Topic {
   #tellResults(right: Right = () => true) {
     if (!this.#running) return;
     const listeners = (mayKnowVoters: boolean) => (member: Member) =>
-      this.#informed.isLetIn(member) && this.#mayKnowVoters(member) === mayKnowVoters && right(member);
+      this.#mayKnowVoters(member) === mayKnowVoters && right(member);
     this.#room.tellThose(listeners(true), "pollDetailResultsChanged", { PollDetailResults: this.#results });
     this.#room.tellThose(listeners(false), "pollDetailResultsChanged", {
       PollDetailResults: this.#resultsWithoutNames,

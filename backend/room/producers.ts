@@ -15,7 +15,6 @@ import type {
 } from "../media/media-engine.ts";
 import type { Audience } from "./audience.ts";
 import type { Groups } from "./groups.ts";
-import { Informed } from "./informed.ts";
 import type { Member } from "./member.ts";
 import { openStream } from "./open-stream.ts";
 import { refuse } from "./refuse.ts";
@@ -76,7 +75,6 @@ export class Producers implements Topic {
   readonly #room: Room;
   readonly #groups: Groups;
   readonly #audience: Audience;
-  readonly #informed: Informed;
   readonly #router: MediaRouter;
   readonly #transports = new Map<string, { owner: Member; transport: MediaTransport }>();
   readonly #sent = new Map<string, Sent>();
@@ -122,10 +120,6 @@ export class Producers implements Topic {
     audience.changed.add(() => {
       for (const { owner, kind, producer } of [...this.#sent.values()])
         if (!this.#maySend(owner, kind)) producer.close();
-    });
-    this.#informed = new Informed(room, groups, (isNew) => {
-      for (const { owner, kind } of this.#shared)
-        room.tellThose(isNew, "producerStatusChanged", { peerId: owner.id, sourceType: kind, status: true });
     });
     room.connectionLost.add((member) => this.#closeOf(member));
     room.closed.add(() => this.#router.close());
@@ -215,14 +209,8 @@ export class Producers implements Topic {
 
   snapshot(me?: Member): RoomSnapshot {
     if (!me) return {};
-    const isLetIn = this.#informed.isLetIn(me);
-    if (isLetIn) this.#informed.add(me);
-    const shared = isLetIn ? this.#shared : [];
+    const shared = [...this.#sent.values()].filter(({ kind }) => sharedKinds.includes(kind));
     return { sharedSenders: Object.fromEntries(shared.map(({ owner, kind }) => [kind, owner.id])) };
-  }
-
-  get #shared() {
-    return [...this.#sent.values()].filter(({ kind }) => sharedKinds.includes(kind));
   }
 
   get hasScreen() {

@@ -2,7 +2,7 @@ import { isOn, RecordAccessRole } from "../../protocol/enumerations.ts";
 import { Reply, type Handlers } from "../../protocol/room/message.ts";
 import { recording } from "../../protocol/room/recording.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
-import { hosts, type Member } from "./member.ts";
+import { hosts, type Member, others } from "./member.ts";
 import type { Room } from "./room.ts";
 import type { Reserved, Topic } from "./topic.ts";
 
@@ -77,7 +77,7 @@ export class Recording implements Topic {
     for (const member of this.#room.knownPeople)
       if (!hosts(member) && !member.isViewer)
         member.record.recordingRole = this.#isPermitted ? RecordAccessRole.Access : RecordAccessRole.Remove;
-    this.#room.tellOthers(me, "recordHostAccess", { value });
+    this.#room.tellThose(others(me), "recordHostAccess", { value });
   }
 
   get #count() {

@@ -231,6 +231,16 @@ export class Person {
   async join({ isViewOnly = false } = {}) {
     const registered = await this.register();
     if (!registered.success) throw new Error(registered.error);
+    return this.#enter(isViewOnly);
+  }
+
+  /** After waiting outside a locked lobby. */
+  async isLetIn() {
+    await this.hears("letIn");
+    return this.#enter();
+  }
+
+  async #enter(isViewOnly = false) {
     const { rtpCapabilities } = (await this.ask("getRouterRtpCapabilities")).data as {
       rtpCapabilities: Record<string, unknown>;
     };

@@ -9,7 +9,7 @@ import {
   SOCK_NOTIFICATION,
 } from "../../protocol/room/room.ts";
 import { contained, Listeners } from "../listeners.ts";
-import { expectTakesPart, type Member, type Right } from "./member.ts";
+import { expectTakesPart, type Member, others, type Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import { firstOfMost } from "./shares.ts";
 
@@ -164,27 +164,36 @@ export class Room {
   }
 
   tellEach<N extends NotificationName>(peerIds: string[], ...notification: Notification<N>) {
-    this.#tellSome(
+    this.#tellInside(
       peerIds.flatMap((peerId) => this.members.get(peerId) ?? []),
       notification,
     );
   }
 
-  /** Everyone in the room who has the right to know. */
+  /** Everyone inside who has the right to know. */
   tellThose<N extends NotificationName>(right: Right, ...notification: Notification<N>) {
+    this.#tellInside([...this.members.values()].filter(right), notification);
+  }
+
+  tellAll<N extends NotificationName>(...notification: Notification<N>) {
+    this.#tellInside([...this.members.values()], notification);
+  }
+
+  /** Also those who wait outside a locked lobby: for the little that they see of the room. */
+  tellEverybody<N extends NotificationName>(right: Right, ...notification: Notification<N>) {
     this.#tellSome([...this.members.values()].filter(right), notification);
   }
 
-  /** All who know of me. What nobody in the room did is told to everyone: `me` is null. */
-  tellOthers<N extends NotificationName>(me: Member | null, ...notification: Notification<N>) {
-    if (me && this.isHidden(me)) {
+  /** News of me, for all who know of me. */
+  tellOthers<N extends NotificationName>(me: Member, ...notification: Notification<N>) {
+    if (this.isHidden(me)) {
       this.#tellSome(this.#acquaintancesOf(me), notification);
       return;
     }
     const [type, data] = notification;
     this.#io
       .to(this.id)
-      .except(me?.socket?.id ?? [])
+      .except(me.socket?.id ?? [])
       .emit(SOCK_NOTIFICATION, { type, data });
   }
 
@@ -192,10 +201,6 @@ export class Room {
   tellAtOnce(members: Member[], notifications: AnyNotification[]) {
     const several = notifications.map(([type, data]) => ({ type, data }));
     if (several.length) this.#emit(members, { type: SEVERAL_NOTIFICATIONS, data: several });
-  }
-
-  tellAll<N extends NotificationName>(...[type, data]: Notification<N>) {
-    this.#io.to(this.id).emit(SOCK_NOTIFICATION, { type, data });
   }
 
   /** The page is here over a new connection, perhaps before the old one was seen to be gone: or a copy of the page is. */
@@ -305,9 +310,7 @@ export class Room {
 
   /** For everyone. `me` knows already. */
   end(me?: Member, message = "The host has ended this event.") {
-    const notice = { message };
-    if (me) this.tellOthers(me, "meetingEnded", notice);
-    else this.tellAll("meetingEnded", notice);
+    this.tellEverybody(others(me), "meetingEnded", { message });
     this.close();
   }
 
@@ -372,6 +375,14 @@ export class Room {
 
   #acquaintancesOf(me: Member) {
     return [...this.members.values()].filter((member) => member !== me && this.knows(member, me));
+  }
+
+  /** Who waits outside learns all that is on when they are let in. */
+  #tellInside<N extends NotificationName>(members: Member[], notification: Notification<N>) {
+    this.#tellSome(
+      members.filter((member) => !this.isWaiting(member)),
+      notification,
+    );
   }
 
   /** Encodes the message once for all of them. */

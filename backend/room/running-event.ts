@@ -123,7 +123,7 @@ export class RunningEvent {
     const randomSet = new RandomSet(room, platform);
     const hostedTrivia = new HostedTrivia(room, groups, randomSet, platform);
     const campusTrivia = new CampusTrivia(room, groups, platform);
-    this.gaming = new Gaming(room, groups, platform.games);
+    this.gaming = new Gaming(room, platform.games);
     this.#topics = [
       new Session(room, groups, attendance, (me) => this.#snapshot(me)),
       new Peers(room),
@@ -134,11 +134,11 @@ export class RunningEvent {
       audience,
       new Consumers(room, groups, hearing, producers),
       new Recording(room),
-      new Whiteboard(room, groups, producers, platform),
+      new Whiteboard(room, producers, platform),
       new Moderation(room, groups, producers, attendance),
       new Reactions(room, attendance),
       new Chat(room, groups, audience, attendance, platform),
-      new Polls(room, groups, platform),
+      new Polls(room, platform),
       new Questions(room, audience, platform),
       new Documents(room, platform),
       new Captions(room, hearing, platform),
@@ -146,7 +146,7 @@ export class RunningEvent {
       hostedTrivia,
       campusTrivia,
       new Trivia(room, groups, hostedTrivia, campusTrivia),
-      new WatchParty(room, groups),
+      new WatchParty(room),
       new Cricket(room, platform),
       new Songs(room, platform),
       webinar,
@@ -222,7 +222,9 @@ export class RunningEvent {
   }
 
   #snapshot(me?: Member): RoomSnapshot {
-    return Object.assign({}, ...this.#topics.map((topic) => topic.snapshot?.(me))) as RoomSnapshot;
+    const waits = me && this.room.isWaiting(me);
+    const told = this.#topics.filter(({ isToldOutside }) => !waits || isToldOutside);
+    return Object.assign({}, ...told.map((topic) => topic.snapshot?.(me))) as RoomSnapshot;
   }
 
   #keepSoon() {

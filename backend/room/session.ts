@@ -23,6 +23,8 @@ export class Session implements Topic {
   readonly #groups: Groups;
   readonly #attendance: Attendance;
   readonly #snapshotFor: (me: Member) => RoomSnapshot;
+  /** Waited when they were last told how the room is: of all that is on they know nothing. */
+  readonly #waiting = new Set<Member>();
 
   constructor(room: Room, groups: Groups, attendance: Attendance, snapshotFor: (me: Member) => RoomSnapshot) {
     this.#room = room;
@@ -30,9 +32,13 @@ export class Session implements Topic {
     this.#attendance = attendance;
     this.#snapshotFor = snapshotFor;
     room.eventChanged.add((before) => this.#tellChange(before));
+    for (const change of [groups.moved, room.roleChanged]) change.add(() => this.#letIn());
+    room.connectionLost.add((member) => this.#waiting.delete(member));
   }
 
   readonly reserved = { endMeeting: hosts, getAttendeeList: panelists } satisfies Reserved<SessionRequests>;
+
+  readonly isToldOutside = true;
 
   readonly fromOutside = ["joinRoom", "getServerTime"] satisfies (keyof SessionRequests)[];
 
@@ -50,6 +56,8 @@ export class Session implements Topic {
         me.isViewer = onlyWatches;
       }
       await this.#room.enter(me);
+      if (this.#groups.isWaiting(me)) this.#waiting.add(me);
+      else this.#waiting.delete(me);
       return { ...this.#snapshotFor(me) };
     },
     getServerTime: () => Date.now(),
@@ -74,6 +82,13 @@ export class Session implements Topic {
     };
   }
 
+  /** Their pages ask for the room as it is now: when a thousand are let in at once, they take turns. */
+  #letIn() {
+    for (const member of this.#room.members.values())
+      if (this.#groups.isWaiting(member)) this.#waiting.add(member);
+      else if (this.#waiting.delete(member)) this.#room.tell(member, "letIn");
+  }
+
   /** Of another film tells whoever plays it. */
   #tellChange(before: EventRecord) {
     const changes = Object.entries(this.#room.event).filter(
@@ -83,7 +98,7 @@ export class Session implements Topic {
     );
     const forAll = changes.filter(([name]) => !addressFields.some((field) => field === name));
     if (changes.length) this.#room.tellThose(host, "eventChanged", Object.fromEntries(changes));
-    if (forAll.length) this.#room.tellThose((member) => !host(member), "eventChanged", Object.fromEntries(forAll));
+    if (forAll.length) this.#room.tellEverybody((member) => !host(member), "eventChanged", Object.fromEntries(forAll));
   }
 
   restore({ eventMode }: RoomSnapshot) {

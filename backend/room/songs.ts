@@ -21,6 +21,8 @@ export class Songs implements Topic {
     });
   }
 
+  readonly isToldOutside = true;
+
   readonly changesNothing = Object.keys(songs.requests);
 
   readonly reserved = {

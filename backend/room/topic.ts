@@ -11,6 +11,8 @@ export interface Topic {
   readonly fromOutside?: readonly string[];
   /** Requests after which there is nothing new in `snapshot` and `keep`: the room's state is not written for them. */
   readonly changesNothing?: readonly string[];
+  /** Its part of the snapshot is also for who waits outside a locked lobby. All other parts come when they are let in. */
+  readonly isToldOutside?: boolean;
   /** As `me` is told of it; without `me`, as it is kept over a restart. */
   snapshot?(me?: Member): RoomSnapshot;
   /** What is kept over a restart beside the snapshot: plain data. */

@@ -280,9 +280,9 @@ it("asks nobody who waits in a locked lobby, until they are let in", async () =>
   const late = rooms.person("late0000");
   await late.join();
   await play(host);
-  expect(JSON.stringify([await late.join(), late.told])).not.toContain("Question 1?");
+  const { triviaData } = await late.join();
+  expect([triviaData, late.told.map(({ type }) => type)]).toEqual([undefined, []]);
   expect(await late.send("getLeaderboardData")).toMatchObject({ errorCode: "WAITING" });
   await host.ask("addPeerToGroup", { peerId: late.id, gId: "lategrup" });
-  const { starttriviaquestionbank: asked } = await late.hears("questionStatusChanged");
-  expect(asked).toMatchObject([{ questionText: "Question 1?" }, null]);
+  expect((await late.isLetIn()).triviaData?.AllQuestionObj).toMatchObject([{ questionText: "Question 1?" }, null]);
 });

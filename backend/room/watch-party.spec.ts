@@ -53,8 +53,8 @@ it("tells nothing of the film to who waits in a locked lobby, and all of it to w
   await host.ask("watchPartyPlayingMode", { playingMode: "Play" });
   expect(JSON.stringify([seen, await ana.heard("watchPartyPlayingModeCase"), ana.told])).not.toMatch(/film|"playback/i);
   await host.ask("addPeerToGroup", { peerId: ana.id, gId: "newgroup" });
-  expect(await ana.hears("filmChanged")).toMatchObject({
-    partyLink: film,
+  expect(await ana.isLetIn()).toMatchObject({
+    event: { partyLink: film },
     watchPartyData: { playback: { isPlaying: true } },
   });
 });

@@ -13,9 +13,7 @@ import {
   steeringRequests,
   type watchParty,
 } from "../../protocol/room/watch-party.ts";
-import type { Groups } from "./groups.ts";
-import { Informed } from "./informed.ts";
-import { hosts, type Member, type Right } from "./member.ts";
+import { hosts, type Member, others } from "./member.ts";
 import type { Room } from "./room.ts";
 import type { Topic } from "./topic.ts";
 
@@ -40,20 +38,18 @@ const wholeRecording: CricketChoice = {
 /** The film that a room watches together. It runs by the clock, whoever is there: nobody waits for anybody. */
 export class WatchParty implements Topic {
   readonly #room: Room;
-  readonly #informed: Informed;
   #playback: Playback = atBeginning;
   #karaokeChoice = wholeEvent;
   #cricketChoice = wholeRecording;
 
-  constructor(room: Room, groups: Groups) {
+  constructor(room: Room) {
     this.#room = room;
-    this.#informed = new Informed(room, groups, (isNew) => this.#tellFilm(isNew));
     room.eventChanged.add((before) => {
       if (filmFields.every((field) => (before[field] ?? "") === (room.event[field] ?? ""))) return;
       this.#playback = atBeginning;
       this.#karaokeChoice = wholeEvent;
       this.#cricketChoice = wholeRecording;
-      this.#informed.startAnew();
+      this.#tellFilm();
     });
   }
 
@@ -68,20 +64,16 @@ export class WatchParty implements Topic {
     if (name === "cricketIndexWatchPartyLink") this.#cricketChoice = sent as CricketChoice;
     const playback = (this.#playback = changeOf(name, sent)(this.#playback, Date.now()));
     const type = `${name}Case` as const;
-    const others = (member: Member) => member !== me && this.#informed.isLetIn(member);
-    this.#room.tellThose(others, type, { ...sent, playback } as NotificationData<typeof type>);
+    this.#room.tellThose(others(me), type, { ...sent, playback } as NotificationData<typeof type>);
     return { playback };
   }
 
-  #tellFilm(isNew: Right) {
+  #tellFilm() {
     const { isWatchPartyMode, linkType, partyLink, vodLink } = this.#room.event;
-    if (isOn(isWatchPartyMode))
-      this.#room.tellThose(isNew, "filmChanged", { linkType, partyLink, vodLink, ...this.#playing });
+    if (isOn(isWatchPartyMode)) this.#room.tellAll("filmChanged", { linkType, partyLink, vodLink, ...this.#playing });
   }
 
-  snapshot(me?: Member): RoomSnapshot {
-    if (me && !this.#informed.isLetIn(me)) return {};
-    if (me) this.#informed.add(me);
+  snapshot(): RoomSnapshot {
     return this.#playing;
   }
 

@@ -200,12 +200,12 @@ it("shows nothing to who waits in the lobby, until the host lets them in", async
   const { host, ana } = await board();
   await host.ask("updateLockLobbyStatus", true);
   const cy = rooms.person("cy000000");
-  expect(await cy.join()).toMatchObject({ isWhiteBoardRunning: false, chatQAMessages: [] });
+  expect(await cy.join()).not.toHaveProperty("isWhiteBoardRunning");
   expect(await cy.send("fetchAllWBData")).toMatchObject({ errorCode: "WAITING" });
   await ana.ask("sendQAMessageToEveryone", { message: { text: "Who pays?" } });
   expect(await cy.heard("sendQAMessageToEveryone")).toEqual([]);
   await host.ask("updateLockLobbyStatus", false);
-  expect(await cy.hears("boardHostAccess")).toMatchObject({ value: true });
+  expect(await cy.isLetIn()).toMatchObject({ isWhiteBoardRunning: true, chatQAMessages: [{ text: "Who pays?" }] });
 });
 
 it("ends with the shared screen that it was opened over, and outlives one that it wasn't", async () => {

@@ -3,9 +3,7 @@ import { Reply, type Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { boardLimits, whiteboard, wbObject, type BoardQuestion, type WbData } from "../../protocol/room/whiteboard.ts";
 import { BoardStream } from "./board-stream.ts";
-import type { Groups } from "./groups.ts";
-import { Informed } from "./informed.ts";
-import { hosts, type Member, type Right } from "./member.ts";
+import { hosts, type Member, others, type Right } from "./member.ts";
 import { KeptMap } from "./kept-map.ts";
 import type { RoomPlatform } from "./platform.ts";
 import type { Producers } from "./producers.ts";
@@ -35,18 +33,16 @@ export class Whiteboard implements Topic {
   readonly #stream: BoardStream;
   /** The last record of each person that arrived: sent again after a lost connection, it counts once. */
   readonly #heard = new Map<string, number>();
-  readonly #informed: Informed;
   #state = closed;
   #openedAt = 0;
   /** The board lies over a shared screen, and was opened for that: it ends with the screen. */
   #isForScreen = false;
 
-  constructor(room: Room, groups: Groups, producers: Producers, { roomStore, boardSpace }: RoomPlatform) {
+  constructor(room: Room, producers: Producers, { roomStore, boardSpace }: RoomPlatform) {
     this.#room = room;
     this.#producers = producers;
     this.#board = new SharedBoard(new KeptMap(room, roomStore, "board", wbObject), boardSpace);
-    this.#informed = new Informed(room, groups, (isNew) => this.#tellNewcomers(isNew));
-    this.#stream = new BoardStream(room, this.#informed.isLetIn);
+    this.#stream = new BoardStream(room);
     room.roleChanged.add((member) => {
       if (this.#state.isWhiteBoardRunning) this.#setRole(member, hosts(member) ? Access : Remove);
     });
@@ -92,7 +88,7 @@ export class Whiteboard implements Topic {
       if (!this.#state.isWhiteBoardRunning) this.#isForScreen = isTransparentWb && this.#producers.hasScreen;
       this.#state = { ...this.#state, isTransparentWb };
       if (isTransparentWb) this.#open();
-      this.#room.tellThose(this.#informed.isLetIn, "startStopTransparentWb", isTransparentWb);
+      this.#room.tellAll("startStopTransparentWb", isTransparentWb);
     },
     boardAccessRequest: (me) => {
       this.#expectOpen();
@@ -118,7 +114,7 @@ export class Whiteboard implements Topic {
     boardHostControlsUpdateWithToggle: (_me, controls) => {
       const { whiteBoardAllowQuestionToPost } = controls;
       this.#state = { ...this.#state, whiteBoardAllowQuestionToPost };
-      this.#room.tellThose(this.#informed.isLetIn, "boardHostControlsUpdateWithToggle", controls);
+      this.#room.tellAll("boardHostControlsUpdateWithToggle", controls);
     },
     shareWbData: (me, record) => {
       this.#expectOpen();
@@ -154,16 +150,12 @@ export class Whiteboard implements Topic {
       const message = { text, userName: me.name, srcId: me.id, timestamp: Date.now() };
       const chatQAMessages = [...this.#state.chatQAMessages, message].slice(-boardLimits.questions);
       this.#state = { ...this.#state, chatQAMessages };
-      const others = (member: Member) => member !== me && this.#informed.isLetIn(member);
-      this.#room.tellThose(others, "sendQAMessageToEveryone", { message });
+      this.#room.tellThose(others(me), "sendQAMessageToEveryone", { message });
       return message;
     },
   } satisfies Handlers<typeof whiteboard.requests, Member>;
 
-  snapshot(me?: Member): RoomSnapshot {
-    if (!me) return this.#state;
-    if (!this.#informed.isLetIn(me)) return closed;
-    this.#informed.add(me);
+  snapshot(): RoomSnapshot {
     return this.#state;
   }
 
@@ -199,7 +191,8 @@ export class Whiteboard implements Topic {
     this.#state = { ...this.#state, isWhiteBoardRunning: true };
     this.#openedAt = Date.now();
     for (const member of this.#room.knownPeople) member.record.whiteBoardRole = hosts(member) ? Access : Initial;
-    this.#informed.startAnew();
+    const id = this.#room.people.find(hosts)?.id ?? "";
+    this.#room.tellAll("boardHostAccess", { id, value: true });
   }
 
   #endWithScreen(owner: Member) {
@@ -213,20 +206,13 @@ export class Whiteboard implements Topic {
     this.#stream.close();
     this.#heard.clear();
     for (const member of this.#room.people) if (!hosts(member)) member.record.whiteBoardRole = Remove;
-    this.#room.tellThose(this.#informed.isLetIn, "boardHostAccess", { id: me.id, value: false });
-  }
-
-  #tellNewcomers(isNew: Right) {
-    if (!this.#state.isWhiteBoardRunning) return;
-    const id = this.#room.people.find(hosts)?.id ?? "";
-    this.#room.tellThose(isNew, "boardHostAccess", { id, value: true });
-    if (this.#state.isTransparentWb) this.#room.tellThose(isNew, "startStopTransparentWb", true);
+    this.#room.tellAll("boardHostAccess", { id: me.id, value: false });
   }
 
   #setRole(member: Member, value: typeof Access | typeof Remove | typeof WhiteBoardRole.Wait) {
     member.record.whiteBoardRole = value;
     if (value !== Access) this.#letGo(member);
-    this.#room.tellThose(this.#informed.isLetIn, "boardAllow", { id: member.id, value });
+    this.#room.tellAll("boardAllow", { id: member.id, value });
   }
 
   #letGo(member: Member) {

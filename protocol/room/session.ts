@@ -77,6 +77,8 @@ export const session = {
     ),
   },
   notifications: {
+    /** I waited outside a locked lobby, and can join again: now I am told all that is on. */
+    letIn: nothing,
     /** I was removed from the room. */
     removePeer: v.object({ message: v.string() }),
     /** The host has ended the event for everyone. */

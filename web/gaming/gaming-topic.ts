@@ -48,6 +48,7 @@ export class GamingTopic implements Topic<KeptGame> {
   } satisfies NotificationHandlers;
 
   applySnapshot({ gameStreamersInfo = {} }: RoomSnapshot) {
+    this.Game_streamersInfo.clear();
     for (const [peerId, streamKey] of Object.entries(gameStreamersInfo)) {
       if (peerId === this.#session._peerId) this.#show(streamKey);
       else if (this.#peers.peerOf(peerId)) this.Game_streamersInfo.set(peerId, streamKey);

@@ -52,6 +52,7 @@ export class PollsTopic implements Topic<Kept> {
 
   applySnapshot({ pollData, webinarSwitches }: RoomSnapshot) {
     const polls = this.#polls;
+    polls.clearPollDetails();
     this.#chooseType(webinarSwitches?.enableShowParticipants ?? true);
     const [poll] = pollData?.pollQuestionBank ?? [];
     polls.pollEventId = this.#session.roomNumber;

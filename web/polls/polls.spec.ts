@@ -4,7 +4,7 @@ import { beforeEach, expect, it, vi } from "vitest";
 import type { PollQuestionBank } from "../../protocol/poll-record.ts";
 import { RoomError } from "../room/client/room-socket.ts";
 import { RoomTopics } from "../room/client/room-topics.ts";
-import { refusal, roomWith } from "../room/room-fixture.ts";
+import { group, peer, refusal, roomWith } from "../room/room-fixture.ts";
 import { PollActions } from "./poll-actions.ts";
 import { PollRemote } from "./poll-remote.ts";
 import { PollService } from "./poll-service.ts";
@@ -97,4 +97,13 @@ it("leaves a running poll alone when the saved ones arrive late", async () => {
   await remote.mock.results[0]?.value;
   await Promise.resolve();
   expect(polls.hasActivePoll).toBe(true);
+});
+
+it("shows the room as it is now to who is let in, without the poll that ended while they waited", async () => {
+  const { room, tell, polls, socket } = pollRoom();
+  tell("startPoll", { pollquestionbank: [lunch] });
+  socket.answers.joinRoom = { peers: [peer("Bo")], groups: [group("One", ["me", "Bo"])], lockLobby: true };
+  tell("letIn");
+  await vi.waitFor(() => expect(room.GS_myGroupPeers.map(({ displayName }) => displayName)).toEqual(["Bo"]));
+  expect(polls.hasActivePoll).toBe(false);
 });

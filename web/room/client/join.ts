@@ -1,5 +1,6 @@
 import { inject, Service } from "@angular/core";
 import { DeviceKind } from "../../../protocol/enumerations.ts";
+import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { ToastKind } from "../../core/toasts/toast-service.ts";
 import { TournamentTopic } from "../../gaming/tournament/tournament-topic.ts";
 import { Camera } from "./camera.ts";
@@ -9,13 +10,14 @@ import { MediaConnection } from "./media-connection.ts";
 import { Microphone } from "./microphone.ts";
 import { Producers } from "./producers.ts";
 import { RoomClock } from "./room-clock.ts";
-import { RoomSocket } from "./room-socket.ts";
+import { RoomError, RoomSocket } from "./room-socket.ts";
 import { RoomTopics } from "./room-topics.ts";
 import { Session } from "./session.ts";
+import type { Topic } from "./topic.ts";
 
 /** The steps from registration to the room's state, in reading order. */
 @Service()
-export class Join {
+export class Join implements Topic {
   readonly #session = inject(Session);
   readonly #devices = inject(Devices);
   readonly #microphone = inject(Microphone);
@@ -28,6 +30,14 @@ export class Join {
   readonly #tournament = inject(TournamentTopic);
   readonly #topics = inject(RoomTopics);
   #transports = Promise.resolve();
+
+  readonly notifications = {
+    letIn: () => {
+      this.#enter().catch((error: unknown) => {
+        if (!(error instanceof RoomError && error.errorCode === "LEFT")) this.#socket.startAnew();
+      });
+    },
+  } satisfies NotificationHandlers;
 
   /** The screens before the room go. */
   prepareForLiveJoin() {

@@ -78,7 +78,8 @@ export class Peers extends PeersFields implements Topic<KeptVolumes> {
   } satisfies NotificationHandlers;
 
   applySnapshot({ peers = [] }: RoomSnapshot) {
-    this.PS_clearPeersDetails();
+    const { ME_speakingPeerTrackStatus } = this; // of tiles that are there already, for who was just let in
+    Object.assign(this, new PeersFields(), { ME_speakingPeerTrackStatus });
     for (const peer of peers) this.#add(peer);
   }
 
