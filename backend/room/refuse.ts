@@ -18,5 +18,5 @@ export function refusalOf(error: unknown, request: string): Acknowledgement {
   if (error instanceof Refusal)
     return { success: false, error: error.message, ...(error.details && { errorCode: error.details.code }) };
   console.error(`room: ${request}`, error);
-  return { success: false, error: "The event could not do this." };
+  return { success: false, error: "The event could not do this. Try again", errorCode: "FAILED" };
 }

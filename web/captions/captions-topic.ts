@@ -1,12 +1,13 @@
 import { inject, NgZone, Service } from "@angular/core";
 import type { CaptionSource, ReceivedCaption } from "../../protocol/room/captions.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
+import { isLost, RoomError } from "../core/rest/remote.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
 import { ScreenRecorder } from "../recording/screen-recorder.ts";
 import { GroupList } from "../room/client/group-list.ts";
 import { Microphone } from "../room/client/microphone.ts";
-import { RoomError, RoomSocket } from "../room/client/room-socket.ts";
+import { RoomSocket } from "../room/client/room-socket.ts";
 import { Session } from "../room/client/session.ts";
 import { newShortId } from "../room/client/short-id.ts";
 import type { Topic } from "../room/client/topic.ts";
@@ -27,8 +28,6 @@ const slots = [
   { line: "currentSpeaker1Data", timer: "liveCCDataTimeOut1" },
   { line: "currentSpeaker2Data", timer: "liveCCDataTimeOut2" },
 ] as const;
-/** Refusals after which a sentence waits for the next join. */
-const unheard = ["NOT_CONNECTED", "NOT_JOINED", "NO_ANSWER", "LEFT"];
 
 /** How my voice is followed. */
 class TranscriptionFields {
@@ -323,8 +322,7 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
       const { id: peerId, displayName: peerName } = me;
       if (me.isCCDisplaying) this.#write({ ...said, time, peerId, peerName, group_id: this.#groups.GS_myGroupId });
     } catch (error) {
-      if (said.is_final && error instanceof RoomError && unheard.includes(error.errorCode ?? ""))
-        this.#unsaid.push(said);
+      if (said.is_final && isLost(error)) this.#unsaid.push(said);
     }
   }
 

@@ -110,7 +110,7 @@ describe("in the room", () => {
 
   it("sends a sentence that the room didn't hear once more after the next join", async () => {
     const { room, socket } = roomWith();
-    const { RoomError } = await import("../room/client/room-socket.ts");
+    const { RoomError } = await import("../core/rest/remote.ts");
     socket.answers.sendCC = new RoomError("Gone", "NOT_CONNECTED");
     await room.passCCData("Half", false);
     await room.passCCData("Half a sentence.", true);

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { RoomError } from "../room/client/room-socket.ts";
+import { RoomError } from "../core/rest/remote.ts";
 import { roomWith } from "../room/room-fixture.ts";
 
 it("keeps what is written on the way back into the room, and sends it from there", async () => {

@@ -4,12 +4,13 @@ import type { ReceivedPrivateMessage, ReceivedPublicMessage } from "../../protoc
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
 import { isMobileWebBrowser } from "../core/device.ts";
 import { openOnce } from "../core/dialogs/open-once.ts";
+import { codeOf, isLost, reasonOf } from "../core/rest/remote.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
 import type { NotificationType } from "../core/toasts/notification-item.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
 import { Notices } from "../room/client/notices.ts";
 import { Peers } from "../room/client/peers.ts";
-import { RoomError, RoomSocket } from "../room/client/room-socket.ts";
+import { RoomSocket } from "../room/client/room-socket.ts";
 import { Session } from "../room/client/session.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { type ChatMessage, chatNotificationPreview, type Conversation } from "./chat-message.ts";
@@ -25,9 +26,6 @@ interface Unsent {
   conversation: Conversation;
   written: Written;
 }
-
-/** Refusals after which a message waits for the next join. */
-const outside = ["NOT_CONNECTED", "NOT_JOINED", "LEFT"];
 
 /** Messages out and in. They leave in the order in which they were written, also over a lost connection. */
 @Service()
@@ -121,9 +119,8 @@ export class ChatTopic implements Topic<KeptChat> {
         const { sentAt } = await this.#request(next);
         this.#sent(next, sentAt);
       } catch (error) {
-        const code = error instanceof RoomError ? (error.errorCode ?? "") : "";
-        if (code === "NO_ANSWER") continue; // sent again, it arrives once
-        if (outside.includes(code)) break;
+        if (codeOf(error) === "NO_ANSWER") continue; // sent again, it arrives once
+        if (isLost(error)) break; // it waits for the next join
         this.#refused(next, error);
       }
       this.unsentMessages = this.unsentMessages.slice(1);
@@ -154,11 +151,7 @@ export class ChatTopic implements Topic<KeptChat> {
 
   /** What can't be sent goes back to where it was written. */
   #refused({ conversation, written }: Unsent, error: unknown) {
-    this.#toast.toast(
-      error instanceof RoomError ? escapeMarkup(error.message) : "Your message could not be sent.",
-      ToastKind.Danger,
-      5000,
-    );
+    this.#toast.toast(escapeMarkup(reasonOf(error, "Your message could not be sent")), ToastKind.Danger, 5000);
     const draft = this.#chat.draftOf(conversation);
     if (written.type === "text") draft.text ||= written.text;
   }

@@ -1,17 +1,43 @@
 import { HttpErrorResponse } from "@angular/common/http";
-import { ErrorHandler } from "@angular/core";
-import { refusalOf } from "./rest/remote.ts";
+import { ErrorHandler, inject, Injector, NgZone } from "@angular/core";
+import { codeOf, refusalOf, unreachable } from "./rest/remote.ts";
 
-/** Refused, or not answered: no fault of the page. */
-const isRefusal = (failure: unknown) =>
-  failure instanceof HttpErrorResponse ||
-  refusalOf(failure).message !== undefined ||
-  (failure instanceof Error && failure.name === "RoomError");
+/** As browsers tell of a script that didn't come: the line is lost, or the platform has another one by now. */
+const lostScript = /dynamically imported module|Importing a module script failed/;
+const shownFor = 5000;
 
-/** Hears what nobody caught. "ERROR" in a console means a fault of the page: what was refused is a warning. */
+/** Hears of every failure that nobody caught, such as that of a press, and tells the user. */
 export class Failures extends ErrorHandler {
+  readonly #injector = inject(Injector);
+  readonly #zone = inject(NgZone);
+  readonly #shown = new Set<string>();
+
   override handleError(error: unknown) {
-    if (isRefusal(error)) console.warn(error);
-    else super.handleError(error);
+    const words = wordsFor(error);
+    if (words === undefined) {
+      super.handleError(error);
+      return;
+    }
+    console.warn("[failure]", error);
+    if (words && !this.#shown.has(words)) this.#tell(words).catch((failure: unknown) => super.handleError(failure));
   }
+
+  async #tell(words: string) {
+    this.#shown.add(words);
+    setTimeout(() => this.#shown.delete(words), shownFor);
+    const [{ ToastKind, ToastService }, { escapeMarkup }] = await Promise.all([
+      import("./toasts/toast-service.ts"),
+      import("./toasts/markup.ts"),
+    ]);
+    const toasts = this.#injector.get(ToastService);
+    this.#zone.run(() => toasts.toast(escapeMarkup(words), ToastKind.Danger, shownFor));
+  }
+}
+
+/** Nothing where the page shows it already, or nobody waits for it any more; undefined for a fault of the page's own. */
+function wordsFor(error: unknown) {
+  if (codeOf(error) === "LEFT" || (error instanceof DOMException && error.name === "AbortError")) return "";
+  if (error instanceof Error && lostScript.test(error.message))
+    return "This part of Vimo could not be loaded. Load the page again";
+  return refusalOf(error).message ?? (error instanceof HttpErrorResponse ? unreachable : undefined);
 }

@@ -4,7 +4,8 @@ import type { PollLetter, PollPlacement, PollQuestionBank } from "../../protocol
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
 import { AlertPopupComponent, type AlertPopupData } from "../core/dialogs/alert-popup.ts";
 import { openOnce } from "../core/dialogs/open-once.ts";
-import { RoomError, RoomSocket } from "../room/client/room-socket.ts";
+import { RoomError } from "../core/rest/remote.ts";
+import { RoomSocket } from "../room/client/room-socket.ts";
 import { Session } from "../room/client/session.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { leadsPolls, PollService } from "./poll-service.ts";

@@ -2,7 +2,7 @@ import { TestBed } from "@angular/core/testing";
 import { MatDialog } from "@angular/material/dialog";
 import { beforeEach, expect, it, vi } from "vitest";
 import type { PollQuestionBank } from "../../protocol/poll-record.ts";
-import { RoomError } from "../room/client/room-socket.ts";
+import { RoomError } from "../core/rest/remote.ts";
 import { RoomTopics } from "../room/client/room-topics.ts";
 import { group, peer, refusal, roomWith } from "../room/room-fixture.ts";
 import { PollActions } from "./poll-actions.ts";

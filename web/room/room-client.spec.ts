@@ -2,10 +2,10 @@ import { TestBed } from "@angular/core/testing";
 import type { Socket } from "socket.io-client";
 import { afterEach, describe, expect, it, vi } from "vitest";
 import type { EventRecord } from "../../protocol/event-record.ts";
+import { RoomError } from "../core/rest/remote.ts";
 import { Camera } from "./client/camera.ts";
 import { MediaConnection } from "./client/media-connection.ts";
 import { Microphone } from "./client/microphone.ts";
-import { RoomError } from "./client/room-socket.ts";
 import { RoomClient } from "./room-client.ts";
 import { refusal, roomWith } from "./room-fixture.ts";
 

@@ -3,9 +3,10 @@ import { TestBed } from "@angular/core/testing";
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
 import { newPeerRecord, type PeerRecord } from "../../protocol/room/peer-record.ts";
 import type { NotificationData, NotificationName, RequestName } from "../../protocol/room/room.ts";
+import { RoomError } from "../core/rest/remote.ts";
 import { RoomClient } from "./room-client.ts";
 import { LocalPeer } from "./client/local-peer.ts";
-import { RoomError, RoomSocket } from "./client/room-socket.ts";
+import { RoomSocket } from "./client/room-socket.ts";
 import { RoomTopics } from "./client/room-topics.ts";
 
 /** Stands in for the room: answers as told, and remembers what it was asked. */

@@ -3,10 +3,11 @@ import { isOn, WhiteBoardRole } from "../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../protocol/room/peer-record.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
 import type { BoardQuestion, WbData, WbObject } from "../../protocol/room/whiteboard.ts";
+import { isLost, RoomError } from "../core/rest/remote.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
 import { Peers } from "../room/client/peers.ts";
-import { RoomError, RoomSocket } from "../room/client/room-socket.ts";
+import { RoomSocket } from "../room/client/room-socket.ts";
 import { Session } from "../room/client/session.ts";
 import { SidePanel } from "../room/client/side-panel.ts";
 import type { Topic } from "../room/client/topic.ts";
@@ -16,9 +17,6 @@ import { WbService } from "./engine/wb-service.ts";
 import { PictureRemote } from "./picture-remote.ts";
 
 type BoardAnswer = Extract<WhiteBoardRole, "access" | "wait" | "remove">;
-
-/** Refusals after which the room may have a change already, or gets it after the next join. */
-const passing = ["NOT_CONNECTED", "NO_ANSWER", "LEFT"];
 
 const answers = {
   access: "You can draw on the whiteboard now.",
@@ -179,7 +177,7 @@ export class WhiteboardTopic extends WhiteboardFields implements Topic {
     try {
       await this.#socket.request("shareWbData", record);
     } catch (error) {
-      if (error instanceof RoomError && passing.includes(error.errorCode ?? "")) return;
+      if (isLost(error)) return;
       this.#board.refused(record);
       if (error instanceof RoomError && error.errorCode === "FULL") this.#tellRefusal(error);
     }

@@ -5,7 +5,7 @@ import { TestBed } from "@angular/core/testing";
 import * as v from "valibot";
 import { describe, expect, it } from "vitest";
 import { anyone } from "../../../protocol/rest/call.ts";
-import { codeOf, reasonOf, refusalOf, Remote } from "./remote.ts";
+import { codeOf, isPassing, reasonOf, refusalOf, Remote, RoomError } from "./remote.ts";
 
 const choice = { poll: v.string(), number: v.number(), isShort: v.optional(v.boolean()) };
 const read = anyone("GET /poll/:poll/:number", choice);
@@ -27,7 +27,8 @@ it("puts the fields of a call where its path names them", async () => {
   await reading;
   const forgetting = remote.forget();
   server.expectOne({ method: "DELETE", url: `${address}/12/7` }).flush({ success: false, error: { code: "RUNNING" } });
-  expect(codeOf(await forgetting.catch((error: unknown) => error))).toBe("RUNNING");
+  const refused: unknown = await forgetting.catch((error: unknown) => error);
+  expect([codeOf(refused), isPassing(refused)]).toEqual(["RUNNING", false]);
 });
 
 function thrownBy(work: () => unknown) {
@@ -52,6 +53,18 @@ describe("reasonOf", () => {
   ])("of %s", (_, error, reason) => {
     expect(reasonOf(error, "Try again")).toBe(reason);
   });
+});
+
+it.each<[boolean, unknown]>([
+  [true, new HttpErrorResponse({ status: 0 })],
+  [true, new HttpErrorResponse({ status: 429 })],
+  [true, new HttpErrorResponse({ status: 502 })],
+  [false, new HttpErrorResponse({ status: 403 })],
+  [true, new RoomError("The event did not answer", "NO_ANSWER")],
+  [true, new RoomError("The event could not do this", "FAILED")],
+  [false, new RoomError("Only hosts can do this", "NOT_ALLOWED")],
+])("says %s to asking again after %o", (passes, failure) => {
+  expect(isPassing(failure)).toBe(passes);
 });
 
 it("tells the code of a refusal, and what belongs to it", () => {

@@ -54,6 +54,19 @@ class Refused extends Error {
   }
 }
 
+/** The room refused a request, or could not answer it. */
+export class RoomError extends Error {
+  override readonly name = "RoomError";
+  readonly errorCode: string | undefined;
+  /** The same words, where callers read the room's own reply. */
+  readonly error: string;
+  constructor(message: string, errorCode?: string) {
+    super(message);
+    this.errorCode = errorCode;
+    this.error = message;
+  }
+}
+
 const words = v.pipe(
   v.string(),
   v.transform((message) => ({ message })),
@@ -61,8 +74,9 @@ const words = v.pipe(
 const details = v.looseObject({ message: v.optional(v.string()), code: v.optional(v.string()) });
 const refusedCall = v.object({ error: v.object({ error: v.union([words, details]) }) });
 
-/** What the platform said as it refused a call: words for the user, and for some a code with fields of its own. */
+/** What the platform or the room said as it refused: words for the user, and for some a code with fields of its own. */
 export function refusalOf(failure: unknown): v.InferOutput<typeof details> {
+  if (failure instanceof RoomError) return { message: failure.message, code: failure.errorCode };
   const refused = v.safeParse(refusedCall, failure);
   return refused.success ? refused.output.error.error : {};
 }
@@ -70,9 +84,19 @@ export function refusalOf(failure: unknown): v.InferOutput<typeof details> {
 /** The code of a refusal on which the page acts. */
 export const codeOf = (failure: unknown) => refusalOf(failure).code;
 
-/** Whether the same call may go well in a while: nobody answered, or too many asked. */
-export const isPassing = (failure: unknown) =>
-  !(failure instanceof HttpErrorResponse) || failure.status < 400 || failure.status >= 500 || failure.status === 429;
+/** The room didn't hear the request, or its answer is lost. */
+export const isLost = (failure: unknown) =>
+  failure instanceof RoomError &&
+  ["NOT_CONNECTED", "NOT_JOINED", "NO_ANSWER", "LEFT"].includes(failure.errorCode ?? "");
+
+/** Whether the same may go well in a while: nobody answered, too many asked, or the platform failed. Else it is a verdict. */
+export function isPassing(failure: unknown) {
+  if (failure instanceof RoomError)
+    return isLost(failure) || ["TOO_MANY_ATTEMPTS", "FAILED"].includes(failure.errorCode ?? "");
+  if (failure instanceof HttpErrorResponse)
+    return failure.status < 400 || failure.status >= 500 || failure.status === 429;
+  return !(failure instanceof Refused);
+}
 
 /** What to tell when the platform gave no answer at all. */
 export const unreachable = "Vimo can't be reached. Check your connection and try again";

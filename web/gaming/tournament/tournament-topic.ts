@@ -2,17 +2,15 @@ import { inject, Service } from "@angular/core";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import type { TournamentTeamEntry } from "../../../protocol/room/tournament.ts";
+import { isLost, RoomError } from "../../core/rest/remote.ts";
 import { ToastKind } from "../../core/toasts/toast-service.ts";
-import { RoomError, RoomSocket } from "../../room/client/room-socket.ts";
+import { RoomSocket } from "../../room/client/room-socket.ts";
 import { Session } from "../../room/client/session.ts";
 import type { Topic } from "../../room/client/topic.ts";
 
 interface KeptTeam {
   tournamentTeamId: string | null;
 }
-
-/** Refusals after which the connection is gone, and with it the question. */
-const lost = ["LEFT", "NO_ANSWER", "NOT_CONNECTED"];
 
 /** A tournament is no room: one sees its teams, and enters the room of one. */
 @Service()
@@ -68,7 +66,7 @@ export class TournamentTopic implements Topic<KeptTeam> {
       await this.#socket.request("joinTeamInTournament", { teamId, token: this.#session.appState.JWT || null });
       return true;
     } catch (error) {
-      if (!(error instanceof RoomError) || lost.includes(error.errorCode ?? "")) throw error;
+      if (!(error instanceof RoomError) || isLost(error)) throw error;
       const isIdle = error.errorCode === "NOT_LIVE";
       const idle = "No Players are streaming in this team. <br /> Please wait for Players to start.";
       this.#session.activity.toast(isIdle ? idle : error.message, ToastKind.Info, 5000);

@@ -1,7 +1,8 @@
 import { inject, Service } from "@angular/core";
 import { Device, type types } from "mediasoup-client";
 import type { ProducerKind } from "../../../protocol/enumerations.ts";
-import { RoomError, RoomSocket } from "./room-socket.ts";
+import { RoomError } from "../../core/rest/remote.ts";
+import { RoomSocket } from "./room-socket.ts";
 import { Stay } from "./stay.ts";
 
 const patience = 2000;

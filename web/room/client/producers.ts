@@ -2,9 +2,10 @@ import { inject, Service } from "@angular/core";
 import type { types } from "mediasoup-client";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
+import { RoomError } from "../../core/rest/remote.ts";
 import { MediaConnection } from "./media-connection.ts";
 import { Peers } from "./peers.ts";
-import { RoomError, RoomSocket } from "./room-socket.ts";
+import { RoomSocket } from "./room-socket.ts";
 import type { Topic } from "./topic.ts";
 
 export type ProducerScore = readonly { score: number }[];

@@ -4,12 +4,13 @@ import { EventKind, RecordAccessRole } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { AppState } from "../../core/app-state.ts";
+import { RoomError } from "../../core/rest/remote.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { ScreenRecorder } from "../../recording/screen-recorder.ts";
 import { Notices } from "./notices.ts";
 import { Peers } from "./peers.ts";
-import { RoomError, RoomSocket } from "./room-socket.ts";
+import { RoomSocket } from "./room-socket.ts";
 import { Session } from "./session.ts";
 import type { Topic } from "./topic.ts";
 

@@ -11,25 +11,14 @@ import {
 } from "../../../protocol/room/room.ts";
 import type { ConnectionQuery } from "../../../protocol/room/session.ts";
 import { Drawing } from "../../core/drawing.ts";
+import { insist } from "../../core/insist.ts";
+import { isLost, RoomError } from "../../core/rest/remote.ts";
 import { RoomTopics } from "./room-topics.ts";
 import { Stay } from "./stay.ts";
 
 const timeLimit = 15_000;
 /** How late the room's regular sign of life may be. */
 const lateness = 1500;
-
-/** The room refused a request, or could not answer it. */
-export class RoomError extends Error {
-  override readonly name = "RoomError";
-  readonly errorCode: string | undefined;
-  /** The same words, where callers read the room's own reply. */
-  readonly error: string;
-  constructor(message: string, errorCode?: string) {
-    super(message);
-    this.errorCode = errorCode;
-    this.error = message;
-  }
-}
 
 type WholeReply<R extends RoomRequest> = { data: DataOf<R> } & v.InferOutput<R["beside"]>;
 
@@ -104,17 +93,22 @@ export class RoomSocket {
     this.#redraw = this.#zone.runOutsideAngular(() => setTimeout(redraw, this.#drawing.pause(0.1, 50, 250)));
   }
 
-  /** What most operations of the room do: a refusal is only logged, and gives null. */
+  /** For what the page asks by itself and can do without: a refusal is only logged, and gives null. */
   async attempt<N extends RequestName>(name: N, ...payload: RequestArguments<N>) {
     try {
       return await this.requestWhole(name, ...payload);
     } catch (error) {
-      if (!(error instanceof RoomError && error.errorCode === "LEFT")) console.error(`[room] ${name}:`, error);
+      if (!isLost(error)) console.warn(`[room] ${name}:`, error);
       return null;
     }
   }
 
-  /** Resolves with the reply's data, or rejects with a `RoomError`: refused, unanswered, or the connection is gone. */
+  /** For what the page asks by itself and can't do without: asks again until there is an answer, or this stay ends. */
+  insist<N extends RequestName>(name: N, ...payload: RequestArguments<N>) {
+    return insist(() => this.request(name, ...payload), this.#stay.signal);
+  }
+
+  /** For all that follows a press. Rejects with a `RoomError`: refused, unanswered, or the connection is gone. */
   async request<N extends RequestName>(name: N, ...payload: RequestArguments<N>): Promise<DataOf<RequestOf<N>>> {
     return (await this.requestWhole(name, ...payload)).data;
   }
@@ -130,7 +124,11 @@ export class RoomSocket {
       .timeout(timeLimit)
       .emitWithAck(name, ...payload)
       .then((answer) => answer as Acknowledgement)
-      .catch((): Acknowledgement => ({ success: false, error: "The event did not answer.", errorCode: "NO_ANSWER" }));
+      .catch((): Acknowledgement => ({
+        success: false,
+        error: "The event did not answer. Try again",
+        errorCode: "NO_ANSWER",
+      }));
     if (signal.aborted)
       throw new RoomError(this.socket ? "The connection to the event was lost." : "You have left the event.", "LEFT");
     if (!reply.success) throw new RoomError(reply.error, reply.errorCode);

@@ -3,16 +3,14 @@ import { isOn, TriviaRole } from "../../../protocol/enumerations.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { getReadyTime, lastTick } from "../../../protocol/trivia-phase.ts";
 import type { AnswerLetter, ShownQuestion, TriviaQuestion } from "../../../protocol/trivia-question.ts";
+import { codeOf, isLost } from "../../core/rest/remote.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { RoomClock } from "../../room/client/room-clock.ts";
-import { RoomError, RoomSocket } from "../../room/client/room-socket.ts";
+import { RoomSocket } from "../../room/client/room-socket.ts";
 import { Session } from "../../room/client/session.ts";
 import type { Topic } from "../../room/client/topic.ts";
 import { TriviaClock } from "../trivia-clock.ts";
 import { TriviaService } from "../trivia-service.ts";
-
-/** Refusals after which the room hears what it has missed once I am in again. */
-const outside = ["NOT_CONNECTED", "NOT_JOINED", "LEFT"];
 
 interface KeptAttempts {
   tabSwitchAttempt: number;
@@ -176,9 +174,8 @@ export class CampusTopic implements Topic<KeptAttempts> {
       try {
         await step();
       } catch (error) {
-        const code = error instanceof RoomError ? (error.errorCode ?? "") : "";
-        if (code === "NO_ANSWER") continue; // sent again, it counts once
-        if (!outside.includes(code)) this.#session.handleError(error);
+        if (codeOf(error) === "NO_ANSWER") continue; // sent again, it counts once
+        if (!isLost(error)) this.#session.handleError(error); // else the room hears it once I am in again
         break;
       }
     }

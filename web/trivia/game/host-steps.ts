@@ -1,8 +1,7 @@
 import { inject, Service } from "@angular/core";
-import { refusalOf } from "../../core/rest/remote.ts";
+import { refusalOf, RoomError } from "../../core/rest/remote.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
-import { RoomError } from "../../room/client/room-socket.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { triviaMessages } from "../dialogs/trivia-texts.ts";
 

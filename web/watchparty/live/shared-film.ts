@@ -2,10 +2,10 @@ import { inject, Service } from "@angular/core";
 import type { types } from "mediasoup-client";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { linkTypeOf } from "../../../protocol/party-kinds.ts";
+import { RoomError } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { Consumers } from "../../room/client/consumers.ts";
 import { Producers } from "../../room/client/producers.ts";
-import { RoomError } from "../../room/client/room-socket.ts";
 import { Session } from "../../room/client/session.ts";
 import type { Topic } from "../../room/client/topic.ts";
 

@@ -1,0 +1,39 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { insist } from "./insist.ts";
+import { RoomError } from "./rest/remote.ts";
+
+const late = new RoomError("The event did not answer", "NO_ANSWER");
+const refused = new RoomError("No", "NOT_ALLOWED");
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, "warn").mockReturnValue();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+it("asks again while a failure passes, until there is an answer", async () => {
+  const work = vi.fn().mockRejectedValueOnce(late).mockRejectedValueOnce(late).mockResolvedValue("here");
+  const answer = insist(work, new AbortController().signal);
+  await vi.advanceTimersByTimeAsync(1000 + 2000);
+  await expect(answer).resolves.toBe("here");
+});
+
+it("takes a verdict as it is", async () => {
+  const work = vi.fn().mockRejectedValue(refused);
+  await expect(insist(work, new AbortController().signal)).rejects.toBe(refused);
+  expect(work).toHaveBeenCalledTimes(1);
+});
+
+it("ends when nobody waits for it any more", async () => {
+  const work = vi.fn().mockRejectedValue(late);
+  const waiting = new AbortController();
+  const ended = expect(insist(work, waiting.signal)).rejects.toThrow();
+  await vi.advanceTimersByTimeAsync(500);
+  waiting.abort();
+  await vi.advanceTimersByTimeAsync(60_000);
+  await ended;
+  expect(work).toHaveBeenCalledTimes(1);
+});
