@@ -33,7 +33,6 @@ it("ends when nobody waits for it any more", async () => {
   const ended = expect(insist(work, waiting.signal)).rejects.toThrow();
   await vi.advanceTimersByTimeAsync(500);
   waiting.abort();
-  await vi.advanceTimersByTimeAsync(60_000);
   await ended;
   expect(work).toHaveBeenCalledTimes(1);
 });

@@ -8,10 +8,13 @@ export async function insist<T>(work: () => Promise<T>, signal: AbortSignal): Pr
     try {
       return await work();
     } catch (error) {
-      if (!isPassing(error)) throw error;
+      if (!isPassing(error) || signal.aborted) throw error;
       console.warn("[again]", error);
     }
-    await new Promise((rested) => setTimeout(rested, pause));
+    await new Promise((rested) => {
+      setTimeout(rested, pause);
+      signal.addEventListener("abort", rested, { once: true });
+    });
     signal.throwIfAborted();
   }
 }

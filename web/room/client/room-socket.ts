@@ -12,7 +12,7 @@ import {
 import type { ConnectionQuery } from "../../../protocol/room/session.ts";
 import { Drawing } from "../../core/drawing.ts";
 import { insist } from "../../core/insist.ts";
-import { isLost, RoomError } from "../../core/rest/remote.ts";
+import { RoomError } from "../../core/rest/remote.ts";
 import { RoomTopics } from "./room-topics.ts";
 import { Stay } from "./stay.ts";
 
@@ -93,19 +93,25 @@ export class RoomSocket {
     this.#redraw = this.#zone.runOutsideAngular(() => setTimeout(redraw, this.#drawing.pause(0.1, 50, 250)));
   }
 
-  /** For what the page asks by itself and can do without: a refusal is only logged, and gives null. */
-  async attempt<N extends RequestName>(name: N, ...payload: RequestArguments<N>) {
-    try {
-      return await this.requestWhole(name, ...payload);
-    } catch (error) {
-      if (!isLost(error)) console.warn(`[room] ${name}:`, error);
-      return null;
-    }
+  /** For what the page asks by itself and can do without. Null after a refusal, or when the answer is lost. */
+  attempt<N extends RequestName>(name: N, ...payload: RequestArguments<N>) {
+    return this.#quietly(name, this.requestWhole(name, ...payload));
   }
 
-  /** For what the page asks by itself and can't do without: asks again until there is an answer, or this stay ends. */
+  /** For what it can't do without: asks again until the room answers. Null after a refusal, or when this stay ends. */
   insist<N extends RequestName>(name: N, ...payload: RequestArguments<N>) {
-    return insist(() => this.request(name, ...payload), this.#stay.signal);
+    const answer = insist(() => this.requestWhole(name, ...payload), this.#stay.signal);
+    return this.#quietly(name, answer);
+  }
+
+  /** Nobody has pressed anything, so nobody is told. */
+  async #quietly<T>(name: string, answer: Promise<T>) {
+    try {
+      return await answer;
+    } catch (error) {
+      console.warn(`[room] ${name}:`, error);
+      return null;
+    }
   }
 
   /** For all that follows a press. Rejects with a `RoomError`: refused, unanswered, or the connection is gone. */
@@ -118,7 +124,8 @@ export class RoomSocket {
     name: N,
     ...payload: RequestArguments<N>
   ): Promise<WholeReply<RequestOf<N>>> {
-    if (!this.socket?.connected) throw new RoomError("You are not connected to the event.", "NOT_CONNECTED");
+    if (!this.socket) throw new RoomError("You have left the event.", "LEFT");
+    if (!this.socket.connected) throw new RoomError("You are not connected to the event.", "NOT_CONNECTED");
     const { signal } = this.#stay;
     const reply = await this.socket
       .timeout(timeLimit)
