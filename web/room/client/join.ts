@@ -1,6 +1,7 @@
 import { inject, Service } from "@angular/core";
 import { DeviceKind } from "../../../protocol/enumerations.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
+import { RoomError } from "../../core/rest/remote.ts";
 import { ToastKind } from "../../core/toasts/toast-service.ts";
 import { TournamentTopic } from "../../gaming/tournament/tournament-topic.ts";
 import { Camera } from "./camera.ts";
@@ -10,7 +11,7 @@ import { MediaConnection } from "./media-connection.ts";
 import { Microphone } from "./microphone.ts";
 import { Producers } from "./producers.ts";
 import { RoomClock } from "./room-clock.ts";
-import { RoomError, RoomSocket } from "./room-socket.ts";
+import { RoomSocket } from "./room-socket.ts";
 import { RoomTopics } from "./room-topics.ts";
 import { Session } from "./session.ts";
 import type { Topic } from "./topic.ts";
