@@ -187,7 +187,7 @@ export function attendeeHandlers({
       const isPaid = settled.status === "paid";
       transaction(database, () => {
         registrations.change(registrationId, { status: "rejected", presenterCode: null });
-        if (registration.presenterCode) savePresenters(event, without(presentersOf(event), registration.email));
+        savePresenters(event, without(presentersOf(event), registration.email));
         registrationMails.reject(event, registration, reason.trim());
       });
       return {

@@ -16,8 +16,8 @@ export class WebinarRemote extends Remote {
   /** For failures that the user need not hear of. */
   handleException = (error: unknown) => console.error("Webinars:", error);
 
-  /** Saves a webinar with its documents. */
-  async updateWebinarEventById(event: EventRecord, editImg = false, imgFile: string | null = null) {
+  /** Saves a webinar with its documents: what is left out stays as it is. */
+  async updateWebinarEventById(event: Partial<EventRecord>, editImg = false, imgFile: string | null = null) {
     return (await this.call(eventDesignCalls.updateWebinarEventById, { event, editImg, imgFile }, 60_000)).event;
   }
   async getRegistrationPageData(eventNumber: string) {

@@ -16,6 +16,7 @@ export class EventBanner extends BannerChoice {
 
   /** The stored event's own banner is shown. */
   editImg = false;
+  #loading = Promise.resolve();
 
   override get storedOf() {
     return this.editImg ? this.#draft.data?.eventid : undefined;
@@ -32,7 +33,10 @@ export class EventBanner extends BannerChoice {
     this.#form.markAsDirty();
   }
 
-  uploadImage = async (eventId: number) => this.#eventRemote.uploadImg(await this.bannerForm(eventId));
+  async uploadImage(eventId: number) {
+    await this.#loading; // a rescheduled event's may still be on its way
+    return this.#eventRemote.uploadImg(await this.bannerForm(eventId));
+  }
 
   async updateImage(eventId: number) {
     await this.#eventRemote.updateImg(await this.bannerForm(eventId));
@@ -40,9 +44,14 @@ export class EventBanner extends BannerChoice {
   }
 
   /** Shows the stored banner. A rescheduled event takes it along. */
-  async loadStored(eventId: number) {
+  loadStored(eventId: number) {
+    return (this.#loading = this.#load(eventId));
+  }
+
+  async #load(eventId: number) {
     try {
-      this.editImg = (await this.#eventRemote.getImagePathByEventId(eventId)) !== noBanner;
+      const hasBanner = (await this.#eventRemote.getImagePathByEventId(eventId)) !== noBanner;
+      this.editImg = hasBanner && !this.editImgFlag; // the host may have been faster
       if (!this.editImg || this.#draft.mode !== "reschedule") return;
       const picture = await this.#eventRemote.getImageByEventId(eventId);
       if (!picture.size || !this.editImg || this.Image1File) return;

@@ -179,6 +179,7 @@ export class Registrations {
     });
     const rejected = await firstValueFrom(dialog.afterClosed());
     if (!rejected) return;
+    this.parent.followPresenter(row.email, false);
     const { message } = rejected;
     this.#toast.toast(message || "The registration is rejected", ToastKind.Warning, message ? 10_000 : 3000);
     await this.loadAttendees();
@@ -195,27 +196,21 @@ export class Registrations {
         row,
         `is now a presenter, and gets a new code by mail${this.parent.heldUntil}`,
         "Failed to promote attendee",
-        () => this.#remote.promoteAttendee(row.registration_id, this.eventId),
+        true,
       );
   }
 
   demotePresenterToAttendee(row: RegistrationRecord) {
-    return this.#changeRole(row, "is now a regular attendee", "Failed to demote presenter", () =>
-      this.#remote.downgradeAttendee(row.registration_id, this.eventId),
-    );
+    return this.#changeRole(row, "is now a regular attendee", "Failed to demote presenter", false);
   }
 
-  async #changeRole(
-    row: RegistrationRecord,
-    words: string,
-    failure: string,
-    change: () => Promise<{ presenterInviteList: string }>,
-  ) {
+  async #changeRole(row: RegistrationRecord, words: string, failure: string, isPresenter: boolean) {
     this.selectedAttendeeId = row.registration_id;
     this.parent.loading = true;
     await this.#try(failure, async () => {
-      const { presenterInviteList } = await change();
-      this.parent.follow(() => (this.parent.webinar.speakers = presenterInviteList)); // the platform has stored it
+      const change = isPresenter ? this.#remote.promoteAttendee : this.#remote.downgradeAttendee;
+      await change(row.registration_id, this.eventId);
+      this.parent.followPresenter(row.email, isPresenter);
       this.#toast.toast(`${escapeMarkup(row.email)} ${words}`, ToastKind.Success, 3000);
       await this.loadAttendees();
     });

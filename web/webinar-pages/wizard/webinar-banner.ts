@@ -11,9 +11,14 @@ export class WebinarBanner extends BannerChoice {
   readonly #eventRemote = inject(EventRemote);
   readonly #pictures = inject(EventMediaService);
   readonly #thumbnails = inject(ThumbnailService);
+  #loading = Promise.resolve();
 
   /** Shows the stored one. A copy takes it along as its own. */
-  async load(eventId: number, isCopy: boolean) {
+  load(eventId: number, isCopy: boolean) {
+    return (this.#loading = this.#load(eventId, isCopy));
+  }
+
+  async #load(eventId: number, isCopy: boolean) {
     this.clear();
     this.editImgFlag = false;
     if ((await this.#eventRemote.getImagePathByEventId(eventId)) === noBanner) return;
@@ -26,14 +31,18 @@ export class WebinarBanner extends BannerChoice {
     this.editImgFlag = true;
   }
 
-  /** Stores a new one. Resolves with the address by which documents name it; null when there is none. */
+  /** Stores a new one. */
   async store(eventId: number) {
-    if (this.Image1File) {
-      await this.#eventRemote.updateImg(await this.bannerForm(eventId));
-      this.Image1File = null;
-      this.#thumbnails.bannerChanged(eventId);
-    }
-    if (!this.imgurl) return null;
+    await this.#loading.catch(() => {}); // a copy's may still be on its way
+    if (!this.Image1File) return;
+    await this.#eventRemote.updateImg(await this.bannerForm(eventId));
+    this.Image1File = null;
+    this.#thumbnails.bannerChanged(eventId);
+  }
+
+  /** By which documents name the stored one; null when there is none, or the host has removed it. */
+  async storedAddress(eventId: number) {
+    if (this.editImgFlag && !this.imgurl) return null;
     const name = await this.#eventRemote.getImagePathByEventId(eventId);
     return name === noBanner ? null : `${eventImagePath}${String(eventId)}/${name}`;
   }

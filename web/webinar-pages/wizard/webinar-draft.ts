@@ -178,4 +178,8 @@ export const invitedOf = ({ attendeeEmails, ccEmails, bccEmails }: WebinarDraft)
 ];
 export const presentersOf = ({ speakers }: Pick<WebinarDraft, "speakers">) => entriesOf(speakers);
 
+/** The list with this address, or without it. */
+export const withPresenter = (list: string, address: string, isPresenter: boolean) =>
+  [...entriesOf(list).filter((one) => one.toLowerCase() !== address), ...(isPresenter ? [address] : [])].join(",");
+
 const entriesOf = (list: string) => list.split(",").flatMap((address) => address.trim() || []);

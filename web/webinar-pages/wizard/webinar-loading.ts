@@ -36,6 +36,7 @@ export class WebinarLoading {
     return this.#fetch(`edit ${String(eventId)}`, eventId, (event) => {
       this.#populate(event);
       this.#state.isEditMode = true;
+      this.#state.loaded = this.#state.content;
       this.#state.stored = { id: event.eventNumber ?? "", startTime: event.startTime ?? 0 };
       this.#state.markAsKnown();
       void this.#countPeople(eventId);
@@ -109,6 +110,7 @@ export class WebinarLoading {
     Object.assign(this.#state, {
       isEditMode: false,
       stored: null,
+      loaded: {},
       idError: "",
       registrationData: null,
       emailData: null,

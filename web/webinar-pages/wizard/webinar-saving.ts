@@ -31,11 +31,13 @@ export class WebinarSaving {
     const { eventId } = state.webinar;
     const refused: RefusedFile[] = [];
     const banner = await this.#storeBanner(eventId, refused);
-    const documents = await this.#documentsOf(eventId, banner, refused);
+    const record: EventRecord = { ...state.record, ...(await this.#documentsOf(eventId, banner, refused)) };
+    const changes = this.#changesTo(record);
     const isBannerRemoved = state.banner.editImgFlag && !state.banner.imgurl;
     const event = await this.#expectNumber(
-      this.#webinarRemote.updateWebinarEventById({ ...state.record, ...documents }, isBannerRemoved),
+      this.#webinarRemote.updateWebinarEventById({ ...changes, eventId }, isBannerRemoved),
     );
+    state.loaded = record;
     state.isEditMode = true;
     state.webinar.ticketCount = Number(event.ticketQuantity) || null; // an empty field has become a number
     state.stored = { id: event.eventNumber ?? "", startTime: event.startTime ?? 0 };
@@ -82,15 +84,25 @@ export class WebinarSaving {
     }
   }
 
+  /** What the platform has otherwise. It counts as unknown until the platform has answered. */
+  #changesTo(record: EventRecord) {
+    const loaded = new Map(Object.entries(this.#state.loaded).map(([name, value]) => [name, JSON.stringify(value)]));
+    const fields = Object.entries(record);
+    const isKnown = ([name, value]: [string, unknown]) => loaded.get(name) === JSON.stringify(value);
+    this.#state.loaded = Object.fromEntries(fields.filter(isKnown));
+    return Object.fromEntries(fields.filter((field) => !isKnown(field))) as Partial<EventRecord>;
+  }
+
+  /** Resolves with the address by which documents name it: that of the former one where a new one was refused. */
   async #storeBanner(eventId: number, refused: RefusedFile[]) {
     const { banner } = this.#state;
     try {
-      return await banner.store(eventId);
+      await banner.store(eventId);
     } catch (error) {
       if (!refusalOf(error).message) throw error;
       refused.push({ name: banner.Image1File?.name ?? "Banner", reason: reasonOf(error, "") });
-      return null;
     }
+    return banner.storedAddress(eventId);
   }
 
   /** The documents as JSON texts in which every file has its lasting address. */

@@ -3,13 +3,14 @@ import { GroupLayout } from "../../../protocol/enumerations.ts";
 import type { FeedbackFormConfig } from "../../../protocol/webinar/feedback-form.ts";
 import type { EmailTemplateConfig } from "../../../protocol/webinar/mail-template.ts";
 import { formFieldsOf, type RegistrationPageConfig } from "../../../protocol/webinar/registration-page.ts";
+import type { EventRecord } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { publicLink } from "../../events/cards/event-links.ts";
 import { PendingFiles } from "../files/pending-files.ts";
 import type { ShownEvent } from "../page-blocks/event-blocks.ts";
 import { eventTextsOf } from "./event-texts.ts";
-import { recordOf, newDraft } from "./webinar-draft.ts";
+import { recordOf, newDraft, withPresenter } from "./webinar-draft.ts";
 import { WebinarBanner } from "./webinar-banner.ts";
 import type { TabId } from "./wizard-tab.ts";
 
@@ -31,6 +32,8 @@ export class WizardState {
   isEditMode = false;
   /** What others know of the stored webinar. */
   stored: { id: string; startTime: number } | null = null;
+  /** What the platform has of it from here. Only what differs is saved: the rest may have changed in another window. */
+  loaded: Partial<EventRecord> = {};
   /** How many people stand on the tabs about them, once that is known. */
   counts: Partial<Record<TabId, number>> = {};
   /** What is wrong with its number, from the platform's answer. */
@@ -54,6 +57,18 @@ export class WizardState {
     return recordOf(this.webinar, this.appState.UserPreference.timeZone, this.generatedLink);
   }
 
+  /** With its documents, as JSON texts. */
+  get content(): EventRecord {
+    const { record, registrationData, emailData, feedbackData } = this;
+    return {
+      ...record,
+      registrationPageConfig: JSON.stringify(registrationData),
+      emailSectionConfig: JSON.stringify(emailData),
+      emailSettings: JSON.stringify(emailData?.settings ?? {}),
+      feedbackFormConfig: JSON.stringify(feedbackData),
+    };
+  }
+
   /** What a page's blocks show that follow the event. */
   get shownEvent(): ShownEvent {
     return { ...eventTextsOf(this.webinar, this.appState.UserPreference), banner: this.bannerPreview };
@@ -75,6 +90,14 @@ export class WizardState {
     const wasChanged = this.isChanged;
     change();
     if (!wasChanged) this.markAsKnown();
+  }
+
+  /** The platform has somebody on the stage now, or no more. Whom the host has typed and not saved stays typed. */
+  followPresenter(address: string, isPresenter: boolean) {
+    const { loaded, webinar } = this;
+    const { presenterInviteList: list } = loaded;
+    if (typeof list === "string") loaded.presenterInviteList = withPresenter(list, address, isPresenter);
+    this.follow(() => (webinar.speakers = withPresenter(webinar.speakers, address, isPresenter)));
   }
 
   get isChanged() {

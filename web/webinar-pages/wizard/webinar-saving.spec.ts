@@ -1,0 +1,78 @@
+import { TestBed } from "@angular/core/testing";
+import { expect, it, vi } from "vitest";
+import { GroupLayout } from "../../../protocol/enumerations.ts";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import { noBanner } from "../../../protocol/rest/event-calls.ts";
+import { EventRemote } from "../../core/rest/event-remote.ts";
+import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
+import { WebinarBanner } from "./webinar-banner.ts";
+import { WebinarWizard } from "./webinar-wizard.ts";
+
+const startTime = Date.now() + 86_400_000;
+const stored: EventRecord = {
+  eventId: 7,
+  layout: GroupLayout.Square,
+  isWebinarMode: true,
+  isPaid: true,
+  eventName: "Winter stars",
+  eventNumber: "PW7",
+  eventPass: "stars",
+  startTime,
+  endTime: startTime + 3_600_000,
+  presenterInviteList: "ada@example.com,bo@example.com",
+};
+
+/** The wizard with a stored webinar, and what it sends. */
+async function openWizard() {
+  TestBed.configureTestingModule({ providers: [WebinarWizard, WebinarBanner] });
+  const events = TestBed.inject(EventRemote);
+  vi.spyOn(events, "getMyEventsById").mockResolvedValue(stored);
+  const bannerName = vi.spyOn(events, "getImagePathByEventId").mockResolvedValue(noBanner);
+  const remote = TestBed.inject(WebinarRemote);
+  vi.spyOn(remote, "getPeopleCounts").mockResolvedValue({ registered: 0, answered: 0 });
+  const save = vi.spyOn(remote, "updateWebinarEventById").mockResolvedValue(stored);
+  const wizard = TestBed.inject(WebinarWizard);
+  await wizard.source.fetchEventDetails(7);
+  return { wizard, save, events, bannerName, sent: () => save.mock.lastCall?.[0] };
+}
+
+it("saves what its host has changed, and again after an answer that was lost", async () => {
+  const { wizard, save, sent } = await openWizard();
+  await wizard.submitEvent();
+  wizard.webinar.name = "Summer stars";
+  await wizard.submitEvent();
+  expect(Object.keys(sent() ?? {}).sort()).toEqual(["eventId", "eventName", "registrationPageConfig"]);
+
+  wizard.webinar.name = "Autumn stars";
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  save.mockRejectedValueOnce(new Error("No answer"));
+  await expect(wizard.submitEvent()).rejects.toThrow("No answer");
+  wizard.webinar.name = "Summer stars";
+  await wizard.submitEvent();
+  expect(sent()).toMatchObject({ eventName: "Summer stars" });
+});
+
+it("leaves the stage as the platform has it, with those whom the host has typed meanwhile", async () => {
+  const { wizard, sent } = await openWizard();
+  wizard.followPresenter("bo@example.com", false);
+  expect(wizard.isChanged).toBe(false);
+  await wizard.submitEvent();
+  expect(sent()).not.toHaveProperty("presenterInviteList");
+
+  wizard.webinar.speakers += ",Cy@example.com";
+  wizard.followPresenter("di@example.com", true);
+  await wizard.submitEvent();
+  expect(sent()).toMatchObject({ presenterInviteList: "ada@example.com,Cy@example.com,di@example.com" });
+});
+
+it("waits for the stored banner before its page names it", async () => {
+  const { wizard, events, bannerName, sent } = await openWizard();
+  bannerName.mockResolvedValue("stars.png");
+  const picture = Promise.withResolvers<Blob>();
+  vi.spyOn(events, "getImageByEventId").mockReturnValue(picture.promise);
+  void wizard.banner.load(7, false);
+  const saving = wizard.submitEvent();
+  picture.resolve(new Blob(["stars"], { type: "image/png" }));
+  await saving;
+  expect(sent()?.registrationPageConfig).toContain("/7/stars.png");
+});
