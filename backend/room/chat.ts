@@ -64,13 +64,10 @@ export class Chat implements Topic {
       this.#expectPause(me);
 
       const message: ReceivedPublicMessage = { ...written, ...senderOf(me) };
-      const members = [...this.#room.members.values()];
-      const unseenBy = members.flatMap((member) =>
-        member.isViewer || this.#groups.isWaiting(member) ? member.id : [],
-      );
-      const readers = members.flatMap(({ id }) => (id === me.id || unseenBy.includes(id) ? [] : id));
-      this.#everyone.add({ message, unseenBy });
-      this.#room.tellEach(readers, "newEveryOneChatMessage", { message });
+      const isOutside: Right = (member) => member.isViewer || this.#groups.isWaiting(member);
+      const unseenBy = this.#room.knownPeople.filter((member) => member.hasBeenIn && isOutside(member));
+      this.#everyone.add({ message, unseenBy: unseenBy.map(({ id }) => id) });
+      this.#room.tellThose((member) => member !== me && !isOutside(member), "newEveryOneChatMessage", { message });
       return { sentAt: message.sentAt };
     },
     sendGroupMessage: (me, { message: written }) => {
@@ -114,10 +111,9 @@ export class Chat implements Topic {
   snapshot(me?: Member): RoomSnapshot {
     if (!me) return {};
     const cameAt = this.#attendance.visitOf(me).stays[0]?.from ?? 0;
-    const mayRead = !me.isViewer && !this.#groups.isWaiting(me); // who waits may have been away while others wrote
     return {
       chatMessages: this.#everyone.items.flatMap(({ message, unseenBy }) =>
-        !mayRead || message.sentAt < cameAt || unseenBy.includes(me.id) ? [] : message,
+        message.sentAt < cameAt || unseenBy.includes(me.id) ? [] : message,
       ),
       groupchatMessages: this.#group.items.flatMap(({ message, seenBy }) => (seenBy.includes(me.id) ? message : [])),
       chatPriMessages: [...this.#personal.values()]

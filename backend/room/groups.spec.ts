@@ -198,6 +198,7 @@ it("tells who waits outside of hosts alone, and of the room when they are let in
 
   await host.ask("updateLockLobbyStatus", false);
   expect(await knownTo(cy)).toEqual([host.id, bo.id]);
+  expect((await cy.join()).chatMessages, "it was for those inside").toEqual([]);
 });
 
 it("shows who waits in a lobby that is for hosts' eyes to hosts alone", async () => {

@@ -163,18 +163,22 @@ export class Groups implements Topic {
     },
   } satisfies Handlers<typeof groups.requests, Member>;
 
-  /** Outside a locked lobby's door: neither hears nor sees the others. */
+  /** Outside a locked lobby's door, or was when last seen: neither hears nor sees the others. */
   isWaiting(member: Member) {
-    return this.features.lockLobby && !hosts(member) && !member.isViewer && !this.list.of(member.id);
+    return this.features.lockLobby && !hosts(member) && !member.isViewer && !this.#wasInside(member);
+  }
+
+  #wasInside({ id }: Member) {
+    return this.#formerGroups.has(id) || this.list.of(id) !== undefined;
   }
 
   /** Who only watches has no place into which a host could let them: past a locked lobby come the invited, and who was inside. */
   mayOnlyWatch(member: Member) {
     const { event, knownPeople } = this.#room;
     const { userId } = member.identity;
-    const wasInside = ({ id, identity, isViewer }: Member) =>
-      (id === member.id || (userId !== null && identity.userId === userId)) &&
-      (isViewer || this.#formerGroups.has(id) || !!this.list.of(id));
+    const wasInside = (one: Member) =>
+      (one.id === member.id || (userId !== null && one.identity.userId === userId)) &&
+      (one.isViewer || this.#wasInside(one));
     return (
       !this.features.lockLobby || hosts(member) || isInvited(event, member.identity) || knownPeople.some(wasInside)
     );
@@ -280,6 +284,7 @@ export class Groups implements Topic {
   }
 
   #welcome(member: Member) {
+    if (member.isViewer) return;
     const formerGroup = this.#areAssigned ? undefined : this.#formerGroups.get(member.id);
     this.#formerGroups.delete(member.id);
     const waits = this.isWaiting(member) && !this.#beginsOnStage(member);
@@ -291,7 +296,6 @@ export class Groups implements Topic {
   }
 
   #seat(member: Member) {
-    if (member.isViewer) return;
     const isOnStage = this.#beginsOnStage(member);
     const open = this.list.ground.find((group) => !group.lockStatus && this.#takesNewcomers(group));
     // A conference seats its audience apart while the host speaks from the stage.

@@ -207,7 +207,7 @@ export class Moderation implements Topic {
     const { state, on, off } = restrictionsOfAll[restriction];
     this.#state[state] = mode;
     for (const member of this.#room.knownPeople) {
-      if (member.isViewer || (mode && hostsAndTriviaHost(member))) continue;
+      if (mode && hostsAndTriviaHost(member)) continue;
       if (member.record[restrictions[restriction].flag] !== mode) this.#restrict(member, restriction, mode);
     }
     this.#room.tellThose(others(me), mode ? on : off);
@@ -224,7 +224,7 @@ export class Moderation implements Topic {
     member.record[flag] = mode;
     if (mode && restriction === "mute") this.#producers.silence(member);
     if (mode && restriction === "video") this.#producers.hide(member);
-    this.#room.tell(member, mode ? on : off);
+    if (!member.isViewer) this.#room.tell(member, mode ? on : off);
   }
 
   /** A page that joins with everyone muted says so of itself. Only a host takes it back. */

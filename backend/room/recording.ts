@@ -75,7 +75,7 @@ export class Recording implements Topic {
   #permitAll(me: Member | null, value: RecordAccessRole | number | boolean) {
     this.#isPermitted = Boolean(value) && value !== RecordAccessRole.Remove;
     for (const member of this.#room.knownPeople)
-      if (!hosts(member) && !member.isViewer)
+      if (!hosts(member))
         member.record.recordingRole = this.#isPermitted ? RecordAccessRole.Access : RecordAccessRole.Remove;
     this.#room.tellThose(others(me), "recordHostAccess", { value });
   }

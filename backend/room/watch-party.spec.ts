@@ -81,6 +81,26 @@ it("lets only those watch past a locked lobby whom the event invites, or the hos
   expect(await watches(ana)).toMatchObject({ event: { partyLink: film } });
 });
 
+it("does to who only watches what hosts do to all, for when they take part again", async () => {
+  rooms = await party("HLS");
+  const { host, ana, bo } = await rooms.meet();
+  const leaves = async (one: typeof ana) => {
+    host.forget();
+    one.socket.disconnect();
+    await host.hears("peerClosed");
+    one.socket.connect();
+  };
+  await leaves(ana);
+  const { groups } = await ana.join({ isViewOnly: true });
+  expect(groups?.flatMap(({ peers }) => peers)).toEqual([host.id, bo.id]);
+  await host.ask("muteAllPeers");
+  await host.ask("recordHostAccess", { toggleButton: true, value: true });
+  expect(await ana.heard("mutePeer")).toEqual([]);
+  ana.socket.disconnect();
+  ana.socket.connect();
+  expect(await ana.join()).toMatchObject({ me: { isMutedByHost: true, recordingRole: "access" } });
+});
+
 it("follows what its host saves while it runs", async () => {
   rooms = await startRooms({ isWatchPartyMode: 1, linkType: "HLS", partyLink: film, eventName: "Film club" });
   const { host, ana } = await rooms.meet();

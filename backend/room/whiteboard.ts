@@ -205,7 +205,7 @@ export class Whiteboard implements Topic {
     this.#board.clear();
     this.#stream.close();
     this.#heard.clear();
-    for (const member of this.#room.people) if (!hosts(member)) member.record.whiteBoardRole = Remove;
+    for (const member of this.#room.knownPeople) if (!hosts(member)) member.record.whiteBoardRole = Remove;
     this.#room.tellAll("boardHostAccess", { id: me.id, value: false });
   }
 
