@@ -34,7 +34,7 @@ it("slows guesses at passcodes, from one address", async () => {
 
 it("holds up newcomers with their neighbours, and nobody who is known", () => {
   const attempts = new Attempts();
-  const brake = { person: 3, network: 4, all: 12, within: 60_000 };
+  const brake = { person: 3, network: 4, all: 24, within: 60_000 };
   const ask = (userId: number | null, address = "10.0.0.1") => {
     try {
       attempts.expectFrom({ userId, address }, "mails", brake);
@@ -46,17 +46,18 @@ it("holds up newcomers with their neighbours, and nobody who is known", () => {
   attempts.addNewcomer(1);
   expect([1, 1, 1, 1, null, null].map((userId) => ask(userId))).toEqual([true, true, true, false, true, false]);
   expect([2, 2, 2, 2].map((userId) => ask(userId))).toEqual([true, true, true, false]);
-  expect(ask(null, "10.0.0.2")).toBe(false); // half of all is for those who are known
+  const asked = [2, 3, 4].map((network) => [1, 2, 3, 4].filter(() => ask(null, `10.0.0.${String(network)}`)).length);
+  expect(asked, "half of what the others leave").toEqual([4, 2, 1]);
   expect(ask(3)).toBe(true);
 });
 
 it.each([
-  ["2001:db8:1:2:aaaa::1", "", "2001:db8:1:2:bbbb:cccc:dddd:eeee"],
+  ["2001:db8:1:2:aaaa::1", "", "2001:db8:1:ff:bbbb:cccc:dddd:eeee"],
   ["::ffff:10.1.2.3", "", "10.1.2.3"],
   ["127.0.0.1", "10.9.9.9, 2001:db8::1", "2001:db8:0:0:5::"],
 ])("counts %s for %s as one network with %s", (remoteAddress, forwarded, other) => {
   const networkOf = (address: string, spokenFor = "") =>
     callerAddress({ socket: { remoteAddress: address }, headers: { "x-forwarded-for": spokenFor } } as never);
   expect(networkOf(remoteAddress, forwarded)).toBe(networkOf(other));
-  expect(networkOf("2001:db8:1:3::1")).not.toBe(networkOf(other));
+  expect(networkOf("2001:db8:1:102::1")).not.toBe(networkOf(other));
 });

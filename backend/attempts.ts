@@ -16,60 +16,93 @@ export interface Brake {
   readonly person?: number;
   /** From one network, by all without an account and with one of today: a whole hall may sit behind it. */
   readonly network?: number;
-  /** By everybody. Half of it is for accounts that are older than a day. */
+  /**
+   * By everybody with an account that is older than a day; all others have half as much for themselves. One asker gets at
+   * most half of what the others leave, so that a few can't use it up.
+   */
   readonly all?: number;
+  /** In place of "Too many attempts". */
+  readonly words?: string;
 }
 
-const day = 24 * 60 * 60_000;
+interface Limit extends Pick<Brake, "within" | "words"> {
+  readonly who: string;
+  readonly most: number;
+}
+
+interface Count {
+  attempts: number;
+  readonly endsAt: number;
+}
+type Counts = Map<string, Count>;
+
+const minute = 60_000;
+const day = 24 * 60 * minute;
+/** Of all codes that a secret could be, so many may be tried in a minute: a day of it finds one in 7000. */
+const triedOfCodes = 1 / 10_000_000;
 
 /** Slows down who tries the same thing again and again: guesses at passwords and codes, floods of messages. */
 export class Attempts {
-  readonly #counts = new Map<string, { attempts: number; endsAt: number }>();
+  readonly #counts: Counts = new Map();
+  readonly #ofPeople = new WeakMap<object, Counts>();
   readonly #newcomers = new Set<number>();
 
   /**
    * Counts one more attempt, or several at once, or refuses them with the time to wait:
    * `attempts.expectFrom(sender, "new events", { person: 100, network: 1000, all: 10_000, within: hour })`.
+   * `what` may name somebody, as "codes to ada@example.com" does: whoever asks uses up only their own.
    */
-  expectFrom({ userId, address }: Asker, what: string, { within, person, network, all }: Brake, times = 1) {
-    const isKnown = userId !== null && !this.#newcomers.has(userId);
-    const counted = [
-      userId !== null && { who: `${what} of account ${String(userId)}`, most: person },
-      !isKnown && { who: `${what} from ${address}`, most: network },
-      { who: `${what} of all`, most: all && (isKnown ? all : all / 2) },
-    ];
-    this.#count(
-      counted.flatMap((one) => (one && one.most !== undefined ? { who: one.who, most: one.most } : [])),
-      within,
-      times,
-    );
+  expectFrom(asker: Asker, what: string, { person = Infinity, network = Infinity, all, ...brake }: Brake, times = 1) {
+    const { userId } = asker;
+    const isKnown = this.#isKnown(userId);
+    const who = `${what} of ${this.payerOf(asker)}`;
+    const limits = [{ who, most: isKnown ? person : network, ...brake }];
+    if (userId !== null && !isKnown)
+      limits.push({ who: `${what} of account ${String(userId)}`, most: person, ...brake });
+    if (all !== undefined) {
+      const left = (isKnown ? all : all / 2) - this.#had(who) - times;
+      limits.push({ who: `${what} of all ${isKnown ? "known" : "others"}`, most: left, ...brake });
+    }
+    this.#count(limits, times);
   }
 
-  /** The same where `who` says what is tried and by whom: `attempts.expect(`votes of ${me.id}`, { most: 50, within })`. */
-  expect(who: string, { most, within, words }: { most: number; within: number; words?: string }, times = 1) {
-    this.#count([{ who, most }], within, times, words);
+  /** The same for what somebody does in a room, by their member or socket. */
+  expectOf(me: object, what: string, limit: Omit<Limit, "who">) {
+    const own = this.#ofPeople.get(me) ?? new Map<string, Count>();
+    this.#ofPeople.set(me, own);
+    this.#count([{ who: what, ...limit }], 1, own);
+  }
+
+  /**
+   * What a guess finds, such as the account that a password opens. A wrong one counts for each of the limits, one that is
+   * right or refused for none. They may name whom it is about.
+   */
+  async guess<Found>(limits: readonly Limit[], find: () => Promise<Found | null>) {
+    const counts = this.#count(limits);
+    const found = await find();
+    if (found) for (const count of counts) count.attempts--;
+    return found;
   }
 
   /**
    * Whether a guess at a secret is right, such as a passcode or an access code. After some wrong ones the next has to wait,
-   * right or not. The more of a network know the secret, the more of its people may mistype it.
+   * right or not. The more of a network know the secret, the more of its people may mistype it; and where `codes` are
+   * possible for each right one, as many may be tried as find none.
    */
-  isRight({ userId, address }: Asker, secret: string, check: () => boolean) {
-    const who = userId !== null && !this.#newcomers.has(userId) ? `account ${String(userId)}` : address;
-    const knowing = `right ${secret} from ${who}`;
-    const wrong = `wrong ${secret} from ${who}`;
-    const known = this.#counts.get(keyOf(knowing))?.attempts ?? 0;
-    this.expect(wrong, { most: 20 + known, within: 60_000 });
+  isRight(asker: Asker, secret: string, codes: number, check: () => boolean) {
+    const payer = this.payerOf(asker);
+    const knowing = `right ${secret} of ${payer}`;
+    const most = Math.max(20 + this.#had(knowing), codes * triedOfCodes);
+    const [wrong] = this.#count([{ who: `wrong ${secret} of ${payer}`, most, within: minute }]);
     if (!check()) return false;
-    this.takeBack(wrong);
-    this.expect(knowing, { most: Infinity, within: 10 * 60_000 });
+    if (wrong) wrong.attempts--;
+    this.#count([{ who: knowing, most: Infinity, within: 10 * minute }]);
     return true;
   }
 
-  /** The attempt went well and doesn't count. */
-  takeBack(who: string) {
-    const count = this.#counts.get(keyOf(who));
-    if (count?.attempts) count.attempts--;
+  /** Whoever has had an account for a day pays alone, all others with their network. */
+  payerOf({ userId, address }: Asker) {
+    return this.#isKnown(userId) ? `account ${String(userId)}` : address;
   }
 
   /** Accounts cost nothing: a new one counts with its neighbours for a day. */
@@ -78,22 +111,31 @@ export class Attempts {
     setTimeout(() => this.#newcomers.delete(userId), day).unref();
   }
 
+  #isKnown(userId: number | null) {
+    return userId !== null && !this.#newcomers.has(userId);
+  }
+
+  #had(who: string) {
+    return this.#counts.get(keyOf(who))?.attempts ?? 0;
+  }
+
   /** What one of them refuses counts for none. */
-  #count(limits: { who: string; most: number }[], within: number, times: number, words?: string) {
-    const counts = limits.map(({ who, most }) => {
-      const count = this.#counts.get(keyOf(who)) ?? this.#start(keyOf(who), within);
+  #count(limits: readonly Limit[], times = 1, counts = this.#counts) {
+    const counted = limits.map(({ who, most, within, words }) => {
+      const count = counts.get(keyOf(who)) ?? start(counts, keyOf(who), within);
       if (count.attempts + times > most) throw tooMany(count.endsAt - Date.now(), words);
       return count;
     });
-    for (const count of counts) count.attempts += times;
+    for (const count of counted) count.attempts += times;
+    return counted;
   }
+}
 
-  #start(key: string, within: number) {
-    const count = { attempts: 0, endsAt: Date.now() + within };
-    this.#counts.set(key, count);
-    setTimeout(() => this.#counts.delete(key), within).unref();
-    return count;
-  }
+function start(counts: Counts, key: string, within: number) {
+  const count = { attempts: 0, endsAt: Date.now() + within };
+  counts.set(key, count);
+  setTimeout(() => counts.delete(key), within).unref();
+  return count;
 }
 
 /** People write parts of it: a long one isn't kept as it came. */
@@ -121,11 +163,12 @@ export function callerAddress({ socket, headers }: IncomingMessage) {
   return (isThisMachine && spokenFor && networkOf(spokenFor.trim())) || address;
 }
 
-/** Of IPv6 the first half: the other half each machine chooses for itself, as often as it likes. */
+/** Of IPv6 what a home gets at most: the rest its machines choose for themselves, as often as they like. */
 function networkOf(address: string) {
   const plain = address.replace(/^::ffff:(?=\d+\.)/i, "");
   if (!isIPv6(plain)) return plain;
   const [first = [], last = []] = plain.split("::").map((half) => half.split(":").filter(Boolean));
   const groups = [...first, ...Array<string>(8 - first.length - last.length).fill("0"), ...last];
-  return `${groups.slice(0, 4).join(":")}::/64`;
+  const numbers = groups.slice(0, 4).map((group) => Number.parseInt(group, 16));
+  return `${numbers.map((number, place) => (place === 3 ? number & 0xff00 : number).toString(16)).join(":")}::/56`;
 }

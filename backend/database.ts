@@ -78,6 +78,8 @@ const steps: Step[] = [
       movePictures(database, dataFolder, "profilePictures", "SELECT userId AS id, userId, bytes FROM profilePictures"),
   },
   { table: "brands", change: moveBrandPictures },
+  { table: "registrations", change: "ALTER TABLE registrations RENAME COLUMN network TO payer" },
+  { table: "rsvps", change: "ALTER TABLE rsvps ADD COLUMN payer TEXT NOT NULL DEFAULT ''" },
 ];
 
 /** One file holds everything. What was answered is on the disk: each write is synced before its call returns. */

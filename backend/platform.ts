@@ -98,7 +98,6 @@ export async function openPlatform(settings: Settings) {
   const registrations = new Registrations(database);
   const registrationMails = new RegistrationMails({
     database,
-    attempts,
     outbox,
     accounts,
     events,
@@ -115,7 +114,8 @@ export async function openPlatform(settings: Settings) {
     paymentKeys,
     paymentProvider,
     addressOfPlatform,
-    onPaid: (event, registration) => registrationMails.confirm(event, registration),
+    onPaid: (event, registration) =>
+      registrationMails.confirm(event, registration, `buyer ${String(registration.registrationId)}`),
   });
 
   const questions = new QuestionStore(database, dataFolder);

@@ -27,9 +27,9 @@ export function testBackend() {
     rmSync(folder, { recursive: true });
   });
 
-  async function call(path: string, body?: unknown, token = ""): Promise<Answer> {
+  async function call(path: string, body?: unknown, token = "", network = ""): Promise<Answer> {
     const answer = await fetch(backend.url + path, {
-      headers: { authorization: token },
+      headers: { authorization: token, "x-forwarded-for": network },
       ...(body === undefined ? {} : { method: "POST", body: bodyOf(body) }),
     });
     return { status: answer.status, ...((await answer.json()) as object) };

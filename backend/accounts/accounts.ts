@@ -3,6 +3,7 @@ import type { DatabaseSync } from "node:sqlite";
 import { jwtVerify, SignJWT } from "jose";
 import type { UserPreference, UserRecord } from "../../protocol/user-record.ts";
 import { unlessDamaged } from "../damaged-rows.ts";
+import { atMost } from "../at-most.ts";
 import type { Attempts } from "../attempts.ts";
 import { transaction } from "../database.ts";
 import { secretOf } from "../data-secret.ts";
@@ -141,19 +142,23 @@ export class Accounts {
   /** What a password has opened. After a few wrong ones the next has to wait. */
   async #guessed(email: string, address: string, find: () => Promise<Row | null>) {
     const here = `passwords of ${email} from ${address}`;
-    const counted = [
-      { who: `passwords from ${address}`, most: 100, within: minute },
-      { who: here, most: 5, within: 5 * minute },
-      // Guesses come from many networks, too. The one that knew the password isn't held up by them.
-      ...(this.#known.has(here) ? [] : [{ who: `passwords of ${email}`, most: 300, within: 60 * minute }]),
-    ];
-    for (const { who, ...brake } of counted) this.#attempts.expect(who, brake);
-    const found = await find();
-    if (!found) return null;
-    for (const { who } of counted) this.#attempts.takeBack(who);
+    // Where an address's owner has signed in before, guesses of neighbours at others and of strangers hold up nobody.
+    const limits = this.#known.has(here)
+      ? [{ who: `${here}, where they are known`, most: 20, within: 5 * minute }]
+      : [
+          { who: here, most: 5, within: 5 * minute },
+          { who: `passwords from ${address}`, most: 100, within: minute },
+          { who: `passwords of ${email}`, most: 300, within: 60 * minute }, // guesses come from many networks, too
+        ];
+    // While it waits for its turn it doesn't count: a whole school signs in at once.
+    const found = await inTurn(address, () => this.#attempts.guess(limits, find));
+    if (found && this.#userOf(found).isEmailVerify) this.#remember(here);
+    return found;
+  }
+
+  #remember(here: string) {
     if (this.#known.size === mostKnown) this.#known.clear();
     this.#known.add(here);
-    return found;
   }
 
   /** All other sessions end: somebody else may know the old password. This one goes on, also in a meeting. */
@@ -249,6 +254,7 @@ export class Accounts {
 }
 
 const minute = 60_000;
+const inTurn = atMost(2);
 const [mostSessions, mostKnown] = [100, 100_000];
 /** A whole school may sign up in one lesson. */
 const newAccounts = { network: 1000, all: 20_000, within: 10 * minute };

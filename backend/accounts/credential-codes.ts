@@ -1,12 +1,16 @@
 import { randomInt, timingSafeEqual } from "node:crypto";
 import type { DatabaseSync } from "node:sqlite";
-import type { Attempts } from "../attempts.ts";
+import type { Asker, Attempts } from "../attempts.ts";
 import { Refusal } from "../refusal.ts";
 import type { Seal } from "../sealed.ts";
 
 const minute = 60_000;
 const [goodFor, pause, lock] = [10 * minute, minute, 15 * minute];
 const mostWrong = 5;
+/** To one address or number. A stranger may ask as well: that uses up only what their own network may. */
+const codesToOne = { person: 10, network: 50, within: 24 * 60 * minute };
+/** Text messages cost money. */
+const codesInAll = { person: 20, within: 24 * 60 * minute };
 
 interface Row {
   /** An email address or a phone number. */
@@ -37,16 +41,16 @@ export class CredentialCodes {
   }
 
   /** A new code, for this user and this address alone. The one before doesn't count any more. */
-  create(userId: number, credential: string) {
+  create(userId: number, credential: string, address: string) {
     const last = this.#lastOf(userId);
     const wait = last ? last.sentAt + pause - Date.now() : 0;
     if (wait > 0) {
       const waitSeconds = Math.ceil(wait / 1000);
       throw new Refusal(`Wait ${String(waitSeconds)} s for the next code`, 429, { code: "OTP_COOLDOWN", waitSeconds });
     }
-    const aDay = 24 * 60 * minute;
-    this.#attempts.expect(`codes to ${credential}`, { most: 10, within: aDay });
-    this.#attempts.expect(`codes of ${String(userId)}`, { most: 20, within: aDay }); // text messages cost money
+    const asker: Asker = { userId, address };
+    this.#attempts.expectFrom(asker, `codes to ${credential}`, codesToOne);
+    this.#attempts.expectFrom(asker, "codes", codesInAll);
     const code = String(randomInt(1_000_000)).padStart(6, "0");
     this.#database
       .prepare("REPLACE INTO credentialCodes VALUES (?, ?, ?, ?, ?, 0)")

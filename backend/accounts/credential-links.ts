@@ -41,7 +41,7 @@ export class CredentialLinks {
     if (isForPhone && !user.isEmailVerify) throw new Refusal("Verify your email address first", 403);
     this.#attempts.expectFrom(sender, isForPhone ? "text messages" : "codes by mail", isForPhone ? texts : mails);
     const aim = nameOf(credential);
-    const code = this.#codes.create(user.id, aim);
+    const code = this.#codes.create(user.id, aim, sender.address);
     const words = `${code} is your code for Vimo. It is good for ten minutes.`;
     if (isForPhone && this.#texts) {
       await this.#texts.send(aim, words).catch((error: unknown) => {
@@ -56,7 +56,7 @@ export class CredentialLinks {
       isOurOwn: true,
       subject: isForPhone ? `Text message to ${aim}` : "Your code for Vimo",
       html: `<p>${words}</p><p>You didn't ask for it? Then there is nothing to do.</p>`,
-      isAwaited: true,
+      awaitedBy: this.#attempts.payerOf(sender),
     });
     return this.#outbox.isEmptied ? "mail" : "outbox";
   }

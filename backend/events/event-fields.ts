@@ -71,7 +71,20 @@ const passcodeLetters = "abcdefghijkmnpqrstuvwxyz23456789"; // none that are mis
 export const freshNumber = () => String(randomInt(1e9, 1e10));
 const freshCode = (length: number) =>
   Array.from({ length }, () => passcodeLetters[randomInt(passcodeLetters.length)]).join("");
-export const freshPasscode = () => freshCode(8);
+const passcodeLength = 8;
+/** Letters and digits by turns: no word, and no name with a year. */
+const isRandom = (code: string) => /[a-z]\d+[a-z]|\d[a-z]+\d/.test(code);
+export function freshPasscode(): string {
+  const code = freshCode(passcodeLength);
+  return isRandom(code) ? code : freshPasscode();
+}
+
+/** From how many a guesser has to choose. What hosts choose themselves is one of a few. */
+export function codesLike(passcode: string) {
+  const isOurs =
+    passcode.length === passcodeLength && [...passcode].every((letter) => passcodeLetters.includes(letter));
+  return isOurs && isRandom(passcode) ? passcodeLetters.length ** passcodeLength : 1;
+}
 /** A team's id is as long as an event's number may be. */
 export const freshTeamId = () => freshCode(15);
 

@@ -12,6 +12,9 @@ import type { Invitations } from "./invitations.ts";
 import { occurrenceLog, participantLog } from "./participation.ts";
 import type { RsvpStore } from "./rsvp-store.ts";
 
+/** A hall may ask at once, and looks at the event first. */
+const mostRequests = { person: 100, network: 6000, within: 10 * 60_000 };
+
 interface EventPeopleParts {
   events: EventStore;
   rsvps: RsvpStore;
@@ -45,8 +48,8 @@ export function eventPeopleHandlers({
     roomStore.occurrencesOf(eventId, from, until).flatMap(({ visits }) => visits.map(participantLog));
 
   const requestedEvent = (eventNumber: string, sender: Sender) => {
-    attempts.expectFrom(sender, "requests to join", { person: 100, network: 1000, within: 10 * 60_000 });
     const event = events.eventByNumber(eventNumber);
+    attempts.expectFrom(sender, `requests to join ${event?.eventNumber ?? "no event"}`, mostRequests);
     if (!event || !isOn(event.isMakeitPrivate)) throw new Refusal("This event takes no requests", 404);
     return event;
   };
@@ -58,7 +61,8 @@ export function eventPeopleHandlers({
     },
     askForInvitation: ({ eventNumber, ...person }, _, sender) => {
       const event = requestedEvent(eventNumber, sender);
-      if (!rsvps.ask(event.eventId, person)) throw new Refusal("This event takes no more requests", 409);
+      if (!rsvps.ask(event.eventId, person, attempts.payerOf(sender)))
+        throw new Refusal("This event takes no more requests", 409);
       return {};
     },
     getWatchPartyRsvpReplies: ({ eventId }, caller) => repliesTo(ownByNumber(eventId, caller).eventId),

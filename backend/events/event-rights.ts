@@ -5,6 +5,7 @@ import type { Asker, Attempts } from "../attempts.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/platform.ts";
 import type { Registrations } from "../webinar/registrations.ts";
+import { codesLike } from "./event-fields.ts";
 import type { EventStore, StoredEvent } from "./event-store.ts";
 
 /** The caller's own event; a call about anybody else's is refused in the same words as one about none. */
@@ -51,7 +52,8 @@ export const withoutFilm = (event: EventRecord): EventRecord => ({
 export function expectPasscode(attempts: Attempts, event: EventRecord, passcode: string | null, asker: Asker) {
   if (!isOn(event.enablePassword) || !event.eventPass) return;
   if (!passcode) throw new Refusal("This event needs its passcode", 403, { code: "WRONG_PASSCODE" });
-  if (!attempts.isRight(asker, `passcode of ${event.eventNumber ?? ""}`, () => passcode === event.eventPass))
+  const { eventNumber = "", eventPass } = event;
+  if (!attempts.isRight(asker, `passcode of ${eventNumber}`, codesLike(eventPass), () => passcode === eventPass))
     throw new Refusal("Wrong passcode", 403, { code: "WRONG_PASSCODE" });
 }
 

@@ -7,7 +7,8 @@ interface Row extends Person {
   answer: "accepted" | "rejected" | null;
 }
 
-const mostRequests = 5000;
+/** Nobody could answer more. A hall behind one address may ask at once. */
+const mostRequests = 6000;
 
 /** Who asks to come to a private watch party, and what its host answered. */
 export class RsvpStore {
@@ -19,21 +20,26 @@ export class RsvpStore {
       CREATE TABLE IF NOT EXISTS rsvps (
         eventId INTEGER NOT NULL REFERENCES events ON DELETE CASCADE, email TEXT NOT NULL,
         firstName TEXT NOT NULL, lastName TEXT NOT NULL, companyName TEXT NOT NULL, region TEXT NOT NULL,
-        answer TEXT, PRIMARY KEY (eventId, email)
+        answer TEXT, payer TEXT NOT NULL DEFAULT '', PRIMARY KEY (eventId, email)
       ) STRICT;
     `);
   }
 
-  /** Asking again keeps the host's answer. False when so many have asked that nobody could answer them. */
-  ask(eventId: number, { email, firstName, lastName, companyName, region }: Person) {
-    const asked = this.#database.prepare("SELECT count(*) AS count FROM rsvps WHERE eventId = ?").get(eventId);
-    if (Number(asked?.["count"]) >= mostRequests) return false;
+  /**
+   * Asking again keeps the host's answer. False when the list is full, and when the asker's part of it is: half of what the
+   * others leave.
+   */
+  ask(eventId: number, { email, firstName, lastName, companyName, region }: Person, payer: string) {
+    const asked = this.#database
+      .prepare("SELECT count(*) AS inAll, count(*) FILTER (WHERE payer = ?) AS own FROM rsvps WHERE eventId = ?")
+      .get(payer, eventId) as { inAll: number; own: number };
+    if (asked.own + 1 > mostRequests - asked.inAll - 1) return false;
     this.#database
       .prepare(
-        `INSERT INTO rsvps (eventId, email, firstName, lastName, companyName, region) VALUES (?, ?, ?, ?, ?, ?)
+        `INSERT INTO rsvps (eventId, email, firstName, lastName, companyName, region, payer) VALUES (?, ?, ?, ?, ?, ?, ?)
          ON CONFLICT DO NOTHING`,
       )
-      .run(eventId, email.toLowerCase(), firstName, lastName, companyName, region);
+      .run(eventId, email.toLowerCase(), firstName, lastName, companyName, region, payer);
     return true;
   }
 
@@ -45,7 +51,12 @@ export class RsvpStore {
 
   /** In the order in which they came. */
   repliesOf(eventId: number, hasAccount: (email: string) => boolean): RsvpReply[] {
-    const rows = this.#database.prepare("SELECT * FROM rsvps WHERE eventId = ? ORDER BY rowid").all(eventId);
+    const rows = this.#database
+      .prepare(
+        `SELECT eventId, email, firstName, lastName, companyName, region, answer FROM rsvps
+         WHERE eventId = ? ORDER BY rowid`,
+      )
+      .all(eventId);
     return (rows as unknown as Row[]).map(({ answer, ...reply }) => ({
       ...reply,
       isVimoUser: hasAccount(reply.email),

@@ -1,6 +1,6 @@
 import { createServer, type RequestListener } from "node:http";
 import type { AddressInfo } from "node:net";
-import { expect, it, vi } from "vitest";
+import { expect, it, onTestFinished, vi } from "vitest";
 import { spokenLine, taskLine } from "../../protocol/summary-prompt.ts";
 import { Attempts } from "../attempts.ts";
 import type { RunningEvents } from "../room/platform.ts";
@@ -60,6 +60,27 @@ it("reads long transcripts beside the meetings", async () => {
   const caller = { eventId: "100", peerId: "ana00000", secret: "" };
   const { text } = await getMeetingSummary({ ...question, ...caller }, null, { token: "", address: "", userId: null });
   expect(text).toBe(answerWithoutModel(question.prompt, conversation));
+});
+
+it("lets a guest use up no more than their part of what a host pays for", async () => {
+  const reply = { choices: [{ message: { content: "{}" } }] };
+  const service = vi.spyOn(globalThis, "fetch").mockImplementation(() => Promise.resolve(Response.json(reply)));
+  onTestFinished(() => service.mockRestore());
+  const { getMeetingSummary } = summaryHandlers({
+    settings: settingsOf({ VIMO_AI_SERVICE: "http://127.0.0.1:9/v1" }),
+    runningEvents: { personOf: () => ({ room: { event: { userId: 1 } }, person: {} }) } as unknown as RunningEvents,
+    attempts: new Attempts(),
+    accounts: { isProved: () => true },
+  });
+  const question = { prompt: "", conversation: "x".repeat(1_400_000), aiRequestId: "one" };
+  const ask = async (userId: number | null, address: string) =>
+    getMeetingSummary({ ...question, eventId: "100", peerId: "", secret: "" }, null, { token: "", address, userId });
+  const flood = async () => {
+    for (let time = 0; time < 200; time++) await ask(null, "10.0.0.1");
+  };
+  await expect(flood()).rejects.toMatchObject({ status: 429 });
+  await expect(ask(1, "10.0.0.1"), "the host").resolves.toBeTruthy();
+  await expect(ask(null, "10.0.0.2"), "another guest").resolves.toBeTruthy();
 });
 
 async function modelThat(answer: RequestListener) {

@@ -14,8 +14,14 @@ import { answerWithoutModel, readsConversation } from "./key-lines.ts";
 import { LanguageService } from "./language-service.ts";
 
 const hour = 60 * 60_000;
-/** In letters, within an hour: sixty people who each have a meeting of an hour summed up send 40 million. */
-const fewLetters = { person: 100_000_000, network: 100_000_000, all: 1_000_000_000, within: hour };
+/**
+ * In letters: sixty people who each have a meeting of an hour summed up send 40 million. Whoever comes to a host's events
+ * pays with their part of the host's, and the host with theirs of the platform's.
+ */
+const [ofHost, ofPlatform] = [
+  { all: 160_000_000, within: hour },
+  { all: 1_000_000_000, within: hour },
+];
 
 interface SummaryParts {
   settings: Settings;
@@ -41,12 +47,14 @@ export function summaryHandlers({
   return {
     getMeetingSummary: async ({ prompt, conversation, ...place }, _, sender) => {
       const { room, person } = runningEvents.personOf(place);
-      attempts.expect(`summaries of ${person.id} in ${room.id}`, { most: 60, within: 60_000 });
+      attempts.expectOf(person, "summaries", { most: 60, within: 60_000 });
       const userId = room.event.userId ?? 0;
       const letters = prompt.length + conversation.length;
       return asked.use(sender.address, letters, async () => {
         if (!service || !accounts.isProved(userId)) return answerBeside(room.id, prompt, conversation);
-        attempts.expectFrom({ userId, address: sender.address }, "letters summed up", fewLetters, letters);
+        const host = `host ${String(userId)}`;
+        attempts.expectFrom(sender, `letters summed up for ${host}`, ofHost, letters);
+        attempts.expectFrom({ userId, address: host }, "letters summed up", ofPlatform, letters);
         return service.answer(prompt, conversation);
       });
     },

@@ -2,11 +2,11 @@ import type { Context, Hono } from "hono";
 import { whipPath } from "../../protocol/stream-viewing.ts";
 import type { Attempts } from "../attempts.ts";
 import { Refusal } from "../refusal.ts";
-import { smallBody } from "../rest.ts";
+import { senderOf, smallBody } from "../rest.ts";
 import type { LiveStreams } from "./live-streams.ts";
 
 /** Who has lost the line tries again every few seconds. */
-const tries = { most: 30, within: 60_000 };
+const tries = { network: 30, within: 60_000 };
 
 /** The name under which a token's stream is watched, or null for who may not send. */
 export type NameOfToken = (token: string) => string | null;
@@ -27,7 +27,7 @@ export function serveWhip(app: Hono, { liveStreams, attempts, webinarStreams, ga
     return name;
   };
   app.post(whipPath, smallBody, async (context) => {
-    attempts.expect(`streams of ${nameFor(context)}`, tries); // a program with a wrong key holds up no neighbour
+    attempts.expectFrom(senderOf(context, null), `streams of ${nameFor(context)}`, tries); // a program with a wrong key holds up no neighbour
     const offer = await context.req.text();
     const name = nameFor(context); // again: while the offer came slowly, its key may have been changed
     const { stream, answer } = await liveStreams.take(name, offer);

@@ -43,20 +43,25 @@ export class MailCounts {
 
   /**
    * Counts one more mail to somebody. False when they, or all together, have had enough of this host for today. One that
-   * is needed comes also after many of its event.
+   * answers a registration or is the last comes also after many of its event.
    */
-  add({ userId, eventId }: MailingEvent, recipient: string, isNeeded: boolean) {
+  add(
+    { userId, eventId }: MailingEvent,
+    recipient: string,
+    { isAnswer, isLast }: Record<"isAnswer" | "isLast", boolean>,
+  ) {
     this.#followDay();
+    const isNeeded = isAnswer || isLast;
     const inAll = this.#inAll.get(userId) ?? 0;
     const had = this.#had(userId, recipient, eventId);
     const mailbox = mailboxOf(recipient);
     const isEnough =
-      inAll >= mostInAll ||
+      (!isAnswer && inAll >= mostInAll) ||
       had.ofHost >= mostOfHost ||
       (!isNeeded && had.ofEvent >= mostOfEvent) ||
       (mailbox !== null && this.#had(userId, mailbox, 0).ofHost >= mostToMailbox);
     if (isEnough) return false;
-    this.#inAll.set(userId, inAll + 1);
+    if (!isAnswer) this.#inAll.set(userId, inAll + 1);
     this.#count(userId, recipient, isNeeded ? 0 : eventId);
     if (mailbox) this.#count(userId, mailbox, 0);
     return true;

@@ -15,12 +15,14 @@ it("lets a code pass all others, and a small invitation most of a large one, whi
   const { database, outbox } = newOutbox();
   outbox.send(crowd, { ...letter, about: "webinar 1" });
   outbox.send("bo@example.com", { ...letter, subject: "Cake" });
-  outbox.send("cy@example.com", { ...letter, subject: "Your code", isAwaited: true });
-  expect(database.prepare("SELECT count(*) AS count FROM letters").get()).toEqual({ count: 3 });
+  for (const address of crowd.slice(0, 50))
+    outbox.send(address, { ...letter, subject: "Made up", awaitedBy: "10.0.0.2" });
+  outbox.send("cy@example.com", { ...letter, subject: "Your code", awaitedBy: "10.0.0.1" });
+  expect(database.prepare("SELECT count(*) AS count FROM letters").get()).toEqual({ count: 4 });
   const order: string[] = [];
-  for (let mail; order.length < 20 && (mail = outbox.next(new Set())); outbox.remove(mail.id))
+  for (let mail; order.length < 70 && (mail = outbox.next(new Set())); outbox.remove(mail.id))
     order.push(mail.recipient);
-  expect(order[0]).toBe("cy@example.com");
+  expect(order.indexOf("cy@example.com")).toBeLessThan(3);
   expect(order).toContain("bo@example.com");
   expect(outbox.waitingAbout("webinar 1")).toBe(5000 - 18);
 });
@@ -75,7 +77,11 @@ it("brings nobody more than a day's mails of one host, also at several events an
   const countOf = (addresses: string[], isAwaited = false) =>
     addresses.filter(
       (address, place) =>
-        outbox.send(address, { ...letter, isAwaited, ofEvent: { userId: 1, eventId: isAwaited ? place : 1 } }).reached,
+        outbox.send(address, {
+          ...letter,
+          awaitedBy: isAwaited ? "bo" : "",
+          ofEvent: { userId: 1, eventId: isAwaited ? place : 1 },
+        }).reached,
     ).length;
   expect(countOf(Array<string>(20).fill("bo@example.com"))).toBe(12);
   expect(countOf(Array<string>(100).fill("bo@example.com"), true)).toBe(60 - 12);

@@ -27,9 +27,14 @@ export interface Attachment {
   content: string;
 }
 
-interface NewMail extends Letter {
-  /** Somebody looks for it now, as for a code: it goes before all others. */
-  isAwaited?: boolean;
+export interface NewMail extends Letter {
+  /**
+   * Who asked for it and looks for it now, as for a code, by `attempts.payerOf`. It goes before all others, one of each
+   * asker in turn.
+   */
+  awaitedBy?: string | undefined;
+  /** It answers a registration, which was counted where it came from: its host may write as many others. */
+  isAnswer?: boolean;
   /** Such as "webinar 12", for `waitingAbout`. */
   about?: string;
   /** The event doesn't take place: whoever would come in vain hears of it, also after many mails of today. */
@@ -69,6 +74,9 @@ interface Row {
 
 /** Of those who get one letter so many have their turn in a second, if others wait too. */
 const pace = 10;
+/** So much earlier than written comes the turn of what is awaited. */
+const ahead = 24 * 60 * 60_000;
+const mostAskers = 100_000;
 /** In letters: what somebody's list of mails brings at once. */
 const mostShown = 2_000_000;
 
@@ -80,6 +88,8 @@ export class Outbox {
   readonly #database: DatabaseSync;
   readonly #sentDatabase: DatabaseSync;
   readonly #counts: MailCounts;
+  /** The last turns of those who wait for mails. */
+  readonly #awaited = new Map<string, number>();
   /** A mail server takes the mails away. */
   readonly isEmptied: boolean;
   /** Mails are due. */
@@ -113,7 +123,10 @@ export class Outbox {
   /**
    * Sends to one or to many. What is no address gets nothing. Thousands are written in parts: see `inParts`.
    */
-  send(to: Recipient | readonly Recipient[], { isAwaited, isLast, about, ofEvent, ...letter }: NewMail): SentTo {
+  send(
+    to: Recipient | readonly Recipient[],
+    { awaitedBy, isAnswer = !!awaitedBy, isLast = false, about, ofEvent, ...letter }: NewMail,
+  ): SentTo {
     const addressed = [to]
       .flat()
       .map((one) => (typeof one === "string" ? { address: one, values: null } : one))
@@ -122,24 +135,27 @@ export class Outbox {
         return checked.success ? { address: checked.output, values } : [];
       });
     const recipients = addressed.filter(
-      ({ address }) => !ofEvent || this.#counts.add(ofEvent, address, !!(isAwaited || isLast)),
+      ({ address }) => !ofEvent || this.#counts.add(ofEvent, address, { isAnswer, isLast }),
     );
     const sentTo = { reached: recipients.length, spared: addressed.length - recipients.length };
     if (!recipients.length) return sentTo;
     const now = Date.now();
     transaction(this.#database, () => {
       const letterId = this.#keep(letter, about);
-      const last = this.#database.prepare("SELECT max(turn) AS turn FROM mails WHERE letterId = ?").get(letterId);
       const add = this.#database.prepare(
         "INSERT INTO mails (recipient, sentAt, dueAt, letterId, recipientValues, turn) VALUES (?, ?, ?, ?, ?, ?)",
       );
       // A letter to thousands lets others pass: its later mails have their turn as if they had been written later.
-      let turn = Math.max(now, Number(last?.["turn"] ?? 0));
+      let turn = awaitedBy
+        ? Math.max(now - ahead, this.#awaited.get(awaitedBy) ?? 0)
+        : Math.max(now, this.#lastTurnOf(letterId));
       for (const { address, values } of recipients) {
         turn += 1000 / pace;
         const own = values && JSON.stringify(values);
-        add.run(address, now, this.isEmptied ? now : null, letterId, own, isAwaited ? 0 : turn);
+        add.run(address, now, this.isEmptied ? now : null, letterId, own, turn);
       }
+      if (this.#awaited.size === mostAskers) this.#awaited.clear();
+      if (awaitedBy) this.#awaited.set(awaitedBy, turn);
     });
     queueMicrotask(() => this.onWaiting()); // when the transaction around this one is over, too
     return sentTo;
@@ -205,6 +221,11 @@ export class Outbox {
       mails.push({ id, sentAt, from: letter.from, subject: filled(letter.subject, values), html });
     }
     return mails;
+  }
+
+  #lastTurnOf(letterId: number) {
+    const last = this.#database.prepare("SELECT max(turn) AS turn FROM mails WHERE letterId = ?").get(letterId);
+    return Number(last?.["turn"] ?? 0);
   }
 
   #keep(letter: Letter, about: string | undefined) {

@@ -2,7 +2,6 @@ import { createHash, randomBytes } from "node:crypto";
 import type { Hono } from "hono";
 import { amountOf, smallestUnits } from "../../protocol/money.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
-import { seatsOf } from "../../protocol/webinar/registration-rules.ts";
 import { again } from "../listeners.ts";
 import { Refusal } from "../refusal.ts";
 import type { NewRegistration, Registration, Registrations } from "../webinar/registrations.ts";
@@ -10,8 +9,10 @@ import type { PaymentKeys } from "./payment-keys.ts";
 import { type CheckoutState, openFor, type PaymentProvider } from "./payment-provider.ts";
 
 const sweepPause = 60_000;
-/** An open checkout holds a seat without paying for it. A class buys at once, and a hall. */
-const mostFromOneNetwork = (seats: number | null) => Math.max(30, (seats ?? Infinity) / 2);
+/** An open checkout holds a seat without paying for it. A class goes on as its first ones pay. */
+const fewestFromOne = 2;
+/** The provider's answers are kept so long: whoever asks all the time would use up what it lets a host ask. */
+const answerLife = 2000;
 
 /** To what a checkout leads back. Whoever gives up ends it on the way. */
 const checkoutPages = { paid: "/registration-success", cancelled: "/payment-cancelled" };
@@ -34,6 +35,8 @@ interface CheckoutParts {
 export class Checkouts {
   readonly #parts: CheckoutParts;
   readonly #opening = new Map<number, Promise<string>>();
+  /** By the checkout. */
+  readonly #states = new Map<string, Promise<CheckoutState>>();
   readonly #stop: () => void;
 
   constructor(parts: CheckoutParts) {
@@ -47,28 +50,34 @@ export class Checkouts {
     return { price: smallestUnits(Math.max(0, amountOf(ticketPrice) ?? 0), code), currency: code };
   }
 
-  /** Holds a seat and resolves with the address where it is paid for. Null when all seats are taken. */
-  async start(event: StoredEvent, person: NewRegistration, network: string) {
+  /**
+   * Holds a seat for `payer`, and resolves with the address where it is paid for. Null when all seats are taken. One payer
+   * holds up to half of those that the others leave.
+   */
+  async start(event: StoredEvent, person: NewRegistration, payer: string) {
     const { registrations, paymentKeys } = this.#parts;
     if (!paymentKeys.keyOf(event.userId)) throw new Refusal("Tickets can't be bought yet. Please tell the host", 409);
-    if (registrations.openCheckoutsFrom(network, event.eventId) >= mostFromOneNetwork(seatsOf(event)))
+    const held = registrations.openCheckoutsOf(payer, event.eventId);
+    if (held >= Math.max(fewestFromOne, (held + registrations.freeSeats(event)) / 2))
       throw new Refusal("Too many tickets are being paid for on your network. Try again in a few minutes", 429);
     const secret = newSecret();
-    const held = registrations.add(event, {
+    const added = registrations.add(event, {
       ...person,
       ...this.priceOf(event),
       status: "pending",
       sessionHash: hashOf(secret),
-      network,
+      payer,
     });
-    return held && this.#open(event, held, secret);
+    return added && this.#open(event, added, secret);
   }
 
   /**
    * Where an address that holds a seat pays for it. Whoever types it may be a stranger, and who has seen a checkout can
-   * follow it to the ticket: each gets one of their own, and the one before ends. Null when somebody may be paying there.
+   * follow it to the ticket: each gets one of their own, and the one before ends. It does so for who began it and for the
+   * address's owner alone. Null when somebody may be paying there.
    */
-  async again(event: StoredEvent, registration: Registration) {
+  async again(event: StoredEvent, registration: Registration, payer: string, isOwner: boolean) {
+    if (registration.payer !== payer && !isOwner) return null;
     const opening = this.#opening.get(registration.registrationId);
     if (opening) return opening; // pressed twice
     const ended = await this.#take(registration, async (key, id) =>
@@ -82,6 +91,7 @@ export class Checkouts {
       registeredAt: Math.max(Date.now(), ended.registeredAt + 1), // another order
       checkoutId: null,
       checkoutUrl: null,
+      payer,
     });
     return held && this.#open(event, held, secret);
   }
@@ -122,9 +132,16 @@ export class Checkouts {
 
   /** Asks the provider how it stands. */
   settle(registration: Registration) {
-    return this.#take(registration, async (key, id) =>
-      untilToldOf(registration, await this.#parts.paymentProvider.stateOf(key, id)),
-    );
+    return this.#take(registration, async (key, id) => untilToldOf(registration, await this.#stateOf(key, id)));
+  }
+
+  #stateOf(key: string, checkoutId: string) {
+    const known = this.#states.get(checkoutId);
+    if (known) return known;
+    const asked = this.#parts.paymentProvider.stateOf(key, checkoutId);
+    this.#states.set(checkoutId, asked);
+    setTimeout(() => this.#states.delete(checkoutId), answerLife).unref();
+    return asked;
   }
 
   /** Ends a checkout, unless somebody has just paid there: then that counts. A host's new key opens it, too. */
@@ -179,7 +196,7 @@ export class Checkouts {
     const paid = registrations.change(registrationId, {
       status: "paid",
       transactionId: checkout.transactionId,
-      network: null,
+      payer: null,
     });
     if (paid) onPaid(event, paid);
     return paid;

@@ -171,9 +171,8 @@ export class Chat implements Topic {
   }
 
   /** Nobody writes this much by hand. */
-  #expectPause({ id }: Member) {
-    const who = `messages of ${id} in ${this.#room.id}`;
-    this.#attempts.expect(who, { most: 30, within: 10_000 });
+  #expectPause(me: Member) {
+    this.#attempts.expectOf(me, "messages", { most: 30, within: 10_000 });
   }
 
   #expectNotIsolated(me: Member) {

@@ -187,7 +187,7 @@ export class RunningEvent {
     if (!isFromOutside && !leads) this.room.expectInside(me);
     if (right && !right(me)) refuse("You are not allowed to do this.", "NOT_ALLOWED");
     const request = roomRequests[name as RequestName];
-    this.#attempts.expect(`${name} of ${me.id} in ${this.room.id}`, {
+    this.#attempts.expectOf(me, name, {
       most: request.limits.times * (hosts(me) ? forHosts : 1),
       within: 10_000,
     });

@@ -4,7 +4,7 @@ import { isOn } from "../../protocol/enumerations.ts";
 import { type EventRecord, isTeamEvent } from "../../protocol/event-record.ts";
 import { mostTeams } from "../../protocol/rest/tournament-calls.ts";
 import type { Acknowledgement } from "../../protocol/room/message.ts";
-import { connectionQuery, session } from "../../protocol/room/session.ts";
+import { connectionAuth, connectionQuery, session } from "../../protocol/room/session.ts";
 import { tournament } from "../../protocol/room/tournament.ts";
 import { callerAddress } from "../attempts.ts";
 import { expectPasscode, withoutAddresses } from "../events/event-rights.ts";
@@ -28,24 +28,20 @@ const mostPlaces = 3;
 /** Lets the pages of running events talk to each other. */
 export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof roomTimes) {
   const rooms = new Rooms(io, platform, times);
-  io.use((socket, next) => {
-    const query = v.safeParse(connectionQuery, socket.handshake.query);
+  const admit = async ({ handshake, request }: Socket) => {
+    const query = v.safeParse(connectionQuery, handshake.query);
     const event = query.success && platform.eventByNumber(query.output.roomId);
-    if (!query.success || !event) {
-      next(new Error("This event does not exist."));
-      return;
-    }
+    if (!query.success || !event) throw new Error("This event does not exist.");
     const { passcode, accessCode } = query.output;
-    try {
-      // Without one the door opens as far as the registration, where the host needs none.
-      const isRegistered = accessCode !== "" && platform.attendeeByAccessCode(event.eventNumber ?? "", accessCode);
-      if (passcode && !isRegistered && !rooms.knownPerson(query.output))
-        expectPasscode(platform.attempts, event, passcode, { userId: null, address: callerAddress(socket.request) });
-      next();
-    } catch (error) {
-      next(error as Error);
-    }
-  });
+    // Without one the door opens as far as the registration, where the host needs none.
+    const isRegistered = accessCode !== "" && platform.attendeeByAccessCode(event.eventNumber ?? "", accessCode);
+    if (!passcode || isRegistered || rooms.knownPerson(query.output)) return;
+    const { token } = v.parse(connectionAuth, handshake.auth);
+    const user = token ? await platform.userOfToken(token) : null;
+    const asker = { userId: user?.id ?? null, address: callerAddress(request) };
+    if (user?.id !== event.userId) expectPasscode(platform.attempts, event, passcode, asker);
+  };
+  io.use((socket, next) => void admit(socket).then(() => next(), next));
   io.on("connection", (socket) => new Visitor(socket, rooms, platform));
   return rooms;
 }
@@ -118,7 +114,7 @@ class Visitor {
 
   async #takePlace(record: EventRecord, registration: Registration) {
     const { attempts } = this.#platform;
-    attempts.expect(`registrations of ${this.#socket.id}`, { most: 20, within: 10_000 });
+    attempts.expectOf(this.#socket, "registrations", { most: 20, within: 10_000 });
     const { eventNumber: number = "" } = record;
     const former = this.#rooms.get(number)?.room.knownPerson(registration.peerId);
     const guest = await recognise(record, registration, this.#platform, former, this.#address);
@@ -159,7 +155,7 @@ class Visitor {
   }
 
   #visited() {
-    this.#platform.attempts.expect(`teams for ${this.#socket.id}`, { most: 50, within: 10_000 });
+    this.#platform.attempts.expectOf(this.#socket, "teams", { most: 50, within: 10_000 });
     return this.#visit ?? refuse("Join the event first.", "NOT_JOINED");
   }
 

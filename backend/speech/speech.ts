@@ -42,7 +42,7 @@ export const captionHandlers = ({
     const { room, person } = runningEvents.personOf({ eventId: eventNumber, peerId, secret });
     if (!speechSessions) throw new Refusal("Captions aren't set up here");
     const who = `speech of ${person.id} in ${room.id}`;
-    attempts.expect(who, { most: 20, within: 60_000 });
+    attempts.expectOf(person, "speech", { most: 20, within: 60_000 });
     // Places in the demo meeting cost nothing: all in it together are heard as one person elsewhere.
     return { data: speechSessions.configFor(accounts.isProved(room.event.userId ?? 0) ? who : `speech in ${room.id}`) };
   },

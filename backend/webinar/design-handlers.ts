@@ -11,7 +11,7 @@ import { type ComingParts, expectSeats, followChange } from "./registered-people
 
 /** Everybody who comes gets a mail each time. */
 const mostMoves = {
-  most: 8,
+  person: 8,
   within: 24 * 60 * 60_000,
   words: "You moved this webinar often today, and everybody who comes got a mail each time",
 };
@@ -28,7 +28,8 @@ export function designHandlers(parts: DesignParts): RestHandlers<typeof eventDes
       const { eventId } = before;
       const { startTime = before.startTime, endTime = before.endTime } = change.event;
       const isMoved = startTime !== before.startTime || endTime !== before.endTime;
-      if (isMoved && registrations.countOf(eventId)) attempts.expect(`moves of webinar ${String(eventId)}`, mostMoves);
+      if (isMoved && registrations.countOf(eventId))
+        attempts.expectFrom(sender, `moves of webinar ${String(eventId)}`, mostMoves);
       const documents = await designs.media.ownedBy(eventId, sentDesigns(change.event));
       if (isPremiumWebinar({ ...before, ...change.event }))
         expectSeats(registrations, { ...before, ...change.event, eventId });

@@ -21,7 +21,7 @@ import type { FeedbackStore } from "./feedback-store.ts";
 import type { Registrations } from "./registrations.ts";
 
 /** Of one person, about one webinar. */
-const mostSent = { most: 10, within: 60 * 60_000 };
+const mostSent = { person: 10, network: 10, within: 60 * 60_000 };
 
 interface FeedbackParts {
   events: EventStore;
@@ -59,14 +59,14 @@ export function feedbackHandlers({
       const isRunning = runningEvents.isRunning(event.eventNumber);
       return { event: { isPaid: true, isWebinarMode: true, feedbackFormConfig: form, isRunning } };
     },
-    submitAttendeeFeedback: async ({ accessCode, feedback, sendingId = randomUUID() }, caller) => {
+    submitAttendeeFeedback: async ({ accessCode, feedback, sendingId = randomUUID() }, caller, sender) => {
       const event = events.eventById(feedback.eventId);
       const person = event && personOf(event, accessCode, caller);
       if (!person) throw new Refusal("Your access code doesn't belong to this webinar", 403);
       const form = formOf(event.eventId);
       if (!form) throw new Refusal("This webinar asks for no feedback", 404);
+      attempts.expectFrom(sender, `feedback of ${person.email} on ${String(event.eventId)}`, mostSent);
       const answers = fittingAnswers(form, feedback.responses);
-      attempts.expect(`feedback of ${person.email} on ${String(event.eventId)}`, mostSent);
       await feedbackStore.add(event.eventId, person, answers, sendingId);
       return {};
     },

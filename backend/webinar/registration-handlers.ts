@@ -3,7 +3,7 @@ import * as v from "valibot";
 import { isOn } from "../../protocol/enumerations.ts";
 import { addressesOf, isPaidEvent } from "../../protocol/event-record.ts";
 import { ofSmallestUnits, plainAmount } from "../../protocol/money.ts";
-import type { BodyOf, RestHandlers } from "../../protocol/rest/call.ts";
+import type { BodyOf, RestHandlers, Sender } from "../../protocol/rest/call.ts";
 import type {
   attendeeCalls,
   AttendeeEntry,
@@ -30,8 +30,11 @@ import { hasCode, type Registration, type Registrations } from "./registrations.
 
 /** A whole hall may register behind one address, and some of it mistypes. */
 const newRegistrations = { network: 5000, within: 10 * 60_000 };
-const checkoutsAgain = { most: 20, within: 10 * 60_000 };
-const mailsAgain = { most: 5, within: 24 * 60 * 60_000 };
+/** Those that bring a mail, in the host's name: they count for who registers. */
+const mailedRegistrations = { person: 500, network: 20_000, all: 400_000, within: 24 * 60 * 60_000 };
+/** For one address. */
+const checkoutsAgain = { person: 20, network: 20, within: 10 * 60_000 };
+const mailsAgain = { person: 5, network: 5, within: 24 * 60 * 60_000 };
 
 interface RegistrationParts {
   database: DatabaseSync;
@@ -74,9 +77,10 @@ export function registerHandlers({
       const isProved = addressOf(caller) === address;
       const found = registrations.byAddress(event.eventId, address);
       const isUnpaid = found?.status === "pending";
-      if (isUnpaid) attempts.expect(`checkouts again of ${address} for ${String(event.eventId)}`, checkoutsAgain);
+      if (isUnpaid)
+        attempts.expectFrom(sender, `checkouts again of ${address} for ${String(event.eventId)}`, checkoutsAgain);
       const known = isUnpaid ? await checkouts.settle(found) : found;
-      if (known && known.status !== "cancelled") return answerAgain(event, known, isProved);
+      if (known && known.status !== "cancelled") return answerAgain(event, known, isProved, sender);
 
       const closed = closedBecause(event, registrations.seatsTaken(event.eventId), Date.now());
       if (closed) throw new Refusal(closed.message, 409, { ...closed });
@@ -89,17 +93,19 @@ export function registerHandlers({
 
       const person = { email: address, name: personNameIn(responses), answers: responses };
       if (checkouts.priceOf(event).price > 0) {
-        const paymentUrl = await checkouts.start(event, person, sender.address);
+        const paymentUrl = await checkouts.start(event, person, attempts.payerOf(sender));
         if (!paymentUrl) throw soldOut();
         return { registration: { paymentUrl, requiresPayment: true } };
       }
-      const registration = registrations.add(event, person);
-      if (!registration) throw soldOut();
       // Whoever types the address of somebody else mustn't come in as them.
       const isNamed = isForInvited || addressesOf(event.presenterInviteList).includes(address);
       const isByMail = isNamed && !isProved;
       const isMailed = isByMail || registrationMails.isOn(event, "confirmation");
-      if (isMailed && !registrationMails.confirm(event, registration) && isByMail) throw hadMany();
+      if (isMailed) attempts.expectFrom(sender, "registrations with a mail", mailedRegistrations);
+      const registration = registrations.add(event, person);
+      if (!registration) throw soldOut();
+      if (isMailed && !registrationMails.confirm(event, registration, attempts.payerOf(sender)) && isByMail)
+        throw hadMany();
       return isByMail
         ? toldByMail(event, "You are registered")
         : { registration: { accessCode: registration.accessCode } };
@@ -115,16 +121,17 @@ export function registerHandlers({
   };
 
   /** An address registers once. Who types it again learns nothing that only its owner may know. */
-  async function answerAgain(event: StoredEvent, known: Registration, isProved: boolean) {
+  async function answerAgain(event: StoredEvent, known: Registration, isProved: boolean, sender: Sender) {
+    const payer = attempts.payerOf(sender);
     if (known.status === "pending") {
-      const paymentUrl = await checkouts.again(event, known);
-      if (!paymentUrl) throw new Refusal("This ticket is being paid for now. Try again in a few minutes", 409);
+      const paymentUrl = await checkouts.again(event, known, payer, isProved);
+      if (!paymentUrl) throw beingPaid();
       return { registration: { paymentUrl, requiresPayment: true } };
     }
     if (!hasCode(known)) throw new Refusal("This address can't register for this webinar. Ask its host", 409);
     if (isProved) return { registration: { accessCode: known.presenterCode ?? known.accessCode } };
-    attempts.expect(`codes again to ${known.email} of ${String(event.eventId)}`, mailsAgain);
-    if (!registrationMails.confirm(event, known)) throw hadMany();
+    attempts.expectFrom(sender, `codes again to ${known.email} of ${String(event.eventId)}`, mailsAgain);
+    if (!registrationMails.confirm(event, known, payer)) throw hadMany();
     return toldByMail(event, "This address is registered already");
   }
 
@@ -139,6 +146,11 @@ export function registerHandlers({
 }
 
 const hadMany = () => new Refusal("This address had many mails of this host today. Try again tomorrow", 429);
+const beingPaid = () =>
+  new Refusal(
+    "This ticket is being paid for now. Go on where that began, sign in with this address, or try again in half an hour",
+    409,
+  );
 const soldOut = () => new Refusal("Sorry, all tickets have been sold.", 409, { code: "SOLD_OUT" });
 
 /** What a host does with those who registered. */

@@ -15,7 +15,7 @@ import type { Registrations } from "./registrations.ts";
 import type { Reminders } from "./reminders.ts";
 
 /** Of one webinar, by hand. */
-const mostReminders = { most: 5, within: 24 * 60 * 60_000 };
+const mostReminders = { person: 5, within: 24 * 60 * 60_000 };
 const reminderKeys = { "24h": "reminder24", "1h": "reminder1", "10m": "reminder10" } as const;
 
 interface MailHandlerParts {
@@ -50,10 +50,10 @@ export function registrationMailHandlers({
       const addresses = [...new Set([...toList, ...ccList, ...bccList])].filter((address) => invited.has(address));
       return { sent: invitations.send(event, addresses) };
     },
-    sendReminderEmail: async ({ eventId, type }, caller) => {
+    sendReminderEmail: async ({ eventId, type }, caller, sender) => {
       const event = sendable(eventId, caller);
       if (event.endTime < Date.now()) throw new Refusal("This webinar is over", 409);
-      attempts.expect(`reminders of webinar ${String(eventId)}`, mostReminders);
+      attempts.expectFrom(sender, `reminders of webinar ${String(eventId)}`, mostReminders);
       return { sent: await reminders.sendNow(event, reminderKeys[type]) };
     },
     getMailState: ({ eventId }, caller) => {
@@ -62,7 +62,8 @@ export function registrationMailHandlers({
     },
     endReminders: ({ accessCode }, _, sender) => {
       const registration = registrations.byCode(accessCode);
-      if (!attempts.isRight(sender, "access code of reminders", () => registration !== null) || !registration)
+      const codes = registrations.codesForEach();
+      if (!attempts.isRight(sender, "access code of reminders", codes, () => registration !== null) || !registration)
         throw new Refusal("This link is no longer valid", 404);
       reminders.end(registration);
       return {};

@@ -15,13 +15,12 @@ import {
   newEmailBlock,
 } from "../../protocol/webinar/mail-template.ts";
 import type { Accounts } from "../accounts/accounts.ts";
-import type { Attempts } from "../attempts.ts";
 import { transaction } from "../database.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { inParts } from "../in-parts.ts";
 import { contained } from "../listeners.ts";
-import { enoughMails, fewInvitations } from "../outbox/mail-counts.ts";
-import type { Outbox, SentTo } from "../outbox/outbox.ts";
+import { enoughMails } from "../outbox/mail-counts.ts";
+import type { NewMail, Outbox, SentTo } from "../outbox/outbox.ts";
 import type { KeptPictures } from "../pictures.ts";
 import { calendarEntry } from "./calendar-entry.ts";
 import type { EventDesigns } from "./event-designs.ts";
@@ -29,7 +28,6 @@ import { hasCode, type Registration, type Registrations } from "./registrations.
 
 interface MailParts {
   database: DatabaseSync;
-  attempts: Attempts;
   outbox: Outbox;
   accounts: Accounts;
   events: EventStore;
@@ -80,9 +78,9 @@ export class RegistrationMails {
     return this.#parts.accounts.isProved(userId);
   }
 
-  /** The code that opens the room, for somebody who looks for it now. False when they had many mails of this host today. */
-  confirm(event: StoredEvent, registration: Registration) {
-    const options = { isAwaited: true, hasEntry: true };
+  /** The code that opens the room, for `awaitedBy`, who looks for it now. False when they had many mails of this host today. */
+  confirm(event: StoredEvent, registration: Registration, awaitedBy: string) {
+    const options = { awaitedBy, hasEntry: true };
     return !this.#send(event, this.#entryOf(event, registration), [registration], options).spared;
   }
 
@@ -176,12 +174,12 @@ export class RegistrationMails {
   }
 
   async #sendHeldOf(event: StoredEvent) {
-    const { database, attempts, registrations } = this.#parts;
+    const { database, registrations } = this.#parts;
     const forget = database.prepare("DELETE FROM heldMails WHERE registrationId = ?");
     const held = this.#heldOf(event.eventId);
     const people = registrations.of(event.eventId).filter(({ registrationId }) => held.has(registrationId));
-    attempts.expectFrom({ userId: event.userId, address: "" }, "mails that waited", fewInvitations, people.length);
     const template = this.#templateOf(event, "confirmation");
+    const options = { isAnswer: true, hasEntry: true };
     const isOnStage = ({ presenterCode }: Registration) => presenterCode !== null;
     for await (const some of inParts(people))
       transaction(database, () => {
@@ -189,8 +187,8 @@ export class RegistrationMails {
         if (event.endTime < Date.now()) return;
         const admitted = some.filter(hasCode);
         const others = admitted.filter((one) => !isOnStage(one));
-        this.#send(event, stageMail, admitted.filter(isOnStage), { hasEntry: true });
-        this.#send(event, template, others, { hasEntry: true });
+        this.#send(event, stageMail, admitted.filter(isOnStage), options);
+        this.#send(event, template, others, options);
         for (const one of some)
           if (one.status === "rejected") this.#tellRejected(event, one, held.get(one.registrationId) ?? "");
       });
@@ -215,7 +213,7 @@ export class RegistrationMails {
     event: StoredEvent,
     template: EmailTemplate,
     registrations: readonly Registration[],
-    { isAwaited = false, isLast = false, hasEntry = false } = {},
+    { hasEntry = false, ...options }: Pick<NewMail, "awaitedBy" | "isAnswer" | "isLast"> & { hasEntry?: boolean } = {},
   ): SentTo {
     if (!this.maySend(event)) {
       if (hasEntry) this.#hold(registrations);
@@ -230,8 +228,7 @@ export class RegistrationMails {
         from: event.hostName ?? "",
         ...writtenMail(template, mailedWebinar(event, address)),
         attachments: hasEntry ? [entry] : undefined,
-        isAwaited,
-        isLast,
+        ...options,
         about: aboutOf(event),
         ofEvent: event,
       },

@@ -195,6 +195,7 @@ it("sells a ticket once the provider says that it is paid", async () => {
   expect(await confirmation()).toMatchObject({ status: "pending" });
   expect((await call("/webinar/registration-success/cs_1")).status).toBe(404);
   session.payment_status = "paid";
+  await expect.poll(() => confirmation()).toMatchObject({ status: "confirmed" });
   const { accessCode } = await confirmation();
   expect(await confirmation(ofStranger)).toMatchObject({ status: 404 });
   expect(await enter(accessCode as string)).toMatchObject({ status: 200 });

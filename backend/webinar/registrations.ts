@@ -29,8 +29,8 @@ export interface Registration {
   /** Of the secret in the address to which the checkout leads back. */
   readonly sessionHash: string | null;
   readonly transactionId: string | null;
-  /** From which network a checkout was opened. */
-  readonly network: string | null;
+  /** Who opened a checkout: an account, or a network. */
+  readonly payer: string | null;
 }
 
 type Fields = Partial<Omit<Registration, "registrationId">>;
@@ -38,11 +38,11 @@ type Fields = Partial<Omit<Registration, "registrationId">>;
 /** Lists of people are read without their answers. */
 const columns = [
   ...["registrationId", "eventId", "email", "name", "status", "accessCode", "presenterCode", "registeredAt"],
-  ...["price", "currency", "checkoutId", "checkoutUrl", "sessionHash", "transactionId", "network"],
+  ...["price", "currency", "checkoutId", "checkoutUrl", "sessionHash", "transactionId", "payer"],
 ].join(", ");
 
 export type NewRegistration = Pick<Registration, "email" | "name"> & { answers: RegistrationAnswers } & Partial<
-    Pick<Registration, "status" | "price" | "currency" | "sessionHash" | "network">
+    Pick<Registration, "status" | "price" | "currency" | "sessionHash" | "payer">
   >;
 
 /** Somebody at the door, by the access code that they bring. */
@@ -55,7 +55,8 @@ export interface Attendee {
 
 /** Letters and digits that nobody takes for another. */
 const codeLetters = "ABCDEFGHJKMNPQRSTUVWXYZ23456789";
-const freshCode = () => Array.from({ length: 9 }, () => codeLetters[randomInt(codeLetters.length)]).join("");
+const codeLength = 9;
+const freshCode = () => Array.from({ length: codeLength }, () => codeLetters[randomInt(codeLetters.length)]).join("");
 
 /** What one webinar holds. Answers are counted in bytes, once somebody writes much. */
 const [mostPeople, longAnswers, mostAnswers] = [50_000, 1000, 20_000_000];
@@ -82,7 +83,7 @@ export class Registrations {
         accessCode TEXT NOT NULL UNIQUE, presenterCode TEXT UNIQUE,
         answers TEXT NOT NULL, registeredAt INTEGER NOT NULL,
         price INTEGER, currency TEXT, checkoutId TEXT, checkoutUrl TEXT, sessionHash TEXT UNIQUE, transactionId TEXT,
-        network TEXT, UNIQUE (eventId, email)
+        payer TEXT, UNIQUE (eventId, email)
       ) STRICT;
       CREATE INDEX IF NOT EXISTS registrationsOfEvent ON registrations (eventId);
       CREATE INDEX IF NOT EXISTS seatsOfEvent ON registrations (eventId, status);
@@ -102,7 +103,7 @@ export class Registrations {
       this.#database
         .prepare(
           `INSERT INTO registrations
-             (eventId, email, name, status, accessCode, answers, registeredAt, price, currency, sessionHash, network)
+             (eventId, email, name, status, accessCode, answers, registeredAt, price, currency, sessionHash, payer)
            VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
         )
         .run(
@@ -116,7 +117,7 @@ export class Registrations {
           price,
           currency,
           person.sessionHash ?? null,
-          person.network ?? null,
+          person.payer ?? null,
         );
       return this.byAddress(event.eventId, email);
     });
@@ -178,6 +179,12 @@ export class Registrations {
     );
   }
 
+  /** How many codes could be tried for each that one webinar knows, or all. */
+  codesForEach(eventId?: number) {
+    const known = eventId === undefined ? this.#count("TRUE") : this.countOf(eventId);
+    return codeLetters.length ** codeLength / (1 + known);
+  }
+
   /** People who have a code. */
   comingTo(eventId: number) {
     return this.#all(`eventId = ? AND ${mayEnter} ORDER BY registrationId`, eventId);
@@ -193,8 +200,8 @@ export class Registrations {
     return this.#all("status = 'pending' ORDER BY registrationId");
   }
 
-  openCheckoutsFrom(network: string, eventId: number) {
-    return this.#count("status = 'pending' AND network = ? AND eventId = ?", network, eventId);
+  openCheckoutsOf(payer: string, eventId: number) {
+    return this.#count("status = 'pending' AND payer = ? AND eventId = ?", payer, eventId);
   }
 
   countOf(eventId: number) {

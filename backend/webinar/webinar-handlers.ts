@@ -22,7 +22,9 @@ export const webinarHandlers = ({
   verifyAccessCode: ({ eventId, accessCode }, _, sender) => {
     const event = events.eventByNumber(eventId);
     const attendee = event && registrations.attendeeOf(event, accessCode);
-    const valid = attempts.isRight(sender, `access code of ${eventId}`, () => attendee !== null);
+    const codes = registrations.codesForEach(event?.eventId);
+    const secret = `access code of ${event?.eventNumber ?? "no event"}`;
+    const valid = attempts.isRight(sender, secret, codes, () => attendee !== null);
     return { valid, isPresenter: attendee?.isPresenter ?? false };
   },
   ...webinarDocumentHandlers(ofDocuments),

@@ -17,6 +17,10 @@ export const connectionQuery = v.object({
 });
 export type ConnectionQuery = v.InferInput<typeof connectionQuery>;
 
+/** Beside the query, which proxies may write down. */
+export const connectionAuth = v.fallback(v.object({ token: v.nullish(shortText(5000)) }), {});
+export type ConnectionAuth = v.InferInput<typeof connectionAuth>;
+
 /** Goes along with a call or a file that a page sends from a running event: who it is, guests too. */
 export const placeInRoom = v.object({
   /** The room's id. */

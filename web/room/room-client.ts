@@ -230,7 +230,7 @@ export class RoomClient extends compose(...topics) {
       passcode: this.ME_passcode ?? "",
       accessCode: this.ME_accessCode ?? "",
     };
-    const socket = this.#socket.open(this.appState.RestUrl, query);
+    const socket = this.#socket.open(this.appState.RestUrl, query, () => this.appState.JWT || null);
     await new Promise<void>((connected, refused) => {
       socket.once("connect", connected);
       socket.on("connect_error", (error) => {

@@ -9,7 +9,7 @@ import {
   type RequestName,
   type RequestOf,
 } from "../../../protocol/room/room.ts";
-import type { ConnectionQuery } from "../../../protocol/room/session.ts";
+import type { ConnectionAuth, ConnectionQuery } from "../../../protocol/room/session.ts";
 import { Drawing } from "../../core/drawing.ts";
 import { insist } from "../../core/insist.ts";
 import { RoomError } from "../../core/rest/remote.ts";
@@ -42,10 +42,12 @@ export class RoomSocket {
     addEventListener("pageshow", ({ persisted }) => persisted && this.socket?.connect());
   }
 
-  open(address: string, query: ConnectionQuery) {
+  /** The token is asked for at each connection. */
+  open(address: string, query: ConnectionQuery, token: () => string | null) {
     this.close();
+    const auth = (tell: (auth: ConnectionAuth) => void) => tell({ token: token() });
     const socket = this.#zone.runOutsideAngular(() =>
-      io(address, { query, transports: ["websocket"], forceNew: true, reconnectionDelayMax: 2000 }),
+      io(address, { query, auth, transports: ["websocket"], forceNew: true, reconnectionDelayMax: 2000 }),
     );
     socket.on(SOCK_NOTIFICATION, ({ type, data }: { type: string; data: unknown }) => {
       if (this.#topics.isDrawnApart(type)) this.#topics.notify(type, data);

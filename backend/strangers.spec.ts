@@ -1,0 +1,129 @@
+import { io } from "socket.io-client";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { type Answer, testBackend } from "./testing.ts";
+
+const { call, createEvent, restart, signUp, url } = testBackend();
+const [home, elsewhere] = ["10.0.0.1", "10.0.0.2"];
+const phone = { mobileNumber: "+46701740605" };
+const password = "a good password";
+
+/** Ada has had her account for a day, Eve one of today. */
+let [host, ada, eve] = ["", "", ""];
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ["Date"] }); // codes have a pause between them
+  [host, ada] = [await signUp("host@example.com"), await signUp("ada@example.com", "Ada Byron")];
+  await restart();
+  await call("/user/login", { email: "ada@example.com", password }, "", home);
+  eve = await signUp("eve@example.com");
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+const webinar = { isWebinarMode: true, isPaid: true, enableRegistrationForm: true };
+const register = (eventid: number, email: string, token: string, network: string) =>
+  call("/webinar/register", { eventid, responses: { email } }, token, network);
+const sellingTickets = async (ticketQuantity: number) => {
+  await call("/user/paymentKey", { stripeSecretKey: "sk_test_51HxSecret4242" }, host);
+  const { eventId } = await createEvent({ ...webinar, ticketPrice: 5, ticketQuantity }, host);
+  return eventId;
+};
+
+interface Case {
+  /** What a stranger sends again and again: its number comes with it. */
+  flood: (network: string, time: number) => Promise<Answer>;
+  /** What Ada does once, at home. */
+  once: (flooded: string) => Promise<Answer>;
+}
+
+const cases: Record<string, () => Case | Promise<Case>> = {
+  "sign in": () => ({
+    flood: (network, time) => {
+      const email = network === home ? `p${String(time)}@example.com` : "ada@example.com";
+      return call("/user/login", { email, password: "a guess" }, "", network);
+    },
+    once: () => call("/user/login", { email: "ada@example.com", password }, "", home),
+  }),
+  "get a code for her phone": () => ({
+    flood: (network) => {
+      vi.setSystemTime(Date.now() + 61_000);
+      return call("/user/sendLinkCredentialOtp", phone, eve, network);
+    },
+    once: () => call("/user/sendLinkCredentialOtp", phone, ada, home),
+  }),
+  "enter an event with a passcode": async () => {
+    const { eventPass } = await call("/event/generateEventDetail", {}, host);
+    const { eventNumber } = await createEvent({ enablePassword: true, eventPass: eventPass as string }, host);
+    const enter = (eventpass: string, network: string) =>
+      call("/event/roomJoinVerify", { eventnumber: eventNumber, eventpass }, "", network);
+    return { flood: (network) => enter("a guess", network), once: () => enter(eventPass as string, home) };
+  },
+  "enter a room whose passcode is short": async () => {
+    const { eventNumber } = await createEvent({ enablePassword: true, eventPass: "milk" }, host);
+    return {
+      flood: (network) => call("/event/roomJoinVerify", { eventnumber: eventNumber, eventpass: "tea" }, "", network),
+      once: async () => {
+        const query = { roomId: eventNumber, peerId: "ada00000", passcode: "milk" };
+        const extraHeaders = { "x-forwarded-for": home };
+        const socket = io(url(), { query, auth: { token: ada }, extraHeaders, transports: ["websocket"] });
+        const status = await new Promise<number>((tell) => {
+          socket.on("connect", () => tell(200));
+          socket.on("connect_error", () => tell(403));
+        });
+        socket.close();
+        return { status };
+      },
+    };
+  },
+  "ask to come": async () => {
+    const [other, { eventNumber }] = [
+      await createEvent({ isMakeitPrivate: true }, eve),
+      await createEvent({ isMakeitPrivate: true }, host),
+    ];
+    const ask = (number: string, email: string, token: string, network: string) =>
+      call("/event/askForInvitation", { ...nobody, eventNumber: number, email }, token, network);
+    return {
+      flood: (network, time) => ask(other.eventNumber, `p${String(time)}@example.com`, "", network),
+      once: () => ask(eventNumber, "ada@example.com", "", home),
+    };
+  },
+  "get the code again that she has lost": async () => {
+    const { eventId } = await createEvent(webinar, host);
+    await register(eventId, "ada@example.com", "", home);
+    return {
+      flood: (network) => register(eventId, "ada@example.com", "", network),
+      once: (flooded) => register(eventId, "ada@example.com", flooded === home ? ada : "", home),
+    };
+  },
+  "pay for the ticket that she has begun to buy": async () => {
+    const eventId = await sellingTickets(10);
+    const { paymentUrl } = (await register(eventId, "ada@example.com", ada, home))["registration"] as Answer;
+    return {
+      flood: (network) => register(eventId, "ada@example.com", "", network),
+      once: async () => {
+        const { url: page } = await fetch(`${String(paymentUrl)}/pay`, { method: "POST" });
+        return { status: page.includes("registration-success") ? 200 : 409 };
+      },
+    };
+  },
+  "buy one of the last tickets": async () => {
+    const eventId = await sellingTickets(10);
+    return {
+      flood: (network, time) => register(eventId, `p${String(time)}@example.com`, "", network),
+      once: () => register(eventId, "ada@example.com", ada, home),
+    };
+  },
+};
+const nobody = { firstName: "Nobody", lastName: "", companyName: "", region: "" };
+
+it.each(
+  Object.entries(cases).flatMap(([what, prepare]) => [
+    { what, prepare, network: elsewhere, where: "another network" },
+    { what, prepare, network: home, where: "her own network" },
+  ]),
+)("Ada can $what, whatever a stranger has sent from $where", async ({ prepare, network }) => {
+  const { flood, once } = await prepare();
+  for (let time = 0, isRefused = false; time < 1200 && !isRefused; time++)
+    isRefused = [409, 429].includes((await flood(network, time)).status);
+  expect(await once(network)).toMatchObject({ status: 200 });
+});
