@@ -55,6 +55,7 @@ export async function recognise(
     secretHash,
     userId: user?.id ?? null,
     email,
+    ownAddress,
     accessCode: attendee?.code ?? "",
     address,
     isHost,
@@ -80,12 +81,13 @@ export function seat(room: Room, { peerId, peerDisplayName }: Registration, { is
   if (former && former.identity.secretHash !== identity.secretHash)
     refuse("Someone else has this place. Please reload the page.", "PEER_ID_TAKEN");
   const member = former ?? new Member(newPeerRecord(peerId, peerDisplayName), identity);
-  if (!former) takeOver(member, room);
-  const wasHost = member.record.isHost;
   member.identity = identity;
+  if (!room.members.has(peerId)) takeOver(member, room);
+  const wasHost = member.record.isHost;
   member.record.displayName = peerDisplayName;
   member.record.isHost = isHost;
-  const isInvitedAnew = giveInvitedRoles(member, room.event, invitedAs);
+  const isSignedOut = identity.email === ""; // nothing is known of them, and nothing forgotten
+  const isInvitedAnew = !isSignedOut && giveInvitedRoles(member, room.event, invitedAs);
   if (isInvitedAnew || wasHost !== isHost) room.showEmpty(member); // signed in or out meanwhile: they come in as that
   return member;
 }
@@ -102,10 +104,13 @@ export function expectFreeDevice({ event, members }: Room, { identity: { userId 
     );
 }
 
-/** What hosts give and take is a person's, whatever page they come on. */
+/** What hosts give and take is a person's, whatever page they come on: the last word holds. */
 function takeOver(member: Member, { knownPeople }: Room) {
-  const known = knownPeople.findLast((one) => one.hasBeenIn && isOnePerson(one.identity, member.identity));
-  if (!known) return;
+  const known = knownPeople
+    .filter((one) => one !== member && one.hasBeenIn && isOnePerson(one.identity, member.identity))
+    .sort((one, other) => one.markedAt - other.markedAt)
+    .at(-1);
+  if (!known || (member.hasBeenIn && known.markedAt <= member.markedAt)) return;
   const { isCoHost, isTeamHost, isWebinarPresenter, isCricketStudioBroadcaster, isStudioActor } = known.record;
   const { isMutedByHost, isVideoDisabledByHost, isChatBannedByHost, recordingRole } = known.record;
   Object.assign(member.record, {
@@ -120,6 +125,7 @@ function takeOver(member: Member, { knownPeople }: Room) {
     recordingRole,
   });
   member.invitedAs = known.invitedAs;
+  member.markedAt = known.markedAt;
   member.life = "away";
 }
 

@@ -9,7 +9,10 @@ export interface Identity {
   /** Of the secret that gives the place back. */
   secretHash: string;
   userId: number | null;
+  /** Of the account, else as whoever registered has typed it: that proves nothing. */
   email: string;
+  /** The address that their account has proved, or empty. */
+  ownAddress: string;
   accessCode: string;
   /** Of their network. */
   address: string;
@@ -45,6 +48,8 @@ export class Member {
   /** The roles that they were given for it: hosts may have taken them since. */
   invitedAs = notInvited;
   life: Life = "new";
+  /** When a host last gave them something, or took it, and not all others too. */
+  markedAt = 0;
   /** When the connection was lost without a goodbye; null once they are back. */
   lostAt: number | null = null;
 
@@ -75,8 +80,8 @@ export const isOnePerson = (
     ? one.accessCode === other.accessCode
     : one.email !== "" && one.email === other.email;
 
-/** By account or registration, else by the place: the same person again, on whatever page. */
-export const personKeyOf = ({ id, identity }: Member) => identity.email || id;
+/** By registration or account, else by the place: the same person again, on whatever page. */
+export const personKeyOf = ({ id, identity }: Member) => identity.accessCode || identity.email || id;
 
 export function expectTakesPart({ isViewer }: Member) {
   if (isViewer) refuse("You are only watching this event.", "NOT_ALLOWED");

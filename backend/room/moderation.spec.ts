@@ -77,4 +77,18 @@ it("does to a person what hosts did, whatever window they come in", async () => 
   await host.ask("banPeerFromChat", { peerId: cy.id });
   const other = rooms.person("cy111111", { token: guestToken });
   expect(await other.join()).toMatchObject({ isCoHost: true, me: { isChatBannedByHost: true } });
+
+  const isAwayWhile = async (happens: () => Promise<unknown>) => {
+    host.forget();
+    cy.socket.disconnect();
+    await host.hears("peerClosed");
+    await happens();
+    cy.socket.connect();
+    return cy.join();
+  };
+  expect(await isAwayWhile(() => host.ask("removeCoHost", { peerId: other.id, recValue: false }))).toMatchObject({
+    isCoHost: false,
+  });
+  await host.ask("makeCoHost", { peerId: cy.id });
+  expect(await isAwayWhile(() => Promise.resolve())).toMatchObject({ isCoHost: true });
 });

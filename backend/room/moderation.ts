@@ -215,6 +215,7 @@ export class Moderation implements Topic {
 
   #restrictOne(peerId: string, restriction: Restriction, mode: boolean) {
     const person = this.#guest(peerId);
+    person.markedAt = Date.now();
     this.#restrict(person, restriction, mode);
     this.#tellRestriction(person, restriction, mode);
   }
@@ -243,6 +244,7 @@ export class Moderation implements Topic {
   #setCoHost(peerId: string, status: boolean, recValue?: boolean) {
     const person = this.#room.person(peerId);
     person.record.isCoHost = status;
+    person.markedAt = Date.now();
     const change = { status, recRole: person.record.recordingRole, ...(recValue !== undefined && { recValue }) };
     this.#room.tell(person, "setCoHostStatus", change);
     this.#room.tellOthers(person, "peerCoHostStatusChanged", { peerId, ...change });
@@ -275,6 +277,7 @@ export class Moderation implements Topic {
     if (status && presentersOf(this.#room).length >= mostPresenters)
       refuse("The stage is full. Make a presenter an attendee first.", "STAGE_FULL");
     person.record.isWebinarPresenter = status;
+    person.markedAt = Date.now();
     this.#groups.bring(person, status);
     this.#room.tell(person, "setPresentertStatus", { status });
     this.#room.tellOthers(person, "peerPresenterStatusChanged", { peerId, status });

@@ -1,5 +1,5 @@
 import { afterEach, expect, it } from "vitest";
-import type { PollQuestionBank } from "../../protocol/poll-record.ts";
+import { defaultPlacement, type PollQuestionBank } from "../../protocol/poll-record.ts";
 import { guestToken, hostToken, startRooms, type Person } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
@@ -47,6 +47,21 @@ it("counts an account once, on whatever page it votes", async () => {
   expect(await phone.join()).toMatchObject({ pollData: { answer: "A" } });
   await vote(phone, "B");
   await expect.poll(() => results(host)).toEqual({ PollDetailResults: { "phone000+Person phone000": "B" } });
+});
+
+it("gives nobody the vote and the rights of somebody whose address they registered with", async () => {
+  const { host } = await poll();
+  const guest = rooms.person("guest000", { token: guestToken });
+  const stranger = rooms.person("stranger", { accessCode: "code of a stranger" });
+  await guest.join();
+  await vote(guest, "A");
+  expect(await stranger.join()).toMatchObject({ pollData: { answer: "" } });
+  await vote(stranger, "B");
+  const PollDetailResults = { "guest000+Person guest000": "A", "stranger+Person stranger": "B" };
+  await expect.poll(() => results(host)).toEqual({ PollDetailResults });
+  const place = (who: Person) => who.send("sendPollConfiguration", defaultPlacement);
+  expect(await place(stranger)).toMatchObject({ errorCode: "NOT_ALLOWED" });
+  expect(await place(guest)).toMatchObject({ success: true });
 });
 
 it("names nobody to a webinar's audience, which doesn't know itself", async () => {

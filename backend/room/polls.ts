@@ -40,7 +40,7 @@ export class Polls implements Topic {
     startPoll: leadsPolls,
     stopPoll: leadsPolls,
     sendPollConfiguration: (member) =>
-      leadsPolls(member) || this.#platform.runningPolls.isPlacementAccount(member.identity.email),
+      leadsPolls(member) || this.#platform.runningPolls.isPlacementAccount(member.identity.ownAddress),
   } satisfies Reserved<typeof polls.requests>;
 
   readonly changesNothing = ["pollDetails"] satisfies (keyof typeof polls.requests)[];

@@ -56,6 +56,7 @@ export class Recording implements Topic {
       const person = this.#room.person(id);
       const hadAsked = person.record.recordingRole === RecordAccessRole.Request;
       person.record.recordingRole = value;
+      person.markedAt = Date.now();
       this.#room.tell(person, "recordAllow", { value });
       if (hadAsked)
         this.#room.tellThose((other) => other !== me && hosts(other), "recordAccessRequestCancelled", { peerId: id });

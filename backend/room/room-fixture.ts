@@ -49,6 +49,11 @@ const users = new Map([
   [hostToken, { id: 1, email: "hanna@vimo.test", isEmailVerify: true } as UserRecord],
   [guestToken, { id: 2, email: "guest@vimo.test", isEmailVerify: true } as UserRecord],
 ]);
+/** The second typed an address that isn't theirs. */
+const registered = new Map([
+  ["good code", "paid@vimo.test"],
+  ["code of a stranger", "guest@vimo.test"],
+]);
 /** For an answer, in milliseconds: a slow or busy machine is no fault. */
 const patience = 30_000;
 const secretOf = (peerId: string) => `secret of ${peerId} `.repeat(2);
@@ -89,8 +94,10 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
         ? ({ eventId: 7, eventNumber, userId: 1, layout: "square", ...stored } as EventRecord)
         : null,
     teamsOf: () => [],
-    attendeeByAccessCode: (_eventNumber, code) =>
-      code === "good code" ? { email: "paid@vimo.test", code, isPresenter: false } : null,
+    attendeeByAccessCode: (_eventNumber, code) => {
+      const email = registered.get(code);
+      return email ? { email, code, isPresenter: false } : null;
+    },
     forgetChatFiles: () => {},
     forgetDrawnQuestions: () => {},
   };

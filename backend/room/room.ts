@@ -399,7 +399,9 @@ export class Room {
   #remember(member: Member) {
     this.#absent.set(member.id, member);
     if (this.#absent.size <= mostAbsent) return;
-    const forgotten = firstOfMost([...this.#absent.values()], ({ identity }) => identity.address);
+    const absent = [...this.#absent.values()];
+    const strangers = absent.filter(({ hasBeenIn }) => !hasBeenIn); // a page costs nothing
+    const forgotten = firstOfMost(strangers.length ? strangers : absent, ({ identity }) => identity.address);
     if (!forgotten) return;
     this.#absent.delete(forgotten.id);
     if (forgotten.life === "away") this.#letGo(forgotten);

@@ -63,6 +63,7 @@ const keptMember = v.object({
     secretHash: v.string(),
     userId: v.nullable(v.number()),
     email: v.string(),
+    ownAddress: v.optional(v.string(), ""),
     accessCode: v.string(),
     address: v.optional(v.string(), ""),
   }),
@@ -71,6 +72,7 @@ const keptMember = v.object({
     v.object({ isPresenter: v.boolean(), isBroadcaster: v.boolean(), isActor: v.boolean(), isPlayer: v.boolean() }),
     notInvited,
   ),
+  markedAt: v.optional(v.number(), 0),
   life: v.optional(v.picklist(lives), "here"),
   lostAt: v.optional(v.nullable(v.number()), null),
 });
@@ -235,11 +237,12 @@ export class RunningEvent {
 
   #keep() {
     const began = performance.now();
-    const members = this.room.keptPeople.map(({ record, identity, isViewer, invitedAs, life, lostAt }) => ({
+    const members = this.room.keptPeople.map(({ record, identity, isViewer, invitedAs, markedAt, life, lostAt }) => ({
       record: { ...record, ...nothingSent },
       identity,
       isViewer,
       invitedAs,
+      markedAt,
       life,
       lostAt,
     }));

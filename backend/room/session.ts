@@ -70,7 +70,7 @@ export class Session implements Topic {
     if (!me) return { eventMode: mode };
     const { record } = me;
     const { isHost, isCoHost, isTriviaHost, isTeamHost } = record;
-    const shown = withoutAddresses(event, me.identity.email);
+    const shown = withoutAddresses(event, me.identity.ownAddress);
     return {
       event: record.isHost ? event : this.#groups.isWaiting(me) ? withoutFilm(shown) : shown,
       eventMode: mode,

@@ -77,6 +77,9 @@ it("brings who was invited meanwhile onto the stage as they come back, once", as
   await host.ask("removePresenter", { peerId: guest.id });
   await guest.losesConnection();
   expect(await guest.join()).toMatchObject({ me: { isWebinarPresenter: false } });
+  await rooms.person(guest.id).join(); // signed out
+  const signedIn = rooms.person(guest.id, { token: guestToken });
+  expect(await signedIn.join()).toMatchObject({ me: { isWebinarPresenter: false } });
 });
 
 it("ends at its time, a late one after its full length, and warns the stage alone", async () => {
