@@ -7,3 +7,8 @@ export async function* inParts<Item>(all: readonly Item[], size = 100) {
     yield all.slice(first, first + size);
   }
 }
+
+/** The same for what takes long in itself, such as deleting an event. */
+export async function* oneByOne<Item>(all: readonly Item[]) {
+  for await (const some of inParts(all, 1)) yield* some;
+}

@@ -8,6 +8,9 @@ export const shortText = (most: number, tooLong = `Use at most ${String(most)} c
 export const shortList = <Item extends v.GenericSchema>(item: Item, most: number, tooLong?: string) =>
   v.pipe(v.array(item), v.maxLength(most, tooLong ?? `Send at most ${String(most)} at once`));
 
+/** Pages count with times and write them as dates, which end one day. Until 2100 nobody notices. */
+export const instant = v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(Date.UTC(2100, 0)));
+
 /** What a page or the platform made up to name something. */
 export const anyId = shortText(64);
 

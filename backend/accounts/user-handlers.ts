@@ -4,6 +4,7 @@ import type { UserRecord } from "../../protocol/user-record.ts";
 import { addressOf } from "../events/event-rights.ts";
 import { deleteEvent, type EventParts } from "../events/event-handlers.ts";
 import type { BrandStore } from "../brands.ts";
+import { oneByOne } from "../in-parts.ts";
 import type { Outbox } from "../outbox/outbox.ts";
 import type { KeptPictures } from "../pictures.ts";
 import type { CloudRecordings } from "../recordings/cloud-recordings.ts";
@@ -36,8 +37,8 @@ export const userHandlers = ({
   deleteAccount: async ({ password }, user, { address }) => {
     await accounts.expectPassword(user, password, address);
     const { events, checkouts } = ofEvents;
-    await checkouts.closeAll(({ userId }) => userId === user.id);
-    for (const { eventId } of events.keysOf(user.id)) {
+    await checkouts.closeAll({ userId: user.id });
+    for await (const { eventId } of oneByOne(events.keysOf(user.id))) {
       const event = events.eventById(eventId); // a team's goes with its tournament
       if (event) await deleteEvent(ofEvents, event);
     }

@@ -1,7 +1,9 @@
 import { randomInt } from "node:crypto";
+import * as v from "valibot";
 import { GroupLayout } from "../../protocol/enumerations.ts";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import { eventDesigns } from "../../protocol/rest/event-design-calls.ts";
+import { instant } from "../../protocol/texts.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Brake } from "../attempts.ts";
 import { Refusal } from "../refusal.ts";
@@ -43,15 +45,16 @@ export function sentFields(sent: Partial<EventRecord>, before: Partial<EventReco
 
 /** A whole event of the fields that came and those that stood before. */
 export function completed(owner: UserRecord, event: Partial<EventRecord>): Omit<StoredEvent, "eventId"> {
-  const { eventNumber = "", startTime, endTime } = event;
+  const { eventNumber = "", startTime, endTime, registrationOpenTime: opens, registrationCloseTime: closes } = event;
   if (!event.eventName?.trim()) throw new Refusal("Please enter event name.");
   if (event.eventName.length > 200) throw new Refusal("Use a shorter event name");
   if (!/^[A-Za-z0-9]{1,15}$/.test(eventNumber)) throw new Refusal("An event id has up to 15 letters and digits");
   if (event.eventPass && !/^[A-Za-z0-9.]{1,15}$/.test(event.eventPass))
     throw new Refusal("A passcode has up to 15 letters, digits and full stops");
   if (event.enablePassword && !event.eventPass) throw new Refusal("Please enter passcode.");
-  if (!isTime(startTime) || !isTime(endTime)) throw new Refusal("An event needs a start and an end");
+  if (!isTime(startTime) || !isTime(endTime)) throw new Refusal("An event needs a start and an end before 2100");
   if (endTime < startTime) throw new Refusal("An event ends after it starts");
+  if (![opens ?? 0, closes ?? 0].every(isTime)) throw new Refusal("Registration opens and closes on a day before 2100");
   return {
     layout: GroupLayout.Square,
     ...event,
@@ -64,7 +67,7 @@ export function completed(owner: UserRecord, event: Partial<EventRecord>): Omit<
   };
 }
 
-const isTime = (time: number | null | undefined): time is number => Number.isSafeInteger(time) && Number(time) >= 0;
+const isTime = (time: unknown): time is number => v.is(instant, time);
 
 const passcodeLetters = "abcdefghijkmnpqrstuvwxyz23456789"; // none that are mistaken for another when read out
 

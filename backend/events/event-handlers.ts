@@ -5,6 +5,7 @@ import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Attempts } from "../attempts.ts";
 import { transaction } from "../database.ts";
+import { oneByOne } from "../in-parts.ts";
 import type { KeptPictures } from "../pictures.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/platform.ts";
@@ -48,7 +49,7 @@ export async function deleteEvent(parts: DeletedParts, event: StoredEvent) {
   const { events, banners, runningEvents, registrations, registrationMails, teams } = parts;
   const { eventId } = event;
   if (event.endTime > Date.now()) await registrationMails.tellCancelled(event, registrations.comingTo(eventId));
-  for (const team of teams.eventsOf(eventId)) {
+  for await (const team of oneByOne(teams.eventsOf(eventId))) {
     runningEvents.end(team.eventNumber);
     events.delete(team.eventId);
   }
@@ -114,7 +115,7 @@ export const eventHandlers = ({
   }),
   deleteMyEventById: async ({ eventId }, caller) => {
     const event = ownEvent(events.eventById(eventId), caller);
-    await checkouts.closeAll((one) => one.eventId === eventId);
+    await checkouts.closeAll({ eventId });
     await deleteEvent({ events, banners, runningEvents, registrations, registrationMails, teams }, event);
     return {};
   },

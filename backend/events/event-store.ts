@@ -118,6 +118,12 @@ export class EventStore {
     return eventNumber === demoEvent.eventNumber ? demoEvent : this.#one("eventNumber = ?", eventNumber);
   }
 
+  /** Undefined when the event is gone. */
+  hostOf(eventId: number) {
+    const row = this.#database.prepare("SELECT userId FROM events WHERE eventId = ?").get(eventId);
+    return row && Number(row["userId"]);
+  }
+
   keysOf(userId: number) {
     const rows = this.#database.prepare("SELECT eventId, eventNumber FROM events WHERE userId = ?").all(userId);
     return rows as unknown as Pick<StoredEvent, "eventId" | "eventNumber">[];

@@ -73,6 +73,11 @@ it("makes no event whose invitations could not be written", async () => {
   expect((await call("/outbox/getMails", {}, bo))["mails"]).toEqual([]);
 });
 
+it.each(["endTime", "registrationCloseTime"])("takes no %s that other pages couldn't show", async (time) => {
+  expect(await create({ ...breakfast, [time]: Date.UTC(275_760, 0) })).toMatchObject({ status: 400 });
+  expect(await create({ ...breakfast, [time]: Date.UTC(2099, 0) })).toMatchObject({ status: 200 });
+});
+
 it("lets nobody but the host read, change or delete an event", async () => {
   const eventId = await idOf();
   for (const [path, body] of [

@@ -4,7 +4,7 @@ import { isPremiumWebinar, isTeamEvent } from "../../protocol/event-record.ts";
 import { escapeMarkup } from "../../protocol/markup.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../attempts.ts";
-import { inParts } from "../in-parts.ts";
+import { oneByOne } from "../in-parts.ts";
 import { contained } from "../listeners.ts";
 import { enoughMails, fewInvitations, notProved } from "../outbox/mail-counts.ts";
 import type { Outbox } from "../outbox/outbox.ts";
@@ -95,12 +95,11 @@ export class Invitations {
 
   async #sendHeld(userId: number) {
     const coming = this.#events.eventsOf(userId, { from: Date.now(), first: 0, most: 100 });
-    for await (const some of inParts(coming, 1))
-      for (const { eventId } of some)
-        await contained(`Inviting to event ${String(eventId)}`, () => {
-          const event = this.#events.eventById(eventId); // with what the host wrote at length
-          if (event) this.sendForNew(event);
-        });
+    for await (const { eventId } of oneByOne(coming))
+      await contained(`Inviting to event ${String(eventId)}`, () => {
+        const event = this.#events.eventById(eventId); // with what the host wrote at length
+        if (event) this.sendForNew(event);
+      });
   }
 
   #mailOf(event: StoredEvent, prefix: string, { page, words, isOnStage }: Way) {

@@ -2,7 +2,8 @@ import { createHash, randomBytes } from "node:crypto";
 import type { Hono } from "hono";
 import { amountOf, smallestUnits } from "../../protocol/money.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
-import { again } from "../listeners.ts";
+import { oneByOne } from "../in-parts.ts";
+import { again, contained } from "../listeners.ts";
 import { Refusal } from "../refusal.ts";
 import type { NewRegistration, Registration, Registrations } from "../webinar/registrations.ts";
 import type { PaymentKeys } from "./payment-keys.ts";
@@ -37,6 +38,8 @@ export class Checkouts {
   readonly #opening = new Map<number, Promise<string>>();
   /** By the checkout. */
   readonly #states = new Map<string, Promise<CheckoutState>>();
+  /** Hosts whose tickets are being asked about. */
+  readonly #asked = new Set<number>();
   readonly #stop: () => void;
 
   constructor(parts: CheckoutParts) {
@@ -154,11 +157,8 @@ export class Checkouts {
   }
 
   /** Before a host's key changes or goes, and before a webinar does. */
-  async closeAll(isMeant: (event: StoredEvent) => boolean, newKey?: string) {
-    for (const registration of this.#parts.registrations.unpaid()) {
-      const event = this.#parts.events.eventById(registration.eventId);
-      if (event && isMeant(event)) await this.close(registration, newKey);
-    }
+  async closeAll(owner: { eventId: number } | { userId: number }, newKey?: string) {
+    for await (const registration of this.#unpaidOf(owner)) await this.close(registration, newKey);
   }
 
   /** Where the provider sends whoever gives up: the seat is free again, and they may begin anew. */
@@ -180,11 +180,11 @@ export class Checkouts {
     const { registrations, events, paymentKeys, onPaid } = this.#parts;
     const { registrationId, status, checkoutId } = registration;
     if (status !== "pending" || this.#opening.has(registrationId)) return registration;
-    const event = events.eventById(registration.eventId);
-    const key = event && paymentKeys.keyOf(event.userId);
+    const host = events.hostOf(registration.eventId);
+    const key = host && paymentKeys.keyOf(host);
     // Whoever asked for it never got its address: nobody can pay there.
     if (!checkoutId) return registrations.change(registrationId, { status: "cancelled", sessionHash: null });
-    if (!event || !key) return registration;
+    if (!key) return registration;
     const checkout = await ask(key, checkoutId);
     const now = registrations.byId(registrationId);
     const isAnswered = now?.status !== "pending" || now.checkoutId !== checkoutId; // somebody else asked meanwhile
@@ -198,14 +198,32 @@ export class Checkouts {
       transactionId: checkout.transactionId,
       payer: null,
     });
-    if (paid) onPaid(event, paid);
+    const event = events.eventById(registration.eventId);
+    if (paid && event) onPaid(event, paid);
     return paid;
   }
 
-  /** Whoever closed the page after paying gets the ticket all the same. */
-  async #sweep() {
-    for (const registration of this.#parts.registrations.unpaid())
+  /** Whoever closed the page after paying gets the ticket all the same. Hosts with many open ones hold up no other. */
+  #sweep() {
+    for (const userId of this.#parts.registrations.sellingHosts())
+      if (!this.#asked.has(userId)) {
+        this.#asked.add(userId);
+        void contained("Asking what is paid", () => this.#sweepOf(userId)).then(() => this.#asked.delete(userId));
+      }
+  }
+
+  async #sweepOf(userId: number) {
+    for await (const registration of this.#unpaidOf({ userId }))
       await this.settle(registration).catch((error: unknown) => console.warn("tickets: a checkout is unclear", error));
+  }
+
+  /** Each as it is when its turn comes. */
+  async *#unpaidOf(owner: { eventId: number } | { userId: number }) {
+    const { registrations } = this.#parts;
+    for await (const id of oneByOne(registrations.unpaidOf(owner))) {
+      const registration = registrations.byId(id);
+      if (registration) yield registration;
+    }
   }
 }
 

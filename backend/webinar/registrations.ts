@@ -195,9 +195,24 @@ export class Registrations {
     return code ? this.#one(bearsCode, code) : null;
   }
 
-  /** People whose checkout is open. */
-  unpaid() {
-    return this.#all("status = 'pending' ORDER BY registrationId");
+  /** Registrations of an event whose checkout is open, or of all of a host's. */
+  unpaidOf(owner: { eventId: number } | { userId: number }) {
+    const [condition, id] =
+      "eventId" in owner
+        ? ["eventId = ?", owner.eventId]
+        : ["eventId IN (SELECT eventId FROM events WHERE userId = ?)", owner.userId];
+    return this.#database
+      .prepare(`SELECT registrationId FROM registrations WHERE ${condition} AND status = 'pending' ORDER BY 1`)
+      .all(id)
+      .map(({ registrationId }) => Number(registrationId));
+  }
+
+  /** Hosts with tickets that are being paid for. */
+  sellingHosts() {
+    return this.#database
+      .prepare("SELECT DISTINCT userId FROM registrations JOIN events USING (eventId) WHERE status = 'pending'")
+      .all()
+      .map(({ userId }) => Number(userId));
   }
 
   openCheckoutsOf(payer: string, eventId: number) {

@@ -44,11 +44,18 @@ describe("findLinks", () => {
     ["see https://x.io/a?b=1.", ["see ", "https://x.io/a?b=1", "."], "https://x.io/a?b=1"],
     ["(www.x.io)", ["(", "www.x.io", ")"], "https://www.x.io"],
     ["https://x.io/a_(b)", ["https://x.io/a_(b)"], "https://x.io/a_(b)"],
+    ["(https://x.io/a_(b).", ["(", "https://x.io/a_(b)", "."], "https://x.io/a_(b)"],
     ["to ann@x.io, please", ["to ", "ann@x.io", ", please"], "mailto:ann@x.io"],
   ])("finds the address in %j", (text, pieces, link) => {
     const found = findLinks(text);
     expect(found.map((piece) => piece.text)).toEqual(pieces);
     expect(found.find((piece) => piece.link)?.link).toBe(link);
+  });
+
+  it.each(["a.", ")", ".", "a@", "www."])("reads thousands of %j at once", (part) => {
+    const start = performance.now();
+    findLinks(`https://x${part.repeat(20_000)}/ ${part.repeat(20_000)}/`);
+    expect(performance.now() - start).toBeLessThan(100);
   });
 
   it("makes no link of a script", () => {

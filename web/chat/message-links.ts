@@ -5,9 +5,7 @@ export interface MessagePiece {
   link?: string;
 }
 
-const address = /\b(?:https?:\/\/|www\.)[^\s<>"]+|\b[\w.+-]+@[\w-]+(?:\.[\w-]+)+/gi;
-/** A sentence's own signs at its end, not the address's. */
-const closing = /(?:[.,;:!?'"]|\)(?![^(]*\())+$/;
+const address = /\b(?:https?:\/\/|www\.)[^\s<>"]+|\b[\w.+-]{1,64}@[\w-]+(?:\.[\w-]+)+/gi;
 
 /** A message as plain text and the links in it. */
 export function findLinks(text: string): MessagePiece[] {
@@ -23,10 +21,12 @@ export function findLinks(text: string): MessagePiece[] {
   return pieces;
 }
 
+/** Without a sentence's own signs at its end. A bracket is the address's own if it opens one, too. */
 function trimmed(found: string) {
-  const [end = ""] = closing.exec(found) ?? [];
-  const isOwnBracket = end.startsWith(")") && found.includes("(");
-  return isOwnBracket ? found : found.slice(0, found.length - end.length);
+  const signs = found.includes("(") ? ".,;:!?'" : ".,;:!?')";
+  let end = found.length;
+  while (end && signs.includes(found.charAt(end - 1))) end--;
+  return found.slice(0, end);
 }
 
 function linkTo(found: string) {

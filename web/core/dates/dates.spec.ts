@@ -19,9 +19,10 @@ describe("an instant by the user's preference", () => {
     expect(formatPreferredTime(instantIn(timeZone, day, time), { timeFormat: "24 hour" }, timeZone)).toBe(time);
   });
 
-  it("takes times as text, and shows nothing for none", () => {
+  it("takes times as text, and shows nothing for what is none", () => {
     expect(formatPreferredTime(String(evening), { timeFormat: "24 hour" }, "UTC")).toBe("19:05");
-    expect(formatPreferredTime(null, { timeFormat: "24 hour" })).toBe("");
+    for (const none of [null, "", "soon", 8.64e15 + 1, -9e15])
+      expect(formatPreferredTime(none, { timeFormat: "24 hour" })).toBe("");
   });
 });
 

@@ -1,5 +1,5 @@
 import { TZDate, tz } from "@date-fns/tz";
-import { format, parse } from "date-fns";
+import { format, isValid, parse } from "date-fns";
 import type { UserPreference } from "../../../protocol/user-record.ts";
 import { chosenZone } from "./zone.ts";
 
@@ -14,9 +14,8 @@ export const datePattern = ({ dateFormat }: Pick<UserPreference, "dateFormat">) 
 
 /** An instant by a date-fns pattern: by the user's clocks, or by those of another zone. Empty when there is none. */
 export function formatInstant(instant: Instant, pattern: string, timeZone = chosenZone()) {
-  const time = timeOf(instant);
-  if (Number.isNaN(time)) return "";
-  return format(new TZDate(time, timeZone), pattern);
+  const date = new TZDate(timeOf(instant), timeZone);
+  return isValid(date) ? format(date, pattern) : "";
 }
 
 /** The time of day in the user's 12 or 24 hours. */
