@@ -7,6 +7,14 @@ const eagerComponent = {
   message:
     "Say changeDetection: ChangeDetectionStrategy.Eager: state is plain fields on services, which OnPush misses.",
 };
+const leader = {
+  selector: "LogicalExpression:has(Identifier[name='isHost']):has(Identifier[name='isCoHost'])",
+  message: "Ask leads() of protocol/room/rules.ts.",
+};
+const leaderInTemplate = {
+  selector: "Binary:has(PropertyRead[name='isHost']):has(PropertyRead[name='isCoHost'])",
+  message: leader.message,
+};
 const privateKeyword = {
   selector: ":matches(PropertyDefinition, MethodDefinition)[accessibility='private']",
   message: "Write #name: private members of composed classes would still collide.",
@@ -41,7 +49,7 @@ export default defineConfig(
         "error",
         { considerDefaultExhaustiveForUnions: true, requireDefaultForNonUnion: false },
       ],
-      "no-restricted-syntax": ["error", privateKeyword],
+      "no-restricted-syntax": ["error", privateKeyword, leader],
     },
   },
   {
@@ -59,12 +67,12 @@ export default defineConfig(
       "@angular-eslint/prefer-on-push-component-change-detection": "off",
       "@angular-eslint/component-class-suffix": "off",
       "@angular-eslint/directive-class-suffix": "off",
-      "no-restricted-syntax": ["error", privateKeyword, eagerComponent, bareDialog],
+      "no-restricted-syntax": ["error", privateKeyword, leader, eagerComponent, bareDialog],
     },
   },
   {
     files: ["web/**/*.html"],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
-    rules: { "no-restricted-syntax": ["error", silentIcon] },
+    rules: { "no-restricted-syntax": ["error", silentIcon, leaderInTemplate] },
   },
 );

@@ -5,7 +5,7 @@ import type { UserRecord } from "../../protocol/user-record.ts";
 import { addressOf, ownEvent } from "../events/event-rights.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
-import { leadsPolls } from "../room/member.ts";
+import { panelists } from "../room/member.ts";
 import type { RunningEvents } from "../room/platform.ts";
 import type { LinkVotes } from "./link-votes.ts";
 import type { PollStore } from "./poll-store.ts";
@@ -30,7 +30,7 @@ export function pollHandlers({
   runningEvents,
 }: PollParts): RestHandlers<typeof pollCalls, UserRecord> {
   const led = (event: StoredEvent | null, caller: UserRecord) =>
-    event && runningEvents.isAllowed(event.eventNumber, caller.id, leadsPolls) ? event : ownEvent(event, caller);
+    event && runningEvents.isAllowed(event.eventNumber, caller.id, panelists) ? event : ownEvent(event, caller);
 
   /** The placement account may look at any event's polls to place them. */
   const placed = (event: StoredEvent | null, caller: UserRecord) =>

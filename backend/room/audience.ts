@@ -3,7 +3,6 @@ import {
   type audience,
   hasCamera,
   hasMicrophone,
-  isPanelist,
   mostPresenters,
   switchesOf,
   switchOf,
@@ -15,7 +14,7 @@ import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { Listeners } from "../listeners.ts";
 import type { Groups } from "./groups.ts";
 import type { Hearing } from "./hearing.ts";
-import { host, hosts, type Member, others, type Right } from "./member.ts";
+import { host, hosts, type Member, others, panelists } from "./member.ts";
 import type { Room } from "./room.ts";
 import type { Reserved, Topic } from "./topic.ts";
 
@@ -132,7 +131,7 @@ export class Audience implements Topic {
 
   #standingNow(member: Member): Standing {
     if (this.isWebinar) {
-      const seesAll = !this.#hides || isPanelist(member.record);
+      const seesAll = !this.#hides || panelists(member);
       const isHeard = this.#hearing.sound.micPeerId === member.id;
       return { place: seesAll || isHeard ? "open" : "apart", sight: seesAll ? "all" : "leaders" };
     }
@@ -170,8 +169,6 @@ export class Audience implements Topic {
     }
   }
 }
-
-export const panelists: Right = ({ record }) => isPanelist(record);
 
 export const presentersOf = (room: Room) => room.people.filter(({ record }) => record.isWebinarPresenter);
 

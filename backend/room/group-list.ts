@@ -66,7 +66,12 @@ export class GroupList {
     const target = ground.find(({ peers }) => peers.includes(peerId ?? "")) ?? ground[0];
     if (!target) return;
     for (const group of ground) for (const peer of group.peers) this.move(peer, target);
-    Object.assign(target, { lockStatus: false, isAnonymous: false });
+    target.isAnonymous = false;
+    this.unlock();
+  }
+
+  unlock() {
+    for (const group of this.records) group.lockStatus = false;
   }
 
   #name(group: GroupRecord) {

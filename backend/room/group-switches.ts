@@ -57,7 +57,7 @@ export class GroupSwitches implements Topic {
           this.#willMerge = false;
           this.#groups.merge(me.id);
         });
-      }
+      } else if (!startCooldown) this.#groups.unlock();
       return new Reply(null, { startCooldown });
     },
     updateLockLobbyStatus: (me, lockLobby) => {

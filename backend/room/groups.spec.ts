@@ -46,6 +46,19 @@ describe("places in a meeting", () => {
     await expect.poll(() => groupsSeenBy(ana)).toEqual(["host ana bo"]);
   });
 
+  it("leaves no group locked where there are none, so that who comes later finds the others", async () => {
+    rooms = await startRooms();
+    const [host] = await enter("host");
+    const [mine] = (await host.ask("getAllGroups")).data as GroupRecord[];
+    const lock = { id: mine?.id ?? "", lockStatus: true };
+    expect(await host.send("setGroupLockStatus", lock)).toMatchObject({ errorCode: "GROUPS_OFF" });
+    await host.ask("enableBreakoutRoom");
+    await host.ask("setGroupLockStatus", lock);
+    await host.ask("disableBreakoutRoom");
+    await enter("ana");
+    expect(await groupsSeenBy(host)).toEqual(["host ana"]);
+  });
+
   it("opens a locked group only to who was let in", async () => {
     rooms = await startRooms({}, { groupNotice: 50 });
     const [host, ana, bo] = await enter("host", "ana", "bo");

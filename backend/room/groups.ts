@@ -5,6 +5,7 @@ import { groupRecord, type GroupRecord } from "../../protocol/room/group-record.
 import { type groups, mayBeApart, mayOpenGroup } from "../../protocol/room/groups.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import { isOutside, isPanelist } from "../../protocol/room/rules.ts";
 import { Listeners } from "../listeners.ts";
 import { isInvited } from "./entrance.ts";
 import { GroupList } from "./group-list.ts";
@@ -113,6 +114,7 @@ export class Groups implements Topic {
     setGroupLockStatus: (me, { id, lockStatus }) => {
       const group = this.#group(id);
       this.#expectMember(me, group);
+      if (lockStatus && !this.#mayBeApart) refuse("Groups are switched off.", "GROUPS_OFF");
       if (lockStatus && !this.features.isLockUnlockGroupEnabled)
         refuse("The host has switched off the locking of groups.", "LOCKING_OFF");
       group.lockStatus = lockStatus;
@@ -165,11 +167,12 @@ export class Groups implements Topic {
 
   /** Outside a locked lobby's door, or was when last seen: neither hears nor sees the others. */
   isWaiting(member: Member) {
-    return this.features.lockLobby && !hosts(member) && !member.isViewer && !this.#wasInside(member);
+    return !member.isViewer && isOutside(member.record, this.#placeOf(member), this.features.lockLobby);
   }
 
-  #wasInside({ id }: Member) {
-    return this.#formerGroups.has(id) || this.list.of(id) !== undefined;
+  /** The group where somebody stands, or stood when last seen. */
+  #placeOf({ id }: Member) {
+    return (this.list.of(id) ?? this.#formerGroups.get(id))?.id ?? null;
   }
 
   /** Who only watches has no place into which a host could let them: past a locked lobby come the invited, and who was inside. */
@@ -178,7 +181,7 @@ export class Groups implements Topic {
     const { userId } = member.identity;
     const wasInside = (one: Member) =>
       (one.id === member.id || (userId !== null && one.identity.userId === userId)) &&
-      (one.isViewer || this.#wasInside(one));
+      (one.isViewer || this.#placeOf(one) !== null);
     return (
       !this.features.lockLobby || hosts(member) || isInvited(event, member.identity) || knownPeople.some(wasInside)
     );
@@ -212,7 +215,7 @@ export class Groups implements Topic {
   }
 
   unlock() {
-    for (const group of this.list.records) group.lockStatus = false;
+    this.list.unlock();
     this.#tellMoves();
   }
 
@@ -247,6 +250,7 @@ export class Groups implements Topic {
     this.list.records = snapshot.groups ?? [];
     Object.assign(this.features, restored(this.features, snapshot));
     if (!this.#mayBeApart) this.list.merge();
+    if (!this.features.isLockUnlockGroupEnabled) this.list.unlock();
   }
 
   get #kind() {
@@ -387,8 +391,7 @@ export class Groups implements Topic {
   }
 
   #expectMayStage({ record }: Member) {
-    const { isHost, isCoHost, isWebinarPresenter, isStudioActor, isCricketStudioBroadcaster } = record;
-    if (!isHost && !isCoHost && !isWebinarPresenter && !isStudioActor && !isCricketStudioBroadcaster)
+    if (!isPanelist(record) && !record.isStudioActor && !record.isCricketStudioBroadcaster)
       refuse("Only the host can bring you onto the stage.", "NOT_ALLOWED");
   }
 

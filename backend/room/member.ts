@@ -2,6 +2,7 @@ import type { RtpCapabilities } from "mediasoup-client/types";
 import type { Socket } from "socket.io";
 import { answersQuestions } from "../../protocol/room/questions.ts";
 import type { PeerRecord } from "../../protocol/room/peer-record.ts";
+import { isPanelist, leads } from "../../protocol/room/rules.ts";
 import { refuse } from "./refuse.ts";
 
 /** How the back end knows a person, whatever their page says. */
@@ -94,9 +95,9 @@ export const others =
   (member) =>
     member !== me;
 export const host: Right = ({ record }) => record.isHost;
-export const hosts: Right = ({ record }) => record.isHost || record.isCoHost;
-/** Starts and ends polls, and learns who voted for what in a private one. */
-export const leadsPolls: Right = (member) => hosts(member) || member.record.isWebinarPresenter;
+export const hosts: Right = ({ record }) => leads(record);
+/** They start and end polls too, and learn who voted for what in a private one. */
+export const panelists: Right = ({ record }) => isPanelist(record);
 /** Answers a webinar's questions, and hands out its documents. */
 export const answersAudience: Right = ({ record }) => answersQuestions(record);
 export const triviaHost: Right = ({ record }) => record.isTriviaHost;

@@ -90,7 +90,8 @@ it("tells the last results before the voting is closed, and takes no vote after 
   await vote(ana, "A");
   host.forget();
   await host.ask("stopPoll", { peerId: host.id, stopStatus: true });
-  expect(host.told.map(({ type }) => type)).toEqual(["pollDetailResultsChanged", "stopPoll"]);
+  const told = host.told.map(({ type }) => type).filter((type) => type !== "groupsChanged");
+  expect(told).toEqual(["pollDetailResultsChanged", "stopPoll"]);
   expect(await vote(ana, "B")).toMatchObject({ errorCode: "POLL_CLOSED" });
   await start(host, null);
   expect(await ana.heard("startPoll")).toHaveLength(2);

@@ -1,14 +1,15 @@
 import { randomUUID } from "node:crypto";
 import * as v from "valibot";
 import { EventKind } from "../../protocol/enumerations.ts";
-import { isPrivate, lettersOf, pollLetter, type PollQuestionBank } from "../../protocol/poll-record.ts";
+import { lettersOf, pollLetter, type PollQuestionBank } from "../../protocol/poll-record.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import { shortId } from "../../protocol/room/peer-record.ts";
 import type { polls, PollResults } from "../../protocol/room/polls.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import { mayKnowVoters } from "../../protocol/room/rules.ts";
 import { runningPoll, type RunningPoll } from "../polls/running-polls.ts";
 import { KeptMap } from "./kept-map.ts";
-import { leadsPolls, type Member, personKeyOf, type Right } from "./member.ts";
+import { type Member, panelists, personKeyOf, type Right } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
@@ -37,10 +38,10 @@ export class Polls implements Topic {
   }
 
   readonly reserved = {
-    startPoll: leadsPolls,
-    stopPoll: leadsPolls,
+    startPoll: panelists,
+    stopPoll: panelists,
     sendPollConfiguration: (member) =>
-      leadsPolls(member) || this.#platform.runningPolls.isPlacementAccount(member.identity.ownAddress),
+      panelists(member) || this.#platform.runningPolls.isPlacementAccount(member.identity.ownAddress),
   } satisfies Reserved<typeof polls.requests>;
 
   readonly changesNothing = ["pollDetails"] satisfies (keyof typeof polls.requests)[];
@@ -118,10 +119,9 @@ export class Polls implements Topic {
     this.#room.tellAll("startPoll", { pollquestionbank: null });
   }
 
-  /** A webinar's audience doesn't know itself. */
   readonly #mayKnowVoters: Right = (member) => {
-    const knowsOthers = this.#room.mode !== EventKind.Webinar || this.#room.seesAll(member);
-    return this.#running !== null && (leadsPolls(member) || (!isPrivate(this.#running.poll) && knowsOthers));
+    const seesAll = this.#room.mode !== EventKind.Webinar || this.#room.seesAll(member);
+    return this.#running !== null && mayKnowVoters(member.record, this.#running.poll, seesAll);
   };
 
   #tellResults(right: Right = () => true) {

@@ -2,12 +2,10 @@ import { isOn, RecordAccessRole } from "../../protocol/enumerations.ts";
 import { Reply, type Handlers } from "../../protocol/room/message.ts";
 import { recording } from "../../protocol/room/recording.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import { mayRecord } from "../../protocol/room/rules.ts";
 import { hosts, type Member, others } from "./member.ts";
 import type { Room } from "./room.ts";
 import type { Reserved, Topic } from "./topic.ts";
-
-const mayRecord = (member: Member) =>
-  hosts(member) || member.record.isWebinarPresenter || member.record.recordingRole === RecordAccessRole.Access;
 
 /** Who may record, and who does. */
 export class Recording implements Topic {
@@ -29,7 +27,7 @@ export class Recording implements Topic {
   }
 
   readonly reserved = {
-    enableRecording: mayRecord,
+    enableRecording: ({ record }) => mayRecord(record),
     recordHostAccess: hosts,
     recordAllow: hosts,
   } satisfies Reserved<typeof recording.requests>;

@@ -4,8 +4,7 @@ import type { Handlers } from "../../protocol/room/message.ts";
 import { webinar } from "../../protocol/room/webinar.ts";
 import type { WebinarStreams } from "../media/webinar-streams.ts";
 import type { Attendance } from "./attendance.ts";
-import { panelists } from "./audience.ts";
-import { answersAudience, broadcaster, hosts, type Member } from "./member.ts";
+import { answersAudience, broadcaster, hosts, type Member, panelists } from "./member.ts";
 import type { Room } from "./room.ts";
 import type { Reserved, Topic } from "./topic.ts";
 

@@ -3,6 +3,7 @@ import { isOn } from "../enumerations.ts";
 import type { EventRecord } from "../event-record.ts";
 import { requestUpTo } from "./message.ts";
 import type { PeerRecord } from "./peer-record.ts";
+import { isPanelist, leads } from "./rules.ts";
 
 const on = v.boolean();
 
@@ -56,14 +57,11 @@ export const mostPresenters = 3;
 
 type Roles = Pick<PeerRecord, "isHost" | "isCoHost" | "isWebinarPresenter">;
 
-/** Runs the webinar or presents in it. All others are its audience. */
-export const isPanelist = ({ isHost, isCoHost, isWebinarPresenter }: Roles) => isHost || isCoHost || isWebinarPresenter;
-
 /** Both ends ask: the back end takes from nobody what the page doesn't offer them. */
 export const hasMicrophone = (person: Roles, switches: WebinarSwitches) =>
   isPanelist(person) || switches.enableShowParticipantsAudio;
 
 export function hasCamera(person: Roles, switches: WebinarSwitches) {
-  if (person.isHost || person.isCoHost) return true;
+  if (leads(person)) return true;
   return person.isWebinarPresenter ? switches.enableShowPresenterVideo : switches.enableShowParticipantsVideo;
 }

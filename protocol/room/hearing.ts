@@ -4,6 +4,7 @@ import { eventKinds } from "../event-kinds.ts";
 import { shortList } from "../texts.ts";
 import { request } from "./message.ts";
 import { shortId, type PeerRecord } from "./peer-record.ts";
+import { isOutside, type Leader, leads } from "./rules.ts";
 
 const peer = v.object({ peerId: shortId });
 const status = v.object({ status: v.boolean() });
@@ -47,11 +48,8 @@ export interface RoomSound {
   onAir: readonly string[];
 }
 
-export type Hearer = Pick<PeerRecord, "iGroupId" | "isHost" | "isCoHost">;
-export type Voice = Pick<
-  PeerRecord,
-  "id" | "iGroupId" | "isHost" | "isCoHost" | "isTriviaHost" | "isBroadcastMode" | "isCricketStudioBroadcaster"
->;
+export type Hearer = Leader & Pick<PeerRecord, "iGroupId">;
+export type Voice = Hearer & Pick<PeerRecord, "id" | "isTriviaHost" | "isBroadcastMode" | "isCricketStudioBroadcaster">;
 
 /** Whether one person hears what another says. Both ends ask: the back end sends nobody a voice that isn't for them. */
 export const hears = (listener: Hearer, speaker: Voice, sound: RoomSound) =>
@@ -65,16 +63,13 @@ const isInProgramme = (listener: Hearer, speaker: Voice, { mode, stageId }: Room
 
 /** Whether what somebody says is for another person, by whatever way it comes. */
 export function isMeantFor(listener: Hearer, speaker: Voice, sound: RoomSound) {
-  const isHost = ({ isHost, isCoHost }: Hearer) => isHost || isCoHost;
-  if (sound.lockLobby && listener.iGroupId === null && !isHost(listener)) return false;
+  if (isOutside(listener, listener.iGroupId, sound.lockLobby)) return false;
   if (isInProgramme(listener, speaker, sound))
     return sound.mode !== EventKind.Studio || sound.onAir.includes(speaker.id);
   if (speaker.iGroupId === listener.iGroupId || speaker.id === sound.micPeerId) return true;
-  if (speaker.isBroadcastMode && (isHost(speaker) || speaker.isTriviaHost)) return true;
+  if (speaker.isBroadcastMode && (leads(speaker) || speaker.isTriviaHost)) return true;
   if (speaker.iGroupId === null) return false; // who waits outside is not heard inside
   // Who of a webinar's audience has a microphone speaks to everybody.
   if (speaker.iGroupId === sound.stageId || sound.mode === EventKind.Webinar) return true;
-  return (
-    (sound.isListenAll && eventKinds[sound.mode].canListenToAll) || (sound.isHostOnlyListenAll && isHost(listener))
-  );
+  return (sound.isListenAll && eventKinds[sound.mode].canListenToAll) || (sound.isHostOnlyListenAll && leads(listener));
 }

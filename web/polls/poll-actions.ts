@@ -8,6 +8,7 @@ import {
   type PollPlacement,
   type PollQuestionBank,
 } from "../../protocol/poll-record.ts";
+import { isPanelist, mayKnowVoters } from "../../protocol/room/rules.ts";
 import { AlertPopupComponent } from "../core/dialogs/alert-popup.ts";
 import { DeleteConfirmationDialog } from "../core/dialogs/delete-confirmation-dialog.ts";
 import { NamedConfirmDialogComponent } from "../core/dialogs/named-confirm-dialog.ts";
@@ -20,7 +21,7 @@ import { RoomClient } from "../room/room-client.ts";
 import type { PollFormData } from "./editor/poll-form-dialog.ts";
 import { PollExport } from "./poll-export.ts";
 import { PollRemote } from "./poll-remote.ts";
-import { leadsPolls, PollService } from "./poll-service.ts";
+import { PollService } from "./poll-service.ts";
 import { votesOf } from "./poll-results.ts";
 import { getPollKey, ResultsCache } from "./results-cache.ts";
 import { SavedPolls } from "./saved-polls.ts";
@@ -42,6 +43,12 @@ export class PollActions {
   /** The poll that was just saved or ended: the board brings it into sight, and the focus to its start. */
   pollToShow: { poll: PollQuestionBank; isToStart: boolean } | null = null;
   #isRefreshing = false;
+
+  /** As the room tells it. */
+  readonly mayKnowVoters = (poll: PollQuestionBank) => {
+    const { ME_me: me } = this.roomClient;
+    return mayKnowVoters(me, poll, !me?.isWebinarAttendeesHide);
+  };
 
   /** The bar's button shows and hides the board. */
   selectionManage() {
@@ -72,7 +79,7 @@ export class PollActions {
   /** Several people write polls in a webinar: what one of them saves, the others find on their boards. */
   async refreshSavedPollsForWebinarBoard() {
     const { Event_mode, ME_me, appState } = this.roomClient;
-    const isMine = Event_mode === EventKind.Webinar && leadsPolls(ME_me) && appState.CurrentUser !== null;
+    const isMine = Event_mode === EventKind.Webinar && isPanelist(ME_me) && appState.CurrentUser !== null;
     if (!isMine || this.pollService.hasActivePoll || this.#isRefreshing) return;
     this.#isRefreshing = true;
     await this.#saved.refreshSavedPolls().catch((error: unknown) => this.roomClient.handleError(error));

@@ -1,6 +1,6 @@
 import { inject } from "@angular/core";
-import { isPanelist } from "../../protocol/room/audience.ts";
-import { type BarItem, leads } from "../room/control-bar/bar-items.ts";
+import { isPanelist } from "../../protocol/room/rules.ts";
+import { type BarItem } from "../room/control-bar/bar-items.ts";
 import { isAdmitted } from "../room/page/room-screen.ts";
 import { PollActions } from "./poll-actions.ts";
 
@@ -12,7 +12,7 @@ export function pollItems(): BarItem[] {
     {
       icon: "bar_chart",
       caption: "Create Poll",
-      isShown: () => leads(room) && !polls.hasSavedPolls && !polls.hasActivePoll,
+      isShown: () => room.isHostOrCoHost && !polls.hasSavedPolls && !polls.hasActivePoll,
       press: () => actions.openPollCreator(),
     },
     {
@@ -33,7 +33,7 @@ export function webinarPollItems(): BarItem[] {
     {
       icon: "bar_chart",
       caption: "Polls",
-      isShown: () => !!room.ME_me && isPanelist(room.ME_me),
+      isShown: () => isPanelist(room.ME_me),
       isOn: () => polls.pollValueselected,
       news: () => (polls.hasActivePoll && !polls.pollValueselected ? "Polls: one is running" : ""),
       press: () => (polls.hasSavedPolls || polls.hasActivePoll ? actions.selectionManage() : actions.openPollCreator()),

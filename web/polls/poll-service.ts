@@ -1,7 +1,6 @@
 import { Service } from "@angular/core";
 import type { PollLetter, PollPlacement, PollQuestionBank } from "../../protocol/poll-record.ts";
 import type { PollResults } from "../../protocol/room/polls.ts";
-import type { LocalPeer } from "../room/client/local-peer.ts";
 
 class PollData {
   /** What the board shows: the running poll, or the saved ones. */
@@ -71,6 +70,3 @@ export class PollService extends PollFields {
     this.stopPollStatus = false;
   }
 }
-
-/** Who starts and ends polls, and always learns who voted for what. */
-export const leadsPolls = (me: LocalPeer | null) => !!me && (me.isHost || me.isCoHost || me.isWebinarPresenter);

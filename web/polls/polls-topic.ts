@@ -2,13 +2,14 @@ import { inject, Service } from "@angular/core";
 import { EventKind } from "../../protocol/enumerations.ts";
 import type { PollLetter, PollPlacement, PollQuestionBank } from "../../protocol/poll-record.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
+import { isPanelist } from "../../protocol/room/rules.ts";
 import { AlertPopupComponent, type AlertPopupData } from "../core/dialogs/alert-popup.ts";
 import { openOnce } from "../core/dialogs/open-once.ts";
 import { RoomError } from "../core/rest/remote.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
 import { Session } from "../room/client/session.ts";
 import type { Topic } from "../room/client/topic.ts";
-import { leadsPolls, PollService } from "./poll-service.ts";
+import { PollService } from "./poll-service.ts";
 import { ResultsCache } from "./results-cache.ts";
 import { SavedPolls } from "./saved-polls.ts";
 
@@ -137,7 +138,7 @@ export class PollsTopic implements Topic<Kept> {
   #ended() {
     const isOpen = this.#polls.pollValueselected;
     this.#polls.startSinglePoll([]);
-    if (leadsPolls(this.#session.ME_me)) void this.#loadSavedPolls(isOpen);
+    if (isPanelist(this.#session.ME_me)) void this.#loadSavedPolls(isOpen);
     else
       openOnce<AlertPopupData, string>(this.#session.dialog, AlertPopupComponent, {
         id: noticeId,
@@ -153,18 +154,18 @@ export class PollsTopic implements Topic<Kept> {
   /** Who leads polls now finds the saved ones; who doesn't any more, none. */
   #roleChanged() {
     if (this.#polls.hasActivePoll) return;
-    if (leadsPolls(this.#session.ME_me)) void this.#loadSavedPolls(false);
+    if (isPanelist(this.#session.ME_me)) void this.#loadSavedPolls(false);
     else this.#polls.setSavedPolls([]);
   }
 
   async #loadSavedPolls(opens: boolean) {
-    if (!leadsPolls(this.#session.ME_me) || !this.#session.appState.CurrentUser) return;
+    if (!isPanelist(this.#session.ME_me) || !this.#session.appState.CurrentUser) return;
     await this.#saved.refreshSavedPolls({ opens }).catch((error: unknown) => this.#session.handleError(error));
   }
 
   /** Whoever leads polls can look at the votes when the poll is over. */
   #keepResults() {
-    if (leadsPolls(this.#session.ME_me)) this.#results.cacheActivePollResults();
+    if (isPanelist(this.#session.ME_me)) this.#results.cacheActivePollResults();
   }
 
   get #isPhoneWebinar() {

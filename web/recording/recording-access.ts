@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, Service } from "@angular/core";
 import { MAT_DIALOG_DATA, MatDialog } from "@angular/material/dialog";
 import { RecordAccessRole } from "../../protocol/enumerations.ts";
+import { isPanelist } from "../../protocol/room/rules.ts";
 import { deviceKind } from "../core/device.ts";
 import { type Answer, Question } from "../core/dialogs/question.ts";
 import { saysYes } from "../core/dialogs/says-yes.ts";
@@ -124,7 +125,7 @@ export class RecordingAccessService {
   }
 
   onRecordingAccessRemoved() {
-    if (this.#room.leadsRecording || !this.isActive) return;
+    if (isPanelist(this.#room.ME_me) || !this.isActive) return;
     this.#recorder.stopRecording();
     const text = "The host turned off your recording access. Your recording so far has been saved.";
     this.#toast.toast(text, ToastKind.Warning, 6000);

@@ -3,6 +3,7 @@ import { MatButton } from "@angular/material/button";
 import { MatCheckbox } from "@angular/material/checkbox";
 import { RecordAccessRole } from "../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../protocol/room/peer-record.ts";
+import { leads } from "../../protocol/room/rules.ts";
 import { RoomClient } from "../room/room-client.ts";
 
 /** The host chooses who else may record. Hosts always may. */
@@ -44,7 +45,7 @@ export class RecordingContributors {
   readonly #room = inject(RoomClient);
 
   get people() {
-    return this.#room.PS_peers.filter(({ isHost, isCoHost }) => !isHost && !isCoHost);
+    return this.#room.PS_peers.filter((peer) => !leads(peer));
   }
 
   get isEveryoneAllowed() {

@@ -1,5 +1,5 @@
 import { inject } from "@angular/core";
-import { type BarItem, leads } from "../room/control-bar/bar-items.ts";
+import { type BarItem } from "../room/control-bar/bar-items.ts";
 import { RoomClient } from "../room/room-client.ts";
 import { KaraokeHighlights } from "./highlights/karaoke-highlights.ts";
 
@@ -9,7 +9,7 @@ export const isBelowMarks = (room: RoomClient) => room.hasFilm && room._transpar
 export function partyItems(): BarItem[] {
   const room = inject(RoomClient);
   const highlights = inject(KaraokeHighlights);
-  const maySteer = () => isBelowMarks(room) && leads(room) && room.steering !== null;
+  const maySteer = () => isBelowMarks(room) && room.isHostOrCoHost && room.steering !== null;
   return [
     {
       icon: "queue_music",

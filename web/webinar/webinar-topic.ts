@@ -3,13 +3,13 @@ import { EventKind } from "../../protocol/enumerations.ts";
 import {
   hasCamera,
   hasMicrophone,
-  isPanelist,
   switchOf,
   type SwitchRequest,
   switchRequests,
 } from "../../protocol/room/audience.ts";
 import type { PeerRecord } from "../../protocol/room/peer-record.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
+import { isPanelist } from "../../protocol/room/rules.ts";
 import { ChatService, type ChatTab } from "../chat/chat-service.ts";
 import { Camera } from "../room/client/camera.ts";
 import { Microphone } from "../room/client/microphone.ts";

@@ -12,7 +12,7 @@ import {
 import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { fromEvent, switchMap, timer } from "rxjs";
 import { RecordAccessRole } from "../../protocol/enumerations.ts";
-import { isPanelist } from "../../protocol/room/audience.ts";
+import { isPanelist } from "../../protocol/room/rules.ts";
 import { SidePanel } from "../room/client/side-panel.ts";
 import { speakersOf } from "../room/groups/room-places.ts";
 import { SplitHandle } from "../room/groups/split-handle.ts";

@@ -1,8 +1,8 @@
 import { inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
+import { leads } from "../../protocol/room/rules.ts";
 import { openOnce } from "../core/dialogs/open-once.ts";
 import { saysYes } from "../core/dialogs/says-yes.ts";
-import { leads } from "../room/control-bar/bar-items.ts";
 import { RoomClient } from "../room/room-client.ts";
 import { WbService } from "./engine/wb-service.ts";
 
@@ -37,7 +37,7 @@ export class BoardActions {
 
   /** Ends the board for everyone, when a leader wants it; on this screen alone when anybody else does. */
   async stopWB() {
-    if (!leads(this.roomClient)) {
+    if (!this.roomClient.isHostOrCoHost) {
       this.roomClient.whiteBoardOpen = false;
       this.roomClient._peerWBBack = true;
     } else if (!this.#board.objects.size || (await this.#isEndMeant())) await this.roomClient.stopWhiteBoard();
@@ -46,8 +46,7 @@ export class BoardActions {
   /** The board ends with the last who leads it. Resolves with whether they leave all the same. */
   async mayLeaveRoom() {
     const { isWhiteBoardRunning, PS_peers } = this.roomClient;
-    if (!isWhiteBoardRunning || !leads(this.roomClient) || PS_peers.some(({ isHost, isCoHost }) => isHost || isCoHost))
-      return true;
+    if (!isWhiteBoardRunning || !this.roomClient.isHostOrCoHost || PS_peers.some(leads)) return true;
     const isMissed = PS_peers.length > 0 && this.#board.objects.size > 0;
     if (isMissed && !(await this.#isEndMeant())) return false;
     await this.roomClient.stopWhiteBoard();

@@ -1,5 +1,5 @@
 import { inject } from "@angular/core";
-import { type BarItem, leads } from "../room/control-bar/bar-items.ts";
+import { type BarItem } from "../room/control-bar/bar-items.ts";
 import { directsStudio } from "../room/page/room-screen.ts";
 import { BoardActions } from "./board-actions.ts";
 
@@ -13,14 +13,14 @@ export function boardItems(): BarItem[] {
     {
       icon: "draw",
       caption: "WhiteBoard",
-      isShown: () => leads(room),
+      isShown: () => room.isHostOrCoHost,
       isOn: () => room.isWhiteBoardRunning && !room._transparentWb,
       press: () => actions.whiteBoard(),
     },
     {
       icon: "edit_note",
       caption: "Annotate",
-      isShown: () => leads(room) && mayAnnotate(),
+      isShown: () => room.isHostOrCoHost && mayAnnotate(),
       isOn: () => room._transparentWb,
       press: () => actions.transparentWB(),
     },

@@ -2,6 +2,7 @@ import { inject, Service } from "@angular/core";
 import { isOn, WhiteBoardRole } from "../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../protocol/room/peer-record.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
+import { leads } from "../../protocol/room/rules.ts";
 import type { BoardQuestion, WbData, WbObject } from "../../protocol/room/whiteboard.ts";
 import { isLost, RoomError } from "../core/rest/remote.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
@@ -70,7 +71,7 @@ export class WhiteboardTopic extends WhiteboardFields implements Topic {
       if (!isOn(value)) this.#closed();
       else if (!this.isWhiteBoardRunning) {
         for (const one of [this.#session.ME_me, ...this.#peers.PS_peers])
-          if (one) one.whiteBoardRole = one.isHost || one.isCoHost ? WhiteBoardRole.Access : WhiteBoardRole.Initial;
+          if (one) one.whiteBoardRole = leads(one) ? WhiteBoardRole.Access : WhiteBoardRole.Initial;
         this.#opened();
       }
     },

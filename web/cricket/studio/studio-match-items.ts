@@ -1,5 +1,5 @@
 import { inject } from "@angular/core";
-import { type BarItem, leads } from "../../room/control-bar/bar-items.ts";
+import { type BarItem } from "../../room/control-bar/bar-items.ts";
 import { makesProgramme } from "../../room/page/room-screen.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { CricketEventService } from "../cricket-event-service.ts";
@@ -8,7 +8,7 @@ import { CricketEventService } from "../cricket-event-service.ts";
 export function studioMatchItems(): BarItem[] {
   const room = inject(RoomClient);
   const cricket = inject(CricketEventService);
-  const mayAllow = () => room.watchesStudio && leads(room);
+  const mayAllow = () => room.watchesStudio && room.isHostOrCoHost;
   const broadcasts = () => room.watchesStudio && makesProgramme(room);
   const toggle = (icon: string, isAllowed: () => boolean, allow: string, withdraw: string, press: () => unknown) => [
     { icon, caption: allow, isShown: () => mayAllow() && !isAllowed(), press },

@@ -9,10 +9,10 @@ import {
 } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
+import { isPanelist } from "../../../protocol/room/rules.ts";
 import { Named } from "../../core/look/named.ts";
 import { Floating } from "../../room/page/floating.ts";
 import { PollActions } from "../poll-actions.ts";
-import { leadsPolls } from "../poll-service.ts";
 import { getPollKey } from "../results-cache.ts";
 import { PlacementBlock } from "./placement-block.ts";
 import { PollCard } from "./poll-card.ts";
@@ -59,6 +59,6 @@ export class PollBoard implements AfterViewChecked {
   }
 
   get leads() {
-    return leadsPolls(this.actions.roomClient.ME_me);
+    return isPanelist(this.actions.roomClient.ME_me);
   }
 }

@@ -11,7 +11,6 @@ import {
 import { OptionBar } from "../option-bar.ts";
 import { PollActions } from "../poll-actions.ts";
 import { pollOptionCount, pollOptionCountWidth, pollOptionPlayer } from "../poll-results.ts";
-import { leadsPolls } from "../poll-service.ts";
 import { getPollKey, ResultsCache } from "../results-cache.ts";
 
 /** One poll of the board: the running one to vote on, or a saved one with what can be done with it. */
@@ -50,7 +49,7 @@ export class PollCard {
   }
 
   get mayKnowVoters() {
-    return !this.isPrivate || leadsPolls(this.#room.ME_me);
+    return this.actions.mayKnowVoters(this.poll);
   }
 
   /** A saved poll shows how it ended last. */

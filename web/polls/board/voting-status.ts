@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatButton } from "@angular/material/button";
-import { isPrivate, optionKey } from "../../../protocol/poll-record.ts";
+import { optionKey } from "../../../protocol/poll-record.ts";
+import { isPanelist } from "../../../protocol/room/rules.ts";
 import { PollActions } from "../poll-actions.ts";
 import { participantsOf, unvotedpollPlayerCount, votesOf } from "../poll-results.ts";
-import { leadsPolls } from "../poll-service.ts";
 
 /** Under the running poll: my vote, who is missing, and its end. */
 @Component({
@@ -62,11 +62,11 @@ export class VotingStatus {
   readonly #room = this.actions.roomClient;
 
   get leads() {
-    return leadsPolls(this.#room.ME_me);
+    return isPanelist(this.#room.ME_me);
   }
 
   get mayKnowVoters() {
-    return this.leads || !this.pollService.activePolls.some(isPrivate);
+    return this.pollService.activePolls.every(this.actions.mayKnowVoters);
   }
 
   get myVote() {

@@ -4,6 +4,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { isPanelist, leads } from "../../../protocol/room/rules.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { openDialog } from "../../core/dialogs/open-dialog.ts";
@@ -13,7 +14,6 @@ import { WebinarService } from "../../webinar/webinar-service.ts";
 import { Named } from "../../core/look/named.ts";
 import { SearchField } from "../../core/look/search-field.ts";
 import { AttendeesSort } from "../control-bar/attendees-sort.ts";
-import { leads } from "../control-bar/bar-items.ts";
 import { MediaActions } from "../control-bar/media-actions.ts";
 import { isAdmitted } from "../page/room-screen.ts";
 import { RoomClient } from "../room-client.ts";
@@ -68,7 +68,7 @@ export class AttendeeList {
   searchkey = "";
 
   get leads() {
-    return leads(this.roomClient);
+    return this.roomClient.isHostOrCoHost;
   }
 
   get isAdmitted() {
@@ -105,12 +105,10 @@ export class AttendeeList {
   }
 
   get mayExport() {
-    return this.leads || (this.isWebinar && this.roomClient.ME_me?.isWebinarPresenter === true);
+    return this.isWebinar ? isPanelist(this.roomClient.ME_me) : this.leads;
   }
 
-  isCoHost({ id, isHost }: PeerRecord) {
-    return isHost || this.roomClient.PS_peersCoHostStatus[id];
-  }
+  readonly isLeader = leads;
 
   chatLabelOf({ id, displayName }: PeerRecord) {
     const { [id]: unread = 0 } = this.chatService.unreadPrivateChatCounts;

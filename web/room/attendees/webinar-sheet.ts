@@ -1,5 +1,6 @@
 import type { Row, Workbook } from "@cj-tech-master/excelts";
 import { addressesOf, type EventRecord, isPaidEvent } from "../../../protocol/event-record.ts";
+import { isPanelist } from "../../../protocol/room/rules.ts";
 import { formatInstant } from "../../core/dates/format.ts";
 import { markHeader } from "../../core/export/header-row.ts";
 import type { AttendeeRecord } from "../client/peers.ts";
@@ -27,10 +28,7 @@ const paid: Column[] = [
 /** A webinar's audience: without the people of its stage, by their roles and addresses. Two guests may share a name. */
 export function audienceOf(attendees: readonly AttendeeRecord[], { presenterInviteList }: EventRecord) {
   const presenters = addressesOf(presenterInviteList);
-  return attendees.filter(
-    ({ isHost, isCoHost, isWebinarPresenter, email }) =>
-      !isHost && !isCoHost && !isWebinarPresenter && !presenters.includes(email),
-  );
+  return attendees.filter((attendee) => !isPanelist(attendee) && !presenters.includes(attendee.email));
 }
 
 /** One sheet: the webinar, its day, how many came, and who from when to when. */

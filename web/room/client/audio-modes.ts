@@ -71,7 +71,7 @@ export class AudioModes extends AudioModesFields implements Topic {
     const { GS_myGroupId: iGroupId, GS_panelGroups, ME_lockLobby: lockLobby } = this.#groups;
     return (
       me !== null &&
-      hears({ isHost: me.isHost, isCoHost: me.isCoHost, iGroupId }, speaker, {
+      hears({ ...me, iGroupId }, speaker, {
         mode,
         lockLobby,
         stageId: GS_panelGroups[0]?.id ?? null,

@@ -5,6 +5,7 @@ import type { GroupRecord } from "../../../protocol/room/group-record.ts";
 import { mayBeApart } from "../../../protocol/room/groups.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
+import { isOutside } from "../../../protocol/room/rules.ts";
 import { Peers } from "./peers.ts";
 import { Session } from "./session.ts";
 import type { Topic } from "./topic.ts";
@@ -66,7 +67,7 @@ export class GroupList extends GroupListFields implements Topic {
 
   /** I don't wait in a locked lobby: the room is there for me. */
   get isAdmitted() {
-    return !this.ME_lockLobby || this.GS_myGroupId !== null || this.#session.isHost;
+    return !isOutside(this.#session.ME_me, this.GS_myGroupId, this.ME_lockLobby);
   }
 
   /** People may stand apart, and walk from group to group. */

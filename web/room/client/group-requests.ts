@@ -170,7 +170,6 @@ export class GroupRequests extends GroupRequestsFields implements Topic {
   }
 
   #lockedGroup(groupId: string) {
-    if (!this.#list.Event_isLockUnlockGroupEnabled) return undefined;
     return this.#list.GS_Groups.find((group) => group.id === groupId && group.lockStatus);
   }
 

@@ -3,6 +3,7 @@ import { Subject } from "rxjs";
 import { EventKind, RecordAccessRole } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
+import { leads, mayRecord } from "../../../protocol/room/rules.ts";
 import { AppState } from "../../core/app-state.ts";
 import { RoomError } from "../../core/rest/remote.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
@@ -117,13 +118,7 @@ export class Recording extends RecordingFields implements Topic {
 
   /** I may record without asking the host. */
   get mayRecord() {
-    const me = this.#session.ME_me;
-    return this.leadsRecording || me?.recordingRole === RecordAccessRole.Access;
-  }
-
-  /** Nobody can take my access away. */
-  get leadsRecording() {
-    return this.#session.isHostOrCoHost || (this.#session.ME_me?.isWebinarPresenter ?? false);
+    return mayRecord(this.#session.ME_me);
   }
 
   get recordingContext() {
@@ -208,8 +203,7 @@ export class Recording extends RecordingFields implements Topic {
 
   #allowAll(isAllowed: boolean) {
     for (const peer of this.#peers.PS_peers)
-      if (!peer.isHost && !peer.isCoHost)
-        peer.recordingRole = isAllowed ? RecordAccessRole.Access : RecordAccessRole.Remove;
+      if (!leads(peer)) peer.recordingRole = isAllowed ? RecordAccessRole.Access : RecordAccessRole.Remove;
     this.allRecordContributorList();
   }
 

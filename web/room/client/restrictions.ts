@@ -1,6 +1,7 @@
 import { inject, Service } from "@angular/core";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
+import { leads } from "../../../protocol/room/rules.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { Camera } from "./camera.ts";
@@ -171,8 +172,7 @@ export class Restrictions extends RestrictionsFields implements Topic {
 
   /** Who runs the event is spared. */
   #markAll(mark: Mark, on: boolean) {
-    for (const peer of this.#peers.PS_peers)
-      if (!peer.isHost && !(on && (peer.isCoHost || peer.isTriviaHost))) this.#mark(peer, mark, on);
+    for (const peer of this.#peers.PS_peers) if (!on || !(leads(peer) || peer.isTriviaHost)) this.#mark(peer, mark, on);
   }
 
   #mark(peer: PeerRecord, mark: Mark, on: boolean) {

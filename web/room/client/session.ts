@@ -6,6 +6,7 @@ import { EventKind } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { NotificationData, NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
+import { leads } from "../../../protocol/room/rules.ts";
 import type { PlaceInRoom } from "../../../protocol/room/session.ts";
 import { AppState } from "../../core/app-state.ts";
 import { CopyService } from "../../core/copy-service.ts";
@@ -130,7 +131,7 @@ export class Session implements Topic {
   }
 
   get isHostOrCoHost() {
-    return this.isHost || (this.ME_me?.isCoHost ?? false);
+    return leads(this.ME_me);
   }
 
   isMobileBrowser() {

@@ -1,4 +1,5 @@
 import { EventKind, isOn } from "../../../protocol/enumerations.ts";
+import { leads } from "../../../protocol/room/rules.ts";
 import type { LocalPeer } from "../client/local-peer.ts";
 import type { RoomClient } from "../room-client.ts";
 
@@ -38,7 +39,7 @@ function triviaText(room: AudioMode, me: LocalPeer, countdown: string) {
 }
 
 function conferenceText(room: AudioMode, me: LocalPeer) {
-  if (!me.isHost && !me.isCoHost) {
+  if (!leads(me)) {
     if (room.GS_isMeInPanelGroup) return "Everyone can hear you. You are on the stage.";
     if (room.Event_micPeerId === me.id) return "Everyone can hear you. You have the mic.";
   }

@@ -24,8 +24,6 @@ export interface BarItem {
   more?: Pick<BarItem, "caption" | "press">[];
 }
 
-export const leads = ({ ME_me }: Pick<RoomClient, "ME_me">) => !!ME_me && (ME_me.isHost || ME_me.isCoHost);
-
 /** For what depends on my place in the room: while a lost line is mended nobody knows it, and the bar stays as it was. */
 export function steady(room: Pick<RoomClient, "status">, isShown: () => boolean) {
   let wasShown = false;
@@ -76,7 +74,7 @@ export function peopleItems(actions: ViewActions): BarItem[] {
       icon: "co_present",
       caption: "Go to stage",
       isShown: () =>
-        room.GS_myGroupId !== null && hasOpenStage(room.Event_mode) && leads(room) && !room.GS_isMeInPanelGroup,
+        room.GS_myGroupId !== null && hasOpenStage(room.Event_mode) && room.isHostOrCoHost && !room.GS_isMeInPanelGroup,
       press: () => actions.gotoStage(),
     },
     {
@@ -100,7 +98,7 @@ export function peopleItems(actions: ViewActions): BarItem[] {
       isShown: () => !room.isGamingTournamentEvent,
       isOn: () => room.ME_expandLobby && !room.ME_toggleAttendeesList,
       count: () =>
-        leads(room) && room.status === "connected" ? getLobbyCount(room, room.GS_nonGroupedPeers.length) : 0,
+        room.isHostOrCoHost && room.status === "connected" ? getLobbyCount(room, room.GS_nonGroupedPeers.length) : 0,
       isWaiting: true,
       press: () => actions.toggleLobby(),
     },
@@ -114,7 +112,7 @@ export const getLobbyCount = ({ ME_me, GS_myGroupId }: Pick<RoomClient, "ME_me" 
 function mayMakeGroup(room: RoomClient) {
   const { Event_mode: mode, Event_isBreakoutRoomEnabled: hasGroups, GS_isMeInPanelGroup: onStage, ME_me: me } = room;
   const isAlone = room.GS_myGroupId !== null && !room.GS_myGroupPeers.length;
-  if (isAlone || !isAdmitted(room) || (room.isTriviaRunning && !leads(room))) return false;
+  if (isAlone || !isAdmitted(room) || (room.isTriviaRunning && !room.isHostOrCoHost)) return false;
   if (mode === EventKind.Conference) return hasGroups || onStage;
   if (mode === EventKind.Studio && (me?.isCricketStudioBroadcaster || me?.isStudioActor)) return false;
   return hasGroups || mode === EventKind.WatchParty;

@@ -27,7 +27,7 @@ import { isMobileWebBrowser } from "../../core/device.ts";
 import { isAdmitted } from "../page/room-screen.ts";
 import { audioModeText } from "./audio-mode-text.ts";
 import { BarButton } from "./bar-button.ts";
-import { type BarItem, leads, peopleItems, steady, steadyItems, viewItems } from "./bar-items.ts";
+import { type BarItem, peopleItems, steady, steadyItems, viewItems } from "./bar-items.ts";
 import { BarPopup } from "./bar-popup.ts";
 import { EchoMenu } from "./echo-menu.ts";
 import { InvitationMenu } from "./invitation-menu.ts";
@@ -152,7 +152,7 @@ export class ControlBar implements OnInit {
   }
 
   get leads() {
-    return leads(this.roomClient);
+    return this.roomClient.isHostOrCoHost;
   }
 
   get isConference() {

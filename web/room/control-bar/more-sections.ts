@@ -2,7 +2,7 @@ import { EventKind, isOn } from "../../../protocol/enumerations.ts";
 import { eventKinds } from "../../../protocol/event-kinds.ts";
 import { studioMatchItems } from "../../cricket/studio/studio-match-items.ts";
 import { gamingLines } from "../../gaming/gaming-bar-items.ts";
-import { leads, type BarItem } from "./bar-items.ts";
+import { type BarItem } from "./bar-items.ts";
 import type { ViewActions } from "./view-actions.ts";
 
 /** Lines of the More menu under one heading, which shows while one of them does. */
@@ -17,12 +17,12 @@ export function moreSections(actions: ViewActions): MoreSection[] {
   const isConference = () => room.Event_mode === EventKind.Conference;
   const isTrivia = () => room.Event_mode === EventKind.Trivia;
   const isWatchParty = () => isOn(room.ME_event?.isWatchPartyMode);
-  const maySwitchTo = (kind: EventKind) =>
-    leads(room) &&
+  const canBecome = (kind: EventKind) =>
     !room.isGamingTournamentEvent &&
     !room.isTriviaRunning &&
     room.Event_mode !== kind &&
     eventKinds[room.Event_mode].becomes.includes(kind);
+  const maySwitchTo = (kind: EventKind) => room.isHostOrCoHost && canBecome(kind);
   const showsAll = () =>
     !(room.Event_isBreakoutRoomEnabled ? room.ME_isShowGroupOnlyVideo : room.ME_isShowStageOnlyVideo);
   return [
@@ -32,7 +32,7 @@ export function moreSections(actions: ViewActions): MoreSection[] {
         {
           icon: "trophy",
           caption: "Begin Trivia",
-          isShown: () => maySwitchTo(EventKind.Trivia) && !!room.ME_me?.isTriviaHost,
+          isShown: () => canBecome(EventKind.Trivia) && !!room.ME_me?.isTriviaHost,
           press: () => actions.switchTriviaEvent(),
         },
         {

@@ -1,6 +1,6 @@
 import { inject, Service } from "@angular/core";
 import { EventKind } from "../../../protocol/enumerations.ts";
-import { isPanelist } from "../../../protocol/room/audience.ts";
+import { isPanelist } from "../../../protocol/room/rules.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { DeviceChoice } from "../devices/device-choice.ts";
 import { RoomClient } from "../room-client.ts";

@@ -15,7 +15,7 @@ import { GroupMenu } from "./group-menu.ts";
     <p class="muted">({{ group.peers.length }} {{ group.peers.length === 1 ? "person" : "people" }})</p>
     <button matButton="tonal" class="vimo-small" (click)="join.emit()"><mat-icon>arrow_forward</mat-icon>Join</button>
     <div class="corner">
-      @if (isLocked) {
+      @if (group.lockStatus) {
         <mat-icon role="img" aria-hidden="false" class="isLocked" aria-label="Locked Group">lock</mat-icon>
       }
       @if (roomClient.isHostOrCoHost) {
@@ -61,8 +61,4 @@ export class AnonymousGroup {
   readonly roomClient = inject(RoomClient);
   @Input({ required: true }) group!: GroupRecord;
   @Output() readonly join = new EventEmitter<void>();
-
-  get isLocked() {
-    return this.group.lockStatus && this.roomClient.Event_isLockUnlockGroupEnabled && this.roomClient.areGroupsInUse;
-  }
 }

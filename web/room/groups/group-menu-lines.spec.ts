@@ -8,7 +8,6 @@ const room = {
   GS_groupsJoinRequestStatus: {},
   reqGrpId: "",
   Event_isLockUnlockGroupEnabled: true,
-  Event_isBreakoutRoomEnabled: true,
   isHostOrCoHost: false,
 };
 const locked = { lockStatus: true };
@@ -21,7 +20,13 @@ it.each([
   ["a locked one", "Other", locked, {}, ["Request to Join Group"]],
   ["one that I asked", "Other", locked, { ...asked, reqGrpId: idOf("Other") }, ["Cancel join group request"]],
   ["one whose answer is on its way", "Other", locked, asked, []],
-  ["a locked one while locks don't count", "Other", locked, { Event_isLockUnlockGroupEnabled: false }, ["Join Group"]],
+  [
+    "a locked one that is about to be unlocked",
+    "Other",
+    locked,
+    { Event_isLockUnlockGroupEnabled: false },
+    ["Request to Join Group"],
+  ],
   ["another, for a host", "Other", {}, { isHostOrCoHost: true }, ["Join Group", "Make Group Anonymous"]],
 ])("%s", (_, name, marks, state, labels) => {
   const lines = groupMenuLines(group(name, [], marks), { ...room, ...state });

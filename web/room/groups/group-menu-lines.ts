@@ -16,7 +16,6 @@ type Room = Pick<
   | "GS_groupsJoinRequestStatus"
   | "reqGrpId"
   | "Event_isLockUnlockGroupEnabled"
-  | "Event_isBreakoutRoomEnabled"
   | "isHostOrCoHost"
 >;
 
@@ -46,8 +45,7 @@ function linesInside({ lockStatus }: GroupRecord, room: Room): GroupMenuLine[] {
 }
 
 function linesOutside({ id, lockStatus }: GroupRecord, room: Room): GroupMenuLine[] {
-  if (!room.Event_isLockUnlockGroupEnabled || !lockStatus)
-    return room.Event_isBreakoutRoomEnabled ? [{ run: "join", icon: "login", label: "Join Group" }] : [];
+  if (!lockStatus) return [{ run: "join", icon: "login", label: "Join Group" }];
   const hasAsked = room.GS_groupsJoinRequestStatus[id] ?? false;
   const isTracked = room.reqGrpId === id;
   if (hasAsked !== isTracked) return []; // an answer is on its way

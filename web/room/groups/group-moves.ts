@@ -18,9 +18,9 @@ export class GroupMoves {
   readonly #toasts = inject(ToastService);
 
   async moveTo(group: GroupRecord) {
-    const { GS_myGroupId, Event_isLockUnlockGroupEnabled, Event_isBreakoutRoomEnabled } = this.#room;
+    const { GS_myGroupId } = this.#room;
     if (group.id === GS_myGroupId || this.#isHeldByTrivia()) return;
-    if (group.lockStatus && Event_isLockUnlockGroupEnabled && Event_isBreakoutRoomEnabled) await this.#ask(group);
+    if (group.lockStatus) await this.#ask(group);
     else await (GS_myGroupId ? this.#room.changeGroup(group.id) : this.#room.joinGroup(group.id));
   }
 
@@ -41,6 +41,7 @@ export class GroupMoves {
 
   /** Into a group of my own. */
   async startGroup() {
+    if (this.#isHeldByTrivia()) return;
     await (this.#room.GS_myGroupId ? this.#room.leaveAndCreateGroup() : this.#room.createGroup());
   }
 

@@ -42,10 +42,13 @@ export const areInGroups = ({ Event_isBreakoutRoomEnabled, Event_mode, GS_Groups
   Event_isBreakoutRoomEnabled || (Event_mode !== EventKind.Conference && groundOf(GS_Groups).length > 1);
 
 export function groupsInGrid(room: Places): GroupRecord[] {
-  const ground = groundOf(filterGroupsByMode(room));
+  const ground = groupsToJoin(room);
   const [first] = ground;
   return areInGroups(room) || !first ? ground : [{ ...first, peers: ground.flatMap(({ peers }) => peers) }];
 }
+
+/** Nobody walks onto the stage, or to the host of a running game. */
+export const groupsToJoin = (room: Places) => groundOf(filterGroupsByMode(room));
 
 const groundOf = (groups: readonly GroupRecord[]) => groups.filter(({ isPanelGroup }) => !isPanelGroup);
 

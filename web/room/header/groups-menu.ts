@@ -7,10 +7,10 @@ import {
   MatExpansionPanelTitle,
 } from "@angular/material/expansion";
 import { MatIcon } from "@angular/material/icon";
-import { eventKinds } from "../../../protocol/event-kinds.ts";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
 import { Avatar } from "../../core/look/avatar.ts";
 import { GroupMoves } from "../groups/group-moves.ts";
+import { groupsToJoin } from "../groups/room-places.ts";
 import { RoomClient } from "../room-client.ts";
 
 /** The breakout groups with their members, and the way into another one. */
@@ -106,10 +106,8 @@ export class GroupsMenu {
   readonly room = inject(RoomClient);
   readonly moves = inject(GroupMoves);
 
-  /** Where there is a stage, nobody walks onto it. */
   get groups() {
-    const { GS_Groups, Event_mode } = this.room;
-    return eventKinds[Event_mode].stage ? GS_Groups.filter((group) => !group.isPanelGroup) : GS_Groups;
+    return groupsToJoin(this.room);
   }
 
   membersOf({ id, peers }: GroupRecord) {

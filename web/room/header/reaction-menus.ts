@@ -8,7 +8,6 @@ import {
 } from "../../core/dialogs/delete-confirmation-dialog.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { Avatar } from "../../core/look/avatar.ts";
-import { leads } from "../control-bar/bar-items.ts";
 import { BarPopup } from "../control-bar/bar-popup.ts";
 import { RoomClient } from "../room-client.ts";
 
@@ -116,7 +115,7 @@ export class ReactionMenus {
   origin!: HTMLElement;
 
   get leads() {
-    return leads(this.room);
+    return this.room.isHostOrCoHost;
   }
 
   get hasReactions() {

@@ -12,7 +12,6 @@ import { AppCalendar } from "../../events/dashboard/app-calendar.ts";
 import { RecordingPillComponent, RecordingStatusChipComponent } from "../../recording/indicators.ts";
 import { RecordButton } from "../../recording/record-button.ts";
 import { Named } from "../../core/look/named.ts";
-import { leads } from "../control-bar/bar-items.ts";
 import { BarPopup } from "../control-bar/bar-popup.ts";
 import { ViewActions } from "../control-bar/view-actions.ts";
 import { isAdmitted } from "../page/room-screen.ts";
@@ -67,10 +66,10 @@ export class TopBar {
     {
       panel: "Lobby and groups",
       icon: "shield_person",
-      isOffered: () => leads(this.roomClient) && eventKinds[this.roomClient.Event_mode].hasLobby,
+      isOffered: () => this.roomClient.isHostOrCoHost && eventKinds[this.roomClient.Event_mode].hasLobby,
     },
     { panel: "Calendar", icon: "calendar_month", isOffered: () => !!this.roomClient.appState.CurrentUser },
-    { panel: "Sound and video", icon: "voice_over_off", isOffered: () => leads(this.roomClient) },
+    { panel: "Sound and video", icon: "voice_over_off", isOffered: () => this.roomClient.isHostOrCoHost },
   ] as const;
 
   constructor() {

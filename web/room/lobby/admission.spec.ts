@@ -6,8 +6,7 @@ it.each([
   { where: "in no group", mine: "", own: true },
   { where: "in an open group", mine: "Open", own: false },
   { where: "in an open group, with groups", mine: "Open", groups: true, own: false },
-  { where: "in a locked group", mine: "Locked", own: false },
-  { where: "in a locked group, with groups", mine: "Locked", groups: true, own: true },
+  { where: "in a locked group", mine: "Locked", own: true },
   { where: "on the stage", mine: "Open", stage: true, own: true },
   { where: "in an open group, while trivia runs", mine: "Open", groups: true, trivia: true, own: true },
 ])(

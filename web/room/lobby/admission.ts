@@ -9,7 +9,7 @@ type Place = Pick<
 /** Who is let in comes into my group: but not onto the stage, into a group that I have locked, or into a trivia game's. */
 export function getsOwnGroup(room: Place) {
   const mine = room.GS_Groups.find(({ id }) => id === room.GS_myGroupId);
-  const isClosed = room.Event_isBreakoutRoomEnabled && (mine?.lockStatus || room.isTriviaRunning);
+  const isClosed = mine?.lockStatus || (room.Event_isBreakoutRoomEnabled && room.isTriviaRunning);
   return !mine || room.GS_isMeInPanelGroup || isClosed;
 }
 

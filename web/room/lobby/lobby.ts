@@ -8,7 +8,7 @@ import { LongList } from "../../core/long-list.ts";
 import { Named } from "../../core/look/named.ts";
 import { AttendeeList } from "../attendees/attendee-list.ts";
 import { SidePanel } from "../client/side-panel.ts";
-import { getLobbyCount, leads } from "../control-bar/bar-items.ts";
+import { getLobbyCount } from "../control-bar/bar-items.ts";
 import { GroupMoves, lobbyPlace } from "../groups/group-moves.ts";
 import { areInGroups } from "../groups/room-places.ts";
 import { RoomClient } from "../room-client.ts";
@@ -42,7 +42,7 @@ export class Lobby {
 
   /** Only a locked lobby keeps people out. */
   get admits() {
-    return leads(this.roomClient) && this.roomClient.ME_lockLobby;
+    return this.roomClient.isHostOrCoHost && this.roomClient.ME_lockLobby;
   }
 
   /** Who waits outside the groups, maybe I among them. */

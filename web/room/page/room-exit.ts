@@ -22,13 +22,12 @@ export class RoomExit {
 
   async leave() {
     if (!(await this.#board.mayLeaveRoom())) return;
-    const { ME_me, postWebinarFeedback } = this.#room;
-    const isAttendee = !ME_me?.isHost && !ME_me?.isCoHost;
+    const { isHostOrCoHost, postWebinarFeedback } = this.#room;
     const wasInside = isInside(this.#room);
     this.#room.close();
     this.clearRoomDetails();
     if (wasInside && this.isAnythingLeft) return; // the page stays, so that they can be saved
-    if (isAttendee && postWebinarFeedback?.eventId) {
+    if (!isHostOrCoHost && postWebinarFeedback?.eventId) {
       const email = this.#appState.CurrentUser?.email ?? "";
       this.#room.postWebinarFeedback = null;
       await this.#router.navigate(["/thanks"], {

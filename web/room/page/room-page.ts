@@ -9,6 +9,7 @@ import {
 } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { isOutside } from "../../../protocol/room/rules.ts";
 import { CloseCaptionFontSettingsDialog } from "../../captions/close-caption-font-settings-dialog.ts";
 import { LiveCaptionBarComponent } from "../../captions/live-caption-bar.ts";
 import { TranscriptStudio } from "../../captions/studio/cc-studio.ts";
@@ -170,8 +171,8 @@ export class RoomPageComponent {
 
   /** Whoever waits in the lobby is greeted there. */
   get isGreeted() {
-    const { isWelcomePopupVisible, ME_lockLobby, isHost } = this.roomClient;
-    return isWelcomePopupVisible && (!ME_lockLobby || isHost);
+    const { isWelcomePopupVisible, ME_lockLobby, ME_me } = this.roomClient;
+    return isWelcomePopupVisible && !isOutside(ME_me, null, ME_lockLobby);
   }
 
   get greeting() {

@@ -1,4 +1,5 @@
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { isOutside } from "../../../protocol/room/rules.ts";
 import type { RoomClient } from "../room-client.ts";
 
 export type RoomScreen =
@@ -62,8 +63,7 @@ export const makesProgramme = ({ ME_me }: Pick<RoomClient, "ME_me">) => ME_me?.i
 
 /** A locked lobby keeps those who are in no group outside. */
 export const isAdmitted = ({ ME_lockLobby, GS_myGroupId, ME_me, isTournamentScreenVisible }: RoomState) =>
-  !isTournamentScreenVisible &&
-  (!ME_lockLobby || GS_myGroupId !== null || ME_me?.isHost === true || ME_me?.isCoHost === true);
+  !isTournamentScreenVisible && !isOutside(ME_me, GS_myGroupId, ME_lockLobby);
 
 /** In the room, before its lobby's door, or on the way back to either. */
 export const isInside = (room: RoomState) => ["room", "tournament", "waiting", "reconnecting"].includes(screenOf(room));

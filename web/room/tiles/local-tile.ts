@@ -11,6 +11,7 @@ import {
 } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
 import { EventKind, GroupLayout } from "../../../protocol/enumerations.ts";
+import { leads } from "../../../protocol/room/rules.ts";
 import { AppState } from "../../core/app-state.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { Avatar } from "../../core/look/avatar.ts";
@@ -100,7 +101,7 @@ export class LocalTile implements OnChanges, OnInit, OnDestroy {
 
   get role() {
     const { ME_me: me, Event_mode } = this.roomClient;
-    if (me?.isHost || me?.isCoHost) return "(Host)";
+    if (leads(me)) return "(Host)";
     return me?.isWebinarPresenter && Event_mode === EventKind.Webinar ? "(Presenter)" : "";
   }
 

@@ -2,6 +2,7 @@ import { inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { mostPresenters } from "../../../protocol/room/audience.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { leads } from "../../../protocol/room/rules.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { AlertPopupComponent, type AlertPopupData } from "../../core/dialogs/alert-popup.ts";
 import {
@@ -123,7 +124,7 @@ export class PeerActions {
   /** Until the final standings groups keep their answers to themselves. */
   #isSilenced(peer: PeerRecord) {
     const { isTriviaRunning, isHostOrCoHost, GS_myGroupPeers } = this.#room;
-    const isOpen = isHostOrCoHost || peer.isHost || peer.isCoHost || GS_myGroupPeers.includes(peer);
+    const isOpen = isHostOrCoHost || leads(peer) || GS_myGroupPeers.includes(peer);
     return isTriviaRunning && !this.#trivia.TS_viewLeaderboardValue && !isOpen;
   }
 
@@ -135,8 +136,7 @@ export class PeerActions {
   }
 
   async #asHost(act: () => Promise<unknown>) {
-    const { ME_me: me } = this.#room;
-    if (me?.isHost || me?.isCoHost) await this.#carryOut(act());
+    if (this.#room.isHostOrCoHost) await this.#carryOut(act());
   }
 
   async #carryOut(act: Promise<unknown>) {

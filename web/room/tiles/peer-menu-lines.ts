@@ -1,6 +1,7 @@
 import { DeviceKind, EventKind, isOn } from "../../../protocol/enumerations.ts";
 import { hasOpenStage } from "../../../protocol/event-kinds.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { leads } from "../../../protocol/room/rules.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import type { RoomClient } from "../room-client.ts";
 import type { PeerActions } from "./peer-actions.ts";
@@ -40,7 +41,7 @@ export const canChat = (room: RoomClient, peer: PeerRecord) =>
   !isMobileWebBrowser &&
   peer.iGroupId !== null &&
   !(room.Event_mode === EventKind.Webinar && peer.isWebinarChatHide) &&
-  (!playsAlone(room) || room.isHostOrCoHost || peer.isHost || peer.isCoHost);
+  (!playsAlone(room) || room.isHostOrCoHost || leads(peer));
 
 const playsAlone = ({ isTriviaRunning, ME_event }: RoomClient) => isTriviaRunning && isOn(ME_event?.isCampusTriviaMode);
 
@@ -176,7 +177,7 @@ const lines: MenuLine[] = [
   {
     label: "Remove Trivia Host and Host",
     icon: "remove_moderator",
-    shows: ({ isHost, room, peer }) => isHost && peer.isTriviaHost && canHostTrivia(room, peer),
+    shows: ({ isHost, room, peer }) => isHost && peer.isTriviaHost && !room.isTriviaRunning,
     run: "removeTriviaHost",
   },
   {
@@ -226,7 +227,7 @@ export function peerMenuLines(state: MenuState): MenuLine[] {
   const asked = {
     ...state,
     isHost,
-    hosts: isHost || me?.isCoHost === true,
+    hosts: leads(me),
     isWebinar: Event_mode === EventKind.Webinar,
   };
   return lines.filter((line) => line.shows(asked));

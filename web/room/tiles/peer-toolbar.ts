@@ -3,6 +3,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatMenuTrigger } from "@angular/material/menu";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { leads } from "../../../protocol/room/rules.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { AppState } from "../../core/app-state.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
@@ -52,8 +53,7 @@ export class PeerToolbar {
   get hasMenu() {
     const { ME_me: me, GS_myGroupId, Event_mode } = this.roomClient;
     if (!me || !this.#offersAnything) return false;
-    const canOpen =
-      me.isHost || me.isCoHost || (this.bInviteOptionVisible && GS_myGroupId !== null) || this.peer.iGroupId !== null;
+    const canOpen = leads(me) || (this.bInviteOptionVisible && GS_myGroupId !== null) || this.peer.iGroupId !== null;
     if (Event_mode !== EventKind.Webinar) return canOpen;
     return canOpen && !isMobileWebBrowser && (me.isHost || !this.peer.isWebinarChatHide);
   }

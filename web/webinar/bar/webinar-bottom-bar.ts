@@ -7,7 +7,7 @@ import { isMobileWebBrowser } from "../../core/device.ts";
 import { type NamedConfirmData, NamedConfirmDialogComponent } from "../../core/dialogs/named-confirm-dialog.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { BarButton } from "../../room/control-bar/bar-button.ts";
-import { leads, steadyItems } from "../../room/control-bar/bar-items.ts";
+import { steadyItems } from "../../room/control-bar/bar-items.ts";
 import { ItemButtons } from "../../room/control-bar/item-buttons.ts";
 import { MediaButtons } from "../../room/control-bar/media-buttons.ts";
 import { ReactionsButton } from "../../room/control-bar/reactions-button.ts";
@@ -55,7 +55,7 @@ export class WebinarBottomBarComponent {
   }
 
   get leads() {
-    return leads(this.roomClient);
+    return this.roomClient.isHostOrCoHost;
   }
 
   /** The webinar ends with who leads it, and a stream with who sends it. */

@@ -1,5 +1,5 @@
 import { inject } from "@angular/core";
-import { isPanelist } from "../../../protocol/room/audience.ts";
+import { isPanelist } from "../../../protocol/room/rules.ts";
 import { webinarCaptionItems } from "../../captions/caption-bar-items.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
@@ -25,7 +25,7 @@ export function messageItems(): BarItem[] {
     {
       icon: "chat_bubble",
       caption: "Messages",
-      isShown: () => !isMobileWebBrowser && (webinar.enablePublicChat || (!!room.ME_me && isPanelist(room.ME_me))),
+      isShown: () => !isMobileWebBrowser && (webinar.enablePublicChat || isPanelist(room.ME_me)),
       isOn: () => !!openTab(),
       count: () => chat.tabs.reduce((sum, tab) => sum + chat.unreadOf(tab), 0),
       press: () => {

@@ -8,7 +8,7 @@ import {
   Service,
 } from "@angular/core";
 import { EventKind } from "../../../protocol/enumerations.ts";
-import { isPanelist } from "../../../protocol/room/audience.ts";
+import { isPanelist } from "../../../protocol/room/rules.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { PipView } from "./pip-view.ts";
 
@@ -51,7 +51,7 @@ export class PipService {
 
   get canOpenPip() {
     const { ME_me: me, Event_mode, status } = this.#room;
-    return me !== null && status === "connected" && Event_mode === EventKind.Webinar && isPanelist(me);
+    return status === "connected" && Event_mode === EventKind.Webinar && isPanelist(me);
   }
 
   async openPiP() {

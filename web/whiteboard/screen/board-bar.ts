@@ -5,7 +5,6 @@ import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { MatTooltip } from "@angular/material/tooltip";
 import { SidePanel } from "../../room/client/side-panel.ts";
-import { leads } from "../../room/control-bar/bar-items.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { Named } from "../../core/look/named.ts";
 import { BoardActions } from "../board-actions.ts";
@@ -55,7 +54,7 @@ export class BoardBar {
   }
 
   get leads() {
-    return leads(this.msService);
+    return this.msService.isHostOrCoHost;
   }
 
   get role() {

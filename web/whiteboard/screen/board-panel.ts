@@ -5,12 +5,11 @@ import { MatFormField, MatSuffix } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { MatTabLink, MatTabNav, MatTabNavPanel } from "@angular/material/tabs";
-import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { leads } from "../../../protocol/room/rules.ts";
 import { TimeAgoPipe } from "../../core/dates/time-ago.ts";
 import { Avatar } from "../../core/look/avatar.ts";
 import { SidePanel } from "../../room/client/side-panel.ts";
 import { AttendeesSort } from "../../room/control-bar/attendees-sort.ts";
-import { leads } from "../../room/control-bar/bar-items.ts";
 import { RoomClient } from "../../room/room-client.ts";
 
 /** Beside the board: the questions about it, and, for leaders, who may draw. */
@@ -42,7 +41,7 @@ export class BoardPanel {
   isSending = false;
 
   get leads() {
-    return leads(this.msService);
+    return this.msService.isHostOrCoHost;
   }
 
   /** Leaders answer also when nobody else may ask. */
@@ -63,9 +62,7 @@ export class BoardPanel {
     return this.others.filter(({ whiteBoardRole }) => whiteBoardRole === "access");
   }
 
-  isLeader({ isHost, isCoHost }: PeerRecord) {
-    return isHost || isCoHost;
-  }
+  readonly isLeader = leads;
 
   async sendMessage(field: HTMLInputElement) {
     const text = field.value.trim();

@@ -6,6 +6,7 @@ import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { MatSlideToggle } from "@angular/material/slide-toggle";
+import { leads } from "../../../protocol/room/rules.ts";
 import { RoomClient } from "../../room/room-client.ts";
 
 /** How a leader starts the board: who else may draw, who may ask, who comes in. */
@@ -61,9 +62,7 @@ export class WhiteBoardStartDialog {
 
   get found() {
     const wanted = this.search.trim().toLowerCase();
-    return this.roomClient.PS_peers.filter(
-      ({ isHost, isCoHost, displayName }) => !isHost && !isCoHost && displayName.toLowerCase().includes(wanted),
-    );
+    return this.roomClient.PS_peers.filter((peer) => !leads(peer) && peer.displayName.toLowerCase().includes(wanted));
   }
 
   readonly nameOf = (peerId: string | null) => this.roomClient.peerOf(peerId ?? "")?.displayName ?? "";

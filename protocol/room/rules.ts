@@ -1,0 +1,27 @@
+import { RecordAccessRole } from "../enumerations.ts";
+import { isPrivate, type PollQuestionBank } from "../poll-record.ts";
+import type { PeerRecord } from "./peer-record.ts";
+
+export type Leader = Pick<PeerRecord, "isHost" | "isCoHost">;
+type Panelist = Leader & Pick<PeerRecord, "isWebinarPresenter">;
+
+/** Host or co-host: runs the event. */
+export const leads = (person: Leader | null | undefined) =>
+  // eslint-disable-next-line no-restricted-syntax -- the one place
+  !!person && (person.isHost || person.isCoHost);
+
+/** Runs the event or presents in it. All others are a webinar's audience. */
+export const isPanelist = (person: Panelist | null | undefined) =>
+  !!person && (leads(person) || person.isWebinarPresenter);
+
+/** Before a locked lobby's door, until a host lets them in. */
+export const isOutside = (person: Leader | null, groupId: string | null, lockLobby: boolean) =>
+  lockLobby && groupId === null && !leads(person);
+
+/** Without asking a host. */
+export const mayRecord = (person: (Panelist & Pick<PeerRecord, "recordingRole">) | null) =>
+  isPanelist(person) || person?.recordingRole === RecordAccessRole.Access;
+
+/** Who voted for what, and how many did. A webinar's audience may not know itself: then it doesn't see all. */
+export const mayKnowVoters = (me: Panelist | null, poll: PollQuestionBank, seesAll: boolean) =>
+  isPanelist(me) || (seesAll && !isPrivate(poll));
