@@ -37,7 +37,9 @@ export async function growOld(context: BrowserContext) {
     };
     forget(young);
     const addressOf = (script: string) => URL.createObjectURL(new Blob([script], { type: "text/javascript" }));
-    const first = addressOf(`(${String(forget)})(${JSON.stringify(young)})`);
+    // Such a worker stands nowhere: it finds the platform's files by their whole address.
+    const ask = `const ask = fetch; globalThis.fetch = (file, how) => ask(new URL(file, "${location.origin}"), how);`;
+    const first = addressOf(`(${String(forget)})(${JSON.stringify(young)}); ${ask}`);
     globalThis.Worker = class extends Worker {
       constructor(address: string | URL, options?: WorkerOptions) {
         const own = new URL(address, location.href).href;
