@@ -104,6 +104,14 @@ describe("places in a meeting", () => {
     await bo.ask("acceptJoinGroupInvitation", acceptance);
     await bo.ask("changeGroup", { myGid: "anything", newGid: "anagroup" });
     expect(await groupsSeenBy(bo)).toEqual(["host", "ana bo"]);
+
+    await ana.ask("joinGroupInvitation", { ...invitation, notificationID: "n3", destPeerId: host.id });
+    expect(await ana.send("joinGroupInvitation", { ...invitation, notificationID: "n4", destPeerId: host.id })).toEqual(
+      expect.objectContaining({ errorCode: "ASKED_ALREADY" }),
+    );
+    await host.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "hostgrup" });
+    expect(await host.hears("removeGroupNotification")).toEqual({ notificationID: "n3" });
+    await ana.ask("joinGroupInvitation", { ...invitation, notificationID: "n4", destPeerId: host.id });
   });
 });
 

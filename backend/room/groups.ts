@@ -108,8 +108,7 @@ export class Groups implements Topic {
       this.#joinRequests.usePass(person, gId);
       const group = this.list.get(gId);
       if (!group) return this.#create(person, gId, isPanelGroup, me);
-      this.list.move(person.id, group);
-      return this.#tellMoves(me);
+      return this.#move(person, group, me);
     },
     setGroupLockStatus: (me, { id, lockStatus }) => {
       const group = this.#group(id);
@@ -322,6 +321,7 @@ export class Groups implements Topic {
     if (isPanelGroup) this.#expectMayStage(me);
     if (this.list.get(id)) refuse("This group exists already.", "GROUP_EXISTS");
     this.list.create(id, person.id, isPanelGroup);
+    this.#joinRequests.endInvitationsOf(person);
     return this.#tellMoves(me);
   }
 
@@ -331,8 +331,12 @@ export class Groups implements Topic {
     if (group.lockStatus && !group.peers.includes(me.id) && !hosts(me) && !this.#joinRequests.mayEnter(me, id))
       refuse(`${group.name} is locked.`, "GROUP_LOCKED");
     this.#joinRequests.usePass(me, id);
-    if (group.peers.includes(me.id)) return this.#listFor(me);
-    this.list.move(me.id, group);
+    return group.peers.includes(me.id) ? this.#listFor(me) : this.#move(me, group, me);
+  }
+
+  #move(person: Member, group: GroupRecord, me: Member) {
+    this.list.move(person.id, group);
+    this.#joinRequests.endInvitationsOf(person);
     return this.#tellMoves(me);
   }
 

@@ -116,6 +116,16 @@ export class JoinRequests {
     );
   }
 
+  /** Who has moved has nothing to answer any more, and can be invited again. */
+  endInvitationsOf({ id, name }: Member) {
+    for (const [notificationID, question] of this.#open) {
+      if (question.invited !== id) continue;
+      this.#withdraw(notificationID, question);
+      const message = `${name} has changed groups.`;
+      this.#room.tellEach([question.asker], "simpleGroupNotification", { notificationID, message });
+    }
+  }
+
   /** The group into which the yes of somebody who waited lets them. */
   answerInvitation(me: Member, { notificationID, destGroupId }: Question, accepted: boolean) {
     const { asker, isAdmission } = this.#take(notificationID, ({ invited }) => invited === me.id);

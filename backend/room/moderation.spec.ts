@@ -29,7 +29,9 @@ it("lets a person record once a host allowed it", async () => {
   await bo.ask("recordAccessRequest");
   expect(await host.hears("newRecordAccessRequest")).toEqual({ peerId: bo.id });
   expect(await ana.heard("newRecordAccessRequest")).toEqual([]);
+  await host.ask("makeCoHost", { peerId: ana.id });
   await host.ask("recordAllow", { id: bo.id, value: "access" });
+  expect(await ana.hears("recordAccessRequestCancelled")).toEqual({ peerId: bo.id, recRole: "access" });
   expect(await bo.hears("recordAllow")).toEqual({ value: "access" });
   expect(await bo.ask("enableRecording")).toMatchObject({ totalRecordCount: 1 });
   bo.socket.disconnect();

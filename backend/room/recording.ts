@@ -43,21 +43,19 @@ export class Recording implements Topic {
     recordAccessRequest: (me) => {
       if (me.record.recordingRole === RecordAccessRole.Request) return;
       if (me.record.recordingRole !== RecordAccessRole.Access) me.record.recordingRole = RecordAccessRole.Request;
-      this.#tellHosts(me, "newRecordAccessRequest");
+      this.#room.tellThose((other) => other !== me && hosts(other), "newRecordAccessRequest", { peerId: me.id });
     },
     cancleRecordAccessRequest: (me) => {
       if (me.record.recordingRole === RecordAccessRole.Request) me.record.recordingRole = RecordAccessRole.Initial;
-      this.#tellHosts(me, "recordAccessRequestCancelled");
+      this.#tellHosts(me, me);
     },
     recordHostAccess: (me, { value }) => this.#permitAll(me, value),
     recordAllow: (me, { id, value }) => {
       const person = this.#room.person(id);
-      const hadAsked = person.record.recordingRole === RecordAccessRole.Request;
       person.record.recordingRole = value;
       person.markedAt = Date.now();
       this.#room.tell(person, "recordAllow", { value });
-      if (hadAsked)
-        this.#room.tellThose((other) => other !== me && hosts(other), "recordAccessRequestCancelled", { peerId: id });
+      this.#tellHosts(me, person);
     },
   } satisfies Handlers<typeof recording.requests, Member>;
 
@@ -94,7 +92,8 @@ export class Recording implements Topic {
     return new Reply(null, { totalRecordCount: this.#count });
   }
 
-  #tellHosts(me: Member, notification: "newRecordAccessRequest" | "recordAccessRequestCancelled") {
-    this.#room.tellThose((member) => member !== me && hosts(member), notification, { peerId: me.id });
+  #tellHosts(me: Member, { id: peerId, record: { recordingRole: recRole } }: Member) {
+    const otherHosts = (member: Member) => member !== me && hosts(member);
+    this.#room.tellThose(otherHosts, "recordAccessRequestCancelled", { peerId, recRole });
   }
 }

@@ -27,7 +27,8 @@ export const recording = {
     recordingStarted: recorder,
     recordingStopped: recorder,
     newRecordAccessRequest: v.object({ peerId: shortId }),
-    recordAccessRequestCancelled: v.object({ peerId: shortId }),
+    /** Withdrawn or answered: nothing is left to decide. */
+    recordAccessRequestCancelled: v.object({ peerId: shortId, recRole: access }),
   },
   snapshot: { isRecordPermission: v.boolean(), totalRecordCount: v.number() },
 };

@@ -7,12 +7,11 @@ import type { EventRecord } from "../../../protocol/event-record.ts";
 import { formatInstant } from "../../core/dates/format.ts";
 import { RecordingActions } from "../public/recording-actions.ts";
 import type { CardFace } from "./card-faces.ts";
+import { tintOf } from "./card-tints.ts";
 import { EventActions } from "./event-actions.ts";
 import { EventMenu } from "./event-menu.ts";
 import { startOf } from "./event-times.ts";
 import { EventTimes } from "./event-times-line.ts";
-
-const colours = ["green", "sand", "purple", "blue"];
 
 /** An event with its day and times, the way into it and its link. */
 @Component({
@@ -31,11 +30,7 @@ const colours = ["green", "sand", "purple", "blue"];
       }
     </div>
     <div class="when">
-      <span
-        class="day"
-        [style.background]="'var(--vimo-card-' + colour + ')'"
-        [style.color]="'var(--vimo-on-card-' + colour + ')'"
-      >
+      <span class="day" [style]="tintOf(place, tournament)">
         <mat-icon>calendar_today</mat-icon>
       </span>
       <div class="grow">
@@ -78,6 +73,7 @@ const colours = ["green", "sand", "purple", "blue"];
 export class EventCard {
   readonly actions = inject(EventActions);
   readonly recordings = inject(RecordingActions);
+  readonly tintOf = tintOf;
   @Input({ required: true }) event!: EventRecord;
   @Input({ required: true }) face!: CardFace;
   /** Its place in the list gives the colour. */
@@ -86,10 +82,6 @@ export class EventCard {
 
   get tournament() {
     return isOn(this.event.isTournamentMode);
-  }
-
-  get colour() {
-    return this.tournament ? "trophy" : colours[this.place % colours.length];
   }
 
   get date() {

@@ -6,12 +6,12 @@ import { MatTooltip } from "@angular/material/tooltip";
 import { isOn } from "../../../protocol/enumerations.ts";
 import { type EventRecord, isTournament } from "../../../protocol/event-record.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
+import { tintOf } from "./card-tints.ts";
 import { EventActions } from "./event-actions.ts";
 import { EventMenu } from "./event-menu.ts";
 import { EventTimes } from "./event-times-line.ts";
 
 const page = 20;
-const colours = ["green", "sand", "purple", "blue"];
 
 /** Today's events side by side: a strip that scrolls by cards. */
 @Component({
@@ -48,7 +48,5 @@ export class TodayEvents {
     openOnce(this.#dialog, TodayEventsTableDialog, { id: "today-events", width: "72rem", autoFocus: "dialog", data });
   }
 
-  colourOf(event: EventRecord) {
-    return isOn(event.isTournamentMode) ? "trophy" : colours[(event.eventId ?? 0) % colours.length];
-  }
+  tintOf = ({ eventId, isTournamentMode }: EventRecord) => tintOf(eventId ?? 0, isOn(isTournamentMode));
 }

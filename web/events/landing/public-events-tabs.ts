@@ -4,6 +4,7 @@ import { MatTabLink, MatTabNav, MatTabNavPanel } from "@angular/material/tabs";
 import { type EventSearchHit, generalEventType } from "../../../protocol/rest/event-list-calls.ts";
 import { SearchField } from "../../core/look/search-field.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
+import { tintOf } from "../cards/card-tints.ts";
 import { ThumbnailService } from "../create/thumbnail-service.ts";
 import type { ListState } from "../dashboard/day-events.ts";
 import { ListNotice } from "../dashboard/list-notice.ts";
@@ -45,7 +46,7 @@ type Tab = (typeof tabs)[number];
             <li>
               <watch-party-past-games-event-card
                 [data]="hit"
-                [class]="colourOf(hit)"
+                [style]="tintOf(hit)"
                 [isLive]="selectedPublicEventTab.word === 'live'"
               />
             </li>
@@ -87,9 +88,7 @@ export class PublicEventsTabsComponent implements OnInit, OnDestroy {
   }
 
   /** A card keeps its colour while others are searched away. */
-  colourOf(hit: EventSearchHit) {
-    return ["green", "sand", "purple", "blue"][this.publicWatchPartyEvents.indexOf(hit) % 4];
-  }
+  tintOf = (hit: EventSearchHit) => tintOf(this.publicWatchPartyEvents.indexOf(hit));
 
   tabClicked(tab: Tab) {
     if (tab === this.selectedPublicEventTab) return;

@@ -76,9 +76,9 @@ export class Recording extends RecordingFields implements Topic {
       peer.recordingRole = RecordAccessRole.Request;
       this.#ask(peer);
     },
-    recordAccessRequestCancelled: ({ peerId }) => {
+    recordAccessRequestCancelled: ({ peerId, recRole }) => {
       const peer = this.#peers.peerOf(peerId);
-      if (peer?.recordingRole === RecordAccessRole.Request) peer.recordingRole = RecordAccessRole.Initial;
+      if (peer) peer.recordingRole = recRole;
       this.#notices.removeGroupNotification(requestId(peerId));
       this.allRecordContributorList();
     },

@@ -49,7 +49,7 @@ it("lists what happened, newest first, until another host has answered", async (
   for (const name of ["Ana", "Bo"]) tell("newRecordAccessRequest", { peerId: idOf(name) });
   const rows = () => [...list.page().querySelectorAll("li p")].map((row) => row.textContent);
   expect(rows()).toEqual(["Bo asks to record the event.", "Ana asks to record the event."]);
-  tell("recordAccessRequestCancelled", { peerId: idOf("Bo") });
+  tell("recordAccessRequestCancelled", { peerId: idOf("Bo"), recRole: "initial" });
   list.press("Allow Access");
   await expect.poll(rows).toEqual([]);
   expect(room.peerOf(idOf("Ana"))?.recordingRole).toBe("access");

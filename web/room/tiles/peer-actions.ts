@@ -89,19 +89,8 @@ export class PeerActions {
     openOnce(this.#dialog, KaraokeSongLinkDialogComponent, config);
   }
 
-  async inviteToGroup(peer: PeerRecord) {
-    const invited = this.#room.PS_peersGroupInviteStatus;
-    if (invited[peer.id]) return;
-    invited[peer.id] = true;
-    await this.#carryOut(this.#room.inviteToGroup(peer.id));
-  }
-
-  async cancelGroupJoinInvitation(peer: PeerRecord) {
-    const invited = this.#room.PS_peersGroupInviteStatus;
-    if (!invited[peer.id]) return;
-    invited[peer.id] = false;
-    await this.#carryOut(this.#room.cancelGroupJoinInvitation(peer.id));
-  }
+  inviteToGroup = (peer: PeerRecord) => this.#carryOut(this.#room.inviteToGroup(peer.id));
+  cancelGroupJoinInvitation = (peer: PeerRecord) => this.#carryOut(this.#room.cancelGroupJoinInvitation(peer.id));
 
   async makePresenter(peer: PeerRecord) {
     const presenters = Object.values(this.#room.PS_peersPresenterStatus).filter(Boolean).length;
