@@ -45,3 +45,5 @@ export const scorePaths = { overlay: "/scores/overlay", charts: "/scores/charts"
 
 /** What the overlay page tells its frame in place of a picture while the match has no score. */
 export const noScore = "no score";
+/** The same when no newer one comes: the last picture stays. */
+export const oldScore = "old score";

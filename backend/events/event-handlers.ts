@@ -11,6 +11,7 @@ import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/platform.ts";
 import type { TournamentTeams } from "../tournaments/tournament-teams.ts";
 import type { Checkouts } from "../payments/checkouts.ts";
+import { expectSeats } from "../webinar/registered-people.ts";
 import type { RegistrationMails } from "../webinar/registration-mails.ts";
 import type { Registrations } from "../webinar/registrations.ts";
 import type { EventDesigns } from "../webinar/event-designs.ts";
@@ -79,8 +80,10 @@ export const eventHandlers = ({
   verifyCustomEventId: ({ eventNumber }) => ({ exist: !!events.eventByNumber(eventNumber) }),
   createMyEvent: ({ event: sent }, caller, sender) => {
     attempts.expectFrom(sender, "new events", newEvents);
+    const wanted = completed(caller, sentFields(sent));
+    if (isPremiumWebinar(wanted)) expectSeats(registrations, { ...wanted, eventId: 0 });
     return transaction(database, () => {
-      const event = events.create(completed(caller, sentFields(sent)));
+      const event = events.create(wanted);
       if (!event) throw numberTaken();
       if (!isPremiumWebinar(event)) invitations.sendForNew(event); // its page comes with the next save
       return { event };
@@ -97,6 +100,7 @@ export const eventHandlers = ({
     // An editor that clears the list of a studio's actors leaves the field out.
     const actorEmaillist = fields.actorEmaillist ?? (fields.isStudioMode ? null : before.actorEmaillist);
     const changed = { ...completed(caller, { ...before, ...fields, actorEmaillist }), eventId: before.eventId };
+    if (isPremiumWebinar(changed)) expectSeats(registrations, changed);
     return transaction(database, () => {
       const event = events.update(changed);
       if (!event) throw numberTaken();

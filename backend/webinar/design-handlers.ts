@@ -7,7 +7,7 @@ import { eventHandlers, type EventParts } from "../events/event-handlers.ts";
 import { expectNotOver, ownEvent } from "../events/event-rights.ts";
 import { Refusal } from "../refusal.ts";
 import { sentDesigns } from "./event-designs.ts";
-import { type ComingParts, expectSeats, followChange } from "./registered-people.ts";
+import { type ComingParts, followChange } from "./registered-people.ts";
 
 /** Everybody who comes gets a mail each time. */
 const mostMoves = {
@@ -31,8 +31,6 @@ export function designHandlers(parts: DesignParts): RestHandlers<typeof eventDes
       if (isMoved && registrations.countOf(eventId))
         attempts.expectFrom(sender, `moves of webinar ${String(eventId)}`, mostMoves);
       const documents = await designs.media.ownedBy(eventId, sentDesigns(change.event));
-      if (isPremiumWebinar({ ...before, ...change.event }))
-        expectSeats(registrations, { ...before, ...change.event, eventId });
       const saved = await saveEvent(change, caller, sender);
       designs.keep(eventId, documents);
       designs.media.forgetUnused(eventId, designs.of(eventId) ?? {});

@@ -1,6 +1,6 @@
 import type { DatabaseSync } from "node:sqlite";
 import { isOn } from "../../protocol/enumerations.ts";
-import { addressesOf, type EventRecord } from "../../protocol/event-record.ts";
+import { addressesOf } from "../../protocol/event-record.ts";
 import { transaction } from "../database.ts";
 import { invitedTo, type StoredEvent } from "../events/event-store.ts";
 import { inParts } from "../in-parts.ts";
@@ -27,18 +27,16 @@ export async function followChange(parts: ComingParts, before: StoredEvent, even
   await registerInvited(parts, event);
 }
 
-type InvitingEvent = Partial<EventRecord> & Pick<StoredEvent, "eventId">;
-
 /** Before a webinar is stored: refuses one that invites more people than it has seats for, where each gets one. */
-export function expectSeats(registrations: Registrations, event: InvitingEvent) {
+export function expectSeats(registrations: Registrations, event: StoredEvent) {
   const missing = withoutSeat(registrations, event).length - Math.max(0, registrations.freeSeats(event));
   if (missing <= 0) return;
   const words = `There is no seat for ${String(missing)} of the people that you invite`;
-  throw new Refusal(`${words}. Raise the number of tickets, or invite fewer`, 409);
+  throw new Refusal(`${words}. Raise the number of tickets, or invite fewer`);
 }
 
 /** Where nobody can register by themselves, whoever is invited has a seat and gets the code. */
-function withoutSeat(registrations: Registrations, event: InvitingEvent) {
+function withoutSeat(registrations: Registrations, event: StoredEvent) {
   if (isOn(event.enableRegistrationForm ?? true)) return [];
   const onStage = addressesOf(event.presenterInviteList);
   return [...invitedTo(event)].filter(

@@ -126,7 +126,7 @@ it("stores nothing of a webinar that would give seats to more people than it has
     toInviteEmaillist: "nora@example.com,bo@example.com,cy@example.com",
   };
   expect(await change({ ...invited, ticketQuantity: 2, eventName: "Full" })).toMatchObject({
-    status: 409,
+    status: 400,
     error: expect.stringContaining("no seat for 1 of the people") as string,
   });
   expect((await call("/event/getEventById", { eventId }, maya))["event"]).toMatchObject({

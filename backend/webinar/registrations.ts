@@ -6,6 +6,7 @@ import { seatsOf } from "../../protocol/webinar/registration-rules.ts";
 import { unlessDamaged } from "../damaged-rows.ts";
 import { transaction } from "../database.ts";
 import type { StoredEvent } from "../events/event-store.ts";
+import { Refusal } from "../refusal.ts";
 import { someRows } from "../some-rows.ts";
 
 export interface Registration {
@@ -98,7 +99,8 @@ export class Registrations {
     return transaction(this.#database, () => {
       if (this.freeSeats(event) <= 0) return null;
       const written = JSON.stringify(answers);
-      if (written.length > longAnswers && this.#lengthOf(event.eventId) > mostAnswers) return null;
+      if (written.length > longAnswers && this.#lengthOf(event.eventId) > mostAnswers)
+        throw new Refusal("This webinar takes no more long answers. Please write less");
       this.#database.prepare("DELETE FROM registrations WHERE eventId = ? AND email = ?").run(event.eventId, email);
       this.#database
         .prepare(
@@ -227,7 +229,7 @@ export class Registrations {
     return this.#count(`eventId = ? AND ${hasSeat}`, eventId);
   }
 
-  freeSeats(event: Pick<StoredEvent, "eventId" | "ticketQuantity">) {
+  freeSeats(event: StoredEvent) {
     return Math.min(seatsOf(event) ?? Infinity, mostPeople) - this.seatsTaken(event.eventId);
   }
 

@@ -35,7 +35,7 @@ export class GifSearch {
   }
 
   async loadGIFCategories() {
-    if (this.#service) return;
+    if (this.tenor_categories.length) return;
     this.#service = (await this.#pageSettings.getPageSettings()).gifService;
     if (!this.#service) return;
     const { tags } = v.parse(categories, await this.#ask(`${this.#service.address}/v1/categories`));

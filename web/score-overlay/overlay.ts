@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { liveOverlayData, matchChartData, noScore, scorePaths } from "../../protocol/live-scores.ts";
+import { liveOverlayData, matchChartData, noScore, oldScore, scorePaths } from "../../protocol/live-scores.ts";
 import { type OverlayState, withReply } from "./overlay-state.ts";
 import { told } from "./panel-parts.ts";
 import { panels, showsChart } from "./panels.ts";
@@ -8,6 +8,8 @@ import { Snapshots } from "./snapshots.ts";
 
 const interval = 3000;
 const patience = 10_000;
+/** Then the score that shows counts as an old one. */
+const mostFailures = 5;
 /** After a reply, in milliseconds: the content changes, the panel of another view comes in. */
 const steps = { content: 1000, entrance: 2000 };
 
@@ -20,7 +22,8 @@ let state: OverlayState | null = null;
 /** The panel that shows, or comes in. */
 let shown: { view: number; element: HTMLElement } | null = null;
 let entrance: ReturnType<typeof setTimeout> | undefined;
-let hasFailed = false;
+/** In a row. */
+let failures = 0;
 
 const pictures = new Pictures(platform, draw);
 const snapshots = new Snapshots(Number(query.get("width")) || 1920, Number(query.get("height")) || 1080);
@@ -39,12 +42,13 @@ async function ask(path: string) {
 async function refreshScore() {
   try {
     refreshData(v.parse(liveOverlayData, await ask(scorePaths.overlay)));
+    failures = 0;
     if (state && showsChart(state.view)) {
       state.charts = v.parse(matchChartData, await ask(scorePaths.charts));
       draw();
     }
   } catch (error) {
-    hasFailed = true;
+    failures++;
     console.warn("[scores]", error); // what was there stays
   }
   setTimeout(() => void refreshScore(), interval);
@@ -78,7 +82,8 @@ function draw() {
 async function sendPicture() {
   const isChanging = shown?.element.classList.contains("shown") === false;
   try {
-    if (hasFailed && !state) parent.postMessage(noScore, "*");
+    if (failures && !state) parent.postMessage(noScore, "*");
+    else if (failures >= mostFailures) parent.postMessage(oldScore, "*");
     else if (!isChanging) parent.postMessage(await snapshots.take(shown?.element ?? null), "*");
   } catch (error) {
     console.warn("[scores] no picture", error);

@@ -35,10 +35,15 @@ export class Pictures {
 
   async #load(address: string) {
     this.#loaded.set(address, "");
-    const answer = await fetch(address).catch(() => null);
-    const picture = answer?.ok ? await answer.blob() : null;
-    if (!picture?.type.startsWith("image/")) return;
-    this.#loaded.set(address, await dataUrlOf(picture));
-    this.#changed();
+    try {
+      const answer = await fetch(address);
+      const picture = answer.ok ? await answer.blob() : null;
+      if (picture?.type.startsWith("image/")) {
+        this.#loaded.set(address, await dataUrlOf(picture));
+        this.#changed();
+      } else if (answer.status >= 429) this.#loaded.delete(address);
+    } catch {
+      this.#loaded.delete(address); // the next score asks again
+    }
   }
 }

@@ -33,7 +33,7 @@ export class PdfExportError extends Error {
 /** Transcripts, and whatever else has text and pictures, as PDFs that look alike. */
 @Service()
 export class PdfExportService {
-  #logo: Promise<string | null> | null = null;
+  #logo: string | null = null;
 
   exportTranscript({ ccData, cleanHtml, ...request }: TranscriptPdfRequest) {
     const transcript = ccData.map(({ peerName, time, message, group = "" }) => ({
@@ -70,8 +70,8 @@ export class PdfExportService {
     }
   }
 
-  #logoMarkup() {
-    this.#logo ??= fetch("/assets/vimo.svg")
+  async #logoMarkup() {
+    this.#logo ??= await fetch("/assets/vimo.svg")
       .then((answer) => (answer.ok ? answer.text() : null))
       .catch(() => null);
     return this.#logo;

@@ -36,7 +36,11 @@ export class AppUpdatesService {
     this.#dismissedVersion = "";
     const answer = await this.#bridge.checkForUpdates().catch(() => null);
     if (answer?.status === "none") this.#toast.toast("You're up to date.", ToastKind.Info, 4000);
-    else if (answer) this.state = answer;
+    else {
+      this.state = answer ?? this.state;
+      if (answer?.status !== "available")
+        this.#tellFailure("Vimo could not look for updates. Check your connection and try again.");
+    }
   }
 
   dismiss() {

@@ -1,3 +1,4 @@
+import { HttpErrorResponse } from "@angular/common/http";
 import { type ComponentFixture, TestBed } from "@angular/core/testing";
 import { MAT_DIALOG_DATA, MatDialogRef } from "@angular/material/dialog";
 import { provideRouter, Router } from "@angular/router";
@@ -36,10 +37,11 @@ const stored: EventRecord = {
 const eventRemote = {
   generateEventDetails: vi.fn(() => Promise.resolve({ eventNumber: "fresh1", eventPass: "pass1" })),
   verifyCustomEventId: vi.fn((id: string) => Promise.resolve(id === "taken")),
+  getEventByEventNumber: vi.fn((_: string) => Promise.resolve(stored)),
   getMyEventsById: vi.fn(() => Promise.resolve(stored)),
   getImagePathByEventId: vi.fn(() => Promise.resolve(noBanner)),
   createMyEvent: vi.fn((event: EventRecord) => Promise.resolve({ ...event, eventId: 8 })),
-  updateMyEventById: vi.fn((_: EventRecord) => Promise.resolve({})),
+  updateMyEventById: vi.fn((event: EventRecord) => Promise.resolve({ event })),
   uploadImg: vi.fn((_: FormData) => Promise.resolve({})),
   updateImg: vi.fn((_: FormData) => Promise.resolve({})),
   handleException: vi.fn(),
@@ -196,6 +198,29 @@ describe("a new event", () => {
     expect(dialogRef.close).not.toHaveBeenCalled();
     expect(toast.mock.lastCall?.[0]).toBe("The event could not be saved. Try again.");
     await submit();
+    expect(dialogRef.close).toHaveBeenCalledWith("close");
+  });
+
+  it("whose answer was lost is there once: the next press changes it", async () => {
+    let made = stored;
+    eventRemote.createMyEvent.mockImplementationOnce((event) => {
+      made = { ...event, eventId: 8 };
+      return Promise.reject(new HttpErrorResponse({ status: 0 }));
+    });
+    eventRemote.verifyCustomEventId.mockImplementation((id) => Promise.resolve(id === made.eventNumber));
+    eventRemote.getEventByEventNumber.mockImplementation(() => Promise.resolve(made));
+    await open(EventKind.Schedule);
+    await submit();
+    expect(dialogRef.close).not.toHaveBeenCalled();
+    vi.setSystemTime(now + 2 * minute);
+    type("Event name", "Tea");
+    await submit();
+    expect(eventRemote.createMyEvent).toHaveBeenCalledOnce();
+    expect(eventRemote.updateMyEventById.mock.lastCall?.[0]).toMatchObject({
+      eventId: 8,
+      eventName: "Tea",
+      startTime: now, // or all who are invited would hear of another time
+    });
     expect(dialogRef.close).toHaveBeenCalledWith("close");
   });
 

@@ -116,7 +116,7 @@ export class EventAccess implements DraftSection {
   }
 
   async #checkId(id: string) {
-    const exists = await this.#eventRemote.verifyCustomEventId(id);
+    const exists = await this.#draft.making.isTaken(id);
     if (exists && id === (this.#id || this.linkDetails.eventNumber)) this._customEventIdError = inUse;
     return !exists;
   }

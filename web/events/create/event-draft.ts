@@ -2,6 +2,7 @@ import { inject, Injectable } from "@angular/core";
 import { MAT_DIALOG_DATA } from "@angular/material/dialog";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
+import { EventMaking } from "../../core/rest/event-making.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { View } from "../../room/client/view.ts";
 import type { EventDialogData } from "./event-dialog-data.ts";
@@ -13,6 +14,7 @@ export class EventDraft {
   readonly #view = inject(View);
   readonly #eventRemote = inject(EventRemote);
   readonly data = inject<EventDialogData | null>(MAT_DIALOG_DATA);
+  readonly making = new EventMaking(this.#eventRemote);
 
   mode: DialogMode = this.data?.eventid === undefined ? "new" : this.data.type === "reSchedule" ? "reschedule" : "edit";
 

@@ -71,7 +71,7 @@ export class EventSubmission {
   }
 
   async #create(record: EventRecord) {
-    const event = await this.#eventRemote.createMyEvent(record, this.#banner.Image1File?.name ?? null);
+    const event = await this.#draft.making.store(record, this.#banner.Image1File?.name ?? null);
     await this.#finish("created", () => this.#banner.uploadImage(event.eventId ?? 0));
     if (this.#draft.kind !== EventKind.Rapid) return;
     sessionStorage.setItem("lseid", event.eventNumber ?? "");

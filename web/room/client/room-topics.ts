@@ -37,10 +37,13 @@ export class RoomTopics {
       console.error(`[room] malformed notification "${name}"`, v.flatten(checked.issues));
       return;
     }
-    for (const topic of this.all) {
-      const hear = topic.notifications?.[name] as ((data: unknown) => void) | undefined;
-      hear?.(checked.output);
-    }
+    for (const topic of this.all)
+      try {
+        const hear = topic.notifications?.[name] as ((data: unknown) => void) | undefined;
+        hear?.(checked.output);
+      } catch (error) {
+        console.error(`[room] "${name}" failed in a topic`, error); // the others hear it all the same
+      }
   }
 
   isFrequent = (type: string) => this.all.some(({ frequent }) => frequent?.includes(type as NotificationName));

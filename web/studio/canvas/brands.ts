@@ -1,6 +1,6 @@
 import { inject, Service } from "@angular/core";
 import type { BrandConfig, BrandEntry, BrandRecord } from "../../../protocol/brand-record.ts";
-import { codeOf, isPassing, reasonOf } from "../../core/rest/remote.ts";
+import { codeOf, isPassing, reasonOf, unreachable } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { Banners } from "./banners.ts";
 import { BrandRemote } from "./brand-remote.ts";
@@ -20,7 +20,10 @@ export class Brands {
   readonly #logos = inject(Logos);
   readonly #banners = inject(Banners);
   readonly #toast = inject(ToastService);
-  myBrands: readonly BrandEntry[] = [];
+  /** Null until the platform has told. */
+  myBrands: readonly BrandEntry[] | null = null;
+  /** Why they aren't here. */
+  brandsFailure = "";
   activeBrand: BrandEntry | null = null;
   #updateBrandTimeout: ReturnType<typeof setTimeout> | undefined;
   /** Changes are saved one after the other: the last one written is the last one made. */
@@ -50,7 +53,12 @@ export class Brands {
   }
 
   async getAllBrands() {
-    this.myBrands = await this.#remote.getMyBrands().catch(() => []);
+    this.brandsFailure = "";
+    try {
+      this.myBrands = await this.#remote.getMyBrands();
+    } catch (error) {
+      this.brandsFailure = reasonOf(error, unreachable);
+    }
   }
 
   /** Keeps what the stage looks like under a new name. Rejects with the reason in words. */
@@ -59,7 +67,7 @@ export class Brands {
     const brand = await this.#remote.createBrand({ name, config });
     this.setActiveBrand({ ...brand, config }, false);
     if (config !== this.#look.config) this.updateBrandConfigForDb(); // somebody went on meanwhile
-    await this.getAllBrands();
+    if (this.myBrands) this.myBrands = [...this.myBrands, { id: brand.id, name: brand.name }];
   }
 
   async applyBrand(id: number) {
@@ -75,7 +83,7 @@ export class Brands {
       this.setBrandConfig(newBrandConfig());
     }
     if (this.#failure !== null) this.updateBrandConfigForDb(); // there may be room now
-    await this.getAllBrands();
+    if (this.myBrands) this.myBrands = this.myBrands.filter((brand) => brand.id !== id);
   }
 
   /** Without a brand the stage has the look of a new studio, which nothing keeps. */

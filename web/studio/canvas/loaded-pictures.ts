@@ -6,6 +6,8 @@ export interface LoadedPicture {
   image: HTMLImageElement;
 }
 
+const retryDelay = 5000;
+
 let count = 0;
 
 /** Rejects what is no picture. */
@@ -40,9 +42,14 @@ export class LoadedPictures {
   }
 
   async #load(url: string) {
-    const picture = await loadPicture(url);
-    this.#loaded.set(url, picture);
-    return picture;
+    try {
+      const picture = await loadPicture(url);
+      this.#loaded.set(url, picture);
+      return picture;
+    } catch (error) {
+      setTimeout(() => this.#loading.delete(url), retryDelay); // a busy computer may have more luck then
+      throw error;
+    }
   }
 }
 

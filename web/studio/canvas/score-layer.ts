@@ -1,5 +1,6 @@
 import { inject, NgZone, Service } from "@angular/core";
-import { noScore } from "../../../protocol/live-scores.ts";
+import { noScore, oldScore } from "../../../protocol/live-scores.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import type { Painting } from "../mix/painting.ts";
 import { type LoadedPicture, loadPicture, paintingOfPicture } from "./loaded-pictures.ts";
@@ -9,16 +10,20 @@ const overlayPage = "/assets/stumpline/index.html?matchId=";
 /** The size in which the score is laid out, whatever the stream's. */
 const layout = { width: 1920, height: 1080 };
 
+const missing = "This match has no score yet. Check both ids, or wait for its start.";
+const standing = "The live score stands still: the scoring service doesn't answer. It goes on by itself.";
+
 /** The live score of a match over the picture. A page of its own draws it, out of sight, and hands over a picture every few seconds. */
 @Service()
 export class ScoreLayer {
   readonly #zone = inject(NgZone);
   readonly #room = inject(RoomClient);
+  readonly #toast = inject(ToastService);
   scoreOverlayIframe: HTMLIFrameElement | null = null;
   /** Whose score it is. */
   match: { clubId: string; matchId: string } | null = null;
-  /** There is no such match, or nothing is known of it yet. */
-  isScoreMissing = false;
+  /** Why there is no score, or no newer one, in words. */
+  scoreTrouble = "";
   #latest: LoadedPicture | null = null;
   #listening = new AbortController();
 
@@ -38,8 +43,8 @@ export class ScoreLayer {
     const { signal } = this.#listening;
     const take = ({ source, data }: MessageEvent<unknown>) => {
       if (source !== frame.contentWindow) return;
-      if (this.isScoreMissing !== (data === noScore))
-        this.#zone.run(() => (this.isScoreMissing = !this.isScoreMissing));
+      const trouble = data === noScore ? missing : data === oldScore ? standing : "";
+      if (this.scoreTrouble !== trouble) this.#zone.run(() => this.#tell(trouble));
       if (typeof data !== "string" || !data.startsWith("data:image/")) return;
       const show = (picture: LoadedPicture) => {
         if (!signal.aborted) this.#latest = picture;
@@ -53,8 +58,14 @@ export class ScoreLayer {
     this.#listening.abort();
     this.scoreOverlayIframe?.remove();
     this.scoreOverlayIframe = this.match = null;
-    this.isScoreMissing = false;
+    this.scoreTrouble = "";
     this.#latest = null;
+  }
+
+  /** The audience sees an old score, whatever the host looks at. */
+  #tell(trouble: string) {
+    this.scoreTrouble = trouble;
+    if (trouble === standing) this.#toast.toast(trouble, ToastKind.Warning, 8000);
   }
 
   paintScore(scale: number): StageLayer {

@@ -37,7 +37,7 @@ export class BroadcastPreview {
   rtmpKey = "";
 
   constructor() {
-    void this.compositor.endpointsRead.then(() => {
+    void this.compositor.readEndpoints().then(() => {
       const { url, key } = this.compositor.loadRtmpEndpoint();
       Object.assign(this, { rtmpUrl: url, rtmpKey: key });
     });

@@ -126,7 +126,7 @@ export class Broadcast {
 
   /** To the platform's own address, or the one that was used last. */
   async goLiveWithSavedEndpoint() {
-    await this.#endpoints.endpointsRead;
+    await this.#endpoints.readEndpoints();
     const { url, token } = this.#endpoints.loadEndpoint();
     await this.goLive(url, this.#endpoints.isOwn(url) ? await this.#socket.request("getLiveStreamKey") : token);
   }

@@ -3,6 +3,8 @@ import { MatDialog } from "@angular/material/dialog";
 import { firstValueFrom } from "rxjs";
 import { openDialog } from "../../core/dialogs/open-dialog.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
+import { reasonOf, unreachable } from "../../core/rest/remote.ts";
+import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { StreamStudioDialogComponent, type StudioMode } from "../design/dialog/stream-studio-dialog.ts";
 import { StreamDesignStore } from "../design/design-store.ts";
@@ -34,7 +36,7 @@ export class GoLiveFlow {
     } catch (error) {
       if (wasStopped(error)) return;
       console.error("Going live failed", error);
-      const reason = compositor.output.error || (error instanceof Error ? error.message : String(error));
+      const reason = escapeMarkup(compositor.output.error || reasonOf(error, unreachable));
       this.#toast.toast(`<b>Your stream could not start.</b><br/>${reason}`, ToastKind.Danger, 8000);
     }
   }
@@ -79,7 +81,7 @@ export class GoLiveFlow {
   }
 
   async #askForDestination() {
-    await this.#compositor.endpointsRead;
+    await this.#compositor.readEndpoints();
     const { url, key, qualityId } = this.#compositor.loadRtmpEndpoint();
     const data: GoLiveChoice = { rtmpUrl: url, streamKey: key, qualityId };
     const dialog = openDialog<unknown, GoLiveChoice, GoLiveChoice | null>(this.#dialog, YoutubeGoLiveDialogComponent, {

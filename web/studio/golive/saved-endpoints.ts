@@ -35,13 +35,16 @@ export class SavedEndpoints {
   readonly #secrets: Record<Secret, string> = { whipToken: "", rtmpKey: "" };
   /** `own`: the platform itself takes streams there. */
   #defaults = { rtmp: "", whip: "", own: "" };
+  readonly #pageSettings = inject(PageSettingsRemote);
+  readonly #unsealed = Promise.all([this.#unseal("whipToken"), this.#unseal("rtmpKey")]);
 
-  /** Settled when all that was saved is known. */
-  readonly endpointsRead = Promise.all([
-    this.#unseal("whipToken"),
-    this.#unseal("rtmpKey"),
-    this.#readDefaults(inject(PageSettingsRemote)),
-  ]);
+  /** Before the first look at any of them. */
+  async readEndpoints() {
+    await this.#unsealed;
+    const { liveStreams } = await this.#pageSettings.getPageSettings();
+    const own = new URL(whipPath, new URL(this.#appState.RestUrl, location.href)).href;
+    this.#defaults = { rtmp: liveStreams.rtmpUrl, whip: liveStreams.whipUrl ?? own, own };
+  }
 
   loadEndpoint(): WhipEndpoint {
     const url = read("whipUrl") || this.#defaults.whip;
@@ -84,12 +87,6 @@ export class SavedEndpoints {
     const [, origin] = /^(https?:\/\/[^/]+)\/api\/whip\/?$/i.exec(url.trim()) ?? [];
     const name = token.trim();
     return origin && name ? `${origin}/${encodeURIComponent(name)}` : "";
-  }
-
-  async #readDefaults(pageSettings: PageSettingsRemote) {
-    const { liveStreams } = await pageSettings.getPageSettings();
-    const own = new URL(whipPath, new URL(this.#appState.RestUrl, location.href)).href;
-    this.#defaults = { rtmp: liveStreams.rtmpUrl, whip: liveStreams.whipUrl ?? own, own };
   }
 
   /** One from before there were seals is read as it is, and sealed. */

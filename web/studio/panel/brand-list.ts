@@ -14,41 +14,46 @@ import { preparedThings } from "./prepared-things.ts";
   styleUrl: "./panel.css",
   template: `
     <h2 class="heading">My brands</h2>
-    <ul>
-      @for (brand of studio.myBrands; track brand.id) {
-        <li>
-          <b class="grow cut" [title]="brand.name">{{ brand.name }}</b>
-          @if (brand.id === studio.activeBrand?.id) {
-            <span class="chip">Active</span>
-          } @else {
+    @if (studio.myBrands) {
+      <ul>
+        @for (brand of studio.myBrands; track brand.id) {
+          <li>
+            <b class="grow cut" [title]="brand.name">{{ brand.name }}</b>
+            @if (brand.id === studio.activeBrand?.id) {
+              <span class="chip">Active</span>
+            } @else {
+              <button
+                matButton="tonal"
+                class="vimo-small"
+                [attr.aria-label]="'Apply Brand ' + brand.name"
+                [disabled]="isBusy"
+                (click)="applyBrand(brand.id)"
+              >
+                Apply
+              </button>
+            }
             <button
-              matButton="tonal"
+              matIconButton
               class="vimo-small"
-              [attr.aria-label]="'Apply Brand ' + brand.name"
+              [named]="'Delete ' + brand.name"
               [disabled]="isBusy"
-              (click)="applyBrand(brand.id)"
+              (click)="deleteBrand(brand.id)"
             >
-              Apply
+              <mat-icon>delete</mat-icon>
             </button>
-          }
-          <button
-            matIconButton
-            class="vimo-small"
-            [named]="'Delete ' + brand.name"
-            [disabled]="isBusy"
-            (click)="deleteBrand(brand.id)"
-          >
-            <mat-icon>delete</mat-icon>
-          </button>
-        </li>
-      } @empty {
-        <li class="empty">
-          <span class="art"><mat-icon>bookmarks</mat-icon></span>
-          <b>No brands yet</b>
-          <small>Save the look of your stage to use it again</small>
-        </li>
-      }
-    </ul>
+          </li>
+        } @empty {
+          <li class="empty">
+            <span class="art"><mat-icon>bookmarks</mat-icon></span>
+            <b>No brands yet</b>
+            <small>Save the look of your stage to use it again</small>
+          </li>
+        }
+      </ul>
+    } @else if (studio.brandsFailure) {
+      <p class="refused" role="alert"><mat-icon>error</mat-icon>{{ studio.brandsFailure }}</p>
+      <button matButton="tonal" (click)="studio.getAllBrands()">Try again</button>
+    }
     @if (error) {
       <p class="refused" role="alert"><mat-icon>error</mat-icon>{{ error }}</p>
     }

@@ -14,10 +14,8 @@ import { StudioCanvasService } from "../canvas/studio-canvas.ts";
   styleUrl: "./panel.css",
   template: `
     @if (studio.scoreOverlayIframe) {
-      @if (studio.isScoreMissing) {
-        <p class="refused" role="alert">
-          <mat-icon>error</mat-icon>This match has no score yet. Check both ids, or wait for its start.
-        </p>
+      @if (studio.scoreTrouble) {
+        <p class="refused" role="alert"><mat-icon>error</mat-icon>{{ studio.scoreTrouble }}</p>
       }
       <button matButton="tonal" class="wide" (click)="studio.removeScoreOverlay()">Remove Score Overlay</button>
     } @else {

@@ -34,9 +34,13 @@ export class KaraokeHighlights {
     return this.#panel.shown === "highlights";
   }
 
-  watchpartyFullHighlightChanged() {
-    if (this.isListOpen) this.#panel.close("highlights");
-    else if (this.#karaoke.scoreCardDetails) this.#panel.show("highlights");
+  async watchpartyFullHighlightChanged() {
+    if (this.isListOpen) {
+      this.#panel.close("highlights");
+      return;
+    }
+    if (!this.#karaoke.scoreCardDetails) await this.load();
+    if (this.#karaoke.scoreCardDetails) this.#panel.show("highlights");
     else this.#notices.tellNoScoreCard("No karaoke data available for now. Please try again later.");
   }
 

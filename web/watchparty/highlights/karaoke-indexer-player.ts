@@ -57,6 +57,6 @@ export class KaraokeIndexerPlayerComponent {
   }
 
   toggle() {
-    this.highlights.watchpartyFullHighlightChanged();
+    return this.highlights.watchpartyFullHighlightChanged();
   }
 }

@@ -49,6 +49,13 @@ export class StreamLoader {
       this.#waiting.get(data.id)?.(data);
       this.#waiting.delete(data.id);
     };
+    // Its script didn't come: who asks next starts another one.
+    worker.onerror = () => {
+      worker.terminate();
+      this.#worker = null;
+      for (const done of this.#waiting.values()) done({ url: "", status: 0, bytes: new ArrayBuffer() });
+      this.#waiting.clear();
+    };
     return worker;
   }
 }

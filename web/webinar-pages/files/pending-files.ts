@@ -1,4 +1,4 @@
-import { reasonOf, refusalOf } from "../../core/rest/remote.ts";
+import { isPassing, reasonOf } from "../../core/rest/remote.ts";
 
 interface HeldFile {
   file: File;
@@ -40,7 +40,7 @@ export class PendingFiles {
       try {
         held.stored ??= await upload(held.file, address);
       } catch (error) {
-        if (!refusalOf(error).message) throw error; // nothing else would arrive either
+        if (isPassing(error)) throw error; // nothing else would arrive either
         refused.push({ name: held.file.name, reason: reasonOf(error, "") });
       }
     }

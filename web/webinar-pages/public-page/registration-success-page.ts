@@ -5,7 +5,7 @@ import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import { Router } from "@angular/router";
 import { AppState } from "../../core/app-state.ts";
 import { getAppBaseUrl, goToLanding } from "../../core/navigation/landing.ts";
-import { refusalOf } from "../../core/rest/remote.ts";
+import { isPassing } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { forgetAnswers } from "./kept-answers.ts";
 import { PageFrame } from "./page-frame.ts";
@@ -110,7 +110,7 @@ export class RegistrationSuccessPageComponent implements OnInit {
       }
     } catch (error) {
       // A lost answer is asked for again; a refusal is the platform's word.
-      if (refusalOf(error).message) {
+      if (!isPassing(error)) {
         this.#fail();
         return;
       }

@@ -6,8 +6,9 @@ import { feedbackFormConfig } from "../../../protocol/webinar/feedback-form.ts";
 import { readDocument } from "../../../protocol/webinar/kept-fields.ts";
 import { emailTemplateConfig } from "../../../protocol/webinar/mail-template.ts";
 import { registrationPageConfig } from "../../../protocol/webinar/registration-page.ts";
+import { EventMaking } from "../../core/rest/event-making.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
-import { reasonOf, refusalOf } from "../../core/rest/remote.ts";
+import { isPassing, reasonOf } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { newSchedule } from "./schedule.ts";
@@ -94,8 +95,8 @@ export class WebinarLoading {
       await this.#leave("This event is no premium webinar");
     } catch (error) {
       if (this.#wanted !== wanted) return false;
-      if (refusalOf(error).message) await this.#leave(reasonOf(error, ""));
-      else this.state = "failed";
+      if (isPassing(error)) this.state = "failed";
+      else await this.#leave(reasonOf(error, "This webinar could not be opened"));
     }
     return false;
   }
@@ -108,6 +109,7 @@ export class WebinarLoading {
   #reset() {
     this.#state.files.forget();
     Object.assign(this.#state, {
+      making: new EventMaking(this.#eventRemote),
       isEditMode: false,
       stored: null,
       loaded: {},

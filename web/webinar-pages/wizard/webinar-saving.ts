@@ -4,7 +4,7 @@ import type { EventRecord } from "../../../protocol/event-record.ts";
 import { defaultFeedbackForm } from "../../../protocol/webinar/feedback-form.ts";
 import { defaultMails } from "../../../protocol/webinar/mail-template.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
-import { reasonOf, refusalOf, unreachable } from "../../core/rest/remote.ts";
+import { isPassing, reasonOf, unreachable } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import type { RefusedFile } from "../files/pending-files.ts";
 import { defaultPage, inStep } from "../page-blocks/event-blocks.ts";
@@ -15,8 +15,6 @@ export class WebinarSaving {
   readonly #state: WizardState;
   readonly #eventRemote = inject(EventRemote);
   readonly #webinarRemote = inject(WebinarRemote);
-  /** The webinar that was sent to be made, without an answer: it may be there. */
-  #unanswered: EventRecord | null = null;
 
   constructor(state: WizardState) {
     this.#state = state;
@@ -56,20 +54,9 @@ export class WebinarSaving {
     if (!state.isEditMode) state.feedbackData ??= defaultFeedbackForm();
   }
 
-  /** Makes the webinar once: after a lost answer the one that was made is looked for first. */
   async #create(record: EventRecord) {
-    const former = this.#unanswered;
-    if (former) {
-      const made = await this.#eventRemote.getEventByEventNumber(former.eventNumber ?? "").catch((error: unknown) => {
-        if (!refusalOf(error).message) throw error;
-        return null;
-      });
-      if (made?.eventId && made.eventPass === former.eventPass && made.startTime === former.startTime)
-        return made.eventId;
-    }
-    this.#unanswered = record;
-    const { eventId } = await this.#expectNumber(this.#eventRemote.createMyEvent(record));
-    this.#unanswered = null;
+    const { making } = this.#state;
+    const { eventId } = (await making.made()) ?? (await this.#expectNumber(making.store(record)));
     if (!eventId) throw new Error("The webinar has no id");
     return eventId;
   }
@@ -99,7 +86,7 @@ export class WebinarSaving {
     try {
       await banner.store(eventId);
     } catch (error) {
-      if (!refusalOf(error).message) throw error;
+      if (isPassing(error)) throw error;
       refused.push({ name: banner.Image1File?.name ?? "Banner", reason: reasonOf(error, "") });
     }
     return banner.storedAddress(eventId);

@@ -6,6 +6,8 @@ import { formFieldsOf, type RegistrationPageConfig } from "../../../protocol/web
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
+import { EventMaking } from "../../core/rest/event-making.ts";
+import { EventRemote } from "../../core/rest/event-remote.ts";
 import { publicLink } from "../../events/cards/event-links.ts";
 import { PendingFiles } from "../files/pending-files.ts";
 import type { ShownEvent } from "../page-blocks/event-blocks.ts";
@@ -20,6 +22,7 @@ export class WizardState {
   readonly appState = inject(AppState);
   readonly banner = inject(WebinarBanner);
   readonly files = new PendingFiles();
+  making = new EventMaking(inject(EventRemote));
 
   webinar = newDraft(this.appState.CurrentUser);
   registrationData: RegistrationPageConfig | null = null;

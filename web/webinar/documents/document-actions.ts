@@ -38,10 +38,12 @@ export class DocumentActions {
       return;
     }
     await this.#try(document, "This document could not be shared. Try again", async () => {
-      const shared = { ...document, id: await this.#remote.createWebinarDocs(document), ispublic: true };
-      await this.#remote.postWebinarDocFile(shared.id, file);
-      await this.#room.makePublicDoc(shared);
-      this.#replace(document, shared);
+      if (document.id > 0) await this.#remote.deleteWebinarDocByDocsId(document); // of an earlier try
+      const stored = { ...document, id: await this.#remote.createWebinarDocs(document) };
+      await this.#remote.postWebinarDocFile(stored.id, file);
+      this.#replace(document, stored); // should the room's answer get lost, the next one knows it by this id
+      await this.#room.makePublicDoc({ ...stored, ispublic: true });
+      this.#replace(stored, { ...stored, ispublic: true });
     });
   }
 

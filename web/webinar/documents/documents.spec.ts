@@ -51,7 +51,7 @@ it("shares a document when its file is there, and keeps it mine when that fails"
   choose(file("Slides.pdf"));
   fixture.socket.answers.updateMakePublicDoc = refusal;
   await shareOne();
-  expect(webinar._webinarDocData).toMatchObject([{ id: -1, ispublic: false }]);
+  expect(webinar._webinarDocData).toMatchObject([{ id: 77, ispublic: false }]);
   delete fixture.socket.answers.updateMakePublicDoc;
   await shareOne();
   expect(webinar._webinarDocData).toMatchObject([{ id: 77, ispublic: true }]);

@@ -135,7 +135,7 @@ export class TournamentDialogComponent {
 
   /** The dialog stays: next the host hands out the link by which teams sign up. */
   async #create(record: EventRecord) {
-    const event = await this.#eventRemote.createMyEvent(record);
+    const event = await this.draft.making.store(record);
     this.draft.mode = "edit";
     this.draft.myEditEventData = event;
     this.#access.linkDetails = { eventNumber: event.eventNumber ?? "", eventPass: event.eventPass ?? "" };

@@ -97,7 +97,7 @@ export class SampledPicture {
   readonly #onChange: () => void;
   readonly #kept = new Map<number, ImageBitmap>();
   shown: ImageBitmap | null = null;
-  /** The picture could not be drawn, and isn't tried again. */
+  /** Not even the first picture could be drawn: it isn't tried again. */
   hasFailed = false;
   #shownMoment = -1;
   #isDrawing = false;
@@ -122,7 +122,7 @@ export class SampledPicture {
     const moment = within < end ? Math.floor(within / this.#step) : Math.ceil(end / this.#step);
     const kept = this.#kept.get(moment);
     if (kept) this.shown = kept;
-    else if (!this.#isDrawing && moment !== this.#shownMoment) void this.#draw(moment);
+    else if (!this.#isDrawing && !this.hasFailed && moment !== this.#shownMoment) void this.#draw(moment);
     return this.shown;
   }
 
@@ -141,9 +141,7 @@ export class SampledPicture {
       this.#learn(performance.now() - begun);
     } catch (error) {
       console.warn("An HTML layer can't be drawn", error);
-      this.hasFailed = true;
-      this.#onChange();
-      return;
+      this.hasFailed = !this.shown;
     }
     this.#isDrawing = false;
     this.#onChange();
