@@ -5,7 +5,7 @@ import { BoardSpace } from "./board-space.ts";
 import { SharedBoard } from "./shared-board.ts";
 
 type Kept = ConstructorParameters<typeof SharedBoard>[0];
-type News = { entry: WbEntry } | { refused: WbData };
+type News = { entry: WbEntry } | { refused: WbData } | { part: ReturnType<SharedBoard["above"]> };
 
 /** The same numbers each time. */
 function dice(seed: number) {
@@ -36,7 +36,7 @@ function session(roll: (sides: number) => number) {
   const people = Array.from({ length: 2 + roll(3) }, (_, index) => ({
     id: `person${String(index)}`,
     copy: new BoardCopy(() => {}),
-    out: [] as (WbData | "undo" | "redo")[],
+    out: [] as (WbData | "undo" | "redo" | { above: number })[],
     into: [] as News[],
     heard: 0,
   }));
@@ -71,6 +71,10 @@ function session(roll: (sides: number) => number) {
       if (step) tellAll({ by: id, undoRedo: step });
       return;
     }
+    if ("above" in sent) {
+      into.push({ part: room.above(sent.above, 1) });
+      return;
+    }
     person.heard = sent.idCount ?? 0;
     try {
       tellAll({ by: id, record: room.take(id, sent) });
@@ -78,18 +82,26 @@ function session(roll: (sides: number) => number) {
       into.push({ refused: sent });
     }
   };
-  const hear = ({ id, copy, into }: (typeof people)[number]) => {
+  const hear = ({ id, copy, into, out }: (typeof people)[number]) => {
     const news = into.shift();
-    if (news && "entry" in news) copy.receive([news.entry], id);
-    else if (news) copy.refuse(news.refused);
+    if (!news) return;
+    if ("entry" in news) copy.receive([news.entry], id);
+    else if ("refused" in news) copy.refuse(news.refused);
+    else {
+      const { objects, next } = news.part;
+      copy.goOn(objects, next === null);
+      if (next !== null) out.push({ above: next });
+    }
   };
 
-  /** What was on its way in either direction is gone, and the board comes anew. */
+  /** What was on its way in either direction is gone, and the board comes anew, one object at a time. */
   const loseConnection = ({ id, copy, out, into, heard }: (typeof people)[number]) => {
     out.length = into.length = 0;
     for (const record of room.letGo(id)) tellAll({ by: id, record });
     into.length = 0;
-    copy.replace(room.objects, { heard, board: 1 });
+    const { objects, next } = room.above(0, 1);
+    copy.replace(objects, { heard, board: 1, next });
+    if (next !== null) out.push({ above: next });
     out.push(...copy.takeUnsent());
   };
 
@@ -98,8 +110,10 @@ function session(roll: (sides: number) => number) {
     if (person && !roll(30)) loseConnection(person);
     else if (person) [act, arrive, hear][roll(3)]?.(person, turn);
   }
-  for (const person of people) while (person.out.length) arrive(person);
-  for (const person of people) while (person.into.length) hear(person);
+  while (people.some(({ out, into }) => out.length || into.length)) {
+    for (const person of people) while (person.out.length) arrive(person);
+    for (const person of people) while (person.into.length) hear(person);
+  }
   const picture = (objects: Iterable<WbObject>) =>
     [...objects]
       .map(({ personName: _, idCount: __, ...drawn }) => drawn)

@@ -1,6 +1,7 @@
 import { changed, fits } from "../../protocol/room/board.ts";
 import {
   boardLimits,
+  boardSlice,
   WbOpKind,
   type wbObject,
   type WbChange,
@@ -29,6 +30,15 @@ export class SharedBoard {
   /** All that lies on the board as it is drawn anew: lowest first. */
   get objects() {
     return [...this.#objects.items.values()].sort((a, b) => placeOf(a) - placeOf(b));
+  }
+
+  /** As much of what lies above a place as travels well at once, and the place from which the rest follows. */
+  above(place: number, most = boardSlice) {
+    const objects = this.objects.filter((object) => placeOf(object) > place);
+    let letters = 0;
+    const end = objects.findIndex((object, index) => (letters += JSON.stringify(object).length) > most && index > 0);
+    const last = objects[end - 1];
+    return last ? { objects: objects.slice(0, end), next: placeOf(last) } : { objects, next: null };
   }
 
   restore() {

@@ -1,6 +1,6 @@
 import { afterEach, expect, it } from "vitest";
 import { ProducerKind } from "../../protocol/enumerations.ts";
-import type { WbData, WbObject } from "../../protocol/room/whiteboard.ts";
+import { boardSlice, type WbData, type WbObject } from "../../protocol/room/whiteboard.ts";
 import { startRooms, type Person } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
@@ -39,7 +39,7 @@ const clearAll: WbData = { type: "clearAll" };
 const draw = async (who: Person, ...records: WbData[]) => {
   for (const record of records) await who.ask("shareWbData", record);
 };
-const lying = async (who: Person) => (await who.ask("fetchAllWBData")).data as WbObject[];
+const lying = async (who: Person) => (await who.ask("fetchAllWBData", 0)).data as WbObject[];
 
 it("tells everybody of every change in one order, also who comes late", async () => {
   const { host, ana, bo } = await board();
@@ -60,6 +60,24 @@ it("tells everybody of every change in one order, also who comes late", async ()
     [host.id, "rectangle"],
     [ana.id, "pencil"],
   ]);
+});
+
+it("gives a large board in parts that leave room for the room's signs of life", async () => {
+  const { host, ana, bo } = await board();
+  const points = Array.from({ length: 8000 }, () => 0.12345678);
+  const stroke = { type: "pencil", objDrawDragTypingResize: "draw", pencilColor: "red", pencilThickness: 4 } as const;
+  for (let index = 0; index < 6; index++) await draw(ana, { ...stroke, id: `pencil${String(index)}-0000000a`, points });
+  const ids: string[] = [];
+  let parts = 0;
+  for (let place: number | null = 0; place !== null; parts++) {
+    const answer = await bo.ask("fetchAllWBData", place);
+    expect(JSON.stringify(answer).length).toBeLessThan(1.1 * boardSlice);
+    ids.push(...(answer.data as WbObject[]).map(({ id }) => id));
+    place = answer["next"] as number | null;
+    if (!parts) await draw(host, square());
+  }
+  expect(parts).toBeGreaterThan(2);
+  expect(ids).toEqual([0, 1, 2, 3, 4, 5].map((index) => `pencil${String(index)}-0000000a`).concat(square().id));
 });
 
 it("gives an object to one hand at a time, until it lets go or loses the connection", async () => {
@@ -120,7 +138,7 @@ it("takes a record that is sent again once", async () => {
   const { ana } = await board();
   await draw(ana, { ...square(), idCount: 7 }, { type: "removeObj", id: square().id, idCount: 8 });
   await draw(ana, { ...square(), idCount: 7 });
-  expect(await ana.ask("fetchAllWBData")).toMatchObject({ data: [], heard: 8 });
+  expect(await ana.ask("fetchAllWBData", 0)).toMatchObject({ data: [], heard: 8 });
 });
 
 it("goes on after a restart with all that lay on the board, and who may draw", async () => {
@@ -201,7 +219,7 @@ it("shows nothing to who waits in the lobby, until the host lets them in", async
   await host.ask("updateLockLobbyStatus", true);
   const cy = rooms.person("cy000000");
   expect(await cy.join()).not.toHaveProperty("isWhiteBoardRunning");
-  expect(await cy.send("fetchAllWBData")).toMatchObject({ errorCode: "WAITING" });
+  expect(await cy.send("fetchAllWBData", 0)).toMatchObject({ errorCode: "WAITING" });
   await ana.ask("sendQAMessageToEveryone", { message: { text: "Who pays?" } });
   expect(await cy.heard("sendQAMessageToEveryone")).toEqual([]);
   await host.ask("updateLockLobbyStatus", false);

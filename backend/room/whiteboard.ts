@@ -135,13 +135,13 @@ export class Whiteboard implements Topic {
       this.#expectOpen();
       this.#tellStep(me, this.#board.add([...data, ...img]));
     },
-    fetchAllWBData: (me) => {
+    fetchAllWBData: (me, place) => {
       this.#expectOpen();
       this.#stream.open(me);
-      const { objects } = this.#board;
+      const { objects, next } = this.#board.above(place);
       const img = objects.filter(({ type }) => type === "image");
       const data = objects.filter(({ type }) => type !== "image");
-      return new Reply(data, { img, heard: this.#heardOf(me), board: this.#openedAt });
+      return new Reply(data, { img, next, heard: this.#heardOf(me), board: this.#openedAt });
     },
     sendQAMessageToEveryone: (me, { message: { text } }) => {
       this.#expectOpen();

@@ -100,7 +100,7 @@ const manyWatch = () =>
     const sentAt = new Map<string, number>();
     const sent = (id: string, from: number) => sentAt.set(`${id} ${String(from)}`, performance.now());
     for (const extra of others) {
-      await extra.ask("fetchAllWBData");
+      await extra.ask("fetchAllWBData", 0);
       extra.hear("newWbData", ({ entries }) => {
         for (const entry of entries) {
           if (!("record" in entry) || !("from" in entry.record)) continue;

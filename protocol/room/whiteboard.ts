@@ -1,7 +1,7 @@
 import * as v from "valibot";
 import { flag, WhiteBoardRole } from "../enumerations.ts";
 import { shortList, shortText } from "../texts.ts";
-import { nothing, request, requestUpTo } from "./message.ts";
+import { request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
 /** The step of a gesture that a record tells of. */
@@ -183,7 +183,7 @@ export type BoardQuestion = v.InferOutput<typeof question>;
 
 const objects = shortList(wbObject, boardLimits.objects);
 
-/** In letters. What a board's file has beyond this goes with the next request. */
+/** In letters. What a board has beyond this goes with the next request: the room's signs of life wait behind a long one. */
 export const boardSlice = 200_000;
 
 export const whiteboard = {
@@ -201,11 +201,13 @@ export const whiteboard = {
     /** Adds a part of a board that was kept as a file. */
     shareBwbFileData: requestUpTo({ letters: 1.1 * boardSlice })(v.object({ data: objects, img: objects })),
     /**
-     * The board as it is now. From here on the page hears of every change. `heard` is the last of its own records,
-     * `board` another number for each board that was opened.
+     * What lies above a place of the board as it is now, up to `next`; the first part begins at 0, the last one has no
+     * `next`. From the first on the page hears of every change. `heard` is the last of its own records, `board` another
+     * number for each board that was opened.
      */
-    fetchAllWBData: requestUpTo({ times: 10 })(nothing, objects, {
+    fetchAllWBData: requestUpTo({ times: 200 })(v.number(), objects, {
       img: objects,
+      next: v.nullable(v.number()),
       heard: v.number(),
       board: v.number(),
     }),

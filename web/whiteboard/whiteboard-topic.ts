@@ -4,6 +4,7 @@ import type { PeerRecord } from "../../protocol/room/peer-record.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
 import { leads } from "../../protocol/room/rules.ts";
 import type { BoardQuestion, WbData, WbObject } from "../../protocol/room/whiteboard.ts";
+import { insist } from "../core/insist.ts";
 import { isLost, RoomError } from "../core/rest/remote.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
@@ -46,13 +47,16 @@ export class WhiteboardTopic extends WhiteboardFields implements Topic {
   readonly #toast = inject(ToastService);
   readonly #board = inject(WbService);
   readonly #pictures = inject(PictureRemote);
+  #closing = new AbortController();
+  /** The last one counts, until the board is closed. */
+  #fetches = 0;
 
   constructor() {
     super();
     this.#board._shareWBDataToPeerSub.subscribe((record) => void this.shareWbData(record));
     this.#board.pointed.subscribe((point) => void this.shareCursorToPeer(point));
     this.#board.pictures.wanted.subscribe((src) => {
-      this.#pictures.pictureOf(src).then(
+      insist(() => this.#pictures.pictureOf(src), this.#closing.signal).then(
         (picture) => this.#board.pictureCame(src, picture),
         () => this.#board.pictureCame(src, null),
       );
@@ -195,10 +199,19 @@ export class WhiteboardTopic extends WhiteboardFields implements Topic {
     await this.#socket.request("shareBwbFileData", file);
   }
 
-  /** The whole board, and from here on all that happens on it. */
+  /** The whole board, part by part, and from here on all that happens on it. */
   async fetchAllWBData() {
-    const reply = await this.#socket.attempt("fetchAllWBData");
-    if (reply) this.#board.ifNewPeerRefreshPage([...reply.data, ...reply.img], reply);
+    const fetch = ++this.#fetches;
+    let next: number | null = 0;
+    while (next !== null) {
+      const place: number = next;
+      const reply = await this.#socket.insist("fetchAllWBData", place);
+      if (!reply || fetch !== this.#fetches) return;
+      const objects = [...reply.data, ...reply.img];
+      if (place === 0) this.#board.ifNewPeerRefreshPage(objects, reply);
+      else this.#board.copy.goOn(objects, reply.next === null);
+      next = reply.next;
+    }
   }
 
   /** Those who ask to draw. */
@@ -228,6 +241,9 @@ export class WhiteboardTopic extends WhiteboardFields implements Topic {
   }
 
   #closed() {
+    this.#fetches++;
+    this.#closing.abort();
+    this.#closing = new AbortController();
     this.#panel.close("board");
     this.#view.whiteBoardOpen = this.#view._smallView = false;
     Object.assign(this, new WhiteboardFields());

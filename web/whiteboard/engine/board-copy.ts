@@ -6,6 +6,15 @@ interface Unanswered {
   isSent: boolean;
 }
 
+/** How far a board has come that comes in parts. */
+export interface BoardState {
+  /** The last record of this page that the room has. */
+  heard: number;
+  board: number;
+  /** Null when this was all. */
+  next?: number | null;
+}
+
 /**
  * The room's board, and on it what I did that the room hasn't told me of yet. Nothing waits for the network, and yet
  * all boards come out equal: when my record returns, it takes its place in everybody's order.
@@ -16,6 +25,8 @@ export class BoardCopy {
   /** What somebody else has in their hand, and whether they move it. */
   readonly held = new Map<string, { by: string; isMoved: boolean }>();
   readonly #room = new Map<string, WbObject>();
+  /** While the board comes anew: what lay here before, and the room hasn't told of again. */
+  #former = new Set<string>();
   #unanswered: Unanswered[] = [];
   #count = 0;
   /** Which of the room's boards this is. */
@@ -58,6 +69,7 @@ export class BoardCopy {
           const object = after(this.#room.get(id), record);
           if (object) this.#room.set(id, object);
           else this.#room.delete(id);
+          this.#former.delete(id);
           ids.add(id);
           if ("undoRedo" in entry) this.held.delete(id); // it lies here now, in nobody's hand
         }
@@ -76,23 +88,18 @@ export class BoardCopy {
   }
 
   /**
-   * The whole board comes anew. What I did and the room hasn't heard goes there again, as I left it; so does what is
-   * in my hand, because a crash may have taken its last second. What I did on a board that was closed meanwhile is gone
-   * with it.
+   * The board comes anew: its first part. What I did and the room hasn't heard goes there again, as I left it; so does
+   * what is in my hand, because a crash may have taken its last second. What I did on a board that was closed meanwhile
+   * is gone with it.
    */
-  replace(
-    objects: readonly WbObject[],
-    { heard, board }: { heard: number; board: number },
-    inMyHand: readonly string[] = [],
-  ) {
+  replace(objects: readonly WbObject[], { heard, board, next = null }: BoardState, inMyHand: readonly string[] = []) {
     if (this.#board !== null && this.#board !== board) {
       this.clear();
       inMyHand = [];
     }
     this.#board = board;
     const mine = new Map(this.objects);
-    this.#room.clear();
-    for (const object of objects) this.#room.set(object.id, object);
+    this.#former = new Set(this.#room.keys());
     this.held.clear();
     this.#forgetUntil(heard);
     this.#count = Math.max(this.#count, heard);
@@ -104,7 +111,23 @@ export class BoardCopy {
       else again.push(object, ...(inMyHand.includes(id) ? [] : [letGo(object)]));
     }
     this.#unanswered = again.map((record) => ({ record, isSent: false }));
-    this.#showAll([...mine.keys(), ...this.#room.keys()]);
+    this.#showAll([...mine.keys(), ...this.#take(objects, next === null)]);
+  }
+
+  /** A further part, as it is now: what happens meanwhile counts at once. */
+  goOn(objects: readonly WbObject[], isLast: boolean) {
+    this.#showAll(this.#take(objects, isLast));
+  }
+
+  /** What lay here before stays in sight until all is there. */
+  #take(objects: readonly WbObject[], isLast: boolean) {
+    for (const object of objects) {
+      this.#room.set(object.id, object);
+      this.#former.delete(object.id);
+    }
+    const gone = isLast ? [...this.#former] : [];
+    for (const id of gone) this.#room.delete(id);
+    return [...objects.map(({ id }) => id), ...gone];
   }
 
   clear() {

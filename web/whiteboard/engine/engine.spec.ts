@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
 import type { WbObject } from "../../../protocol/room/whiteboard.ts";
+import { BoardCopy } from "./board-copy.ts";
 import { readBoardFile, writeBoardFile } from "./board-file.ts";
 import { cleanBoxMarkup } from "./box-markup.ts";
 import { type Box, boxOf, fieldsOfBox, movedBy, placedPicture, resized } from "./boxes.ts";
@@ -66,4 +67,35 @@ it("a board's file brings objects and pictures back, and nothing else is one", a
   expect(data).toMatchObject([{ x1: "0.1" }]);
   expect(await pictures[0]?.file.text()).toBe("bytes");
   for (const other of ["[]", "{}", "hello"]) expect(() => readBoardFile(other)).toThrow();
+});
+
+it("a board that comes anew in parts stays in sight, hears of changes meanwhile, and ends as the room has it", () => {
+  const lineAt = (id: number, x1 = "0.1"): WbObject => ({
+    ...line,
+    ...{ id: `line${String(id)}-00000000`, place: id, x1, y1: "0.1", x2: "0.2", y2: "0.3" },
+  });
+  const copy = new BoardCopy(() => {});
+  const shown = () => [...copy.objects.values()].map(({ place, ...object }) => [place, "x1" in object && object.x1]);
+  const state = { heard: 0, board: 1 };
+  copy.replace(
+    [1, 2, 3].map((id) => lineAt(id)),
+    state,
+  );
+  copy.replace([lineAt(1, "0.5")], { ...state, next: 1 });
+  const { id, type } = lineAt(4);
+  copy.receive([{ by: "ana", record: { id, type, objDrawDragTypingResize: "drag", x1: "0.7" } }], "me");
+  copy.receive([{ by: "ana", record: lineAt(5) }], "me");
+  expect(shown()).toEqual([
+    [1, "0.5"],
+    [2, "0.1"],
+    [3, "0.1"],
+    [5, "0.1"],
+  ]);
+  copy.goOn([lineAt(3), lineAt(4, "0.7")], true);
+  expect(shown()).toEqual([
+    [1, "0.5"],
+    [3, "0.1"],
+    [5, "0.1"],
+    [4, "0.7"],
+  ]);
 });

@@ -9,7 +9,7 @@ import {
   type WbEntry,
   type WbObject,
 } from "../../../protocol/room/whiteboard.ts";
-import { BoardCopy } from "./board-copy.ts";
+import { BoardCopy, type BoardState } from "./board-copy.ts";
 import { BoardPictures } from "./board-pictures.ts";
 import { BoardSurface } from "./board-surface.ts";
 import { boxOf, type Corner, cornersOf, fieldsOfBox, placedPicture, type Point } from "./boxes.ts";
@@ -287,8 +287,8 @@ export class WbService extends ToolSettings implements Hand {
     this.select(null);
   }
 
-  /** The whole board, when it opens and after a lost connection. */
-  ifNewPeerRefreshPage(objects: readonly WbObject[], state: { heard: number; board: number }) {
+  /** The board, when it opens and after a lost connection; a large one goes on in `copy`. */
+  ifNewPeerRefreshPage(objects: readonly WbObject[], state: BoardState) {
     this.copy.replace(objects, state, this.#inHand === null ? [] : [this.#inHand]);
     this.#send();
   }
