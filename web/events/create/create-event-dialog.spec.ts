@@ -207,8 +207,9 @@ describe("a new event", () => {
       made = { ...event, eventId: 8 };
       return Promise.reject(new HttpErrorResponse({ status: 0 }));
     });
-    eventRemote.verifyCustomEventId.mockImplementation((id) => Promise.resolve(id === made.eventNumber));
-    eventRemote.getEventByEventNumber.mockImplementation(() => Promise.resolve(made));
+    eventRemote.verifyCustomEventId.mockResolvedValueOnce(false).mockResolvedValueOnce(true);
+    const found = () => Promise.resolve(made);
+    eventRemote.getEventByEventNumber.mockImplementationOnce(found).mockImplementationOnce(found);
     await open(EventKind.Schedule);
     await submit();
     expect(dialogRef.close).not.toHaveBeenCalled();

@@ -3,6 +3,8 @@ import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { formatInstant } from "../../core/dates/format.ts";
+import { insist } from "../../core/insist.ts";
+import { untilDestroyed } from "../../core/until-destroyed.ts";
 import { PastRecordedEventService } from "./past-recorded-event-service.ts";
 import type { RecordedEventItem } from "./recorded-event.ts";
 
@@ -22,10 +24,11 @@ import type { RecordedEventItem } from "./recorded-event.ts";
 export class EventCaptions implements OnInit {
   readonly service = inject(PastRecordedEventService);
   @Input({ required: true }) event!: EventRecord;
+  readonly #destroyed = untilDestroyed();
   recordings: RecordedEventItem[] = [];
 
   async ngOnInit() {
-    this.recordings = await this.service.captionedRecordingsOf(this.event);
+    this.recordings = await insist(() => this.service.captionedRecordingsOf(this.event), this.#destroyed);
   }
 
   dayOf = ({ startTimeOfRecording }: RecordedEventItem) => formatInstant(startTimeOfRecording, "MMM d, y");

@@ -89,7 +89,7 @@ export class PastRecordedEventService {
 
   /** Videos that came without the event's number are known by its name. */
   async captionedRecordingsOf({ eventNumber, eventName }: EventRecord) {
-    const own = await this.#remote.getCloudRecordingDetails().catch(() => []);
+    const own = await this.#remote.getCloudRecordingDetails();
     return own
       .map((one) => recordedEvent(one, this.#appState.RestUrl))
       .filter((item) => item.isRecordingContainsCC)
@@ -103,10 +103,7 @@ export class PastRecordedEventService {
   }
 
   getSharedToEmails(recordingId: string) {
-    return this.#remote.getSharedToEmails(recordingId).catch((error: unknown) => {
-      console.error("Error fetching shared emails:", error);
-      return [];
-    });
+    return this.#remote.getSharedToEmails(recordingId);
   }
 
   async #getRecordedCC({ isRecordingContainsCC, fileName }: RecordedEventItem) {

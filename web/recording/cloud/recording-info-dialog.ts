@@ -3,6 +3,8 @@ import { MatButton } from "@angular/material/button";
 import { MAT_DIALOG_DATA, MatDialogModule } from "@angular/material/dialog";
 import { formatInstant } from "../../core/dates/format.ts";
 import { formatSizeLabel } from "../transcript-formats.ts";
+import { insist } from "../../core/insist.ts";
+import { untilDestroyed } from "../../core/until-destroyed.ts";
 import { PastRecordedEventService } from "./past-recorded-event-service.ts";
 import type { RecordedEventItem } from "./recorded-event.ts";
 
@@ -26,7 +28,7 @@ const time = (instant: number) => formatInstant(instant, "MMM d, yyyy, h:mm:ss a
           @for (email of sharedTo; track email) {
             <p>{{ email }}</p>
           } @empty {
-            Nobody
+            {{ sharedTo ? "Nobody" : "…" }}
           }
         </dd>
       </dl>
@@ -58,9 +60,12 @@ export class RecordingInfoDialogComponent implements OnInit {
     ["Captions", this.#recording.isRecordingContainsCC ? "Yes" : "No"],
     ["In the cloud", "Yes"],
   ];
-  sharedTo: string[] = [];
+  readonly #destroyed = untilDestroyed();
+  /** Null until it is known. */
+  sharedTo: string[] | null = null;
 
   async ngOnInit() {
-    this.sharedTo = await this.#recordings.getSharedToEmails(this.#recording.recording_id);
+    const { recording_id } = this.#recording;
+    this.sharedTo = await insist(() => this.#recordings.getSharedToEmails(recording_id), this.#destroyed);
   }
 }

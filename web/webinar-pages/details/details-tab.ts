@@ -27,10 +27,12 @@ import { CopyService } from "../../core/copy-service.ts";
 import { preferredDateFormats, PreferredDateAdapter } from "../../core/dates/preferred-date-adapter.ts";
 import { AlertPopupComponent } from "../../core/dialogs/alert-popup.ts";
 import { openDialog, openQuestion } from "../../core/dialogs/open-dialog.ts";
+import { insist } from "../../core/insist.ts";
 import { Named } from "../../core/look/named.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { PaymentKeyRemote } from "../../core/rest/payment-key-remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { untilDestroyed } from "../../core/until-destroyed.ts";
 import { BannerField } from "../../events/create/banner-field.ts";
 import { errorWhile } from "../../events/create/error-while.ts";
 import { eventIdError, idLength, passcodeError, passcodeLength } from "../../events/create/event-access-rules.ts";
@@ -102,6 +104,7 @@ export class DetailsTab {
   readonly #dialog = inject(MatDialog);
   readonly #eventRemote = inject(EventRemote);
   readonly #paymentKeys = inject(PaymentKeyRemote);
+  readonly #destroyed = untilDestroyed();
   readonly #toast = inject(ToastService);
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #injector = inject(Injector);
@@ -171,11 +174,8 @@ export class DetailsTab {
   }
 
   async #askWhetherToSell() {
-    try {
-      this.canSell = (await this.#paymentKeys.readPaymentKeyStatus()).isConnected;
-    } catch (error) {
-      console.error("Payments:", error);
-    }
+    const status = await insist(() => this.#paymentKeys.readPaymentKeyStatus(), this.#destroyed);
+    this.canSell = status.isConnected;
   }
 
   /** Over the webinar, so that nothing of it has to be saved or given up. */
@@ -250,7 +250,7 @@ export class DetailsTab {
     this.parent.idError = id ? eventIdError(id) : "Required";
     if (this.parent.idError || id === this.parent.stored?.id) return;
     try {
-      const isTaken = await this.#eventRemote.verifyCustomEventId(id);
+      const isTaken = await this.parent.making.isTaken(id);
       if (isTaken && id === this.model.id) this.parent.idError = "This webinar ID is in use. Choose another one";
     } catch (error) {
       this.#eventRemote.handleException(error); // the save asks again

@@ -7,9 +7,11 @@ import { feedbackFormConfig, type FeedbackFormConfig } from "../../../protocol/w
 import { readDocument } from "../../../protocol/webinar/kept-fields.ts";
 import { AppState } from "../../core/app-state.ts";
 import { desktopBridge } from "../../core/bridge.ts";
+import { insist } from "../../core/insist.ts";
 import { isRoomWindow } from "../../core/navigation/window-role.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
+import { untilDestroyed } from "../../core/until-destroyed.ts";
 import { Navbar } from "../../public/navbar.ts";
 import { type Answer, AnswerField } from "./answer-field.ts";
 
@@ -25,6 +27,7 @@ export class ThanksPageComponent implements OnInit {
   readonly appState = inject(AppState);
   readonly #remote = inject(WebinarRemote);
   readonly #router = inject(Router);
+  readonly #destroyed = untilDestroyed();
   readonly inEventWindow = isRoomWindow();
   /** The same for each try: what arrived without an answer counts once. */
   readonly #sendingId = crypto.randomUUID();
@@ -49,7 +52,7 @@ export class ThanksPageComponent implements OnInit {
     const eventId = Number(this.eventId);
     if (eventId) {
       try {
-        const event = await this.#remote.getPublicEventConfig(eventId);
+        const event = await insist(() => this.#remote.getPublicEventConfig(eventId), this.#destroyed);
         this.showFeedbackForm = isOn(event.isPaid) && isOn(event.isWebinarMode);
         this.schema = readDocument(feedbackFormConfig, event.feedbackFormConfig);
         this.isRunning = event.isRunning;

@@ -41,7 +41,7 @@ export class PendingFiles {
         held.stored ??= await upload(held.file, address);
       } catch (error) {
         if (isPassing(error)) throw error; // nothing else would arrive either
-        refused.push({ name: held.file.name, reason: reasonOf(error, "") });
+        refused.push({ name: held.file.name, reason: reasonOf(error, "It could not be stored") });
       }
     }
     let lasting = text;

@@ -87,7 +87,7 @@ export class WebinarSaving {
       await banner.store(eventId);
     } catch (error) {
       if (isPassing(error)) throw error;
-      refused.push({ name: banner.Image1File?.name ?? "Banner", reason: reasonOf(error, "") });
+      refused.push({ name: banner.Image1File?.name ?? "Banner", reason: reasonOf(error, "It could not be stored") });
     }
     return banner.storedAddress(eventId);
   }

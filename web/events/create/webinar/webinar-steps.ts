@@ -1,7 +1,6 @@
 import { inject, Injectable } from "@angular/core";
 import { EventKind } from "../../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../../protocol/event-record.ts";
-import { EventRemote } from "../../../core/rest/event-remote.ts";
 import { EventAccess } from "../event-access.ts";
 import { EventDates } from "../event-dates.ts";
 import { EventDetails } from "../event-details.ts";
@@ -20,7 +19,6 @@ export class WebinarSteps {
   readonly #dates = inject(EventDates);
   readonly #access = inject(EventAccess);
   readonly #people = inject(WebinarPeople);
-  readonly #eventRemote = inject(EventRemote);
 
   webinarPanel: Step = "Details";
   /** The webinar's times, for the review. */
@@ -68,12 +66,7 @@ export class WebinarSteps {
 
   async #isDetailsForm() {
     if (!this.#details.areComplete()) return false;
-    try {
-      if (!(await this.#access.isIdFree())) return false;
-    } catch (error) {
-      this.#eventRemote.handleException(error);
-      return false;
-    }
+    if (!(await this.#access.isIdFree())) return false;
     this.times = this.#dates.checkedTimes();
     return this.times !== null;
   }
