@@ -38,7 +38,7 @@ export class AppUpdatesService {
     if (answer?.status === "none") this.#toast.toast("You're up to date.", ToastKind.Info, 4000);
     else {
       this.state = answer ?? this.state;
-      if (answer?.status !== "available")
+      if (!answer || answer.status === "error")
         this.#tellFailure("Vimo could not look for updates. Check your connection and try again.");
     }
   }
