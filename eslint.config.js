@@ -24,6 +24,11 @@ const bareDialog = {
     "CallExpression[callee.property.name='open']:matches([callee.object.name='dialog'], [callee.object.property.name='dialog'])",
   message: "Open it through openDialog, openOnce or openQuestion: they keep the focus where its user expects it.",
 };
+const restlessForm = {
+  selector:
+    "ClassDeclaration:has(PropertyDefinition[key.name='isSaving']) > Decorator[expression.callee.name='Component']:not(:has(Property[key.value='[inert]']))",
+  message: 'Say host: { "[inert]": "isSaving" }: what is being saved stands still.',
+};
 const roomTimer = (name) => ({ name, message: "room.after(…) ends with the room and costs no other meeting." });
 const silentIcon = {
   selector: "Element[name='mat-icon']:has([name='aria-label']):not(:has([name='aria-hidden']))",
@@ -67,7 +72,7 @@ export default defineConfig(
       "@angular-eslint/prefer-on-push-component-change-detection": "off",
       "@angular-eslint/component-class-suffix": "off",
       "@angular-eslint/directive-class-suffix": "off",
-      "no-restricted-syntax": ["error", privateKeyword, leader, eagerComponent, bareDialog],
+      "no-restricted-syntax": ["error", privateKeyword, leader, eagerComponent, bareDialog, restlessForm],
     },
   },
   {

@@ -11,6 +11,7 @@ import {
 import { AppRoot } from "./app-root.ts";
 import { Drawing } from "./core/drawing.ts";
 import { Failures } from "./core/failures.ts";
+import { keepFocus } from "./core/look/keep-focus.ts";
 import { materialDefaults } from "./core/look/material.ts";
 import { PageTitle } from "./core/navigation/page-title.ts";
 import { roomWindowStartup } from "./core/navigation/room-window.ts";
@@ -18,6 +19,7 @@ import { AuthInterceptor } from "./core/rest/auth-interceptor.ts";
 import { routes } from "./routes.ts";
 
 roomWindowStartup();
+keepFocus();
 
 void bootstrapApplication(AppRoot, {
   providers: [

@@ -1,8 +1,13 @@
+import { mkdtempSync, readdirSync, rmSync } from "node:fs";
 import type { AddressInfo } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { PassThrough } from "node:stream";
 import { serve } from "@hono/node-server";
 import { Hono } from "hono";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { answerError } from "../rest.ts";
+import { WebinarDocuments } from "../webinar/webinar-documents.ts";
 import { serveWebinarDocuments, webinarDocumentHandlers } from "./document-calls.ts";
 import { startRooms, type Person } from "./room-fixture.ts";
 
@@ -50,6 +55,8 @@ async function upload(id: number, fileFullName: string, content: string | Buffer
   const answer = await fetch(urlOf("uploadWebinarDocFile"), { method: "POST", body: form });
   return (await answer.json()) as { success: boolean; error?: string };
 }
+const filesIn = (folder: string) =>
+  readdirSync(folder, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile());
 const download = (docId: number, docName = "Slides.pdf") =>
   fetch(urlOf("getWebinarDocFileByDocId"), { method: "POST", body: JSON.stringify({ docId, docName }) });
 
@@ -77,6 +84,28 @@ it("hands a document out when it is there, also to who comes later and after a r
   await host.join();
   await host.ask("updateMakePublicDoc", { ...share, ispublic: false });
   expect((await ana.join()).WebinarDocData).toEqual([]);
+});
+
+it("takes the documents of two who share at once", async () => {
+  const first = await create("Slides.pdf");
+  const second = await create("Notes.txt", host);
+  expect(await upload(first, "Slides.pdf", "%PDF-1.7 …")).toEqual({ success: true });
+  expect(await upload(second, "Notes.txt", "Hello")).toEqual({ success: true });
+});
+
+it("keeps nothing of a document that is withdrawn while it arrives", async () => {
+  const folder = mkdtempSync(join(tmpdir(), "vimo-"));
+  const documents = new WebinarDocuments(folder);
+  const { id } = documents.create("100", "Notes.txt");
+  const content = new PassThrough();
+  const kept = documents.keep("100", id, content);
+  content.write("Hello");
+  await expect.poll(() => filesIn(folder)).toHaveLength(1);
+  documents.forget("100");
+  content.end(" all");
+  await expect(kept).rejects.toThrow("This document is gone");
+  expect(filesIn(folder)).toEqual([]);
+  rmSync(folder, { recursive: true });
 });
 
 it.each([

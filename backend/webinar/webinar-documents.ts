@@ -16,10 +16,14 @@ export const storedDocument = v.object({
 });
 type StoredDocument = v.InferOutput<typeof storedDocument>;
 
+const patience = 5 * 60_000;
+
 /** What running webinars hand out, until they end. */
 export class WebinarDocuments {
   readonly #files: FileFolder;
   readonly #documents = new Map<number, StoredDocument>();
+  /** Until when a file is waited for. */
+  readonly #expected = new Map<number, number>();
 
   constructor(dataFolder: string) {
     const file = documentRules.megabytes * megabyte;
@@ -37,23 +41,33 @@ export class WebinarDocuments {
 
   create(roomId: string, name: string) {
     if (!documentRules.extensions.includes(extensionOf(name))) throw new Refusal("This type of file can't be shared");
-    for (const { id, file } of this.of(roomId)) if (file === null) this.#documents.delete(id); // it never came
+    for (const document of this.of(roomId))
+      if (document.file === null && (this.#expected.get(document.id) ?? 0) < Date.now()) this.delete(document); // it never came
     if (this.of(roomId).length >= documentRules.most)
       throw new Refusal(`A webinar has at most ${String(documentRules.most)} documents`);
     const document = { id: newId(), roomId, name, file: null };
     this.#documents.set(document.id, document);
+    this.#expected.set(document.id, Date.now() + patience);
     return document;
   }
 
   async keep(roomId: string, id: number, content: Readable | null) {
     const document = this.get(roomId, id);
-    if (!document || document.file !== null) throw new Refusal("This document is gone", 404);
+    if (!document || document.file !== null) throw gone();
     const expectKind = (start: Uint8Array) => {
       if (isAsNamed(start, document.name)) return;
       this.#documents.delete(id);
       throw new Refusal("This file is not what its name says. Save it again in its own format");
     };
-    document.file = await this.#files.keep(ownerOf(id), document.name, content, { expectKind });
+    this.#expected.set(id, Infinity);
+    try {
+      document.file = await this.#files.keep(ownerOf(id), document.name, content, { expectKind });
+    } finally {
+      this.#expected.delete(id);
+    }
+    if (this.#documents.has(id)) return;
+    this.#files.forget(ownerOf(id));
+    throw gone();
   }
 
   pathOf(id: number) {
@@ -63,6 +77,7 @@ export class WebinarDocuments {
 
   delete({ id }: Pick<StoredDocument, "id">) {
     this.#documents.delete(id);
+    this.#expected.delete(id);
     this.#files.forget(ownerOf(id));
   }
 
@@ -75,6 +90,7 @@ export class WebinarDocuments {
   }
 }
 
+const gone = () => new Refusal("This document is gone", 404);
 const ownerOf = (id: number) => `document ${String(id)}`;
 
 /** As random as a number can be. */

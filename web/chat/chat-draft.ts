@@ -9,6 +9,8 @@ export interface PreviewFile {
 export class ChatDraft {
   text = "";
   previewFiles: PreviewFile[] = [];
+  /** The files are on their way, whether the window is open or not. */
+  isUploading = false;
 
   add(file: File) {
     const imageURL = file.type.startsWith("image/") ? URL.createObjectURL(file) : null;

@@ -28,6 +28,8 @@ export interface Conversation {
   channel: ChatChannel;
   /** The other person, in a private chat. */
   peerId?: string;
+  /** My group when the message was written. */
+  groupId?: string | null;
 }
 
 const shortened = (text: string, length: number) => (text.length > length ? `${text.slice(0, length)}...` : text);

@@ -8,6 +8,7 @@ import { codeOf, isLost, reasonOf } from "../core/rest/remote.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
 import type { NotificationType } from "../core/toasts/notification-item.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
+import { GroupList } from "../room/client/group-list.ts";
 import { Notices } from "../room/client/notices.ts";
 import { Peers } from "../room/client/peers.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
@@ -35,6 +36,7 @@ export class ChatTopic implements Topic<KeptChat> {
   readonly #notices = inject(Notices);
   readonly #toast = inject(ToastService);
   readonly #chat = inject(ChatService);
+  readonly #groups = inject(GroupList);
   #isSending = false;
   /** Messages that the room has not acknowledged. */
   unsentMessages: Unsent[] = [];
@@ -105,7 +107,8 @@ export class ChatTopic implements Topic<KeptChat> {
     this.#chat.draftTexts = draftTexts;
   }
 
-  async sendChatMessage(conversation: Conversation, written: Written) {
+  async sendChatMessage(to: Conversation, written: Written) {
+    const conversation = { groupId: this.#groups.GS_myGroupId, ...to };
     this.unsentMessages = [...this.unsentMessages, { id: crypto.randomUUID(), conversation, written }];
     await this.#sendAll();
   }
@@ -116,6 +119,7 @@ export class ChatTopic implements Topic<KeptChat> {
     for (let next = this.unsentMessages[0]; next; next = this.unsentMessages[0]) {
       if (this.#session.status !== "connected") break;
       try {
+        this.#expectSameGroup(next.conversation);
         const { sentAt } = await this.#request(next);
         this.#sent(next, sentAt);
       } catch (error) {
@@ -126,6 +130,13 @@ export class ChatTopic implements Topic<KeptChat> {
       this.unsentMessages = this.unsentMessages.slice(1);
     }
     this.#isSending = false;
+  }
+
+  /** What was meant for one group is not for the next. */
+  #expectSameGroup({ channel, groupId }: Conversation) {
+    if (channel !== "GroupOne" || this.#session.Event_mode === EventKind.Webinar) return;
+    if (groupId !== this.#groups.GS_myGroupId)
+      throw new Error("You are in another group now. Your message to the former one was not sent");
   }
 
   #request({ id, conversation, written }: Unsent) {

@@ -84,7 +84,6 @@ export class ChatWindow implements OnInit, AfterViewChecked {
   readonly sizeLabel = sizeLabel;
   draft!: ChatDraft;
   extra: "emoji" | "gif" | null = null;
-  isUploading = false;
   /** Of a long conversation only the end is drawn, and more when one scrolls back. */
   drawn = page;
   #before = { scrollHeight: 0, clientHeight: 0 };
@@ -199,19 +198,21 @@ export class ChatWindow implements OnInit, AfterViewChecked {
   /** Files go first, one after the other; what can't be sent stays in the window. */
   async send(event?: Event) {
     event?.preventDefault();
-    if (this.isUploading || this.obstacle) return;
+    const { draft } = this;
+    if (draft.isUploading || this.obstacle) return;
     this.extra = null;
-    const text = this.draft.text.trim();
-    this.draft.text = "";
+    const conversation = { ...this.conversation, groupId: this.roomClient.GS_myGroupId };
+    const text = draft.text.trim();
+    draft.text = "";
     if (this.input) this.input.nativeElement.value = ""; // the binding misses what is written and sent within one redraw
-    this.isUploading = true;
+    draft.isUploading = true;
     try {
-      for (const item of [...this.draft.previewFiles]) {
+      for (const item of [...draft.previewFiles]) {
         const { file } = item;
-        const name = await this.#files.everyOneImgUpload(file, this.conversation);
-        this.draft.remove(item);
+        const name = await this.#files.everyOneImgUpload(file, conversation);
+        draft.remove(item);
         const fileContentType = file.type || "application/octet-stream";
-        void this.roomClient.sendChatMessage(this.conversation, {
+        void this.roomClient.sendChatMessage(conversation, {
           text: name,
           fileContentType,
           type: fileTypeOf(file.name),
@@ -221,10 +222,9 @@ export class ChatWindow implements OnInit, AfterViewChecked {
     } catch (error) {
       this.#toast.toast(reasonOf(error, "The file could not be sent. Try again"), ToastKind.Danger, 5000);
     } finally {
-      this.isUploading = false;
+      draft.isUploading = false;
     }
-    if (text)
-      void this.roomClient.sendChatMessage(this.conversation, { text, fileContentType: "nothing", type: "text" });
+    if (text) void this.roomClient.sendChatMessage(conversation, { text, fileContentType: "nothing", type: "text" });
     this.focus();
   }
 

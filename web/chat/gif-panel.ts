@@ -76,6 +76,8 @@ export class GifPanel {
   term = "";
   results: Gif[] | null = null;
   problem = "";
+  /** The last question; null once its answer isn't wanted any more. */
+  #asked: Promise<Gif[]> | null = null;
 
   async search() {
     if (this.term.trim()) await this.#show(this.gifs.search(this.term.trim()));
@@ -87,16 +89,17 @@ export class GifPanel {
   }
 
   clear() {
+    this.#asked = null;
     this.term = "";
     this.results = null;
   }
 
   async #show(gifs: Promise<Gif[]>) {
+    this.#asked = gifs;
     this.problem = "";
-    try {
-      this.results = await gifs;
-    } catch {
-      this.problem = "The GIF search doesn't answer. Try again";
-    }
+    const results = await gifs.catch(() => null);
+    if (this.#asked !== gifs) return;
+    if (results) this.results = results;
+    else this.problem = "The GIF search doesn't answer. Try again";
   }
 }

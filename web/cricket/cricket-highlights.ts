@@ -20,6 +20,8 @@ export class CricketHighlights implements ClipPlayer {
   readonly #remote = inject(KaraokeIndexRemote);
   readonly #notices = inject(HighlightNotices);
   #address = "";
+  /** What was chosen last. */
+  #wanted: CricketChoice | null = null;
   /** What plays the match on this page. */
   player: PartyPlayer | null = null;
 
@@ -69,11 +71,13 @@ export class CricketHighlights implements ClipPlayer {
   /** What plays already goes on. Who chose a clip that isn't there is told so, and everybody's film goes on. */
   async #choose(choice: CricketChoice) {
     if (!this.mayChoose) return;
+    this.#wanted = choice;
     if (choice.watchPartyLink === this.#playing && !this.player?.hasEnded) {
       this.player?.resetView();
       return;
     }
     const isThere = await this.#remote.isThere(this.#fetched(choice.watchPartyLink));
+    if (this.#wanted !== choice) return;
     if (isThere) await this.#room.cricketIndexWatchPartyLink(choice);
     else this.#notices.tellNoHighlight("These highlights are not ready yet. Please try again later.");
   }

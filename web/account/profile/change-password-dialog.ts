@@ -16,6 +16,7 @@ const filled = () => new FormControl("", { nonNullable: true, validators: Valida
 @Component({
   selector: "app-change-password-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
+  host: { "[inert]": "isSaving" },
   imports: [MatButton, MatDialogModule, MatFormFieldModule, MatIcon, MatIconButton, MatInput, ReactiveFormsModule],
   styles: `
     mat-dialog-content {
@@ -64,8 +65,8 @@ const filled = () => new FormControl("", { nonNullable: true, validators: Valida
         }
       </mat-dialog-content>
       <mat-dialog-actions align="end">
-        <button matButton type="button" [disabled]="isLoading" (click)="close()">Cancel</button>
-        <button matButton="filled" [disabled]="passwordForm.invalid || isLoading" [attr.aria-busy]="isLoading">
+        <button matButton type="button" (click)="close()">Cancel</button>
+        <button matButton="filled" [disabled]="!passwordForm.valid || isSaving" [attr.aria-busy]="isSaving">
           Change password
         </button>
       </mat-dialog-actions>
@@ -122,25 +123,25 @@ export class ChangePasswordDialog {
       error: () => (this.passwordForm.hasError("notSame") ? "Passwords do not match." : "Enter it again"),
     },
   ] satisfies { matcher: ErrorStateMatcher; [fact: string]: unknown }[];
-  isLoading = false;
+  isSaving = false;
   errorMessage = "";
   successMessage = "";
 
-  /** Stays busy until the dialog has closed: a second press would fail with the old password. */
   async onSubmit() {
     this.errorMessage = "";
     this.passwordForm.markAllAsTouched();
-    if (this.passwordForm.invalid || this.isLoading) return;
-    this.isLoading = true;
+    if (!this.passwordForm.valid || this.isSaving) return;
+    this.isSaving = true;
     const { oldPassword, newPassword } = this.passwordForm.getRawValue();
     try {
       await this.#remote.changePassword(oldPassword, newPassword);
       this.successMessage = "Password updated successfully!";
+      this.passwordForm.disable(); // the old password is no longer right
       setTimeout(() => this.#dialog.close(true), 1500);
     } catch (error) {
       this.errorMessage = reasonOf(error, unreachable);
-      this.isLoading = false;
     }
+    this.isSaving = false;
   }
 
   close() {

@@ -26,6 +26,7 @@ import { ProfileRemote } from "./profile-remote.ts";
 @Component({
   selector: "app-edit-profile-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
+  host: { "[inert]": "isSaving" },
   imports: [
     Avatar,
     CredentialLink,
@@ -55,7 +56,7 @@ export class EditProfileDialog {
   });
   linkMode: Credential | null = null;
   isFetching = true;
-  isLoading = false;
+  isSaving = false;
   errorMessage = "";
   showSuccessOverlay = false;
   /** A new picture that waits to be saved. */
@@ -123,8 +124,8 @@ export class EditProfileDialog {
   async saveProfileChanges() {
     this.errorMessage = "";
     this.profileForm.markAllAsTouched();
-    if (this.profileForm.invalid || this.isLoading) return;
-    this.isLoading = true;
+    if (this.profileForm.invalid || this.isSaving) return;
+    this.isSaving = true;
     const { firstName, lastName } = this.profileForm.getRawValue();
     try {
       if (this.isProfileRemoved) await this.picture.remove();
@@ -136,8 +137,8 @@ export class EditProfileDialog {
       this.#closeInTriumph();
     } catch (error) {
       this.errorMessage = reasonOf(error, unreachable);
-      this.isLoading = false;
     }
+    this.isSaving = false;
   }
 
   close() {

@@ -17,6 +17,7 @@ import { UserRemote } from "../../core/rest/user-remote.ts";
 @Component({
   selector: "app-general-settings-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
+  host: { "[inert]": "isSaving" },
   imports: [
     FormsModule,
     MatAutocompleteModule,
@@ -41,6 +42,7 @@ export class GeneralSettingsDialog {
   readonly dateFormats = dateFormats;
   settings = this.withSelectableTimeZone(inject(AppState).UserPreference);
   isLoading = false;
+  isSaving = false;
   errorMessage = "";
 
   /** The label of the chosen zone; while the list is open, what is typed to find another. */
@@ -81,14 +83,14 @@ export class GeneralSettingsDialog {
 
   async saveChanges() {
     this.errorMessage = "";
-    this.isLoading = true;
+    this.isSaving = true;
     try {
       await this.#userRemote.updatePreferences(this.settings);
       this.#dialog.close(true);
     } catch (error) {
       this.errorMessage = reasonOf(error, unreachable);
     }
-    this.isLoading = false;
+    this.isSaving = false;
   }
 
   close() {

@@ -18,6 +18,7 @@ import { buttonNameOf, titleOf } from "./event-titles.ts";
 @Component({
   selector: "event-frame",
   changeDetection: ChangeDetectionStrategy.Eager,
+  host: { "[inert]": "draft.loader" },
   imports: [MatButton, MatDialogActions, MatDialogContent, MatDialogTitle, MatIcon, MatIconButton, MatProgressSpinner],
   templateUrl: "./event-frame.html",
   styleUrl: "./event-frame.css",
@@ -50,6 +51,7 @@ export class EventFrame {
   }
 
   async #leave(result: EventDialogResult, name: "discardChanges" | "goBack") {
+    if (this.draft.loader) return; // by the browser's way back
     const asking = { closeOnNavigation: false };
     if (!this.#form.dirty || (await saysYes(this.#dialog, DeleteConfirmationDialog, { name }, asking)))
       this.#ref.close(result);

@@ -215,12 +215,12 @@ export class Dashboard implements OnInit {
 
   async loadCalendarEvent(range: CalendarRange) {
     await this.calendar.load(range);
-    this.calendarEvent = mergeInvitationAccessCodes(this.calendar.events, this.myInvitations);
+    this.#showCalendar();
   }
 
-  pickDay(day: Date) {
-    this.calendar.selectedDate = day;
-    return this.loadCalendarEvent("date");
+  async pickDay(day: Date) {
+    await this.calendar.pick(day);
+    this.#showCalendar();
   }
 
   openSearchResult(hit: EventSearchHit) {
@@ -309,6 +309,10 @@ export class Dashboard implements OnInit {
       this.#mergeRegisteredWebinars();
     }
     if (events || this.eventState === "loading") this.eventState = events ? "shown" : "failed";
+  }
+
+  #showCalendar() {
+    this.calendarEvent = mergeInvitationAccessCodes(this.calendar.events, this.myInvitations);
   }
 
   #bringIntoSight({ eventId }: EventRecord) {

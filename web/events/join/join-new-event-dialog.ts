@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, type OnInit } from "@angular/core";
 import { FormsModule } from "@angular/forms";
 import { MatButton, MatIconButton } from "@angular/material/button";
-import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from "@angular/material/dialog";
+import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef, MatDialogState } from "@angular/material/dialog";
 import { MatFormField, MatLabel } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
@@ -116,6 +116,7 @@ export class JoinNewEventDialog extends EventEntry implements OnInit {
   }
 
   override async navigateToRoom() {
+    if (this.#dialogRef.getState() !== MatDialogState.OPEN) return; // closed meanwhile
     await super.navigateToRoom();
     this.#dialogRef.close();
   }

@@ -26,6 +26,7 @@ const fields = [
 @Component({
   selector: "placement-block",
   changeDetection: ChangeDetectionStrategy.Eager,
+  host: { "[inert]": "isSaving" },
   imports: [MatButton, MatFormFieldModule, MatIcon, MatIconButton, MatInput, Named],
   templateUrl: "./placement-block.html",
   styleUrl: "./placement-block.css",

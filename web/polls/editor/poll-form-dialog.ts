@@ -39,6 +39,7 @@ export interface PollFormData {
 @Component({
   selector: "poll-form-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
+  host: { "[inert]": "isSaving" },
   imports: [
     MatButton,
     MatCheckbox,

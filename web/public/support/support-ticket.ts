@@ -15,6 +15,7 @@ import { ThankyouDialog } from "./thankyou-dialog.ts";
 @Component({
   selector: "support-ticket",
   changeDetection: ChangeDetectionStrategy.Eager,
+  host: { "[inert]": "isSaving" },
   imports: [FormsModule, MatButton, MatDialogModule, MatFormField, MatIcon, MatIconButton, MatInput],
   template: `
     <h2 mat-dialog-title>Vimo Help & Support Center</h2>
@@ -42,9 +43,7 @@ import { ThankyouDialog } from "./thankyou-dialog.ts";
         }
       </mat-dialog-content>
       <mat-dialog-actions align="end">
-        <button matButton="filled" [disabled]="btnDisable || isSending" [attr.aria-busy]="isSending">
-          Submit Query
-        </button>
+        <button matButton="filled" [disabled]="btnDisable || isSaving" [attr.aria-busy]="isSaving">Submit Query</button>
       </mat-dialog-actions>
     </form>
     <button matIconButton mat-dialog-close type="button" aria-label="Close">
@@ -75,7 +74,7 @@ export class SupportTicket {
   readonly contact = inject<string>(MAT_DIALOG_DATA);
   message = "";
   btnDisable = true;
-  isSending = false;
+  isSaving = false;
   refusal = "";
 
   messageInput() {
@@ -84,8 +83,8 @@ export class SupportTicket {
   }
 
   async submitQuery() {
-    if (this.btnDisable || this.isSending) return;
-    this.isSending = true;
+    if (this.btnDisable || this.isSaving) return;
+    this.isSaving = true;
     this.refusal = "";
     try {
       await this.userRemote.submitSupportMessage({ queryText: this.setInvitationMsg(this.message.trim()) });
@@ -94,7 +93,7 @@ export class SupportTicket {
     } catch (error) {
       this.refusal = reasonOf(error, "Your question could not be sent. Check your connection and try again");
     } finally {
-      this.isSending = false;
+      this.isSaving = false;
     }
   }
 

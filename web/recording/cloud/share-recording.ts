@@ -19,6 +19,7 @@ const newRow = () =>
 @Component({
   selector: "share-recording",
   changeDetection: ChangeDetectionStrategy.Eager,
+  host: { "[inert]": "isSaving" },
   imports: [
     MatButton,
     MatCheckbox,
@@ -56,7 +57,7 @@ const newRow = () =>
       </mat-dialog-content>
       <mat-dialog-actions align="end">
         <button matButton type="button" mat-dialog-close>Cancel</button>
-        <button matButton="filled" [disabled]="isSending" [attr.aria-busy]="isSending">Share</button>
+        <button matButton="filled" [disabled]="isSaving" [attr.aria-busy]="isSaving">Share</button>
       </mat-dialog-actions>
     </form>
     <button matIconButton mat-dialog-close aria-label="Close"><mat-icon>close</mat-icon></button>
@@ -82,7 +83,7 @@ export class ShareRecordingComponent {
   readonly #dialog = inject(MatDialogRef);
   readonly shares = new FormArray([newRow()]);
   readonly form = new FormGroup({ shares: this.shares });
-  isSending = false;
+  isSaving = false;
 
   addShare() {
     this.shares.push(newRow());
@@ -90,9 +91,9 @@ export class ShareRecordingComponent {
 
   async submit() {
     this.shares.markAllAsTouched();
-    if (this.isSending || this.shares.invalid) return;
-    this.isSending = true;
+    if (this.isSaving || this.shares.invalid) return;
+    this.isSaving = true;
     if (await this.#recordings.shareCloudRecording(this.#recording, this.shares.getRawValue())) this.#dialog.close();
-    this.isSending = false;
+    this.isSaving = false;
   }
 }

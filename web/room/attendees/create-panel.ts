@@ -21,6 +21,7 @@ import { NameSearch } from "./name-search.ts";
 @Component({
   selector: "create-panel",
   changeDetection: ChangeDetectionStrategy.Eager,
+  host: { "[inert]": "isSaving" },
   imports: [
     AttendeesSort,
     Avatar,
@@ -96,7 +97,7 @@ import { NameSearch } from "./name-search.ts";
         }
       </mat-dialog-content>
       <mat-dialog-actions align="end">
-        <button matButton="filled" [disabled]="isBusy" [attr.aria-busy]="isBusy" (click)="createPanel()">
+        <button matButton="filled" [disabled]="isSaving" [attr.aria-busy]="isSaving" (click)="createPanel()">
           Create Panel
         </button>
       </mat-dialog-actions>
@@ -121,13 +122,13 @@ export class CreatePanel {
   readonly panelist = new Set<string>();
   searchkey = "";
   attendeesError = "";
-  isBusy = false;
+  isSaving = false;
 
   async createPanel() {
     this.panelName.markAsTouched();
     this.attendeesError = this.panelist.size ? "" : "Choose who is on the panel";
     if (this.panelName.invalid || this.attendeesError) return;
-    this.isBusy = true;
+    this.isSaving = true;
     for (const peerId of this.panelist) if (this.room.peerOf(peerId)) await this.room.addPeerToStageGroup(peerId);
     const [stage] = this.room.GS_panelGroups;
     if (stage) await this.room.changeGroupName(stage.id, this.panelName.value);

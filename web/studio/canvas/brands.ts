@@ -63,10 +63,13 @@ export class Brands {
 
   /** Keeps what the stage looks like under a new name. Rejects with the reason in words. */
   async saveBrand(name: string) {
+    const { activeBrand } = this;
     const config = this.buildBrandConfig();
     const brand = await this.#remote.createBrand({ name, config });
-    this.setActiveBrand({ ...brand, config }, false);
-    if (config !== this.#look.config) this.updateBrandConfigForDb(); // somebody went on meanwhile
+    if (activeBrand === this.activeBrand) {
+      this.setActiveBrand({ ...brand, config }, false);
+      if (config !== this.#look.config) this.updateBrandConfigForDb(); // somebody went on meanwhile
+    }
     if (this.myBrands) this.myBrands = [...this.myBrands, { id: brand.id, name: brand.name }];
   }
 

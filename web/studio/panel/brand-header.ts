@@ -15,6 +15,7 @@ import { preparedThings } from "./prepared-things.ts";
 @Component({
   selector: "brand-header",
   changeDetection: ChangeDetectionStrategy.Eager,
+  host: { "[inert]": "isSaving" },
   imports: [FormsModule, MatButton, MatFormFieldModule, MatIcon, MatIconButton, MatInput, MatMenuModule, Named],
   styles: `
     header {

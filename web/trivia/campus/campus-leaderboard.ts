@@ -25,7 +25,7 @@ export class CampusLeaderboard {
   readonly trivia = inject(TriviaService);
   readonly #clock = inject(TriviaClock);
   readonly #export = inject(ResultsExport);
-  isSaving = false;
+  isExporting = false;
 
   get isHost() {
     return this.roomClient.ME_me?.isTriviaHost ?? false;
@@ -57,10 +57,10 @@ export class CampusLeaderboard {
   }
 
   async downloadCampusTriviaResults() {
-    this.isSaving = true;
+    this.isExporting = true;
     await this.#export.exportCampusTriviaResult(this.roomClient.ME_event?.eventName ?? "", () =>
       this.roomClient.fetchCampusTriviaResults(),
     );
-    this.isSaving = false;
+    this.isExporting = false;
   }
 }

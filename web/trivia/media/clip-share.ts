@@ -19,6 +19,8 @@ export class ClipShare {
   readonly #run = inject(GameRun);
   readonly #steps = inject(HostSteps);
   #video: Capturable | null = null;
+  /** Whose video it is: the next question's loads into the same element. */
+  #questionId: string | undefined;
   #producers: types.Producer[] = [];
   #timer: ReturnType<typeof setInterval> | undefined;
   /** The video plays for everybody now. */
@@ -35,10 +37,11 @@ export class ClipShare {
   offer(video: HTMLVideoElement) {
     this.disableVideoShare();
     this.#video = video as Capturable;
+    this.#questionId = this.#run.hostQuestion?.questionId;
   }
 
   get isReady() {
-    return this.#video?.isConnected ?? false;
+    return !!this.#video?.isConnected && this.#questionId === this.#run.hostQuestion?.questionId;
   }
 
   enableVideoShare() {

@@ -15,6 +15,7 @@ import { SheetTemplate } from "./sheet-template.ts";
 @Component({
   selector: "question-bank",
   changeDetection: ChangeDetectionStrategy.Eager,
+  host: { "[inert]": "editor.isSaving || !!sheet.busy" },
   imports: [
     ImportExcel,
     MatButton,

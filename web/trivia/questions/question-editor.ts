@@ -191,6 +191,7 @@ export class QuestionEditor {
     const fresh = { submitted: false, questionSaveError: "", startTimeErrorMessage: "" };
     Object.assign(this, { updated, hasMoreOptions, ...fresh });
     this.#media.slots = draft?.media ?? slotsOf(updated);
+    this.#media.videoLength = 0; // until this one's is known
   }
 
   #openLastDraft() {
@@ -239,7 +240,7 @@ export class QuestionEditor {
   /** Both ends of the chosen part, or none; null when it can't be shown, which is then told. */
   #clip({ startTimeDuration: from, endTimeDuration: to }: { startTimeDuration: string; endTimeDuration: string }) {
     const isChosen = this.#media.hasVideo && from && to;
-    this.startTimeErrorMessage = isChosen ? clipProblem(from, to, this.#media.videoLength) : "";
+    this.startTimeErrorMessage = isChosen ? clipProblem(from, to, this.#media.videoLength || Infinity) : "";
     if (this.startTimeErrorMessage) return null;
     return { startTimeDuration: isChosen ? from : null, endTimeDuration: isChosen ? to : null };
   }

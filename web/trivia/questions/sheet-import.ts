@@ -165,8 +165,9 @@ export class SheetImport extends Import {
       }));
       const { missing } = await this.#remote.importquestion(rows);
       this.#toasts.toast(triviaMessages.Imported, ToastKind.Success);
+      const isOpen = this.#trivia.TS_showpanel === "exportquestion";
       this.leave();
-      this.#editor.tabClick(1);
+      if (isOpen) this.#editor.tabClick(1);
       if (missing.length) this.#tellMissing(missing);
     } catch (error) {
       this.problem = reasonOf(error, "The questions could not be uploaded. Try again.");
@@ -187,7 +188,7 @@ export class SheetImport extends Import {
 
   leave() {
     this.onCancelUploading();
-    this.#trivia.TS_showpanel = "mainpanel";
+    if (this.#trivia.TS_showpanel === "exportquestion") this.#trivia.TS_showpanel = "mainpanel";
   }
 
   downloadValid = () => this.#save(this.valid, "Valid questions");

@@ -49,7 +49,9 @@ export class RandomSets {
   }
 
   async playVimoria() {
-    if (await this.draw(this.choice)) this.#trivia.TS_showpanel = "playvimoriamyquestionpanel";
+    const isDrawn = await this.draw(this.choice);
+    if (isDrawn && this.#trivia.TS_showpanel === "plalyvimoriapanel")
+      this.#trivia.TS_showpanel = "playvimoriamyquestionpanel";
   }
 
   /** The new questions take the place of the old ones. False when there are none, which is told. */

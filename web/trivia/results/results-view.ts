@@ -22,7 +22,7 @@ export class ResultsView {
   readonly trivia = inject(TriviaService);
   readonly run = inject(GameRun);
   readonly #export = inject(ResultsExport);
-  isSaving = false;
+  isExporting = false;
 
   get isHost() {
     return this.roomClient.ME_me?.isTriviaHost ?? false;
@@ -40,7 +40,7 @@ export class ResultsView {
 
   /** As a spreadsheet: the host all groups' answers, players those of their own. */
   async download() {
-    this.isSaving = true;
+    this.isExporting = true;
     if (this.trivia.TS_isTriviaStatus) await this.roomClient.getCorrectAnswerData();
     const { TS_leaderboardDataStatus: entries, TS_correctAnswerGroupObject: results } = this.trivia;
     const { ME_event, GS_myGroupId } = this.roomClient;
@@ -48,7 +48,7 @@ export class ResultsView {
     await (this.isHost
       ? this.#export.exportFullQuizResults(...game)
       : this.#export.exportQuizResults(...game, GS_myGroupId ?? ""));
-    this.isSaving = false;
+    this.isExporting = false;
   }
 
   /** After the game: the host any group's answers, players those of their own. */

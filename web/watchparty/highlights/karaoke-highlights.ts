@@ -1,5 +1,6 @@
 import { inject, Service } from "@angular/core";
 import { nightDocument, nightFiles } from "../../../protocol/karaoke-night.ts";
+import type { KaraokeChoice } from "../../../protocol/room/watch-party.ts";
 import { SidePanel } from "../../room/client/side-panel.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { escapedBeside, folderOf } from "./files-beside.ts";
@@ -17,6 +18,8 @@ export class KaraokeHighlights {
   readonly #karaoke = inject(KaraokeEventService);
   readonly #remote = inject(KaraokeIndexRemote);
   #address = "";
+  /** What was chosen last. */
+  #wanted: KaraokeChoice | null = null;
 
   async load() {
     const address = folderOf(this.#room.ME_watchPartyLink) + nightFiles.scoreCard;
@@ -45,13 +48,16 @@ export class KaraokeHighlights {
   }
 
   playWatchpartyFullHighlight() {
+    this.#wanted = null;
     return this.#room.karaokeIndexWatchPartyLink(choiceOf(this.#room.ME_watchPartyLink, ""));
   }
 
   /** Who chose a clip that isn't there is told so, and everybody's film goes on. */
   async playKaraokeSingleData(singer: string, part: NightPart | "player") {
     const choice = choiceOf(this.#room.ME_watchPartyLink, part, singer);
+    this.#wanted = choice;
     const isThere = await this.#remote.isThere(this.#fetched(choice.watchPartyLink));
+    if (this.#wanted !== choice) return;
     if (isThere) await this.#room.karaokeIndexWatchPartyLink(choice);
     else
       this.#notices.tellNoHighlight(

@@ -99,7 +99,9 @@ export class EmailTab {
     this.editor.changeData(block, { content: `${block.data.content ?? ""} ${variable} ` });
   }
 
-  onImageUpload(block: EmailBlock & { type: "image" | "video" }, { file }: PickedMedia) {
+  async onImageUpload(block: EmailBlock & { type: "image" | "video" }, picked: PickedMedia) {
+    const { file } = (await picked) ?? {};
+    if (!file) return;
     const [key, before] =
       block.type === "image"
         ? (["src", block.data.src] as const)

@@ -19,6 +19,7 @@ import { type Answer, AnswerField } from "./answer-field.ts";
 @Component({
   selector: "thanks-page",
   changeDetection: ChangeDetectionStrategy.Eager,
+  host: { "[inert]": "isSaving" },
   imports: [AnswerField, MatButton, MatIcon, Navbar, RouterLink],
   templateUrl: "./thanks-page.html",
   styleUrl: "./thanks-page.css",
@@ -44,7 +45,7 @@ export class ThanksPageComponent implements OnInit {
   isLoading = true;
   showFeedbackForm = false;
   isSubmitted = false;
-  isSending = false;
+  isSaving = false;
   isRunning = false;
   problem = "";
 
@@ -72,8 +73,8 @@ export class ThanksPageComponent implements OnInit {
   }
 
   async sendFeedback() {
-    if (!this.schema || this.isSending || !this.isFormValid()) return;
-    this.isSending = true;
+    if (!this.schema || this.isSaving || !this.isFormValid()) return;
+    this.isSaving = true;
     this.problem = "";
     const responses = this.schema.questions.flatMap(({ id: questionId, label: questionLabel, type: questionType }) => {
       const answer = this.responses.get(questionId);
@@ -94,7 +95,7 @@ export class ThanksPageComponent implements OnInit {
         "Your answers could not be sent. They are still here: check your connection, then try again",
       );
     } finally {
-      this.isSending = false;
+      this.isSaving = false;
     }
   }
 

@@ -20,6 +20,12 @@ export interface RefusedFile {
  */
 export class PendingFiles {
   readonly #held = new Map<string, HeldFile>();
+  /** Resolves when every picture that was picked is ready and has its place: a save waits for them. */
+  ready: Promise<unknown> = Promise.resolve();
+
+  expect(picture: Promise<unknown>) {
+    this.ready = Promise.all([this.ready, picture]);
+  }
 
   /** The address for the document. `before` is stored again where the file can't be. */
   hold(file: File, before = "") {

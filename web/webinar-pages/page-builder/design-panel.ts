@@ -59,7 +59,9 @@ export class DesignPanel {
     this.editor.dropBlock(previousIndex, currentIndex);
   }
 
-  onBgImageUpload({ file }: PickedMedia) {
+  async onBgImageUpload(picked: PickedMedia) {
+    const { file } = (await picked) ?? {};
+    if (!file) return;
     const { backgroundImage } = this.editor.page;
     this.editor.change({ backgroundImage: this.editor.parent.files.hold(file, backgroundImage ?? "") });
   }

@@ -1,11 +1,23 @@
-import { ChangeDetectionStrategy, Component, ElementRef, EventEmitter, Input, Output, viewChild } from "@angular/core";
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  Output,
+  viewChild,
+} from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { mediaLimits } from "../../../protocol/rest/event-design-calls.ts";
 import { smallerPicture } from "../../core/smaller-picture.ts";
 import { MediaAddress } from "../files/media-address.ts";
+import { WebinarWizard } from "../wizard/webinar-wizard.ts";
 
-export interface PickedMedia {
+/** Null where it can't be shown. Whoever takes it says at once what it is for: until it is ready another block may be open. */
+export type PickedMedia = Promise<Media | null>;
+interface Media {
   file: File;
   /** Of a picture. */
   width: number;
@@ -89,6 +101,7 @@ export interface PickedMedia {
   `,
 })
 export class MediaField {
+  readonly #wizard = inject(WebinarWizard);
   @Input() source: string | null | undefined = "";
   @Input() isVideo = false;
   @Input() fileName: string | undefined = "";
@@ -107,24 +120,31 @@ export class MediaField {
   drop(event: DragEvent) {
     event.preventDefault();
     this.isOver = false;
-    void this.take(event.dataTransfer?.files[0]);
+    this.take(event.dataTransfer?.files[0]);
   }
 
-  async take(file: File | undefined) {
+  take(file: File | undefined) {
     this.problem = "";
     if (!file) return;
     if (this.isVideo) {
       if (file.type !== "video/mp4") this.problem = "Only .mp4 video files are supported.";
       else if (file.size > this.most * 1024 ** 2)
         this.problem = `This film is larger than ${String(this.most)} MB. Make it shorter`;
-      else this.picked.emit({ file, width: 0, height: 0 });
+      else this.picked.emit(Promise.resolve({ file, width: 0, height: 0 }));
       return;
     }
+    const picture = this.#pictureOf(file);
+    this.picked.emit(picture);
+    this.#wizard.files.expect(picture);
+  }
+
+  async #pictureOf(file: File) {
     try {
       const { file: smaller, width, height } = await smallerPicture(file);
-      this.picked.emit({ file: new File([smaller], file.name, { type: smaller.type }), width, height });
+      return { file: new File([smaller], file.name, { type: smaller.type }), width, height };
     } catch {
       this.problem = `${file.name} can't be shown. Choose a JPG or PNG picture`;
+      return null;
     }
   }
 }

@@ -117,7 +117,10 @@ export class PropertiesPanel {
   }
 
   /** A picture keeps its shape: the block gets the height for it. */
-  onImageUpload(block: RegistrationBlock & { type: "image" | "logo" }, { file, width, height }: PickedMedia) {
+  async onImageUpload(block: RegistrationBlock & { type: "image" | "logo" }, picked: PickedMedia) {
+    const media = await picked;
+    if (!media) return;
+    const { file, width, height } = media;
     const src = this.editor.parent.files.hold(file, block.data.src);
     const { position } = block;
     const fitting = Math.round((position.width * height) / width);
@@ -130,7 +133,9 @@ export class PropertiesPanel {
     this.editor.fitHeight(block.id, fitting);
   }
 
-  onVideoUpload(block: RegistrationBlock & { type: "video" }, { file }: PickedMedia) {
+  async onVideoUpload(block: RegistrationBlock & { type: "video" }, picked: PickedMedia) {
+    const { file } = (await picked) ?? {};
+    if (!file) return;
     const videoUrl = this.editor.parent.files.hold(file, block.data.videoUrl);
     this.editor.changeData(block.id, { videoUrl, fileName: file.name, sourceType: "upload" });
   }

@@ -30,6 +30,7 @@ const mostReasons = 3;
 @Component({
   selector: "import-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
+  host: { "[inert]": "isSaving" },
   imports: [
     FormsModule,
     LongList,
@@ -62,7 +63,7 @@ export class ImportDialog {
   activeRowIndex = -1;
   uploadedFileName = "";
   isDragOver = false;
-  isImporting = false;
+  isSaving = false;
   problem = "";
 
   get most() {
@@ -156,8 +157,8 @@ export class ImportDialog {
   }
 
   async confirmImport() {
-    if (this.isImporting || !this.sentRows.length) return;
-    this.isImporting = true;
+    if (this.isSaving || !this.sentRows.length) return;
+    this.isSaving = true;
     this.problem = "";
     const skipped = this.skippedCount;
     try {
@@ -176,6 +177,6 @@ export class ImportDialog {
     } catch (error) {
       this.problem = reasonOf(error, "Import failed. Your list is still here: check your connection, then try again");
     }
-    this.isImporting = false;
+    this.isSaving = false;
   }
 }

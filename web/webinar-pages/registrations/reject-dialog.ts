@@ -18,6 +18,7 @@ export interface Rejected {
 @Component({
   selector: "reject-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
+  host: { "[inert]": "isSaving" },
   imports: [FormsModule, MatButton, MatDialogModule, MatFormFieldModule, MatIcon, MatIconButton, MatInput],
   styles: `
     .muted {
@@ -47,11 +48,11 @@ export interface Rejected {
       <button
         matButton="filled"
         class="vimo-danger"
-        [disabled]="isRejecting"
-        [attr.aria-busy]="isRejecting"
+        [disabled]="isSaving"
+        [attr.aria-busy]="isSaving"
         (click)="confirmRejection()"
       >
-        {{ isRejecting ? "Rejecting..." : "Reject" }}
+        {{ isSaving ? "Rejecting..." : "Reject" }}
       </button>
     </mat-dialog-actions>
     <button matIconButton mat-dialog-close aria-label="Close"><mat-icon>close</mat-icon></button>
@@ -64,11 +65,11 @@ export class RejectDialog {
   readonly #remote = inject(WebinarRemote);
   readonly #dialog = inject<MatDialogRef<RejectDialog, Rejected>>(MatDialogRef);
   rejectionReason = "";
-  isRejecting = false;
+  isSaving = false;
   problem = "";
 
   async confirmRejection() {
-    this.isRejecting = true;
+    this.isSaving = true;
     this.problem = "";
     try {
       const { message = "" } = await this.#remote.rejectAttendee(this.row.registration_id, this.rejectionReason);
@@ -76,6 +77,6 @@ export class RejectDialog {
     } catch (error) {
       this.problem = reasonOf(error, "Failed to reject. Check your connection, then try again");
     }
-    this.isRejecting = false;
+    this.isSaving = false;
   }
 }

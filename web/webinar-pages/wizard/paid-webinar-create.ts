@@ -95,7 +95,8 @@ export class PaidWebinarCreateComponent {
   }
 
   /** By whatever way the host goes: what isn't saved is lost. */
-  mayLeave() {
+  async mayLeave() {
+    await this.wizard.running;
     if (!this.wizard.isChanged) return true;
     const question = { name: "discardChanges" } as const;
     return saysYes(this.#dialog, DeleteConfirmationDialog, question, { closeOnNavigation: false });

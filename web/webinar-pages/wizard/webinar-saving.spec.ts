@@ -1,10 +1,13 @@
 import { TestBed } from "@angular/core/testing";
+import { ActivatedRoute, convertToParamMap } from "@angular/router";
+import { of } from "rxjs";
 import { expect, it, vi } from "vitest";
 import { GroupLayout } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { noBanner } from "../../../protocol/rest/event-calls.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
+import { PaidWebinarCreateComponent } from "./paid-webinar-create.ts";
 import { WebinarBanner } from "./webinar-banner.ts";
 import { WebinarWizard } from "./webinar-wizard.ts";
 
@@ -24,7 +27,11 @@ const stored: EventRecord = {
 
 /** The wizard with a stored webinar, and what it sends. */
 async function openWizard() {
-  TestBed.configureTestingModule({ providers: [WebinarWizard, WebinarBanner] });
+  const query = of(convertToParamMap({}));
+  const route = { paramMap: query, queryParamMap: query };
+  TestBed.configureTestingModule({
+    providers: [WebinarWizard, WebinarBanner, { provide: ActivatedRoute, useValue: route }],
+  });
   const events = TestBed.inject(EventRemote);
   vi.spyOn(events, "getMyEventsById").mockResolvedValue(stored);
   const bannerName = vi.spyOn(events, "getImagePathByEventId").mockResolvedValue(noBanner);
@@ -75,4 +82,22 @@ it("waits for the stored banner before its page names it", async () => {
   picture.resolve(new Blob(["stars"], { type: "image/png" }));
   await saving;
   expect(sent()?.registrationPageConfig).toContain("/7/stars.png");
+});
+
+it("is left when the save that runs has ended, with every picture at its lasting address", async () => {
+  TestBed.overrideComponent(PaidWebinarCreateComponent, { set: { template: "", providers: [], imports: [] } });
+  const { wizard, sent } = await openWizard();
+  const page = TestBed.createComponent(PaidWebinarCreateComponent).componentInstance;
+  await wizard.source.fetchEventDetails(7);
+  const upload = Promise.withResolvers<{ fileUrl: string }>();
+  vi.spyOn(TestBed.inject(WebinarRemote), "uploadRegistrationMedia").mockReturnValue(upload.promise as never);
+  await wizard.submitEvent();
+  const backgroundImage = wizard.files.hold(new File(["stars"], "stars.png", { type: "image/png" }));
+  if (wizard.registrationData) wizard.registrationData = { ...wizard.registrationData, backgroundImage };
+  void wizard.submitEvent();
+  const left = page.mayLeave();
+  upload.resolve({ fileUrl: "/stored/stars.png" });
+  expect(await left).toBe(true); // nothing is left to ask about
+  expect(sent()?.registrationPageConfig).toContain("/stored/stars.png");
+  expect(sent()?.registrationPageConfig).not.toContain("blob:");
 });

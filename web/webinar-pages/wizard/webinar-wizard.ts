@@ -27,6 +27,8 @@ export class WebinarWizard extends WizardState {
   isRegistrationsOnly = false;
   /** What open tabs look at before the webinar is saved. One that answers false stops that: it has told why. */
   readonly checks = new Set<() => boolean>();
+  /** The last save: resolves when it has ended, however it did. */
+  running: Promise<unknown> = Promise.resolve();
 
   get shownTabs() {
     return this.tabs.filter((tab) => tab.isShown?.(this.webinar) ?? true);
@@ -66,8 +68,15 @@ export class WebinarWizard extends WizardState {
    */
   async submitEvent() {
     if (this.loading || this.source.state !== "ready" || ![...this.checks].every((check) => check())) return false;
+    const saving = this.#submit();
+    this.running = saving.catch(() => {});
+    return saving;
+  }
+
+  async #submit() {
     this.loading = true;
     try {
+      await this.files.ready;
       const refused = await this.#saving.save();
       const names = refused.map(({ name, reason }) => `<b>${escapeMarkup(name)}</b>: ${escapeMarkup(reason)}`);
       if (refused.length) this.#toast.toast(`Saved without ${names.join("<br>")}`, ToastKind.Warning, 15_000);

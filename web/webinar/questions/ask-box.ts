@@ -43,15 +43,7 @@ import { QuestionActions } from "./question-actions.ts";
         <button matButton class="vimo-small" [matMenuTriggerFor]="options"><mat-icon>tune</mat-icon>Options</button>
         <span class="grow"></span>
         <button matButton class="vimo-small" (click)="isExpanded = false">Cancel</button>
-        <button
-          matButton="filled"
-          class="vimo-small"
-          [disabled]="actions.isSending"
-          [attr.aria-busy]="actions.isSending"
-          (click)="actions.submitQuestionAttendees()"
-        >
-          Send
-        </button>
+        <button matButton="filled" class="vimo-small" (click)="actions.submitQuestionAttendees()">Send</button>
       </div>
     }
     <mat-menu #options yPosition="above">

@@ -16,24 +16,30 @@ export type ReplyKind = keyof typeof replies;
 export type QaSetting =
   "annonymousQuestion" | "answredQuestion" | "allQuestion" | "allQuestionRaisedhand" | "allQuestionComments";
 
-/** What people do with questions. What is refused they are told, and what they typed stays. */
+/**
+ * What people do with questions. What they typed leaves its box at once; if it is refused they are told, and it comes
+ * back where nothing else stands.
+ */
 @Service()
 export class QuestionActions {
   readonly roomClient = inject(RoomClient);
   readonly webinarService = inject(WebinarService);
   readonly #toast = inject(ToastService);
-  isSending = false;
 
   async submitQuestionAttendees() {
     const draft = this.webinarService;
-    const questionText = draft.typeYourQuestion.trim();
+    const { typeYourQuestion: typed, Webi_showAttendeesPanel: tab } = draft;
+    const questionText = typed.trim();
     if (!questionText) return;
+    draft.typeYourQuestion = "";
     const isAnonymous = draft.isQuestionAnonymous && draft.displayQuestionAnonymous;
     const question = { questionText, isprivately: draft.isQuestionPrivately, isAnonymous };
-    if (!(await this.#sendTyped(() => this.roomClient.submitQuestionAttendees(question)))) return;
-    draft.typeYourQuestion = "";
+    if (!(await this.#send(() => this.roomClient.submitQuestionAttendees(question)))) {
+      draft.typeYourQuestion ||= typed;
+      return;
+    }
     const isSeenByOthers = draft.displayAllQuestion && !question.isprivately;
-    if (!isSeenByOthers) draft.Webi_showAttendeesPanel = "myQuestion";
+    if (!isSeenByOthers && draft.Webi_showAttendeesPanel === tab) draft.Webi_showAttendeesPanel = "myQuestion";
   }
 
   /** An answer is private where the question is. */
@@ -41,15 +47,13 @@ export class QuestionActions {
     const answerText = this.webinarService.typeYourAnswer.trim();
     const answer = { answerText, isprivately: item.question.isprivately };
     const sent = { qaAction: "TypeAnswer", questionId: item.id, answer, timesAnswered: timesAnswered(item) } as const;
-    if (answerText && (await this.#sendTyped(() => this.roomClient.submitAnswerAttendees(sent))))
-      this.discard("answer");
+    if (answerText) await this.#reply("answer", () => this.roomClient.submitAnswerAttendees(sent));
   }
 
   async questionComments({ id: questionId }: WebinarQaItem) {
     const commentText = this.webinarService.typeYourComment.trim();
     const sent = { qaAction: "questionComment", questionId, answer: { commentText } } as const;
-    if (commentText && (await this.#sendTyped(() => this.roomClient.submitAnswerAttendees(sent))))
-      this.discard("comment");
+    if (commentText) await this.#reply("comment", () => this.roomClient.submitAnswerAttendees(sent));
   }
 
   /** Opens the box below this question, with what is typed already. */
@@ -128,13 +132,13 @@ export class QuestionActions {
     return this.#send(() => this.roomClient.submitAnswerAttendees({ qaAction, questionId }));
   }
 
-  /** One at a time: a second press sends nothing twice. */
-  async #sendTyped(request: () => Promise<unknown>) {
-    if (this.isSending) return false;
-    this.isSending = true;
-    const isTaken = await this.#send(request);
-    this.isSending = false;
-    return isTaken;
+  async #reply(kind: ReplyKind, request: () => Promise<unknown>) {
+    const { id, text } = replies[kind];
+    const { [id]: questionId, [text]: typed } = this.webinarService;
+    this.discard(kind);
+    if ((await this.#send(request)) || this.webinarService[text]) return;
+    this.webinarService[id] = questionId;
+    this.webinarService[text] = typed;
   }
 
   /** Resolves with whether the room took it. */

@@ -72,13 +72,17 @@ describe("the audience", () => {
     });
   });
 
-  it("keeps what is typed until the room takes it, and then shows it among my questions", async () => {
+  it("has an empty box at once, and a refused question back where nothing else is typed", async () => {
     webinar.typeYourQuestion = " Why? ";
     fixture.socket.answers.submitQuestionAttendees = refusal;
     await actions.submitQuestionAttendees();
     expect(webinar.typeYourQuestion).toBe(" Why? ");
+    const asking = actions.submitQuestionAttendees();
+    webinar.typeYourQuestion += "When?";
+    await asking;
+    expect(webinar.typeYourQuestion).toBe("When?");
     TestBed.inject(RoomTopics).clear();
-    expect(webinar.typeYourQuestion).toBe(" Why? ");
+    expect(webinar.typeYourQuestion).toBe("When?");
     delete fixture.socket.answers.submitQuestionAttendees;
     await actions.submitQuestionAttendees();
     expect(webinar).toMatchObject({ typeYourQuestion: "", Webi_showAttendeesPanel: "myQuestion" });

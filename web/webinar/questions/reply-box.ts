@@ -38,8 +38,7 @@ const words = {
         <button
           matButton="filled"
           class="vimo-small"
-          [disabled]="actions.isSending || !actions.webinarService[replies[kind].text].trim()"
-          [attr.aria-busy]="actions.isSending"
+          [disabled]="!actions.webinarService[replies[kind].text].trim()"
           (click)="send.emit()"
         >
           {{ words[kind].send }}

@@ -13,6 +13,7 @@ import { RoomClient } from "../../room/room-client.ts";
 @Component({
   selector: "white-board-welcome-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
+  host: { "[inert]": "isSaving" },
   imports: [
     MatAutocompleteModule,
     MatButton,
@@ -55,7 +56,7 @@ export class WhiteBoardStartDialog {
   /** The room lets two draw beside the leaders. One more can be let in later. */
   _selectedContributor: string | null = null;
   allowQuestionChoice = true;
-  isBusy = false;
+  isSaving = false;
 
   /** What is typed to find people. */
   search = "";
@@ -78,7 +79,7 @@ export class WhiteBoardStartDialog {
   }
 
   async startVimoBoard() {
-    this.isBusy = true;
+    this.isSaving = true;
     await this.roomClient.boardHostAccess(true);
     if (this._selectedContributor)
       await this.roomClient.boardAllowWaitRemove({ id: this._selectedContributor, value: "access" });
