@@ -150,7 +150,8 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
 
   async disableClosedCaption() {
     const me = this.#session.ME_me;
-    if (!me || !(await this.#socket.attempt("disableCC", { peerID: me.id }))) return;
+    if (!me) return;
+    await this.#socket.request("disableCC", { peerID: me.id });
     me.isCCDisplaying = false;
     this.#recording.clearUtteranceStarts();
     this.#clearLiveLines();
@@ -190,8 +191,9 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
     const me = this.#session.ME_me;
     if (!me || this.#session.status !== "connected") return;
     if (me.isCCDisplaying || me.isCCGenerating) {
-      const counts = await this.#socket.attempt("getCCCounts");
-      me.isCCGenerating = me.isCCDisplaying || (counts?.data.groupCCCount ?? 0) > 0;
+      const counts = await this.#socket.insist("getCCCounts");
+      if (!counts) return;
+      me.isCCGenerating = me.isCCDisplaying || counts.data.groupCCCount > 0;
     }
     const { ME_audioUnmute: isOn, ME_audioTrack: microphone } = this.#microphone;
     const track = me.isCCGenerating && isOn ? microphone : null;
@@ -267,17 +269,15 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
   }
 
   /** Who read captions before the connection was lost reads on. */
-  async _reRegisterCC(attempt = 0) {
+  async _reRegisterCC() {
     const me = this.#session.ME_me;
     if (!me?.isCCDisplaying) return;
     this.#catchesUp = true;
-    const reply = await this.#socket.attempt("registerCC", { peerID: me.id });
+    const reply = await this.#socket.insist("registerCC", { peerID: me.id });
     this.#catchesUp = false;
-    if (reply) {
-      this.captionSource = reply.data;
-      await this.UpdateCCParameters();
-    } else if (attempt < 3) setTimeout(() => void this._reRegisterCC(attempt + 1), 1000 * (attempt + 1));
-    else console.warn("[CC] the room doesn't know that I read captions");
+    if (!reply) return;
+    this.captionSource = reply.data;
+    await this.UpdateCCParameters();
   }
 
   async _reportCCSessionState(count: number) {

@@ -77,7 +77,7 @@ describe("in the room", () => {
     expect(shown()).toEqual([undefined, undefined]);
     expect(room.ccData.map(({ message }) => message)).toEqual(["One", "Two three", "Four"]);
     socket.answers.disableCC = refusal;
-    await room.disableClosedCaption();
+    await expect(room.disableClosedCaption()).rejects.toBe(refusal);
     expect(me.isCCDisplaying).toBe(true);
   });
 

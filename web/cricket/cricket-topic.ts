@@ -55,23 +55,25 @@ export class CricketTopic extends StudioStreams implements Topic {
   }
 
   async cricketIndexWatchPartyLink(choice: CricketChoice) {
-    if (await this.#party.steerFilm("cricketIndexWatchPartyLink", choice)) this.#cricket.show(choice);
+    await this.#party.steerFilm("cricketIndexWatchPartyLink", choice);
+    this.#cricket.show(choice);
   }
 
   /** Everybody gets the score card of this match, and its clips. */
   async shareClubAndMatchToPeers(clubId: string, matchId: string) {
-    const answer = await this.#socket.attempt("shareClubIdMatchIdToPeer", { clubId, matchId });
-    if (answer) this.#follow({ clubId, matchId, ...answer.data });
+    this.#follow({ clubId, matchId, ...(await this.#socket.request("shareClubIdMatchIdToPeer", { clubId, matchId })) });
   }
 
   async toggleLiveHighlights() {
     const status = !this.#cricket.allowLiveHighlights;
-    if (await this.#socket.attempt("allowLiveHighlightStatus", { status })) this.#cricket.allowLiveHighlights = status;
+    await this.#socket.request("allowLiveHighlightStatus", { status });
+    this.#cricket.allowLiveHighlights = status;
   }
 
   async toggleScorecard() {
     const status = !this.#cricket.allowScorecard;
-    if (await this.#socket.attempt("allowScorecardStatus", { status })) this.#cricket.allowScorecard = status;
+    await this.#socket.request("allowScorecardStatus", { status });
+    this.#cricket.allowScorecard = status;
   }
 
   async startRTC2HLS() {

@@ -7,7 +7,7 @@ import type { RoomClient } from "../room/room-client.ts";
 export function gamingItems(): BarItem[] {
   const actions = inject(ViewActions);
   const room = actions.roomClient;
-  if (room.isGameEvent) void import("./streamers-list.ts"); // the first game then shows without a wait
+  if (room.isGameEvent) void import("./streamers-list.ts").catch(() => {}); // the first game then shows without a wait
   return [
     {
       icon: "sports_esports",

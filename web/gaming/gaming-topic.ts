@@ -105,20 +105,18 @@ export class GamingTopic implements Topic<KeptGame> {
   }
 
   async stopGameStreaming() {
-    if (await this.#socket.attempt("stopGameStreaming")) this.Game_isMeStreaming = false;
+    await this.#socket.request("stopGameStreaming");
+    this.Game_isMeStreaming = false;
   }
 
   async generateGameStreamKey() {
     if (this.Game_myStreamKey || !this.#session.appState.CurrentUser) return;
-    const answer = await this.#socket.attempt("getGameStreamKey");
-    this.Game_myStreamKey = answer?.data ?? "";
+    this.Game_myStreamKey = (await this.#socket.insist("getGameStreamKey"))?.data ?? "";
   }
 
   /** Gives me another key, for when somebody has seen mine. */
   async changeGameStreamKey() {
-    const answer = await this.#socket.attempt("changeGameStreamKey");
-    if (answer) this.Game_myStreamKey = answer.data;
-    return answer !== null;
+    this.Game_myStreamKey = await this.#socket.request("changeGameStreamKey");
   }
 
   toggleIncomingGameStreams() {

@@ -168,16 +168,18 @@ export class PollActions {
 
   /** Resolves with the poll as it stands on the board, or with null when it isn't saved. */
   async #savePoll(poll: PollQuestionBank) {
-    let kept: PollQuestionBank | null = null;
-    if (!this.#isSignedIn() || this.#isPollRunning()) return kept;
-    await this.#try("The poll could not be saved. Try again", async () => {
-      const ofEvent = { ...poll, eventId: this.pollService.pollEventId };
-      await (poll.pollId ? this.#remote.updatePollDetail(ofEvent) : this.#remote.createNewPoll(ofEvent));
-      await this.#saved.refreshSavedPolls({ opens: true });
-      const saved = this.pollService.savedPolls;
-      kept = saved.find(({ pollId }) => pollId && pollId === poll.pollId) ?? saved.at(-1) ?? null;
-    });
-    return kept;
+    if (!this.#isSignedIn() || this.#isPollRunning()) return null;
+    const ofEvent = { ...poll, eventId: this.pollService.pollEventId };
+    const isSaved = await this.#try("The poll could not be saved. Try again", () =>
+      poll.pollId ? this.#remote.updatePollDetail(ofEvent) : this.#remote.createNewPoll(ofEvent),
+    );
+    if (!isSaved) return null;
+    const isShown = await this.#try("The poll is saved. Load the page again to see it", () =>
+      this.#saved.refreshSavedPolls({ opens: true }),
+    );
+    if (!isShown) return ofEvent;
+    const saved = this.pollService.savedPolls;
+    return saved.find(({ pollId }) => pollId && pollId === poll.pollId) ?? saved.at(-1) ?? null;
   }
 
   #isSignedIn() {

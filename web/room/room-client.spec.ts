@@ -20,6 +20,13 @@ it("enters with the passcode that holds now, whatever an old link says", async (
   expect(open.mock.lastCall?.[1]).toMatchObject({ passcode: "new" });
 });
 
+it("stays in an event that didn't end for everyone", async () => {
+  const { room, socket } = roomWith("Ana");
+  socket.answers.endMeeting = refusal;
+  await expect(room.endMeeting()).rejects.toBe(refusal);
+  expect(room.status).toBe("connected");
+});
+
 /** A connection that breaks and comes back when the test says so. */
 function newLine() {
   const heard: [name: string, hear: (reason?: string) => void][] = [];

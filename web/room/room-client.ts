@@ -280,14 +280,14 @@ export class RoomClient extends compose(...topics) {
   /** Back to the teams, with microphone and camera as they are. */
   async leaveTheater() {
     const { _tournamentTeamId: teamId, ME_me: me } = this;
-    const answer = teamId && (await this.#socket.attempt("leaveTheater", { teamId }));
-    if (!answer) return;
+    if (!teamId) return;
+    const tournament = await this.#socket.request("leaveTheater", { teamId });
     this.initialMicStatus = this.isMicWanted;
     this.initialWebcamStatus = this.ME_videoVisible;
     this.closeAndClear();
     this.#topics.forget();
     this.isWelcomePopupVisible = false;
-    this.ME_event = answer.data;
+    this.ME_event = tournament;
     this.ME_me = new LocalPeer(this._peerId, me?.displayName ?? "");
     await this.loadTournamentHomeScreen();
     this.#showInviteLink();
@@ -330,9 +330,9 @@ export class RoomClient extends compose(...topics) {
     this.Event_isLockUnlockGroupEnabled = true;
   }
 
-  /** Ends the event for everyone. */
+  /** Ends the event for everyone. Who is refused, or not heard, stays. */
   async endMeeting() {
-    await this.#socket.attempt("endMeeting");
+    await this.#socket.request("endMeeting");
     this.close();
     await this.#router.navigateByUrl("/dashboard", { replaceUrl: true });
   }

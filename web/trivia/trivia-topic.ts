@@ -295,16 +295,18 @@ export class TriviaTopic implements Topic<KeptPreparation> {
   /** Does nothing when the host keeps the results. */
   async getLeaderboardData() {
     if (!this.#maySeeResults) return;
-    const reply = await this.#socket.attempt("getLeaderboardData");
+    const reply = await this.#socket.insist("getLeaderboardData");
     if (!reply) return;
     this.#trivia.TS_leaderboardDataStatus = reply.data.LeaderboardDataStatus;
     this.#trivia.TS_leftPlayersDataStatus = reply.data.leftPlayersDataStatus;
   }
 
+  /** Resolves with whether all of them are here that I may see. */
   async getCorrectAnswerData() {
-    if (!this.#maySeeResults) return;
-    const reply = await this.#socket.attempt("getCorrectAnswerDataCase");
+    if (!this.#maySeeResults) return true;
+    const reply = await this.#socket.insist("getCorrectAnswerDataCase");
     if (reply) this.#trivia.TS_correctAnswerGroupObject = reply.data;
+    return reply !== null;
   }
 
   get #maySeeResults() {

@@ -89,11 +89,10 @@ export class WatchPartyTopic implements Topic {
   cricketIndexWatchPartyLinkCurrentTimeDuration = (seconds: number) =>
     this.steerFilm("cricketIndexWatchPartyLinkCurrentTimeDuration", { watchPartyLinkCurrentTimeDuration: seconds });
 
-  /** Steers everybody's film. Resolves with whether the room took it. */
+  /** Steers everybody's film. */
   async steerFilm<N extends SteeringRequest>(name: N, ...[sent]: RequestArguments<N>) {
-    const answer = await this.#socket.attempt(name, ...([sent] as RequestArguments<N>));
-    if (answer) this.#take(name, sent as object, answer.data as Told);
-    return answer !== null;
+    const told = await this.#socket.request(name, ...([sent] as RequestArguments<N>));
+    this.#take(name, sent as object, told as Told);
   }
 
   #take(name: SteeringRequest, sent: object, { playback }: Told) {

@@ -95,7 +95,7 @@ export class WebinarTopic implements Topic {
 
   /** Ends the webinar for everyone. */
   async endWebinarEvent() {
-    await this.#socket.attempt("endWebinarEvent");
+    await this.#socket.request("endWebinarEvent");
   }
 
   #miss({ id, displayName, isProducingPresentationVideo }: PeerRecord) {
@@ -121,11 +121,9 @@ export class WebinarTopic implements Topic {
     return enablePublicChat ? [everyone, panelists] : [panelists];
   }
 
-  /** Resolves with whether the room does as asked. */
   async #turn(name: SwitchRequest, on: boolean) {
-    const answer = await this.#socket.attempt(name, on);
-    if (answer) this.#turned(name, on);
-    return answer !== null;
+    await this.#socket.request(name, on);
+    this.#turned(name, on);
   }
 
   #turned(name: SwitchRequest, on: boolean) {

@@ -49,7 +49,7 @@ export class BoardActions {
     if (!isWhiteBoardRunning || !this.roomClient.isHostOrCoHost || PS_peers.some(leads)) return true;
     const isMissed = PS_peers.length > 0 && this.#board.objects.size > 0;
     if (isMissed && !(await this.#isEndMeant())) return false;
-    await this.roomClient.stopWhiteBoard();
+    await this.roomClient.stopWhiteBoard().catch((error: unknown) => this.roomClient.handleError(error)); // nobody has to wait for that
     return true;
   }
 

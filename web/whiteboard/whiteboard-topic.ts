@@ -132,7 +132,7 @@ export class WhiteboardTopic extends WhiteboardFields implements Topic {
 
   /** Opens the board for everyone, or closes it. */
   async boardHostAccess(value: boolean) {
-    await this.#socket.attempt("boardHostAccess", { id: this.#session.ME_me?.id ?? "", value });
+    await this.#socket.request("boardHostAccess", { id: this.#session.ME_me?.id ?? "", value });
   }
 
   async stopWhiteBoard() {
@@ -140,42 +140,38 @@ export class WhiteboardTopic extends WhiteboardFields implements Topic {
   }
 
   async startStopTransparentWb(on: boolean) {
-    await this.#socket.attempt("startStopTransparentWb", on);
+    await this.#socket.request("startStopTransparentWb", on);
   }
 
   async boardAccessRequest() {
-    if (await this.#socket.attempt("boardAccessRequest")) this.#setMyRole(WhiteBoardRole.Request);
+    await this.#socket.request("boardAccessRequest");
+    this.#setMyRole(WhiteBoardRole.Request);
   }
 
   async boardCancelRequest() {
-    if (await this.#socket.attempt("boardCancelRequest")) this.#setMyRole(WhiteBoardRole.Initial);
+    await this.#socket.request("boardCancelRequest");
+    this.#setMyRole(WhiteBoardRole.Initial);
   }
 
   /** A leader's answer to who asks, or draws. */
   async boardAllowWaitRemove(answer: { id: string; value: BoardAnswer }) {
-    try {
-      await this.#socket.request("boardAllow", answer);
-    } catch (error) {
-      this.#tellRefusal(error);
-    }
+    await this.#socket.request("boardAllow", answer);
   }
 
   async toggleAllowQuestions({ checked }: { checked: boolean }) {
-    await this.#socket.attempt("boardHostControlsUpdateWithToggle", {
+    await this.#socket.request("boardHostControlsUpdateWithToggle", {
       whiteBoardAllowQuestionToPost: checked,
       whiteBoardQA_ReqAccessPanel: this.#panel.shown === "board",
     });
   }
 
-  /** Resolves with whether it was sent. */
   async sendQAChatMessage(text: string) {
-    const reply = await this.#socket.attempt("sendQAMessageToEveryone", { message: { text } });
-    if (reply) this.chatQAMessages = [...this.chatQAMessages, reply.data];
-    return reply !== null;
+    const message = await this.#socket.request("sendQAMessageToEveryone", { message: { text } });
+    this.chatQAMessages = [...this.chatQAMessages, message];
   }
 
   async requestUndoRedo(direction: "undo" | "redo") {
-    await this.#socket.attempt("undoRedo", direction);
+    await this.#socket.request("undoRedo", direction);
   }
 
   async shareWbData(record: WbData) {

@@ -84,15 +84,16 @@ export function refusalOf(failure: unknown): v.InferOutput<typeof details> {
 /** The code of a refusal on which the page acts. */
 export const codeOf = (failure: unknown) => refusalOf(failure).code;
 
+const unheard = ["NOT_CONNECTED", "NOT_JOINED", "NO_ANSWER"];
+const passing = [...unheard, "TOO_MANY_ATTEMPTS", "FAILED"];
+
 /** The room didn't hear the request, or its answer is lost. */
 export const isLost = (failure: unknown) =>
-  failure instanceof RoomError &&
-  ["NOT_CONNECTED", "NOT_JOINED", "NO_ANSWER", "LEFT"].includes(failure.errorCode ?? "");
+  failure instanceof RoomError && [...unheard, "LEFT"].includes(failure.errorCode ?? "");
 
 /** Whether the same may go well in a while: nobody answered, too many asked, or the platform failed. Else it is a verdict. */
 export function isPassing(failure: unknown) {
-  if (failure instanceof RoomError)
-    return isLost(failure) || ["TOO_MANY_ATTEMPTS", "FAILED"].includes(failure.errorCode ?? "");
+  if (failure instanceof RoomError) return passing.includes(failure.errorCode ?? "");
   if (failure instanceof HttpErrorResponse)
     return failure.status < 400 || failure.status >= 500 || failure.status === 429;
   return !(failure instanceof Refused);

@@ -108,7 +108,7 @@ export class CreateAllEventDialogComponent {
   readonly lines = lines;
 
   constructor() {
-    void import("./create-event-dialog.ts"); // the form then opens without a wait
+    void import("./create-event-dialog.ts").catch(() => {}); // the form then opens without a wait
   }
 
   async openComonEventDialog(kind: EventKind) {

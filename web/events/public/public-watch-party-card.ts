@@ -81,10 +81,13 @@ export class PublicWatchPartyCardComponent {
 
   async open() {
     this.isOpening = true;
-    if (this.isLive) await this.#actions.joinEvent(this.event);
-    else if (this.data.highlightlink) await this.#recordings.playWatchPartyHighLight(this.event);
-    else await this.#recordings.playWatchParty(this.event);
-    this.isOpening = false;
+    try {
+      if (this.isLive) await this.#actions.joinEvent(this.event);
+      else if (this.data.highlightlink) await this.#recordings.playWatchPartyHighLight(this.event);
+      else await this.#recordings.playWatchParty(this.event);
+    } finally {
+      this.isOpening = false;
+    }
   }
 
   share() {

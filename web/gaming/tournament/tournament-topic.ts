@@ -54,7 +54,7 @@ export class TournamentTopic implements Topic<KeptTeam> {
 
   async loadTournamentHomeScreen() {
     this._tournamentTeamId = null;
-    this.Tournament_teams = (await this.#socket.attempt("getTeamsInfo"))?.data ?? [];
+    this.Tournament_teams = (await this.#socket.insist("getTeamsInfo"))?.data ?? [];
     this.isTournamentScreenVisible = true;
   }
 

@@ -41,7 +41,7 @@ export class AttendeeExport {
   async exportAttendee() {
     this.isBusy = true;
     try {
-      if (!(await this.#room.getAttendeeList())) throw new Error("The attendee list could not be loaded");
+      await this.#room.getAttendeeList();
       const workbook = new (await this.#export.loadSpreadsheetLibrary()).Workbook();
       const { ME_event: event, ME_AteendeeList: attendees, Event_mode } = this.#room;
       const eventName = event?.eventName ?? "";

@@ -129,9 +129,13 @@ export class CreatePanel {
     this.attendeesError = this.panelist.size ? "" : "Choose who is on the panel";
     if (this.panelName.invalid || this.attendeesError) return;
     this.isSaving = true;
-    for (const peerId of this.panelist) if (this.room.peerOf(peerId)) await this.room.addPeerToStageGroup(peerId);
-    const [stage] = this.room.GS_panelGroups;
-    if (stage) await this.room.changeGroupName(stage.id, this.panelName.value);
-    this.#dialog.close();
+    try {
+      for (const peerId of this.panelist) if (this.room.peerOf(peerId)) await this.room.addPeerToStageGroup(peerId);
+      const [stage] = this.room.GS_panelGroups;
+      if (stage) await this.room.changeGroupName(stage.id, this.panelName.value);
+      this.#dialog.close();
+    } finally {
+      this.isSaving = false;
+    }
   }
 }

@@ -84,36 +84,42 @@ export class AudioModes extends AudioModesFields implements Topic {
   }
 
   async passMicToPeer(peerId: string) {
-    await this.#socket.attempt("passMicToPeer", { peerId });
+    await this.#socket.request("passMicToPeer", { peerId });
   }
 
   async removeMicFromPeer(peerId: string) {
-    await this.#socket.attempt("removeMicFromPeer", { peerId });
+    await this.#socket.request("removeMicFromPeer", { peerId });
   }
 
   async enableListenAll() {
-    if (await this.#socket.attempt("setListenAllStatus", { status: true })) this.#listenAll(true);
+    await this.#socket.request("setListenAllStatus", { status: true });
+    this.#listenAll(true);
   }
 
   async disableListenAll() {
-    if (await this.#socket.attempt("setListenAllStatus", { status: false })) this.#listenAll(false);
+    await this.#socket.request("setListenAllStatus", { status: false });
+    this.#listenAll(false);
   }
 
   async enableHostOnlyListenAll() {
-    if (await this.#socket.attempt("setHostOnlyListenAllStatus", { status: true })) this.#hostOnlyListenAll(true);
+    await this.#socket.request("setHostOnlyListenAllStatus", { status: true });
+    this.#hostOnlyListenAll(true);
   }
 
   async disableHostOnlyListenAll() {
-    if (await this.#socket.attempt("setHostOnlyListenAllStatus", { status: false })) this.#hostOnlyListenAll(false);
+    await this.#socket.request("setHostOnlyListenAllStatus", { status: false });
+    this.#hostOnlyListenAll(false);
   }
 
   /** My voice goes to every group. */
   async startBroadcast() {
-    if (await this.#socket.attempt("startBrodcastAudio")) this.#broadcast(true);
+    await this.#socket.request("startBrodcastAudio");
+    this.#broadcast(true);
   }
 
   async stopBroadcast() {
-    if (await this.#socket.attempt("stopBroadcastAudio")) this.#broadcast(false);
+    await this.#socket.request("stopBroadcastAudio");
+    this.#broadcast(false);
   }
 
   #listenAll(on: boolean) {

@@ -97,8 +97,8 @@ export class Camera implements Topic<KeptCamera> {
       await this.#sendShown();
       this.ME_videoVisible = true;
     } catch (error) {
-      this.#release();
       this.#tell(error);
+      await this.disableWebcam().catch((refusal: unknown) => this.#session.handleError(refusal));
     } finally {
       me.webcamInProgress = false;
     }

@@ -2,7 +2,8 @@ import { inject, Service } from "@angular/core";
 import type { types } from "mediasoup-client";
 import { ProducerKind, sharedKinds } from "../../../protocol/enumerations.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
-import { RoomError } from "../../core/rest/remote.ts";
+import { insist } from "../../core/insist.ts";
+import { codeOf } from "../../core/rest/remote.ts";
 import { MediaConnection } from "./media-connection.ts";
 import { Presentation } from "./presentation.ts";
 import { RoomSocket } from "./room-socket.ts";
@@ -91,12 +92,15 @@ export class Consumers extends ConsumersFields implements Topic {
   /** Receives what is shown to the whole room, for which no tile asks. */
   #receiveShared(peerId: string, kind: ProducerKind) {
     this.connectConsumer(peerId, kind).catch((error: unknown) => {
-      const isForLater = error instanceof RoomError && error.errorCode === "NOT_ALLOWED"; // I wait in the lobby
-      if (!isForLater) console.error(`[room] ${kind}`, error);
+      const isForLater = codeOf(error) === "NOT_ALLOWED"; // I wait in the lobby
+      if (!isForLater) console.warn(`[room] ${kind}`, error);
     });
   }
 
-  /** Resolves when the media is there, or at once when there is nothing to do. Rejects with the room's refusal. */
+  /**
+   * Resolves when the media is there, or at once when there is nothing to do. What fails in passing is tried again.
+   * Rejects with the room's refusal.
+   */
   async connectConsumer(peerId: string, kind: ProducerKind): Promise<void> {
     const transport = this._recvTransport;
     if (!transport || !this.#media.device?.loaded) return;
@@ -112,7 +116,8 @@ export class Consumers extends ConsumersFields implements Topic {
     const { signal } = this.#stay;
     const queues = kind === ProducerKind.Mic ? this.#audioQueues : this.#videoQueues;
     try {
-      await queues.add(() => (signal.aborted ? Promise.resolve() : this.#connect(transport, peerId, kind)));
+      const connect = () => (signal.aborted ? Promise.resolve() : this.#connect(transport, peerId, kind));
+      await insist(() => queues.add(connect), signal);
     } finally {
       if (!signal.aborted) {
         this.#connecting.delete(key);
@@ -132,7 +137,7 @@ export class Consumers extends ConsumersFields implements Topic {
   async _resumeConsumer(consumer: RoomConsumer | undefined) {
     if (!consumer) return;
     if (consumer.paused) {
-      if (!(await this.#socket.attempt("resumeConsumer", { consumerId: consumer.id }))) return;
+      if (!(await this.#socket.insist("resumeConsumer", { consumerId: consumer.id }))) return;
       consumer.resume();
     }
     const { peerId } = consumer.appData;
@@ -173,8 +178,11 @@ export class Consumers extends ConsumersFields implements Topic {
     if (on === this.#isUnseen) return;
     this.#isUnseen = on;
     const wanted = [...this._consumers.values()].filter(({ kind, paused }) => kind === "video" && !paused);
-    const request = on ? "pauseConsumer" : "resumeConsumer";
-    await Promise.all(wanted.map(({ id: consumerId }) => this.#socket.attempt(request, { consumerId })));
+    const rest = ({ id: consumerId }: RoomConsumer) =>
+      on
+        ? this.#socket.attempt("pauseConsumer", { consumerId })
+        : this.#socket.insist("resumeConsumer", { consumerId });
+    await Promise.all(wanted.map(rest));
   }
 
   /** The presentation, which comes in sizes as cameras do. */
@@ -206,7 +214,10 @@ export class Consumers extends ConsumersFields implements Topic {
     this._consumers.set(consumer.id, consumer);
     if (consumer.kind === "video" && this.PS_peersVideoDisabledLocallyStatus[peerId]) consumer.pause();
     else if (consumer.kind === "audio" || !this.#isUnseen)
-      await this.#socket.request("resumeConsumer", { consumerId: consumer.id });
+      await this.#socket.request("resumeConsumer", { consumerId: consumer.id }).catch((error: unknown) => {
+        this.#close(consumer.id); // else the next try would find it, and nothing comes through it
+        throw error;
+      });
     if (signal.aborted || consumer.closed) return;
     this.#store(consumer);
     this.#heard(consumer.id, !offer.producerPaused && !consumer.paused);

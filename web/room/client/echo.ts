@@ -45,15 +45,14 @@ export class Echo implements Topic {
   }
 
   async changeEchoCancellationState(peerId: string) {
-    await this.#socket.attempt("changeEchoCancellationState", { peerId });
+    await this.#socket.request("changeEchoCancellationState", { peerId });
   }
 
   async startEchoCancellation(peerId: string) {
     this.numberOfPeersInEchoCancellationList++;
     for (const consumer of this.#consumers.audioOf(peerId)) {
       if (consumer.paused) continue;
-      if (!(await this.#socket.attempt("pauseConsumer", { consumerId: consumer.id }))) return;
-      consumer.pause();
+      if (await this.#socket.insist("pauseConsumer", { consumerId: consumer.id })) consumer.pause();
     }
     if (this.#session.Event_mode === EventKind.Gaming || isOn(this.#session.ME_event?.isCampusTriviaMode)) return;
     this.isEchoDetectorPopupVisible = true;
@@ -65,8 +64,7 @@ export class Echo implements Topic {
     this.numberOfPeersInEchoCancellationList--;
     for (const consumer of this.#consumers.audioOf(peerId)) {
       if (!consumer.paused) continue;
-      if (!(await this.#socket.attempt("resumeConsumer", { consumerId: consumer.id }))) return;
-      consumer.resume();
+      if (await this.#socket.insist("resumeConsumer", { consumerId: consumer.id })) consumer.resume();
     }
   }
 

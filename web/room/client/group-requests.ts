@@ -78,25 +78,21 @@ export class GroupRequests extends GroupRequestsFields implements Topic {
     if (!group || this.groupIDNotificationIDMap[destGroupId]) return;
     const notificationID = this.#notices.generateNewGroupNotificationId();
     this.groupIDNotificationIDMap[destGroupId] = notificationID;
-    if (await this.#socket.attempt("requestToJoinGroup", { notificationID, destGroupId })) {
+    const request = this.#socket.request("requestToJoinGroup", { notificationID, destGroupId });
+    if (await this.#goesWell(request, `Your request to join ${group.name} could not be sent. Please try again.`)) {
       this.GS_groupsJoinRequestStatus[destGroupId] = true;
       this.reqGrpId = destGroupId;
       this.#notices.tell(`You asked to join ${group.name}.`);
-    } else {
-      Reflect.deleteProperty(this.groupIDNotificationIDMap, destGroupId);
-      this.#notices.tell(`Your request to join ${group.name} could not be sent. Please try again.`, {
-        color: "orange",
-      });
-    }
+    } else Reflect.deleteProperty(this.groupIDNotificationIDMap, destGroupId);
   }
 
   async cancelJoinGroup(destGroupId: string) {
     const notificationID = this.groupIDNotificationIDMap[destGroupId];
     const srcPeerId = this.#session.ME_me?.id;
     if (!this.#lockedGroup(destGroupId) || !notificationID || !srcPeerId) return;
-    if (await this.#socket.attempt("cancelJoinRequest", { notificationID, destGroupId, srcPeerId }))
+    const request = this.#socket.request("cancelJoinRequest", { notificationID, destGroupId, srcPeerId });
+    if (await this.#goesWell(request, "Your request could not be withdrawn. Please try again."))
       this.#forgetRequest(destGroupId);
-    else this.#notices.tell("Your request could not be withdrawn. Please try again.", { color: "orange" });
   }
 
   async cancelThenJoinGroup(groupId: string) {
@@ -109,18 +105,18 @@ export class GroupRequests extends GroupRequestsFields implements Topic {
     if (!mine || this.#invitations.has(destPeerId)) return;
     const notificationID = this.#notices.generateNewGroupNotificationId();
     const invitation = { notificationID, destGroupId: mine.id, destGroupName: mine.name };
-    if (await this.#socket.attempt("joinGroupInvitation", { ...invitation, destPeerId })) {
-      this.#invitations.set(destPeerId, invitation);
-      this.PS_peersGroupInviteStatus[destPeerId] = true;
-    } else this.#notices.tell("Error while sending join group invitation.", { color: "orange" });
+    const request = this.#socket.request("joinGroupInvitation", { ...invitation, destPeerId });
+    if (!(await this.#goesWell(request, "Error while sending join group invitation."))) return;
+    this.#invitations.set(destPeerId, invitation);
+    this.PS_peersGroupInviteStatus[destPeerId] = true;
   }
 
   async cancelGroupJoinInvitation(destPeerId: string) {
     const invitation = this.#invitations.get(destPeerId);
     if (!invitation) return;
-    if (await this.#socket.attempt("cancelJoinGroupInvitation", { ...invitation, destPeerId }))
+    const request = this.#socket.request("cancelJoinGroupInvitation", { ...invitation, destPeerId });
+    if (await this.#goesWell(request, "Your invitation could not be withdrawn. Please try again."))
       this.#forgetInvitation(destPeerId);
-    else this.#notices.tell("Your invitation could not be withdrawn. Please try again.", { color: "orange" });
   }
 
   async acceptGroupJoinRequest(item: NotificationItem) {
@@ -140,33 +136,45 @@ export class GroupRequests extends GroupRequestsFields implements Topic {
   /** Unlocking lets those in who asked. */
   async setGroupLockStatus(id: string, lockStatus: boolean, silent = false) {
     if (!id) return;
-    const reply = await this.#socket.attempt("setGroupLockStatus", { id, lockStatus });
     const action = lockStatus ? "lock" : "unlock";
-    if (!reply) {
-      this.#notices.tell(`Request to ${action} the group failed. Please try again.`, { color: "orange" });
-      return;
-    }
-    this.#list.GS_Groups = reply.data;
+    const request = this.#socket.request("setGroupLockStatus", { id, lockStatus });
+    if (!(await this.#goesWell(request, `Request to ${action} the group failed. Please try again.`))) return;
+    this.#list.GS_Groups = await request;
     this.#list.updateGroupsDetails();
     if (!silent) this.#notices.tell(`You have ${action}ed the group successfully.`);
     const asked = this.#toast.groupNotifications.filter((item) => item.isQuestion && !item.isInvitation);
-    if (!lockStatus) for (const item of asked) await this.acceptGroupJoinRequest(item);
+    if (!lockStatus) await Promise.all(asked.map((item) => this.acceptGroupJoinRequest(item)));
   }
 
-  /** False when nothing is left to do: the room refused, or the question was answered by another. */
+  /** What was refused can be read in the notification history too. */
+  async #goesWell(request: Promise<unknown>, otherwise: string) {
+    try {
+      await request;
+      return true;
+    } catch (error) {
+      console.warn("[room]", error);
+      this.#notices.tell(otherwise, { color: "orange" });
+      return false;
+    }
+  }
+
+  /** False when nothing is left to do: the question was answered by another. */
   async #answer(item: NotificationItem, answer: Answer) {
     const { notificationId: notificationID, srcPeerId, srcPeerName } = item;
     if (item.isInvitation) {
       const destGroupId = this.#list.groupOf(srcPeerId)?.id ?? item.destGroupId;
       const name = answer === "accept" ? "acceptJoinGroupInvitation" : "declineJoinGroupInvitation";
-      return !!(await this.#socket.attempt(name, { notificationID, destGroupId, srcPeerId, srcPeerName }));
+      await this.#socket.request(name, { notificationID, destGroupId, srcPeerId, srcPeerName });
+      return true;
     }
-    const status = await this.#socket.attempt("getNotificationStatus", { notificationID });
-    if (status && !status.data) this.#notices.settle(item);
-    if (!status?.data) return false;
+    if (!(await this.#socket.request("getNotificationStatus", { notificationID }))) {
+      this.#notices.settle(item);
+      return false;
+    }
     const name = answer === "accept" ? "acceptGroupJoinRequest" : "declineGroupJoinRequest";
     const { destGroupId } = item;
-    return !!(await this.#socket.attempt(name, { notificationID, destGroupId, srcPeerId, srcPeerName }));
+    await this.#socket.request(name, { notificationID, destGroupId, srcPeerId, srcPeerName });
+    return true;
   }
 
   #lockedGroup(groupId: string) {

@@ -70,15 +70,15 @@ export class GroupSharing extends GroupSharingFields implements Topic {
   async privateVideoStatusCheckBoxChange(force: boolean, mode: boolean) {
     const peerId = this.#session.ME_me?.id;
     if (!peerId || !(force || this.Event_isPrivateVideoEnabled)) return;
-    if (await this.#socket.attempt("peerPublicPrivateVideoModeChanged", { peerId, mode }))
-      this.#camera.ME_privateVideo = mode;
+    await this.#socket.request("peerPublicPrivateVideoModeChanged", { peerId, mode });
+    this.#camera.ME_privateVideo = mode;
   }
 
   async privateScreenShareStatusCheckBoxChange(force: boolean, mode: boolean) {
     const peerId = this.#session.ME_me?.id;
     if (!peerId || !(force || this.Event_isPrivateScreenShareEnabled)) return;
-    if (await this.#socket.attempt("peerPublicPrivateScreenShareModeChanged", { peerId, mode }))
-      this.#share.ME_privateScreenShare = mode;
+    await this.#socket.request("peerPublicPrivateScreenShareModeChanged", { peerId, mode });
+    this.#share.ME_privateScreenShare = mode;
   }
 
   async privateVideoFeatureToggle(on: boolean) {
@@ -90,13 +90,13 @@ export class GroupSharing extends GroupSharingFields implements Topic {
   }
 
   async setPrivateVideoFeatureStatus(status: boolean) {
-    if (!(await this.#socket.attempt("setPrivateVideoFeatureStatus", { status }))) return;
+    await this.#socket.request("setPrivateVideoFeatureStatus", { status });
     this.Event_isPrivateVideoEnabled = status;
     if (!status) await this.#endPrivateVideo("You have disabled private video share");
   }
 
   async setPrivateScreenShareFeatureStatus(status: boolean) {
-    if (!(await this.#socket.attempt("setPrivateScreenShareFeatureStatus", { status }))) return;
+    await this.#socket.request("setPrivateScreenShareFeatureStatus", { status });
     this.Event_isPrivateScreenShareEnabled = status;
     if (!status) await this.#endPrivateScreen("You have disabled private screen share");
   }

@@ -49,7 +49,8 @@ export class GroupSwitches implements Topic {
 
   async enableBreakoutRoom() {
     if (this.Event_isDisableGroupsOnCooldown) return;
-    if (await this.#socket.attempt("enableBreakoutRoom")) this.#setEnabled(true);
+    await this.#socket.request("enableBreakoutRoom");
+    this.#setEnabled(true);
   }
 
   async disableBreakoutRoom() {
@@ -57,8 +58,7 @@ export class GroupSwitches implements Topic {
       this.#toast.toast("You can't disable groups while trivia is running.");
       return;
     }
-    const reply = await this.#socket.attempt("disableBreakoutRoom");
-    if (!reply) return;
+    const reply = await this.#socket.requestWhole("disableBreakoutRoom");
     if (reply.startCooldown) {
       this.Event_isDisableGroupsOnCooldown = true;
       this.#stay.after(cooldown, () => (this.Event_isDisableGroupsOnCooldown = false));
@@ -79,8 +79,7 @@ export class GroupSwitches implements Topic {
 
   async lockUnlockGroupFeatureToggle(on: boolean) {
     if (!this.#list.Event_isBreakoutRoomEnabled) return;
-    const reply = await this.#socket.attempt("updateLockUnlockGroupFeatureStatus", on);
-    if (!reply) return;
+    const reply = await this.#socket.requestWhole("updateLockUnlockGroupFeatureStatus", on);
     void this.#groups.getAllGroups();
     if (reply.startCooldown) {
       this.Event_isDisableGroupLockUnlockOnCooldown = true;
@@ -97,7 +96,7 @@ export class GroupSwitches implements Topic {
   }
 
   async lockLobby(locked: boolean) {
-    if (!(await this.#socket.attempt("updateLockLobbyStatus", locked))) return;
+    await this.#socket.request("updateLockLobbyStatus", locked);
     this.#list.ME_lockLobby = locked;
     if (locked || this.#session.Event_mode !== EventKind.Conference || this.#list.Event_isBreakoutRoomEnabled) return;
     const isOnStage = this.#list.GS_isMeInPanelGroup;

@@ -3,6 +3,7 @@ import { EventKind } from "../../../protocol/enumerations.ts";
 import { eventKinds } from "../../../protocol/event-kinds.ts";
 import { mayBeApart } from "../../../protocol/room/groups.ts";
 import { TestBed } from "@angular/core/testing";
+import { RoomError } from "../../core/rest/remote.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { group, idOf, peer, refusal, roomWith } from "../room-fixture.ts";
 
@@ -83,8 +84,8 @@ it("asks for the groups once more, however many changes come at once", async () 
 
 it("asks again when the room had no time for an answer", async () => {
   const { room, socket, tell } = roomWith();
-  vi.spyOn(console, "error").mockImplementation(() => {});
-  socket.answers.getAllGroups = refusal;
+  vi.spyOn(console, "warn").mockReturnValue();
+  socket.answers.getAllGroups = new RoomError("Not so fast", "TOO_MANY_ATTEMPTS");
   tell("groupsChanged");
   await vi.advanceTimersByTimeAsync(1000);
   socket.answers.getAllGroups = [group("One", ["me"])];
@@ -148,9 +149,8 @@ it("ends a cool-down with the room", async () => {
 
 it("leaves everything as it was when the room refuses", async () => {
   const { room, socket } = roomWith("Ana");
-  vi.spyOn(console, "error").mockImplementation(() => {});
   socket.answers.updateLockLobbyStatus = socket.answers.muteAllPeers = refusal;
-  await room.lockLobby(true);
-  await room.muteAll();
+  await expect(room.lockLobby(true)).rejects.toBe(refusal);
+  await expect(room.muteAll()).rejects.toBe(refusal);
   expect([room.ME_lockLobby, room.Event_isMutedAll, room.PS_peersMutedByHostStatus]).toEqual([false, false, {}]);
 });

@@ -12,10 +12,7 @@ import type { Topic } from "./topic.ts";
 import { VideoChoice } from "./video-choice.ts";
 import { View } from "./view.ts";
 
-/** The room answers only so many questions in ten seconds. */
-const patience = 5000;
-
-/** Moving between groups. A refused request changes nothing and is only logged. */
+/** Moving between groups. A refused request changes nothing. */
 @Service()
 export class Groups implements Topic {
   readonly #session = inject(Session);
@@ -42,53 +39,46 @@ export class Groups implements Topic {
     this.#waiting.clear();
   }
 
-  /** Resolves with whether the list is as the room has it. */
   async getAllGroups() {
-    const reply = await this.#socket.attempt("getAllGroups");
-    if (!reply) return false;
+    const reply = await this.#socket.insist("getAllGroups");
+    if (!reply) return;
     this.#take(reply.data);
     this.#followWaiting();
     this.#stay.after(1000, () => this.#list.announceChange());
     this.#videos.checkVideoVisibleStatus();
-    return true;
   }
 
   async createGroup(isPanelGroup = false) {
     const { GS_Groups, GS_myGroupId, groupRules } = this.#list;
     if ((GS_myGroupId && !isPanelGroup) || !mayOpenGroup(groupRules, GS_Groups, isPanelGroup)) return;
-    const reply = await this.#socket.attempt("createGroup", { id: newShortId(), isPanelGroup });
-    if (reply) this.#moved(reply.data);
+    this.#moved(await this.#socket.request("createGroup", { id: newShortId(), isPanelGroup }));
   }
 
   async joinGroup(groupId: string) {
     if (!groupId || (!this.#list.areGroupsInUse && this.#list.GS_Groups.length > 1)) return;
-    const reply = await this.#socket.attempt("joinGroup", { id: groupId });
-    if (reply) this.#moved(reply.data);
+    this.#moved(await this.#socket.request("joinGroup", { id: groupId }));
   }
 
   async changeGroup(groupId: string) {
     const { GS_myGroupId: myGid, areGroupsInUse } = this.#list;
     if (!groupId || !myGid || !areGroupsInUse) return;
-    const reply = await this.#socket.attempt("changeGroup", { myGid, newGid: groupId });
-    if (!reply) return;
+    const groups = await this.#socket.request("changeGroup", { myGid, newGid: groupId });
     this.#notices.settleAllQuestions();
-    this.#moved(reply.data);
+    this.#moved(groups);
   }
 
   async leaveAndCreateGroup() {
     const { GS_myGroupId: myGid, areGroupsInUse } = this.#list;
     if (!myGid || !areGroupsInUse) return;
-    const reply = await this.#socket.attempt("leaveAndCreateGroup", { myGid, newGid: newShortId() });
-    if (!reply) return;
+    const groups = await this.#socket.request("leaveAndCreateGroup", { myGid, newGid: newShortId() });
     this.#notices.settleAllQuestions();
-    this.#moved(reply.data);
+    this.#moved(groups);
   }
 
   /** Back to the lobby. */
   async leaveGroup() {
     const { GS_myGroupId: id } = this.#list;
-    const reply = id && (await this.#socket.attempt("leaveGroup", { id }));
-    if (reply) this.#moved(reply.data);
+    if (id) this.#moved(await this.#socket.request("leaveGroup", { id }));
   }
 
   async gotoStage() {
@@ -116,20 +106,16 @@ export class Groups implements Topic {
 
   async setGroupAnonymousStatus(id: string, status: boolean) {
     if (!this.#session.isHostOrCoHost) return;
-    const reply = await this.#socket.attempt("setGroupAnonymousStatus", { id, status });
-    if (reply) this.#take(reply.data);
+    this.#take(await this.#socket.request("setGroupAnonymousStatus", { id, status }));
   }
 
   async changeGroupName(id: string, name: string) {
-    const reply = await this.#socket.attempt("changeGroupName", { id, name });
-    if (reply) this.#take(reply.data);
+    this.#take(await this.#socket.request("changeGroupName", { id, name }));
   }
 
   async #place(peerId: string, gId: string, isPanelGroup = false) {
     if (!peerId) return;
-    const reply = await this.#socket.attempt("addPeerToGroup", { gId, peerId, isPanelGroup });
-    if (!reply) return;
-    this.#take(reply.data);
+    this.#take(await this.#socket.request("addPeerToGroup", { gId, peerId, isPanelGroup }));
     this.#followWaiting();
     this.#followUp();
   }
@@ -143,8 +129,7 @@ export class Groups implements Topic {
   async #refresh() {
     while (this.#isStale) {
       this.#isStale = false;
-      const isFresh = await this.getAllGroups();
-      if (!isFresh) this.#stay.after(patience, () => this.#refreshSoon());
+      await this.getAllGroups();
     }
   }
 

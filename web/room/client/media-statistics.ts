@@ -54,12 +54,12 @@ export class MediaStatistics {
 
   /** Makes this page's connection as poor as asked, for who knows the secret. */
   async applyNetworkThrottle(throttle: RequestArguments<"setNetworkThrottle">[0]) {
-    await this.#socket.attempt("setNetworkThrottle", throttle);
+    await this.#socket.request("setNetworkThrottle", throttle);
   }
 
   async resetNetworkThrottle({ silent = false, secret }: { silent?: boolean; secret: string }) {
     if (silent) await this.#socket.request("resetNetworkThrottle", { secret }).catch(() => {});
-    else await this.#socket.attempt("resetNetworkThrottle", { secret });
+    else await this.#socket.request("resetNetworkThrottle", { secret });
   }
 
   get #video() {

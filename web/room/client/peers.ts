@@ -145,11 +145,8 @@ export class Peers extends PeersFields implements Topic<KeptVolumes> {
     this.ME_speakingPeerBar = !this.ME_speakingPeerBar;
   }
 
-  /** Resolves with whether the list is fresh. */
   async getAttendeeList() {
-    const reply = await this.#socket.attempt("getAttendeeList");
-    if (reply) this.ME_AteendeeList = reply.data;
-    return reply !== null;
+    this.ME_AteendeeList = await this.#socket.request("getAttendeeList");
   }
 
   #add(peer: PeerRecord) {

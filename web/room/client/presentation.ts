@@ -183,9 +183,14 @@ export class Presentation extends PresentationFields implements Topic {
     this.awaitedPresenter = null;
     if (this.#session.ME_me) this.#session.ME_me.isProducingPresentation = true;
     if (!audio) return;
-    this.#audio = await this.#producers.send(audio, ProducerKind.PresentationAudio, {
-      codecOptions: { opusStereo: true, opusDtx: true },
-    });
+    try {
+      this.#audio = await this.#producers.send(audio, ProducerKind.PresentationAudio, {
+        codecOptions: { opusStereo: true, opusDtx: true },
+      });
+    } catch (error) {
+      await this.disablePresentation(); // its picture is out already
+      throw error;
+    }
     this.ME_presentationAudioTrack = audio;
   }
 

@@ -11,7 +11,7 @@ it("counts each hand and floats it once, whoever raises it", async () => {
   expect(floated).toEqual(["✋", "✋"]);
 
   socket.answers.downHand = refusal;
-  await room.downHand();
+  await expect(room.downHand()).rejects.toBe(refusal);
   expect(room.ME_me?.isRaiseHand).toBe(true);
   tell("lowerAllHands");
   expect(room.raiseHandCount).toBe(0);

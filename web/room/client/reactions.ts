@@ -10,6 +10,7 @@ import { Session } from "./session.ts";
 import type { Topic } from "./topic.ts";
 
 type Reacting = Record<ReactionFlag, boolean> & Pick<PeerRecord, "handRaisedAt">;
+type LoweringRequest = "clearAllReactions" | `lowerAll${"Hands" | "WaveHands" | "UpVotes" | "DownVotes"}`;
 const flags = Object.keys(reactionSigns) as ReactionFlag[];
 /** So many reactions of one kind rise at once: more are not told apart. */
 const mostApplause = 12;
@@ -87,14 +88,14 @@ export class Reactions implements Topic {
   }
 
   async raiseHand() {
-    const reply = await this.#socket.attempt("raiseHand");
-    if (!reply) return;
-    if (this.#session.ME_me) this.#session.ME_me.handRaisedAt = reply.data;
+    const raisedAt = await this.#socket.request("raiseHand");
+    if (this.#session.ME_me) this.#session.ME_me.handRaisedAt = raisedAt;
     this.#setMine("isRaiseHand", true);
   }
 
   async downHand() {
-    if (await this.#socket.attempt("downHand")) this.#setMine("isRaiseHand", false);
+    await this.#socket.request("downHand");
+    this.#setMine("isRaiseHand", false);
   }
 
   async updateWaveHandStatus(on: boolean) {
@@ -110,23 +111,23 @@ export class Reactions implements Topic {
   }
 
   async lowerAllHands() {
-    if (this.#session.isHostOrCoHost && (await this.#socket.attempt("lowerAllHands"))) this.#lower("isRaiseHand");
+    await this.#lowerForAll("lowerAllHands", "isRaiseHand");
   }
 
   async lowerAllWaveHands() {
-    if (this.#session.isHostOrCoHost && (await this.#socket.attempt("lowerAllWaveHands"))) this.#lower("isWaveHand");
+    await this.#lowerForAll("lowerAllWaveHands", "isWaveHand");
   }
 
   async lowerAllUpVotes() {
-    if (this.#session.isHostOrCoHost && (await this.#socket.attempt("lowerAllUpVotes"))) this.#lower("isUpVote");
+    await this.#lowerForAll("lowerAllUpVotes", "isUpVote");
   }
 
   async lowerAllDownVotes() {
-    if (this.#session.isHostOrCoHost && (await this.#socket.attempt("lowerAllDownVotes"))) this.#lower("isDownVote");
+    await this.#lowerForAll("lowerAllDownVotes", "isDownVote");
   }
 
   async clearAllReactions() {
-    if (this.#session.isHostOrCoHost && (await this.#socket.attempt("clearAllReactions"))) this.#lower(...flags);
+    await this.#lowerForAll("clearAllReactions", ...flags);
   }
 
   /** Lowers what I signal, on this page only. */
@@ -135,8 +136,8 @@ export class Reactions implements Topic {
   }
 
   async #react(reactionType: ReactionKind, status: boolean) {
-    if (await this.#socket.attempt("updateReactionsStatus", { reactionType, status }))
-      this.#setMine(flagOf[reactionType], status);
+    await this.#socket.request("updateReactionsStatus", { reactionType, status });
+    this.#setMine(flagOf[reactionType], status);
   }
 
   #setMine(flag: ReactionFlag, on: boolean) {
@@ -154,6 +155,12 @@ export class Reactions implements Topic {
     this.triggerFloatingReaction$.next(reactionSigns[flag]);
     const other = opposite[flag];
     if (other) who[other] = false;
+  }
+
+  async #lowerForAll(request: LoweringRequest, ...lowered: ReactionFlag[]) {
+    if (!this.#session.isHostOrCoHost) return;
+    await this.#socket.request(request);
+    this.#lower(...lowered);
   }
 
   #lower(...lowered: ReactionFlag[]) {

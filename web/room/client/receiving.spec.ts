@@ -1,6 +1,7 @@
 import { TestBed } from "@angular/core/testing";
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
+import { RoomError } from "../../core/rest/remote.ts";
 import { idOf, refusal, roomWith } from "../room-fixture.ts";
 import { MediaConnection } from "./media-connection.ts";
 import { RoomTopics } from "./room-topics.ts";
@@ -49,6 +50,16 @@ it("goes on after a refusal, which the tile learns", async () => {
   for (let queue = 0; queue < 5; queue++) await room.connectConsumer(idOf("Bo"), "webcam");
   expect(room.PS_peersVideoTracks[idOf("Bo")]).toBeDefined();
   expect(room.PS_peersVideoLoader[idOf("Ana")]).toBe(false);
+});
+
+it("asks again for what the whole room watches when the answer is lost", async () => {
+  const { room, socket, tell, askedFor } = receivingRoom();
+  vi.spyOn(console, "warn").mockReturnValue();
+  socket.answers.connectConsumer = new RoomError("The event did not answer.", "NO_ANSWER");
+  tell("producerStatusChanged", { peerId: idOf("Ana"), sourceType: "studioVideo", status: true });
+  await expect.poll(() => askedFor("connectConsumer")).toHaveLength(1);
+  delete socket.answers.connectConsumer;
+  await expect.poll(() => Object.keys(room.sharedTracks), { timeout: 5000 }).toEqual(["studioVideo"]);
 });
 
 it("leaves the video of a person paused whom the viewer has switched off", async () => {

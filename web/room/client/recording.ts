@@ -143,34 +143,34 @@ export class Recording extends RecordingFields implements Topic {
   }
 
   async disableRecording() {
-    const reply = await this.#socket.attempt("disableRecording");
+    const reply = await this.#socket.insist("disableRecording");
     if (reply) this.totalRecordCount = reply.totalRecordCount;
   }
 
   async recordAccessRequest() {
-    if (await this.#socket.attempt("recordAccessRequest")) {
-      if (this.#session.ME_me) this.#session.ME_me.recordingRole = RecordAccessRole.Request;
-      const text = "Recording request is sent to Host, Please wait till the host accepts your request.";
-      this.#toast.toast(text, ToastKind.Success);
-    } else this.#toast.toast("Could not send the recording request. Please try again.", ToastKind.Danger);
+    await this.#socket.request("recordAccessRequest");
+    if (this.#session.ME_me) this.#session.ME_me.recordingRole = RecordAccessRole.Request;
+    const text = "Recording request is sent to Host, Please wait till the host accepts your request.";
+    this.#toast.toast(text, ToastKind.Success);
   }
 
   async cancleRecordAccessRequest() {
-    if (await this.#socket.attempt("cancleRecordAccessRequest")) {
-      if (this.#session.ME_me) this.#session.ME_me.recordingRole = RecordAccessRole.Initial;
-      this.#toast.toast("Recording request withdrawn.", ToastKind.Success);
-    } else this.#toast.toast("Could not withdraw the recording request. Please try again.", ToastKind.Danger);
+    await this.#socket.request("cancleRecordAccessRequest");
+    if (this.#session.ME_me) this.#session.ME_me.recordingRole = RecordAccessRole.Initial;
+    this.#toast.toast("Recording request withdrawn.", ToastKind.Success);
   }
 
   /** Gives or takes the access to recording, for everyone who is neither host nor co-host. */
   async recordHostAccess(change: { toggleButton: boolean; value: boolean }) {
-    if (await this.#socket.attempt("recordHostAccess", change)) this.#allowAll(change.value);
+    await this.#socket.request("recordHostAccess", change);
+    this.#allowAll(change.value);
   }
 
   /** The answer to one participant. */
   async recordAllowRemove({ id, value }: { id: string; value: "access" | "remove" }) {
     const peer = this.#peers.peerOf(id);
-    if (!peer || !(await this.#socket.attempt("recordAllow", { id, value, notificationID: requestId(id) }))) return;
+    if (!peer) return;
+    await this.#socket.request("recordAllow", { id, value, notificationID: requestId(id) });
     peer.recordingRole = value;
     this.#notices.removeGroupNotification(requestId(id));
     this.allRecordContributorList();

@@ -94,63 +94,64 @@ export class Restrictions extends RestrictionsFields implements Topic {
   }
 
   async muteAll() {
-    if (!(await this.#socket.attempt("muteAllPeers"))) return;
+    await this.#socket.request("muteAllPeers");
     this.Event_isMutedAll = true;
     this.#fill("isMutedByHost", true);
   }
 
   async allowToUnmuteAll() {
-    if (!(await this.#socket.attempt("allowToUnmuteAll"))) return;
+    await this.#socket.request("allowToUnmuteAll");
     if (this.#session.ME_me) this.#session.ME_me.isMutedByHost = false;
     this.Event_isMutedAll = false;
     this.#fill("isMutedByHost", false);
   }
 
   async disableAllVideo() {
-    if (!(await this.#socket.attempt("disableAllVideo"))) return;
+    await this.#socket.request("disableAllVideo");
     this.Event_isVideoDisabledAll = true;
     this.#fill("isVideoDisabledByHost", true);
   }
 
   async allowToEnableAllVideo() {
-    if (!(await this.#socket.attempt("allowToEnableAllVideo"))) return;
+    await this.#socket.request("allowToEnableAllVideo");
     if (this.#session.ME_me) this.#session.ME_me.isVideoDisabledByHost = false;
     this.Event_isVideoDisabledAll = false;
     this.#fill("isVideoDisabledByHost", false);
   }
 
   async mutePeer(peerId: string) {
-    if (await this.#socket.attempt("mutePeer", { peerId })) this.#peers.PS_peersMutedByHostStatus[peerId] = true;
+    await this.#socket.request("mutePeer", { peerId });
+    this.#peers.PS_peersMutedByHostStatus[peerId] = true;
   }
 
   async allowToUnmutePeer(peerId: string) {
-    if (await this.#socket.attempt("allowToUnmutePeer", { peerId }))
-      this.#peers.PS_peersMutedByHostStatus[peerId] = false;
+    await this.#socket.request("allowToUnmutePeer", { peerId });
+    this.#peers.PS_peersMutedByHostStatus[peerId] = false;
   }
 
   async disablePeerVideo(peerId: string) {
-    if (await this.#socket.attempt("disablePeerVideo", { peerId }))
-      this.#peers.PS_peersVideoDisabledByHostStatus[peerId] = true;
+    await this.#socket.request("disablePeerVideo", { peerId });
+    this.#peers.PS_peersVideoDisabledByHostStatus[peerId] = true;
   }
 
   async allowToEnablePeerVideo(peerId: string) {
-    if (!(await this.#socket.attempt("allowToEnablePeerVideo", { peerId }))) return;
+    await this.#socket.request("allowToEnablePeerVideo", { peerId });
     this.#peers.PS_peersVideoDisabledByHostStatus[peerId] = false;
     this.Event_isVideoDisabledAll = false;
   }
 
   async banPeerFromChat(peerId: string) {
-    if (await this.#socket.attempt("banPeerFromChat", { peerId }))
-      this.#peers.PS_peersChatBannedByHostStatus[peerId] = true;
+    await this.#socket.request("banPeerFromChat", { peerId });
+    this.#peers.PS_peersChatBannedByHostStatus[peerId] = true;
   }
 
   async unbanPeerFromChat(peerId: string) {
-    if (await this.#socket.attempt("unbanPeerFromChat", { peerId }))
-      this.#peers.PS_peersChatBannedByHostStatus[peerId] = false;
+    await this.#socket.request("unbanPeerFromChat", { peerId });
+    this.#peers.PS_peersChatBannedByHostStatus[peerId] = false;
   }
 
   async kickOutPeer(peerId: string) {
-    await this.#socket.attempt("kickOutPeer", { peerId });
+    await this.#socket.request("kickOutPeer", { peerId });
   }
 
   /** False when it was so already: nothing is said twice. */

@@ -75,34 +75,34 @@ export class Roles implements Topic {
   } satisfies NotificationHandlers;
 
   async makeCoHost(peerId: string) {
-    await this.#socket.attempt("makeCoHost", { peerId });
+    await this.#socket.request("makeCoHost", { peerId });
   }
 
   /** `recValue`: the access to recording that came with the role goes too. */
   async removeCoHost(peerId: string, recValue: boolean) {
-    await this.#socket.attempt("removeCoHost", { peerId, recValue });
+    await this.#socket.request("removeCoHost", { peerId, recValue });
   }
 
   async makeTriviaHost(peerId: string, triviahostId: string) {
-    if (!(await this.#socket.attempt("makeTriviaHost", { peerId, triviahostId })))
-      this.#toast.toast("The trivia host could not be changed. Please try again.", ToastKind.Danger, 3000);
-    else if (this.#session.ME_me) this.#session.ME_me.isTriviaHost = false;
+    await this.#socket.request("makeTriviaHost", { peerId, triviahostId });
+    if (this.#session.ME_me) this.#session.ME_me.isTriviaHost = false;
   }
 
   async removeTriviaHost(peerId: string) {
-    await this.#socket.attempt("removeTriviaHost", { peerId });
+    await this.#socket.request("removeTriviaHost", { peerId });
   }
 
   async makePresenter(peerId: string) {
-    await this.#socket.attempt("makePresenter", { peerId });
+    await this.#socket.request("makePresenter", { peerId });
   }
 
   async removePresenter(peerId: string, _flag = false) {
-    await this.#socket.attempt("removePresenter", { peerId });
+    await this.#socket.request("removePresenter", { peerId });
   }
 
   async switchEventManage(mode: EventKind) {
-    if (await this.#socket.attempt("switchEventManage", mode)) this.#setMode(mode);
+    await this.#socket.request("switchEventManage", mode);
+    this.#setMode(mode);
   }
 
   #setMode(mode: EventKind) {

@@ -20,6 +20,31 @@ const timeLimit = 15_000;
 /** How late the room's regular sign of life may be. */
 const lateness = 1500;
 
+/** What pages ask by themselves. A refusal reaches nobody, so that nothing which follows a press has its place here. */
+type AskedUnbidden =
+  | "ccSessionState"
+  | "disableRecording"
+  | "fetchAllWBData"
+  | "getAllGroups"
+  | "getCCCounts"
+  | "getCampusTriviaLeaderboardData"
+  | "getCorrectAnswerDataCase"
+  | "getGameStreamKey"
+  | "getKaraokeVideoLinkForPeer"
+  | "getLeaderboardData"
+  | "getServerTime"
+  | "getTeamsInfo"
+  | "getlastProgressOfCampusTrivia"
+  | "pauseConsumer"
+  | "registerCC"
+  | "remainsToCompleteCampusTrivia"
+  | "resumeConsumer"
+  | "setConsumerPreferredLayers"
+  | "setConsumersPreferredLayers"
+  | "setOnAir"
+  | "shareCursorToPeer"
+  | "voiceActivity";
+
 type WholeReply<R extends RoomRequest> = { data: DataOf<R> } & v.InferOutput<R["beside"]>;
 
 /** The signalling connection: acknowledged requests out, notifications in. */
@@ -96,12 +121,12 @@ export class RoomSocket {
   }
 
   /** For what the page asks by itself and can do without. Null after a refusal, or when the answer is lost. */
-  attempt<N extends RequestName>(name: N, ...payload: RequestArguments<N>) {
+  attempt<N extends AskedUnbidden>(name: N, ...payload: RequestArguments<N>) {
     return this.#quietly(name, this.requestWhole(name, ...payload));
   }
 
   /** For what it can't do without: asks again until the room answers. Null after a refusal, or when this stay ends. */
-  insist<N extends RequestName>(name: N, ...payload: RequestArguments<N>) {
+  insist<N extends AskedUnbidden>(name: N, ...payload: RequestArguments<N>) {
     const answer = insist(() => this.requestWhole(name, ...payload), this.#stay.signal);
     return this.#quietly(name, answer);
   }

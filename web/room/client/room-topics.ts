@@ -1,4 +1,4 @@
-import { Service } from "@angular/core";
+import { ErrorHandler, inject, Service } from "@angular/core";
 import * as v from "valibot";
 import {
   roomNotifications,
@@ -12,6 +12,7 @@ import type { Topic } from "./topic.ts";
 /** The topics of the room client, lowest first, for what concerns them all. */
 @Service()
 export class RoomTopics {
+  readonly #failures = inject(ErrorHandler);
   all: readonly Topic[] = [];
   #held: [type: string, data: unknown][] | null = null;
 
@@ -37,13 +38,10 @@ export class RoomTopics {
       console.error(`[room] malformed notification "${name}"`, v.flatten(checked.issues));
       return;
     }
-    for (const topic of this.all)
-      try {
-        const hear = topic.notifications?.[name] as ((data: unknown) => void) | undefined;
-        hear?.(checked.output);
-      } catch (error) {
-        console.error(`[room] "${name}" failed in a topic`, error); // the others hear it all the same
-      }
+    this.#each((topic) => {
+      const hear = topic.notifications?.[name] as ((data: unknown) => void) | undefined;
+      hear?.(checked.output);
+    });
   }
 
   isFrequent = (type: string) => this.all.some(({ frequent }) => frequent?.includes(type as NotificationName));
@@ -56,10 +54,21 @@ export class RoomTopics {
       if (checked.success) snapshot[name] = checked.output;
       else if (name in received) console.error(`[room] malformed "${name}" in the snapshot`, v.flatten(checked.issues));
     }
-    for (const topic of this.all) topic.applySnapshot?.(snapshot as RoomSnapshot);
+    this.#each((topic) => topic.applySnapshot?.(snapshot as RoomSnapshot));
     const held = this.#held ?? [];
     this.#held = null;
     for (const [type, data] of held) this.notify(type, data);
+  }
+
+  /** A fault in one of them costs its feature, and not the meeting. */
+  #each(tell: (topic: Topic) => void) {
+    for (const topic of this.all) {
+      try {
+        tell(topic);
+      } catch (error) {
+        this.#failures.handleError(error);
+      }
+    }
   }
 
   clear() {

@@ -45,7 +45,7 @@ export class MediaActions {
   async unmuteMe() {
     const me = this.roomClient.ME_me;
     if (me?.isMutedByHost) this.activity.toast("You can't unmute until the host permits you.");
-    else if (me) await this.#logged(this.roomClient.unmuteMic());
+    else if (me) await this.roomClient.unmuteMic();
   }
 
   async toggleWebcam() {
@@ -100,7 +100,7 @@ export class MediaActions {
     );
   }
 
-  /** The room client has told the user already. */
+  /** For what holds here all the same, or what the room client has told already. */
   async #logged(change: Promise<unknown>) {
     try {
       await change;

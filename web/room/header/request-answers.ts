@@ -32,8 +32,11 @@ export class RequestAnswers {
   async answer(isAccepted: boolean) {
     if (this.isAnswering) return;
     this.isAnswering = true;
-    await this.#send(isAccepted);
-    this.isAnswering = false;
+    try {
+      await this.#send(isAccepted);
+    } finally {
+      this.isAnswering = false;
+    }
   }
 
   #send(isAccepted: boolean) {

@@ -1,8 +1,8 @@
 import type { Type } from "@angular/core";
 import { TestBed } from "@angular/core/testing";
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import type { EventRecord } from "../../../protocol/event-record.ts";
-import { group, idOf, refusal, roomWith } from "../room-fixture.ts";
+import { group, idOf, roomWith } from "../room-fixture.ts";
 import { NotificationsList } from "./notifications-list.ts";
 import { groupSwitches, mediaSwitches } from "./room-switches.ts";
 import { SwitchList } from "./switch-list.ts";
@@ -55,13 +55,13 @@ it("lists what happened, newest first, until another host has answered", async (
   expect(room.peerOf(idOf("Ana"))?.recordingRole).toBe("access");
 });
 
-it("moves a switch when the room has changed, not when it refuses", async () => {
-  const { room, socket, tell } = roomWith("Ana");
+it("moves a switch when the room has changed, not when it is pressed", async () => {
+  const { room, tell } = roomWith("Ana");
+  vi.spyOn(room, "lockLobby").mockResolvedValue();
   const list = show(SwitchList, { switches: [...groupSwitches(room).slice(0, 1), ...mediaSwitches(room).slice(0, 1)] });
   const chosen = () =>
     [...list.page().querySelectorAll(".mat-button-toggle-checked")].map((option) => option.textContent.trim());
   expect(chosen()).toEqual(["Unlock", "No"]);
-  socket.answers.updateLockLobbyStatus = refusal;
   list.press("Lock");
   list.press("Yes");
   await expect.poll(chosen).toEqual(["Unlock", "Yes"]);

@@ -74,7 +74,7 @@ export class TopBar {
 
   constructor() {
     // The calendar is there before it is opened, on a busy machine too.
-    const timer = setTimeout(() => void import("../../events/dashboard/app-calendar.ts"), 2000);
+    const timer = setTimeout(() => void import("../../events/dashboard/app-calendar.ts").catch(() => {}), 2000);
     inject(DestroyRef).onDestroy(() => {
       clearTimeout(timer);
     });

@@ -6,6 +6,7 @@ import { roomModeOf } from "../../../protocol/event-kinds.ts";
 import { addressesOf, type EventRecord, isPaidEvent, isPremiumWebinar } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
+import { RoomError } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { RoomClient } from "../room-client.ts";
 
@@ -65,7 +66,7 @@ export class RoomEntrance {
 
   async #checkAccessCode(roomId: string, accessCode = "") {
     const isValid = accessCode !== "" && (await this.#webinarRemote.verifyAccessCode(roomId, accessCode)).valid;
-    if (!isValid) throw new Error("This event needs a valid access code");
+    if (!isValid) throw new RoomError("This event needs a valid access code");
   }
 
   #isPresenter(event: EventRecord) {

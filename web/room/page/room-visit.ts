@@ -10,7 +10,7 @@ import type { ConfirmData } from "../../core/dialogs/confirm.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { goToLanding } from "../../core/navigation/landing.ts";
 import { isRoomWindow } from "../../core/navigation/window-role.ts";
-import { reasonOf } from "../../core/rest/remote.ts";
+import { isPassing, reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { nameAndStart } from "../../events/cards/event-times.ts";
 import { Navbar } from "../../public/navbar.ts";
@@ -60,6 +60,9 @@ export class RoomVisit implements OnInit {
   @Input() tid?: string;
   @Input() isViewOnlyMode = false;
 
+  /** Nobody has answered on the way in: whoever has come stays at this address. */
+  isUnreachable = false;
+
   constructor() {
     document.documentElement.classList.add("vimo-dark");
     this.roomClient.ended.pipe(takeUntilDestroyed()).subscribe(() => {
@@ -77,6 +80,7 @@ export class RoomVisit implements OnInit {
   }
 
   async enter() {
+    this.isUnreachable = false;
     try {
       await this.#entrance.enter({
         roomId: this.roomId,
@@ -86,6 +90,8 @@ export class RoomVisit implements OnInit {
         teamId: this.tid,
       });
     } catch (error) {
+      this.isUnreachable = isPassing(error);
+      if (this.isUnreachable) return;
       const reason = reasonOf(error, "This event can't be opened. Try again in a moment");
       // The desktop app closes an event's window that leaves the event, and a toast would go with it.
       if (isRoomWindow()) await this.#tell(reason);
@@ -113,7 +119,7 @@ export class RoomVisit implements OnInit {
   }
 
   get screen() {
-    return screenOf(this.roomClient);
+    return this.isUnreachable ? "unreachable" : screenOf(this.roomClient);
   }
 
   get isInside() {

@@ -126,10 +126,10 @@ export class LocalTile implements OnChanges, OnInit, OnDestroy {
     this.roomClient.muteMic().catch(this.#report);
   }
 
-  unmuteMe() {
+  async unmuteMe() {
     const { ME_me: me } = this.roomClient;
     if (me?.isMutedByHost) this.activity.toast("You can't unmute until the host permits you.");
-    else if (me) this.roomClient.unmuteMic().catch(this.#report);
+    else if (me) await this.roomClient.unmuteMic();
   }
 
   readonly #report = (error: unknown) => {

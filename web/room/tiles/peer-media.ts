@@ -61,7 +61,7 @@ async function ask(room: RoomClient, peer: PeerRecord, kind: ProducerKind) {
       const isEarly =
         typeof error === "object" && error !== null && "errorCode" in error && error.errorCode === askAgain;
       if (isEarly && attempt < mostAttempts) continue;
-      console.error(`[tile] no ${kind} of ${peer.displayName}`, error);
+      console.warn(`[tile] no ${kind} of ${peer.displayName}`, error);
       return;
     }
   }

@@ -30,7 +30,7 @@ export class ProgrammeTopic {
 
   async _resumeCricketLiveStudioConsumer() {
     for (const consumer of this.#programme)
-      if (consumer.paused && (await this.#socket.attempt("resumeConsumer", { consumerId: consumer.id })))
+      if (consumer.paused && (await this.#socket.insist("resumeConsumer", { consumerId: consumer.id })))
         consumer.resume();
   }
 

@@ -58,9 +58,12 @@ export class CampusLeaderboard {
 
   async downloadCampusTriviaResults() {
     this.isExporting = true;
-    await this.#export.exportCampusTriviaResult(this.roomClient.ME_event?.eventName ?? "", () =>
-      this.roomClient.fetchCampusTriviaResults(),
-    );
-    this.isExporting = false;
+    try {
+      await this.#export.exportCampusTriviaResult(this.roomClient.ME_event?.eventName ?? "", () =>
+        this.roomClient.fetchCampusTriviaResults(),
+      );
+    } finally {
+      this.isExporting = false;
+    }
   }
 }

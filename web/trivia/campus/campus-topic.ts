@@ -119,7 +119,7 @@ export class CampusTopic implements Topic<KeptAttempts> {
 
   /** Back to where I was, by whatever page. */
   async getlastProgressOfCampusTrivia() {
-    const reply = await this.#socket.attempt("getlastProgressOfCampusTrivia");
+    const reply = await this.#socket.insist("getlastProgressOfCampusTrivia");
     if (!reply) return;
     const { allQuestions, totalTime, questionIndex: index, answerValue } = reply.data;
     const trivia = this.#trivia;
@@ -131,7 +131,7 @@ export class CampusTopic implements Topic<KeptAttempts> {
   }
 
   async getCampusTriviaLeaderboardData() {
-    const reply = await this.#socket.attempt("getCampusTriviaLeaderboardData");
+    const reply = await this.#socket.insist("getCampusTriviaLeaderboardData");
     if (reply) this.#trivia.TS_campusTriviaLeaderboard = reply.leaderBoardData;
   }
 

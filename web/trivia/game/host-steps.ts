@@ -45,7 +45,10 @@ export class HostSteps {
   }
 
   readonly tellReason = (error: unknown) => {
-    const reason = error instanceof RoomError ? error.message : refusalOf(error).message;
-    this.#toasts.toast(escapeMarkup(reason ?? "This did not work. Please try again."), ToastKind.Danger, 5000);
+    this.#toasts.toast(
+      escapeMarkup(refusalOf(error).message ?? "This did not work. Please try again."),
+      ToastKind.Danger,
+      5000,
+    );
   };
 }

@@ -4,6 +4,7 @@ import { MatDialog, type MatDialogRef } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import type { MediaSlot } from "../../../protocol/trivia-question.ts";
 import { openDialog } from "../../core/dialogs/open-dialog.ts";
+import { insist } from "../../core/insist.ts";
 import { Named } from "../../core/look/named.ts";
 import { QuestionBankRemote } from "../question-bank-remote.ts";
 import { TriviaImagePopup } from "./trivia-image-popup.ts";
@@ -66,25 +67,24 @@ export class QuestionPicture implements OnChanges, OnDestroy {
   @Input({ required: true }) imageBasedOn: MediaSlot = "questionText";
   address = "";
   isLoadingImage = false;
-  /** Counts the wishes: an answer to an earlier one is too late. */
-  #wish = 0;
+  #wish = new AbortController();
 
   get isOption() {
     return this.imageBasedOn !== "questionText";
   }
 
   async ngOnChanges() {
-    const wish = ++this.#wish;
     this.#drop();
+    const { signal } = (this.#wish = new AbortController());
     this.isLoadingImage = true;
-    const picture = await this.#remote.getImageByQuestionId(this.questionId, this.imageBasedOn).catch(() => null);
-    if (wish !== this.#wish) return;
+    const ask = () => this.#remote.getImageByQuestionId(this.questionId, this.imageBasedOn);
+    const picture = await insist(ask, signal).catch(() => null);
+    if (signal.aborted) return;
     this.isLoadingImage = false;
     if (picture) this.address = URL.createObjectURL(picture);
   }
 
   ngOnDestroy() {
-    this.#wish = 0;
     this.#drop();
   }
 
@@ -100,6 +100,7 @@ export class QuestionPicture implements OnChanges, OnDestroy {
 
   /** The large picture goes with its question. */
   #drop() {
+    this.#wish.abort();
     this.#popup?.close();
     if (this.address) URL.revokeObjectURL(this.address);
     this.address = "";

@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { Named } from "../../core/look/named.ts";
+import { RoomError } from "../../core/rest/remote.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { GameRun } from "../game/game-run.ts";
 import { TriviaService } from "../trivia-service.ts";
@@ -41,14 +42,18 @@ export class ResultsView {
   /** As a spreadsheet: the host all groups' answers, players those of their own. */
   async download() {
     this.isExporting = true;
-    if (this.trivia.TS_isTriviaStatus) await this.roomClient.getCorrectAnswerData();
-    const { TS_leaderboardDataStatus: entries, TS_correctAnswerGroupObject: results } = this.trivia;
-    const { ME_event, GS_myGroupId } = this.roomClient;
-    const game = [ME_event?.eventName ?? "", entries, results] as const;
-    await (this.isHost
-      ? this.#export.exportFullQuizResults(...game)
-      : this.#export.exportQuizResults(...game, GS_myGroupId ?? ""));
-    this.isExporting = false;
+    try {
+      if (this.trivia.TS_isTriviaStatus && !(await this.roomClient.getCorrectAnswerData()))
+        throw new RoomError("The answers could not be loaded. Try again");
+      const { TS_leaderboardDataStatus: entries, TS_correctAnswerGroupObject: results } = this.trivia;
+      const { ME_event, GS_myGroupId } = this.roomClient;
+      const game = [ME_event?.eventName ?? "", entries, results] as const;
+      await (this.isHost
+        ? this.#export.exportFullQuizResults(...game)
+        : this.#export.exportQuizResults(...game, GS_myGroupId ?? ""));
+    } finally {
+      this.isExporting = false;
+    }
   }
 
   /** After the game: the host any group's answers, players those of their own. */

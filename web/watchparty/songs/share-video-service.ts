@@ -3,10 +3,12 @@ import { Subject } from "rxjs";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import type { NotificationData, NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import type { Song } from "../../../protocol/room/songs.ts";
+import { insist } from "../../core/insist.ts";
 import { GroupList } from "../../room/client/group-list.ts";
 import { Presentation } from "../../room/client/presentation.ts";
 import { RoomSocket } from "../../room/client/room-socket.ts";
 import { Session } from "../../room/client/session.ts";
+import { Stay } from "../../room/client/stay.ts";
 import type { Topic } from "../../room/client/topic.ts";
 import { nextIdIn } from "./song-check.ts";
 
@@ -20,6 +22,7 @@ export class ShareVideoService implements Topic {
   readonly #session = inject(Session);
   readonly #presentation = inject(Presentation);
   readonly #groups = inject(GroupList);
+  readonly #stay = inject(Stay);
 
   /** My own videos. `src` plays in this page. */
   playlistVideos: Song[] = [];
@@ -99,7 +102,7 @@ export class ShareVideoService implements Topic {
 
   // What hosts do about others' lists.
   async getKaraokeVideoLinkForPeer(peerId: string) {
-    return (await this.#socket.attempt("getKaraokeVideoLinkForPeer", { peerId }))?.data ?? [];
+    return (await this.#socket.insist("getKaraokeVideoLinkForPeer", { peerId }))?.data ?? [];
   }
   saveTempListForPeer = (karaokeVideoURL: Song & { type: "YT" }, peerId: string) =>
     this.#socket.request("saveTempListForPeer", { karaokeVideoURL, peerId });
@@ -111,7 +114,8 @@ export class ShareVideoService implements Topic {
 
   #change(songs: Song[]) {
     this.playlistVideos = songs;
-    void this.#socket.attempt("updateKaraokeLink", { updateKaraokeLink: songs });
+    const tell = () => this.#socket.request("updateKaraokeLink", { updateKaraokeLink: this.playlistVideos });
+    void insist(tell, this.#stay.signal);
   }
 
   /** As the room keeps them, without those whose files are not here. */

@@ -3,7 +3,6 @@ import { MatDialog } from "@angular/material/dialog";
 import { MatSlideToggle, type MatSlideToggleChange } from "@angular/material/slide-toggle";
 import { type NamedConfirmData, NamedConfirmDialogComponent } from "../../core/dialogs/named-confirm-dialog.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
-import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { WebinarService } from "../webinar-service.ts";
 
@@ -11,7 +10,7 @@ interface Switch {
   name: string;
   isOn: () => boolean;
   question: (on: boolean) => NamedConfirmData["name"];
-  turn: (on: boolean) => Promise<boolean>;
+  turn: (on: boolean) => Promise<void>;
 }
 
 /** What the audience may do in the whole webinar. A switch moves when the room has done it. */
@@ -46,7 +45,6 @@ export class ControlsMenu {
   readonly #room = inject(RoomClient);
   readonly #webinar = inject(WebinarService);
   readonly #dialog = inject(MatDialog);
-  readonly #toast = inject(ToastService);
 
   readonly controls: Switch[] = [
     {
@@ -66,7 +64,6 @@ export class ControlsMenu {
   async ask({ isOn, question, turn }: Switch, { source, checked }: MatSlideToggleChange) {
     source.checked = isOn();
     const isMeant = await saysYes(this.#dialog, NamedConfirmDialogComponent, { name: question(checked) });
-    if (isMeant && !(await turn(checked)))
-      this.#toast.toast("This could not be changed. Try again.", ToastKind.Danger, 5000);
+    if (isMeant) await turn(checked);
   }
 }

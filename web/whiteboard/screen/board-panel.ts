@@ -68,7 +68,11 @@ export class BoardPanel {
     const text = field.value.trim();
     if (!text || this.isSending) return;
     this.isSending = true;
-    if (await this.msService.sendQAChatMessage(text)) field.value = "";
-    this.isSending = false;
+    try {
+      await this.msService.sendQAChatMessage(text);
+      field.value = "";
+    } finally {
+      this.isSending = false;
+    }
   }
 }

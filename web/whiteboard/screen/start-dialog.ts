@@ -80,10 +80,14 @@ export class WhiteBoardStartDialog {
 
   async startVimoBoard() {
     this.isSaving = true;
-    await this.roomClient.boardHostAccess(true);
+    try {
+      await this.roomClient.boardHostAccess(true);
+    } finally {
+      this.isSaving = false;
+    }
+    this.#dialog.close();
     if (this._selectedContributor)
       await this.roomClient.boardAllowWaitRemove({ id: this._selectedContributor, value: "access" });
     if (!this.allowQuestionChoice) await this.roomClient.toggleAllowQuestions({ checked: false });
-    this.#dialog.close();
   }
 }
