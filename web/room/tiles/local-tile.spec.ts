@@ -39,10 +39,10 @@ it("tells whom the host has muted why they stay muted", async () => {
   const toast = vi.spyOn(TestBed.inject(ToastService), "toast").mockReturnValue();
   const { tile } = await show({});
   me.isMutedByHost = true;
-  tile.componentInstance.unmuteMe();
+  await tile.componentInstance.unmuteMe();
   expect(toast).toHaveBeenCalledWith("You can't unmute until the host permits you.");
   me.isMutedByHost = false;
-  tile.componentInstance.unmuteMe();
+  await tile.componentInstance.unmuteMe();
   expect(unmuteMic).toHaveBeenCalledTimes(1);
 });
 
