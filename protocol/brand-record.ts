@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { shortList, shortText } from "./texts.ts";
+import { between, shortList, shortText } from "./texts.ts";
 
 /** Of a logo or a background, as a file. */
 export const mostPictureBytes = 3 * 1024 * 1024;
@@ -20,13 +20,13 @@ export const sentBrandPicture = v.object({ url: v.string() });
 const picture = v.pipe(shortText(200), v.regex(/^\/brand\/picture\/[\w-]{1,60}(\.\w{1,10})?$/, "This is no picture"));
 const colour = v.pipe(v.string(), v.regex(/^#[0-9a-f]{6}$/i));
 const id = v.pipe(v.number(), v.safeInteger(), v.minValue(1));
-const length = v.pipe(v.number(), v.finite());
+const length = between(-100_000, 100_000);
 const name = shortText(255);
 
 /** A text in a rounded box. Lengths are in dots of the stage, which has 1280 by 720 of them. */
 export const bannerConfig = v.object({
   text: shortText(longestBanner),
-  fontSize: v.pipe(v.number(), v.minValue(8), v.maxValue(400)),
+  fontSize: between(8, 400),
   fontStyle: shortText(100),
   backgroundColor: colour,
   textColor: colour,

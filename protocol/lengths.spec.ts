@@ -35,7 +35,8 @@ function endless(schema: v.GenericSchema, path: string, hasEnd = false): string[
   hasEnd ||= steps.some(
     ({ type, requirement }) => type.startsWith("max_") || (requirement instanceof RegExp && counts(requirement)),
   );
-  const needsEnd = ["string", "array", "record", "unknown", "any"].includes(type);
+  const isId = /(id|after)$/i.test(path); // it finds something, or nothing
+  const needsEnd = ["string", "array", "record", "unknown", "any", ...(isId ? [] : ["number"])].includes(type);
   return [
     ...(needsEnd && !hasEnd ? [path] : []),
     ...Object.entries(entries ?? {}).flatMap(([name, part]) => endless(part, `${path}.${name}`)),
@@ -45,15 +46,15 @@ function endless(schema: v.GenericSchema, path: string, hasEnd = false): string[
   ];
 }
 
-it("gives every text and list that a room takes a length", () => {
+it("gives every text, list and number that a room takes an end", () => {
   const requests = Object.entries(roomRequests).flatMap(([name, { payload }]) => endless(payload, name));
   expect([...requests, ...endless(connectionQuery, "query"), ...endless(placeInRoom, "place")]).toEqual([]);
 });
 
-it("gives every text and list that a call takes a length", async () => {
+it("gives every text, list and number that a call takes an end", async () => {
   const calls = await everyCall();
   expect(calls.length).toBeGreaterThan(100);
   const found = calls.flatMap(([name, call]) => endless(call.body, name));
-  // What hosts write into an event has its lengths where it is saved.
+  // What hosts write into an event has its ends where it is saved.
   expect(found.filter((path) => !/^\w+\.event\./.test(path))).toEqual([]);
 });

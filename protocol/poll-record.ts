@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { eventNumber, shortText } from "./texts.ts";
+import { between, eventNumber, shortText } from "./texts.ts";
 
 export const pollLetters = [..."ABCDEFGHIJKLMNOPQRST"] as PollLetter[];
 export type PollLetter =
@@ -54,14 +54,15 @@ export const lettersOf = (poll: PollQuestionBank) =>
 /** Only the host, co-hosts and presenters learn who chose what. */
 export const isPrivate = ({ pollType }: PollQuestionBank) => pollType?.toLowerCase() === "private";
 
+const placed = between(-10_000, 10_000);
 /** Where a poll is drawn over the playout output and on a web page that embeds it: offsets in pixels, width in percent. */
 export const pollPlacement = v.object({
-  leftMarginPlayoutPoll: v.number(),
-  topMarginPlayoutPoll: v.number(),
-  widthPlayoutPoll: v.number(),
-  leftMarginWebsitePoll: v.number(),
-  topMarginWebsitePoll: v.number(),
-  widthWebsitePoll: v.number(),
+  leftMarginPlayoutPoll: placed,
+  topMarginPlayoutPoll: placed,
+  widthPlayoutPoll: placed,
+  leftMarginWebsitePoll: placed,
+  topMarginWebsitePoll: placed,
+  widthWebsitePoll: placed,
 });
 export interface PollPlacement extends v.InferOutput<typeof pollPlacement> {}
 

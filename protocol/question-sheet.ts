@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { eventNumber, shortText } from "./texts.ts";
+import { between, count, eventNumber, shortText } from "./texts.ts";
 
 const cell = v.nullable(shortText(3000, "Use shorter texts"));
 
@@ -20,7 +20,7 @@ export const sheetCells = {
   optionDImage: cell,
   correctOption: cell,
   /** To answer: in words, or in milliseconds. */
-  time: v.union([v.number(), cell]),
+  time: v.union([between(-1e15, 1e15), cell]),
 };
 export type SheetField = keyof typeof sheetCells;
 
@@ -39,14 +39,14 @@ export const judgedRow = v.object({
 });
 export interface JudgedRow extends v.InferOutput<typeof judgedRow> {}
 
-const count = v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(mostRows));
+const rows = count(mostRows);
 /** How many of a file's rows are what. One can be wrong and double. */
 export const questionImportLog = v.object({
   fileName: shortText(255),
-  validData: count,
-  inValidData: count,
-  duplicateData: count,
-  totalData: count,
+  validData: rows,
+  inValidData: rows,
+  duplicateData: rows,
+  totalData: rows,
 });
 export interface QuestionImportLog extends v.InferOutput<typeof questionImportLog> {}
 

@@ -8,8 +8,12 @@ export const shortText = (most: number, tooLong = `Use at most ${String(most)} c
 export const shortList = <Item extends v.GenericSchema>(item: Item, most: number, tooLong?: string) =>
   v.pipe(v.array(item), v.maxLength(most, tooLong ?? `Send at most ${String(most)} at once`));
 
-/** Pages count with times and write them as dates, which end one day. Until 2100 nobody notices. */
-export const instant = v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(Date.UTC(2100, 0)));
+/** A number that somebody sends ends somewhere: pages draw as many stars, and write dates, which end one day. */
+export const between = (least: number, most: number) => v.pipe(v.number(), v.minValue(least), v.maxValue(most));
+export const count = (most: number) => v.pipe(between(0, most), v.integer());
+
+/** A time in milliseconds, from 1970 to 2100. */
+export const instant = between(0, Date.UTC(2100, 0));
 
 /** What a page or the platform made up to name something. */
 export const anyId = shortText(64);

@@ -67,7 +67,7 @@ export function completed(owner: UserRecord, event: Partial<EventRecord>): Omit<
   };
 }
 
-const isTime = (time: unknown): time is number => v.is(instant, time);
+const isTime = (time: unknown): time is number => Number.isInteger(time) && v.is(instant, time);
 
 const passcodeLetters = "abcdefghijkmnpqrstuvwxyz23456789"; // none that are mistaken for another when read out
 

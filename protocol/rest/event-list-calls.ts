@@ -1,12 +1,11 @@
 import * as v from "valibot";
 import { eventRecord, recordingVisibility } from "../event-record.ts";
 import type { LinkType } from "../party-kinds.ts";
-import { anyId, shortText } from "../texts.ts";
+import { anyId, count, instant, shortText } from "../texts.ts";
 import { anyone, signedIn } from "./call.ts";
 
-const time = v.number();
 const events = v.array(eventRecord);
-const index = v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(100_000));
+const index = count(100_000);
 const searched = shortText(200);
 
 /** Long lists come in pages. */
@@ -38,7 +37,7 @@ export const generalEventType = "cricket-studio" satisfies LinkType;
 export const eventListCalls = {
   getOnlyMyEvents: signedIn(
     "POST /event/getOnlyMyEvents",
-    { startTime: time, endTime: v.optional(time), ...page },
+    { startTime: instant, endTime: v.optional(instant), ...page },
     { events, ...ofPage },
   ),
   getMyEvents: signedIn("POST /event/getMyEvents", page, { events, ...ofPage }),
@@ -47,7 +46,7 @@ export const eventListCalls = {
     {
       pageSize: v.pipe(v.number(), v.integer(), v.minValue(1), v.maxValue(500)),
       pageIndex: index,
-      startTime: time,
+      startTime: instant,
     },
     { events },
   ),
@@ -55,13 +54,13 @@ export const eventListCalls = {
   getPastEvents: signedIn("POST /event/getMyPastEvents", page, { events: v.array(pastEvent), ...ofPage }),
   getCalendarDots: signedIn(
     "POST /event/getCalendarDots",
-    { data: v.object({ startTime: time, endTime: time }) },
+    { data: v.object({ startTime: instant, endTime: instant }) },
     { data: calendarDots },
   ),
   /** `customVal` is the local midnight that starts the chosen day, `until` the one after the last day. */
   getCustomCalendarEvents: signedIn(
     "POST /event/getCustomCalendarEvents",
-    { data: v.object({ type: calendarRange, customVal: time, until: v.optional(time) }) },
+    { data: v.object({ type: calendarRange, customVal: instant, until: v.optional(instant) }) },
     { events },
   ),
   getEventsByName: signedIn("POST /event/getEventsByName", { name: searched }, { events: v.array(eventSearchHit) }),

@@ -55,6 +55,8 @@ const instant = v.pipe(
   v.union([v.number(), shortText(50)]),
   v.transform((at) => (typeof at === "number" ? at : Date.parse(at.trim().replace(" ", "T") + "Z"))),
   v.number("Give a date and a time"),
+  v.minValue(0),
+  v.maxValue(Date.UTC(10_000, 0)), // "always"
 );
 const stretch = { eventid: v.number(), joindatetime: instant, enddatetime: instant };
 

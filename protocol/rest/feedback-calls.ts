@@ -1,6 +1,6 @@
 import * as v from "valibot";
 import { flag } from "../enumerations.ts";
-import { ofRows, rowsAfter } from "../texts.ts";
+import { count, ofRows, rowsAfter } from "../texts.ts";
 import { answerLimits } from "../webinar/feedback-form.ts";
 import { anyone, signedIn } from "./call.ts";
 
@@ -14,7 +14,7 @@ const feedbackAnswer = v.object({
   questionType: v.pipe(v.string(), v.maxLength(50)),
   answer: v.union([
     v.pipe(v.string(), v.maxLength(longestAnswer, `Use at most ${String(longestAnswer)} letters in an answer`)),
-    v.number(),
+    count(1000),
     v.pipe(v.array(v.pipe(v.string(), v.maxLength(1000))), v.maxLength(100)),
   ]),
 });

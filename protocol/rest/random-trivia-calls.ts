@@ -1,11 +1,11 @@
 import * as v from "valibot";
-import { anyId, eventNumber, shortList } from "../texts.ts";
+import { anyId, count, eventNumber, shortList } from "../texts.ts";
 import { answerLetters, newQuestion, triviaQuestion } from "../trivia-question.ts";
 import { signedIn } from "./call.ts";
 
 const eventId = eventNumber;
-const triviaCategoryId = v.number();
-const bankNumber = v.number();
+const triviaCategoryId = count(1e6);
+const bankNumber = count(1e9);
 
 const category = v.object({ triviaCategoryId, triviaCategoryName: v.string() });
 const subCategory = v.object({ subCategoryId: v.number(), subCategoryName: v.string() });
@@ -16,7 +16,7 @@ const randomTrivia = v.object({
   numberOfQuestion: v.pipe(v.number(), v.integer(), v.minValue(1), v.maxValue(25)),
   triviaCategory: shortList(triviaCategoryId, 2),
   /** By their places in the list of all, from 1; 0 for none. */
-  triviaSubcategory: shortList(v.number(), 2),
+  triviaSubcategory: shortList(triviaCategoryId, 2),
   /** What is not to be drawn. */
   randomDeleteQuestionArray: shortList(bankNumber, 1000),
 });

@@ -1,7 +1,7 @@
 import * as v from "valibot";
 import { flag } from "../enumerations.ts";
 import { emailAddress } from "../user-record.ts";
-import { ofRows, rowsAfter, shortText } from "../texts.ts";
+import { between, ofRows, rowsAfter, shortText } from "../texts.ts";
 import { anyone, signedIn } from "./call.ts";
 
 const eventId = v.number();
@@ -9,7 +9,7 @@ const registrationId = v.number();
 
 const answer = v.union([
   v.pipe(v.string(), v.maxLength(1000, "Use at most 1000 letters in an answer")),
-  v.number(),
+  between(-1e15, 1e15),
   v.null(),
   v.pipe(v.array(v.pipe(v.string(), v.maxLength(1000))), v.maxLength(100)),
 ]);

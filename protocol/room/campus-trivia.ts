@@ -1,12 +1,12 @@
 import * as v from "valibot";
-import { anyId, shortText } from "../texts.ts";
+import { anyId, between, shortText } from "../texts.ts";
 import { answerLetters, shownQuestion } from "../trivia-question.ts";
 import { nothing, request, requestUpTo } from "./message.ts";
 import { playedQuestions } from "./trivia.ts";
 
 const letter = v.picklist(answerLetters);
 /** In milliseconds. */
-const time = v.pipe(v.number(), v.minValue(0));
+const time = between(0, 1e9);
 
 /** A player in the standings. */
 const campusRow = v.object({
@@ -62,7 +62,7 @@ export const campusTrivia = {
       }),
     ),
     /** I have left the tab too often. */
-    TriviaTabSwitch: request(v.object({ lastQuestionId: v.pipe(v.number(), v.integer()) })),
+    TriviaTabSwitch: request(v.object({ lastQuestionId: between(-1, 1000) })),
     /** The room knows who is done, whatever a page says. */
     remainsToCompleteCampusTrivia: request(v.object({ email: shortText(320) })),
     getCampusTriviaLeaderboardData: request(nothing, nothing, leaderBoard),

@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { shortText } from "../texts.ts";
+import { count, shortText } from "../texts.ts";
 import { nothing, request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
@@ -24,7 +24,7 @@ export const captions = {
     /** How many read, and how many of them hear me. */
     getCCCounts: request(nothing, v.object({ totalCCCount: v.number(), groupCCCount: v.number() })),
     ccSessionState: request(
-      v.object({ active: v.boolean(), openStreams: v.number() }),
+      v.object({ active: v.boolean(), openStreams: count(100) }),
       v.object({ totalOpenStreams: v.number(), ccEnabled: v.number() }),
     ),
     /** Answered with the time by the room's clock. */

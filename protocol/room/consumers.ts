@@ -1,11 +1,11 @@
 import * as v from "valibot";
 import { ProducerKind } from "../enumerations.ts";
-import { anyId, shortList } from "../texts.ts";
+import { anyId, between, count, shortList } from "../texts.ts";
 import { request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
 const consumer = v.object({ consumerId: anyId });
-const layer = v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(2));
+const layer = count(2);
 const layers = v.object({ consumerId: anyId, spatialLayer: layer, temporalLayer: v.optional(layer) });
 
 /** Whoever comes into a crowd, or looks around in it, wants hundreds of voices and pictures. */
@@ -35,7 +35,9 @@ export const consumers = {
     changeEchoCancellationState: request(v.object({ peerId: shortId })),
     getConsumerStats: request(consumer, v.unknown()),
     getDataConsumerStats: request(v.object({ dataConsumerId: anyId }), v.unknown()),
-    setNetworkThrottle: request(v.object({ uplink: v.number(), downlink: v.number(), rtt: v.number(), secret: anyId })),
+    setNetworkThrottle: request(
+      v.object({ uplink: between(0, 1e9), downlink: between(0, 1e9), rtt: between(0, 1e9), secret: anyId }),
+    ),
     resetNetworkThrottle: request(v.object({ secret: anyId })),
   },
   notifications: {

@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { shortList } from "../texts.ts";
+import { between, count, shortList } from "../texts.ts";
 
 /**
  * The media library's own records, as pages send them. Other pages write what is in them into descriptions that a
@@ -7,12 +7,13 @@ import { shortList } from "../texts.ts";
  */
 const text = v.pipe(v.string(), v.maxLength(300), v.regex(/^[ -~]*$/, "Media parameters are plain text"));
 const word = v.pipe(text, v.regex(/^[!-~]*$/, "Media parameters have no spaces here"));
-const count = v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(0xffffffff));
-const payloadType = v.pipe(count, v.maxValue(127));
+const most = 0xffffffff;
+const whole = count(most);
+const payloadType = count(127);
 const codecParameters = v.pipe(
   v.record(
     v.pipe(word, v.regex(/^[\w.-]+$/)),
-    v.pipe(v.unknown(), v.union([v.number(), text], "Codec parameters are texts and numbers")),
+    v.pipe(v.unknown(), v.union([between(-most, most), text], "Codec parameters are texts and numbers")),
   ),
   v.maxEntries(50),
 );
@@ -20,8 +21,8 @@ const list = <Item extends v.GenericSchema>(item: Item) => shortList(item, 100);
 
 const codec = {
   mimeType: word,
-  clockRate: count,
-  channels: v.optional(count),
+  clockRate: whole,
+  channels: v.optional(whole),
   parameters: v.optional(codecParameters),
   rtcpFeedback: v.optional(list(v.object({ type: text, parameter: v.optional(text) }))),
 };
@@ -34,7 +35,7 @@ export const rtpParameters = v.object({
     list(
       v.object({
         uri: word,
-        id: v.pipe(count, v.minValue(1), v.maxValue(255)),
+        id: v.pipe(whole, v.minValue(1), v.maxValue(255)),
         encrypt: v.optional(v.boolean()),
         parameters: v.optional(codecParameters),
       }),
@@ -44,14 +45,14 @@ export const rtpParameters = v.object({
     v.pipe(
       v.array(
         v.object({
-          ssrc: v.optional(count),
+          ssrc: v.optional(whole),
           rid: v.optional(word),
           codecPayloadType: v.optional(payloadType),
-          rtx: v.optional(v.object({ ssrc: count })),
+          rtx: v.optional(v.object({ ssrc: whole })),
           dtx: v.optional(v.boolean()),
           scalabilityMode: v.optional(word),
-          scaleResolutionDownBy: v.optional(v.number()),
-          maxBitrate: v.optional(count),
+          scaleResolutionDownBy: v.optional(between(1, 1000)),
+          maxBitrate: v.optional(whole),
         }),
       ),
       v.minLength(1),
@@ -71,7 +72,7 @@ export const rtpCapabilities = v.object({
       v.object({
         kind,
         uri: word,
-        preferredId: count,
+        preferredId: whole,
         preferredEncrypt: v.optional(v.boolean()),
         direction: v.optional(v.picklist(["sendrecv", "sendonly", "recvonly", "inactive"])),
       }),
@@ -85,8 +86,8 @@ export const dtlsParameters = v.object({
 });
 
 export const sctpStreamParameters = v.object({
-  streamId: v.optional(v.pipe(count, v.maxValue(65_534))),
+  streamId: v.optional(v.pipe(whole, v.maxValue(65_534))),
   ordered: v.optional(v.boolean()),
-  maxPacketLifeTime: v.optional(count),
-  maxRetransmits: v.optional(count),
+  maxPacketLifeTime: v.optional(whole),
+  maxRetransmits: v.optional(whole),
 });

@@ -1,4 +1,5 @@
 import * as v from "valibot";
+import { count } from "../texts.ts";
 import { request, requestUpTo } from "./message.ts";
 import { type PeerRecord, shortId } from "./peer-record.ts";
 
@@ -85,7 +86,7 @@ export const questions = {
           ...questionId,
           answer: v.object({ answerText: typed("answer"), isprivately: v.boolean() }),
           /** How often it had been answered when this answer was sent: nobody answers over another one unawares. */
-          timesAnswered: v.number(),
+          timesAnswered: count(1e6),
         }),
         v.object({
           qaAction: v.literal("questionComment"),

@@ -1,24 +1,22 @@
 import * as v from "valibot";
 import { RecordAccessRole } from "../enumerations.ts";
-import { anyId } from "../texts.ts";
+import { anyId, count } from "../texts.ts";
 import { nothing, request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
-const count = { totalRecordCount: v.number() };
+const counted = { totalRecordCount: v.number() };
 const access = v.enum(RecordAccessRole);
 /** Without the recorder for those who don't know them: a webinar's audience. */
-const recorder = v.object({ peerId: v.optional(shortId), ...count });
+const recorder = v.object({ peerId: v.optional(shortId), ...counted });
 
 export const recording = {
   requests: {
-    enableRecording: request(nothing, nothing, count),
-    disableRecording: request(nothing, nothing, count),
+    enableRecording: request(nothing, nothing, counted),
+    disableRecording: request(nothing, nothing, counted),
     /** Interrupts the hosts. */
     recordAccessRequest: requestUpTo({ times: 5 })(),
     cancleRecordAccessRequest: request(),
-    recordHostAccess: request(
-      v.object({ toggleButton: v.boolean(), value: v.union([access, v.boolean(), v.number()]) }),
-    ),
+    recordHostAccess: request(v.object({ toggleButton: v.boolean(), value: v.union([access, v.boolean(), count(1)]) })),
     recordAllow: request(v.object({ id: shortId, value: access, notificationID: v.optional(anyId) })),
   },
   notifications: {

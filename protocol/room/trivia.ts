@@ -1,6 +1,6 @@
 import * as v from "valibot";
 import { TriviaRole } from "../enumerations.ts";
-import { anyId, shortList, shortText } from "../texts.ts";
+import { anyId, between, count, instant, shortList, shortText } from "../texts.ts";
 import { triviaMode } from "../trivia-phase.ts";
 import { answerLetters, shownQuestion, triviaQuestion } from "../trivia-question.ts";
 import { nothing, request, requestUpTo } from "./message.ts";
@@ -9,9 +9,7 @@ import { shortId } from "./peer-record.ts";
 const letter = v.picklist(answerLetters);
 const letterOrNone = v.picklist([...answerLetters, ""]);
 /** A question's place in the played list, from 0. */
-const index = v.pipe(v.number(), v.integer(), v.minValue(0));
-/** By the room's clock. */
-const instant = v.number();
+const index = count(1000);
 
 /** What a group has chosen, and who of it did so last. */
 const triviaAnswer = v.object({
@@ -97,7 +95,7 @@ export const trivia = {
       v.object({
         ...triviaAnswer.entries,
         questionTime: shortText(20),
-        questionTotalTime: v.number(),
+        questionTotalTime: between(0, 600_000),
         answeredAt: instant,
       }),
     ),

@@ -1,6 +1,6 @@
 import * as v from "valibot";
 import { flag, WhiteBoardRole } from "../enumerations.ts";
-import { shortList, shortText } from "../texts.ts";
+import { count, shortList, shortText } from "../texts.ts";
 import { request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
@@ -95,7 +95,7 @@ const sent = {
   /** Written by the room. */
   personName: v.optional(shortText(200)),
   /** The sender's running number: one that arrives twice counts once. */
-  idCount: v.optional(v.pipe(v.number(), v.integer())),
+  idCount: v.optional(count(1e9)),
 };
 
 const drawn = <K extends WbKind, Fields extends v.ObjectEntries>(type: K, fields: Fields) =>
@@ -103,7 +103,7 @@ const drawn = <K extends WbKind, Fields extends v.ObjectEntries>(type: K, fields
     id: objectId,
     objDrawDragTypingResize: v.literal(WbOpKind.draw),
     /** The room's, in the order in which objects lie on each other. */
-    place: v.optional(v.number()),
+    place: v.optional(count(1e9)),
     ...sent,
     type: v.literal(type),
     ...fields,
@@ -126,7 +126,7 @@ const wbChange = v.object({
   id: objectId,
   objDrawDragTypingResize: v.picklist(["move", "drag", "resize", "typing", "focusOut", "borderColor", "fillColor"]),
   /** `points` are those of a stroke from this one on. */
-  from: v.optional(v.pipe(v.number(), v.integer(), v.minValue(0))),
+  from: v.optional(count(1e6)),
   ...sent,
   ...v.partial(
     v.object({
@@ -205,7 +205,7 @@ export const whiteboard = {
      * `next`. From the first on the page hears of every change. `heard` is the last of its own records, `board` another
      * number for each board that was opened.
      */
-    fetchAllWBData: requestUpTo({ times: 200 })(v.number(), objects, {
+    fetchAllWBData: requestUpTo({ times: 200 })(count(1e9), objects, {
       img: objects,
       next: v.nullable(v.number()),
       heard: v.number(),
