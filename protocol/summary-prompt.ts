@@ -32,6 +32,6 @@ export function knownFactsOf(prompt: string): Readonly<Record<string, unknown>> 
 export const spokenLine = (time: string, speaker: string, text: string) =>
   `[${time}] ${speaker.replaceAll(":", "")}: ${text}`;
 export const readSpokenLine = (line: string) => {
-  const [, time = "", speaker = "", text = ""] = /^\[([\d:]+)\] (.*?): (.*)$/.exec(line) ?? [];
+  const [, time = "", speaker = "", text = ""] = /^\[([\d:]+)\] (.*?): ([^]*)$/.exec(line) ?? [];
   return text ? { time, speaker, text } : null;
 };

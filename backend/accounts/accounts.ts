@@ -88,10 +88,6 @@ export class Accounts {
     return row ? this.#userOf(row) : null;
   }
 
-  hasAccount(email: string) {
-    return this.#claimsOf(email.toLowerCase()).length > 0;
-  }
-
   /** Somebody's account has proved this address. */
   hasProved(email: string) {
     const [owner] = this.#claimsOf(email.toLowerCase());

@@ -2,7 +2,6 @@ import { isOn } from "../../protocol/enumerations.ts";
 import type { RestHandlers, Sender } from "../../protocol/rest/call.ts";
 import type { eventPeopleCalls } from "../../protocol/rest/event-people-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../attempts.ts";
 import { Refusal } from "../refusal.ts";
 import type { RoomStore } from "../room/room-store.ts";
@@ -18,7 +17,6 @@ const mostRequests = { person: 100, network: 6000, within: 10 * 60_000 };
 interface EventPeopleParts {
   events: EventStore;
   rsvps: RsvpStore;
-  accounts: Accounts;
   invitations: Invitations;
   roomStore: RoomStore;
   attempts: Attempts;
@@ -27,16 +25,13 @@ interface EventPeopleParts {
 export function eventPeopleHandlers({
   events,
   rsvps,
-  accounts,
   invitations,
   roomStore,
   attempts,
 }: EventPeopleParts): RestHandlers<typeof eventPeopleCalls, UserRecord> {
   const ownById = (eventId: number, caller: UserRecord) => ownEvent(events.eventById(eventId), caller);
   const ownByNumber = (eventNumber: string, caller: UserRecord) => ownEvent(events.eventByNumber(eventNumber), caller);
-  const repliesTo = (eventId: number) => ({
-    rsvpData: rsvps.repliesOf(eventId, (email) => accounts.hasAccount(email)),
-  });
+  const repliesTo = (eventId: number) => ({ rsvpData: rsvps.repliesOf(eventId) });
   const answering =
     (answer: "accepted" | "rejected" | null) =>
     ({ eventId, email }: { eventId: number; email: string }, caller: UserRecord) => {

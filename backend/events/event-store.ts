@@ -225,14 +225,14 @@ export class EventStore {
     return (rows as unknown as Row[]).flatMap((row) => eventOf(row) ?? []);
   }
 
-  /** Takes few events of each host, so that nobody fills a list that others stand in too. */
+  /** The next of each host come before the second of any, so that nobody fills a list that others stand in too. */
   #fewOfEachHost(condition: string, order: string, values: (number | string)[]) {
     const rows = this.#database
       .prepare(
         `SELECT ${listed} FROM (
            SELECT ${listed}, row_number() OVER (PARTITION BY userId ORDER BY ${order}, eventId) AS place
-           FROM events WHERE ${this.#isProved} AND ${condition}
-         ) WHERE place <= 100 ORDER BY ${order}, eventId LIMIT 500`,
+           FROM events WHERE ${this.#isProved} AND ${condition} ORDER BY place, ${order} LIMIT 500
+         ) WHERE place <= 100 ORDER BY ${order}, eventId`,
       )
       .all(...values);
     return (rows as unknown as Row[]).flatMap((row) => eventOf(row) ?? []);

@@ -5,6 +5,7 @@ type Person = Pick<RsvpReply, "email" | "firstName" | "lastName" | "companyName"
 interface Row extends Person {
   eventId: number;
   answer: "accepted" | "rejected" | null;
+  hasAccount: 0 | 1;
 }
 
 /** Nobody could answer more. A hall behind one address may ask at once. */
@@ -50,16 +51,17 @@ export class RsvpStore {
   }
 
   /** In the order in which they came. */
-  repliesOf(eventId: number, hasAccount: (email: string) => boolean): RsvpReply[] {
+  repliesOf(eventId: number): RsvpReply[] {
     const rows = this.#database
       .prepare(
-        `SELECT eventId, email, firstName, lastName, companyName, region, answer FROM rsvps
-         WHERE eventId = ? ORDER BY rowid`,
+        `SELECT eventId, email, firstName, lastName, companyName, region, answer,
+           EXISTS (SELECT 1 FROM users WHERE users.email = rsvps.email) AS hasAccount
+         FROM rsvps WHERE eventId = ? ORDER BY rowid`,
       )
       .all(eventId);
-    return (rows as unknown as Row[]).map(({ answer, ...reply }) => ({
+    return (rows as unknown as Row[]).map(({ answer, hasAccount, ...reply }) => ({
       ...reply,
-      isVimoUser: hasAccount(reply.email),
+      isVimoUser: hasAccount === 1,
       isAccepted: answer === "accepted",
       isRejected: answer === "rejected",
     }));

@@ -62,6 +62,8 @@ export function summaryHandlers({
 }
 
 const inTurn = atMost(2);
+/** In milliseconds. A day's talk takes two seconds. */
+const longest = 20_000;
 
 /** A long transcript takes a moment to read: no meeting waits for that. */
 async function answerBeside(roomId: string, prompt: string, conversation: string) {
@@ -69,7 +71,11 @@ async function answerBeside(roomId: string, prompt: string, conversation: string
   return inTurn(roomId, async () => {
     const workerData = { prompt, conversation };
     const worker = new Worker(new URL("./key-lines-worker.ts", import.meta.url), { workerData });
-    const [text] = (await once(worker, "message")) as [string];
-    return { text };
+    try {
+      const [text] = (await once(worker, "message", { signal: AbortSignal.timeout(longest) })) as [string];
+      return { text };
+    } finally {
+      void worker.terminate();
+    }
   });
 }

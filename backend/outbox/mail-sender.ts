@@ -182,6 +182,6 @@ const textOf = (html: string) =>
     .replace(/<a\b[^>]*? href="([^"]*)"[^>]*>(.*?)<\/a>/g, "$2: $1")
     .replace(/<br>/g, "\n")
     .replace(/<\/p>/g, "\n\n")
-    .replace(/<[^>]*>/g, "")
+    .replace(/<[^<>]*>/g, "")
     .replace(/&#(\d+);/g, (_, code: string) => String.fromCharCode(Number(code)))
     .trim();

@@ -7,6 +7,8 @@ import type { Room } from "./room.ts";
 const keepDelay = 1000;
 /** Beyond them the shortest are forgotten. */
 const mostVisits = 10_000;
+/** Who comes more often than that stays on. */
+const mostStays = 100;
 
 /** Who came, when, and for how long: read by hosts during the event, kept for its participation logs. */
 export class Attendance {
@@ -21,7 +23,10 @@ export class Attendance {
     this.#store = store;
     const keepSoon = room.soon(keepDelay, () => this.#keep());
     room.arrived.add((member) => {
-      this.visitOf(member).stays.push({ from: Date.now(), to: null });
+      const { stays } = this.visitOf(member);
+      const last = stays.at(-1);
+      if (last && stays.length >= mostStays) last.to = null;
+      else stays.push({ from: Date.now(), to: null });
       keepSoon();
     });
     room.left.add((member) => {

@@ -84,6 +84,17 @@ describe("a webinar's audience", () => {
     expect(await peersOf(ana)).toContain(bo.id);
   });
 
+  it("is seen by nobody from the moment the host hides it", async () => {
+    await host.ask("updateShowParticipantsToggle", true);
+    await host.ask("updateParticipantsVideoToggle", true);
+    await ana.produce("video", ProducerKind.Webcam);
+    await bo.ask("createWebRtcTransport", { direction: "recv" });
+    const camera = { peerId: ana.id, connectionType: ProducerKind.Webcam };
+    const { id: consumerId } = (await bo.ask("connectConsumer", camera)).data as { id: string };
+    await host.ask("updateShowParticipantsToggle", false);
+    expect(await bo.hears("consumerClosed")).toEqual({ consumerId });
+  });
+
   it("sends nothing that the event doesn't let it, whatever a page tries", async () => {
     const forbidden = { errorCode: "NOT_ALLOWED" };
     expect(await ana.produce("audio", ProducerKind.Mic)).toMatchObject(forbidden);

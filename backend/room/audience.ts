@@ -167,6 +167,7 @@ export class Audience implements Topic {
         news,
       );
     }
+    this.#room.sightChanged.call();
   }
 }
 

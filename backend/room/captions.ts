@@ -97,7 +97,7 @@ export class Captions implements Topic {
   } satisfies Handlers<typeof captions.requests, Member>;
 
   snapshot(me?: Member): RoomSnapshot {
-    return me ? { isCaptioned: this.#readersOf(me).length > 0 } : {};
+    return me ? { isCaptioned: this.#isRead(me) } : {};
   }
 
   #startReading(me: Member) {
@@ -112,6 +112,14 @@ export class Captions implements Topic {
     if (this.#readers.delete(member)) this.#look();
   }
 
+  /** Of thousands who read the first one will do. */
+  #isRead(speaker: Member) {
+    const { sound } = this.#hearing;
+    for (const reader of this.#readers)
+      if (reader !== speaker && isMeantFor(reader.record, speaker.record, sound)) return true;
+    return false;
+  }
+
   #hearersOf(speaker: Member, among: Iterable<Member> = this.#room.people) {
     const { sound } = this.#hearing;
     return [...among].filter((member) => member !== speaker && isMeantFor(member.record, speaker.record, sound));
@@ -124,7 +132,7 @@ export class Captions implements Topic {
   /** Tells those whose words somebody begins to read, and those whose words nobody reads any more. */
   #look() {
     const before = this.#read;
-    this.#read = new Set(this.#room.people.filter((speaker) => this.#readersOf(speaker).length));
+    this.#read = new Set(this.#room.people.filter((speaker) => this.#isRead(speaker)));
     for (const speaker of this.#read) if (!before.has(speaker)) this.#room.tell(speaker, "startCC");
     for (const speaker of before)
       if (!this.#read.has(speaker)) this.#room.tell(speaker, "stopCC", { totalCC: this.#readers.size });

@@ -61,6 +61,7 @@ export class Consumers implements Topic {
         if (!this.#mayReceive(viewer, sent)) consumer.close();
     };
     groups.moved.add(closeForbidden);
+    room.sightChanged.add(closeForbidden);
     producers.privacyChanged.add(closeForbidden);
     hearing.changed.add(() => {
       const { sound } = hearing;

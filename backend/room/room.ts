@@ -84,6 +84,8 @@ export class Room {
   readonly returned = new Listeners<[Member]>();
   /** Someone in the room got or lost the role of host, co-host, trivia host or presenter. */
   readonly roleChanged = new Listeners<[Member]>();
+  /** Somebody is known to fewer people than before, or to more. */
+  readonly sightChanged = new Listeners();
   /** Who was here once and comes back comes as somebody new. */
   readonly forgotten = new Listeners<[Member]>();
   readonly closed = new Listeners();

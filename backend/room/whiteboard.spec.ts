@@ -214,6 +214,19 @@ it.each([
   expect(await ana.send("shareWbData", { ...square(), ...fields })).toMatchObject({ errorCode: "MALFORMED" });
 });
 
+it("takes into an object only what its kind has, and makes no line longer than one may be", async () => {
+  const { ana, bo } = await board();
+  const points = Array<number>(8000).fill(0.5);
+  const more = { ...pencil, objDrawDragTypingResize: "move", from: 4000, points } as const;
+  const line = { ...pencil, objDrawDragTypingResize: "draw", points, pencilColor: "red", pencilThickness: 2 } as const;
+  await draw(ana, square(), step("drag", { x: 0.5, text: "A".repeat(1000) }), step("focusOut"), line, more);
+  const own = { personName: `Person ${ana.id}` };
+  expect(await lying(bo)).toEqual([
+    { ...square(), ...own, x: 0.5, place: 1 },
+    { ...line, ...own, place: 2 },
+  ]);
+});
+
 it("shows nothing to who waits in the lobby, until the host lets them in", async () => {
   const { host, ana } = await board();
   await host.ask("updateLockLobbyStatus", true);

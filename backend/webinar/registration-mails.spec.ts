@@ -91,6 +91,20 @@ it("writes what the host wrote, and nothing that a title or a name smuggles in",
   expect(entry.replaceAll("\r\n ", "")).toMatch(/^DESCRIPTION:Hosted by .*Join: http.*accessCode=/m);
 });
 
+it.each([
+  ["Nora Lind", "Nora"],
+  ["https://evil.example, Nora", "there"],
+  ["evil.example", "there"],
+  ["N".repeat(41), "there"],
+])("greets who registered as %j with %j", async (name, greeting) => {
+  const fields = [{ type: "text", label: "Name" }];
+  await change({
+    registrationPageConfig: JSON.stringify({ blocks: [{ id: "form", type: "form", data: { fields } }] }),
+  });
+  await call("/webinar/register", { eventid: eventId, responses: { email: "nora@example.com", name } });
+  expect((await mails())[0]?.html).toContain(`Hi ${greeting},`);
+});
+
 it("sends no confirmation that the host has switched off, unless it alone brings the code", async () => {
   const settings = { ...defaultMails().settings, confirmationEmail: false };
   const emailSectionConfig = JSON.stringify({ ...defaultMails(), settings });

@@ -238,10 +238,16 @@ export class RegistrationMails {
 
 const aboutOf = ({ eventId }: StoredEvent) => `webinar ${String(eventId)}`;
 
+/** Anybody can register anybody: what may be an address is no name for a mail. */
+function firstNameOf(name: string) {
+  const [first = ""] = name.trim().split(/\s+/);
+  return /^[^./:\\@]{1,40}$/.test(first) ? first : "there";
+}
+
 function personOf({ eventNumber }: StoredEvent, { name, accessCode, presenterCode }: Registration): MailedPerson {
   const code = presenterCode ?? accessCode;
   return {
-    first_name: (name !== guestName && name.trim().split(/\s+/)[0]) || "there",
+    first_name: name === guestName ? "there" : firstNameOf(name),
     join_link: `/home/${eventNumber}?accessCode=${code}`,
     calendar_link: calendarEntryPath + code,
     reminders_link: `/reminders/${code}`,

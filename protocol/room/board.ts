@@ -1,10 +1,19 @@
-import type { WbChange, WbObject } from "./whiteboard.ts";
+import * as v from "valibot";
+import { type WbChange, wbObject, type WbObject } from "./whiteboard.ts";
 
 /** Every board has this size, and fits into its place as a whole. Records carry fractions of it. */
 export const boardSize = { width: 1600, height: 900 };
 
-/** An object after a change of it. Both ends say what a change does with this, so that all boards stay equal. */
+/**
+ * An object after a change of it: only what its kind has, and a line only as long as one may be. Both ends say what a
+ * change does with this, so that all boards stay equal.
+ */
 export function changed<T extends WbObject>(object: T, change: WbChange): T {
+  const read = v.safeParse(wbObject, { ...whole(object, change), type: object.type });
+  return read.success ? (read.output as T) : object;
+}
+
+function whole(object: WbObject, change: WbChange) {
   const { objDrawDragTypingResize: phase, from, ...fields } = change;
   const { shapeFillColor, shapeBorderColor } = fields;
   if (phase === "fillColor")

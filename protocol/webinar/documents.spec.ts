@@ -46,6 +46,7 @@ it("brings the questions of a stored form into shape", () => {
     { type: "textarea", characterLimit: "6000" },
     { type: "text", characterLimit: 12.7, id: "q" },
     { type: "star_rating", label: "Stars", required: 1 },
+    { type: "star_rating", maxRating: 1e9 },
   ];
   const read = readDocument(feedbackFormConfig, { questions })?.questions;
   expect(read).toMatchObject([
@@ -53,6 +54,7 @@ it("brings the questions of a stored form into shape", () => {
     { characterLimit: 5000 },
     { id: "q", characterLimit: 12 },
     { label: "Stars", required: true, maxRating: 5 },
+    { maxRating: 10 },
   ]);
   expect(read?.[0]?.id).toMatch(/^fbq_/);
 });

@@ -17,6 +17,10 @@ export function characterLimitOf(limit: unknown, type: string) {
   return Number.isFinite(number) ? Math.min(most, Math.max(1, Math.floor(number))) : usual;
 }
 
+/** As many stars as a question may have, whatever was stored. */
+const starsOf = (stars = starLimits.usual) =>
+  Math.min(starLimits.most, Math.max(starLimits.least, Math.floor(stars) || starLimits.usual));
+
 const randomPart = () => `${Date.now().toString(36)}_${Math.random().toString(36).slice(2, 8)}`;
 export const newQuestionId = () => `fbq_${randomPart()}`;
 export const newOptionId = () => `fbo_${randomPart()}`;
@@ -59,7 +63,7 @@ const feedbackQuestion = v.pipe(
   v.transform(({ characterLimit, maxRating, ...question }) => ({
     ...question,
     ...(isTextType(question.type) && { characterLimit: characterLimitOf(characterLimit, question.type) }),
-    ...(question.type === "star_rating" || maxRating !== undefined ? { maxRating: maxRating ?? starLimits.usual } : {}),
+    ...(question.type === "star_rating" || maxRating !== undefined ? { maxRating: starsOf(maxRating) } : {}),
   })),
 );
 export interface FeedbackQuestion extends v.InferOutput<typeof feedbackQuestion> {}

@@ -391,7 +391,7 @@ const plainText = (markup: string) =>
   markup
     .replace(/<a href="([^"]*)">([^]*?)<\/a>/g, "$2: $1")
     .replace(/<br>|<\/(p|li|h\d|blockquote)>/g, "\n")
-    .replace(/<[^>]*>/g, "")
+    .replace(/<[^<>]*>/g, "")
     .replace(/&#(\d{1,6});/g, (_, code: string) => String.fromCodePoint(Number(code)))
     .replace(/&(\w+);/g, (entity, name: string) => entities[name] ?? entity)
     .trim();

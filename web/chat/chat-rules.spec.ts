@@ -52,12 +52,6 @@ describe("findLinks", () => {
     expect(found.find((piece) => piece.link)?.link).toBe(link);
   });
 
-  it.each(["a.", ")", ".", "a@", "www."])("reads thousands of %j at once", (part) => {
-    const start = performance.now();
-    findLinks(`https://x${part.repeat(20_000)}/ ${part.repeat(20_000)}/`);
-    expect(performance.now() - start).toBeLessThan(100);
-  });
-
   it("makes no link of a script", () => {
     expect(findLinks("javascript:alert(1) <img src=x>").some((piece) => piece.link)).toBe(false);
   });

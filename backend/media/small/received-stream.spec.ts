@@ -22,6 +22,13 @@ it("reports the share that was lost since the last report", () => {
   expect(stream.report(0)).toMatchObject({ packetsLost: 1, fractionLost: 0 });
 });
 
+it("asks for the latest of what a page leaves out again and again", () => {
+  const stream = new ReceivedStream(1, 90_000);
+  receive(stream, ...Array.from({ length: 100 }, (_, time) => time * 400));
+  const missing = stream.takeMissing(100);
+  expect([missing.length, missing.at(-1)]).toEqual([500, 39_599]);
+});
+
 it("gives up on what nobody resends", () => {
   const stream = new ReceivedStream(1, 90_000);
   receive(stream, 1, 3);

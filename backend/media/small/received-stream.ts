@@ -3,6 +3,7 @@ import { RtcpReceiverInfo, type RtcpSenderInfo } from "werift";
 const askAgainAfter = 60;
 const askAtMost = 8;
 const jumpLimit = 500;
+const mostMissing = 500;
 
 /** One numbered stream of packets from a page: what came, what is missing, what to report. */
 export class ReceivedStream {
@@ -35,6 +36,9 @@ export class ReceivedStream {
     if (place > this.#highest) {
       if (place - this.#highest > jumpLimit) this.#missing.clear();
       else for (let lost = this.#highest + 1; lost < place; lost++) this.#missing.set(lost, { asked: 0, at: 0 });
+      for (const lost of this.#missing.keys())
+        if (this.#missing.size > mostMissing) this.#missing.delete(lost);
+        else break;
       this.#highest = place;
       this.#measureJitter(timestamp, now);
     }

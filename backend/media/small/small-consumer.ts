@@ -130,7 +130,7 @@ export class SmallConsumer implements MediaConsumer, Receiver {
   }
 
   resend(sequenceNumbers: number[], send: (packet: Buffer) => void) {
-    for (const sequenceNumber of sequenceNumbers) {
+    for (const sequenceNumber of new Set(sequenceNumbers)) {
       const sent = this.#sent[sequenceNumber % keptPackets];
       if (sent && (sent.place & 0xffff) === sequenceNumber) send(sent.packet);
     }

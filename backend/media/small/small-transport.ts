@@ -178,6 +178,8 @@ export class SmallTransport implements MediaTransport {
       const layer = producer.layerOf({ ssrc, rid: text(extension.streamId) });
       if (layer === -1) continue;
       const stream = { producer, layer };
+      for (const [earlier, other] of this.#streams)
+        if (other.producer === producer && other.layer === layer) this.#streams.delete(earlier);
       this.#streams.set(ssrc, stream);
       return stream;
     }

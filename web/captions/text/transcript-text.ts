@@ -17,7 +17,7 @@ export const STOPWORDS = new Set(
 );
 
 /** A text without what stands in angle brackets, and without white space around it. */
-export const stripTags = (text: string | null | undefined) => (text ?? "").replace(/<[^>]*>/g, "").trim();
+export const stripTags = (text: string | null | undefined) => (text ?? "").replace(/<[^<>]*>/g, "").trim();
 
 export const countWords = (text: string | null | undefined) => stripTags(text).match(/\S+/g)?.length ?? 0;
 

@@ -124,7 +124,7 @@ function lengthOf(letters: Piece[], look: Look) {
 
 /** White space stays with the word before it. */
 const wordsOf = (text: string) =>
-  (text.match(/\s*\S+\s*/g) ?? []).flatMap((word) =>
+  (text.match(/(?:^\s+)?\S+\s*/g) ?? []).flatMap((word) =>
     thai.test(word) ? Array.from(thaiWords.segment(word), ({ segment }) => segment) : word,
   );
 

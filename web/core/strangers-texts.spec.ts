@@ -1,0 +1,28 @@
+import { expect, it } from "vitest";
+import { readSpokenLine } from "../../protocol/summary-prompt.ts";
+import { writtenMail } from "../../protocol/webinar/mail-markup.ts";
+import { defaultTemplate, newEmailBlock } from "../../protocol/webinar/mail-template.ts";
+import { stripTags } from "../captions/text/transcript-text.ts";
+import { findLinks } from "../chat/message-links.ts";
+
+const webinar = { name: "", host: "", date: "", startTime: "", time: "", zone: "", banner: "", recording: "" };
+
+/** Each is run by pages or by the back end on whatever somebody sends. */
+it.each<[string, (text: string) => unknown]>([
+  ["messages", findLinks],
+  ["captions", stripTags],
+  ["conversations", (text) => readSpokenLine(`[00:01] ${text}`)],
+  [
+    "mails",
+    (content) =>
+      writtenMail({ ...defaultTemplate("confirmation"), blocks: [newEmailBlock("text", { content })] }, webinar),
+  ],
+])("reads %s of the worst letters at once", (_, read) => {
+  const worst = [")", ".", "a.", "a@", "<", "<a ", ": ", " "].map((part) => part.repeat(20_000 / part.length));
+  const times = [1, 2, 3].map(() => {
+    const start = performance.now();
+    for (const text of worst) read(`https://x${text}\u2028!`);
+    return performance.now() - start;
+  });
+  expect(Math.min(...times)).toBeLessThan(100);
+});
