@@ -52,8 +52,8 @@ export class PeerActions {
         ? this.#coHostRecordAccessDialog.openRequestDialogBox(peer.id)
         : this.#room.removeCoHost(peer.id, false),
     );
-  callOnStage = (peer: PeerRecord) => this.#carryOut(this.#room.addPeerToStageGroup(peer.id));
-  removeFromStage = (peer: PeerRecord) => this.#carryOut(this.#room.addPeerToNewGroundGroup(peer.id));
+  callOnStage = (peer: PeerRecord) => this.#room.addPeerToStageGroup(peer.id);
+  removeFromStage = (peer: PeerRecord) => this.#room.addPeerToNewGroundGroup(peer.id);
 
   addPeerStreamToStudio = (peer: PeerRecord) => this.#room.addPeerVideo(peer.id);
   removePeerStreamFromStudio = (peer: PeerRecord) => this.#room.removePeerVideo(peer.id);
@@ -89,8 +89,8 @@ export class PeerActions {
     openOnce(this.#dialog, KaraokeSongLinkDialogComponent, config);
   }
 
-  inviteToGroup = (peer: PeerRecord) => this.#carryOut(this.#room.inviteToGroup(peer.id));
-  cancelGroupJoinInvitation = (peer: PeerRecord) => this.#carryOut(this.#room.cancelGroupJoinInvitation(peer.id));
+  inviteToGroup = (peer: PeerRecord) => this.#room.inviteToGroup(peer.id);
+  cancelGroupJoinInvitation = (peer: PeerRecord) => this.#room.cancelGroupJoinInvitation(peer.id);
 
   async makePresenter(peer: PeerRecord) {
     const presenters = Object.values(this.#room.PS_peersPresenterStatus).filter(Boolean).length;
@@ -101,13 +101,13 @@ export class PeerActions {
     }
     const question: NamedConfirmData = { name: "webinarMakePresenter" };
     if ((await saysYes(this.#dialog, NamedConfirmDialogComponent, question)) && this.#room.ME_me?.isHost)
-      await this.#carryOut(this.#room.makePresenter(peer.id));
+      await this.#room.makePresenter(peer.id);
   }
 
   async removePresenter(peer: PeerRecord) {
     const question: NamedConfirmData = { name: "webinarMakeAttendee" };
     if ((await saysYes(this.#dialog, NamedConfirmDialogComponent, question)) && this.#room.ME_me?.isHost)
-      await this.#carryOut(this.#room.removePresenter(peer.id, false));
+      await this.#room.removePresenter(peer.id, false);
   }
 
   /** Until the final standings groups keep their answers to themselves. */
@@ -125,14 +125,6 @@ export class PeerActions {
   }
 
   async #asHost(act: () => Promise<unknown>) {
-    if (this.#room.isHostOrCoHost) await this.#carryOut(act());
-  }
-
-  async #carryOut(act: Promise<unknown>) {
-    try {
-      await act;
-    } catch (error) {
-      this.#room.handleError(error);
-    }
+    if (this.#room.isHostOrCoHost) await act();
   }
 }
