@@ -5,8 +5,8 @@ import { isPassing } from "./remote.ts";
 /** Makes one event once. After a lost answer it looks for what was made, and changes that. Each form has its own. */
 export class EventMaking {
   readonly #remote: EventRemote;
-  /** Sent to be made, without an answer: it may be there. */
-  #unanswered: { event: EventRecord; sentAt: number } | null = null;
+  /** Sent to be made, without an answer: it may be there. With its id, once it was found. */
+  #unanswered: { event: EventRecord; sentAt: number; eventId?: number | undefined } | null = null;
 
   constructor(remote: EventRemote) {
     this.#remote = remote;
@@ -19,13 +19,17 @@ export class EventMaking {
 
   /** What an earlier try has made. */
   async made() {
-    const former = this.#unanswered?.event;
-    if (!former) return null;
+    const unanswered = this.#unanswered;
+    if (!unanswered) return null;
+    const { event: former, eventId } = unanswered;
+    if (eventId !== undefined) return this.#remote.getMyEventsById(eventId); // whatever its number is by now
     const found = await this.#remote.getEventByEventNumber(former.eventNumber ?? "").catch((error: unknown) => {
       if (isPassing(error)) throw error;
       return null;
     });
-    return found?.eventPass === former.eventPass && found?.startTime === former.startTime ? found : null;
+    if (found?.eventPass !== former.eventPass || found?.startTime !== former.startTime) return null;
+    unanswered.eventId = found?.eventId;
+    return found;
   }
 
   async store(event: EventRecord, img: string | null = null): Promise<EventRecord> {
@@ -52,12 +56,13 @@ export class EventMaking {
   }
 
   /** A start that only went with the clock since the first try: those who are invited needn't hear of it. */
-  #timesKept({ startTime }: EventRecord) {
+  #timesKept(event: EventRecord) {
     if (!this.#unanswered) return {};
-    const { event, sentAt } = this.#unanswered;
-    const moved = (startTime ?? 0) - (event.startTime ?? 0);
-    if (moved < 0 || moved > Date.now() - sentAt) return {};
-    const { endTime, clientInfo } = event;
-    return { startTime: event.startTime, endTime, clientInfo };
+    const { event: former, sentAt } = this.#unanswered;
+    const movedOf = (name: "startTime" | "endTime") => (event[name] ?? 0) - (former[name] ?? 0);
+    const moved = movedOf("startTime");
+    if (moved < 0 || moved > Date.now() - sentAt || ![0, moved].includes(movedOf("endTime"))) return {};
+    const { startTime, endTime, clientInfo } = former;
+    return { startTime, endTime, clientInfo };
   }
 }

@@ -209,7 +209,8 @@ describe("a new event", () => {
     });
     eventRemote.verifyCustomEventId.mockResolvedValueOnce(false).mockResolvedValueOnce(true);
     const found = () => Promise.resolve(made);
-    eventRemote.getEventByEventNumber.mockImplementationOnce(found).mockImplementationOnce(found);
+    eventRemote.getEventByEventNumber.mockImplementationOnce(found);
+    eventRemote.getMyEventsById.mockImplementationOnce(found);
     await open(EventKind.Schedule);
     await submit();
     expect(dialogRef.close).not.toHaveBeenCalled();
