@@ -1,8 +1,11 @@
+import { join } from "node:path";
+import { DatabaseSync } from "node:sqlite";
+import { setImmediate } from "node:timers/promises";
 import { io } from "socket.io-client";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { type Answer, testBackend } from "./testing.ts";
 
-const { call, createEvent, restart, signUp, url } = testBackend();
+const { call, createEvent, dataFolder, restart, signUp, url } = testBackend();
 const [home, elsewhere] = ["10.0.0.1", "10.0.0.2"];
 const phone = { mobileNumber: "+46701740605" };
 const password = "a good password";
@@ -126,4 +129,15 @@ it.each(
   for (let time = 0, isRefused = false; time < 1200 && !isRefused; time++)
     isRefused = [409, 429].includes((await flood(network, time)).status);
   expect(await once(network)).toMatchObject({ status: 200 });
+});
+
+it("has time for everybody while an account with many events is deleted", async () => {
+  for (let time = 0; time < 20; time++) await createEvent({}, host);
+  const database = new DatabaseSync(join(dataFolder(), "vimo.sqlite"));
+  const events = database.prepare("SELECT count(*) AS count FROM events");
+  const left = new Set<unknown>();
+  const isDeleted = call("/user/deleteAccount", { password }, host).then(() => true);
+  while (!(await Promise.race([isDeleted, setImmediate()]))) left.add(events.get()?.["count"]);
+  database.close();
+  expect(left.size).toBeGreaterThan(10);
 });

@@ -5,7 +5,7 @@ import { beforeEach, expect, it } from "vitest";
 import { standIn } from "../../e2e/stand-in.ts";
 import { testBackend } from "../testing.ts";
 
-const { call, dataFolder, signUp, restart, url } = testBackend();
+const { call, createEvent, dataFolder, signUp, restart, url } = testBackend();
 const hour = 60 * 60 * 1000;
 const start = Date.now() + hour;
 const page = {
@@ -200,6 +200,34 @@ it("sells a ticket once the provider says that it is paid", async () => {
   expect(await confirmation(ofStranger)).toMatchObject({ status: 404 });
   expect(await enter(accessCode as string)).toMatchObject({ status: 200 });
   expect(await people()).toMatchObject([{ status: "paid", price: 25.5, transaction_id: "pi_1" }]);
+});
+
+it("hears what is paid at one host while another one's tickets are still asked about", async () => {
+  const references: string[] = [];
+  const provider = await standIn({
+    "GET /v1/checkout/sessions": () => Response.json({}),
+    "POST /v1/checkout/sessions": ({ body }) => {
+      references.push(new URLSearchParams(body).get("client_reference_id") ?? "");
+      return { id: `cs_${String(references.length)}`, url: "https://pay.example.com" };
+    },
+    "GET /v1/checkout/sessions/cs_1": () => new Promise<never>(() => {}),
+    "GET /v1/checkout/sessions/cs_2": () => {
+      const paid = { payment_status: "paid", payment_intent: "pi_2", amount_total: 500, currency: "usd" };
+      return { ...paid, client_reference_id: references[1] };
+    },
+  });
+  await restart({ VIMO_PAYMENTS: provider.url });
+  const bo = await signUp("bo@example.com");
+  for (const host of [ana, bo]) {
+    await call("/user/paymentKey", { stripeSecretKey: "sk_test_51HxSecret4242" }, host);
+    const times = { startTime: start, endTime: start + hour };
+    ({ eventId } = await createEvent({ isWebinarMode: true, isPaid: true, ticketPrice: 5, ...times }, host));
+    await call("/webinar/register", { eventid: eventId, responses: { email: "nora@example.com" } });
+  }
+  await restart({ VIMO_PAYMENTS: provider.url });
+  await expect
+    .poll(async () => (await call("/webinar/getAttendees", { eventid: eventId }, bo))["attendees"], { timeout: 5000 })
+    .toMatchObject([{ status: "paid" }]);
 });
 
 it("has a checkout of its own where no money moves", async () => {
