@@ -10,8 +10,13 @@ interface Kept<Item> {
   number: number;
   item: Item;
   letters: number;
+  places: number;
 }
-const placesOf = ({ letters }: Kept<unknown>) => Math.ceil(letters / lettersInPlace);
+const placesOf = ({ places }: Kept<unknown>) => places;
+
+/** A join brings the message, and not for whom it is: of a hall that is more than its words. */
+const placesFor = (item: object) =>
+  Math.ceil(JSON.stringify("message" in item ? item.message : item).length / lettersInPlace);
 
 /**
  * What people write one after the other. Each item is kept by itself, before its request is answered. When the list is
@@ -70,7 +75,7 @@ export class KeptList<Item extends v.GenericSchema<unknown, object>> {
 
   #take(number: number, item: v.InferOutput<Item>) {
     const { length: letters } = JSON.stringify(item);
-    this.#kept.push({ number, item, letters });
+    this.#kept.push({ number, item, letters, places: placesFor(item) });
     this.#letters += letters;
     while (this.#kept.reduce((taken, kept) => taken + placesOf(kept), 0) > places) this.dropOne();
   }
