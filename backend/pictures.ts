@@ -35,7 +35,12 @@ export class KeptPictures {
       expectKind: expectKind(/^image\//, noPicture),
     });
     const former = this.nameOf(rowId);
-    this.#database.prepare(`REPLACE INTO ${this.#table} VALUES (?, ?)`).run(rowId, name);
+    try {
+      this.#database.prepare(`REPLACE INTO ${this.#table} VALUES (?, ?)`).run(rowId, name);
+    } catch (error) {
+      this.#files.delete(name); // the row was deleted meanwhile
+      throw error;
+    }
     if (former) this.#files.delete(former);
     return name;
   }

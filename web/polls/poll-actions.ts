@@ -107,10 +107,10 @@ export class PollActions {
   /** Ends the running poll for everyone. */
   async stopPoll() {
     if (!this.#isSignedIn()) return;
-    const isMeant = await this.#asks("stop-poll-conformation", NamedConfirmDialogComponent, { name: "stopPoll" });
-    if (!isMeant) return;
-    this.isEnding = true;
     const [ended = null] = this.pollService.activePolls;
+    const isMeant = await this.#asks("stop-poll-conformation", NamedConfirmDialogComponent, { name: "stopPoll" });
+    if (!isMeant || this.pollService.activePolls[0]?.pollId !== ended?.pollId) return; // another host's next one runs
+    this.isEnding = true;
     await this.#try("The poll could not be ended. Try again", async () => {
       await this.roomClient.stopPoll(true);
       // The votes by link have been shown; that they stay stored stops nobody.

@@ -272,9 +272,10 @@ export class RoomClient extends compose(...topics) {
   }
 
   /** From the teams of a tournament into the room of one. */
-  joinTeamInTournament(teamId: string) {
+  async joinTeamInTournament(teamId: string) {
+    if (this._joinOrStartEventInProgress) return; // into the one that was pressed first
     this._tournamentTeamId = teamId;
-    return this.joinOrStartEvent();
+    await this.joinOrStartEvent();
   }
 
   /** Back to the teams, with microphone and camera as they are. */

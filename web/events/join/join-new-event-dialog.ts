@@ -17,7 +17,7 @@ import { isLink } from "./event-entry-text.ts";
   imports: [FormsModule, MatButton, MatDialogModule, MatFormField, MatIcon, MatIconButton, MatInput, MatLabel],
   template: `
     <h2 mat-dialog-title>Join an event</h2>
-    <form (ngSubmit)="joinEvent()">
+    <form [inert]="isLoading" (ngSubmit)="joinEvent()">
       <mat-dialog-content>
         <mat-form-field>
           <mat-label>Event ID or link</mat-label>

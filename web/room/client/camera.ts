@@ -48,6 +48,10 @@ export class Camera implements Topic<KeptCamera> {
   #background: BackgroundPipeline | null = null;
   /** Settled once the latest choice of background is what previews show. */
   #presented = Promise.resolve();
+  /** Settled once the camera is open that previews or the room wait for. */
+  #opening: Promise<void> | null = null;
+  /** Counts the wishes for another camera, or for none: one that opens for an earlier wish is closed again. */
+  #wish = 0;
 
   clear() {
     this.#release();
@@ -72,10 +76,21 @@ export class Camera implements Topic<KeptCamera> {
     void this.changeBackground(background.effect);
   }
 
-  /** Opens the camera for a preview. Rejects when it cannot be opened. */
+  /** Opens the camera for a preview. Rejects when it cannot be opened, but not when it isn't wanted any more by then. */
   async InitWebcam() {
-    if (this.webcamTrack?.readyState !== "live") await this.#show(await this.#open());
-    else await this.#presented.catch(() => {}); // told to who chose the background
+    if (this.webcamTrack?.readyState === "live") {
+      await this.#presented.catch(() => {}); // told to who chose the background
+      return;
+    }
+    const wish = this.#wish;
+    const opening = (this.#opening ??= this.#open().then((raw) => this.#show(raw)));
+    try {
+      await opening;
+    } catch (error) {
+      if (wish === this.#wish) throw error;
+    } finally {
+      if (this.#opening === opening) this.#opening = null;
+    }
   }
 
   /** Turns the camera on for the room. A problem is told to the user and does not reject. */
@@ -93,6 +108,7 @@ export class Camera implements Topic<KeptCamera> {
         stopTracks: false, // the raw camera goes on behind a virtual background
         ...(this.ME_privateVideo && { appData: { isPrivate: true } }),
       });
+      if (!this._realStream) return await this.#producers.endSending(producer); // given back meanwhile
       this.#producers._webcamProducer = producer;
       await this.#sendShown();
       this.ME_videoVisible = true;
@@ -131,9 +147,15 @@ export class Camera implements Topic<KeptCamera> {
 
   /** Puts something else behind me: at once, or when the camera comes on. */
   async changeBackground(effect: BackgroundEffect<string>) {
-    if (this.#background) await this.#background.setEffect(effect);
+    const former = this.#effect;
     this.#effect = effect;
     this.bIsVBEnable = true;
+    try {
+      await this.#background?.setEffect(effect);
+    } catch (error) {
+      if (this.#effect === effect) this.#effect = former;
+      throw error;
+    }
     if (this.#background || this.vbLoading) return; // what is being started takes the latest choice
     if (this.webcamTrack?.readyState === "live") await this.#present(this.webcamTrack);
   }
@@ -197,18 +219,21 @@ export class Camera implements Topic<KeptCamera> {
   }
 
   async #open(which: MediaTrackConstraints = this.#chosenDevice()) {
-    const external = await this.#external.track("video");
-    if (external) return external;
     const { signal } = this.#stay;
-    const constraints = { ...this.#devices.VIDEO_CONSTRAINS[this.#devices._webcam.resolution], ...which };
-    const stream = await navigator.mediaDevices.getUserMedia({ video: constraints });
-    const [track] = stream.getVideoTracks();
-    if (!track || signal.aborted) {
+    const wish = this.#wish;
+    const track = (await this.#external.track("video")) ?? (await this.#openDevice(which));
+    if (!track || signal.aborted || wish !== this.#wish) {
       track?.stop();
       throw new DOMException("The camera is not needed any more", "AbortError");
     }
-    if (!this.#devices._webcams.size) await this.#devices._updateDevices(); // named only after the first permission
     return track;
+  }
+
+  async #openDevice(which: MediaTrackConstraints) {
+    const constraints = { ...this.#devices.VIDEO_CONSTRAINS[this.#devices._webcam.resolution], ...which };
+    const stream = await navigator.mediaDevices.getUserMedia({ video: constraints });
+    if (!this.#devices._webcams.size) await this.#devices._updateDevices(); // named only after the first permission
+    return stream.getVideoTracks()[0];
   }
 
   #chosenDevice(): MediaTrackConstraints {
@@ -218,17 +243,21 @@ export class Camera implements Topic<KeptCamera> {
 
   /** Opens the camera again, another one or in another size. The former one comes back when that fails. */
   async #reopen(which?: MediaTrackConstraints) {
+    await this.#opening?.catch(() => {}); // told to who asked for it
+    const wish = ++this.#wish;
     const before = this.webcamTrack?.getConstraints();
     this.webcamTrack?.stop(); // a camera keeps its size while it is open, and phones open only one
     try {
       await this.#show(await this.#open(which));
     } catch (error) {
+      if (wish !== this.#wish) return;
       this.#tell(error);
       try {
         if (!before) throw error;
         await this.#show(await this.#open(before));
       } catch {
-        await this.disableWebcam().catch((refusal: unknown) => this.#session.handleError(refusal));
+        if (wish === this.#wish)
+          await this.disableWebcam().catch((refusal: unknown) => this.#session.handleError(refusal));
       }
     }
   }
@@ -311,6 +340,8 @@ export class Camera implements Topic<KeptCamera> {
   }
 
   #release() {
+    this.#wish++;
+    this.#opening = null;
     this.#background?.stop();
     this.#background = null;
     this.webcamTrack?.stop();

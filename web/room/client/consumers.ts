@@ -19,11 +19,15 @@ export interface ConsumerRecord {
 interface Origin extends types.AppData {
   peerId: string;
   sourceType: ProducerKind;
+  /** As this page asked last; while it asks, the room may still have it otherwise. */
+  isWanted?: boolean;
+  isAsking?: boolean;
 }
 export type RoomConsumer = types.Consumer<Origin>;
 type ByPeer<T> = Record<string, T | undefined>;
 
 const queueCount = 5;
+const pictures: readonly ProducerKind[] = [ProducerKind.Webcam, ProducerKind.ShareScreen];
 
 class ConsumersFields {
   _recvTransport: types.Transport | null = null;
@@ -61,6 +65,8 @@ export class Consumers extends ConsumersFields implements Topic {
   readonly #audioQueues = new WorkQueues(queueCount);
   readonly #videoQueues = new WorkQueues(queueCount);
   readonly #connecting = new Set<string>();
+  /** Closed before this page knew them. */
+  readonly #closedEarly = new Set<string>();
   #isUnseen = false;
 
   readonly notifications = {
@@ -84,6 +90,7 @@ export class Consumers extends ConsumersFields implements Topic {
   clear() {
     const { PS_peersVideoDisabledLocallyStatus, PS_peersVideoDisabledManually } = this;
     this.#connecting.clear();
+    this.#closedEarly.clear();
     this.#isUnseen = false;
     // Whom I don't want to see I don't want to see after a lost connection either.
     Object.assign(this, new ConsumersFields(), { PS_peersVideoDisabledLocallyStatus, PS_peersVideoDisabledManually });
@@ -126,32 +133,39 @@ export class Consumers extends ConsumersFields implements Topic {
     }
   }
 
+  /** Switches something on or off for this page: the room follows the last wish. Resolves with what holds by now. */
+  async want(consumer: RoomConsumer, isWanted: boolean) {
+    const { appData, id: consumerId } = consumer;
+    appData.isWanted = isWanted;
+    if (appData.isAsking) return isWanted; // whoever asks goes on until it fits
+    appData.isAsking = true;
+    while (consumer.paused === appData.isWanted && !consumer.closed) {
+      const on: boolean = appData.isWanted;
+      if (!(await this.#socket.insist(on ? "resumeConsumer" : "pauseConsumer", { consumerId }))) appData.isWanted = !on;
+      else if (on) consumer.resume();
+      else consumer.pause();
+    }
+    appData.isAsking = false;
+    return appData.isWanted;
+  }
+
   async _pauseConsumer(consumer: RoomConsumer | undefined, manual = false) {
-    if (!consumer || consumer.paused) return;
-    if (!(await this.#socket.attempt("pauseConsumer", { consumerId: consumer.id }))) return;
-    consumer.pause();
+    if (!consumer || (await this.want(consumer, false))) return;
     this.#markDisabled(consumer.appData.peerId, manual);
   }
 
   /** Also takes the marks off the participant that keep their next video paused. */
   async _resumeConsumer(consumer: RoomConsumer | undefined) {
-    if (!consumer) return;
-    if (consumer.paused) {
-      if (!(await this.#socket.insist("resumeConsumer", { consumerId: consumer.id }))) return;
-      consumer.resume();
-    }
+    if (!consumer || !(await this.want(consumer, true))) return;
     const { peerId } = consumer.appData;
     this.PS_peersVideoDisabledLocallyStatus[peerId] = this.PS_peersVideoDisabledManually[peerId] = false;
   }
 
   /** Switches a participant's camera and screen off for this viewer only. */
   async disablePeerVideoLocally(peerId: string, manual = false) {
-    const records = [this.PS_peersVideoConsumers[peerId], this.PS_peersShareScreenConsumers[peerId]];
-    if (!records.some(Boolean)) this.#markDisabled(peerId, manual);
-    for (const record of records) {
-      const consumer = this._consumers.get(record?.id ?? "");
-      if (consumer?.kind === "video") await this._pauseConsumer(consumer, manual);
-    }
+    const pictures = this.#picturesOf(peerId);
+    if (!pictures.length) this.#markDisabled(peerId, manual);
+    await Promise.all(pictures.map((consumer) => this._pauseConsumer(consumer, manual)));
   }
 
   disablePeersVideoLocally(peerIds: readonly string[]) {
@@ -166,10 +180,10 @@ export class Consumers extends ConsumersFields implements Topic {
   async enablePeersVideoLocally(peerIds: readonly string[], respectManual = false) {
     const wanted = peerIds.filter((peerId) => !(respectManual && this.PS_peersVideoDisabledManually[peerId]));
     for (const peerId of wanted) {
-      const videos = this.#of(peerId).filter((consumer) => consumer.kind === "video");
-      if (!videos.length)
+      const pictures = this.#picturesOf(peerId);
+      if (!pictures.length)
         this.PS_peersVideoDisabledLocallyStatus[peerId] = this.PS_peersVideoDisabledManually[peerId] = false;
-      await Promise.all(videos.map((consumer) => this._resumeConsumer(consumer)));
+      await Promise.all(pictures.map((consumer) => this._resumeConsumer(consumer)));
     }
   }
 
@@ -194,11 +208,15 @@ export class Consumers extends ConsumersFields implements Topic {
     return this.#of(peerId).filter((consumer) => consumer.kind === "audio");
   }
 
+  #picturesOf(peerId: string) {
+    return this.#of(peerId).filter(({ appData }) => pictures.includes(appData.sourceType));
+  }
+
   #of(peerId: string) {
     return [...this._consumers.values()].filter((consumer) => consumer.appData.peerId === peerId);
   }
 
-  async #connect(transport: types.Transport, peerId: string, kind: ProducerKind) {
+  async #connect(transport: types.Transport, peerId: string, kind: ProducerKind): Promise<void> {
     const { signal } = this.#stay;
     const offer = await this.#socket.request("connectConsumer", { peerId, connectionType: kind });
     const isOfPerson = kind === ProducerKind.Mic || kind === ProducerKind.Webcam;
@@ -212,13 +230,15 @@ export class Consumers extends ConsumersFields implements Topic {
     });
     if (signal.aborted) return;
     this._consumers.set(consumer.id, consumer);
-    if (consumer.kind === "video" && this.PS_peersVideoDisabledLocallyStatus[peerId]) consumer.pause();
+    if (this.#closedEarly.delete(consumer.id)) this.#close(consumer.id);
+    else if (consumer.kind === "video" && this.PS_peersVideoDisabledLocallyStatus[peerId]) consumer.pause();
     else if (consumer.kind === "audio" || !this.#isUnseen)
       await this.#socket.request("resumeConsumer", { consumerId: consumer.id }).catch((error: unknown) => {
         this.#close(consumer.id); // else the next try would find it, and nothing comes through it
-        throw error;
+        if (codeOf(error) !== "CONSUMER_GONE") throw error;
       });
-    if (signal.aborted || consumer.closed) return;
+    if (signal.aborted) return;
+    if (consumer.closed) return this.#connect(transport, peerId, kind); // they may send anew by now
     this.#store(consumer);
     this.#heard(consumer.id, !offer.producerPaused && !consumer.paused);
   }
@@ -248,7 +268,10 @@ export class Consumers extends ConsumersFields implements Topic {
 
   #close(consumerId: string) {
     const consumer = this._consumers.get(consumerId);
-    if (!consumer) return;
+    if (!consumer) {
+      if (this.#connecting.size) this.#closedEarly.add(consumerId);
+      return;
+    }
     consumer.close();
     this._consumers.delete(consumerId);
     const { peerId, sourceType } = consumer.appData;

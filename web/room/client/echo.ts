@@ -50,10 +50,7 @@ export class Echo implements Topic {
 
   async startEchoCancellation(peerId: string) {
     this.numberOfPeersInEchoCancellationList++;
-    for (const consumer of this.#consumers.audioOf(peerId)) {
-      if (consumer.paused) continue;
-      if (await this.#socket.insist("pauseConsumer", { consumerId: consumer.id })) consumer.pause();
-    }
+    if (await this.#hear(peerId, false)) return; // taken back meanwhile
     if (this.#session.Event_mode === EventKind.Gaming || isOn(this.#session.ME_event?.isCampusTriviaMode)) return;
     this.isEchoDetectorPopupVisible = true;
     this._echoMenuSubject.next("open");
@@ -62,10 +59,13 @@ export class Echo implements Topic {
 
   async stopEchoCancellation(peerId: string) {
     this.numberOfPeersInEchoCancellationList--;
-    for (const consumer of this.#consumers.audioOf(peerId)) {
-      if (!consumer.paused) continue;
-      if (await this.#socket.insist("resumeConsumer", { consumerId: consumer.id })) consumer.resume();
-    }
+    await this.#hear(peerId, true);
+  }
+
+  /** Resolves with whether they are heard by now. */
+  async #hear(peerId: string, isWanted: boolean) {
+    const voices = this.#consumers.audioOf(peerId).map((voice) => this.#consumers.want(voice, isWanted));
+    return (await Promise.all(voices)).includes(true);
   }
 
   toggleEchoDetectorPopup() {

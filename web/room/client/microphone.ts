@@ -40,6 +40,8 @@ export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone
   readonly #toast = inject(ToastService);
   readonly #zone = inject(NgZone);
   #meter: LevelMeter | null = null;
+  /** Counts the choices of a device: the last one holds, however long it takes to open. */
+  #choice = 0;
 
   clear() {
     this.#stopMeter();
@@ -91,7 +93,7 @@ export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone
     if (!producer) return;
     this.#producers._micProducer = null;
     this.clear();
-    await this.#producers.stopSending(producer).catch((error: unknown) => this.#session.handleError(error));
+    await this.#producers.endSending(producer);
   }
 
   /** Silent from this moment on, also when the room refuses or doesn't answer, with which it rejects. */
@@ -130,9 +132,14 @@ export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone
   async changeMicDevice() {
     const producer = this.#producers._micProducer;
     if (!producer) return;
+    const choice = ++this.#choice;
     try {
       const track = await this.openMicrophone();
       if (!track) return;
+      if (choice !== this.#choice || producer !== this.#producers._micProducer) {
+        track.stop();
+        return;
+      }
       await producer.replaceTrack({ track });
       this.ME_audioTrack = track;
       this.#devices.selectedMicDeviceId = track.getSettings().deviceId ?? this.#devices.selectedMicDeviceId;

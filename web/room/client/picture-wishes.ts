@@ -19,7 +19,7 @@ export class PictureWishes {
     const wish = { layer };
     const wishes = this.#wishes.get(peerId) ?? new Set();
     this.#wishes.set(peerId, wishes.add(wish));
-    if (this.#isPaused(peerId)) void this.#resume(peerId);
+    if (this.#isPaused(peerId) || this.#paused.has(peerId)) void this.#resume(peerId);
     this.#ask(peerId, wishes);
     return () => {
       if (!wishes.delete(wish)) return;
@@ -48,7 +48,7 @@ export class PictureWishes {
 
   async #resume(peerId: string) {
     await this.#consumers.enablePeersVideoLocally([peerId], true);
-    this.#paused.delete(peerId);
+    if (this.#wishes.has(peerId)) this.#paused.delete(peerId);
   }
 
   #isPaused(peerId: string) {

@@ -29,6 +29,8 @@ export class Presentation extends PresentationFields implements Topic {
   #video: types.Producer | null = null;
   #audio: types.Producer | null = null;
   #sound: AudioContext | null = null;
+  /** What I present, from the moment on when it begins to be sent. */
+  #presented: MediaStream | null = null;
   /** What was presented when the connection got lost. */
   #kept: MediaStreamTrack[] = [];
 
@@ -48,7 +50,7 @@ export class Presentation extends PresentationFields implements Topic {
 
   clear() {
     for (const producer of [this.#audio, this.#video]) producer?.close();
-    this.#audio = this.#video = null;
+    this.#audio = this.#video = this.#presented = null;
     if (this.#session.ME_me) this.#session.ME_me.isProducingPresentation = false;
     Object.assign(this, new PresentationFields());
   }
@@ -73,7 +75,7 @@ export class Presentation extends PresentationFields implements Topic {
     if (tracks[0]?.readyState !== "live") return;
     try {
       await this.#present(new MediaStream(tracks));
-      this.#share.ME_shareState = !this.ME_sharingPresentationVideo;
+      this.#share.ME_shareState = this.#video !== null && !this.ME_sharingPresentationVideo;
     } catch (error) {
       this.#session.handleError(error);
     }
@@ -111,7 +113,7 @@ export class Presentation extends PresentationFields implements Topic {
       const stream = await this.#capture.choose({ withSound: true });
       if (!stream) return;
       await this.#present(stream);
-      this.#share.ME_shareState = true;
+      this.#share.ME_shareState = this.#video !== null;
     } catch (error) {
       this.#session.handleError(error);
       this.#toast.toast(deviceProblem(error, "screen"), ToastKind.Danger, 6000);
@@ -122,14 +124,11 @@ export class Presentation extends PresentationFields implements Topic {
 
   async disablePresentation(keepShareState = false) {
     const producers = [this.#audio, this.#video];
-    this.#audio = this.#video = null;
+    this.#audio = this.#video = this.#presented = null;
     this.ME_presentationAudioTrack = this.ME_presentationVideoTrack = null;
     if (this.#session.ME_me) this.#session.ME_me.isProducingPresentation = false;
     if (!keepShareState) this.#share.ME_shareState = false;
-    for (const producer of producers) {
-      if (producer)
-        await this.#producers.stopSending(producer).catch((error: unknown) => this.#session.handleError(error));
-    }
+    for (const producer of producers) if (producer) await this.#producers.endSending(producer);
   }
 
   /** Presents a video: the stage shows a player for it, which calls `presentPlayer` once it plays. */
@@ -173,22 +172,27 @@ export class Presentation extends PresentationFields implements Topic {
     const [video] = stream.getVideoTracks();
     const [audio] = stream.getAudioTracks();
     if (!video) return;
-    this.#video = await this.#producers.send(video, ProducerKind.PresentationVideo, {
+    this.#presented = stream;
+    const sent = await this.#producers.send(video, ProducerKind.PresentationVideo, {
       encodings: screenLayers,
       codecOptions: { videoGoogleStartBitrate: 1000 },
       ...options,
     });
+    if (this.#presented !== stream) return this.#producers.endSending(sent); // it was ended while it began
+    this.#video = sent;
     this.#video.on("trackended", () => void this.endPresentation());
     this.ME_presentationVideoTrack = video;
     this.awaitedPresenter = null;
     if (this.#session.ME_me) this.#session.ME_me.isProducingPresentation = true;
     if (!audio) return;
     try {
-      this.#audio = await this.#producers.send(audio, ProducerKind.PresentationAudio, {
+      const sound = await this.#producers.send(audio, ProducerKind.PresentationAudio, {
         codecOptions: { opusStereo: true, opusDtx: true },
       });
+      if (this.#presented !== stream) return await this.#producers.endSending(sound);
+      this.#audio = sound;
     } catch (error) {
-      await this.disablePresentation(); // its picture is out already
+      if (this.#presented === stream) await this.disablePresentation(); // its picture is out already
       throw error;
     }
     this.ME_presentationAudioTrack = audio;

@@ -83,7 +83,10 @@ export class Producers extends ProducersFields implements Topic {
   async send(track: MediaStreamTrack, sourceType: ProducerKind, options: Omit<types.ProducerOptions, "track"> = {}) {
     try {
       if (!this._sendTransport) throw new Error("You are not connected to the event.");
-      return await this._sendTransport.produce({ ...options, track, appData: { ...options.appData, sourceType } });
+      const appData = { ...options.appData, sourceType };
+      const producer = await this._sendTransport.produce({ ...options, track, appData });
+      if (track.readyState === "ended") setTimeout(() => producer.emit("trackended")); // before anybody listened
+      return producer;
     } catch (error) {
       track.stop();
       throw error;
@@ -99,5 +102,10 @@ export class Producers extends ProducersFields implements Topic {
       const hasEnded = error instanceof RoomError && error.errorCode === "PRODUCER_GONE";
       if (!hasEnded) throw error;
     }
+  }
+
+  /** The same for what goes on whatever the room says. */
+  async endSending(producer: types.Producer) {
+    await this.stopSending(producer).catch((error: unknown) => console.warn("[room] closeProducer:", error));
   }
 }

@@ -13,8 +13,12 @@ function receivingRoom() {
   TestBed.inject(MediaConnection).device = { loaded: true } as never;
   room._recvTransport = {
     consume: async (offer: object) => {
-      const consumer = { ...offer, track: {}, paused: false, closed: false, close: () => {}, resume: () => {} };
-      return { ...consumer, pause: () => {} };
+      const consumer = { ...offer, track: {}, paused: false, closed: false };
+      return Object.assign(consumer, {
+        close: () => (consumer.closed = true),
+        pause: () => (consumer.paused = true),
+        resume: () => (consumer.paused = false),
+      });
     },
   } as never;
   let count = 0;
@@ -109,4 +113,36 @@ it("receives by itself what is shown to the whole room", async () => {
   TestBed.inject(RoomTopics).applySnapshot({ sharedSenders: { watchPartyVideo: idOf("Ana") } });
   tell("producerStatusChanged", { peerId: idOf("Ana"), sourceType: "watchPartyAudio", status: true });
   await expect.poll(() => Object.keys(room.sharedTracks)).toEqual(["watchPartyVideo", "watchPartyAudio"]);
+});
+
+it.each([
+  {
+    of: "picture, seen again after a short look away",
+    kind: "webcam",
+    change: async ({ room }: ReturnType<typeof receivingRoom>, on: boolean) =>
+      on ? room.enablePeerVideoLocally(idOf("Ana")) : room.disablePeerVideoLocally(idOf("Ana")),
+  },
+  {
+    of: "voice, after a double click in the echo detection",
+    kind: "mic",
+    change: async ({ tell }: ReturnType<typeof receivingRoom>) =>
+      tell("echoCancellationStateChanged", { peerID: idOf("Ana") }),
+  },
+] as const)("the last wish holds for somebody's $of", async ({ kind, change }) => {
+  const made = receivingRoom();
+  const { room, socket } = made;
+  await room.connectConsumer(idOf("Ana"), kind);
+  await Promise.all([change(made, false), change(made, true)]);
+  const requests = () => socket.asked.map(([name]) => name);
+  await expect.poll(requests).toEqual(["connectConsumer", "resumeConsumer", "pauseConsumer", "resumeConsumer"]);
+  await expect.poll(() => room._consumers.get("c1")?.paused).toBe(false);
+  expect(room.PS_peersVideoDisabledLocallyStatus[idOf("Ana")]).not.toBe(true);
+});
+
+it("receives a camera that was turned off and on again while it began to be received", async () => {
+  const { room, tell } = receivingRoom();
+  const connected = room.connectConsumer(idOf("Ana"), "webcam");
+  tell("consumerClosed", { consumerId: "c1" });
+  await connected;
+  expect(room.PS_peersVideoConsumers[idOf("Ana")]?.id).toBe("c2");
 });

@@ -1,9 +1,13 @@
 import { TestBed } from "@angular/core/testing";
 import { expect, it, vi } from "vitest";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { SharedFilm } from "../../watchparty/live/shared-film.ts";
 import { refusal, roomWith } from "../room-fixture.ts";
 import { Microphone } from "./microphone.ts";
+import { Presentation } from "./presentation.ts";
 import { Producers } from "./producers.ts";
+import { ScreenCapture } from "./screen-capture.ts";
+import { StudioSenders } from "./studio-senders.ts";
 
 const producer = () => {
   const state = {
@@ -21,11 +25,14 @@ const producer = () => {
   return state as never as NonNullable<ReturnType<typeof roomWith>["room"]["_micProducer"]>;
 };
 
+const voice = () => new AudioContext().createMediaStreamDestination().stream.getAudioTracks()[0] as MediaStreamTrack;
+const picture = () => document.createElement("canvas").captureStream();
+
 /** In a room that takes my voice. The microphone opens when the test says so. */
 function withMicrophone() {
   const inRoom = roomWith();
   const { room } = inRoom;
-  const track = new AudioContext().createMediaStreamDestination().stream.getAudioTracks()[0];
+  const track = voice();
   let open = () => {};
   vi.spyOn(TestBed.inject(Microphone), "openMicrophone").mockReturnValue(
     new Promise((opened) => (open = () => opened(track))),
@@ -70,6 +77,38 @@ it("silences me here whatever the room says, and lets me speak only when it agre
   expect([isHeard(), room.ME_audioUnmute]).toEqual([false, false]);
 });
 
+it.each([
+  {
+    what: "a film",
+    begin: () => TestBed.inject(SharedFilm).showFilm(picture()),
+    end: () => TestBed.inject(SharedFilm).endFilm(),
+  },
+  {
+    what: "a screen on the stage",
+    begin: () => TestBed.inject(Presentation).enablePresentation(),
+    end: () => TestBed.inject(Presentation).disablePresentation(),
+  },
+  {
+    what: "a studio's programme",
+    begin: () => TestBed.inject(StudioSenders).shareStudioScreen(picture().getVideoTracks()[0] as MediaStreamTrack),
+    end: () => TestBed.inject(StudioSenders).endStudioProgramme(),
+  },
+])("ends $what for everybody also when it is ended before the room has it", async ({ begin, end }) => {
+  const { room, socket } = roomWith();
+  vi.spyOn(TestBed.inject(Producers), "canSend").mockReturnValue(true);
+  vi.spyOn(TestBed.inject(ScreenCapture), "choose").mockResolvedValue(picture());
+  const produced = Promise.withResolvers<unknown>();
+  const produce = vi.fn(() => produced.promise);
+  room._sendTransport = { produce } as never;
+  const begun = begin();
+  await expect.poll(() => produce.mock.calls.length).toBe(1);
+  await end();
+  produced.resolve(producer());
+  await begun;
+  expect(socket.asked).toContainEqual(["closeProducer", { producerId: "p" }]);
+  expect([room.ME_presentationVideoTrack, room.ME_shareState]).toEqual([null, false]);
+});
+
 it("asks nobody for camera and microphone on the way into a webinar", async () => {
   const { room } = roomWith();
   vi.spyOn(navigator.mediaDevices, "enumerateDevices").mockResolvedValue([
@@ -91,6 +130,36 @@ it("turns the camera off here whatever the room says, so that it can be turned o
   socket.answers.closeProducer = refusal;
   await expect(room.disableWebcam()).rejects.toBe(refusal);
   expect([camera.closed, room._webcamProducer, room.ME_videoVisible]).toEqual([true, null, false]);
+});
+
+it("closes a camera that opens when nobody wants it any more, and tells nobody of it", async () => {
+  const { room } = roomWith();
+  const [opened, toast] = [Promise.withResolvers<MediaStream>(), vi.spyOn(room.activity, "toast")];
+  vi.spyOn(navigator.mediaDevices, "getUserMedia").mockReturnValue(opened.promise);
+  const opening = room.InitWebcam();
+  await room.disableWebcam(true);
+  const camera = picture();
+  opened.resolve(camera);
+  await opening;
+  expect([camera.getVideoTracks()[0]?.readyState, room.webcamTrack]).toEqual(["ended", null]);
+  expect(toast).not.toHaveBeenCalled();
+});
+
+it("goes on with the microphone that was chosen last, whichever opens first", async () => {
+  const { room } = roomWith();
+  const replaceTrack = vi.fn((_: { track: MediaStreamTrack }) => Promise.resolve());
+  room._micProducer = { ...producer(), replaceTrack } as never;
+  const tracks = [voice(), voice()];
+  const opened = tracks.map(() => Promise.withResolvers<MediaStreamTrack>());
+  const open = vi.spyOn(TestBed.inject(Microphone), "openMicrophone");
+  for (const { promise } of opened) open.mockReturnValueOnce(promise);
+  const changes = [room.changeMicDevice(), room.changeMicDevice()];
+  opened[1]?.resolve(tracks[1] as MediaStreamTrack);
+  await changes[1];
+  opened[0]?.resolve(tracks[0] as MediaStreamTrack);
+  await changes[0];
+  expect(room.ME_audioTrack).toBe(tracks[1]);
+  expect([replaceTrack.mock.calls.length, tracks[0]?.readyState]).toEqual([1, "ended"]);
 });
 
 it("has nothing to do for a preview that isn't there", async () => {

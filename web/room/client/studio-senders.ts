@@ -53,9 +53,7 @@ export class StudioSenders implements Topic {
   async endStudioProgramme() {
     const sent = this.#sent;
     this.#sent = new Map();
-    for (const producer of sent.values())
-      if (producer)
-        await this.#producers.stopSending(producer).catch((error: unknown) => this.#session.handleError(error));
+    for (const producer of sent.values()) if (producer) await this.#producers.endSending(producer);
   }
 
   async #share(programme: MediaStreamTrack, kind: ProducerKind, options: Omit<types.ProducerOptions, "track">) {
@@ -67,7 +65,7 @@ export class StudioSenders implements Topic {
     try {
       const producer = await this.#producers.send(track, kind, options);
       sent.set(kind, producer);
-      if (sent !== this.#sent) producer.close(); // it was ended while it began
+      if (sent !== this.#sent) await this.#producers.endSending(producer); // it was ended while it began
     } catch (error) {
       sent.delete(kind);
       this.#session.handleError(error);

@@ -75,7 +75,7 @@ export class VbService {
     try {
       await this.#room.changeBackground({ picture: path });
     } catch {
-      this.#room.selectedImageId = before;
+      if (this.#room.selectedImageId === id) this.#room.selectedImageId = before;
       this.#toast.toast("This picture can’t be shown. Choose another one.", ToastKind.Danger, 5000);
     }
   }

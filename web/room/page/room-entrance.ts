@@ -34,8 +34,8 @@ export class RoomEntrance {
     this.#room.eventChanged.subscribe(() => this.#title.setTitle(this.#room.ME_event?.eventName ?? ""));
   }
 
-  /** Rejects when the event can't be entered. */
-  async enter({ roomId, passcode, accessCode, isViewOnlyMode, teamId }: RoomAddress) {
+  /** Rejects when the event can't be entered. Whoever has left meanwhile isn't let in. */
+  async enter({ roomId, passcode, accessCode, isViewOnlyMode, teamId }: RoomAddress, hasLeft: () => boolean) {
     const user = this.#appState.CurrentUser;
     const displayName = sessionStorage.getItem("peerName") || user?.firstName;
     if (!displayName) {
@@ -47,6 +47,7 @@ export class RoomEntrance {
     const isNewEvent = user !== null && sessionStorage.getItem("lseid") === roomId;
     const { event } = await this.#eventRemote.roomJoinVerify(roomId, passcode, false, accessCode);
     if (isPaidEvent(event) && !isNewEvent && !this.#isPresenter(event)) await this.#checkAccessCode(roomId, accessCode);
+    if (hasLeft()) return;
     if (event.eventName) this.#title.setTitle(event.eventName);
     this.#room.isWelcomeScreenVisible = false;
     await this.#room.init({

@@ -51,6 +51,7 @@ export class RoomVisit implements OnInit {
   readonly #dialog = inject(MatDialog);
   readonly #toasts = inject(ToastService);
   readonly #live = inject(LiveState);
+  readonly #life = inject(DestroyRef);
 
   @Input({ required: true }) roomId = "";
   /** The event's passcode. */
@@ -69,7 +70,7 @@ export class RoomVisit implements OnInit {
       // Notes and transcripts are saved first; their screen leads on to the questions.
       if (this.roomClient.postWebinarFeedback && !this.exit.isAnythingLeft) void this.exit.leave();
     });
-    inject(DestroyRef).onDestroy(() => {
+    this.#life.onDestroy(() => {
       document.documentElement.classList.remove("vimo-dark");
       if (this.roomClient.status !== "closed") this.roomClient.close();
     });
@@ -80,16 +81,18 @@ export class RoomVisit implements OnInit {
   }
 
   async enter() {
+    const address = {
+      roomId: this.roomId,
+      passcode: this.pwd,
+      accessCode: this.accessCode,
+      isViewOnlyMode: this.isViewOnlyMode,
+      teamId: this.tid,
+    };
     this.isUnreachable = false;
     try {
-      await this.#entrance.enter({
-        roomId: this.roomId,
-        passcode: this.pwd,
-        accessCode: this.accessCode,
-        isViewOnlyMode: this.isViewOnlyMode,
-        teamId: this.tid,
-      });
+      await this.#entrance.enter(address, () => this.#life.destroyed);
     } catch (error) {
+      if (this.#life.destroyed) return;
       this.isUnreachable = isPassing(error);
       if (this.isUnreachable) return;
       const reason = reasonOf(error, "This event can't be opened. Try again in a moment");

@@ -31,6 +31,8 @@ export class BroadcastPreview {
   /** The picture starts, stops, or gets another quality. */
   busy = false;
   rtmpBusy = false;
+  /** The saved address and key stand in their fields. */
+  #areEndpointsRead = false;
   showRtmpKey = false;
   overlayError = "";
   rtmpUrl = "";
@@ -40,6 +42,7 @@ export class BroadcastPreview {
     void this.compositor.readEndpoints().then(() => {
       const { url, key } = this.compositor.loadRtmpEndpoint();
       Object.assign(this, { rtmpUrl: url, rtmpKey: key });
+      this.#areEndpointsRead = true;
     });
   }
 
@@ -56,7 +59,7 @@ export class BroadcastPreview {
   }
 
   get isLocked() {
-    return this.rtmpBusy || this.compositor.isStreaming;
+    return !this.#areEndpointsRead || this.rtmpBusy || this.compositor.isStreaming;
   }
 
   get rtmpKeySaved() {

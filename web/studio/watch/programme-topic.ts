@@ -1,7 +1,6 @@
 import { inject, Service } from "@angular/core";
 import { EventKind, ProducerKind } from "../../../protocol/enumerations.ts";
 import { Consumers } from "../../room/client/consumers.ts";
-import { RoomSocket } from "../../room/client/room-socket.ts";
 import { Session } from "../../room/client/session.ts";
 import { WatchPartyTopic } from "../../watchparty/watch-party-topic.ts";
 
@@ -10,7 +9,6 @@ const programme: readonly ProducerKind[] = [ProducerKind.StudioVideo, ProducerKi
 /** The programme of a studio, as its audience receives it. */
 @Service()
 export class ProgrammeTopic {
-  readonly #socket = inject(RoomSocket);
   readonly #session = inject(Session);
   readonly #consumers = inject(Consumers);
   readonly #party = inject(WatchPartyTopic);
@@ -23,18 +21,16 @@ export class ProgrammeTopic {
 
   /** The programme rests while I watch something of my own in its place. */
   async _pauseCricketLiveStudioConsumer() {
-    for (const consumer of this.#programme)
-      if (!consumer.paused && (await this.#socket.attempt("pauseConsumer", { consumerId: consumer.id })))
-        consumer.pause();
+    await this.#wantProgramme(false);
   }
 
   async _resumeCricketLiveStudioConsumer() {
-    for (const consumer of this.#programme)
-      if (consumer.paused && (await this.#socket.insist("resumeConsumer", { consumerId: consumer.id })))
-        consumer.resume();
+    await this.#wantProgramme(true);
   }
 
-  get #programme() {
-    return [...this.#consumers._consumers.values()].filter(({ appData }) => programme.includes(appData.sourceType));
+  async #wantProgramme(isWanted: boolean) {
+    const consumers = [...this.#consumers._consumers.values()];
+    const received = consumers.filter(({ appData }) => programme.includes(appData.sourceType));
+    await Promise.all(received.map((consumer) => this.#consumers.want(consumer, isWanted)));
   }
 }

@@ -58,20 +58,23 @@ export class SharedFilm implements Topic {
 
   async endFilm() {
     this.forget();
-    for (const producer of this.#sent.splice(0))
-      await this.#producers.stopSending(producer).catch((error: unknown) => this.#session.handleError(error));
+    for (const producer of this.#sent.splice(0)) await this.#producers.endSending(producer);
   }
 
   async #send() {
+    const film = this.shownFilm;
     try {
-      for (const track of this.shownFilm?.getTracks() ?? []) {
+      for (const track of film?.getTracks() ?? []) {
         const { kind, options } = sending[track.kind as keyof typeof sending];
         // As VP8 the colours of a video file would arrive too bright.
         const codec = track.kind === "video" ? this.#producers.codec("video/h264") : {};
-        this.#sent.push(await this.#producers.send(track.clone(), kind, { ...options, ...codec }));
+        const producer = await this.#producers.send(track.clone(), kind, { ...options, ...codec });
+        if (this.shownFilm !== film) return await this.#producers.endSending(producer); // it was ended while it began
+        this.#sent.push(producer);
       }
     } catch (error) {
       this.#session.handleError(error);
+      if (this.shownFilm !== film) return;
       await this.endFilm();
       this.#toast.toast(
         error instanceof RoomError ? error.message : "The film could not be shown. Try again",

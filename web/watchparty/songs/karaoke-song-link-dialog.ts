@@ -24,7 +24,7 @@ interface Singer {
   template: `
     <h2 mat-dialog-title>Songs of {{ singer.name }}</h2>
     <mat-dialog-content>
-      <song-list [songs]="playlistVideos" (added)="add($event)" (removed)="remove($event)" />
+      <song-list [owner]="singer.peerId" [songs]="playlistVideos" (added)="add($event)" (removed)="remove($event)" />
     </mat-dialog-content>
     <button matIconButton mat-dialog-close aria-label="Close"><mat-icon>close</mat-icon></button>
   `,
@@ -45,7 +45,8 @@ export class KaraokeSongLinkDialogComponent implements OnInit {
     this.playlistVideos = await this.#room.getKaraokeVideoLinkForPeer(this.singer.peerId);
   }
 
-  async add(song: NewSong) {
+  async add(copied: NewSong | Promise<NewSong>) {
+    const song = await copied;
     if (song.type !== "YT") return;
     const id = nextIdIn(this.playlistVideos);
     await this.#tellingRefusal(this.#room.saveTempListForPeer({ ...song, id }, this.singer.peerId));

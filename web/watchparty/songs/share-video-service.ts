@@ -50,23 +50,29 @@ export class ShareVideoService implements Topic {
   constructor() {
     // Files don't outlive a reload of the page.
     this.#session.entered.subscribe(() => {
-      if (this.#hasLostFiles) this.#change(this.playlistVideos);
+      if (this.#hasLostFiles || this.#isUntold) this.#change(this.playlistVideos);
     });
   }
 
   applySnapshot({ playlistVideos = [] }: RoomSnapshot) {
+    if (this.#isUntold) return;
     const playable = this.#playable(playlistVideos);
     this.#hasLostFiles = playable.length < playlistVideos.length;
     this.playlistVideos = playable;
   }
   #hasLostFiles = false;
+  /** The room has yet to hear of my last change. */
+  #isUntold = false;
 
   forget() {
     for (const song of this.playlistVideos) release(song);
     this.playlistVideos = [];
+    this.#isUntold = false;
   }
 
-  addToPlaylist(song: NewSong) {
+  /** One that is still being copied joins the list when it is there. */
+  async addToPlaylist(copied: NewSong | Promise<NewSong>) {
+    const song = await copied;
     this.#change([...this.playlistVideos, { ...song, id: nextIdIn(this.playlistVideos) }]);
   }
 
@@ -114,8 +120,14 @@ export class ShareVideoService implements Topic {
 
   #change(songs: Song[]) {
     this.playlistVideos = songs;
-    const tell = () => this.#socket.request("updateKaraokeLink", { updateKaraokeLink: this.playlistVideos });
-    void insist(tell, this.#stay.signal);
+    this.#isUntold = true;
+    void insist(() => this.#tell(), this.#stay.signal);
+  }
+
+  async #tell() {
+    const songs = this.playlistVideos;
+    await this.#socket.request("updateKaraokeLink", { updateKaraokeLink: songs });
+    if (songs === this.playlistVideos) this.#isUntold = false;
   }
 
   /** As the room keeps them, without those whose files are not here. */

@@ -3,12 +3,12 @@ import { FormsModule } from "@angular/forms";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatInputModule } from "@angular/material/input";
+import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import { MatRadioModule } from "@angular/material/radio";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { mostSongs, type Song } from "../../../protocol/room/songs.ts";
 import { Named } from "../../core/look/named.ts";
 import { PageSettingsRemote } from "../../core/rest/page-settings-remote.ts";
-import { reasonOf, unreachable } from "../../core/rest/remote.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import type { NewSong } from "./share-video-service.ts";
 import { fileProblem, linkProblem, nameProblem } from "./song-check.ts";
@@ -18,7 +18,7 @@ import { SongRemote } from "./song-remote.ts";
 @Component({
   selector: "song-list",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [FormsModule, MatButton, MatIcon, MatIconButton, MatInputModule, MatRadioModule, Named],
+  imports: [FormsModule, MatButton, MatIcon, MatIconButton, MatInputModule, MatProgressSpinner, MatRadioModule, Named],
   templateUrl: "./song-list.html",
   styleUrl: "./song-list.css",
 })
@@ -28,14 +28,16 @@ export class SongList implements OnInit {
   @Input({ required: true }) songs: readonly Song[] = [];
   /** The list takes files too, which play on this computer. */
   @Input() takesFiles = false;
-  @Output() readonly added = new EventEmitter<NewSong>();
+  /** Whose list it is; null for mine. */
+  @Input() owner: string | null = null;
+  /** One that is still being copied is told at once: the list may be closed by then. */
+  @Output() readonly added = new EventEmitter<NewSong | Promise<NewSong>>();
   @Output() readonly removed = new EventEmitter<number>();
 
   readonly most = mostSongs;
   readonly word = inject(RoomClient).Event_mode === EventKind.Webinar ? "video" : "karaoke song";
   copiesVideos = true;
   isAdding = false;
-  isSaveInProgress = false;
 
   type: Song["type"] = "YT";
   name = "";
@@ -68,29 +70,32 @@ export class SongList implements OnInit {
     this.isAdding = false;
   }
 
-  async saveTempList() {
-    if (this.type === "YT") await this.#saveLink();
+  /** What is being copied for this list. */
+  get underway() {
+    return [...this.#remote.underway].filter(({ owner }) => owner === this.owner);
+  }
+
+  saveTempList() {
+    if (this.type === "YT") this.#saveLink();
     else if (this.file) {
       const src = URL.createObjectURL(this.file);
       this.#add({ type: "LOCAL", name: this.file.name, src, file: null });
     } else this.formError.local = "Choose a video file first.";
   }
 
-  async #saveLink() {
+  #saveLink() {
     const [name, file] = [this.name.trim(), this.link.trim()];
-    this.formError = { name: nameProblem(name, this.songs, this.word), link: linkProblem(file, this.songs) };
-    if (this.formError.name || this.formError.link || this.isSaveInProgress) return;
-    this.isSaveInProgress = true;
-    try {
-      this.#add({ type: "YT", name, src: await this.#remote.downloadYTVideo(file), file });
-    } catch (error) {
-      this.formError.link = reasonOf(error, unreachable);
-    } finally {
-      this.isSaveInProgress = false;
-    }
+    const known = [...this.songs, ...this.underway.map((song) => ({ ...song, type: "YT", id: 0, src: "" }) as const)];
+    this.formError = { name: nameProblem(name, known, this.word), link: linkProblem(file, known) };
+    if (this.formError.name || this.formError.link) return;
+    const song = this.#remote.copy(name, file, this.owner);
+    this.#add(song);
+    song.catch(() => {
+      if (this.type === "YT" && this.isBlank) Object.assign(this, { isAdding: true, name, link: file });
+    });
   }
 
-  #add(song: NewSong) {
+  #add(song: NewSong | Promise<NewSong>) {
     this.added.emit(song);
     this.discardTempList();
   }

@@ -3,14 +3,30 @@ import { songCalls } from "../../../protocol/rest/song-calls.ts";
 import { copiesPath } from "../../../protocol/room/songs.ts";
 import { Remote } from "../../core/rest/remote.ts";
 import { Session } from "../../room/client/session.ts";
+import type { NewSong } from "./share-video-service.ts";
 
 /** A film takes a while. */
 const patience = 10 * 60_000;
+
+type Linked = NewSong & { type: "YT" };
 
 /** The platform's copies of videos. */
 @Service()
 export class SongRemote extends Remote {
   readonly #session = inject(Session);
+  /** What is being copied, and for whose list; null for mine. */
+  readonly underway = new Set<{ name: string; file: string; owner: string | null }>();
+
+  /** Resolves with the song once its copy is there, whoever still looks at the list. */
+  async copy(name: string, file: string, owner: string | null): Promise<Linked> {
+    const song = { name, file, owner };
+    this.underway.add(song);
+    try {
+      return { type: "YT", name, file, src: await this.downloadYTVideo(file) };
+    } finally {
+      this.underway.delete(song);
+    }
+  }
 
   /** Resolves with the address of the copy, once it is there. */
   async downloadYTVideo(url: string) {

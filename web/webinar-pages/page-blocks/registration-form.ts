@@ -36,7 +36,7 @@ const knownToBrowsers: Partial<Record<string, string>> = {
   selector: "registration-form",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [FormsModule, MatButton, MatFormFieldModule, MatIcon, MatInput, PhoneAnswer],
-  host: { "[inert]": "!visit.isLive" },
+  host: { "[inert]": "!visit.isLive || visit.submitting" },
   templateUrl: "./registration-form.html",
   styleUrl: "./registration-form.css",
 })

@@ -38,7 +38,6 @@ import { RoomClient } from "../../room/room-client.ts";
 export class BoardPanel {
   readonly msService = inject(RoomClient);
   readonly panel = inject(SidePanel);
-  isSending = false;
 
   get leads() {
     return this.msService.isHostOrCoHost;
@@ -66,13 +65,13 @@ export class BoardPanel {
 
   async sendMessage(field: HTMLInputElement) {
     const text = field.value.trim();
-    if (!text || this.isSending) return;
-    this.isSending = true;
+    if (!text) return;
+    field.value = "";
     try {
       await this.msService.sendQAChatMessage(text);
-      field.value = "";
-    } finally {
-      this.isSending = false;
+    } catch (error) {
+      field.value ||= text;
+      throw error;
     }
   }
 }
