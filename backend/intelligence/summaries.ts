@@ -6,6 +6,7 @@ import { taskOf } from "../../protocol/summary-prompt.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../attempts.ts";
+import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/platform.ts";
 import { Shares } from "../shares.ts";
 import type { Settings } from "../settings.ts";
@@ -62,7 +63,7 @@ export function summaryHandlers({
 }
 
 const inTurn = atMost(2);
-/** In milliseconds. A day's talk takes two seconds. */
+/** In milliseconds. A day's talk takes one second. */
 const longest = 20_000;
 
 /** A long transcript takes a moment to read: no meeting waits for that. */
@@ -71,9 +72,12 @@ async function answerBeside(roomId: string, prompt: string, conversation: string
   return inTurn(roomId, async () => {
     const workerData = { prompt, conversation };
     const worker = new Worker(new URL("./key-lines-worker.ts", import.meta.url), { workerData });
+    const signal = AbortSignal.timeout(longest);
     try {
-      const [text] = (await once(worker, "message", { signal: AbortSignal.timeout(longest) })) as [string];
+      const [text] = (await once(worker, "message", { signal })) as [string];
       return { text };
+    } catch (error) {
+      throw signal.aborted ? new Refusal("There is too much here to sum up", 413) : error;
     } finally {
       void worker.terminate();
     }
