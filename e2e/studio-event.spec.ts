@@ -236,6 +236,7 @@ test("brands keep the look of a studio, each for its owner", async ({ person }) 
   await test.step("what can't be read of the last programme is left, and a new one begins", async () => {
     await hanna.evaluate(async () => {
       const kept = await caches.open("vimo-studio");
+      caches.open = () => new Promise(() => {}); // the page would keep its programme once more
       for (const studio of await kept.keys()) await kept.put(studio, new Response("{}"));
     });
     await hanna.reload();
