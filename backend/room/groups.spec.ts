@@ -191,6 +191,8 @@ it("tells who waits outside of hosts alone, and of the room when they are let in
   expect(await ana.heard("newPeer"), "she knew all who wait").toMatchObject([{ id: bo.id }, { id: cy.id }]);
   expect(await knownTo(bo)).toEqual([host.id, cy.id]);
 
+  await host.ask("enableRecording");
+  expect(await cy.join()).toMatchObject({ totalRecordCount: 1 });
   for (const person of [bo, cy]) person.forget();
   await ana.ask("raiseHand");
   await ana.ask("voiceActivity", { peerID: ana.id, audioVolume: 3 });

@@ -32,6 +32,9 @@ export class Recording implements Topic {
     recordAllow: hosts,
   } satisfies Reserved<typeof recording.requests>;
 
+  /** Hosts see who waits, and so does their recording. */
+  readonly isToldOutside = true;
+
   readonly fromOutside = [
     "disableRecording",
     "cancleRecordAccessRequest",

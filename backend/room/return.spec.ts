@@ -1,5 +1,6 @@
 import * as v from "valibot";
 import { afterEach, expect, it, vi } from "vitest";
+import type { EventRecord } from "../../protocol/event-record.ts";
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
 import { roomSnapshot } from "../../protocol/room/room.ts";
 import { guestToken, hostToken, type Person, slowToken, startRooms } from "./room-fixture.ts";
@@ -236,9 +237,10 @@ it("lets nobody back whom the host removed", async () => {
 
 it("keeps a removed account out in any window, and tells hosts when a guest may be back", async () => {
   const { host, ana, bo } = await meeting();
-  const cy = rooms.person("cy000000", { token: guestToken });
-  await cy.join();
+  const [cy, phone] = ["cy000000", "phone000"].map((id) => rooms.person(id, { token: guestToken })) as [Person, Person];
+  for (const page of [cy, phone]) await page.join();
   await host.ask("kickOutPeer", { peerId: cy.id });
+  expect(await phone.hears("removePeer")).toEqual({ message: "You were removed from this event by the host." });
   expect(await rooms.person("cy111111", { token: guestToken }).register()).toMatchObject({ errorCode: "REMOVED" });
 
   await host.ask("kickOutPeer", { peerId: bo.id });
@@ -360,4 +362,16 @@ it("ends when nobody comes, and waits longer where everybody lost the connection
   await back;
   await isOpen();
   await hasEnded();
+});
+
+it("waits for who lost the line, however many events somebody else opens and deserts", async () => {
+  const { host, ana, bo } = await meeting();
+  for (const { socket } of [host, ana, bo]) socket.disconnect();
+  const runningEvents = rooms.runningEvents();
+  for (let number = 0; number < 1100; number++)
+    runningEvents.open(`deserted ${String(number)}`, { userId: 2 } as EventRecord);
+  expect(runningEvents.isRunning("deserted 50")).toBe(false);
+  expect(runningEvents.isRunning("deserted 1099")).toBe(true);
+  host.socket.connect();
+  expect((await host.join()).isBreakoutRoomEnabled).toBe(true);
 });

@@ -9,7 +9,7 @@ import {
   SOCK_NOTIFICATION,
 } from "../../protocol/room/room.ts";
 import { contained, Listeners } from "../listeners.ts";
-import { expectTakesPart, type Member, others, type Right } from "./member.ts";
+import { expectTakesPart, isOnePerson, type Member, others, type Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import { firstOfMost } from "./shares.ts";
 
@@ -23,6 +23,8 @@ const elsewhere = "You have joined this event in another window.";
 const mostAbsent = 5000;
 /** So many of them also after a restart. */
 const mostKept = 500;
+/** The work that somebody's leaving makes in a room of thousands takes less, in milliseconds. */
+const departure = 2;
 /** What is told or kept again and again takes at most this part of the time, however large the room. */
 export const shareOfTime = 0.1;
 
@@ -293,12 +295,13 @@ export class Room {
     if (!this.members.size) this.#closeUnlessSomeoneComes();
   }
 
-  /** Puts someone out, for as long as the room is open. */
+  /** Puts someone out, on whatever pages they are here, for as long as the room is open. */
   remove(member: Member, message: string) {
     const { id, name, identity } = member;
     const { email, accessCode, address } = identity;
     this.removed.push({ id, name, email, accessCode, address });
-    this.sendAway(member, message);
+    for (const page of [...this.members.values()])
+      if (page === member || isOnePerson(page.identity, identity)) this.sendAway(page, message);
   }
 
   /** The way back in is open. */
@@ -423,8 +426,9 @@ export class Room {
     this.#expected.delete(member);
   }
 
+  /** A hall that loses its line leaves one by one, so that other meetings are heard between them. */
   #expectBack(member: Member, time: number) {
-    this.#expect(member, time, () => this.showEmpty(member));
+    this.#expect(member, time + departure * this.#expected.size, () => this.showEmpty(member));
   }
 
   #expectSoon(member: Member) {

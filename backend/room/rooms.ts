@@ -8,7 +8,11 @@ import type { Right } from "./member.ts";
 import type { RoomPlatform, RunningEvents } from "./platform.ts";
 import type { roomTimes } from "./room.ts";
 import { RunningEvent } from "./running-event.ts";
+import { firstOfMost } from "./shares.ts";
 import { Tournaments } from "./tournaments.ts";
+
+/** So many events wait for people who lost the connection, each with some 80 KB: opening one costs nothing. */
+const mostDeserted = 1000;
 
 /** All events that take place now. Those of an earlier run of the back end go on. */
 export class Rooms implements RunningEvents {
@@ -43,6 +47,8 @@ export class Rooms implements RunningEvents {
   }
 
   open(eventNumber: string, event: EventRecord) {
+    const deserted = [...this.#running.values()].filter(({ room }) => !room.members.size);
+    if (deserted.length >= mostDeserted) firstOfMost(deserted, ({ room }) => String(room.event.userId))?.room.close();
     const opened = new RunningEvent(eventNumber, event, this.#io, this.#platform, this.#times);
     this.#running.set(eventNumber, opened);
     opened.room.closed.add(() => this.#running.delete(eventNumber));
