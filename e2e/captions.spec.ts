@@ -20,7 +20,10 @@ const test = people.extend<object, { chromium: Browser }>({
 test.skip(!speechLibrary(), "The speech recognition is not installed");
 
 const captions = (page: Page) => page.getByRole("region", { name: "Live captions" });
-const lineOf = (page: Page, name: string) => captions(page).getByRole("paragraph").filter({ hasText: name });
+const lineOf = (page: Page, name: string) =>
+  captions(page)
+    .getByRole("paragraph")
+    .filter({ has: page.getByText(name, { exact: true }) });
 const transcriptOf = (page: Page) =>
   page.getByRole("log", { name: "Transcript" }).getByRole("article").allTextContents();
 const readAlong = async (page: Page) => {

@@ -1,3 +1,4 @@
+import { readFileSync } from "node:fs";
 import type { Page } from "@playwright/test";
 import { take, triviaEvent } from "./game.ts";
 import { createMeeting, join, start } from "./meeting.ts";
@@ -18,7 +19,7 @@ test("a sheet with good, broken and doubled rows, its columns in another order, 
   backend,
 }) => {
   const nora = await person("Nora Petrova");
-  const picture = await nora.screenshot();
+  const picture = readFileSync("docs/meeting.png");
   const files = await standIn({ "GET /good.png": () => new Response(new Uint8Array(picture)) });
   await backend.restart({ VIMO_MEDIA_HOSTS: new URL(files.url).host });
   const meeting = await createMeeting(nora, triviaEvent);
