@@ -2,8 +2,8 @@ import { HttpErrorResponse } from "@angular/common/http";
 import { ErrorHandler, inject, Injector, NgZone } from "@angular/core";
 import { codeOf, refusalOf, unreachable } from "./rest/remote.ts";
 
-/** As browsers tell of a script that didn't come: the line is lost, or the platform has another one by now. */
-const lostScript = /dynamically imported module|Importing a module script failed/;
+/** As browsers, and Angular's `@defer`, tell of a script that didn't come: the line is lost, or the platform has another. */
+const lostScript = /dynamically imported module|Importing a module script failed|NG0750/;
 const shownFor = 5000;
 
 /** Hears of every failure that nobody caught, such as that of a press, and tells the user. */

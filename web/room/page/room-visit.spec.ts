@@ -1,0 +1,22 @@
+import { HttpErrorResponse } from "@angular/common/http";
+import { TestBed } from "@angular/core/testing";
+import { expect, it, vi } from "vitest";
+import { roomWith } from "../room-fixture.ts";
+import { RoomEntrance } from "./room-entrance.ts";
+import { RoomVisit } from "./room-visit.ts";
+
+it("keeps whom nobody answers at the event's address, and lets them try again", async () => {
+  const { room } = roomWith();
+  room.status = "new";
+  const enter = vi.spyOn(TestBed.inject(RoomEntrance), "enter").mockResolvedValue();
+  enter.mockRejectedValueOnce(new HttpErrorResponse({ status: 0 }));
+  const visit = TestBed.createComponent(RoomVisit);
+  visit.componentRef.setInput("roomId", "100");
+  const page = visit.nativeElement as HTMLElement;
+  await visit.whenStable();
+  expect(page.textContent).toContain("Vimo can't be reached");
+  page.querySelector("button")?.click();
+  await visit.whenStable();
+  expect(page.textContent).toContain("Opening the event…");
+  expect(enter).toHaveBeenCalledTimes(2);
+});
