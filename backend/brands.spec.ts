@@ -1,6 +1,8 @@
 import { join } from "node:path";
 import { DatabaseSync } from "node:sqlite";
 import { expect, it } from "vitest";
+import { moveBrandPictures } from "./brand-pictures.ts";
+import { openDatabase } from "./database.ts";
 import { testBackend } from "./testing.ts";
 
 const { call, signUp, url, restart, dataFolder } = testBackend();
@@ -65,8 +67,12 @@ it("takes over brands with the pictures in them, and leaves a damaged one alone"
     const write = database.prepare("UPDATE brands SET config = ? WHERE id = ?");
     write.run("{", damaged);
     write.run(JSON.stringify(config), whole);
-    database.exec("PRAGMA user_version = 10");
+    const [version] = database.prepare("PRAGMA user_version").all();
+    database.exec("PRAGMA user_version = 0");
     database.close();
+    const moved = openDatabase(dataFolder(), [{ table: "brands", change: moveBrandPictures }]);
+    moved.exec(`PRAGMA user_version = ${String(version?.["user_version"])}`);
+    moved.close();
   });
   const { config } = (await call("/brand/getBrandById", { id: whole }, ana))["brand"];
   expect(config.logoList).toHaveLength(1);
