@@ -1,3 +1,4 @@
+import { getHeapStatistics } from "node:v8";
 import { Server } from "socket.io";
 import { desktopOrigin } from "../protocol/page-policy.ts";
 import { eventImagePath } from "../protocol/rest/event-calls.ts";
@@ -22,6 +23,7 @@ import { WebinarStreams } from "./media/webinar-streams.ts";
 import { MailSender, mailServerOf } from "./outbox/mail-sender.ts";
 import { Outbox } from "./outbox/outbox.ts";
 import { TextMessages } from "./outbox/text-messages.ts";
+import { Shares } from "./shares.ts";
 import { ownPageOf } from "./own-page.ts";
 import { Checkouts } from "./payments/checkouts.ts";
 import { PaymentKeys } from "./payments/payment-keys.ts";
@@ -34,7 +36,6 @@ import { RunningPolls } from "./polls/running-polls.ts";
 import { StandalonePolls } from "./polls/standalone-polls.ts";
 import { publicAddress } from "./public-address.ts";
 import { CloudRecordings } from "./recordings/cloud-recordings.ts";
-import { BoardSpace } from "./room/board-space.ts";
 import { chatFilesIn } from "./room/chat-files.ts";
 import { RoomStore } from "./room/room-store.ts";
 import { serveRooms } from "./room/serve-rooms.ts";
@@ -158,7 +159,7 @@ export async function openPlatform(settings: Settings) {
     roomStore,
     media,
     attempts,
-    boardSpace: new BoardSpace(),
+    memory: new Shares(getHeapStatistics().heap_size_limit / 8), // letters of two bytes
     turns,
     runningPolls,
     webinarDocuments,

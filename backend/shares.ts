@@ -1,31 +1,79 @@
 import { Refusal } from "./refusal.ts";
 
-/** Something that all share, such as memory. Each may use half of what the others leave: so there is always some left. */
+/** Something that all share, such as memory. Each payer may hold half of what the others leave: so there is always some left. */
 export class Shares {
-  readonly #whole: number;
-  readonly #used = new Map<string, number>();
-  #usedByAll = 0;
+  readonly whole: number;
+  readonly #held = new Map<string, number>();
+  #heldByAll = 0;
 
   constructor(whole: number) {
-    this.#whole = whole;
+    this.whole = whole;
+  }
+
+  /** Whether the payer may hold so much more. */
+  fits(payer: string, amount = 0) {
+    return (this.#held.get(payer) ?? 0) + amount <= this.whole - this.#heldByAll - amount;
+  }
+
+  /** What is held already counts in any case, also where it doesn't fit any more. */
+  change(payer: string, amount: number) {
+    const held = (this.#held.get(payer) ?? 0) + amount;
+    if (held) this.#held.set(payer, held);
+    else this.#held.delete(payer);
+    this.#heldByAll += amount;
+  }
+
+  /** Refuses what doesn't fit. Answers with what gives it back. */
+  take(payer: string, amount: number, words = "This is too much at once. Try again in a moment") {
+    if (!this.fits(payer, amount)) throw new Refusal(words, 429);
+    this.change(payer, amount);
+    return () => this.change(payer, -amount);
   }
 
   /** Does what uses so much as long as it lasts, or refuses it. */
-  async use<T>(who: string, amount: number, work: () => Promise<T>) {
-    if ((this.#used.get(who) ?? 0) + amount > this.#whole - this.#usedByAll - amount)
-      throw new Refusal("This is too much at once. Try again in a moment", 429);
-    this.#change(who, amount);
+  async use<T>(payer: string, amount: number, work: () => Promise<T>) {
+    const giveBack = this.take(payer, amount);
     try {
       return await work();
     } finally {
-      this.#change(who, -amount);
+      giveBack();
     }
   }
+}
 
-  #change(who: string, amount: number) {
-    const used = (this.#used.get(who) ?? 0) + amount;
-    if (used) this.#used.set(who, used);
-    else this.#used.delete(who);
-    this.#usedByAll += amount;
+/** What lasts, grows and shrinks, such as a running event. However much others hold, a thousandth of the whole is its own. */
+export class Part {
+  readonly #shares: Shares;
+  readonly #payer: string;
+  #held = 0;
+
+  constructor(shares: Shares, payer: string) {
+    this.#shares = shares;
+    this.#payer = payer;
   }
+
+  fits(growth = 0) {
+    return this.#held + growth <= this.#shares.whole / 1000 || this.#shares.fits(this.#payer, growth);
+  }
+
+  grow(amount: number) {
+    this.#held += amount;
+    this.#shares.change(this.#payer, amount);
+  }
+
+  end() {
+    this.grow(-this.#held);
+  }
+}
+
+/** What goes where something is full: the first thing of whoever has most of it. Nobody takes the others' place. */
+export function firstOfMost<Thing>(
+  things: readonly Thing[],
+  ownerOf: (thing: Thing) => string,
+  sizeOf: (thing: Thing) => number = () => 1,
+) {
+  const taken = new Map<string, number>();
+  for (const thing of things) taken.set(ownerOf(thing), (taken.get(ownerOf(thing)) ?? 0) + sizeOf(thing));
+  const most = taken.values().reduce((a, b) => Math.max(a, b), 0);
+  return things.find((thing) => taken.get(ownerOf(thing)) === most);
 }

@@ -1,5 +1,13 @@
-import type { WbData, WbObject } from "../../protocol/room/whiteboard.ts";
-import { type BoardSpace, sizeOf } from "./board-space.ts";
+import { boardLimits, type WbData, type WbObject } from "../../protocol/room/whiteboard.ts";
+import type { Part } from "../shares.ts";
+
+/** About as many letters as an object has when it is sent: a number of a line takes eight. */
+export function sizeOf(object: WbObject | undefined) {
+  if (!object) return 0;
+  const points = object.type === "pencil" ? 8 * object.points.length : 0;
+  const text = "text" in object ? object.text.length + object.style.length : 0;
+  return 300 + points + text;
+}
 
 /** An object's states at both ends of a step; undefined where it isn't there. */
 interface Change {
@@ -33,15 +41,15 @@ const sweepPause = 1000;
  * taking it to letting it go.
  */
 export class BoardHistory {
-  readonly #space: BoardSpace;
+  readonly #memory: Part;
   readonly #holds = new Map<string, Hold>();
   #done: Step[] = [];
   #undone: Step[] = [];
   /** Of all that the steps remember. */
   #size = 0;
 
-  constructor(space: BoardSpace) {
-    this.#space = space;
+  constructor(memory: Part) {
+    this.#memory = memory;
   }
 
   isHeld(id: string, except?: string) {
@@ -93,8 +101,8 @@ export class BoardHistory {
     this.#done.push(step);
     this.#grow(sizeOfStep(step));
     // The last one can always be undone. A full board that was cleared can be, too, while others are drawn after it.
-    while (this.#done.length > 1 && (this.#done.length > mostSteps || !this.#space.allows(this.#size / 2)))
-      this.#forget(this.#done.splice(0, 1));
+    const isFull = () => this.#size > 2 * boardLimits.size || !this.#memory.fits();
+    while (this.#done.length > 1 && (this.#done.length > mostSteps || isFull())) this.#forget(this.#done.splice(0, 1));
   }
 
   /** Takes the newest step back, or does the one last taken back again: whoever made it, but nothing that is in a hand. */
@@ -124,7 +132,7 @@ export class BoardHistory {
 
   #grow(letters: number) {
     this.#size += letters;
-    this.#space.use(letters);
+    this.#memory.grow(letters);
   }
 }
 

@@ -42,8 +42,8 @@ export class Chat implements Topic {
     this.#attendance = attendance;
     this.#attempts = platform.attempts;
     this.#store = platform.roomStore;
-    this.#everyone = new KeptList(this.#store, room.id, "everyone", toEveryone, ({ message }) => message.srcId);
-    this.#group = new KeptList(this.#store, room.id, "group", toGroup, ({ message }) => message.srcId);
+    this.#everyone = new KeptList(room, this.#store, "everyone", toEveryone, ({ message }) => message.srcId);
+    this.#group = new KeptList(room, this.#store, "group", toGroup, ({ message }) => message.srcId);
     room.closed.add(() => platform.forgetChatFiles(room.id));
   }
 
@@ -67,6 +67,7 @@ export class Chat implements Topic {
       const isOutside: Right = (member) => member.isViewer || this.#groups.isWaiting(member);
       const unseenBy = this.#room.knownPeople.filter((member) => member.hasBeenIn && isOutside(member));
       this.#everyone.add({ message, unseenBy: unseenBy.map(({ id }) => id) });
+      this.#makeRoomFor(message);
       this.#room.tellThose((member) => member !== me && !isOutside(member), "newEveryOneChatMessage", { message });
       return { sentAt: message.sentAt };
     },
@@ -79,6 +80,7 @@ export class Chat implements Topic {
       const seenBy = this.#groupOf(me);
       const message: ReceivedPublicMessage = { ...written, ...senderOf(me) };
       this.#group.add({ message, seenBy });
+      this.#makeRoomFor(message);
       const others = seenBy.filter((id) => id !== me.id);
       this.#room.tellEach(others, "newGroupChatMessage", { message });
       return { sentAt: message.sentAt };
@@ -101,8 +103,13 @@ export class Chat implements Topic {
       this.#expectMayWriteTo(reader, me, talk);
       const message: ReceivedPrivateMessage = { ...written, ...senderOf(me) };
       this.#talk(talk).add(message);
-      for (const id of [me.id, reader.id]) this.#shorten((talk) => talk.split(" ").includes(id), mostPersonal.ofPerson);
-      this.#shorten(() => true, mostPersonal.ofRoom);
+      for (const id of [me.id, reader.id])
+        shorten(
+          [...this.#personal].flatMap(([name, list]) => (name.split(" ").includes(id) ? list : [])),
+          mostPersonal.ofPerson,
+        );
+      shorten([...this.#personal.values()], mostPersonal.ofRoom);
+      this.#makeRoomFor(message);
       this.#room.tell(reader, "newPrivateChatMessage", { message });
       return { sentAt: message.sentAt };
     },
@@ -155,19 +162,16 @@ export class Chat implements Topic {
   #talk(name: string) {
     const talk =
       this.#personal.get(name) ??
-      new KeptList(this.#store, this.#room.id, name, chatPriMessages.item, ({ srcId }) => srcId);
+      new KeptList(this.#room, this.#store, name, chatPriMessages.item, ({ srcId }) => srcId);
     this.#personal.set(name, talk);
     return talk;
   }
 
-  #shorten(isMeant: (talk: string) => boolean, most: number) {
-    const talks = [...this.#personal].flatMap(([name, talk]) => (isMeant(name) ? talk : []));
-    for (let left = talks.reduce((sum, { letters }) => sum + letters, 0) - most; left > 0;) {
-      const longest = talks.reduce((one, other) => (other.letters > one.letters ? other : one));
-      left -= longest.letters;
-      longest.dropOne();
-      left += longest.letters;
-    }
+  /** Where the event has no more memory, a message takes the place of older ones. */
+  #makeRoomFor({ text }: { text: string }) {
+    if (this.#room.memory.fits()) return;
+    const lists = [this.#everyone, this.#group, ...this.#personal.values()];
+    shorten(lists, lettersOf(lists) - text.length);
   }
 
   /** Nobody writes this much by hand. */
@@ -177,6 +181,19 @@ export class Chat implements Topic {
 
   #expectNotIsolated(me: Member) {
     if (this.#room.game?.isolates(me)) refuse("Trivia is running. You can write to the host alone.", "TRIVIA");
+  }
+}
+
+type Letters = Pick<KeptList<never>, "letters" | "dropOne">;
+const lettersOf = (lists: readonly Letters[]) => lists.reduce((sum, { letters }) => sum + letters, 0);
+
+/** The longest of them loses what is oldest. */
+function shorten(lists: readonly Letters[], most: number) {
+  for (let left = lettersOf(lists) - most; left > 0;) {
+    const longest = lists.reduce((one, other) => (other.letters > one.letters ? other : one));
+    left -= longest.letters;
+    longest.dropOne();
+    left += longest.letters;
   }
 }
 

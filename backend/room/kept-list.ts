@@ -1,6 +1,7 @@
 import * as v from "valibot";
 import type { RoomStore } from "./room-store.ts";
-import { firstOfMost } from "./shares.ts";
+import type { Room } from "./room.ts";
+import { firstOfMost } from "../shares.ts";
 
 /** A list holds this many items. A long text counts as several, so that a join never brings more than a megabyte. */
 const places = 500;
@@ -23,23 +24,17 @@ const placesFor = (item: object) =>
  * full, the oldest item of whoever fills most of it goes: nobody writes others' words away.
  */
 export class KeptList<Item extends v.GenericSchema<unknown, object>> {
+  readonly #room: Room;
   readonly #store: RoomStore;
-  readonly #roomId: string;
   readonly #name: string;
   readonly #item: Item;
   readonly #writerOf: (item: v.InferOutput<Item>) => string;
   #kept: Kept<v.InferOutput<Item>>[] = [];
   #letters = 0;
 
-  constructor(
-    store: RoomStore,
-    roomId: string,
-    name: string,
-    item: Item,
-    writerOf: (item: v.InferOutput<Item>) => string,
-  ) {
+  constructor(room: Room, store: RoomStore, name: string, item: Item, writerOf: (item: v.InferOutput<Item>) => string) {
+    this.#room = room;
     this.#store = store;
-    this.#roomId = roomId;
     this.#name = name;
     this.#item = item;
     this.#writerOf = writerOf;
@@ -55,11 +50,11 @@ export class KeptList<Item extends v.GenericSchema<unknown, object>> {
   }
 
   add(item: v.InferOutput<Item>) {
-    this.#take(this.#store.keepItem(this.#roomId, this.#name, item), item);
+    this.#take(this.#store.keepItem(this.#room.id, this.#name, item), item);
   }
 
   restore() {
-    for (const { number, item } of this.#store.keptItems(this.#roomId, this.#name)) {
+    for (const { number, item } of this.#store.keptItems(this.#room.id, this.#name)) {
       const read = v.safeParse(this.#item, item);
       if (read.success) this.#take(number, read.output);
     }
@@ -69,14 +64,19 @@ export class KeptList<Item extends v.GenericSchema<unknown, object>> {
     const dropped = firstOfMost(this.#kept, ({ item }) => this.#writerOf(item), placesOf);
     if (!dropped) return;
     this.#kept.splice(this.#kept.indexOf(dropped), 1);
-    this.#letters -= dropped.letters;
+    this.#grow(-dropped.letters);
     this.#store.forgetItem(dropped.number);
   }
 
   #take(number: number, item: v.InferOutput<Item>) {
     const { length: letters } = JSON.stringify(item);
     this.#kept.push({ number, item, letters, places: placesFor(item) });
-    this.#letters += letters;
+    this.#grow(letters);
     while (this.#kept.reduce((taken, kept) => taken + placesOf(kept), 0) > places) this.dropOne();
+  }
+
+  #grow(letters: number) {
+    this.#letters += letters;
+    this.#room.memory.grow(letters);
   }
 }

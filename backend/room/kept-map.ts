@@ -14,6 +14,9 @@ export class KeptMap<Item extends v.GenericSchema> {
   readonly #name: string;
   readonly #item: Item;
   readonly #items = new Map<string, v.InferOutput<Item>>();
+  /** In letters, as it was written last. */
+  readonly #sizes = new Map<string, number>();
+  #letters = 0;
   /** Changed or gone, and not kept so yet. */
   readonly #unkept = new Set<string>();
   #willKeep = false;
@@ -29,6 +32,11 @@ export class KeptMap<Item extends v.GenericSchema> {
   /** In the order in which they were first set. */
   get items(): ReadonlyMap<string, v.InferOutput<Item>> {
     return this.#items;
+  }
+
+  /** Of all items together, as they were written last. */
+  get letters() {
+    return this.#letters;
   }
 
   /** Kept when this returns. */
@@ -50,6 +58,7 @@ export class KeptMap<Item extends v.GenericSchema> {
 
   clear() {
     const ids = [...this.#items.keys()];
+    for (const id of ids) this.#count(id, 0);
     this.#items.clear();
     this.#try([...ids, ...this.#unkept], () => this.#store.forgetEntries(this.#room.id, this.#name));
   }
@@ -57,13 +66,28 @@ export class KeptMap<Item extends v.GenericSchema> {
   restore() {
     for (const [id, item] of this.#store.keptEntries(this.#room.id, this.#name)) {
       const read = v.safeParse(this.#item, item);
-      if (read.success) this.#items.set(id, read.output);
+      if (!read.success) continue;
+      this.#items.set(id, read.output);
+      this.#count(id, JSON.stringify(item).length);
     }
   }
 
   #keep(ids: Iterable<string>) {
-    const entries = [...ids].map((id) => [id, this.#items.get(id)] as const);
+    const entries = [...ids].map((id) => {
+      const item = this.#items.get(id);
+      const text = item === undefined ? undefined : JSON.stringify(item);
+      this.#count(id, text?.length ?? 0);
+      return [id, text] as const;
+    });
     this.#try([...ids], () => this.#store.keepEntries(this.#room.id, this.#name, entries));
+  }
+
+  #count(id: string, letters: number) {
+    const growth = letters - (this.#sizes.get(id) ?? 0);
+    if (letters) this.#sizes.set(id, letters);
+    else this.#sizes.delete(id);
+    this.#letters += growth;
+    this.#room.memory.grow(growth);
   }
 
   #try(ids: string[], write: () => void) {

@@ -26,7 +26,7 @@ function open() {
     database.close();
   });
   const store = new RoomStore(database);
-  const list = new KeptList(store, room.id, "chat", message, ({ by }) => by);
+  const list = new KeptList(room, store, "chat", message, ({ by }) => by);
   const map = new KeptMap(room, store, "board", stroke);
   list.restore();
   map.restore();

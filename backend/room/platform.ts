@@ -5,12 +5,12 @@ import type { UserRecord } from "../../protocol/user-record.ts";
 import type { MediaEngine } from "../media/media-engine.ts";
 import type { WebinarStreams } from "../media/webinar-streams.ts";
 import type { Attempts } from "../attempts.ts";
+import type { Shares } from "../shares.ts";
 import type { GameStreams } from "../game-streams/game-streams.ts";
 import type { Turns } from "../turns.ts";
 import type { RunningPolls } from "../polls/running-polls.ts";
 import type { Attendee } from "../webinar/registrations.ts";
 import type { WebinarDocuments } from "../webinar/webinar-documents.ts";
-import type { BoardSpace } from "./board-space.ts";
 import type { Member, Right } from "./member.ts";
 import type { RoomStore } from "./room-store.ts";
 import type { Room } from "./room.ts";
@@ -20,7 +20,8 @@ export interface RoomPlatform {
   readonly roomStore: RoomStore;
   readonly media: MediaEngine;
   readonly attempts: Attempts;
-  readonly boardSpace: BoardSpace;
+  /** Of running events, in letters. */
+  readonly memory: Shares;
   readonly turns: Turns;
   readonly runningPolls: RunningPolls;
   readonly webinarDocuments: WebinarDocuments;

@@ -15,7 +15,7 @@ import { answersAudience as answers, type Member, personKeyOf, type Right } from
 import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
 import { type Room, shareOfTime } from "./room.ts";
-import { firstOfMost } from "./shares.ts";
+import { firstOfMost } from "../shares.ts";
 import { restored, type Reserved, type Topic } from "./topic.ts";
 
 /** With the names of all who wrote, and who voted. */
@@ -30,8 +30,10 @@ type KeptQuestion = v.InferOutput<typeof keptQuestion>;
 const pauses = { changes: 100, votes: 1000 };
 const mostWaitingOfOne = 20;
 const mostCommentsOfOne = 20;
-/** Beyond them the oldest goes, of the network that most come from. */
-const most = { questions: 3000, comments: 300 };
+/** Of the whole list, which everybody gets at each change: about 3000 questions, or fewer that were talked about. */
+const mostLetters = 1_500_000;
+/** Who wrote a text, when, and what else it says of it. */
+const lettersAround = 200;
 const nobody = { peerId: "", peerName: "" };
 
 /** A webinar's questions: who asks, who answers, and who learns what of it. */
@@ -89,11 +91,6 @@ export class Questions implements Topic {
         askedBy,
         voters: [],
       });
-      if (this.#questions.items.size <= most.questions) return;
-      const networks = this.#networks;
-      const networkOf = ([, { askedBy }]: [string, KeptQuestion]) => networks.get(askedBy) ?? askedBy;
-      const [oldest] = firstOfMost([...this.#questions.items], networkOf) ?? [];
-      if (oldest !== undefined) this.#questions.delete(oldest);
     },
     submitAnswerAttendees: (me, sent) => {
       this.#expectMayWrite();
@@ -184,16 +181,7 @@ export class Questions implements Topic {
     const own = item.comments.filter(({ peerId }) => peerId === me.id);
     if (own.some((comment) => comment.commentText === commentText)) return;
     if (own.length >= mostCommentsOfOne) refuse("You have written enough about this question.", "TOO_MANY");
-    const comments = [...item.comments, { commentText, ...writerOf(me) }];
-    if (comments.length > most.comments) {
-      const networks = this.#networks;
-      const oldest = firstOfMost(comments, ({ peerId }) => networks.get(peerId) ?? peerId);
-      comments.splice(
-        comments.findIndex((comment) => comment === oldest),
-        1,
-      );
-    }
-    this.#set(id, { ...item, comments });
+    this.#set(id, { ...item, comments: [...item.comments, { commentText, ...writerOf(me) }] });
   }
 
   /** Where people write from, by their keys and places. */
@@ -204,7 +192,41 @@ export class Questions implements Topic {
 
   #set(id: string, item: KeptQuestion) {
     this.#questions.set(id, item);
+    this.#shorten();
     this.#tellWithin(pauses.changes);
+  }
+
+  /** The network that has written most loses its first text, until the others' fit. */
+  #shorten() {
+    let isFull = !this.#room.memory.fits();
+    while (isFull || this.#questions.letters > mostLetters) {
+      const networks = this.#networks;
+      const written = [...this.#questions.items].flatMap(([id, { askedBy, question, answers, comments }]) => [
+        { id, text: question, by: askedBy, letters: lettersAround + question.questionText.length },
+        ...answers.map((text) => ({ id, text, by: text.peerId, letters: lettersAround + text.answerText.length })),
+        ...comments.map((text) => ({ id, text, by: text.peerId, letters: lettersAround + text.commentText.length })),
+      ]);
+      if (!isFull && written.reduce((sum, { letters }) => sum + letters, 0) <= mostLetters) return; // all else is votes
+      isFull = false;
+      const first = firstOfMost(
+        written,
+        ({ by }) => networks.get(by) ?? by,
+        ({ letters }) => letters,
+      );
+      if (first) this.#forget(first.id, first.text);
+    }
+  }
+
+  #forget(id: string, text: object) {
+    const item = this.#questions.items.get(id);
+    const isLeft = (other: object) => other !== text;
+    if (item && isLeft(item.question))
+      this.#questions.set(id, {
+        ...item,
+        answers: item.answers.filter(isLeft),
+        comments: item.comments.filter(isLeft),
+      });
+    else this.#questions.delete(id);
   }
 
   #tellWithin(pause: number) {

@@ -29,11 +29,11 @@ import { WebinarStreams } from "../media/webinar-streams.ts";
 import { Seal } from "../sealed.ts";
 import { startMedia } from "../media/start-media.ts";
 import { Attempts } from "../attempts.ts";
+import { Shares } from "../shares.ts";
 import { Turns } from "../turns.ts";
 import { PollStore } from "../polls/poll-store.ts";
 import { RunningPolls } from "../polls/running-polls.ts";
 import { WebinarDocuments } from "../webinar/webinar-documents.ts";
-import { BoardSpace } from "./board-space.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { RoomStore } from "./room-store.ts";
 import { roomTimes } from "./room.ts";
@@ -77,7 +77,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
     roomStore: store,
     media,
     attempts: new Attempts(),
-    boardSpace: new BoardSpace(),
+    memory: new Shares(30_000_000),
     turns: new Turns(),
     webinarDocuments: new WebinarDocuments(folder),
     liveScoreCards: "https://scores.example.com",

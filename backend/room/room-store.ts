@@ -74,8 +74,8 @@ export class RoomStore {
     return (rows as { list: string }[]).map(({ list }) => list);
   }
 
-  /** Adds to one of a running event's maps, or changes what is there. An entry without an item is forgotten. */
-  keepEntries(roomId: string, map: string, entries: (readonly [id: string, item: unknown])[]) {
+  /** Adds JSON to one of a running event's maps, or changes what is there. An entry without any is forgotten. */
+  keepEntries(roomId: string, map: string, entries: (readonly [id: string, item: string | undefined])[]) {
     const forget = this.#database.prepare("DELETE FROM roomEntries WHERE roomId = ? AND map = ? AND id = ?");
     const keep = this.#database.prepare(`
       INSERT INTO roomEntries (roomId, map, id, item) VALUES (?, ?, ?, ?)
@@ -83,7 +83,7 @@ export class RoomStore {
     transaction(this.#database, () => {
       for (const [id, item] of entries)
         if (item === undefined) forget.run(roomId, map, id);
-        else keep.run(roomId, map, id, JSON.stringify(item));
+        else keep.run(roomId, map, id, item);
     });
   }
 

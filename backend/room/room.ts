@@ -11,7 +11,7 @@ import {
 import { contained, Listeners } from "../listeners.ts";
 import { expectTakesPart, isOnePerson, type Member, others, type Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
-import { firstOfMost } from "./shares.ts";
+import { firstOfMost, Part, Shares } from "../shares.ts";
 
 type Notification<N extends NotificationName> =
   null extends NotificationData<N> ? [type: N] : [type: N, data: NotificationData<N>];
@@ -109,13 +109,22 @@ export class Room {
   readonly #timers = new Set<NodeJS.Timeout>();
   readonly #io: Server;
   readonly times: typeof roomTimes;
+  /** In letters: what people write, draw and choose here. */
+  readonly memory: Part;
   #stayOpen = () => {};
   #isClosed = false;
   /** Closed or suspended: nothing happens by itself any more. */
   #isOver = false;
 
-  constructor(id: string, event: EventRecord, io: Server, times = roomTimes) {
+  constructor(
+    id: string,
+    event: EventRecord,
+    io: Server,
+    times = roomTimes,
+    memory = new Part(new Shares(Infinity), ""),
+  ) {
     this.id = id;
+    this.memory = memory;
     this.event = event;
     this.mode = roomModeOf(event);
     this.#io = io;
@@ -356,6 +365,7 @@ export class Room {
     this.#isClosed = true;
     this.#endTimers();
     this.closed.call();
+    this.memory.end();
     // Who ended the event still gets the answer.
     setImmediate(() => this.#io.in(this.id).disconnectSockets());
     this.members.clear();
@@ -364,6 +374,7 @@ export class Room {
   suspend() {
     this.#endTimers();
     this.suspended.call();
+    this.memory.end();
   }
 
   #endTimers() {

@@ -8,7 +8,7 @@ import type { Right } from "./member.ts";
 import type { RoomPlatform, RunningEvents } from "./platform.ts";
 import type { roomTimes } from "./room.ts";
 import { RunningEvent } from "./running-event.ts";
-import { firstOfMost } from "./shares.ts";
+import { firstOfMost } from "../shares.ts";
 import { Tournaments } from "./tournaments.ts";
 
 /** So many events wait for people who lost the connection, each with some 80 KB: opening one costs nothing. */
@@ -46,10 +46,12 @@ export class Rooms implements RunningEvents {
     return this.#running.get(eventNumber);
   }
 
-  open(eventNumber: string, event: EventRecord) {
+  /** Its host pays for what it keeps; until they have had their account for a day, the network from where it is opened. */
+  open(eventNumber: string, event: EventRecord, address = "") {
     const deserted = [...this.#running.values()].filter(({ room }) => !room.members.size);
     if (deserted.length >= mostDeserted) firstOfMost(deserted, ({ room }) => String(room.event.userId))?.room.close();
-    const opened = new RunningEvent(eventNumber, event, this.#io, this.#platform, this.#times);
+    const payer = this.#platform.attempts.payerOf({ userId: event.userId ?? null, address });
+    const opened = new RunningEvent(eventNumber, event, this.#io, this.#platform, payer, this.#times);
     this.#running.set(eventNumber, opened);
     opened.room.closed.add(() => this.#running.delete(eventNumber));
     this.tournaments.tellOf(opened);

@@ -6,6 +6,7 @@ import { peerRecord } from "../../protocol/room/peer-record.ts";
 import { roomRequests, roomSnapshot, type RequestName, type RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Attempts } from "../attempts.ts";
 import { contained } from "../listeners.ts";
+import { Part } from "../shares.ts";
 import { Attendance } from "./attendance.ts";
 import { Audience, keepStageSmall } from "./audience.ts";
 import { CampusTrivia } from "./campus-trivia.ts";
@@ -32,7 +33,7 @@ import { Reactions } from "./reactions.ts";
 import { Recording } from "./recording.ts";
 import { expectValid, refuse } from "./refuse.ts";
 import type { RoomStore } from "./room-store.ts";
-import { Room, type roomTimes, shareOfTime } from "./room.ts";
+import { Room, roomTimes, shareOfTime } from "./room.ts";
 import { Session } from "./session.ts";
 import { Songs } from "./songs.ts";
 import type { Topic } from "./topic.ts";
@@ -113,8 +114,8 @@ export class RunningEvent {
   #willKeep = false;
   #keepDelay = keepDelay;
 
-  constructor(id: string, event: EventRecord, io: Server, platform: RoomPlatform, times?: typeof roomTimes) {
-    const room = new Room(id, event, io, times);
+  constructor(id: string, event: EventRecord, io: Server, platform: RoomPlatform, payer: string, times = roomTimes) {
+    const room = new Room(id, event, io, times, new Part(platform.memory, payer));
     const attendance = new Attendance(room, platform.roomStore);
     keepStageSmall(room);
     const groups = new Groups(room);

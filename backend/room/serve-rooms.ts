@@ -128,7 +128,7 @@ class Visitor {
       attempts.expectFrom(guest, `newcomers to ${number}`, mostNewcomers);
     }
     if (!this.#rooms.get(number)) attempts.expectFrom(guest, "opened events", mostOpened);
-    const event = this.#rooms.get(number) ?? this.#rooms.open(number, record);
+    const event = this.#rooms.get(number) ?? this.#rooms.open(number, record, this.#address);
     const me = seat(event.room, registration, guest);
     if (this.#place?.me !== me) this.#leavePlace();
     event.room.connect(me, this.#socket);

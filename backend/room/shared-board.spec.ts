@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { boardLimits, type WbData, type WbEntry, type WbObject } from "../../protocol/room/whiteboard.ts";
 import { BoardCopy } from "../../web/whiteboard/engine/board-copy.ts";
-import { BoardSpace } from "./board-space.ts";
+import { Part, Shares } from "../shares.ts";
 import { SharedBoard } from "./shared-board.ts";
 
 type Kept = ConstructorParameters<typeof SharedBoard>[0];
@@ -15,7 +15,7 @@ function dice(seed: number) {
   };
 }
 
-function newRoom(space = new BoardSpace()) {
+function newRoom(memory = new Part(new Shares(Infinity), "")) {
   const items = new Map<string, WbObject>();
   const set = (id: string, object: WbObject) => void items.set(id, object);
   return new SharedBoard(
@@ -26,7 +26,7 @@ function newRoom(space = new BoardSpace()) {
       delete: (id: string) => items.delete(id),
       clear: () => items.clear(),
     } as unknown as Kept,
-    space,
+    memory,
   );
 }
 
@@ -168,8 +168,8 @@ it("takes nothing along to the next board that was done on the last one without 
 });
 
 it("is full when it is large, however it was filled, and then others still have room on theirs", () => {
-  const space = new BoardSpace(30_000_000);
-  const boards = [newRoom(space), newRoom(space)];
+  const memory = new Shares(100_000_000);
+  const boards = ["ana", "bo"].map((host) => newRoom(new Part(memory, host)));
   const points = Array.from({ length: 2 * boardLimits.points }, () => 0.1234);
   let strokes = 0;
   const draw = (board: SharedBoard) => {

@@ -8,8 +8,8 @@ import {
   type WbData,
   type WbObject,
 } from "../../protocol/room/whiteboard.ts";
-import { BoardHistory } from "./board-history.ts";
-import { type BoardSpace, sizeOf } from "./board-space.ts";
+import type { Part } from "../shares.ts";
+import { BoardHistory, sizeOf } from "./board-history.ts";
 import type { KeptMap } from "./kept-map.ts";
 import { refuse } from "./refuse.ts";
 
@@ -17,14 +17,14 @@ import { refuse } from "./refuse.ts";
 export class SharedBoard {
   readonly #objects: KeptMap<typeof wbObject>;
   readonly #history: BoardHistory;
-  readonly #space: BoardSpace;
+  readonly #memory: Part;
   #size = 0;
   #lastPlace = 0;
 
-  constructor(objects: KeptMap<typeof wbObject>, space: BoardSpace) {
+  constructor(objects: KeptMap<typeof wbObject>, memory: Part) {
     this.#objects = objects;
-    this.#history = new BoardHistory(space);
-    this.#space = space;
+    this.#history = new BoardHistory(memory);
+    this.#memory = memory;
   }
 
   /** All that lies on the board as it is drawn anew: lowest first. */
@@ -43,7 +43,7 @@ export class SharedBoard {
 
   restore() {
     this.#objects.restore();
-    this.#grow(this.objects.reduce((sum, object) => sum + sizeOf(object), 0));
+    this.#size = this.objects.reduce((sum, object) => sum + sizeOf(object), 0);
     this.#lastPlace = Math.max(0, ...this.objects.slice(-1).map(placeOf));
   }
 
@@ -114,20 +114,15 @@ export class SharedBoard {
 
   /** After a crash the page sends what is in its hand again: only what is done is kept at once. */
   #replace(id: string, object: WbObject | undefined, isDone = false) {
-    this.#grow(sizeOf(object) - sizeOf(this.#objects.items.get(id)));
+    this.#size += sizeOf(object) - sizeOf(this.#objects.items.get(id));
     if (!object) this.#objects.delete(id);
     else if (isDone) this.#objects.set(id, object);
     else this.#objects.grow(id, object);
   }
 
   #empty() {
-    this.#grow(-this.#size);
+    this.#size = 0;
     this.#objects.clear();
-  }
-
-  #grow(letters: number) {
-    this.#size += letters;
-    this.#space.use(letters);
   }
 
   #put(by: string, record: WbObject | WbChange, object: WbObject, before: WbObject | undefined) {
@@ -150,7 +145,8 @@ export class SharedBoard {
   }
 
   #expectSpace(growth: number) {
-    if (growth > 0 && !this.#space.allows(this.#size + growth)) refuse("This board is full.", "FULL");
+    const fits = this.#size + growth <= boardLimits.size && this.#memory.fits(growth);
+    if (growth > 0 && !fits) refuse("This board is full.", "FULL");
   }
 }
 

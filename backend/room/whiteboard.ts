@@ -38,10 +38,10 @@ export class Whiteboard implements Topic {
   /** The board lies over a shared screen, and was opened for that: it ends with the screen. */
   #isForScreen = false;
 
-  constructor(room: Room, producers: Producers, { roomStore, boardSpace }: RoomPlatform) {
+  constructor(room: Room, producers: Producers, { roomStore }: RoomPlatform) {
     this.#room = room;
     this.#producers = producers;
-    this.#board = new SharedBoard(new KeptMap(room, roomStore, "board", wbObject), boardSpace);
+    this.#board = new SharedBoard(new KeptMap(room, roomStore, "board", wbObject), room.memory);
     this.#stream = new BoardStream(room);
     room.roleChanged.add((member) => {
       if (this.#state.isWhiteBoardRunning) this.#setRole(member, hosts(member) ? Access : Remove);

@@ -22,9 +22,8 @@ export const boardLimits = {
   /** A longer stroke goes on as the next. */
   points: 5000,
   letters: 20_000,
-  /** Of all that lies there, in letters. A board has its share of it in any case, the rest while there is room. */
+  /** Of all that lies there, in letters. */
   size: 10_000_000,
-  share: 1_000_000,
   objects: 20_000,
   pictures: 100,
   questions: 200,
