@@ -62,6 +62,9 @@ import { Registrations } from "./webinar/registrations.ts";
 import { Reminders } from "./webinar/reminders.ts";
 import { WebinarDocuments } from "./webinar/webinar-documents.ts";
 
+/** What one costs, idle in a room. */
+const socketBytes = 40_000;
+
 export type Platform = Awaited<ReturnType<typeof openPlatform>>;
 
 /**
@@ -147,8 +150,10 @@ export async function openPlatform(settings: Settings) {
   const speech = chooseSpeech(settings);
   const turns = new Turns();
   const isOwnPage = ownPageOf(publicUrl);
+  const heap = getHeapStatistics().heap_size_limit;
+  const sockets = new Shares(heap / socketBytes);
   const io = new Server({
-    ...socketOptions(isOwnPage),
+    ...socketOptions(sockets, isOwnPage),
     cors: { origin: desktopOrigin },
     // Pages say when the pings stay out. A broken connection is given up after 15 seconds, at both ends.
     pingInterval: 2000,
@@ -159,7 +164,7 @@ export async function openPlatform(settings: Settings) {
     roomStore,
     media,
     attempts,
-    memory: new Shares(getHeapStatistics().heap_size_limit / 8), // letters of two bytes
+    memory: new Shares(heap / 8), // letters of two bytes
     turns,
     runningPolls,
     webinarDocuments,
@@ -244,6 +249,7 @@ export async function openPlatform(settings: Settings) {
     match,
     scores: settings.VIMO_SCORES ? new ScoreService(settings.VIMO_SCORES, settings) : new SampleScores(match),
     isOwnPage,
+    sockets,
     hostname,
     publicUrl,
     addressOfPlatform,

@@ -37,7 +37,7 @@ it.each([
   ["POST", "/poll/12/7", Array(60_000).fill({}), { error: "This is too much at once. Make it shorter" }],
   ["DELETE", "/poll/12/7", undefined, { error: { message: "This poll is running", code: "RUNNING", number: 7 } }],
 ])("%s %s", async (method, address, body, answer) => {
-  const incoming = { socket: {}, headers: {} };
+  const incoming = { socket: { setTimeout: () => {} }, headers: {} };
   const reply = await app.request(address, { method, ...(body && { body: JSON.stringify(body) }) }, { incoming });
   expect(await reply.json()).toMatchObject(answer);
 });

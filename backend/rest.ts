@@ -25,6 +25,9 @@ export const smallBody = bodyLimit({ maxSize: usualBytes, onError: tooLong });
 /** Long bodies while they come, in bytes: who begins many and ends none would fill the memory. */
 const longBodies = new Shares(120_000_000);
 
+/** A long body of which nothing comes any more ends with its connection: it would keep its place from others. */
+const patience = 20_000;
+
 const inTurn = atMost(1);
 
 /** One request after another, so that running events have their turn between two, however many come at once. */
@@ -54,7 +57,12 @@ export function serveCalls<Calls extends Record<string, RestCall>>(
         await inTurn(sender.address, () => setImmediate()); // many bodies may end at once
         return fieldsOf(call, context.req, bytes);
       };
-      const fields = await (length > usualBytes ? longBodies.use(sender.address, length, read) : read());
+      const { socket } = (context.env as HttpBindings).incoming;
+      const readLong = () => {
+        socket.setTimeout(patience);
+        return read().finally(() => socket.setTimeout(0));
+      };
+      const fields = await (length > usualBytes ? longBodies.use(sender.address, length, readLong) : read());
       const body = v.safeParse(call.body, fields, { abortEarly: true });
       if (!body.success) throw new Refusal(body.issues[0].message);
       return context.json({

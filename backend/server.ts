@@ -48,6 +48,8 @@ import { linkVoteHandlers } from "./polls/link-vote-handlers.ts";
 import { pollHandlers } from "./polls/poll-handlers.ts";
 import { recordingHandlers, serveRecordings } from "./recordings/recording-handlers.ts";
 import { Refusal } from "./refusal.ts";
+import { shareDisk } from "./files/disk-shares.ts";
+import { freeIn } from "./files/file-folder.ts";
 import { answerError, expectPatience, hearOut, serveCalls, takeTurn } from "./rest.ts";
 import { serveBoardPictures } from "./room/board-pictures.ts";
 import { serveChatFiles } from "./room/chat-files.ts";
@@ -88,6 +90,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const page = new PageFiles(pageFolder, pageSettings);
   app.use(page.serveParts);
   app.use(takeTurn);
+  app.use(shareDisk(() => freeIn(settings.VIMO_DATA), platform));
   app.use(cors({ origin: desktopOrigin, allowHeaders: ["authorization", "content-type", "x-client-type"] }));
   answerCalls(app, platform);
   serveCalls(app, platform.accounts, pageSettingsCalls, { getPageSettings: () => pageSettings });
@@ -104,6 +107,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
       [gamePath]: platform.games,
       ...(speechSessions && { [SpeechSessions.path]: speechSessions }),
     },
+    platform.sockets,
     isOwnPage,
   );
 

@@ -1,5 +1,15 @@
 import type { IncomingMessage, Server } from "node:http";
 import { type WebSocket, WebSocketServer } from "ws";
+import { callerAddress } from "./attempts.ts";
+import type { Shares } from "./shares.ts";
+
+/** Counts a socket for its network as long as it is open. False when that has enough of them. */
+export function mayOpen(sockets: Shares, request: IncomingMessage) {
+  const network = callerAddress(request);
+  if (!sockets.fits(network, 1)) return false;
+  request.socket.once("close", sockets.take(network, 1));
+  return true;
+}
 
 /** Plain web sockets of one kind. */
 export interface SocketKind {
@@ -16,6 +26,7 @@ export interface SocketKind {
 export function serveSockets(
   server: Server,
   kinds: Readonly<Record<string, SocketKind>>,
+  sockets: Shares,
   isOwnPage: (request: IncomingMessage) => boolean = () => true,
 ) {
   const doors = Object.entries(kinds).map(([path, kind]) => {
@@ -26,7 +37,7 @@ export function serveSockets(
     const { url = "" } = request;
     const found = doors.find(({ path }) => url.startsWith(path));
     if (!found) return; // a room's
-    const take = isOwnPage(request) && found.kind.admit(url.slice(found.path.length));
+    const take = isOwnPage(request) && mayOpen(sockets, request) && found.kind.admit(url.slice(found.path.length));
     if (take) found.door.handleUpgrade(request, stream, head, take);
     else stream.end("HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n");
   });

@@ -9,7 +9,7 @@ import {
   statSync,
   writeFileSync,
 } from "node:fs";
-import { open, statfs } from "node:fs/promises";
+import { copyFile, link, statfs } from "node:fs/promises";
 import { join } from "node:path";
 import type { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
@@ -23,6 +23,10 @@ const idOf = (owner: string) => hash("sha256", owner).slice(0, 16);
 
 /** So much of the disk stays free: running events are kept there too. */
 const leftFree = 500 * megabyte;
+export async function freeIn(folder: string) {
+  const { bavail, bsize } = await statfs(folder);
+  return bavail * bsize - leftFree;
+}
 
 interface Limits {
   /** In bytes: of one file, and of all that one owner has. */
@@ -62,8 +66,7 @@ export class FileFolder {
   /** Resolves with the file's name once all of it is on the disk. Of `fullName` the extension stays. */
   async keep(owner: string, fullName: string, file: Readable | null, { expectKind, by }: Keeping = {}) {
     if (!file) throw new Refusal("This file is empty");
-    const { bavail, bsize } = await statfs(this.#folder);
-    if (bavail * bsize < leftFree) throw new Refusal("The platform's disk is full. Tell those who run it", 413);
+    if ((await freeIn(this.#folder)) < 0) throw new Refusal("The platform's disk is full. Tell those who run it", 413);
     const id = idOf(owner);
     const name = newName(id, fullName);
     const path = this.#place(name);
@@ -121,11 +124,17 @@ export class FileFolder {
     return name.startsWith(idOf(owner));
   }
 
-  /** A file of another owner for this one too. Null when it is gone. */
+  /** A file of another owner for this one too: it lies on the disk once, where that can be. Null when it is gone. */
   async copy(owner: string, name: string) {
     const path = this.pathOf(name);
-    const file = path === null ? null : await open(path).catch(() => null);
-    return file && this.keep(owner, name, file.createReadStream());
+    const size = path === null ? undefined : statSync(path, { throwIfNoEntry: false })?.size;
+    if (path === null || size === undefined) return null;
+    const id = idOf(owner);
+    this.#expectRoom(id, size, undefined, size);
+    const copy = newName(id, name);
+    await link(path, this.#place(copy)).catch(() => copyFile(path, this.#place(copy)));
+    this.#used.delete(id);
+    return copy;
   }
 
   delete(name: string) {
@@ -141,7 +150,7 @@ export class FileFolder {
   /** Deletes the other files of an owner, once they are older than `age`. */
   forgetAllBut(owner: string, names: ReadonlySet<string>, age: number) {
     for (const name of this.#namesOf(idOf(owner)))
-      if (!names.has(name) && statSync(this.pathOf(name) ?? "").mtimeMs < Date.now() - age) this.delete(name);
+      if (!names.has(name) && statSync(this.pathOf(name) ?? "").ctimeMs < Date.now() - age) this.delete(name); // a copy is new
   }
 
   /** Deletes all files of an owner. */
@@ -152,10 +161,10 @@ export class FileFolder {
     this.#shares.delete(id);
   }
 
-  #expectRoom(id: string, size: number, by: string | undefined) {
+  #expectRoom(id: string, size: number, by: string | undefined, growth = 0) {
     const { file: most, owner: mostOfOwner, full = "There is no room for more files here" } = this.#limits;
     if (size > most) throw tooLarge(most);
-    const used = this.#usedBy(id);
+    const used = this.#usedBy(id) + growth;
     const share = by === undefined ? 0 : this.#shareOf(id, by);
     if (used > mostOfOwner || share > mostOfOwner - used) throw new Refusal(full, 413);
   }

@@ -51,7 +51,7 @@ export function summaryHandlers({
       attempts.expectOf(person, "summaries", { most: 60, within: 60_000 });
       const userId = room.event.userId ?? 0;
       const letters = prompt.length + conversation.length;
-      return asked.use(sender.address, letters, async () => {
+      return asked.use(attempts.payerOf(sender), letters, async () => {
         if (!service || !accounts.isProved(userId)) return answerBeside(room.id, prompt, conversation);
         const host = `host ${String(userId)}`;
         attempts.expectFrom(sender, `letters summed up for ${host}`, ofHost, letters);

@@ -7,6 +7,7 @@ import { WebSocket } from "ws";
 import { whipPath } from "../../protocol/stream-viewing.ts";
 import { Attempts } from "../attempts.ts";
 import { Listeners } from "../listeners.ts";
+import { Shares } from "../shares.ts";
 import { answerError } from "../rest.ts";
 import { serveSockets } from "../upgrades.ts";
 import type { LiveStreams } from "./live-streams.ts";
@@ -46,7 +47,7 @@ it("opens one connection at a time for a viewer, however many they ask for at on
   const viewers = new StreamViewers({ changed: new Listeners(), named: () => stream } as unknown as LiveStreams);
   const server = createServer().listen(0, "127.0.0.1");
   await once(server, "listening");
-  const end = serveSockets(server, { "/watch/": viewers });
+  const end = serveSockets(server, { "/watch/": viewers }, new Shares(1000));
   onTestFinished(() => {
     end();
     server.close();

@@ -16,22 +16,34 @@ const mostAhead = 15;
 /** However little a message holds, it counts as this many seconds. */
 const leastSound = 0.02;
 
+/** Who speaks. */
+export interface Speaker {
+  id: string;
+  payer: string;
+  /** Those for whom the same host pays. They have `most` sessions together, one payer half of what the others leave. */
+  among: string;
+  most: number;
+}
+interface Session extends Speaker {
+  socket: WebSocket;
+}
+
 /** The pages' sockets to the speech recognition: one for each who speaks, by a token that opens it once. */
 export class SpeechSessions implements SocketKind {
   static readonly path = "/speech/";
   readonly longestMessage = 64_000;
   readonly #engine: SpeechEngine;
-  readonly #tokens = new Map<string, string>();
-  readonly #open = new Map<string, WebSocket[]>();
+  readonly #tokens = new Map<string, Speaker>();
+  readonly #open = new Set<Session>();
 
   constructor(engine: SpeechEngine) {
     this.#engine = engine;
   }
 
-  /** `who` must have been recognised. */
-  configFor(who: string): CaptionSessionConfig {
+  /** The speaker must have been recognised. */
+  configFor(speaker: Speaker): CaptionSessionConfig {
     const token = randomBytes(24).toString("base64url");
-    this.#tokens.set(token, who);
+    this.#tokens.set(token, speaker);
     setTimeout(() => this.#tokens.delete(token), tokenLife).unref();
     this.#engine.warmUp?.();
     const { model, languageCodes } = this.#engine;
@@ -40,20 +52,33 @@ export class SpeechSessions implements SocketKind {
   }
 
   admit(token: string) {
-    const who = this.#tokens.get(token);
-    if (who === undefined) return null;
+    const speaker = this.#tokens.get(token);
+    if (!speaker) return null;
     this.#tokens.delete(token);
     return (socket: WebSocket) => {
-      const open = [...(this.#open.get(who) ?? []), socket];
-      if (open.length > mostAtOnce) open[0]?.close(1008, "Too many sessions");
-      this.#open.set(who, open);
-      socket.once("close", () => {
-        const left = this.#open.get(who)?.filter((other) => other !== socket) ?? [];
-        if (left.length) this.#open.set(who, left);
-        else this.#open.delete(who);
-      });
+      if (!this.#makeRoomFor(speaker)) {
+        socket.close(1008, "Too many sessions");
+        return;
+      }
+      const session = { ...speaker, socket };
+      this.#open.add(session);
+      socket.once("close", () => this.#open.delete(session));
       this.#serve(socket);
     };
+  }
+
+  /** Who has no session comes before who has another one ready. Nobody who is heard is cut off for somebody else. */
+  #makeRoomFor({ id, payer, among, most }: Speaker) {
+    const open = [...this.#open].filter((one) => one.among === among);
+    const of = (speaker: string) => open.filter((one) => one.id === speaker);
+    const paid = open.filter((one) => one.payer === payer).length;
+    const isFull = paid + 1 > most - open.length - 1;
+    const tooMany = of(id).length >= mostAtOnce ? of(id)[0] : undefined;
+    const spare = isFull && !of(id).length ? open.findLast((one) => of(one.id).length > 1) : undefined;
+    const given = tooMany ?? spare;
+    given?.socket.close(1008, "Too many sessions");
+    if (given) this.#open.delete(given);
+    return !isFull || given !== undefined;
   }
 
   #serve(socket: WebSocket) {

@@ -8,6 +8,7 @@ import { afterAll, beforeAll, describe, expect, it } from "vitest";
 import { WebSocket, WebSocketServer } from "ws";
 import { speechFormat } from "../../protocol/speech.ts";
 import { testBackend } from "../testing.ts";
+import { Shares } from "../shares.ts";
 import { serveSockets } from "../upgrades.ts";
 import { englishModel, speechLibrary } from "./english.ts";
 import { LocalEngine } from "./local-engine.ts";
@@ -29,13 +30,14 @@ const tenths = Array.from({ length: Math.floor(speech.length / 3200) }, (_, at) 
 async function serve(engine: SpeechEngine) {
   const server = createServer();
   const sessions = new SpeechSessions(engine);
-  const close = serveSockets(server, { [SpeechSessions.path]: sessions });
+  const close = serveSockets(server, { [SpeechSessions.path]: sessions }, new Shares(1000));
   await new Promise<void>((ready) => server.listen(0, "127.0.0.1", ready));
   const origin = `ws://127.0.0.1:${String((server.address() as AddressInfo).port)}`;
   return {
     sessions,
     origin,
-    open: (who: string) => new Page(origin + SpeechSessions.path + sessions.configFor(who).token),
+    open: (id: string, share = { payer: id, among: "one host", most: 100 }) =>
+      new Page(origin + SpeechSessions.path + sessions.configFor({ id, ...share }).token),
     close: () => {
       close();
       engine.close();
@@ -122,12 +124,27 @@ describe("sockets to the recognition", () => {
   afterAll(() => here.close());
 
   it("opens for each token once", async () => {
-    const { token } = here.sessions.configFor("ana");
+    const { token } = here.sessions.configFor({ id: "ana", payer: "ana", among: "one host", most: 6 });
     const first = new Page(here.origin + SpeechSessions.path + token);
     await first.hears("setupComplete");
     for (const again of [token, "", "guessed"])
       expect(await new Page(here.origin + SpeechSessions.path + again).closed).toBe(1006);
     first.socket.close();
+  });
+
+  it("hears somebody new before another session of who is heard, and cuts nobody off", async () => {
+    const open = async (id: string, payer = id) => {
+      const page = here.open(id, { payer, among: "a small host", most: 6 });
+      await Promise.race([page.hears("setupComplete"), page.closed]);
+      return page;
+    };
+    const ana = [await open("ana"), await open("ana"), await open("ana")];
+    const others = [await open("bo", "a network"), await open("cy", "a network"), await open("di", "a network")];
+    await Promise.all([ana[1]?.closed, ana[2]?.closed]);
+    expect(await (await open("eve", "a network")).closed).toBe(1008);
+    const heard = [...ana.slice(0, 1), ...others].map(({ socket }) => socket);
+    expect(heard.map(({ readyState }) => readyState)).toEqual([1, 1, 1, 1]);
+    for (const socket of heard) socket.close();
   });
 
   it.each([

@@ -41,9 +41,11 @@ export const captionHandlers = ({
   getGeminiToken: ({ eventNumber, peerId, secret }) => {
     const { room, person } = runningEvents.personOf({ eventId: eventNumber, peerId, secret });
     if (!speechSessions) throw new Refusal("Captions aren't set up here");
-    const who = `speech of ${person.id} in ${room.id}`;
     attempts.expectOf(person, "speech", { most: 20, within: 60_000 });
-    // Places in the demo meeting cost nothing: all in it together are heard as one person elsewhere.
-    return { data: speechSessions.configFor(accounts.isProved(room.event.userId ?? 0) ? who : `speech in ${room.id}`) };
+    const { userId: host = 0 } = room.event;
+    // Places in the demo meeting cost nothing: few are heard there at a time.
+    const share = accounts.isProved(host) ? { among: `host ${String(host)}`, most: 400 } : { among: room.id, most: 6 };
+    const payer = attempts.payerOf(person.identity);
+    return { data: speechSessions.configFor({ id: `${person.id} in ${room.id}`, payer, ...share }) };
   },
 });

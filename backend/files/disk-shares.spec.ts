@@ -1,0 +1,34 @@
+import { Hono } from "hono";
+import { expect, it } from "vitest";
+import type { Accounts } from "../accounts/accounts.ts";
+import { Attempts } from "../attempts.ts";
+import { answerError } from "../rest.ts";
+import { shareDisk } from "./disk-shares.ts";
+
+it("leaves others room on the disk, whatever one account uploads", async () => {
+  let free = 100_000_000;
+  const accounts = { userOfToken: (token: string) => Promise.resolve(token ? { id: Number(token) } : null) };
+  const app = new Hono().onError(answerError);
+  app.use(
+    shareDisk(() => Promise.resolve(free), { accounts: accounts as unknown as Accounts, attempts: new Attempts() }),
+  );
+  app.post("/", (context) => {
+    if (context.req.header("x-kind") === "wrong") return context.text("No picture", 400);
+    free -= 1_000_000;
+    return context.text("Kept");
+  });
+  const upload = async (authorization: string, kind = "") => {
+    const headers = {
+      "content-type": "multipart/form-data",
+      "content-length": "1000000",
+      "x-kind": kind,
+      authorization,
+    };
+    const incoming = { socket: { remoteAddress: "10.0.0.1" }, headers: {} };
+    return (await app.request("/", { method: "POST", headers }, { incoming })).status;
+  };
+  for (let time = 0; time < 200; time++) await upload("1", "wrong");
+  for (let time = 0; time < 200; time++) await upload("1");
+  expect(free).toBe(50_000_000);
+  expect([await upload("1"), await upload("2"), await upload("")]).toEqual([413, 200, 200]);
+});
