@@ -4,13 +4,14 @@ import { MatCheckbox } from "@angular/material/checkbox";
 import { RecordAccessRole } from "../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../protocol/room/peer-record.ts";
 import { leads } from "../../protocol/room/rules.ts";
+import { AttendeesSort } from "../room/control-bar/attendees-sort.ts";
 import { RoomClient } from "../room/room-client.ts";
 
 /** The host chooses who else may record. Hosts always may. */
 @Component({
   selector: "recording-contributors",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatButton, MatCheckbox],
+  imports: [AttendeesSort, MatButton, MatCheckbox],
   template: `
     <header>
       <p class="grow">Allow only selected participants to record</p>
@@ -21,7 +22,7 @@ import { RoomClient } from "../room/room-client.ts";
       }
     </header>
     <ul class="list">
-      @for (peer of people; track peer.id) {
+      @for (peer of people | attendeesSort; track peer.id) {
         <li>
           <mat-checkbox [checked]="mayRecord(peer)" (change)="allow(peer, $event.checked)">
             {{ peer.displayName }}

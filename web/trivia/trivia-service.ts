@@ -112,8 +112,6 @@ class TriviaFields {
 /** What this page knows of the trivia game that runs in the room, and what of it is looked at. */
 @Service()
 export class TriviaService extends TriviaFields {
-  /** In this event everybody plays alone. */
-  TS_isCampusTriviaMode = false;
   /** The questions are on their way to the room. */
   TS_preparingCampusTriviaQuestion = false;
   /** The host is about to play drawn questions, not the own ones. */

@@ -50,7 +50,6 @@ it.each<[string, Partial<PeerRecord>, EventKind, string]>([
   me.isHost = me.isTriviaHost = true;
   room.Event_mode = mode;
   const ana = peer("Ana", marks);
-  room.PS_peersCoHostStatus[ana.id] = ana.isCoHost;
   const labels = attendeeMenuLines(ana, room).map(({ label }) => label);
   expect(labels.join(", ")).toBe(expected);
 });

@@ -1,5 +1,6 @@
 import { EventKind } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { leads } from "../../../protocol/room/rules.ts";
 import type { RoomClient } from "../room-client.ts";
 import { canHostTrivia, type MenuLine } from "../tiles/peer-menu-lines.ts";
 
@@ -21,19 +22,19 @@ const lines: AttendeeLine[] = [
   {
     label: "Allow to Unmute",
     icon: "mic",
-    shows: ({ id }, room) => room.PS_peersMutedByHostStatus[id] || room.Event_isMutedAll,
+    shows: ({ isMutedByHost }) => isMutedByHost,
     run: "allowToUnmutePeer",
   },
   {
     label: "Ban from public chat",
     icon: "speaker_notes_off",
-    shows: ({ id }, room) => !room.PS_peersChatBannedByHostStatus[id],
+    shows: ({ isChatBannedByHost }) => !isChatBannedByHost,
     run: "banPeerFromChat",
   },
   {
     label: "Unban from public chat",
     icon: "chat",
-    shows: ({ id }, room) => room.PS_peersChatBannedByHostStatus[id],
+    shows: ({ isChatBannedByHost }) => isChatBannedByHost,
     run: "unbanPeerFromChat",
   },
   {
@@ -63,19 +64,19 @@ const lines: AttendeeLine[] = [
   {
     label: "Make Host",
     icon: "add_moderator",
-    shows: ({ id, isHost }, room) => !isHost && !room.PS_peersCoHostStatus[id],
+    shows: (peer) => !leads(peer),
     run: "makeCoHost",
   },
   {
     label: "Remove Host",
     icon: "remove_moderator",
-    shows: ({ id, isHost, isTriviaHost }, room) => !isHost && !isTriviaHost && room.PS_peersCoHostStatus[id],
+    shows: ({ isCoHost, isTriviaHost }) => isCoHost && !isTriviaHost,
     run: "removeCoHost",
   },
   {
     label: "Remove Trivia Host",
     icon: "remove_moderator",
-    shows: (peer, room) => room.ME_me?.isHost && peer.isTriviaHost && canHostTrivia(room, peer),
+    shows: (peer, room) => room.ME_me?.isHost && peer.isTriviaHost && !room.isTriviaRunning,
     run: "removeTriviaHost",
   },
   {

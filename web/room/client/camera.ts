@@ -36,8 +36,6 @@ export class Camera implements Topic<KeptCamera> {
   /** My camera as the room sees it. */
   ME_videoTrack: MediaStreamTrack | null = null;
   ME_videoVisible = false;
-  /** Only my group sees it. */
-  ME_privateVideo = false;
 
   selectedImageId = "id0";
   /** 1 blur, 2 strong blur. */
@@ -56,7 +54,11 @@ export class Camera implements Topic<KeptCamera> {
   clear() {
     this.#release();
     this.ME_videoVisible = false;
-    this.ME_privateVideo = false;
+  }
+
+  /** Only my group sees it. */
+  get ME_privateVideo() {
+    return this.#session.ME_me?.isProducingPrivateVideo ?? false;
   }
 
   /** A picture of one's own ends with the page: the camera stays off, so that nobody sees the room behind. */
@@ -106,7 +108,6 @@ export class Camera implements Topic<KeptCamera> {
         encodings: cameraLayers(track.getSettings()),
         codecOptions: { videoGoogleStartBitrate: 1000 },
         stopTracks: false, // the raw camera goes on behind a virtual background
-        ...(this.ME_privateVideo && { appData: { isPrivate: true } }),
       });
       if (!this._realStream) return await this.#producers.endSending(producer); // given back meanwhile
       this.#producers._webcamProducer = producer;

@@ -1,6 +1,6 @@
 import { inject, Service } from "@angular/core";
 import { Subject } from "rxjs";
-import { EventKind, isOn } from "../../../protocol/enumerations.ts";
+import { EventKind } from "../../../protocol/enumerations.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { Consumers } from "./consumers.ts";
 import { Peers } from "./peers.ts";
@@ -51,7 +51,7 @@ export class Echo implements Topic {
   async startEchoCancellation(peerId: string) {
     this.numberOfPeersInEchoCancellationList++;
     if (await this.#hear(peerId, false)) return; // taken back meanwhile
-    if (this.#session.Event_mode === EventKind.Gaming || isOn(this.#session.ME_event?.isCampusTriviaMode)) return;
+    if (this.#session.Event_mode === EventKind.Gaming || this.#session.TS_isCampusTriviaMode) return;
     this.isEchoDetectorPopupVisible = true;
     this._echoMenuSubject.next("open");
     this.#closePanelLater();

@@ -100,8 +100,9 @@ export class GroupList extends GroupListFields implements Topic {
     this.GS_nonPanelGroupPeers = this.GS_groupedPeers.filter((peer) => !groupOfPeer.get(peer.id)?.isPanelGroup);
     this.GS_isMeInPanelGroup = mine?.isPanelGroup ?? false;
     const triviaHostId = me?.isTriviaHost ? me.id : this.#peers.PS_triviaHostPeer?.id;
-    const isCampusTrivia = isOn(this.#session.ME_event?.isCampusTriviaMode);
-    this.GS_triviahostGroupId = isCampusTrivia ? null : (groupOfPeer.get(triviaHostId ?? "")?.id ?? null);
+    this.GS_triviahostGroupId = this.#session.TS_isCampusTriviaMode
+      ? null
+      : (groupOfPeer.get(triviaHostId ?? "")?.id ?? null);
     this.updated.next();
   }
 

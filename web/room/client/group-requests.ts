@@ -105,10 +105,11 @@ export class GroupRequests extends GroupRequestsFields implements Topic {
     if (!mine || this.#invitations.has(destPeerId)) return;
     const notificationID = this.#notices.generateNewGroupNotificationId();
     const invitation = { notificationID, destGroupId: mine.id, destGroupName: mine.name };
-    const request = this.#socket.request("joinGroupInvitation", { ...invitation, destPeerId });
-    if (!(await this.#goesWell(request, "Error while sending join group invitation."))) return;
     this.#invitations.set(destPeerId, invitation);
-    this.PS_peersGroupInviteStatus[destPeerId] = true;
+    const request = this.#socket.request("joinGroupInvitation", { ...invitation, destPeerId });
+    if (await this.#goesWell(request, "Error while sending join group invitation."))
+      this.PS_peersGroupInviteStatus[destPeerId] = true;
+    else this.#forgetInvitation(destPeerId);
   }
 
   async cancelGroupJoinInvitation(destPeerId: string) {

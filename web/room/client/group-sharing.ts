@@ -66,19 +66,19 @@ export class GroupSharing extends GroupSharingFields implements Topic {
     Object.assign(this, new GroupSharingFields());
   }
 
-  /** `force` works although the host does not allow it any more: to go public again. */
+  /** Everybody may go public, also when the host doesn't allow the other way any more. */
   async privateVideoStatusCheckBoxChange(force: boolean, mode: boolean) {
-    const peerId = this.#session.ME_me?.id;
-    if (!peerId || !(force || this.Event_isPrivateVideoEnabled)) return;
-    await this.#socket.request("peerPublicPrivateVideoModeChanged", { peerId, mode });
-    this.#camera.ME_privateVideo = mode;
+    const { ME_me: me } = this.#session;
+    if (!me || !(force || !mode || this.Event_isPrivateVideoEnabled)) return;
+    await this.#socket.request("peerPublicPrivateVideoModeChanged", { peerId: me.id, mode });
+    me.isProducingPrivateVideo = mode;
   }
 
   async privateScreenShareStatusCheckBoxChange(force: boolean, mode: boolean) {
-    const peerId = this.#session.ME_me?.id;
-    if (!peerId || !(force || this.Event_isPrivateScreenShareEnabled)) return;
-    await this.#socket.request("peerPublicPrivateScreenShareModeChanged", { peerId, mode });
-    this.#share.ME_privateScreenShare = mode;
+    const { ME_me: me } = this.#session;
+    if (!me || !(force || !mode || this.Event_isPrivateScreenShareEnabled)) return;
+    await this.#socket.request("peerPublicPrivateScreenShareModeChanged", { peerId: me.id, mode });
+    me.isProducingPrivateShareScreen = mode;
   }
 
   async privateVideoFeatureToggle(on: boolean) {

@@ -152,5 +152,5 @@ it("leaves everything as it was when the room refuses", async () => {
   socket.answers.updateLockLobbyStatus = socket.answers.muteAllPeers = refusal;
   await expect(room.lockLobby(true)).rejects.toBe(refusal);
   await expect(room.muteAll()).rejects.toBe(refusal);
-  expect([room.ME_lockLobby, room.Event_isMutedAll, room.PS_peersMutedByHostStatus]).toEqual([false, false, {}]);
+  expect([room.ME_lockLobby, room.Event_isMutedAll, room.PS_peers[0]?.isMutedByHost]).toEqual([false, false, false]);
 });

@@ -16,6 +16,9 @@ class ToldFlags {
   isVideoDisabledByHost = false;
   isChatBannedByHost = false;
 
+  isProducingPrivateVideo = false;
+  isProducingPrivateShareScreen = false;
+
   isRaiseHand = false;
   isWaveHand = false;
   isUpVote = false;

@@ -20,15 +20,7 @@ const mostSpeakers = 3;
 
 class PeersFields {
   PS_peers: PeerRecord[] = [];
-  PS_hostPeer: PeerRecord | null = null;
-  PS_triviaHostPeer: PeerRecord | null = null;
   PS_peersTotalVideoCount = 0;
-
-  PS_peersMutedByHostStatus: Marks = {};
-  PS_peersVideoDisabledByHostStatus: Marks = {};
-  PS_peersChatBannedByHostStatus: Marks = {};
-  PS_peersCoHostStatus: Marks = {};
-  PS_peersPresenterStatus: Marks = {};
 
   /** Voice levels, mine too: 0, or 2 to 9. */
   PS_peersAudioVolume: Record<string, number> = {};
@@ -104,6 +96,36 @@ export class Peers extends PeersFields implements Topic<KeptVolumes> {
     Object.assign(this, new PeersFields());
   }
 
+  get PS_hostPeer() {
+    return this.PS_peers.find(({ isHost }) => isHost) ?? null;
+  }
+
+  /** Where everybody plays alone, the host of the game is nobody special. */
+  get PS_triviaHostPeer() {
+    if (this.#session.TS_isCampusTriviaMode) return null;
+    return this.PS_peers.find(({ isTriviaHost }) => isTriviaHost) ?? null;
+  }
+
+  get PS_peersMutedByHostStatus() {
+    return this.#marked("isMutedByHost");
+  }
+
+  get PS_peersVideoDisabledByHostStatus() {
+    return this.#marked("isVideoDisabledByHost");
+  }
+
+  get PS_peersChatBannedByHostStatus() {
+    return this.#marked("isChatBannedByHost");
+  }
+
+  get PS_peersCoHostStatus() {
+    return this.#marked("isCoHost");
+  }
+
+  get PS_peersPresenterStatus() {
+    return this.#marked("isWebinarPresenter");
+  }
+
   peerOf(peerId: string) {
     return this.PS_peers.find((peer) => peer.id === peerId);
   }
@@ -151,13 +173,6 @@ export class Peers extends PeersFields implements Topic<KeptVolumes> {
 
   #add(peer: PeerRecord) {
     this.PS_peers.push(peer);
-    if (peer.isHost) this.PS_hostPeer = peer;
-    if (peer.isTriviaHost && !this.#session.ME_event?.isCampusTriviaMode) this.PS_triviaHostPeer = peer;
-    this.PS_peersMutedByHostStatus[peer.id] = peer.isMutedByHost;
-    this.PS_peersVideoDisabledByHostStatus[peer.id] = peer.isVideoDisabledByHost;
-    this.PS_peersChatBannedByHostStatus[peer.id] = peer.isChatBannedByHost;
-    this.PS_peersCoHostStatus[peer.id] = peer.isCoHost;
-    if (peer.isWebinarPresenter) this.PS_peersPresenterStatus[peer.id] = true;
     this.countVideos();
   }
 
@@ -165,21 +180,17 @@ export class Peers extends PeersFields implements Topic<KeptVolumes> {
     const peer = this.peerOf(peerId);
     if (!peer) return null;
     this.PS_peers.splice(this.PS_peers.indexOf(peer), 1);
-    if (this.PS_hostPeer?.id === peerId) this.PS_hostPeer = null;
-    if (this.PS_triviaHostPeer?.id === peerId) this.PS_triviaHostPeer = null;
-    for (const map of [
-      this.PS_peersMutedByHostStatus,
-      this.PS_peersVideoDisabledByHostStatus,
-      this.PS_peersChatBannedByHostStatus,
-      this.PS_peersCoHostStatus,
-      this.PS_peersPresenterStatus,
-      this.PS_peersAudioVolume,
-    ]) {
-      Reflect.deleteProperty(map, peerId);
-    }
+    Reflect.deleteProperty(this.PS_peersAudioVolume, peerId);
     this.changeSpeakingPeerTrackStatus(peerId, false);
     this.countVideos();
     return peer;
+  }
+
+  /** For who has only ids. Whoever has the person reads the record. */
+  #marked(
+    mark: "isMutedByHost" | "isVideoDisabledByHost" | "isChatBannedByHost" | "isCoHost" | "isWebinarPresenter",
+  ): Marks {
+    return Object.fromEntries(this.PS_peers.map((peer) => [peer.id, peer[mark]]));
   }
 
   countVideos() {

@@ -20,7 +20,6 @@ const refused = ["NOT_ALLOWED", "WAITING"];
 const requestId = (peerId: string) => `recording_request_notification${peerId}`;
 
 class RecordingFields {
-  _recordAllContributorList: PeerRecord[] = [];
   /** How many record the event now. */
   totalRecordCount = 0;
 }
@@ -80,7 +79,6 @@ export class Recording extends RecordingFields implements Topic {
       const peer = this.#peers.peerOf(peerId);
       if (peer) peer.recordingRole = recRole;
       this.#notices.removeGroupNotification(requestId(peerId));
-      this.allRecordContributorList();
     },
   } satisfies NotificationHandlers;
 
@@ -168,19 +166,8 @@ export class Recording extends RecordingFields implements Topic {
 
   /** The answer to one participant. */
   async recordAllowRemove({ id, value }: { id: string; value: "access" | "remove" }) {
-    const peer = this.#peers.peerOf(id);
-    if (!peer) return;
     await this.#socket.request("recordAllow", { id, value, notificationID: requestId(id) });
-    peer.recordingRole = value;
-    this.#notices.removeGroupNotification(requestId(id));
-    this.allRecordContributorList();
-  }
-
-  allRecordContributorList() {
-    this.#peers.PS_peers.sort((a, b) => a.displayName.localeCompare(b.displayName, undefined, { sensitivity: "base" }));
-    this._recordAllContributorList = this.#peers.PS_peers.filter(
-      (peer) => peer.recordingRole !== RecordAccessRole.Request,
-    );
+    this.notifications.recordAccessRequestCancelled({ peerId: id, recRole: value });
   }
 
   /** Whoever comes with an open question asked before I was here, or before they reloaded. */
@@ -198,13 +185,11 @@ export class Recording extends RecordingFields implements Topic {
       srcPeerName: displayName,
       isRecordingRequest: true,
     });
-    this.allRecordContributorList();
   }
 
   #allowAll(isAllowed: boolean) {
     for (const peer of this.#peers.PS_peers)
       if (!leads(peer)) peer.recordingRole = isAllowed ? RecordAccessRole.Access : RecordAccessRole.Remove;
-    this.allRecordContributorList();
   }
 
   #recorded(peerId: string | undefined, isRecording: boolean, totalRecordCount: number, text: string) {

@@ -1,5 +1,4 @@
 import { inject, Service } from "@angular/core";
-import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { leads } from "../../../protocol/room/rules.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
@@ -13,11 +12,6 @@ import { Session } from "./session.ts";
 import type { Topic } from "./topic.ts";
 
 type Mark = "isMutedByHost" | "isVideoDisabledByHost" | "isChatBannedByHost";
-const mapOf = {
-  isMutedByHost: "PS_peersMutedByHostStatus",
-  isVideoDisabledByHost: "PS_peersVideoDisabledByHostStatus",
-  isChatBannedByHost: "PS_peersChatBannedByHostStatus",
-} as const;
 
 class RestrictionsFields {
   Event_isMutedAll = false;
@@ -65,7 +59,7 @@ export class Restrictions extends RestrictionsFields implements Topic {
         " to use public chat.",
       ),
 
-    // The other hosts' switches follow.
+    // Also after a switch of my own.
     muteAll: () => {
       this.Event_isMutedAll = true;
       this.#markAll("isMutedByHost", true);
@@ -95,59 +89,47 @@ export class Restrictions extends RestrictionsFields implements Topic {
 
   async muteAll() {
     await this.#socket.request("muteAllPeers");
-    this.Event_isMutedAll = true;
-    this.#fill("isMutedByHost", true);
+    this.notifications.muteAll();
   }
 
   async allowToUnmuteAll() {
     await this.#socket.request("allowToUnmuteAll");
-    if (this.#session.ME_me) this.#session.ME_me.isMutedByHost = false;
-    this.Event_isMutedAll = false;
-    this.#fill("isMutedByHost", false);
+    this.notifications.allowToUnmuteAll();
   }
 
   async disableAllVideo() {
     await this.#socket.request("disableAllVideo");
-    this.Event_isVideoDisabledAll = true;
-    this.#fill("isVideoDisabledByHost", true);
+    this.notifications.disableAllVideo();
   }
 
   async allowToEnableAllVideo() {
     await this.#socket.request("allowToEnableAllVideo");
-    if (this.#session.ME_me) this.#session.ME_me.isVideoDisabledByHost = false;
-    this.Event_isVideoDisabledAll = false;
-    this.#fill("isVideoDisabledByHost", false);
+    this.notifications.allowToEnableAllVideo();
   }
 
+  // What changes for one participant the room tells everybody else, also who asked for it.
   async mutePeer(peerId: string) {
     await this.#socket.request("mutePeer", { peerId });
-    this.#peers.PS_peersMutedByHostStatus[peerId] = true;
   }
 
   async allowToUnmutePeer(peerId: string) {
     await this.#socket.request("allowToUnmutePeer", { peerId });
-    this.#peers.PS_peersMutedByHostStatus[peerId] = false;
   }
 
   async disablePeerVideo(peerId: string) {
     await this.#socket.request("disablePeerVideo", { peerId });
-    this.#peers.PS_peersVideoDisabledByHostStatus[peerId] = true;
   }
 
   async allowToEnablePeerVideo(peerId: string) {
     await this.#socket.request("allowToEnablePeerVideo", { peerId });
-    this.#peers.PS_peersVideoDisabledByHostStatus[peerId] = false;
-    this.Event_isVideoDisabledAll = false;
   }
 
   async banPeerFromChat(peerId: string) {
     await this.#socket.request("banPeerFromChat", { peerId });
-    this.#peers.PS_peersChatBannedByHostStatus[peerId] = true;
   }
 
   async unbanPeerFromChat(peerId: string) {
     await this.#socket.request("unbanPeerFromChat", { peerId });
-    this.#peers.PS_peersChatBannedByHostStatus[peerId] = false;
   }
 
   async kickOutPeer(peerId: string) {
@@ -166,22 +148,13 @@ export class Restrictions extends RestrictionsFields implements Topic {
   #markPeer(peerId: string, mark: Mark, on: boolean, taken: string, given: string) {
     const peer = this.#peers.peerOf(peerId);
     if (!peer) return;
-    this.#mark(peer, mark, on);
+    peer[mark] = on;
     const name = `<b>${escapeMarkup(peer.displayName)}</b>`;
     this.#toast.toast(on ? name + taken : `Host allowed ${name}${given}`);
   }
 
   /** Who runs the event is spared. */
   #markAll(mark: Mark, on: boolean) {
-    for (const peer of this.#peers.PS_peers) if (!on || !(leads(peer) || peer.isTriviaHost)) this.#mark(peer, mark, on);
-  }
-
-  #mark(peer: PeerRecord, mark: Mark, on: boolean) {
-    peer[mark] = on;
-    this.#peers[mapOf[mark]][peer.id] = on;
-  }
-
-  #fill(mark: Mark, on: boolean) {
-    for (const { id } of this.#peers.PS_peers) this.#peers[mapOf[mark]][id] = on;
+    for (const peer of this.#peers.PS_peers) if (!on || !(leads(peer) || peer.isTriviaHost)) peer[mark] = on;
   }
 }

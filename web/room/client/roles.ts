@@ -1,5 +1,5 @@
 import { inject, Service } from "@angular/core";
-import { EventKind, isOn } from "../../../protocol/enumerations.ts";
+import { EventKind } from "../../../protocol/enumerations.ts";
 import { eventKinds } from "../../../protocol/event-kinds.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
@@ -37,7 +37,7 @@ export class Roles implements Topic {
     peerCoHostStatusChanged: ({ peerId, status, recRole }) => {
       const peer = this.#peers.peerOf(peerId);
       if (!peer) return;
-      peer.isCoHost = this.#peers.PS_peersCoHostStatus[peerId] = status;
+      peer.isCoHost = status;
       peer.isBroadcastMode = false;
       peer.recordingRole = recRole;
     },
@@ -45,7 +45,6 @@ export class Roles implements Topic {
       if (this.#session.ME_me) this.#session.ME_me.isTriviaHost = status;
       const former = this.#peers.peerOf(peerId);
       if (status && former) former.isTriviaHost = false;
-      if (status) this.#peers.PS_triviaHostPeer = null;
       if (status) this.#trivia.TS_triviaHostPanel = true;
       this.#groups.updateGroupsDetails();
     },
@@ -55,7 +54,6 @@ export class Roles implements Topic {
       const peer = this.#peers.peerOf(peerId);
       if (!peer) return;
       peer.isTriviaHost = status;
-      if (status && !isOn(this.#session.ME_event?.isCampusTriviaMode)) this.#peers.PS_triviaHostPeer = peer;
       this.#groups.updateGroupsDetails();
     },
     setPresentertStatus: ({ status }) => {
@@ -65,7 +63,7 @@ export class Roles implements Topic {
     peerPresenterStatusChanged: ({ peerId, status }) => {
       const peer = this.#peers.peerOf(peerId);
       if (!peer) return;
-      peer.isWebinarPresenter = this.#peers.PS_peersPresenterStatus[peerId] = status;
+      peer.isWebinarPresenter = status;
       const volumes = this.#peers.PS_webinarPeersVolumeStatus;
       if (volumes[peerId] !== 0) volumes[peerId] = firstPresenterVolume;
     },

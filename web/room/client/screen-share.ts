@@ -15,8 +15,6 @@ class ScreenShareFields {
   ME_secondVideoTrack: MediaStreamTrack | null = null;
   ME_shareState = false;
   shareInProgress = false;
-  /** Only my group sees it. */
-  ME_privateScreenShare = false;
 }
 
 @Service()
@@ -42,6 +40,11 @@ export class ScreenShare extends ScreenShareFields implements Topic {
   constructor() {
     super();
     this.#session.woke.subscribe(() => this.keepShare()); // nothing is left to keep
+  }
+
+  /** Only my group sees it. */
+  get ME_privateScreenShare() {
+    return this.#session.ME_me?.isProducingPrivateShareScreen ?? false;
   }
 
   get #surface() {
@@ -86,7 +89,6 @@ export class ScreenShare extends ScreenShareFields implements Topic {
     const producer = await this.#producers.send(track, ProducerKind.ShareScreen, {
       encodings: [{ maxBitrate: 4_000_000 }],
       codecOptions: { videoGoogleStartBitrate: 1000 },
-      ...(this.ME_privateScreenShare && { appData: { isPrivate: true } }),
     });
     this.#producers._shareProducer = producer;
     producer.on("trackended", () => void this.disableShare()); // by the browser's own "Stop sharing"

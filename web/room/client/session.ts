@@ -2,7 +2,7 @@ import { inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { Router } from "@angular/router";
 import { Subject } from "rxjs";
-import { EventKind } from "../../../protocol/enumerations.ts";
+import { EventKind, isOn } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { NotificationData, NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
@@ -132,6 +132,11 @@ export class Session implements Topic {
 
   get isHostOrCoHost() {
     return leads(this.ME_me);
+  }
+
+  /** Everybody plays trivia alone. */
+  get TS_isCampusTriviaMode() {
+    return isOn(this.ME_event?.isCampusTriviaMode);
   }
 
   isMobileBrowser() {

@@ -1,10 +1,10 @@
 import { Pipe, type PipeTransform } from "@angular/core";
 
-/** Orders people by name, in place: capitals don't count. */
+/** Orders people by name: capitals don't count. */
 @Pipe({ name: "attendeesSort" })
 export class AttendeesSort implements PipeTransform {
-  transform<T extends { displayName: string }>(people: T[]) {
+  transform<T extends { displayName: string }>(people: readonly T[]) {
     const key = ({ displayName }: T) => displayName.toLowerCase();
-    return people.sort((a, b) => (key(a) < key(b) ? -1 : key(a) > key(b) ? 1 : 0));
+    return people.toSorted((a, b) => (key(a) < key(b) ? -1 : key(a) > key(b) ? 1 : 0));
   }
 }

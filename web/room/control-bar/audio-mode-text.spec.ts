@@ -13,7 +13,7 @@ const conference = {
   GS_isMeInPanelGroup: false,
   PS_hostPeer: null,
   PS_triviaHostPeer: peer("Nora", { isBroadcastMode: true }),
-  ME_event: null,
+  TS_isCampusTriviaMode: false,
 };
 const trivia = { Event_mode: EventKind.Trivia };
 const host = { isHost: true };

@@ -1,4 +1,4 @@
-import { EventKind, isOn } from "../../../protocol/enumerations.ts";
+import { EventKind } from "../../../protocol/enumerations.ts";
 import { leads } from "../../../protocol/room/rules.ts";
 import type { LocalPeer } from "../client/local-peer.ts";
 import type { RoomClient } from "../room-client.ts";
@@ -13,7 +13,7 @@ type AudioMode = Pick<
   | "GS_isMeInPanelGroup"
   | "PS_hostPeer"
   | "PS_triviaHostPeer"
-  | "ME_event"
+  | "TS_isCampusTriviaMode"
   | "ME_me"
 >;
 
@@ -29,7 +29,7 @@ function triviaText(room: AudioMode, me: LocalPeer, countdown: string) {
   const hostHearsAll = room.Event_isHostOnlyListenAll;
   if (me.isTriviaHost && me.isBroadcastMode)
     return `Everyone hears you and their group.${hostHearsAll ? " You hear everyone." : ""}`;
-  const speaker = isOn(room.ME_event?.isCampusTriviaMode) ? room.PS_hostPeer : room.PS_triviaHostPeer;
+  const speaker = room.TS_isCampusTriviaMode ? room.PS_hostPeer : room.PS_triviaHostPeer;
   if (!me.isTriviaHost && !speaker) return "";
   if (!me.isTriviaHost && speaker?.isBroadcastMode)
     return hostHearsAll

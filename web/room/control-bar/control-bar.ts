@@ -160,7 +160,7 @@ export class ControlBar implements OnInit {
   }
 
   readonly mayAnnounce = steady(this.roomClient, () => {
-    const isHeld = this.roomClient.isTriviaRunning && !this.view.trivia.TS_isCampusTriviaMode;
+    const isHeld = this.roomClient.isTriviaRunning && !this.roomClient.TS_isCampusTriviaMode;
     return this.leads && !this.isConference && !isHeld;
   });
 

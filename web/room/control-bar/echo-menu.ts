@@ -60,7 +60,7 @@ export class EchoMenu {
 
   /** A webinar's audience is not heard. */
   get people() {
-    return this.room.Event_mode === EventKind.Webinar ? [...this.room.GS_panelGroupPeers] : this.room.PS_peers;
+    return this.room.Event_mode === EventKind.Webinar ? this.room.GS_panelGroupPeers : [...this.room.PS_peers];
   }
 
   get heard() {

@@ -7,7 +7,7 @@ import { MatCheckbox } from "@angular/material/checkbox";
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [MatCheckbox],
   template: `
-    <mat-checkbox [checked]="isOn" [disabled]="!isAllowed" (click)="ask($event)">{{ text }}</mat-checkbox>
+    <mat-checkbox [checked]="isOn" [disabled]="!isAllowed && !isOn" (click)="ask($event)">{{ text }}</mat-checkbox>
     @if (!isAllowed) {
       <p class="muted">Switched off for everyone in this event.</p>
     }
@@ -21,6 +21,6 @@ export class PrivateSwitch {
 
   ask(click: Event) {
     click.preventDefault();
-    if (this.isAllowed) this.switched.emit(!this.isOn);
+    if (this.isAllowed || this.isOn) this.switched.emit(!this.isOn);
   }
 }

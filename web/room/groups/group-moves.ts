@@ -1,6 +1,6 @@
 import { inject, Service } from "@angular/core";
 import { firstValueFrom } from "rxjs";
-import { EventKind, isOn } from "../../../protocol/enumerations.ts";
+import { EventKind } from "../../../protocol/enumerations.ts";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
 import { openConfirm } from "../../core/dialogs/asks.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
@@ -31,9 +31,9 @@ export class GroupMoves {
 
   /** Who plays stays with their group, and is told so; hosts go where they want. */
   #isHeldByTrivia() {
-    const { Event_mode, isHostOrCoHost, ME_event } = this.#room;
+    const { Event_mode, isHostOrCoHost, TS_isCampusTriviaMode } = this.#room;
     const isHeld = Event_mode === EventKind.Trivia && this.#trivia.TS_isTriviaStatus && !isHostOrCoHost;
-    const host = isOn(ME_event?.isCampusTriviaMode) ? "" : " You are Trivia Host.";
+    const host = TS_isCampusTriviaMode ? "" : " You are Trivia Host.";
     const text = `Trivia is running.${host} So, You are not allowed to join the other group.`;
     if (isHeld) this.#toasts.toast(text, ToastKind.Success);
     return isHeld;

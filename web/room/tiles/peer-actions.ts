@@ -93,7 +93,7 @@ export class PeerActions {
   cancelGroupJoinInvitation = (peer: PeerRecord) => this.#room.cancelGroupJoinInvitation(peer.id);
 
   async makePresenter(peer: PeerRecord) {
-    const presenters = Object.values(this.#room.PS_peersPresenterStatus).filter(Boolean).length;
+    const presenters = this.#room.PS_peers.filter(({ isWebinarPresenter }) => isWebinarPresenter).length;
     if (presenters >= mostPresenters) {
       const data: AlertPopupData = { name: "Webinar-presenter-count" };
       openQuestion(this.#dialog, AlertPopupComponent, data);

@@ -15,8 +15,7 @@ it("a microphone: its level, on its way, muted by whom", () => {
   room.PS_peersAudioLoader[ana.id] = true;
   expect(microphoneState(room, speaking, false)).toBe("loading");
   expect(microphoneState(room, ana, false)).toBe("muted");
-  room.Event_isMutedAll = true;
-  expect(microphoneState(room, ana, false)).toBe("mutedByHost");
+  expect(microphoneState(room, peer("Ana", { isMutedByHost: true }), false)).toBe("mutedByHost");
 });
 
 it("a camera: shown, off here, disabled by the host", () => {
@@ -24,9 +23,9 @@ it("a camera: shown, off here, disabled by the host", () => {
   expect(cameraState(room, speaking, false, false)).toBe("off");
   room.PS_peersVideoDisabledLocallyStatus[ana.id] = true;
   expect(cameraState(room, speaking, true, false)).toBe("offHere");
-  room.Event_isVideoDisabledAll = true;
-  expect(cameraState(room, speaking, true, false)).toBeNull();
-  expect(cameraState(room, ana, true, false)).toBe("disabledByHost");
+  const disabled = { isVideoDisabledByHost: true };
+  expect(cameraState(room, { ...speaking, ...disabled }, true, false)).toBeNull();
+  expect(cameraState(room, { ...ana, ...disabled }, true, false)).toBe("disabledByHost");
 });
 
 it("a webinar tells of plain attendees only while its participants panel is open", () => {

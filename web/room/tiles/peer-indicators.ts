@@ -5,16 +5,7 @@ import type { RoomClient } from "../room-client.ts";
 export type MicrophoneState = "level" | "loading" | "mutedByHost" | "muted";
 export type CameraState = "shown" | "disabledByHost" | "offHere" | "off";
 
-type RoomState = Pick<
-  RoomClient,
-  | "Event_mode"
-  | "Event_isMutedAll"
-  | "Event_isVideoDisabledAll"
-  | "PS_peersAudioLoader"
-  | "PS_peersMutedByHostStatus"
-  | "PS_peersVideoDisabledByHostStatus"
-  | "PS_peersVideoDisabledLocallyStatus"
->;
+type RoomState = Pick<RoomClient, "Event_mode" | "PS_peersAudioLoader" | "PS_peersVideoDisabledLocallyStatus">;
 
 /** In a webinar a plain attendee's indicators show only while the participants panel is open. */
 const isTold = (room: RoomState, peer: PeerRecord, attendeesShown: boolean) =>
@@ -25,7 +16,7 @@ export function microphoneState(room: RoomState, peer: PeerRecord, attendeesShow
   const isHidden = room.Event_mode === EventKind.Webinar && peer.isWebinarMicHide;
   if (isHidden || !isTold(room, peer, attendeesShown)) return null;
   if (peer.isProducingAudio) return "level";
-  return room.PS_peersMutedByHostStatus[peer.id] || room.Event_isMutedAll ? "mutedByHost" : "muted";
+  return peer.isMutedByHost ? "mutedByHost" : "muted";
 }
 
 export function cameraState(
@@ -39,7 +30,6 @@ export function cameraState(
   const isOffHere = room.PS_peersVideoDisabledLocallyStatus[peer.id];
   if (isSent && !isOffHere) return "shown";
   if (room.Event_mode === EventKind.Webinar && peer.isWebinarVideoHide) return null;
-  const isDisabledByHost = room.PS_peersVideoDisabledByHostStatus[peer.id] || room.Event_isVideoDisabledAll;
-  if (isSent) return isDisabledByHost ? null : "offHere";
-  return isDisabledByHost ? "disabledByHost" : "off";
+  if (isSent) return peer.isVideoDisabledByHost ? null : "offHere";
+  return peer.isVideoDisabledByHost ? "disabledByHost" : "off";
 }

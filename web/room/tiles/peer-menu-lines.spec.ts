@@ -34,9 +34,12 @@ it("a host may do what the participant's state leaves to do", () => {
     "Make Host",
     "Kick out",
   ]);
-  room.Event_isMutedAll = true;
-  room.PS_peersCoHostStatus["ana00000"] = true;
-  expect(labels({ isCoHost: true })).toEqual(["Allow to Unmute", "Ban from public chat", "Remove Host", "Kick out"]);
+  expect(labels({ isCoHost: true, isMutedByHost: true })).toEqual([
+    "Allow to Unmute",
+    "Ban from public chat",
+    "Remove Host",
+    "Kick out",
+  ]);
 });
 
 it("whoever is let in can be written to, unless a webinar's host has switched that off", () => {
@@ -47,8 +50,7 @@ it("whoever is let in can be written to, unless a webinar's host has switched th
 });
 
 it("others may only invite to their group, once", () => {
-  room.Event_isMutedAll = true;
-  expect(labels()).toEqual([]);
+  expect(labels({ isMutedByHost: true })).toEqual([]);
   room.GS_myGroupId = "group000";
   expect(labels({}, { bInviteOptionVisible: true })).toEqual(["Invite to my group"]);
   room.PS_peersGroupInviteStatus["ana00000"] = true;

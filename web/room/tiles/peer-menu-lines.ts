@@ -1,4 +1,4 @@
-import { DeviceKind, EventKind, isOn } from "../../../protocol/enumerations.ts";
+import { DeviceKind, EventKind } from "../../../protocol/enumerations.ts";
 import { hasOpenStage } from "../../../protocol/event-kinds.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { leads } from "../../../protocol/room/rules.ts";
@@ -32,8 +32,7 @@ export interface MenuLine {
 
 const isInMode = ({ room }: MenuState, ...modes: EventKind[]) => modes.includes(room.Event_mode);
 /** In trivia everybody's group may grow, but in the self-paced kind. */
-const isOpenTrivia = (state: MenuState) =>
-  isInMode(state, EventKind.Trivia) && !state.room.ME_event?.isCampusTriviaMode;
+const isOpenTrivia = (state: MenuState) => isInMode(state, EventKind.Trivia) && !state.room.TS_isCampusTriviaMode;
 const canInvite = ({ bInviteOptionVisible, room }: MenuState) => bInviteOptionVisible && room.GS_myGroupId !== null;
 
 /** Whom I may write to alone: everybody who is let in, unless a webinar's host has switched that off. */
@@ -43,7 +42,7 @@ export const canChat = (room: RoomClient, peer: PeerRecord) =>
   !(room.Event_mode === EventKind.Webinar && peer.isWebinarChatHide) &&
   (!playsAlone(room) || room.isHostOrCoHost || leads(peer));
 
-const playsAlone = ({ isTriviaRunning, ME_event }: RoomClient) => isTriviaRunning && isOn(ME_event?.isCampusTriviaMode);
+const playsAlone = (room: RoomClient) => room.isTriviaRunning && room.TS_isCampusTriviaMode;
 
 /** The phone apps can't run a trivia game. While one runs, its host stays. */
 export const canHostTrivia = (room: RoomClient, { device }: PeerRecord) =>
@@ -84,10 +83,7 @@ const lines: MenuLine[] = [
   {
     label: "Allow to Unmute",
     icon: "mic",
-    shows: ({ hosts, room, peer, isWebinar }) =>
-      hosts &&
-      (room.PS_peersMutedByHostStatus[peer.id] || room.Event_isMutedAll) &&
-      !(isWebinar && peer.isWebinarMicHide),
+    shows: ({ hosts, peer, isWebinar }) => hosts && peer.isMutedByHost && !(isWebinar && peer.isWebinarMicHide),
     run: "allowToUnmutePeer",
   },
   {
@@ -103,10 +99,8 @@ const lines: MenuLine[] = [
   {
     label: "Allow to Enable Video",
     icon: "videocam",
-    shows: ({ hosts, room, peer, isWebinar }) =>
-      hosts &&
-      (room.PS_peersVideoDisabledByHostStatus[peer.id] || room.Event_isVideoDisabledAll) &&
-      !(isWebinar && peer.isWebinarVideoHide),
+    shows: ({ hosts, peer, isWebinar }) =>
+      hosts && peer.isVideoDisabledByHost && !(isWebinar && peer.isWebinarVideoHide),
     run: "allowToEnablePeerVideo",
   },
   {
@@ -119,8 +113,8 @@ const lines: MenuLine[] = [
   {
     label: "Unban from public chat",
     icon: "chat",
-    shows: ({ hosts, room, peer, isWebinar, enablePublicChat }) =>
-      hosts && room.PS_peersChatBannedByHostStatus[peer.id] && (!isWebinar || enablePublicChat),
+    shows: ({ hosts, peer, isWebinar, enablePublicChat }) =>
+      hosts && peer.isChatBannedByHost && (!isWebinar || enablePublicChat),
     run: "unbanPeerFromChat",
   },
   {
@@ -159,19 +153,13 @@ const lines: MenuLine[] = [
   {
     label: "Make Host",
     icon: "add_moderator",
-    shows: (state) =>
-      state.hosts &&
-      !state.isWebinar &&
-      !state.room.PS_peersCoHostStatus[state.peer.id] &&
-      !state.peer.isHost &&
-      !isInMode(state, EventKind.Trivia),
+    shows: (state) => state.hosts && !state.isWebinar && !leads(state.peer) && !isInMode(state, EventKind.Trivia),
     run: "makeCoHost",
   },
   {
     label: "Remove Host",
     icon: "remove_moderator",
-    shows: ({ hosts, isWebinar, room, peer }) =>
-      hosts && !isWebinar && room.PS_peersCoHostStatus[peer.id] && !peer.isHost && !peer.isTriviaHost,
+    shows: ({ hosts, isWebinar, peer }) => hosts && !isWebinar && peer.isCoHost && !peer.isTriviaHost,
     run: "removeCoHost",
   },
   {
@@ -189,13 +177,13 @@ const lines: MenuLine[] = [
   {
     label: "Make presenter",
     icon: "co_present",
-    shows: (state) => canBePresenter(state) && !state.room.PS_peersPresenterStatus[state.peer.id],
+    shows: (state) => canBePresenter(state) && !state.peer.isWebinarPresenter,
     run: "makePresenter",
   },
   {
     label: "Remove presenter",
     icon: "cancel_presentation",
-    shows: (state) => canBePresenter(state) && state.room.PS_peersPresenterStatus[state.peer.id],
+    shows: (state) => canBePresenter(state) && state.peer.isWebinarPresenter,
     run: "removePresenter",
   },
   {

@@ -15,6 +15,7 @@ import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import type { Subscription } from "rxjs";
 import { EventKind, GroupLayout } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { leads } from "../../../protocol/room/rules.ts";
 import { AppState } from "../../core/app-state.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { Avatar } from "../../core/look/avatar.ts";
@@ -168,7 +169,7 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
 
   get role() {
     const { peer, roomClient } = this;
-    if (peer.isHost || roomClient.PS_peersCoHostStatus[peer.id]) return "(Host)";
+    if (leads(peer)) return "(Host)";
     const isPresenter = peer.isWebinarPresenter && !peer.isCoHost && roomClient.Event_mode === EventKind.Webinar;
     return isPresenter ? "(Presenter)" : "";
   }
@@ -269,14 +270,14 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
 
   disablePeerVideoLocally() {
     const { roomClient, peer } = this;
-    if (roomClient.PS_peersVideoDisabledByHostStatus[peer.id]) return;
+    if (peer.isVideoDisabledByHost) return;
     void roomClient.disablePeerVideoLocally(peer.id, true);
     this.exitFullScreen();
   }
 
   async enablePeerVideoLocally() {
     const { roomClient, peer } = this;
-    if (roomClient.PS_peersVideoDisabledByHostStatus[peer.id]) return;
+    if (peer.isVideoDisabledByHost) return;
     await roomClient.enablePeerVideoLocally(peer.id);
     this.offerShare();
   }

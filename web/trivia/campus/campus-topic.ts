@@ -1,5 +1,5 @@
 import { inject, Service } from "@angular/core";
-import { isOn, TriviaRole } from "../../../protocol/enumerations.ts";
+import { TriviaRole } from "../../../protocol/enumerations.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { getReadyTime, lastTick } from "../../../protocol/trivia-phase.ts";
 import type { AnswerLetter, ShownQuestion, TriviaQuestion } from "../../../protocol/trivia-question.ts";
@@ -35,7 +35,7 @@ export class CampusTopic implements Topic<KeptAttempts> {
 
   readonly notifications = {
     startTrivia: ({ triviaStatus }) => {
-      this.#chat.setQuiet(triviaStatus && this.#trivia.TS_isCampusTriviaMode);
+      this.#chat.setQuiet(triviaStatus && this.#session.TS_isCampusTriviaMode);
     },
     campusTriviaQuestions: ({ starttriviaquestionbank, totalTime }) => this.#take(starttriviaquestionbank, totalTime),
     getCampusTriviaLeaderboardData: ({ leaderBoardData }) => {
@@ -52,9 +52,8 @@ export class CampusTopic implements Topic<KeptAttempts> {
     },
   } satisfies NotificationHandlers;
 
-  applySnapshot({ event, campusTriviaData, switchTriviaTab }: RoomSnapshot) {
+  applySnapshot({ campusTriviaData, switchTriviaTab }: RoomSnapshot) {
     const trivia = this.#trivia;
-    trivia.TS_isCampusTriviaMode = isOn(event?.isCampusTriviaMode);
     this.#chat.setQuiet(!!campusTriviaData);
     if (!campusTriviaData) return;
     if (!trivia.TS_isTriviaStatus) trivia.TS_triviapanelstate = true; // who comes late sees the question at once

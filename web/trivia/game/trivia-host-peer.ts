@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
-import { isOn } from "../../../protocol/enumerations.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { LocalTile } from "../../room/tiles/local-tile.ts";
 import { RemoteTile } from "../../room/tiles/remote-tile.ts";
@@ -50,6 +49,6 @@ export class TriviaHostPeer {
   readonly roomClient = inject(RoomClient);
 
   get isCampus() {
-    return isOn(this.roomClient.ME_event?.isCampusTriviaMode);
+    return this.roomClient.TS_isCampusTriviaMode;
   }
 }

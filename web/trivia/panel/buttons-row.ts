@@ -164,7 +164,7 @@ export class TriviaPanelButtons {
 
   /** Everybody plays alone. */
   get #isCampus() {
-    return this.#trivia.TS_isCampusTriviaMode;
+    return this.#room.TS_isCampusTriviaMode;
   }
 
   get #isPublicPlayer() {

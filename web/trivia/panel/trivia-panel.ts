@@ -89,7 +89,7 @@ export class TriviaPanelComponent implements OnInit {
   get view() {
     const game = { isRunning: this.trivia.TS_isTriviaStatus, hasEnded: this.trivia.TS_viewLeaderboardValue };
     // Where everybody plays alone, those who run the event watch.
-    const isWatched = game.isRunning && this.trivia.TS_isCampusTriviaMode && !this.roomClient.isCampusPlayer;
+    const isWatched = game.isRunning && this.roomClient.TS_isCampusTriviaMode && !this.roomClient.isCampusPlayer;
     return panelViewOf(isWatched ? "leaderboard" : this.trivia.TS_showpanel, game, this.run.phase);
   }
 
