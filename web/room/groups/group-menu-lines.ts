@@ -34,7 +34,7 @@ export function groupMenuLines(group: GroupRecord, room: Room): GroupMenuLine[] 
 
 function linesInside({ lockStatus }: GroupRecord, room: Room): GroupMenuLine[] {
   const lines: GroupMenuLine[] = [];
-  if (room.Event_isLockUnlockGroupEnabled)
+  if (room.Event_isLockUnlockGroupEnabled || lockStatus)
     lines.push({
       run: "toggleLock",
       icon: lockStatus ? "lock_open_right" : "lock",

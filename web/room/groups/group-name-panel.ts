@@ -39,7 +39,8 @@ export class GroupHeaderComponent {
   }
 
   get hasLock() {
-    return this.roomClient.Event_isLockUnlockGroupEnabled && this.roomClient.areGroupsInUse;
+    const { areGroupsInUse, Event_isLockUnlockGroupEnabled } = this.roomClient;
+    return areGroupsInUse && (Event_isLockUnlockGroupEnabled || this.group.lockStatus);
   }
 
   editGroupName() {
