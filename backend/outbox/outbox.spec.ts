@@ -1,6 +1,11 @@
+import { mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { DatabaseSync } from "node:sqlite";
 import { expect, it, onTestFinished, vi } from "vitest";
 import { mailbox } from "../../e2e/mailbox.ts";
+import { openDatabase } from "../database.ts";
+import { inParts } from "../in-parts.ts";
 import { MailSender } from "./mail-sender.ts";
 import { Outbox } from "./outbox.ts";
 
@@ -87,4 +92,25 @@ it("brings nobody more than a day's mails of one host, also at several events an
   expect(countOf(Array<string>(100).fill("bo@example.com"), true)).toBe(60 - 12);
   expect(countOf(Array.from({ length: 300 }, (_, place) => `cy+${String(place)}@example.com`))).toBe(200);
   expect(countOf(["c.y@example.com", "c.y@gmail.com"])).toBe(2);
+});
+
+it("waits for the disk once for each hundred people to whom a host writes", async () => {
+  const folder = mkdtempSync(join(tmpdir(), "vimo-"));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const database = openDatabase(folder);
+  onTestFinished(() => database.close());
+  const outbox = new Outbox(database, database, true);
+  database.exec("PRAGMA wal_autocheckpoint = 0");
+  /** Of the log's pages the last one of each write says so. */
+  const writes = () => {
+    const log = readFileSync(join(folder, "vimo.sqlite-wal"));
+    const page = 24 + log.readUInt32BE(8);
+    let count = 0;
+    for (let start = 32; start < log.length; start += page) count += Number(log.readUInt32BE(start + 4) > 0);
+    return count;
+  };
+  const before = writes();
+  for await (const some of inParts(crowd.slice(0, 2000)))
+    outbox.send(some, { ...letter, ofEvent: { userId: 1, eventId: 1 } });
+  expect(writes() - before).toBe(20);
 });

@@ -134,13 +134,12 @@ export class Outbox {
         const checked = v.safeParse(emailAddress, address);
         return checked.success ? { address: checked.output, values } : [];
       });
-    const recipients = addressed.filter(
-      ({ address }) => !ofEvent || this.#counts.add(ofEvent, address, { isAnswer, isLast }),
-    );
-    const sentTo = { reached: recipients.length, spared: addressed.length - recipients.length };
-    if (!recipients.length) return sentTo;
     const now = Date.now();
-    transaction(this.#database, () => {
+    const reached = transaction(this.#database, () => {
+      const recipients = addressed.filter(
+        ({ address }) => !ofEvent || this.#counts.add(ofEvent, address, { isAnswer, isLast }),
+      );
+      if (!recipients.length) return 0;
       const letterId = this.#keep(letter, about);
       const add = this.#database.prepare(
         "INSERT INTO mails (recipient, sentAt, dueAt, letterId, recipientValues, turn) VALUES (?, ?, ?, ?, ?, ?)",
@@ -156,9 +155,10 @@ export class Outbox {
       }
       if (this.#awaited.size === mostAskers) this.#awaited.clear();
       if (awaitedBy) this.#awaited.set(awaitedBy, turn);
+      return recipients.length;
     });
-    queueMicrotask(() => this.onWaiting()); // when the transaction around this one is over, too
-    return sentTo;
+    if (reached) queueMicrotask(() => this.onWaiting()); // when the transaction around this one is over, too
+    return { reached, spared: addressed.length - reached };
   }
 
   /** The next one to go. What stayed here before there was a mail server stays: it is old. */

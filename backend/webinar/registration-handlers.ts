@@ -49,6 +49,7 @@ interface RegistrationParts {
 
 /** What visitors of a registration page ask. */
 export function registerHandlers({
+  database,
   events,
   designs,
   registrations,
@@ -102,10 +103,13 @@ export function registerHandlers({
       const isByMail = isNamed && !isProved;
       const isMailed = isByMail || registrationMails.isOn(event, "confirmation");
       if (isMailed) attempts.expectFrom(sender, "registrations with a mail", mailedRegistrations);
-      const registration = registrations.add(event, person);
-      if (!registration) throw soldOut();
-      if (isMailed && !registrationMails.confirm(event, registration, attempts.payerOf(sender)) && isByMail)
-        throw hadMany();
+      const { registration, isTold } = transaction(database, () => {
+        const registration = registrations.add(event, person);
+        if (!registration) throw soldOut();
+        const isTold = isMailed && registrationMails.confirm(event, registration, attempts.payerOf(sender));
+        return { registration, isTold };
+      });
+      if (isByMail && !isTold) throw hadMany(); // the seat is theirs
       return isByMail
         ? toldByMail(event, "You are registered")
         : { registration: { accessCode: registration.accessCode } };
