@@ -59,6 +59,25 @@ describe("places in a meeting", () => {
     expect(await groupsSeenBy(host)).toEqual(["host ana"]);
   });
 
+  it("locks no group again whose people come back after the end of locks", async () => {
+    rooms = await startRooms({}, { grace: 50 });
+    const [host, ana] = await enter("host", "ana");
+    await host.ask("enableBreakoutRoom");
+    await ana.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "anagroup" });
+    await ana.ask("setGroupLockStatus", { id: "anagroup", lockStatus: true });
+    ana.socket.disconnect();
+    await host.hears("peerClosed");
+    await host.ask("updateLockUnlockGroupFeatureStatus", false);
+    ana.socket.connect();
+    await ana.reconnects();
+    await ana.join();
+    const groups = (await host.ask("getAllGroups")).data as GroupRecord[];
+    expect(groups.map(({ id, lockStatus }) => [id === "anagroup", lockStatus])).toEqual([
+      [false, false],
+      [true, false],
+    ]);
+  });
+
   it("opens a locked group only to who was let in", async () => {
     rooms = await startRooms({}, { groupNotice: 50 });
     const [host, ana, bo] = await enter("host", "ana", "bo");
@@ -154,11 +173,14 @@ describe("a locked lobby", () => {
   });
 });
 
-it("lets in who accepts a host's invitation outside the locked lobby", async () => {
+it("lets in who accepts a host's invitation outside the locked lobby, and tells them when it is withdrawn", async () => {
   rooms = await startRooms({ lockLobby: true });
   const [host, ana] = await enter("host", "ana");
   const [group] = (await host.ask("getAllGroups")).data as GroupRecord[];
   const invitation = { notificationID: "invite01", destGroupId: group?.id ?? "", destGroupName: "Group 1" };
+  await host.ask("joinGroupInvitation", { ...invitation, destPeerId: ana.id });
+  await host.ask("cancelJoinGroupInvitation", { ...invitation, destPeerId: ana.id });
+  expect(await ana.hears("removeGroupNotification")).toEqual({ notificationID: "invite01" });
   await host.ask("joinGroupInvitation", { ...invitation, destPeerId: ana.id });
   const from = { srcPeerId: host.id, srcPeerName: "Host" };
   await ana.ask("acceptJoinGroupInvitation", { ...invitation, ...from });

@@ -292,6 +292,7 @@ export class Groups implements Topic {
     this.#formerGroups.delete(member.id);
     const waits = this.isWaiting(member) && !this.#beginsOnStage(member);
     if (this.list.of(member.id) || (!formerGroup && waits)) return;
+    if (formerGroup) formerGroup.lockStatus &&= this.features.isLockUnlockGroupEnabled;
     const mayReopen = !formerGroup?.isPanelGroup && this.#mayBeApart;
     if (formerGroup && (mayReopen || this.list.get(formerGroup.id))) this.list.rejoin(member.id, formerGroup);
     else this.#seat(member);

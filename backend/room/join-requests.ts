@@ -143,7 +143,7 @@ export class JoinRequests {
   #withdraw(notificationID: string, { groupId, invited }: OpenQuestion) {
     this.#open.delete(notificationID);
     const asked = invited === undefined ? (this.#list.get(groupId)?.peers ?? []) : [invited];
-    this.#room.tellEach(asked, "removeGroupNotification", { notificationID });
+    this.#room.tellEverybody(({ id }) => asked.includes(id), "removeGroupNotification", { notificationID });
   }
 
   #ask(notificationID: string, question: OpenQuestion) {
