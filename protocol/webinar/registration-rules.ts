@@ -5,10 +5,10 @@ import type { RegistrationFormField } from "./registration-page.ts";
 
 const longestText = 1000;
 
-/** What a field is called by its label, in small letters: "Work email" is "work_email". */
+/** What a field is called by its label, in small letters. A text that asks for a "Work email" asks for the address. */
 export const fieldKeyOf = ({ label, type }: Pick<RegistrationFormField, "label" | "type">) => {
   const key = label.toLowerCase().replace(/[^a-z0-9]/g, "_");
-  return type === "email" || key.includes("email") ? "email" : key;
+  return type === "email" || (type === "text" && key.includes("email")) ? "email" : key;
 };
 
 const ownKeys = ["email", "name", "phone"];

@@ -9,11 +9,10 @@ export interface ConfirmData {
   yesOptionMessage?: string;
   noOptionMessage?: string;
   okayOptionMessage?: string;
+  /** It tells what happens by itself in ten seconds, and then closes by itself too. */
+  countsDown?: boolean;
 }
-export type ConfirmResult = "Yes" | "No" | "Okay";
-
-/** What happens by itself shortly; the notice then closes by itself too. */
-const countsDown = "in 10 Seconds";
+export type ConfirmResult = "yes" | "no" | "okay";
 
 /** A question or notice that stays until it is answered, or until who opened it closes it. */
 @Component({
@@ -33,24 +32,25 @@ export class ConfirmDialog {
 
   constructor() {
     this.#dialog.disableClose = true;
-    if (this.data.okayOptionMessage && this.data.descriptionMessage?.includes(countsDown)) this.#countDown(10);
+    if (this.data.countsDown) this.#countDown(10);
   }
 
   #answers(okay: string | undefined) {
     const { noOptionMessage, yesOptionMessage } = this.data;
     return [
-      { text: noOptionMessage ?? "", result: "No" },
-      { text: okay ?? "", result: "Okay" },
-      { text: yesOptionMessage ?? "", result: "Yes" },
+      { text: noOptionMessage ?? "", result: "no" },
+      { text: okay ?? "", result: "okay" },
+      { text: yesOptionMessage ?? "", result: "yes" },
     ].filter((answer) => answer.text);
   }
 
   #countDown(seconds: number) {
-    const text = this.data.okayOptionMessage?.replace(/\s*\(\d+\)$/, "") ?? "";
+    const show = () => (this.answers = this.#answers(`${this.data.okayOptionMessage ?? ""} (${String(seconds)})`));
+    show();
     const timer = setInterval(() => {
       seconds--;
-      this.answers = this.#answers(`${text} (${String(seconds)})`);
-      if (seconds === 0) this.#dialog.close("Okay");
+      show();
+      if (seconds === 0) this.#dialog.close("okay");
     }, 1000);
     inject(DestroyRef).onDestroy(() => clearInterval(timer));
   }

@@ -46,14 +46,14 @@ it("shows a group's name as text, and stays until it is answered", async () => {
 
 it("closes by itself when it counts down", async () => {
   vi.useFakeTimers();
-  const descriptionMessage = "Every group will be unlocked in 10 Seconds.";
-  const data = { headerMessage: "Groups", descriptionMessage, okayOptionMessage: "Okay (10)" };
+  const data = { headerMessage: "Every group will be unlocked", okayOptionMessage: "Okay", countsDown: true };
   const dialog = openConfirm(TestBed.inject(MatDialog), data);
   const closed = firstValueFrom(dialog.afterClosed());
+  expect(dialog.componentInstance.answers).toEqual([{ text: "Okay (10)", result: "okay" }]);
   await vi.advanceTimersByTimeAsync(1000);
-  expect(dialog.componentInstance.answers).toEqual([{ text: "Okay (9)", result: "Okay" }]);
+  expect(dialog.componentInstance.answers).toEqual([{ text: "Okay (9)", result: "okay" }]);
   await vi.advanceTimersByTimeAsync(9500);
-  expect(await closed).toBe("Okay");
+  expect(await closed).toBe("okay");
 });
 
 it("cuts a round picture", async () => {

@@ -38,22 +38,24 @@ export class GroupSharing extends GroupSharingFields implements Topic {
     privateVideoFeatureStatusChanged: ({ status }) => {
       this.Event_isPrivateVideoEnabled = status;
       if (status)
-        this.#notice.prepareOkayPopup(
-          "Host has enabled private video share",
-          'Switch on "Only my group sees my video" in the camera menu to use it.',
-        );
+        this.#notice.prepareOkayPopup({
+          heading: "Host has enabled private video share",
+          text: 'Switch on "Only my group sees my video" in the camera menu to use it.',
+          opens: "Camera",
+        });
       else if (this.#camera.ME_privateVideo) void this.#endPrivateVideo("Host has disabled private video share");
-      else this.#notice.prepareOkayPopup("Host has disabled private video share");
+      else this.#notice.prepareOkayPopup({ heading: "Host has disabled private video share" });
     },
     privateScreenShareFeatureStatusChanged: ({ status }) => {
       this.Event_isPrivateScreenShareEnabled = status;
       if (status)
-        this.#notice.prepareOkayPopup(
-          "Host has enabled private screen share",
-          'Switch on "Only my group sees my screen" in the share menu to use it.',
-        );
+        this.#notice.prepareOkayPopup({
+          heading: "Host has enabled private screen share",
+          text: 'Switch on "Only my group sees my screen" in the share menu to use it.',
+          opens: "Share",
+        });
       else if (this.#share.ME_privateScreenShare) void this.#endPrivateScreen("Host has disabled private screen share");
-      else this.#notice.prepareOkayPopup("Host has disabled private screen share");
+      else this.#notice.prepareOkayPopup({ heading: "Host has disabled private screen share" });
     },
   } satisfies NotificationHandlers;
 

@@ -37,10 +37,14 @@ export class GroupSwitches implements Topic {
     updateLockUnlockGroupFeatureStatus: (on) => {
       this.#list.Event_isLockUnlockGroupEnabled = on;
       this.#requests.dialogRefGroupJoinRequest?.close();
-      if (on) this.#notice.prepareOkayPopup("Host has enabled group lock/unlock feature");
+      if (on) this.#notice.prepareOkayPopup({ heading: "Host has enabled group lock/unlock feature" });
     },
     groupLockFeatureDisabled: ({ message }) =>
-      this.#notice.prepareOkayPopup("Host has disabled group lock/unlock feature", message),
+      this.#notice.prepareOkayPopup({
+        heading: "Host has disabled group lock/unlock feature",
+        text: message,
+        countsDown: true,
+      }),
   } satisfies NotificationHandlers;
 
   clear() {
@@ -62,10 +66,11 @@ export class GroupSwitches implements Topic {
     if (reply.startCooldown) {
       this.Event_isDisableGroupsOnCooldown = true;
       this.#stay.after(cooldown, () => (this.Event_isDisableGroupsOnCooldown = false));
-      this.#notice.prepareOkayPopup(
-        "You have disabled groups",
-        "Every group will be merged into single group in 10 Seconds.",
-      );
+      this.#notice.prepareOkayPopup({
+        heading: "You have disabled groups",
+        text: "Every group will be merged into single group in 10 Seconds.",
+        countsDown: true,
+      });
     }
     this.#setEnabled(false);
     await this.#sharing.endWithGroups("You have disabled groups");
@@ -83,10 +88,11 @@ export class GroupSwitches implements Topic {
     void this.#groups.getAllGroups();
     if (reply.startCooldown) {
       this.Event_isDisableGroupLockUnlockOnCooldown = true;
-      this.#notice.prepareOkayPopup(
-        "You have disabled group lock/unlock feature",
-        "Every group will be unlocked in 10 Seconds.",
-      );
+      this.#notice.prepareOkayPopup({
+        heading: "You have disabled group lock/unlock feature",
+        text: "Every group will be unlocked in 10 Seconds.",
+        countsDown: true,
+      });
       this.#stay.after(cooldown, () => {
         this.Event_isDisableGroupLockUnlockOnCooldown = false;
         this.#requests.dialogRefGroupJoinRequest?.close();

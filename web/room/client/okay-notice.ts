@@ -1,9 +1,17 @@
 import { inject, Service } from "@angular/core";
 import { Subject } from "rxjs";
 import { openConfirm } from "../../core/dialogs/asks.ts";
-import type { ConfirmData } from "../../core/dialogs/confirm.ts";
 import { GroupList } from "./group-list.ts";
 import { Session } from "./session.ts";
+
+interface OkayPopup {
+  heading: string;
+  text?: string;
+  /** What it tells of happens in ten seconds. */
+  countsDown?: boolean;
+  /** The menu with the switch that it is about. */
+  opens?: "Camera" | "Share";
+}
 
 /** Notices that need a click, about what the host changed for everyone. */
 @Service()
@@ -16,19 +24,16 @@ export class OkayNotice {
   readonly _privateScreenShareDialogSubject = new Subject<boolean>();
 
   /** Who still waits in the lobby is spared. */
-  prepareOkayPopup(headerMessage: string, descriptionMessage = "") {
+  prepareOkayPopup({ heading, text = "", countsDown = false, opens }: OkayPopup) {
     if (!this.#list.isAdmitted) return;
-    const isAboutVideo = descriptionMessage.includes("Only your group can view your video");
-    const isAboutScreen = descriptionMessage.includes("Only your group can view your screen");
-    this._privateVideoShareDialogSubject.next(isAboutVideo);
-    this._privateScreenShareDialogSubject.next(isAboutScreen);
-    const okayOptionMessage = descriptionMessage.includes("in 10 Seconds") ? "Okay (10)" : "Okay";
-    const data: ConfirmData = { headerMessage, descriptionMessage, okayOptionMessage };
+    this._privateVideoShareDialogSubject.next(opens === "Camera");
+    this._privateScreenShareDialogSubject.next(opens === "Share");
+    const data = { headerMessage: heading, descriptionMessage: text, okayOptionMessage: "Okay", countsDown };
     openConfirm(this.#session.dialog, data)
       .afterClosed()
       .subscribe(() => {
-        if (isAboutVideo) this._privateVideoShareDialogSubject.next(false);
-        if (isAboutScreen) this._privateScreenShareDialogSubject.next(false);
+        if (opens === "Camera") this._privateVideoShareDialogSubject.next(false);
+        if (opens === "Share") this._privateScreenShareDialogSubject.next(false);
       });
   }
 }

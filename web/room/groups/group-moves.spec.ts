@@ -14,7 +14,7 @@ async function standing(inGroup: boolean, marks = {}) {
   room.GS_Groups = inGroup ? [other, group("Mine", ["me"])] : [other];
   room.updateGroupsDetails();
   for (const name of ["changeGroup", "joinGroup"] as const) socket.answers[name] = room.GS_Groups;
-  const open = vi.spyOn(room.dialog, "open").mockReturnValue({ afterClosed: () => of("Yes") } as never);
+  const open = vi.spyOn(room.dialog, "open").mockReturnValue({ afterClosed: () => of("yes") } as never);
   const move = () => TestBed.inject(GroupMoves).moveTo(other);
   return { room, open, move, asked: () => socket.asked.map(([name]) => name) };
 }

@@ -56,7 +56,7 @@ export class GroupMoves {
       noOptionMessage: "Cancel",
     });
     room.dialogRefGroupJoinRequest = question;
-    if ((await firstValueFrom(question.afterClosed())) !== "Yes") return;
+    if ((await firstValueFrom(question.afterClosed())) !== "yes") return;
     await (hasAsked ? room.cancelJoinGroup(id) : room.cancelThenJoinGroup(id));
   }
 }

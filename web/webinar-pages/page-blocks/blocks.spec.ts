@@ -46,8 +46,11 @@ it("gives each question an answer of its own, in every language", () => {
     field("भूमिका"),
     field("Work email"),
     field("E-mail", "email"),
+    field("Can we email you?", "radio"),
   ];
-  expect(answerNamesOf(fields)).toEqual(["Role", "Role (2)", "नाम", "भूमिका", "email", "email"]);
+  expect(answerNamesOf(fields)).toEqual([
+    ...["Role", "Role (2)", "नाम", "भूमिका", "email", "email", "Can we email you?"],
+  ]);
   expect(answersProblem(fields, { Role: "a", "Role (2)": "", नाम: "x", भूमिका: "y", email: "e" })).toContain("Role");
   expect(personNameIn({ email: "x", "First name": "Nora", "Last name": "Lind" })).toBe("Nora Lind");
 });

@@ -19,11 +19,12 @@ it("counts what can be counted, by the kind of the question", () => {
     attendee("b", { Role: "Designer", "Years at work": "10", Born: "1990-12-31" }),
     attendee("c", { Role: "Engineer", "Years at work": "", Topics: [] }),
     attendee("d", { Topics: ["Tea, coffee", "Tokens"] }),
-    attendee("e", { Topics: ["Tokens"] }),
+    attendee("e", { Topics: ["Tokens"], "Can we email you?": "Yes" }),
   ];
   const fields = [
     { type: "select", label: "role" },
     { type: "checkbox", label: "Topics" },
+    { type: "radio", label: "Can we email you?" },
   ] as never;
   expect(buildFormQuestions(people, fields)).toMatchObject([
     {
@@ -48,6 +49,7 @@ it("counts what can be counted, by the kind of the question", () => {
         { label: "Tea, coffee", share: 50 },
       ],
     },
+    { question: "Can we email you?", chartType: "doughnut" },
   ]);
 });
 

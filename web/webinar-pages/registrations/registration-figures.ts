@@ -46,10 +46,10 @@ const choiceTypes = ["checkbox", "select", "radio"];
 const textTypes = ["text", "email", "tel", "textarea"];
 
 function resolveChartType(question: string, type: string | undefined, answers: number): ChartType | null {
-  const words = question.toLowerCase();
-  if (personal.test(words)) return null;
   if (type && choiceTypes.includes(type)) return "doughnut";
   if (type === "date") return "yearBar";
+  const words = question.toLowerCase();
+  if (personal.test(words)) return null;
   if (type === "number") return "histogram";
   if (type && textTypes.includes(type)) return null;
   if (/birth\s*date|\bdob\b|date of birth|\bborn\b/.test(words)) return "yearBar";
