@@ -71,7 +71,10 @@ export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone
         track.stop();
         return;
       }
-      const producer = await this.#producers.send(track, ProducerKind.Mic, { codecOptions: this.voiceOptions });
+      const producer = await this.#producers.send(track, ProducerKind.Mic, {
+        codecOptions: this.voiceOptions,
+        stopTracks: false, // a live stream goes on with a copy of it while the room is lost
+      });
       this.#producers._micProducer = producer;
       producer.on("trackended", () => void this.#unplugged());
       this.ME_audioTrack = track;
@@ -140,7 +143,11 @@ export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone
         track.stop();
         return;
       }
-      await producer.replaceTrack({ track });
+      await producer.replaceTrack({ track }).catch((error: unknown) => {
+        track.stop();
+        throw error;
+      });
+      this.ME_audioTrack?.stop();
       this.ME_audioTrack = track;
       this.#devices.selectedMicDeviceId = track.getSettings().deviceId ?? this.#devices.selectedMicDeviceId;
       if (this.ME_audioUnmute) this.#startMeter(track);

@@ -6,7 +6,7 @@ import { AutomaticQuality } from "./automatic-quality.ts";
 import { Composition } from "./composition.ts";
 import { LeaveQuestion } from "./leave-question.ts";
 import { LiveState } from "./live-state.ts";
-import { type Output, type OutputState, wasStopped } from "./output.ts";
+import { type Output, type OutputState, stopped, wasStopped } from "./output.ts";
 import { DEFAULT_QUALITY_PRESET, pickAutoPreset, presetOf, type QualityPreset } from "./quality.ts";
 import { RtmpStreamer } from "./rtmp-streamer.ts";
 import { SavedEndpoints } from "./saved-endpoints.ts";
@@ -30,7 +30,7 @@ const longestOutage = 600_000;
 interface Wish {
   output: Output;
   /** `elapsed`: seconds since it began. */
-  start: (elapsed: number) => Promise<void>;
+  start: (stream: MediaStream, elapsed: number) => Promise<void>;
   startedAt: number;
 }
 
@@ -105,10 +105,9 @@ export class Broadcast {
   /** Resolves when the platform has the picture; rejects in words for the user. */
   async startRtmp(url: string, key: string) {
     this.#endpoints.saveRtmpEndpoint(url, key);
-    await this.#goOnAir(this.rtmp, async (elapsed) => {
-      const stream = await this.#composition.start();
-      await this.rtmp.start(stream, url, key, this.preset.maxBitrate, elapsed);
-    });
+    await this.#goOnAir(this.rtmp, (stream, elapsed) =>
+      this.rtmp.start(stream, url, key, this.preset.maxBitrate, elapsed),
+    );
   }
 
   async stopRtmp() {
@@ -116,8 +115,7 @@ export class Broadcast {
   }
 
   async goLive(url: string, token = "") {
-    await this.#goOnAir(this.whip, async () => {
-      const stream = await this.#composition.start();
+    await this.#goOnAir(this.whip, async (stream) => {
       const { maxBitrate, fps: maxFramerate } = this.preset;
       const rates = { startBitrate: Math.round(0.6 * maxBitrate), minBitrate: Math.min(1500, maxBitrate) };
       await this.whip.publish(stream, url, token, { codec: this.codec, maxBitrate, ...rates, maxFramerate });
@@ -190,7 +188,7 @@ export class Broadcast {
   }
 
   async #goOnAir(output: Output, start: Wish["start"]) {
-    await this.#wish?.output.stop();
+    const former = this.#wish;
     const wish: Wish = { output, start, startedAt: Date.now() };
     this.#want(wish);
     this.streamEvents = [];
@@ -200,7 +198,8 @@ export class Broadcast {
     this.#live.statusPanelVisible = true;
     this.#composition.streamElements.restartAnimations();
     try {
-      await start(0);
+      await former?.output.stop();
+      await this.#begin(wish, 0);
       this.#liveSince = Date.now();
       this.noteStreamEvent("Live");
       this.#watch();
@@ -211,6 +210,14 @@ export class Broadcast {
       this.restIfUnused();
       throw error;
     }
+  }
+
+  /** What the host doesn't want any more goes no further. */
+  async #begin(wish: Wish, elapsed: number) {
+    const stream = await this.#composition.start();
+    if (wish !== this.#wish) throw stopped();
+    await wish.start(stream, elapsed);
+    if (wish !== this.#wish) throw stopped();
   }
 
   async #takeOffAir() {
@@ -240,6 +247,7 @@ export class Broadcast {
   #want(wish: Wish | null) {
     this.#wish = wish;
     this.#leaving.name = wish && "leaveLive";
+    this.#live.isSending = wish !== null;
   }
 
   #forget() {
@@ -256,7 +264,7 @@ export class Broadcast {
       await wish.output.stop();
       if (wish !== this.#wish) return;
       this.#sentBefore += wish.output.bytesSent;
-      await wish.start((Date.now() - wish.startedAt) / 1000);
+      await this.#begin(wish, (Date.now() - wish.startedAt) / 1000);
       this.#isBack();
     } catch (error) {
       if (!wasStopped(error)) console.warn("WebinarCompositor: reconnect failed, will try again", error);

@@ -3,6 +3,7 @@ import { describe, expect, it, vi } from "vitest";
 import type { DesktopBridge } from "../../../protocol/bridge.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { Session } from "../../room/client/session.ts";
+import { roomWith } from "../../room/room-fixture.ts";
 import { AutomaticQuality, type Observation } from "./automatic-quality.ts";
 import { Broadcast } from "./broadcast.ts";
 import { Composition } from "./composition.ts";
@@ -18,6 +19,7 @@ import {
 } from "./quality.ts";
 import { destinationOf, reasonOfEncoder, rtmpInputFormat, RtmpStreamer } from "./rtmp-streamer.ts";
 import { type CompositorSource, layOutStage } from "./stage-layout.ts";
+import { StageSources } from "./stage-sources.ts";
 import { elapsedLabel, sentLabel, uploadLabel } from "./stream-labels.ts";
 import { colorFor, initials } from "./tile-pictures.ts";
 import { preferredCodecs, WHIP_DEFAULTS, withBitrateHints } from "./whip-sdp.ts";
@@ -241,6 +243,64 @@ it.each<[after: string, happens: () => unknown]>([
   await vi.advanceTimersByTimeAsync(0);
   vi.useRealTimers();
   expect([broadcast.state, toast.mock.calls.length]).toEqual(["idle", 1]);
+});
+
+it.each<[when: string, waitsFor: (broadcast: Broadcast) => PromiseWithResolvers<unknown>]>([
+  [
+    "while its picture is made",
+    (broadcast) => {
+      const made = Promise.withResolvers<MediaStream>();
+      vi.spyOn(TestBed.inject(Composition), "start").mockReturnValue(made.promise);
+      void broadcast.setCodec("VP8");
+      return made as PromiseWithResolvers<unknown>;
+    },
+  ],
+  [
+    "while its broken line ends",
+    (broadcast) => {
+      const ended = Promise.withResolvers<void>();
+      vi.spyOn(broadcast.whip, "stop").mockReturnValue(ended.promise);
+      void broadcast.setCodec("VP8");
+      return ended as PromiseWithResolvers<unknown>;
+    },
+  ],
+])("a stream that its host stops %s isn't started again", async (_when, waitsFor) => {
+  vi.spyOn(TestBed.inject(Composition), "start").mockResolvedValue(new MediaStream());
+  const broadcast = TestBed.inject(Broadcast);
+  const publish = vi.spyOn(broadcast.whip, "publish").mockResolvedValue();
+  await broadcast.goLive("https://platform.test/whip");
+  expect([publish.mock.calls.length, sessionStorage.getItem("sendsLiveStream")]).toEqual([1, "yes"]);
+  const waiting = waitsFor(broadcast);
+  await new Promise((next) => setTimeout(next));
+  const stopping = broadcast.stopStreaming();
+  waiting.resolve(new MediaStream());
+  await stopping;
+  await new Promise((next) => setTimeout(next));
+  expect([publish.mock.calls.length, sessionStorage.getItem("sendsLiveStream")]).toEqual([1, null]);
+});
+
+it("sends of me what my bar shows as on, also while the room is lost", () => {
+  const { room } = roomWith();
+  const sources = TestBed.inject(StageSources);
+  const [microphone] = new AudioContext().createMediaStreamDestination().stream.getAudioTracks();
+  const [camera] = document.createElement("canvas").captureStream().getVideoTracks();
+  Object.assign(room, { ME_audioTrack: microphone, ME_videoTrack: camera, ME_videoVisible: true, isMicWanted: true });
+  const sent = () => {
+    const [me] = sources.collectSources(0, [null]).cameras;
+    return [me?.hasPicture, me?.track?.readyState, me?.sound?.enabled ?? null, me?.muted];
+  };
+  expect(sent()).toEqual([true, "live", true, false]);
+  room.isMicWanted = false;
+  expect(sent()).toEqual([true, "live", null, true]);
+
+  Object.assign(room, { status: "reconnecting", initialMicStatus: true, initialWebcamStatus: true });
+  if (microphone) microphone.enabled = false;
+  room.closeAndClear();
+  expect([microphone?.readyState, camera?.readyState]).toEqual(["ended", "ended"]);
+  expect(sent()).toEqual([true, "live", true, false]);
+  room.initialMicStatus = room.initialWebcamStatus = false;
+  expect(sent()).toEqual([false, undefined, null, true]);
+  sources.release();
 });
 
 it("tells once that a stream has ended with the crash of its page", () => {

@@ -1,5 +1,6 @@
 import { inject, Service } from "@angular/core";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { MediaActions } from "../../room/control-bar/media-actions.ts";
 import { PictureWishes } from "../../room/client/picture-wishes.ts";
 import { Stay } from "../../room/client/stay.ts";
 import { speakersOf } from "../../room/groups/room-places.ts";
@@ -22,6 +23,7 @@ const live = (track: MediaStreamTrack | null | undefined) => (track?.readyState 
 @Service()
 export class StageSources {
   readonly roomClient = inject(RoomClient);
+  readonly #media = inject(MediaActions);
   readonly #stay = inject(Stay);
   readonly #wishes = inject(PictureWishes);
   #stage: Stage = { share: null, cameras: [], sound: null };
@@ -32,13 +34,16 @@ export class StageSources {
   readonly #asked = new Map<string, string>();
   readonly #wished = new Map<string, { layer: number; end: () => void }>();
 
-  /** While the room is gone the stage stays as it was. */
+  /** While the room is gone the stage stays as it was, but for what I switch off. */
   collectSources(now: number, people: readonly Person[] = speakersOf(this.roomClient)): Stage {
     this.#outlive(this.#stay.signal);
     const room = this.roomClient;
     if (room.status !== "connected") this.#goneUntil = now;
     const isBack = now - this.#goneUntil < patience;
-    if (room.status !== "connected" || (isBack && !people.length)) return this.#stage;
+    if (room.status !== "connected" || (isBack && !people.length)) {
+      if (this.#myPlace) Object.assign(this.#myPlace, this.#mine());
+      return this.#stage;
+    }
     const me = people.includes(null) ? [this.#me()] : [];
     const others = people.flatMap((peer) => (peer ? this.#peer(peer) : []));
     const cameras = [...me, ...others].sort((one, other) => order.indexOf(one.role) - order.indexOf(other.role));
@@ -76,23 +81,34 @@ export class StageSources {
     this.#goneUntil = -Infinity;
   }
 
+  get #myPlace() {
+    return this.#stage.cameras.find(({ id }) => id === "me");
+  }
+
   #me(): CompositorSource {
-    const room = this.roomClient;
-    const { ME_me: me, ME_videoTrack, ME_audioTrack } = room;
-    const hasPicture = room.ME_videoVisible || (this.#kept.camera !== null && me?.webcamInProgress === true);
-    const isHeard = (live(ME_audioTrack)?.enabled ?? false) && room.ME_audioUnmute;
-    if (live(ME_videoTrack) || !hasPicture) this.#letGo("camera");
-    if (live(ME_audioTrack) || !me?.micInProgress) this.#letGo("microphone");
+    const { ME_me: me } = this.roomClient;
     return {
       id: "me",
       label: me?.displayName || "Host",
       role: me ? roleOf(me) : "guest",
       isShare: false,
+      speaking: false,
+      ...this.#mine(),
+    };
+  }
+
+  /** Viewers see and hear of me what my bar shows as on. */
+  #mine() {
+    const { ME_me: me, ME_videoTrack, ME_audioTrack, status } = this.roomClient;
+    const { isMicOn, isCameraOn } = this.#media;
+    const hasPicture = isCameraOn || (this.#kept.camera !== null && me?.webcamInProgress === true);
+    if (live(ME_videoTrack) || !hasPicture) this.#letGo("camera");
+    if (live(ME_audioTrack) || (status === "connected" && !isMicOn)) this.#letGo("microphone");
+    return {
       hasPicture,
       track: live(ME_videoTrack) ?? this.#kept.camera,
-      sound: isHeard ? ME_audioTrack : this.#kept.microphone,
-      muted: !isHeard && !this.#kept.microphone,
-      speaking: false,
+      sound: isMicOn ? (live(ME_audioTrack) ?? this.#kept.microphone) : null,
+      muted: !isMicOn,
     };
   }
 
@@ -151,11 +167,10 @@ export class StageSources {
     this.#followed = stay;
     const keep = () => {
       const room = this.roomClient;
-      if (room.status !== "reconnecting") return;
-      const me = this.#stage.cameras.find(({ id }) => id === "me");
-      this.#kept.camera ??= live(me?.track)?.clone() ?? null;
-      this.#kept.microphone ??= live(me?.sound)?.clone() ?? null;
-      if (me) Object.assign(me, { track: this.#kept.camera, sound: this.#kept.microphone });
+      if (room.status !== "reconnecting" || !this.#myPlace) return;
+      this.#kept.camera ??= live(room.ME_videoTrack)?.clone() ?? null;
+      this.#kept.microphone ??= live(room.ME_audioTrack)?.clone() ?? null;
+      if (this.#kept.microphone) this.#kept.microphone.enabled = true; // a muted one is off
     };
     stay.addEventListener("abort", keep, { once: true });
   }
