@@ -1,7 +1,7 @@
 import type { DatabaseSync } from "node:sqlite";
 import { type eventCalls, noBanner } from "../../protocol/rest/event-calls.ts";
 import { isPremiumWebinar, isTournament } from "../../protocol/event-record.ts";
-import type { RestHandlers } from "../../protocol/rest/call.ts";
+import type { BodyOf, RestHandlers } from "../../protocol/rest/call.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Attempts } from "../attempts.ts";
 import { transaction } from "../database.ts";
@@ -59,82 +59,77 @@ export async function deleteEvent(parts: DeletedParts, event: StoredEvent) {
   events.delete(eventId);
 }
 
-export const eventHandlers = ({
-  database,
-  events,
-  banners,
-  invitations,
-  runningEvents,
-  attempts,
-  designs,
-  registrations,
-  registrationMails,
-  checkouts,
-  teams,
-}: EventParts): RestHandlers<typeof eventCalls, UserRecord> => ({
-  generateEventDetails: () => {
-    let eventNumber = freshNumber();
-    while (events.eventByNumber(eventNumber)) eventNumber = freshNumber();
-    return { eventNumber, eventPass: freshPasscode() };
-  },
-  verifyCustomEventId: ({ eventNumber }) => ({ exist: !!events.eventByNumber(eventNumber) }),
-  createMyEvent: ({ event: sent }, caller, sender) => {
-    attempts.expectFrom(sender, "new events", newEvents);
-    const wanted = completed(caller, sentFields(sent));
-    if (isPremiumWebinar(wanted)) expectSeats(registrations, { ...wanted, eventId: 0 });
-    return transaction(database, () => {
-      const event = events.create(wanted);
-      if (!event) throw numberTaken();
-      if (!isPremiumWebinar(event)) invitations.sendForNew(event); // its page comes with the next save
-      return { event };
-    });
-  },
-  updateMyEventById: ({ event: sent, editImg, imgFile }, caller) => {
-    const before = ownEvent(events.eventById(sent.eventId ?? 0), caller);
-    const fields = sentFields(sent, before);
-    if (
-      (fields.eventNumber ?? before.eventNumber) !== before.eventNumber &&
-      runningEvents.isRunning(before.eventNumber)
-    )
-      throw new Refusal("This event takes place now. Change its id when it is over", 409);
-    // An editor that clears the list of a studio's actors leaves the field out.
-    const actorEmaillist = fields.actorEmaillist ?? (fields.isStudioMode ? null : before.actorEmaillist);
-    const changed = { ...completed(caller, { ...before, ...fields, actorEmaillist }), eventId: before.eventId };
-    if (isPremiumWebinar(changed)) expectSeats(registrations, changed);
-    return transaction(database, () => {
-      const event = events.update(changed);
-      if (!event) throw numberTaken();
-      if (editImg && !imgFile) banners.delete(event.eventId);
-      if (isTournament(event)) teams.follow(event);
-      if (isPremiumWebinar(event) && !designs.has(event.eventId)) invitations.sendForNew(event);
-      else invitations.sendForChange(before, event, (address) => !!registrations.byAddress(event.eventId, address));
-      return { event };
-    });
-  },
-  getMyEventsById: ({ eventId }, caller) => ({
-    event: { ...withTickets(ownEvent(events.eventById(eventId), caller), registrations), ...designs.of(eventId) },
-  }),
-  getEventByEventNumber: ({ eventnumber }, caller) => ({
-    event: withTickets(ownEvent(events.eventByNumber(eventnumber), caller), registrations),
-  }),
-  deleteMyEventById: async ({ eventId }, caller) => {
-    const event = ownEvent(events.eventById(eventId), caller);
-    await checkouts.closeAll({ eventId });
-    await deleteEvent({ events, banners, runningEvents, registrations, registrationMails, teams }, event);
-    return {};
-  },
-  deleteMyEventImageById: ({ eventId }, caller) => {
-    const event = events.eventById(eventId);
-    if (event) {
-      ownEvent(event, caller);
-      banners.delete(eventId);
-    } // a deleted event took its banner along
-    return {};
-  },
-  getImagePathByEventId: ({ eventId }) => ({ imagePath: banners.nameOf(eventId) ?? noBanner }),
-  roomJoinVerify: ({ eventnumber: eventNumber, eventpass: eventPass, accesscode: accessCode }, caller, asker) => {
-    const entry = { eventNumber, eventPass, accessCode, asker };
-    const event = enterEvent({ events, registrations, runningEvents, attempts }, caller, entry);
-    return { event: caller?.id === event.userId ? event : withoutFilm(shownTo(caller, event)) };
-  },
-});
+/** Stores what its host has changed of an event, and tells those who are invited. */
+export function saveEvent(
+  { database, events, banners, invitations, runningEvents, designs, registrations, teams }: EventParts,
+  { event: sent, editImg, imgFile }: BodyOf<typeof eventCalls.updateMyEventById>,
+  caller: UserRecord,
+) {
+  const before = ownEvent(events.eventById(sent.eventId ?? 0), caller);
+  const fields = sentFields(sent, before);
+  if ((fields.eventNumber ?? before.eventNumber) !== before.eventNumber && runningEvents.isRunning(before.eventNumber))
+    throw new Refusal("This event takes place now. Change its id when it is over", 409);
+  // An editor that clears the list of a studio's actors leaves the field out.
+  const actorEmaillist = fields.actorEmaillist ?? (fields.isStudioMode ? null : before.actorEmaillist);
+  const changed = { ...completed(caller, { ...before, ...fields, actorEmaillist }), eventId: before.eventId };
+  if (isPremiumWebinar(changed)) expectSeats(registrations, changed);
+  return transaction(database, () => {
+    const event = events.update(changed);
+    if (!event) throw numberTaken();
+    if (editImg && !imgFile) banners.delete(event.eventId);
+    if (isTournament(event)) teams.follow(event);
+    if (isPremiumWebinar(event) && !designs.has(event.eventId)) invitations.sendForNew(event);
+    else invitations.sendForChange(before, event, (address) => !!registrations.byAddress(event.eventId, address));
+    return { event };
+  });
+}
+
+export function eventHandlers(parts: EventParts): RestHandlers<typeof eventCalls, UserRecord> {
+  const { database, events, banners, invitations, runningEvents, attempts, designs, registrations, checkouts } = parts;
+  return {
+    generateEventDetails: () => {
+      let eventNumber = freshNumber();
+      while (events.eventByNumber(eventNumber)) eventNumber = freshNumber();
+      return { eventNumber, eventPass: freshPasscode() };
+    },
+    verifyCustomEventId: ({ eventNumber }) => ({ exist: !!events.eventByNumber(eventNumber) }),
+    createMyEvent: ({ event: sent }, caller, sender) => {
+      attempts.expectFrom(sender, "new events", newEvents);
+      const wanted = completed(caller, sentFields(sent));
+      if (isPremiumWebinar(wanted)) expectSeats(registrations, { ...wanted, eventId: 0 });
+      return transaction(database, () => {
+        const event = events.create(wanted);
+        if (!event) throw numberTaken();
+        if (!isPremiumWebinar(event)) invitations.sendForNew(event); // its page comes with the next save
+        return { event };
+      });
+    },
+    updateMyEventById: (change, caller) => saveEvent(parts, change, caller),
+    getMyEventsById: ({ eventId }, caller) => ({
+      event: { ...withTickets(ownEvent(events.eventById(eventId), caller), registrations), ...designs.of(eventId) },
+    }),
+    getEventByEventNumber: ({ eventnumber }, caller) => ({
+      event: withTickets(ownEvent(events.eventByNumber(eventnumber), caller), registrations),
+    }),
+    deleteMyEventById: async ({ eventId }, caller) => {
+      const event = ownEvent(events.eventById(eventId), caller);
+      await checkouts.closeAll({ eventId });
+      await deleteEvent(parts, event);
+      return {};
+    },
+    deleteMyEventImageById: ({ eventId }, caller) => {
+      const event = events.eventById(eventId);
+      if (event) {
+        ownEvent(event, caller);
+        banners.delete(eventId);
+      } // a deleted event took its banner along
+      return {};
+    },
+    getImagePathByEventId: ({ eventId }) => ({ imagePath: banners.nameOf(eventId) ?? noBanner }),
+    roomJoinVerify: ({ eventnumber: eventNumber, eventpass: eventPass, accesscode: accessCode }, caller, asker) => {
+      const entry = { eventNumber, eventPass, accessCode, asker };
+      const event = enterEvent({ events, registrations, runningEvents, attempts }, caller, entry);
+      return { event: caller?.id === event.userId ? event : withoutFilm(shownTo(caller, event)) };
+    },
+  };
+}

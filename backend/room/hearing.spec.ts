@@ -13,6 +13,7 @@ const person = {
 };
 const meeting: RoomSound = {
   mode: EventKind.Normal,
+  isStudioParty: false,
   lockLobby: false,
   stageId: null,
   micPeerId: null,
@@ -24,6 +25,7 @@ const elsewhere = { iGroupId: "grouptwo" };
 const outside = { iGroupId: null };
 const listenAll = { isListenAll: true };
 const hostsListen = { isHostOnlyListenAll: true };
+const studioParty = { mode: EventKind.WatchParty, isStudioParty: true };
 const studio = { mode: EventKind.Studio, stageId: "grouptwo" };
 
 it.each<[string, boolean, listener: Partial<Hearer>, speaker: Partial<Voice>, sound: Partial<RoomSound>]>([
@@ -39,7 +41,8 @@ it.each<[string, boolean, listener: Partial<Hearer>, speaker: Partial<Voice>, so
   ["a studio's actors, whom the programme brings", false, {}, elsewhere, studio],
   ["a studio's actors, on the stage with them", true, elsewhere, elsewhere, studio],
   ["a studio's audience, beside me", true, {}, {}, studio],
-  ["who broadcasts a match", false, {}, { isCricketStudioBroadcaster: true }, { mode: EventKind.WatchParty }],
+  ["who broadcasts a match", false, {}, { isCricketStudioBroadcaster: true }, studioParty],
+  ["who did, when a film is shown now", true, {}, { isCricketStudioBroadcaster: true }, { mode: EventKind.WatchParty }],
   ["everyone", true, {}, elsewhere, { ...listenAll, mode: EventKind.Trivia }],
   ["everyone, in a meeting, which has no such switch", false, {}, elsewhere, listenAll],
   ["everyone, as a co-host", true, { isCoHost: true }, elsewhere, hostsListen],

@@ -1,3 +1,4 @@
+import { isStudioParty } from "../../protocol/party-kinds.ts";
 import { hearing, type RoomSound } from "../../protocol/room/hearing.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
@@ -68,7 +69,14 @@ export class Hearing implements Topic {
   /** `hears(listener.record, speaker.record, hearing.sound)` */
   get sound(): RoomSound {
     const { features, list } = this.#groups;
-    return { ...this.#state, mode: this.#room.mode, lockLobby: features.lockLobby, stageId: list.stage?.id ?? null };
+    const { mode, event } = this.#room;
+    return {
+      ...this.#state,
+      mode,
+      isStudioParty: isStudioParty(event),
+      lockLobby: features.lockLobby,
+      stageId: list.stage?.id ?? null,
+    };
   }
 
   snapshot(): RoomSnapshot {

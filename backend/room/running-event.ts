@@ -106,7 +106,8 @@ export class RunningEvent {
   readonly #store: RoomStore;
   readonly #attempts: Attempts;
   readonly #attendance: Attendance;
-  readonly #topics: Topic[];
+  /** What is kept of them lies under these names: a topic that is called something else still finds it. */
+  readonly #topics: Readonly<Record<string, Topic>>;
   readonly #handlers: Map<
     string,
     { handle: Handler; right: Right | undefined; isFromOutside: boolean; changesNothing: boolean }
@@ -127,36 +128,36 @@ export class RunningEvent {
     const hostedTrivia = new HostedTrivia(room, groups, randomSet, platform);
     const campusTrivia = new CampusTrivia(room, groups, platform);
     this.gaming = new Gaming(room, platform.games);
-    this.#topics = [
-      new Session(room, groups, attendance, (me) => this.#snapshot(me)),
-      new Peers(room),
-      producers,
-      groups,
-      new GroupSwitches(room, groups),
-      hearing,
-      audience,
-      new Consumers(room, groups, hearing, producers),
-      new Recording(room),
-      new Whiteboard(room, producers, platform),
-      new Moderation(room, groups, producers, attendance),
-      new Reactions(room, attendance),
-      new Chat(room, groups, audience, attendance, platform),
-      new Polls(room, platform),
-      new Questions(room, audience, platform),
-      new Documents(room, platform),
-      new Captions(room, hearing, platform),
-      randomSet,
-      hostedTrivia,
-      campusTrivia,
-      new Trivia(room, groups, hostedTrivia, campusTrivia),
-      new WatchParty(room),
-      new Cricket(room, platform),
-      new Songs(room, platform),
-      webinar,
-      this.gaming,
-    ];
+    this.#topics = {
+      Session: new Session(room, groups, attendance, (me) => this.#snapshot(me)),
+      Peers: new Peers(room),
+      Producers: producers,
+      Groups: groups,
+      GroupSwitches: new GroupSwitches(room, groups),
+      Hearing: hearing,
+      Audience: audience,
+      Consumers: new Consumers(room, groups, hearing, producers),
+      Recording: new Recording(room),
+      Whiteboard: new Whiteboard(room, producers, platform),
+      Moderation: new Moderation(room, groups, producers, attendance),
+      Reactions: new Reactions(room, attendance),
+      Chat: new Chat(room, groups, audience, attendance, platform),
+      Polls: new Polls(room, platform),
+      Questions: new Questions(room, audience, platform),
+      Documents: new Documents(room, platform),
+      Captions: new Captions(room, hearing, platform),
+      RandomSet: randomSet,
+      HostedTrivia: hostedTrivia,
+      CampusTrivia: campusTrivia,
+      Trivia: new Trivia(room, groups, hostedTrivia, campusTrivia),
+      WatchParty: new WatchParty(room),
+      Cricket: new Cricket(room, platform),
+      Songs: new Songs(room, platform),
+      Webinar: webinar,
+      Gaming: this.gaming,
+    };
     this.#handlers = new Map(
-      this.#topics.flatMap(({ requests, reserved = {}, fromOutside = [], changesNothing = [] }) =>
+      Object.values(this.#topics).flatMap(({ requests, reserved = {}, fromOutside = [], changesNothing = [] }) =>
         Object.entries(requests as Record<string, Handler>).map(([name, handle]) => [
           name,
           {
@@ -212,10 +213,8 @@ export class RunningEvent {
       }),
     );
     const snapshot = readableParts(kept);
-    for (const topic of this.#topics)
-      void contained(`room ${this.room.id}: what was kept of ${topic.constructor.name}`, () =>
-        topic.restore?.(snapshot, beside[topic.constructor.name]),
-      );
+    for (const [name, topic] of Object.entries(this.#topics))
+      void contained(`room ${this.room.id}: what was kept of ${name}`, () => topic.restore?.(snapshot, beside[name]));
   }
 
   /** The back end stops; the event goes on when it is back. */
@@ -226,7 +225,7 @@ export class RunningEvent {
 
   #snapshot(me?: Member): RoomSnapshot {
     const waits = me && this.room.isWaiting(me);
-    const told = this.#topics.filter(({ isToldOutside }) => !waits || isToldOutside);
+    const told = Object.values(this.#topics).filter(({ isToldOutside }) => !waits || isToldOutside);
     return Object.assign({}, ...told.map((topic) => topic.snapshot?.(me))) as RoomSnapshot;
   }
 
@@ -253,7 +252,7 @@ export class RunningEvent {
       removed: this.room.removed,
       occurrence: this.#attendance.occurrence,
       snapshot: this.#snapshot(),
-      beside: Object.fromEntries(this.#topics.map((topic) => [topic.constructor.name, topic.keep?.()])),
+      beside: Object.fromEntries(Object.entries(this.#topics).map(([name, topic]) => [name, topic.keep?.()])),
     };
     try {
       this.#store.keepRoom(this.room.id, state);

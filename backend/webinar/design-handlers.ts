@@ -3,7 +3,7 @@ import { isPremiumWebinar } from "../../protocol/event-record.ts";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import { eventDesignCalls } from "../../protocol/rest/event-design-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import { eventHandlers, type EventParts } from "../events/event-handlers.ts";
+import { type EventParts, saveEvent } from "../events/event-handlers.ts";
 import { expectNotOver, ownEvent } from "../events/event-rights.ts";
 import { Refusal } from "../refusal.ts";
 import { sentDesigns } from "./event-designs.ts";
@@ -21,7 +21,6 @@ interface DesignParts extends EventParts, ComingParts {}
 /** A webinar is saved like every event, and its documents with it: who comes hears of it when all of that is stored. */
 export function designHandlers(parts: DesignParts): RestHandlers<typeof eventDesignCalls, UserRecord> {
   const { events, designs, registrations, runningEvents, attempts } = parts;
-  const { updateMyEventById: saveEvent } = eventHandlers(parts);
   return {
     updateWebinarEventById: async (change, caller, sender) => {
       const before = ownEvent(events.eventById(change.event.eventId ?? 0), caller);
@@ -31,7 +30,7 @@ export function designHandlers(parts: DesignParts): RestHandlers<typeof eventDes
       if (isMoved && registrations.countOf(eventId))
         attempts.expectFrom(sender, `moves of webinar ${String(eventId)}`, mostMoves);
       const documents = await designs.media.ownedBy(eventId, sentDesigns(change.event));
-      const saved = await saveEvent(change, caller, sender);
+      const saved = saveEvent(parts, change, caller);
       designs.keep(eventId, documents);
       designs.media.forgetUnused(eventId, designs.of(eventId) ?? {});
       const event = events.eventById(eventId);

@@ -3,13 +3,7 @@ import { addressesOf, isPremiumWebinar } from "../../protocol/event-record.ts";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { FeedbackAnswer, feedbackCalls } from "../../protocol/rest/feedback-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import {
-  characterLimitOf,
-  feedbackFormConfig,
-  type FeedbackFormConfig,
-  type FeedbackQuestion,
-  starLimits,
-} from "../../protocol/webinar/feedback-form.ts";
+import { feedbackFormConfig, type FeedbackFormConfig, fits } from "../../protocol/webinar/feedback-form.ts";
 import { readDocument } from "../../protocol/webinar/kept-fields.ts";
 import type { Attempts } from "../attempts.ts";
 import { addressOf, ownEvent } from "../events/event-rights.ts";
@@ -94,23 +88,4 @@ function fittingAnswers({ questions }: FeedbackFormConfig, answers: readonly Fee
     if (!fits(question, answer)) throw new Refusal(`The answer to "${question.label}" doesn't fit. Please check it`);
     return { questionId: question.id, questionLabel: question.label, questionType: question.type, answer };
   });
-}
-
-function fits(question: FeedbackQuestion, answer: FeedbackAnswer["answer"]) {
-  const isOption = (label: unknown) => question.options?.some((option) => option.label === label) ?? false;
-  const isBetween = (least: number, most: number) =>
-    typeof answer === "number" && Number.isInteger(answer) && answer >= least && answer <= most;
-  switch (question.type) {
-    case "radio":
-    case "dropdown":
-      return isOption(answer);
-    case "checkbox":
-      return Array.isArray(answer) && answer.every(isOption);
-    case "star_rating":
-      return isBetween(1, question.maxRating || starLimits.usual);
-    case "nps":
-      return isBetween(0, 10);
-    default:
-      return typeof answer === "string" && answer.length <= characterLimitOf(question.characterLimit, question.type);
-  }
 }

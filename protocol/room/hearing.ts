@@ -38,6 +38,8 @@ export const hearing = {
 /** What counts of the room, beside the two people. */
 export interface RoomSound {
   mode: EventKind;
+  /** Somebody makes the picture of this watch party in a studio. */
+  isStudioParty: boolean;
   lockLobby: boolean;
   /** The group on the stage. */
   stageId: string | null;
@@ -56,10 +58,10 @@ export const hears = (listener: Hearer, speaker: Voice, sound: RoomSound) =>
   !isInProgramme(listener, speaker, sound) && isMeantFor(listener, speaker, sound);
 
 /** A studio's programme brings these voices. By themselves they would be heard twice, or while they are off the air. */
-const isInProgramme = (listener: Hearer, speaker: Voice, { mode, stageId }: RoomSound) =>
+const isInProgramme = (listener: Hearer, speaker: Voice, { mode, isStudioParty, stageId }: RoomSound) =>
   mode === EventKind.Studio
     ? stageId !== null && speaker.iGroupId === stageId && listener.iGroupId !== stageId
-    : mode === EventKind.WatchParty && speaker.isCricketStudioBroadcaster;
+    : isStudioParty && speaker.isCricketStudioBroadcaster;
 
 /** Whether what somebody says is for another person, by whatever way it comes. */
 export function isMeantFor(listener: Hearer, speaker: Voice, sound: RoomSound) {

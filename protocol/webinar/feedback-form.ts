@@ -8,7 +8,7 @@ export const feedbackDescription = "We value your feedback. Please take a moment
 export const answerLimits = { text: { usual: 250, most: 1000 }, textarea: { usual: 1000, most: 5000 } };
 export const starLimits = { usual: 5, least: 3, most: 10 };
 
-const isTextType = (type: string): type is keyof typeof answerLimits => type in answerLimits;
+export const isTextType = (type: string): type is keyof typeof answerLimits => type in answerLimits;
 
 /** A limit within the range of the question's kind. */
 export function characterLimitOf(limit: unknown, type: string) {
@@ -67,6 +67,29 @@ const feedbackQuestion = v.pipe(
   })),
 );
 export interface FeedbackQuestion extends v.InferOutput<typeof feedbackQuestion> {}
+
+const isOption = ({ options }: FeedbackQuestion, answer: unknown) =>
+  options?.some(({ label }) => label === answer) ?? false;
+const isBetween = (least: number, most: number, answer: unknown) =>
+  Number.isInteger(answer) && Number(answer) >= least && Number(answer) <= most;
+const isText = ({ characterLimit, type }: FeedbackQuestion, answer: unknown) =>
+  typeof answer === "string" && answer.length <= characterLimitOf(characterLimit, type);
+
+const fitting: Record<QuestionType, (question: FeedbackQuestion, answer: unknown) => boolean> = {
+  text: isText,
+  textarea: isText,
+  radio: isOption,
+  dropdown: isOption,
+  checkbox: (question, answer) => Array.isArray(answer) && answer.every((choice) => isOption(question, choice)),
+  star_rating: ({ maxRating }, answer) => isBetween(1, maxRating || starLimits.usual, answer),
+  nps: (_question, answer) => isBetween(0, 10, answer),
+};
+
+/** Whether somebody can have answered this. */
+export function fits(question: FeedbackQuestion, answer: unknown) {
+  const type = questionTypes.find((known) => known === question.type);
+  return type !== undefined && fitting[type](question, answer);
+}
 
 const commentsLabel = "Any other comments or suggestions?";
 

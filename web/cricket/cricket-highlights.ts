@@ -7,6 +7,7 @@ import { RoomClient } from "../room/room-client.ts";
 import { escapedBeside, folderOf } from "../watchparty/highlights/files-beside.ts";
 import { HighlightNotices } from "../watchparty/highlights/highlight-notices.ts";
 import { KaraokeIndexRemote } from "../watchparty/highlights/karaoke-index-remote.ts";
+import { playsAlready } from "../watchparty/highlights/plays-already.ts";
 import type { PartyPlayer } from "../watchparty/player/party-player.ts";
 import type { ClipPlayer } from "./clip-player.ts";
 import { CricketEventService } from "./cricket-event-service.ts";
@@ -68,14 +69,11 @@ export class CricketHighlights implements ClipPlayer {
     return this.#choose(this.#cricket.choiceOf(clip, folderOf(this.#room.ME_watchPartyLink) + clipFile(clip)));
   }
 
-  /** What plays already goes on. Who chose a clip that isn't there is told so, and everybody's film goes on. */
+  /** Who chose a clip that isn't there is told so, and everybody's film goes on. */
   async #choose(choice: CricketChoice) {
     if (!this.mayChoose) return;
     this.#wanted = choice;
-    if (choice.watchPartyLink === this.#playing && !this.player?.hasEnded) {
-      this.player?.resetView();
-      return;
-    }
+    if (playsAlready(this.player, choice.watchPartyLink, this.#playing)) return;
     const isThere = await this.#remote.isThere(this.#fetched(choice.watchPartyLink));
     if (this.#wanted !== choice) return;
     if (isThere) await this.#room.cricketIndexWatchPartyLink(choice);

@@ -23,8 +23,8 @@ it("names voters, me first, whatever signs their names have", () => {
   const results: PollResults = { "ann+Ann + Co": "A", "bob+Bob": "B", "me+Me": "A" };
   expect(pollOptionPlayer(results, "A", "me")).toBe("You, Ann + Co");
   expect(pollOptionPlayer(results, "C", "me")).toBe("");
-  expect(unvotedpollPlayerCount(results, peers, "me")).toBe("Cy");
-  expect(unvotedpollPlayerCount({ "ann+Ann": "A" }, peers, "me")).toBe("You, Bob, Cy");
+  expect(unvotedpollPlayerCount(results, peers, true)).toBe("Cy");
+  expect(unvotedpollPlayerCount({ "ann+Ann": "A" }, peers, false)).toBe("You, Bob, Cy");
 });
 
 it("counts those who left after their vote among the participants", () => {

@@ -56,10 +56,10 @@ export function pollOptionPlayer(results: PollResults, letter: PollLetter, myId?
 }
 
 /** The names of those who haven't voted, me first. */
-export function unvotedpollPlayerCount(results: PollResults, peers: readonly Person[], myId: string) {
+export function unvotedpollPlayerCount(results: PollResults, peers: readonly Person[], hasVoted: boolean) {
   const { ids } = tallyOf(results);
   const missing = peers.filter(({ id }) => !ids.has(id)).map(({ displayName }) => displayName);
-  return [...(ids.has(myId) ? [] : ["You"]), ...missing].join(", ");
+  return [...(hasVoted ? [] : ["You"]), ...missing].join(", ");
 }
 
 /** Those who can vote and those who did, also when they have left since. */

@@ -34,7 +34,7 @@ export class BoardFiles {
 
   async exportPng(extension: "jpeg" | "png" | "pdf") {
     await this.#try("The board can't be saved as a picture here", async () => {
-      const drawing = document.querySelector<SVGSVGElement>("#svg");
+      const drawing = this.#board.surface.copy();
       if (!drawing) return;
       const picture = await pictureOfBoard(drawing, extension === "png" ? "image/png" : "image/jpeg");
       const image = extension === "pdf" ? await asData(URL.createObjectURL(picture)) : "";

@@ -84,7 +84,9 @@ export class VotingStatus {
   }
 
   get missing() {
-    return unvotedpollPlayerCount(this.#results, this.#room.GS_groupedPeers, this.#room.ME_me?.id ?? "");
+    // A vote from another device stands under another id.
+    const hasVoted = !!this.pollService.pollSelectedAnswerValue;
+    return unvotedpollPlayerCount(this.#results, this.#room.GS_groupedPeers, hasVoted);
   }
 
   get #results() {

@@ -1,5 +1,6 @@
 import { inject, Service } from "@angular/core";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { isStudioParty } from "../../../protocol/party-kinds.ts";
 import { hears, type Voice } from "../../../protocol/room/hearing.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
@@ -67,12 +68,13 @@ export class AudioModes extends AudioModesFields implements Topic {
 
   /** Whether I hear what this participant says. */
   hears(speaker: Voice) {
-    const { ME_me: me, Event_mode: mode } = this.#session;
+    const { ME_me: me, Event_mode: mode, ME_event: event } = this.#session;
     const { GS_myGroupId: iGroupId, GS_panelGroups, ME_lockLobby: lockLobby } = this.#groups;
     return (
       me !== null &&
       hears({ ...me, iGroupId }, speaker, {
         mode,
+        isStudioParty: event !== null && isStudioParty(event),
         lockLobby,
         stageId: GS_panelGroups[0]?.id ?? null,
         micPeerId: this.Event_micPeerId,

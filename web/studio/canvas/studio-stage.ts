@@ -115,13 +115,7 @@ export class StudioStage {
   }
 
   get arrangement() {
-    return joined(
-      this.#background.paintBackground(1),
-      this.#paintPeople(1, true),
-      this.#logos.paintLogos(1, true),
-      this.#score.paintScore(1),
-      this.#banners.paintBanners(1, true),
-    );
+    return this.#paint(1, true);
   }
 
   async #start() {
@@ -167,21 +161,22 @@ export class StudioStage {
     this.#shown.feed(this.stageTracks);
     this.#sound.followVoices(this.#voicesOf(videos));
     const frame = { width: this.canvasWidth, height: this.canvasHeight, fps };
-    const scene = this.#paint(scale);
+    const scene = this.#clips.isVideoClipPlaying
+      ? joined(this.#background.paintBackground(scale), this.#clips.paintClip(scale))
+      : this.#paint(scale, false);
     this.#shown.show(scene, frame);
     if (this.programme) this.#goOnAir(scene, now);
     this.#kept.keepStudio(now);
   }
 
-  #paint(scale: number) {
-    const background = this.#background.paintBackground(scale);
-    if (this.#clips.isVideoClipPlaying) return joined(background, this.#clips.paintClip(scale));
+  /** Lowest first. A draft shows what is being moved or written as it will be. */
+  #paint(scale: number, isDraft: boolean) {
     return joined(
-      background,
-      this.#paintPeople(scale, false),
-      this.#logos.paintLogos(scale, false),
+      this.#background.paintBackground(scale),
+      this.#paintPeople(scale, isDraft),
+      this.#logos.paintLogos(scale, isDraft),
       this.#score.paintScore(scale),
-      this.#banners.paintBanners(scale, false),
+      this.#banners.paintBanners(scale, isDraft),
     );
   }
 

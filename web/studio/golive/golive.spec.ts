@@ -285,6 +285,7 @@ it("sends of me what my bar shows as on, also while the room is lost", () => {
   const [microphone] = new AudioContext().createMediaStreamDestination().stream.getAudioTracks();
   const [camera] = document.createElement("canvas").captureStream().getVideoTracks();
   Object.assign(room, { ME_audioTrack: microphone, ME_videoTrack: camera, ME_videoVisible: true, isMicWanted: true });
+  room._realStream = new MediaStream(camera ? [camera] : []);
   const sent = () => {
     const [me] = sources.collectSources(0, [null]).cameras;
     return [me?.hasPicture, me?.track?.readyState, me?.sound?.enabled ?? null, me?.muted];

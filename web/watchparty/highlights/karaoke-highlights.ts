@@ -3,11 +3,13 @@ import { nightDocument, nightFiles } from "../../../protocol/karaoke-night.ts";
 import type { KaraokeChoice } from "../../../protocol/room/watch-party.ts";
 import { SidePanel } from "../../room/client/side-panel.ts";
 import { RoomClient } from "../../room/room-client.ts";
+import type { PartyPlayer } from "../player/party-player.ts";
 import { escapedBeside, folderOf } from "./files-beside.ts";
 import { HighlightNotices } from "./highlight-notices.ts";
 import { choiceOf, type NightPart } from "./karaoke-choices.ts";
 import { KaraokeEventService } from "./karaoke-event-service.ts";
 import { KaraokeIndexRemote } from "./karaoke-index-remote.ts";
+import { playsAlready } from "./plays-already.ts";
 
 /** What hosts choose of a recorded karaoke night, and the list to choose from. */
 @Service()
@@ -20,6 +22,8 @@ export class KaraokeHighlights {
   #address = "";
   /** What was chosen last. */
   #wanted: KaraokeChoice | null = null;
+  /** What plays the night on this page. */
+  player: PartyPlayer | null = null;
 
   async load() {
     const address = folderOf(this.#room.ME_watchPartyLink) + nightFiles.scoreCard;
@@ -47,15 +51,17 @@ export class KaraokeHighlights {
     else this.#notices.tellNoScoreCard("No karaoke data available for now. Please try again later.");
   }
 
-  playWatchpartyFullHighlight() {
-    this.#wanted = null;
-    return this.#room.karaokeIndexWatchPartyLink(choiceOf(this.#room.ME_watchPartyLink, ""));
+  async playWatchpartyFullHighlight() {
+    const choice = (this.#wanted = choiceOf(this.#room.ME_watchPartyLink, ""));
+    if (playsAlready(this.player, choice.watchPartyLink, this.#playing)) return;
+    await this.#room.karaokeIndexWatchPartyLink(choice);
   }
 
   /** Who chose a clip that isn't there is told so, and everybody's film goes on. */
   async playKaraokeSingleData(singer: string, part: NightPart | "player") {
     const choice = choiceOf(this.#room.ME_watchPartyLink, part, singer);
     this.#wanted = choice;
+    if (playsAlready(this.player, choice.watchPartyLink, this.#playing)) return;
     const isThere = await this.#remote.isThere(this.#fetched(choice.watchPartyLink));
     if (this.#wanted !== choice) return;
     if (isThere) await this.#room.karaokeIndexWatchPartyLink(choice);
@@ -67,7 +73,11 @@ export class KaraokeHighlights {
 
   /** What plays, as the player gets it. */
   get link() {
-    return this.#fetched(this.#karaoke._karaokeEventData.watchPartyKaraokeIndexLink || this.#room.ME_watchPartyLink);
+    return this.#fetched(this.#playing);
+  }
+
+  get #playing() {
+    return this.#karaoke._karaokeEventData.watchPartyKaraokeIndexLink || this.#room.ME_watchPartyLink;
   }
 
   #fetched = (link: string) => escapedBeside(this.#room.ME_watchPartyLink, link);

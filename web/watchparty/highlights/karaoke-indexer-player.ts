@@ -1,4 +1,14 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, inject, Input, Output } from "@angular/core";
+import {
+  ChangeDetectionStrategy,
+  Component,
+  EventEmitter,
+  inject,
+  Input,
+  type OnDestroy,
+  type OnInit,
+  Output,
+  ViewChild,
+} from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { RoomClient } from "../../room/room-client.ts";
@@ -40,16 +50,25 @@ import { KaraokeHighlights } from "./karaoke-highlights.ts";
     }
   `,
 })
-export class KaraokeIndexerPlayerComponent {
+export class KaraokeIndexerPlayerComponent implements OnInit, OnDestroy {
   readonly room = inject(RoomClient);
   readonly highlights = inject(KaraokeHighlights);
   readonly #karaoke = inject(KaraokeEventService);
   /** Width by height. */
   @Output() readonly shape = new EventEmitter<number>();
+  @ViewChild(PartyPlayer, { static: true }) player!: PartyPlayer;
 
   /** The link of its recording. */
   @Input({ required: true }) set night(_link: string) {
     void this.highlights.load();
+  }
+
+  ngOnInit() {
+    this.highlights.player = this.player;
+  }
+
+  ngOnDestroy() {
+    this.highlights.player = null;
   }
 
   get playing() {

@@ -230,6 +230,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
   /** Another speed is the viewer's own: the room's is held by everybody together. */
   setPlayBackSpeed(speed: number) {
     this.playBackId = speed;
+    this.video.defaultPlaybackRate = speed; // the next film begins with it
     if (speed === 1 && this.playback) this.rejoin();
     else {
       this.#follower.follow(null);
@@ -244,7 +245,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
 
   rejoin() {
     this.#isApart = false;
-    this.playBackId = 1;
+    this.playBackId = this.video.defaultPlaybackRate = 1;
     this.#zone.runOutsideAngular(() => this.#follower.follow(this.#course));
   }
 
@@ -263,7 +264,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
   }
 
   resetView() {
-    this.playBackId = 1;
+    if (this.playBackId !== 1) this.setPlayBackSpeed(1);
     this.magnified.magnify(1);
   }
 

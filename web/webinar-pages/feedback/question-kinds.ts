@@ -3,6 +3,7 @@ import {
   characterLimitOf,
   type FeedbackFormConfig,
   type FeedbackQuestion,
+  isTextType,
   newOptionId,
   newQuestionId,
   type QuestionType,
@@ -67,7 +68,6 @@ export const kindOf = (type: string): Kind =>
   };
 
 export const hasOptions = (type: string) => ["radio", "checkbox", "dropdown"].includes(type);
-export const isTextType = (type: string): type is keyof typeof answerLimits => type in answerLimits;
 export const getQuestionCharacterLimit = ({ characterLimit, type }: FeedbackQuestion) =>
   characterLimitOf(characterLimit, type);
 

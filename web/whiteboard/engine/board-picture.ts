@@ -7,10 +7,9 @@ const sharpness = 2;
 const fontReading = 300;
 const logo = { address: "/assets/vimo.svg", size: 40, margin: 24, opacity: 0.5 };
 
-/** The board as it is drawn, with the house's mark in a corner. */
-export async function pictureOfBoard(drawing: SVGSVGElement, type: "image/png" | "image/jpeg") {
+/** A drawing of the board as a picture, with the house's mark in a corner. */
+export async function pictureOfBoard(copy: SVGSVGElement, type: "image/png" | "image/jpeg") {
   const { width, height } = boardSize;
-  const copy = drawing.cloneNode(true) as SVGSVGElement;
   for (const [name, value] of Object.entries({ width, height, xmlns: "http://www.w3.org/2000/svg" }))
     copy.setAttribute(name, String(value));
   for (const [name, value] of Object.entries({ fill: "none", "stroke-linecap": "round", "stroke-linejoin": "round" }))

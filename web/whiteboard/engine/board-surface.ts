@@ -48,6 +48,16 @@ export class BoardSurface {
     this.#stale.clear();
   }
 
+  /** The whole board in one drawing, also what is in a hand. */
+  copy() {
+    if (!this.#layers) return null;
+    const { all, inHand } = this.#layers;
+    const copy = all.ownerSVGElement?.cloneNode(true) as SVGSVGElement;
+    copy.append(inHand.cloneNode(true));
+    for (const element of copy.querySelectorAll(".wb-moved")) element.classList.remove("wb-moved");
+    return copy;
+  }
+
   elementOf(id: string) {
     return this.#drawn.get(id)?.element;
   }

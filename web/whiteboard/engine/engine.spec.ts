@@ -3,7 +3,9 @@ import type { WbObject } from "../../../protocol/room/whiteboard.ts";
 import { BoardCopy } from "./board-copy.ts";
 import { readBoardFile, writeBoardFile } from "./board-file.ts";
 import { cleanBoxMarkup } from "./box-markup.ts";
+import { BoardSurface } from "./board-surface.ts";
 import { type Box, boxOf, fieldsOfBox, movedBy, placedPicture, resized } from "./boxes.ts";
+import { svgElement } from "./object-view.ts";
 import { isCrossed, strokePath } from "./stroke-path.ts";
 
 const colours = { shapeBorderColor: "#1A1A1A", shapeFillColor: "white" };
@@ -56,6 +58,19 @@ it.each([
   ["a cover over the board", '<div style="position: fixed; inset: 0px">Hi</div>', '<div style="">Hi</div>'],
 ])("a box takes of %s what its own formatting can make", (_case, markup, wanted) => {
   expect(cleanBoxMarkup(markup)).toBe(wanted ?? markup);
+});
+
+it("a board that is saved as a picture has what lies in somebody's hand too", () => {
+  const ends = { x1: "0.1", y1: "0.1", x2: "0.2", y2: "0.3" };
+  const objects = new Map(["line1", "line2"].map((id) => [id, { ...line, ...ends, id }]));
+  const surface = new BoardSurface(objects, {} as never, (id) => (id === "line1" ? "moved by another" : null));
+  const layers = [svgElement("g"), svgElement("g")] as const;
+  for (const layer of layers) svgElement("svg").append(layer);
+  surface.attach(...layers);
+  surface.draw();
+  const copy = surface.copy();
+  expect(copy?.querySelectorAll("line")).toHaveLength(2);
+  expect(copy?.querySelector(".wb-moved")).toBeNull();
 });
 
 it("a board's file brings objects and pictures back, and nothing else is one", async () => {
