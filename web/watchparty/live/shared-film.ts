@@ -2,7 +2,7 @@ import { inject, Service } from "@angular/core";
 import type { types } from "mediasoup-client";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { linkTypeOf } from "../../../protocol/party-kinds.ts";
-import { RoomError } from "../../core/rest/remote.ts";
+import { codeOf, RoomError } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { Consumers } from "../../room/client/consumers.ts";
 import { Producers } from "../../room/client/producers.ts";
@@ -74,7 +74,7 @@ export class SharedFilm implements Topic {
       }
     } catch (error) {
       this.#session.handleError(error);
-      if (this.shownFilm !== film) return;
+      if (this.shownFilm !== film || codeOf(error) === "LEFT") return; // ended, or sent again from inside
       await this.endFilm();
       this.#toast.toast(
         error instanceof RoomError ? error.message : "The film could not be shown. Try again",

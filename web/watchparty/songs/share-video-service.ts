@@ -63,17 +63,21 @@ export class ShareVideoService implements Topic {
   #hasLostFiles = false;
   /** The room has yet to hear of my last change. */
   #isUntold = false;
+  /** Counts the events that I have left: what is copied for one isn't for the next. */
+  #visit = 0;
 
   forget() {
     for (const song of this.playlistVideos) release(song);
     this.playlistVideos = [];
     this.#isUntold = false;
+    this.#visit++;
   }
 
   /** One that is still being copied joins the list when it is there. */
   async addToPlaylist(copied: NewSong | Promise<NewSong>) {
+    const visit = this.#visit;
     const song = await copied;
-    this.#change([...this.playlistVideos, { ...song, id: nextIdIn(this.playlistVideos) }]);
+    if (visit === this.#visit) this.#change([...this.playlistVideos, { ...song, id: nextIdIn(this.playlistVideos) }]);
   }
 
   deleteItemFromList(id: number) {
