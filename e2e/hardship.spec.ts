@@ -6,6 +6,7 @@ import { type Backend, processorWaitOf } from "./backend.ts";
 import type { CallFlood } from "./call-flood.ts";
 import { Extra } from "./crowd.ts";
 import type { Flood } from "./flood.ts";
+import type { FullHouse } from "./full-house.ts";
 import { control, createMeeting, join, seesAndHears, start, withCamera } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 import { newAccount } from "./visitors.ts";
@@ -116,11 +117,29 @@ test("no meeting waits while every call is sent all that it takes", async ({ per
   expect(late).toEqual([]);
 });
 
+test("no meeting waits while an account has stored and kept all that it may, and deletes itself", async ({
+  person,
+  backend,
+}) => {
+  await backend.restart({ NODE_OPTIONS: "--max-old-space-size=256" });
+  const ana = await person("Ana Lopez");
+  const host = await ana.evaluate(() => localStorage.getItem("jwt"));
+  const other = await Extra.join(backend.url, await createMeeting(ana), 1, host);
+  const house = { url: backend.url, token: await newAccount(backend, "Bo Berg") };
+  expect(await lateAnswers(backend, other, "full-house.ts", house, 300)).toEqual({});
+});
+
 /**
  * What a flood sent while somebody else waited longer than `most` milliseconds for the time, and how long. What they or
  * the back end waited for a processor doesn't count: on a busy machine everybody does.
  */
-async function lateAnswers(backend: Backend, other: Extra, file: string, workerData: Flood | CallFlood, most: number) {
+async function lateAnswers(
+  backend: Backend,
+  other: Extra,
+  file: string,
+  workerData: Flood | CallFlood | FullHouse,
+  most: number,
+) {
   const flood = new Worker(new URL(file, import.meta.url), { workerData });
   let sent: string | null = "joining";
   flood.on("message", (name: string | null) => (sent = name));
