@@ -90,8 +90,8 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const page = new PageFiles(pageFolder, pageSettings);
   app.use(page.serveParts);
   app.use(takeTurn);
-  app.use(shareDisk(() => freeIn(settings.VIMO_DATA), platform));
   app.use(cors({ origin: desktopOrigin, allowHeaders: ["authorization", "content-type", "x-client-type"] }));
+  app.use(shareDisk(() => freeIn(settings.VIMO_DATA), platform));
   answerCalls(app, platform);
   serveCalls(app, platform.accounts, pageSettingsCalls, { getPageSettings: () => pageSettings });
   serveFiles(app, platform);

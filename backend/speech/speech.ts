@@ -44,7 +44,7 @@ export const captionHandlers = ({
     attempts.expectOf(person, "speech", { most: 20, within: 60_000 });
     const { userId: host = 0 } = room.event;
     // Places in the demo meeting cost nothing: few are heard there at a time.
-    const share = accounts.isProved(host) ? { among: `host ${String(host)}`, most: 400 } : { among: room.id, most: 6 };
+    const share = accounts.isProved(host) ? { among: `host ${String(host)}`, most: 1000 } : { among: room.id, most: 6 };
     const payer = attempts.payerOf(person.identity);
     return { data: speechSessions.configFor({ id: `${person.id} in ${room.id}`, payer, ...share }) };
   },
