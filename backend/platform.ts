@@ -13,6 +13,8 @@ import { lockFolder, openDatabase } from "./database.ts";
 import { EventStore } from "./events/event-store.ts";
 import { Invitations } from "./events/invitations.ts";
 import { RsvpStore } from "./events/rsvp-store.ts";
+import { DiskShares } from "./files/disk-shares.ts";
+import { freeIn } from "./files/file-folder.ts";
 import { OutsideFiles } from "./files/outside-files.ts";
 import { GameStreams } from "./game-streams/game-streams.ts";
 import { StreamKeys } from "./game-streams/stream-keys.ts";
@@ -250,6 +252,7 @@ export async function openPlatform(settings: Settings) {
     scores: settings.VIMO_SCORES ? new ScoreService(settings.VIMO_SCORES, settings) : new SampleScores(match),
     isOwnPage,
     sockets,
+    disk: new DiskShares(() => freeIn(dataFolder)),
     hostname,
     publicUrl,
     addressOfPlatform,

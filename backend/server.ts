@@ -49,7 +49,6 @@ import { pollHandlers } from "./polls/poll-handlers.ts";
 import { recordingHandlers, serveRecordings } from "./recordings/recording-handlers.ts";
 import { Refusal } from "./refusal.ts";
 import { shareDisk } from "./files/disk-shares.ts";
-import { freeIn } from "./files/file-folder.ts";
 import { answerError, expectPatience, hearOut, serveCalls, takeTurn } from "./rest.ts";
 import { serveBoardPictures } from "./room/board-pictures.ts";
 import { serveChatFiles } from "./room/chat-files.ts";
@@ -91,7 +90,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   app.use(page.serveParts);
   app.use(takeTurn);
   app.use(cors({ origin: desktopOrigin, allowHeaders: ["authorization", "content-type", "x-client-type"] }));
-  app.use(shareDisk(() => freeIn(settings.VIMO_DATA), platform));
+  app.use(shareDisk(platform));
   answerCalls(app, platform);
   serveCalls(app, platform.accounts, pageSettingsCalls, { getPageSettings: () => pageSettings });
   serveFiles(app, platform);

@@ -3,15 +3,14 @@ import { expect, it } from "vitest";
 import type { Accounts } from "../accounts/accounts.ts";
 import { Attempts } from "../attempts.ts";
 import { answerError } from "../rest.ts";
-import { shareDisk } from "./disk-shares.ts";
+import { DiskShares, shareDisk } from "./disk-shares.ts";
 
 it("leaves others room on the disk, whatever one account uploads", async () => {
   let free = 100_000_000;
   const accounts = { userOfToken: (token: string) => Promise.resolve(token ? { id: Number(token) } : null) };
   const app = new Hono().onError(answerError);
-  app.use(
-    shareDisk(() => Promise.resolve(free), { accounts: accounts as unknown as Accounts, attempts: new Attempts() }),
-  );
+  const disk = new DiskShares(() => Promise.resolve(free));
+  app.use(shareDisk({ accounts: accounts as unknown as Accounts, attempts: new Attempts(), disk }));
   app.post("/", (context) => {
     if (context.req.header("x-kind") === "wrong") return context.text("No picture", 400);
     free -= 1_000_000;

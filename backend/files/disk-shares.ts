@@ -10,30 +10,52 @@ const day = 24 * 60 * 60_000;
 /** Of a form that doesn't say how long it is: longer than any file that is taken. */
 const unknownLength = 500 * megabyte;
 
-interface DiskParts {
-  accounts: Accounts;
-  attempts: Attempts;
+/** Whoever stores much within a day leaves as much to the others of what is free. In bytes. */
+export class DiskShares {
+  readonly #free: () => Promise<number>;
+  readonly #stored = new Map<string, number>();
+
+  constructor(free: () => Promise<number>) {
+    this.#free = free;
+  }
+
+  /** Does what stores `most` bytes or fewer, and answers with how many it stored. */
+  async use(payer: string, most: number, store: () => Promise<number>) {
+    if ((this.#stored.get(payer) ?? 0) + most > (await this.#free()) - most)
+      throw new Refusal("You have uploaded much today, and the platform's disk has little room left", 413);
+    this.#count(payer, most);
+    let stored = 0;
+    try {
+      stored = await store();
+    } finally {
+      this.#count(payer, stored - most);
+      if (stored) setTimeout(() => this.#count(payer, -stored), day).unref();
+    }
+  }
+
+  #count(payer: string, bytes: number) {
+    const sum = (this.#stored.get(payer) ?? 0) + bytes;
+    if (sum) this.#stored.set(payer, sum);
+    else this.#stored.delete(payer);
+  }
 }
 
-/** Whoever uploads much within a day leaves as much to the others of what is `free`, in bytes. */
-export function shareDisk(free: () => Promise<number>, { accounts, attempts }: DiskParts): MiddlewareHandler {
-  const uploaded = new Map<string, number>();
-  const count = (payer: string, bytes: number) => {
-    const sum = (uploaded.get(payer) ?? 0) + bytes;
-    if (sum) uploaded.set(payer, sum);
-    else uploaded.delete(payer);
-  };
-  return async (context, next) => {
-    if (!context.req.header("content-type")?.startsWith("multipart/form-data")) return next();
-    const length = Number(context.req.header("content-length") ?? unknownLength);
-    if (length < usualBytes) return next(); // every saved event sends a form, mostly without a picture
-    const user = await accounts.userOfToken(context.req.header("authorization") ?? "");
-    const payer = attempts.payerOf(senderOf(context, user));
-    if ((uploaded.get(payer) ?? 0) + length > (await free()) - length)
-      throw new Refusal("You have uploaded much today, and the platform's disk has little room left", 413);
-    count(payer, length);
-    await next();
-    if (context.res.ok) setTimeout(() => count(payer, -length), day).unref();
-    else count(payer, -length);
-  };
+interface UploadParts {
+  accounts: Accounts;
+  attempts: Attempts;
+  disk: DiskShares;
 }
+
+/** Every form that may bring a file takes its part of the disk. */
+export const shareDisk =
+  ({ accounts, attempts, disk }: UploadParts): MiddlewareHandler =>
+  async (context, next) => {
+    const length = Number(context.req.header("content-length") ?? unknownLength);
+    const isForm = context.req.header("content-type")?.startsWith("multipart/form-data");
+    if (!isForm || length < usualBytes) return next(); // every saved event sends a form, mostly without a picture
+    const user = await accounts.userOfToken(context.req.header("authorization") ?? "");
+    await disk.use(attempts.payerOf(senderOf(context, user)), length, async () => {
+      await next();
+      return context.res.ok ? length : 0;
+    });
+  };

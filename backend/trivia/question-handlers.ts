@@ -3,7 +3,9 @@ import type { triviaCalls } from "../../protocol/rest/trivia-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Attempts } from "../attempts.ts";
 import type { EventStore } from "../events/event-store.ts";
+import type { DiskShares } from "../files/disk-shares.ts";
 import type { OutsideFiles } from "../files/outside-files.ts";
+import { mostMediaBytes } from "./question-media.ts";
 import type { QuestionRights } from "./question-rights.ts";
 import { expectRightOption, type QuestionStore } from "./question-store.ts";
 import { judgeRows } from "./sheet-check.ts";
@@ -20,6 +22,7 @@ interface QuestionParts {
   sheetReports: SheetReports;
   events: EventStore;
   outsideFiles: OutsideFiles;
+  disk: DiskShares;
   attempts: Attempts;
 }
 
@@ -29,6 +32,7 @@ export function questionHandlers({
   sheetReports,
   events,
   outsideFiles,
+  disk,
   attempts,
 }: QuestionParts): RestHandlers<typeof triviaCalls, UserRecord> {
   const deletequestion = ({ questionId }: { questionId: string }, caller: UserRecord) => {
@@ -86,7 +90,8 @@ export function questionHandlers({
       const event = questionRights.eventOfAll(rows, caller);
       if (!event) return { questionBank: [] };
       attempts.expectFrom(sender, "sheets of questions", sheets);
-      return importRows(event, rows, questions, outsideFiles);
+      const payer = attempts.payerOf(sender);
+      return importRows(event, rows, questions, outsideFiles, (keep) => disk.use(payer, mostMediaBytes, keep));
     },
     deletequestion,
     // Here a question goes whole: a second call finds nothing.

@@ -1,3 +1,4 @@
+import { statSync } from "node:fs";
 import type { DatabaseSync } from "node:sqlite";
 import type { Readable } from "node:stream";
 import { mediaFlags, type MediaSlot, mediaSlots } from "../../protocol/trivia-question.ts";
@@ -11,6 +12,9 @@ const kinds = {
 };
 const isVideo = (slot: MediaSlot) => slot === "questionTextVideo";
 
+/** Of one file, whatever it is. */
+export const mostMediaBytes = 10 * megabyte;
+
 const ownerOf = (eventId: number) => `questions ${String(eventId)}`;
 
 /** The pictures and videos of trivia questions. They go with their question. */
@@ -23,7 +27,7 @@ export class QuestionMedia {
     this.#database = database;
     const limits = (megabytes: number) => ({ file: megabytes * megabyte, owner: 1000 * megabyte });
     this.#pictures = new FileFolder(dataFolder, "question-pictures", limits(5));
-    this.#videos = new FileFolder(dataFolder, "question-videos", limits(10));
+    this.#videos = new FileFolder(dataFolder, "question-videos", limits(mostMediaBytes / megabyte));
     database.exec(`
       CREATE TABLE IF NOT EXISTS triviaMedia (
         questionId TEXT NOT NULL REFERENCES triviaQuestions (questionId) ON DELETE CASCADE,
@@ -58,6 +62,12 @@ export class QuestionMedia {
   pathOf(questionId: string, slot: MediaSlot) {
     const name = this.#nameOf(questionId, slot);
     return name && this.#filesFor(slot).pathOf(name);
+  }
+
+  /** In bytes. */
+  sizeOf(questionId: string, slot: MediaSlot) {
+    const path = this.pathOf(questionId, slot);
+    return (path && statSync(path, { throwIfNoEntry: false })?.size) || 0;
   }
 
   /** What stands in which slot, as a question's record has it. */

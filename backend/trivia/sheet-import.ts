@@ -16,6 +16,8 @@ export async function importRows(
   rows: readonly SheetRow[],
   questions: QuestionStore,
   outsideFiles: OutsideFiles,
+  /** Counts the bytes that `keep` answers with. */
+  shareDisk: (keep: () => Promise<number>) => Promise<void>,
 ) {
   const wanted: (OutsideFile & { questionId: string; questionText: string })[] = [];
   const known = questions.questionsOf(event, "normal");
@@ -37,7 +39,10 @@ export async function importRows(
     for (const { questionId, questionText, slot, column, address } of left) {
       try {
         if (Date.now() > deadline) throw new Refusal("There was no time left for it");
-        await questions.media.keep(event.eventId, questionId, slot, await outsideFiles.open(address));
+        await shareDisk(async () => {
+          await questions.media.keep(event.eventId, questionId, slot, await outsideFiles.open(address));
+          return questions.media.sizeOf(questionId, slot);
+        });
       } catch (error) {
         const reason = error instanceof Refusal ? error.message : "It did not arrive whole";
         missing.push(`${questionText} – ${column}: ${reason}`);
