@@ -6,6 +6,7 @@ import { expect, it, onTestFinished, vi } from "vitest";
 import { mailbox } from "../../e2e/mailbox.ts";
 import { openDatabase } from "../database.ts";
 import { inParts } from "../in-parts.ts";
+import { MailCounts } from "./mail-counts.ts";
 import { MailSender } from "./mail-sender.ts";
 import { Outbox } from "./outbox.ts";
 
@@ -113,4 +114,12 @@ it("waits for the disk once for each hundred people to whom a host writes", asyn
   for await (const some of inParts(crowd.slice(0, 2000)))
     outbox.send(some, { ...letter, ofEvent: { userId: 1, eventId: 1 } });
   expect(writes() - before).toBe(20);
+});
+
+it("lets a host write, however many registrations strangers have made up", () => {
+  const counts = new MailCounts(new DatabaseSync(":memory:"));
+  const webinar = { userId: 1, eventId: 1 };
+  for (let place = 0; place <= 60_000; place++)
+    counts.add(webinar, `p${String(place)}@example.com`, { isAnswer: true, isLast: false });
+  expect(counts.add(webinar, "ada@example.com", { isAnswer: false, isLast: false })).toBe(true);
 });
