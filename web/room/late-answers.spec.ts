@@ -1,9 +1,14 @@
 import { TestBed } from "@angular/core/testing";
 import { expect, it, vi } from "vitest";
+import { GroupLayout } from "../../protocol/enumerations.ts";
 import { GifPanel } from "../chat/gif-panel.ts";
 import { GifSearch } from "../chat/gif-search.ts";
 import { EventRemote } from "../core/rest/event-remote.ts";
+import { CricketHighlights } from "../cricket/cricket-highlights.ts";
 import { DayEvents } from "../events/dashboard/day-events.ts";
+import { KaraokeHighlights } from "../watchparty/highlights/karaoke-highlights.ts";
+import { KaraokeIndexRemote } from "../watchparty/highlights/karaoke-index-remote.ts";
+import { roomWith } from "./room-fixture.ts";
 
 type Answer = ReturnType<typeof Promise.withResolvers<never>>;
 
@@ -40,4 +45,24 @@ it("shows the events of the day that was chosen last", async () => {
   const answer = await askTwice(vi.spyOn(remote, "getCustomCalendarEvents") as never, [pick(1), pick(2)]);
   await answer(["first"], ["second"]);
   expect(days.events).toEqual(["second"]);
+});
+
+it.each([
+  {
+    of: "a recorded night",
+    play: (singer: string) => TestBed.inject(KaraokeHighlights).playKaraokeSingleData(singer, "player"),
+  },
+  {
+    of: "a match",
+    play: (player: string) => TestBed.inject(CricketHighlights).playClip({ kind: "playerSix", player }),
+  },
+])("shows everybody the clip of $of that was chosen last", async ({ play }) => {
+  const { room, me, socket } = roomWith();
+  me.isHost = true;
+  room.ME_event = { layout: GroupLayout.Square, partyLink: "https://films.example.com/night/index.m3u8" };
+  socket.answers.karaokeIndexWatchPartyLink = socket.answers.cricketIndexWatchPartyLink = {};
+  const isThere = vi.spyOn(TestBed.inject(KaraokeIndexRemote), "isThere");
+  const answer = await askTwice(isThere as never, [() => play("Ana"), () => play("Bo")]);
+  await answer(true, true);
+  expect(socket.asked.map(([, choice]) => JSON.stringify(choice).includes("Bo"))).toEqual([true]);
 });
