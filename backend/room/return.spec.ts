@@ -375,3 +375,14 @@ it("waits for who lost the line, however many events somebody else opens and des
   host.socket.connect();
   expect((await host.join()).isBreakoutRoomEnabled).toBe(true);
 });
+
+it("opens no team's room for a player who comes back to the tournament in the morning", async () => {
+  rooms = await startRooms({ isTournamentMode: 1 });
+  const player = rooms.person("player00", { token: guestToken });
+  const { peerId, peerDisplayName, password, token, secret } = player.registration;
+  const newcomer = { peerId, peerDisplayName, password, token, secret };
+  await player.ask("GAME_REGISTER_PEER", { ...newcomer, tournamentId: "100", isNewTournament: false });
+  const team = { teamId: "101", token };
+  expect(await player.send("joinTeamInTournament", { ...team, isBack: true })).toMatchObject({ errorCode: "NOT_LIVE" });
+  await player.ask("joinTeamInTournament", team);
+});

@@ -93,7 +93,9 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
       eventNumber === "100"
         ? ({ eventId: 7, eventNumber, userId: 1, layout: "square", ...stored } as EventRecord)
         : null,
-    teamsOf: () => [],
+    teamsOf: () => [
+      { layout: "square", ...stored, eventNumber: "101", tournamentNumber: "100", inviteEmaillist: "guest@vimo.test" },
+    ],
     attendeeByAccessCode: (_eventNumber, code) => {
       const email = registered.get(code);
       return email ? { email, code, isPresenter: false } : null;

@@ -160,10 +160,11 @@ class Visitor {
   }
 
   async #enterTeam(payload: unknown) {
-    const { teamId, token } = expectValid(tournament.requests.joinTeamInTournament.payload, payload);
+    const { teamId, token, isBack } = expectValid(tournament.requests.joinTeamInTournament.payload, payload);
     const { tournament: event, registration } = this.#visited();
     const team = this.#platform.teamsOf(event).find(({ eventNumber }) => eventNumber === teamId);
     if (!team) refuse("This team is not in the tournament any more.", "NO_TEAM");
+    if (isBack && !this.#rooms.isOpen(teamId)) refuse("NOT_LIVE", "NOT_LIVE");
     await this.#takePlace(team, { ...registration, roomId: teamId, password: null, token });
     await this.#socket.leave(lobbyOf(this.#roomId));
     return null;

@@ -26,7 +26,12 @@ export const tournament = {
     ),
     getTeamsInfo: request(nothing, v.array(team)),
     joinTeamInTournament: requestUpTo({ letters: 10_000 })(
-      v.object({ teamId: eventNumber, token: v.nullable(shortText(5000)) }),
+      v.object({
+        teamId: eventNumber,
+        token: v.nullable(shortText(5000)),
+        /** After a lost connection: a player doesn't begin anew what has ended. */
+        isBack: v.optional(v.boolean(), false),
+      }),
     ),
     /** Answered with the tournament's event. */
     leaveTheater: request(v.object({ teamId: eventNumber }), eventRecord),

@@ -68,10 +68,11 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
 
   applySnapshot() {
     this.transcriptsLeft = [];
+    this.#groupBeforeLoss = null;
   }
 
   clear() {
-    this.#groupBeforeLoss = this.#currentGroup;
+    this.#groupBeforeLoss ??= this.#currentGroup; // each attempt to come back clears once more
   }
 
   forget() {

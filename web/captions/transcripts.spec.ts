@@ -58,7 +58,12 @@ it("keeps a transcript for each group that I was in", () => {
     ["Red", "Red one", "Red two"],
     ["Blue", "Blue one"],
   ]);
-  expect([studio.liveGroup?.name, ...texts(studio.liveEntries)]).toEqual(["Blue", "Blue one"]);
+  const live = () => [studio.liveGroup?.name, ...texts(studio.liveEntries)];
+  expect(live()).toEqual(["Blue", "Blue one"]);
+  room.status = "reconnecting";
+  TestBed.inject(RoomTopics).clear();
+  TestBed.inject(RoomTopics).clear(); // the first attempt to come back failed
+  expect(live()).toEqual(["Blue", "Blue one"]);
 });
 
 it("takes transcripts along through a reload, each line once, and leaves them with the room", () => {

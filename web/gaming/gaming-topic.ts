@@ -39,6 +39,10 @@ export class GamingTopic implements Topic<KeptGame> {
   /** I was streaming when the connection got lost, or the page was reloaded. */
   #wasStreaming = false;
 
+  constructor() {
+    this.#session.woke.subscribe(() => (this.#wasStreaming = false));
+  }
+
   readonly notifications = {
     addGameStream: ({ peerId, streamKey }) => {
       if (this.#peers.peerOf(peerId)) this.Game_streamersInfo.set(peerId, streamKey);
@@ -67,7 +71,7 @@ export class GamingTopic implements Topic<KeptGame> {
   }
 
   keep() {
-    return { isGameStreaming: this.Game_isMeStreaming };
+    return { isGameStreaming: this.Game_isMeStreaming || this.#wasStreaming };
   }
 
   restore({ isGameStreaming = false }: Partial<KeptGame>) {

@@ -69,6 +69,7 @@ export class PollsTopic implements Topic<Kept> {
     if (!poll) void this.#loadSavedPolls(opens);
     else if (this.#before?.pollId === poll.pollId) this.#voteAgain();
     this.#lostVote = "";
+    this.#before = null;
   }
 
   clear() {
@@ -83,6 +84,7 @@ export class PollsTopic implements Topic<Kept> {
   }
 
   keep(): Kept {
+    if (this.#before) return { pollBoard: this.#before };
     const { hasActivePoll, activePolls, pollValueselected: isOpen } = this.#polls;
     return { pollBoard: { isOpen, pollId: hasActivePoll ? activePolls[0]?.pollId : undefined } };
   }

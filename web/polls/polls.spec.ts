@@ -48,6 +48,7 @@ it("gives a vote again that a lost connection took along", async () => {
   const voting = actions.setSelectedAnswerValue("B");
   topics.clear();
   await voting;
+  topics.clear(); // the first attempt to come back failed
   delete socket.answers.pollDetails;
   topics.applySnapshot({ pollData: { pollQuestionBank: [lunch], answer: "A" } });
   expect(polls.pollSelectedAnswerValue).toBe("B");

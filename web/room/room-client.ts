@@ -196,7 +196,10 @@ export class RoomClient extends compose(...topics) {
     this.close();
     if (kept) keepPlace(kept); // until I am in: the device check can be reloaded too
     this.#topics.restore(kept?.kept ?? {});
-    if (kept && Date.now() - kept.at > longestNap) this.initialMicStatus = this.initialWebcamStatus = false;
+    if (kept && Date.now() - kept.at > longestNap) {
+      this.initialMicStatus = this.initialWebcamStatus = false;
+      this.woke.next();
+    }
     const isMine = event.userId !== undefined && event.userId === this.appState.CurrentUser?.id;
     this.hasReloaded = kept !== null;
     this.isAwaited = kept?.isBroadcaster ?? false;

@@ -63,7 +63,9 @@ export class TournamentTopic implements Topic<KeptTeam> {
     const teamId = this._tournamentTeamId;
     if (!teamId) return false;
     try {
-      await this.#socket.request("joinTeamInTournament", { teamId, token: this.#session.appState.JWT || null });
+      const { appState, status } = this.#session;
+      const isBack = status === "reconnecting";
+      await this.#socket.request("joinTeamInTournament", { teamId, token: appState.JWT || null, isBack });
       return true;
     } catch (error) {
       if (!(error instanceof RoomError) || isLost(error)) throw error;

@@ -1,8 +1,10 @@
 import { TestBed } from "@angular/core/testing";
 import { expect, it } from "vitest";
 import { RecordAccessRole } from "../../../protocol/enumerations.ts";
+import { RoomError } from "../../core/rest/remote.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { peer, roomWith } from "../room-fixture.ts";
+import { ScreenRecorder } from "../../recording/screen-recorder.ts";
 import { RoomTopics } from "./room-topics.ts";
 
 it("asks a host again who waits for the right to record, whichever of them has reloaded", () => {
@@ -20,4 +22,21 @@ it("asks a host again who waits for the right to record, whichever of them has r
   expect(questions()).toEqual(["Ana asks to record the event."]);
   tell("newPeer", asks("Bo"));
   expect(questions()).toEqual(["Ana asks to record the event.", "Bo asks to record the event."]);
+});
+
+it("records nobody untold: what began without a line is announced, and ends where the room says no", async () => {
+  const { room, me, socket } = roomWith();
+  const recorder = TestBed.inject(ScreenRecorder);
+  let ended = 0;
+  room.recordAccessRemovedSubject.subscribe(() => ended++);
+  me.recordingRole = RecordAccessRole.Access;
+  room.entered.next();
+  expect(socket.asked).toEqual([]);
+  recorder.recording = true;
+  room.entered.next();
+  await expect.poll(() => socket.asked).toContainEqual(["enableRecording"]);
+  expect(ended).toBe(0);
+  socket.answers.enableRecording = new RoomError("Not you", "NOT_ALLOWED");
+  await room.enableRecording();
+  expect(ended).toBe(1);
 });

@@ -5,7 +5,6 @@ import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { leads, mayRecord } from "../../../protocol/room/rules.ts";
 import { AppState } from "../../core/app-state.ts";
-import { RoomError } from "../../core/rest/remote.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { ScreenRecorder } from "../../recording/screen-recorder.ts";
@@ -13,9 +12,8 @@ import { Notices } from "./notices.ts";
 import { Peers } from "./peers.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { Session } from "./session.ts";
+import { Stay } from "./stay.ts";
 import type { Topic } from "./topic.ts";
-
-const refused = ["NOT_ALLOWED", "WAITING"];
 
 const requestId = (peerId: string) => `recording_request_notification${peerId}`;
 
@@ -32,6 +30,7 @@ export class Recording extends RecordingFields implements Topic {
   readonly #peers = inject(Peers);
   readonly #notices = inject(Notices);
   readonly #socket = inject(RoomSocket);
+  readonly #stay = inject(Stay);
   readonly #toast = inject(ToastService);
   readonly #recorder = inject(ScreenRecorder);
 
@@ -89,9 +88,10 @@ export class Recording extends RecordingFields implements Topic {
     });
     this.#session.woke.subscribe(() => this.#recorder.stopRecording());
     this.#session.entered.subscribe(() => {
-      if (!this.#recorder.isPausedForReconnect) return;
-      if (this.mayRecord) this.#recorder.resumeAfterReconnect();
-      else this.recordAccessRemovedSubject.next();
+      if (!this.#recorder.recording || this.#recorder.isRecordingBusy) return; // it may be saving the last event
+      if (!this.mayRecord) this.recordAccessRemovedSubject.next();
+      else if (this.#recorder.isPausedForReconnect) this.#recorder.resumeAfterReconnect();
+      else void this.enableRecording(); // it began while there was no line
     });
   }
 
@@ -130,14 +130,12 @@ export class Recording extends RecordingFields implements Topic {
     };
   }
 
+  /** Nobody records untold. */
   async enableRecording() {
-    try {
-      this.totalRecordCount = (await this.#socket.requestWhole("enableRecording")).totalRecordCount;
-    } catch (error) {
-      this.#session.handleError(error);
-      // Nobody records untold.
-      if (error instanceof RoomError && refused.includes(error.errorCode ?? "")) this.recordAccessRemovedSubject.next();
-    }
+    const { signal } = this.#stay;
+    const reply = await this.#socket.insist("enableRecording");
+    if (reply) this.totalRecordCount = reply.totalRecordCount;
+    else if (!signal.aborted) this.recordAccessRemovedSubject.next();
   }
 
   async disableRecording() {

@@ -24,6 +24,7 @@ const lateness = 1500;
 type AskedUnbidden =
   | "ccSessionState"
   | "disableRecording"
+  | "enableRecording"
   | "fetchAllWBData"
   | "getAllGroups"
   | "getCCCounts"
