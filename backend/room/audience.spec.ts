@@ -33,6 +33,7 @@ describe("a webinar's audience", () => {
     for (const person of [host, ana]) person.forget();
     await bo.ask("raiseHand");
     await bo.ask("voiceActivity", { peerID: bo.id, audioVolume: 3 });
+    await host.hears("newVoiceActivity");
     const cy = rooms.person("cy000000");
     await cy.join();
     cy.socket.disconnect();

@@ -218,6 +218,7 @@ it("tells who waits outside of hosts alone, and of the room when they are let in
   for (const person of [bo, cy]) person.forget();
   await ana.ask("raiseHand");
   await ana.ask("voiceActivity", { peerID: ana.id, audioVolume: 3 });
+  await host.hears("newVoiceActivity");
   await ana.ask("leaveAndCreateGroup", { myGid: gId, newGid: "anagroup" }).catch(() => {});
   expect(JSON.stringify((await bo.ask("getAllGroups")).data)).not.toMatch(/ana|let go/);
   expect(JSON.stringify(bo.told)).not.toContain("ana");

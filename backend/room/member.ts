@@ -1,7 +1,7 @@
 import type { RtpCapabilities } from "mediasoup-client/types";
 import type { Socket } from "socket.io";
 import { answersQuestions } from "../../protocol/room/questions.ts";
-import type { PeerRecord } from "../../protocol/room/peer-record.ts";
+import { type PeerRecord, toldBriefly } from "../../protocol/room/peer-record.ts";
 import { isPanelist, leads } from "../../protocol/room/rules.ts";
 import { refuse } from "./refuse.ts";
 
@@ -55,7 +55,7 @@ export class Member {
   lostAt: number | null = null;
 
   constructor(record: PeerRecord, identity: Identity) {
-    this.record = record;
+    this.record = toldBriefly(record);
     this.identity = identity;
   }
 

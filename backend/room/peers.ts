@@ -5,9 +5,15 @@ import type { Member } from "./member.ts";
 import type { Room } from "./room.ts";
 import type { Topic } from "./topic.ts";
 
+/** However many speak, everybody is told of them together. */
+const voicesPause = 200;
+
 /** Who is here, and who speaks. */
 export class Peers implements Topic {
   readonly #room: Room;
+  /** Not told yet. */
+  readonly #levels = new Map<Member, number>();
+  readonly #tellVoicesSoon: () => void;
 
   readonly isToldOutside = true;
 
@@ -17,11 +23,14 @@ export class Peers implements Topic {
 
   constructor(room: Room) {
     this.#room = room;
+    this.#tellVoicesSoon = room.soon(voicesPause, () => this.#tellVoices());
   }
 
   readonly requests = {
-    voiceActivity: (me, { audioVolume }) =>
-      this.#room.tellOthers(me, "newVoiceActivity", { peerID: me.id, audioVolume }),
+    voiceActivity: (me, { audioVolume }) => {
+      this.#levels.set(me, audioVolume);
+      this.#tellVoicesSoon();
+    },
   } satisfies Handlers<typeof peers.requests, Member>;
 
   snapshot(me?: Member): RoomSnapshot {
@@ -32,5 +41,21 @@ export class Peers implements Topic {
           ),
         }
       : {};
+  }
+
+  #tellVoices() {
+    const here = [...this.#levels].filter(([{ id }]) => this.#room.members.has(id));
+    this.#levels.clear();
+    const [hidden = [], known = []] = [true, false].map((isHidden) =>
+      here.filter(([member]) => this.#room.isHidden(member) === isHidden),
+    );
+    for (const [member, audioVolume] of hidden)
+      this.#room.tellOthers(member, "newVoiceActivity", { peerID: member.id, audioVolume });
+    if (known.length)
+      this.#room.tellEverybody(
+        () => true,
+        "newVoiceActivities",
+        Object.fromEntries(known.map(([{ id }, audioVolume]) => [id, audioVolume])),
+      );
   }
 }

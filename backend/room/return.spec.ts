@@ -136,7 +136,8 @@ it("tells the others little of a page that floods the room, and cuts it off", as
   const back = bo.reconnects();
   for (let sent = 0; sent < 6000; sent++) bo.socket.emit("voiceActivity", { peerID: bo.id, audioVolume: 1 });
   await back;
-  expect(await host.heard("newVoiceActivity")).toHaveLength(100);
+  await host.hears("newVoiceActivities");
+  expect((await host.heard("newVoiceActivities")).length).toBeLessThan(10);
   expect(await bo.join()).toMatchObject({ me: { id: bo.id } });
 });
 

@@ -130,7 +130,7 @@ describe("what each role may ask of the room", () => {
   it("says who speaks, whatever the page claims", async () => {
     people.host.forget();
     await people.guest.ask("voiceActivity", { peerID: "cohost00", audioVolume: 7 });
-    expect(await people.host.hears("newVoiceActivity")).toEqual({ peerID: "guest000", audioVolume: 7 });
+    expect(await people.host.hears("newVoiceActivities")).toEqual({ guest000: 7 });
   });
 });
 

@@ -10,7 +10,7 @@ import { io, type Socket } from "socket.io-client";
 import { DeviceKind, type ProducerKind } from "../../protocol/enumerations.ts";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import type { Acknowledgement } from "../../protocol/room/message.ts";
-import type { PeerRecord } from "../../protocol/room/peer-record.ts";
+import { newPeerRecord, type PeerRecord } from "../../protocol/room/peer-record.ts";
 import {
   SEVERAL_NOTIFICATIONS,
   SOCK_NOTIFICATION,
@@ -172,6 +172,9 @@ interface Notice {
   data: unknown;
 }
 
+/** As pages read it. */
+const whole = (told: PeerRecord): PeerRecord => ({ ...newPeerRecord(told.id, told.displayName), ...told });
+
 /** A page in a room: asks, and remembers what it was told. */
 export class Person {
   readonly id: string;
@@ -254,7 +257,9 @@ export class Person {
       rtpCapabilities: Record<string, unknown>;
     };
     const device = { flag: DeviceKind.Web };
-    return (await this.ask("joinRoom", { device, rtpCapabilities, isViewOnly })).data as RoomSnapshot;
+    const snapshot = (await this.ask("joinRoom", { device, rtpCapabilities, isViewOnly })).data as RoomSnapshot;
+    const { me, peers = [] } = snapshot;
+    return { ...snapshot, ...(me && { me: whole(me) }), peers: peers.map(whole) };
   }
 
   /** Begins to send something, over a connection of its own. */

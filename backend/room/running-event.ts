@@ -2,7 +2,7 @@ import type { Server } from "socket.io";
 import * as v from "valibot";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import { type Acknowledgement, forHosts, Reply } from "../../protocol/room/message.ts";
-import { peerRecord } from "../../protocol/room/peer-record.ts";
+import { peerRecord, toldBriefly } from "../../protocol/room/peer-record.ts";
 import { roomRequests, roomSnapshot, type RequestName, type RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Attempts } from "../attempts.ts";
 import { contained } from "../listeners.ts";
@@ -238,7 +238,7 @@ export class RunningEvent {
   #keep() {
     const began = performance.now();
     const members = this.room.keptPeople.map(({ record, identity, isViewer, invitedAs, markedAt, life, lostAt }) => ({
-      record: { ...record, ...nothingSent },
+      record: toldBriefly({ ...record, ...nothingSent }),
       identity,
       isViewer,
       invitedAs,

@@ -4,45 +4,47 @@ import { DeviceKind, RecordAccessRole, TriviaRole, WhiteBoardRole } from "../enu
 /** 8 random lower-case characters, chosen by the page that makes the person or the group. */
 export const shortId = v.pipe(v.string(), v.regex(/^[a-z0-9]{8}$/));
 
+const flag = v.optional(v.boolean(), false);
+
 /** Another participant, as the room tells of them. */
 export const peerRecord = v.object({
   id: shortId,
   displayName: v.string(),
-  iGroupId: v.nullable(shortId),
+  iGroupId: v.optional(v.nullable(shortId), null),
   device: v.object({ flag: v.enum(DeviceKind), name: v.optional(v.string()) }),
 
-  isHost: v.boolean(),
-  isCoHost: v.boolean(),
-  isTriviaHost: v.boolean(),
-  isTeamHost: v.boolean(),
-  isWebinarPresenter: v.boolean(),
-  isCricketStudioBroadcaster: v.boolean(),
-  isStudioActor: v.boolean(),
-  isBroadcastMode: v.boolean(),
+  isHost: flag,
+  isCoHost: flag,
+  isTriviaHost: flag,
+  isTeamHost: flag,
+  isWebinarPresenter: flag,
+  isCricketStudioBroadcaster: flag,
+  isStudioActor: flag,
+  isBroadcastMode: flag,
 
-  isMutedByHost: v.boolean(),
-  isVideoDisabledByHost: v.boolean(),
-  isChatBannedByHost: v.boolean(),
+  isMutedByHost: flag,
+  isVideoDisabledByHost: flag,
+  isChatBannedByHost: flag,
 
-  isProducingAudio: v.boolean(),
-  isProducingVideo: v.boolean(),
-  isSharingScreen: v.boolean(),
-  isProducingPresentationAudio: v.boolean(),
-  isProducingPresentationVideo: v.boolean(),
-  isProducingPrivateVideo: v.boolean(),
-  isProducingPrivateShareScreen: v.boolean(),
-  isEchoCancellationInProgress: v.boolean(),
+  isProducingAudio: flag,
+  isProducingVideo: flag,
+  isSharingScreen: flag,
+  isProducingPresentationAudio: flag,
+  isProducingPresentationVideo: flag,
+  isProducingPrivateVideo: flag,
+  isProducingPrivateShareScreen: flag,
+  isEchoCancellationInProgress: flag,
 
-  isRaiseHand: v.boolean(),
+  isRaiseHand: flag,
   /** By the room's clock: whose hand was up first is heard first. */
   handRaisedAt: v.optional(v.number()),
-  isWaveHand: v.boolean(),
-  isUpVote: v.boolean(),
-  isDownVote: v.boolean(),
+  isWaveHand: flag,
+  isUpVote: flag,
+  isDownVote: flag,
 
-  isRecording: v.boolean(),
-  recordingRole: v.enum(RecordAccessRole),
-  whiteBoardRole: v.enum(WhiteBoardRole),
+  isRecording: flag,
+  recordingRole: v.optional(v.enum(RecordAccessRole), RecordAccessRole.Initial),
+  whiteBoardRole: v.optional(v.enum(WhiteBoardRole), WhiteBoardRole.Initial),
   triviaRole: v.optional(v.enum(TriviaRole)),
 });
 export interface PeerRecord extends v.InferOutput<typeof peerRecord> {
@@ -53,36 +55,19 @@ export interface PeerRecord extends v.InferOutput<typeof peerRecord> {
   isWebinarChatHide?: boolean;
 }
 
+const atFirst = v.getDefaults(peerRecord);
+
 /** Someone who has just come. */
-export const newPeerRecord = (id: string, displayName: string): PeerRecord => ({
-  id,
-  displayName,
-  iGroupId: null,
-  device: { flag: DeviceKind.Web },
-  isHost: false,
-  isCoHost: false,
-  isTriviaHost: false,
-  isTeamHost: false,
-  isWebinarPresenter: false,
-  isCricketStudioBroadcaster: false,
-  isStudioActor: false,
-  isBroadcastMode: false,
-  isMutedByHost: false,
-  isVideoDisabledByHost: false,
-  isChatBannedByHost: false,
-  isProducingAudio: false,
-  isProducingVideo: false,
-  isSharingScreen: false,
-  isProducingPresentationAudio: false,
-  isProducingPresentationVideo: false,
-  isProducingPrivateVideo: false,
-  isProducingPrivateShareScreen: false,
-  isEchoCancellationInProgress: false,
-  isRaiseHand: false,
-  isWaveHand: false,
-  isUpVote: false,
-  isDownVote: false,
-  isRecording: false,
-  recordingRole: RecordAccessRole.Initial,
-  whiteBoardRole: WhiteBoardRole.Initial,
-});
+export const newPeerRecord = (id: string, displayName: string) =>
+  ({ ...atFirst, id, displayName, device: { flag: DeviceKind.Web } }) as PeerRecord;
+
+/** Sent and kept without what is as at first: for most people that is nearly all. */
+export const toldBriefly = (record: PeerRecord): PeerRecord =>
+  Object.assign(Object.create(brief) as PeerRecord, record);
+const brief = {
+  toJSON(this: PeerRecord) {
+    return Object.fromEntries(
+      Object.entries(this).filter(([name, value]) => value !== atFirst[name as keyof typeof atFirst]),
+    );
+  },
+};

@@ -11,7 +11,10 @@ export const peers = {
   notifications: {
     newPeer: peerRecord,
     peerClosed: v.object({ peerId: shortId }),
+    /** Of somebody whom not all know. */
     newVoiceActivity: v.object({ peerID: shortId, audioVolume: v.number() }),
+    /** Of all others who speak, by their peer ids. */
+    newVoiceActivities: v.record(shortId, v.number()),
   },
   snapshot: { peers: v.array(peerRecord) },
 };

@@ -51,7 +51,7 @@ export class Peers extends PeersFields implements Topic<KeptVolumes> {
   /** By peer id: how loud somebody speaks, or whether they are one of those named as speaking. */
   readonly voiceChanged = new Subject<string>();
 
-  readonly drawnApart = ["newVoiceActivity"] as const;
+  readonly drawnApart = ["newVoiceActivity", "newVoiceActivities"] as const;
   readonly notifications = {
     newPeer: (peer) => {
       if (peer.id === this.#session.ME_me?.id) return; // told to all who see each other from now on
@@ -63,9 +63,9 @@ export class Peers extends PeersFields implements Topic<KeptVolumes> {
       const peer = this.#forget(peerId);
       if (peer) this.peerLeft.next(peer);
     },
-    newVoiceActivity: ({ peerID, audioVolume }) => {
-      const peer = this.peerOf(peerID);
-      if (peer) this.setVoiceLevel(peer, peer.isEchoCancellationInProgress ? 0 : audioVolume);
+    newVoiceActivity: ({ peerID, audioVolume }) => this.#hear(peerID, audioVolume),
+    newVoiceActivities: (levels) => {
+      for (const [peerId, level] of Object.entries(levels)) this.#hear(peerId, level);
     },
   } satisfies NotificationHandlers;
 
@@ -169,6 +169,11 @@ export class Peers extends PeersFields implements Topic<KeptVolumes> {
 
   async getAttendeeList() {
     this.ME_AteendeeList = await this.#socket.request("getAttendeeList");
+  }
+
+  #hear(peerId: string, level: number) {
+    const peer = this.peerOf(peerId);
+    if (peer) this.setVoiceLevel(peer, peer.isEchoCancellationInProgress ? 0 : level);
   }
 
   #add(peer: PeerRecord) {

@@ -131,6 +131,7 @@ it("shows a voice at once, although the page is not drawn for it", async () => {
         /speaks|silent|level-\d/.exec((tile.nativeElement as HTMLElement).querySelector(part)?.className ?? "")?.[0],
     );
   expect(voice()).toEqual(["silent", "level-0"]);
-  room.setVoiceLevel(ana, 7);
+  room.PS_peers = [ana];
+  TestBed.inject(RoomTopics).notify("newVoiceActivities", { [ana.id]: 7 });
   expect(voice()).toEqual(["speaks", "level-7"]);
 });
