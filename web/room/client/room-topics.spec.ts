@@ -20,6 +20,13 @@ it("joins without the parts of a snapshot that it can't read", () => {
   expect(log).toHaveBeenCalledOnce();
 });
 
+it("shows my picture to whom the room shows it, also after a lost line", () => {
+  const { room } = roomWith();
+  TestBed.inject(RoomTopics).clear();
+  TestBed.inject(RoomTopics).applySnapshot({ me: peer("Me", { isProducingPrivateVideo: true }) });
+  expect([room.ME_privateVideo, room.ME_privateScreenShare]).toEqual([true, false]);
+});
+
 it("tells every topic that someone left", () => {
   const { room, tell } = roomWith();
   room.PS_peers = [peer("Ana", { isRaiseHand: true, isEchoCancellationInProgress: true }), peer("Bo")];
