@@ -1,7 +1,7 @@
 // What the shell asks of the user's desktop.
 import { spawn } from "node:child_process";
 import { once } from "node:events";
-import { dirname } from "node:path";
+import { basename, dirname } from "node:path";
 import { pathToFileURL } from "node:url";
 import { findProgram } from "./programs.ts";
 import { runProgram } from "./run-program.ts";
@@ -9,13 +9,17 @@ import { runProgram } from "./run-program.ts";
 /** Opens a web or mail address where the user opens such addresses. */
 export async function openExternal(url: string) {
   if (!/^(https?|mailto):/i.test(url)) throw new Error("Only web and mail addresses open outside the app.");
-  await openWithSystem(url);
+  await openWithSystem(url.replaceAll('"', "%22"));
 }
 
 /** Shows the file selected in the file manager, or at least its folder. */
 export async function showInFolder(path: string) {
   if (process.platform === "darwin") {
     await runProgram("open", ["-R", path]);
+    return;
+  }
+  if (isWindows) {
+    await start("explorer.exe", `/select,"${path}"`);
     return;
   }
   const manager = ["--session", "--dest=org.freedesktop.FileManager1", "--type=method_call", "--print-reply"];
@@ -28,18 +32,31 @@ export async function showInFolder(path: string) {
 /** A message when there is no window of ours to show it in. */
 export async function messageBox(text: string) {
   console.error(text);
-  const box = findProgram("zenity", "kdialog", "xmessage");
-  if (!box) return;
-  const values = { zenity: ["--error", `--text=${text}`, "--no-markup"], kdialog: ["--error", text] };
-  const name = box.split("/").at(-1) as keyof typeof values;
-  await runProgram(box, values[name] ?? [text], 0).catch(() => {});
+  const showInput =
+    "Add-Type -AssemblyName PresentationFramework; [Windows.MessageBox]::Show([Console]::In.ReadToEnd(), 'Vimo')";
+  const boxes: Record<string, string[]> = {
+    zenity: ["--error", `--text=${text}`, "--no-markup"],
+    kdialog: ["--error", text],
+    xmessage: [text],
+    osascript: ["-e", "on run words", "-e", "display alert (item 1 of words)", "-e", "end run", text],
+    "powershell.exe": ["-NoProfile", "-Command", showInput],
+  };
+  const box = findProgram(...Object.keys(boxes));
+  if (box) await runProgram(box, boxes[basename(box)] ?? [], 0, text).catch(() => {});
 }
 
+const isWindows = process.platform === "win32";
+
 async function openWithSystem(target: string) {
-  const program = findProgram(process.platform === "darwin" ? "open" : "xdg-open");
+  if (isWindows) return start("explorer.exe", `"${target}"`); // which would part it at commas
+  return start(process.platform === "darwin" ? "open" : "xdg-open", target);
+}
+
+async function start(name: string, value: string) {
+  const program = findProgram(name);
   if (!program) throw new Error("This computer has no program to open that with.");
   // Some desktops keep it running as long as what it opened.
-  const opener = spawn(program, [target], { detached: true, stdio: "ignore" });
+  const opener = spawn(program, [value], { detached: true, stdio: "ignore", windowsVerbatimArguments: true });
   await once(opener, "spawn");
   opener.unref();
 }

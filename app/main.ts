@@ -5,6 +5,7 @@ import { answerCall, type BridgeHandlers } from "./bridge.ts";
 import { messageBox, openExternal } from "./desktop.ts";
 import { GoogleSignIn } from "./google-sign-in.ts";
 import { Log } from "./log.ts";
+import { profileFolder } from "./programs.ts";
 import { RecordingFiles } from "./recording-files.ts";
 import { RecordingsLibrary } from "./recordings-library.ts";
 import { RtmpPush } from "./rtmp-push.ts";
@@ -59,7 +60,7 @@ const shell = new ChromiumShell(
     ...(configuration.diagnostics && { pageLog: log.page }),
   },
   {
-    profile: join(dataFolder, "browser"),
+    profile: profileFolder(dataFolder),
     headless: configuration.headless,
     extraFlags: configuration.browserFlags,
     hidesBrowser: configuration.mode === "production",

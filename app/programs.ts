@@ -1,5 +1,6 @@
 // Programs of the system that the shell runs.
-import { accessSync, constants } from "node:fs";
+import { accessSync, constants, readFileSync } from "node:fs";
+import { homedir } from "node:os";
 import { delimiter, isAbsolute, join } from "node:path";
 
 /** The full path of the first program that is there. */
@@ -13,15 +14,31 @@ export function findProgram(...names: (string | undefined)[]) {
   return undefined;
 }
 
-export const findFfmpeg = () => findProgram(process.env.FFMPEG_BIN, "ffmpeg");
+type Places = Partial<Record<NodeJS.Platform, string[]>>;
+const programs = JSON.parse(readFileSync(join(import.meta.dirname, "programs.json"), "utf8")) as {
+  chromium: Places;
+  ffmpeg: Places;
+};
 
-const macChrome = "/Applications/Google Chrome.app/Contents/MacOS/Google Chrome";
+/** Where this system has a program. */
+const placesOf = (places: Places) =>
+  (places[process.platform] ?? places.linux ?? []).map((place) =>
+    place.replace(/%(.+?)%/g, (_, name: string) => process.env[name] ?? ""),
+  );
+
+export const findFfmpeg = () => findProgram(process.env.FFMPEG_BIN, ...placesOf(programs.ffmpeg));
+
+const chromium = () => findProgram(process.env.CHROME_BIN, ...placesOf(programs.chromium));
 
 export function findChromium() {
-  const found = findProgram(process.env.CHROME_BIN, "chromium", "chromium-browser", "google-chrome", macChrome);
-  if (!found) throw new Error("Vimo needs Chromium. Install it, or name it in CHROME_BIN.");
+  const found = chromium();
+  if (!found) throw new Error("Vimo needs Google Chrome or Chromium. Install one, or name it in CHROME_BIN.");
   return found;
 }
+
+/** Where Chromium keeps its files for the app. One that is a snap can't write to hidden folders. */
+export const profileFolder = (dataFolder: string) =>
+  chromium()?.startsWith("/snap/") ? join(homedir(), "snap/chromium/common/Vimo") : join(dataFolder, "browser");
 
 /** Pages of Chromium's toolbar, which Vimo's windows don't show. They cost each start 3 s of processor and 500 MB. */
 export const toolbarPages = ["WebUIOmniboxPopup", "WebUIOmniboxAimPopup", "WebUIOmniboxFullPopup"];

@@ -9,6 +9,8 @@ import { cutIcons } from "./icons.ts";
 import { buildScoreOverlay } from "./score-overlay.ts";
 
 const stamp = "dist/web/built-from";
+/** By its own file: Windows can't start what lies in .bin. */
+const ng = "node_modules/@angular/cli/bin/ng.js";
 
 /** Builds the page unless the last build had the same sources. */
 export async function buildPage() {
@@ -17,7 +19,7 @@ export async function buildPage() {
   console.log("Building the page…");
   await Promise.all([cutIcons(), printGuides(), buildScoreOverlay()]);
   const options = ["build", "--progress=false"];
-  const builder = spawn("node_modules/.bin/ng", options, { stdio: ["ignore", "ignore", "pipe"] });
+  const builder = spawn(process.execPath, [ng, ...options], { stdio: ["ignore", "ignore", "pipe"] });
   process.once("exit", () => builder.kill());
   const [complaints, [code]] = await Promise.all([text(builder.stderr), once(builder, "exit")]);
   if (code !== 0) throw new Error(`The page could not be built\n${complaints}`);
@@ -27,7 +29,7 @@ export async function buildPage() {
 /** Builds again at each save, until this process ends. */
 export async function rebuildOnSave() {
   await Promise.all([cutIcons(), printGuides(), buildScoreOverlay()]);
-  const builder = spawn("node_modules/.bin/ng", ["build", "--watch", "--configuration=development"], {
+  const builder = spawn(process.execPath, [ng, "build", "--watch", "--configuration=development"], {
     stdio: "inherit",
   });
   process.once("exit", () => builder.kill());

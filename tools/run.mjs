@@ -53,11 +53,18 @@ function packagesInstalled() {
 function ensurePrograms() {
   const isLinux = process.platform === "linux";
   const isRoot = process.getuid?.() === 0;
-  const macChrome = "/Applications/Google Chrome.app/Contents/MacOS/Google Chrome";
-  // A name, its package where that has another, and where to look.
+  const { chromium, ffmpeg } = JSON.parse(readFileSync("app/programs.json", "utf8"));
+  const placesOf = ({ [process.platform]: places, linux }) =>
+    (places ?? linux).map((place) => place.replace(/%(.+?)%/g, (_, name) => process.env[name] ?? ""));
+  // A name, its package where that has another, and where to look. Ubuntu has Chromium as a snap alone.
   const wanted = [
-    { name: "chromium", setting: process.env.CHROME_BIN, others: ["chromium-browser", "google-chrome", macChrome] },
-    { name: "ffmpeg", setting: process.env.FFMPEG_BIN },
+    {
+      name: "chromium",
+      setting: process.env.CHROME_BIN,
+      places: placesOf(chromium),
+      isPackage: isLinux && !/^ID=ubuntu/m.test(readIfThere("/etc/os-release")),
+    },
+    { name: "ffmpeg", setting: process.env.FFMPEG_BIN, places: placesOf(ffmpeg) },
   ];
   if (["test", "e2e", "bench"].includes(command) && isLinux)
     wanted.push(
@@ -66,11 +73,12 @@ function ensurePrograms() {
       { name: "pgrep", package: "procps" },
       ...(isRoot ? [{ name: "tc", package: "iproute2" }] : []), // nobody else may make networks
     );
-  const missing = wanted.filter(({ name, setting, others = [] }) => !setting && ![name, ...others].some(onPath));
+  const missing = wanted.filter(({ name, setting, places = [name] }) => !setting && !places.some(onPath));
   if (!missing.length) return;
   const names = new Intl.ListFormat("en").format(missing.map(({ name }) => name));
-  const packages = missing.map(({ name, package: other }) => other ?? name);
-  if (onPath("apt-get") && isRoot) {
+  const packages = missing.flatMap(({ name, package: other, isPackage = true }) => (isPackage ? (other ?? name) : []));
+  const ways = packages.length < missing.length ? ["get Google Chrome from https://www.google.com/chrome"] : [];
+  if (packages.length && onPath("apt-get") && isRoot) {
     console.log(`Installing ${names}…`);
     spawnSync("apt-get", ["update", "-qq"], { stdio: "inherit" }); // without it, old lists may still do
     const quietly = ["-y", "-qq", "--no-install-recommends", "-o", "DPkg::Lock::Timeout=600"]; // others install too
@@ -78,13 +86,18 @@ function ensurePrograms() {
       env: { DEBIAN_FRONTEND: "noninteractive" },
       advice: `Vimo needs ${names}, which could not be installed.`,
     });
-  } else {
-    const way = onPath("apt-get")
-      ? `Install with: sudo apt install ${packages.join(" ")}`
-      : "Install what is missing, then try again.";
-    console.error(`${command === "test" ? "Testing Vimo" : "Vimo"} needs ${names}. ${way}`);
-    process.exit(1);
+  } else if (packages.length) {
+    const installers = { darwin: "brew install", win32: "winget install" };
+    const installer = onPath("apt-get") ? "sudo apt install" : installers[process.platform];
+    ways.push(installer ? `run "${installer} ${packages.join(" ")}"` : `install ${packages.join(" ")}`);
   }
+  if (!ways.length) return;
+  console.error(`${command === "test" ? "Testing Vimo" : "Vimo"} needs ${names}. Please ${ways.join(", and ")}`);
+  process.exit(1);
+}
+
+function readIfThere(file) {
+  return existsSync(file) ? readFileSync(file, "utf8") : "";
 }
 
 function onPath(program) {

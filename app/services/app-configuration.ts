@@ -46,8 +46,8 @@ export function readConfiguration(env = process.env): AppConfiguration {
     googleClientId: env.VIMO_GOOGLE_CLIENT_ID ?? "",
     updates: {
       version,
-      // A developer's checkout is never replaced.
-      releases: existsSync(join(root, ".git")) ? "" : (env.VIMO_RELEASES ?? ""),
+      // A developer's checkout is never replaced, and Windows can't replace the folder of a running program.
+      releases: existsSync(join(root, ".git")) || process.platform === "win32" ? "" : (env.VIMO_RELEASES ?? ""),
       releaseKey: env.VIMO_RELEASE_KEY ?? "",
       programFolder: root,
     },

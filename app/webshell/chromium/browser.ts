@@ -33,6 +33,7 @@ export class Browser {
       // Chromium refuses schemes that it doesn't know, so the page has an address of its own that leads to us.
       `--host-resolver-rules=MAP ${pageHost}:80 127.0.0.1:${port}`,
       ...quietFlags,
+      ...(process.platform === "darwin" ? ["-AppleLanguages", "(en-US)"] : []), // Macs pass over --lang
       ...windowPlace(readPreferences(settings.profile)),
       ...settings.extraFlags,
       ...(settings.headless ? ["--headless", "--disable-gpu"] : []),
