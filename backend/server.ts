@@ -89,7 +89,13 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const page = new PageFiles(pageFolder, pageSettings);
   app.use(page.serveParts);
   app.use(takeTurn);
-  app.use(cors({ origin: desktopOrigin, allowHeaders: ["authorization", "content-type", "x-client-type"] }));
+  app.use(
+    cors({
+      origin: desktopOrigin,
+      allowHeaders: ["authorization", "content-type", "x-client-type"],
+      exposeHeaders: ["date"],
+    }),
+  );
   app.use(shareDisk(platform));
   answerCalls(app, platform);
   serveCalls(app, platform.accounts, pageSettingsCalls, { getPageSettings: () => pageSettings });

@@ -1,6 +1,7 @@
 import { existsSync } from "node:fs";
 import { join } from "node:path";
 import * as v from "valibot";
+import { isAddress } from "../protocol/email-address.ts";
 
 const project = join(import.meta.dirname, "..");
 
@@ -11,7 +12,7 @@ const origin = v.pipe(
   v.regex(/^https?:\/\/[^/?#@]+\/?$/, "is more than an address like https://meet.example.org"),
 );
 
-const emailAddress = v.pipe(v.string(), v.toLowerCase(), v.email("is no email address"));
+const emailAddress = v.pipe(v.string(), v.toLowerCase(), v.check(isAddress, "is no email address"));
 
 const list = v.pipe(
   v.string(),

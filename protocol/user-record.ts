@@ -1,14 +1,5 @@
 import * as v from "valibot";
 
-/** An address as it is written into a form. Longer ones are none. */
-export const emailAddress = v.pipe(
-  v.string(),
-  v.trim(),
-  v.maxLength(254, "Enter a full email address"),
-  v.toLowerCase(),
-  v.email("Enter a full email address"),
-);
-
 export const userRecord = v.object({
   id: v.number(),
   firstName: v.string(),

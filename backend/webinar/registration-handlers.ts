@@ -11,7 +11,8 @@ import type {
   RegistrationAnswers,
 } from "../../protocol/rest/registration-calls.ts";
 import { mostPresenters } from "../../protocol/room/audience.ts";
-import { emailAddress, type UserRecord } from "../../protocol/user-record.ts";
+import { emailAddress } from "../../protocol/email-address.ts";
+import type { UserRecord } from "../../protocol/user-record.ts";
 import { readDocument } from "../../protocol/webinar/kept-fields.ts";
 import { formFieldsOf, registrationPageConfig } from "../../protocol/webinar/registration-page.ts";
 import { answersProblem, closedBecause, personNameIn } from "../../protocol/webinar/registration-rules.ts";
@@ -89,10 +90,11 @@ export function registerHandlers({
       if (isForInvited && !events.isInvited(address, event.eventId))
         throw new Refusal("Only invited people can register. Use the address that was invited", 403);
 
-      const problem = answersProblem(questionsOf(event), responses);
+      const questions = questionsOf(event);
+      const problem = answersProblem(questions, responses);
       if (problem) throw new Refusal(problem);
 
-      const person = { email: address, name: personNameIn(responses), answers: responses };
+      const person = { email: address, name: personNameIn(responses, questions), answers: responses };
       if (checkouts.priceOf(event).price > 0) {
         const paymentUrl = await checkouts.start(event, person, attempts.payerOf(sender));
         if (!paymentUrl) throw soldOut();

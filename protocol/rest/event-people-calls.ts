@@ -1,7 +1,7 @@
 import * as v from "valibot";
 import { flag } from "../enumerations.ts";
 import { eventNumber, shortList, shortText } from "../texts.ts";
-import { emailAddress } from "../user-record.ts";
+import { emailAddress } from "../email-address.ts";
 import { anyone, signedIn } from "./call.ts";
 
 const rsvpReply = v.object({

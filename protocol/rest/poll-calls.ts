@@ -1,7 +1,7 @@
 import * as v from "valibot";
 import { pollLetter, pollQuestionBank, writtenPoll } from "../poll-record.ts";
 import { standaloneVote } from "../standalone-polls.ts";
-import { emailAddress } from "../user-record.ts";
+import { emailAddress } from "../email-address.ts";
 import { eventNumber, shortText } from "../texts.ts";
 import { anyone, signedIn } from "./call.ts";
 

@@ -1,7 +1,8 @@
 import * as v from "valibot";
 import { personName, readableName } from "../person-name.ts";
 import { enteredCode, shortText } from "../texts.ts";
-import { emailAddress, userRecord } from "../user-record.ts";
+import { emailAddress } from "../email-address.ts";
+import { userRecord } from "../user-record.ts";
 import { signedIn } from "./call.ts";
 
 /** Letters, digits and the eight signs alone, with at least one capital, one small letter, one digit and one sign. */

@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { emailAddress } from "../user-record.ts";
+import { emailAddress } from "../email-address.ts";
 import { shortText } from "../texts.ts";
 import { signedIn } from "./call.ts";
 

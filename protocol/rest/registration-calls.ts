@@ -1,6 +1,6 @@
 import * as v from "valibot";
 import { flag } from "../enumerations.ts";
-import { emailAddress } from "../user-record.ts";
+import { emailAddress } from "../email-address.ts";
 import { between, ofRows, rowsAfter, shortText } from "../texts.ts";
 import { anyone, signedIn } from "./call.ts";
 

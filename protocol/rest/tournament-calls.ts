@@ -1,7 +1,7 @@
 import * as v from "valibot";
 import { readableName } from "../person-name.ts";
 import { anyId, eventNumber, shortList } from "../texts.ts";
-import { emailAddress } from "../user-record.ts";
+import { emailAddress } from "../email-address.ts";
 import { anyone, signedIn } from "./call.ts";
 
 /** A tournament may have this many teams, and each of them this many players. */

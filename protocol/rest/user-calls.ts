@@ -1,7 +1,8 @@
 import * as v from "valibot";
 import { personName } from "../person-name.ts";
 import { shortText } from "../texts.ts";
-import { emailAddress, userPreference, userRecord } from "../user-record.ts";
+import { emailAddress } from "../email-address.ts";
+import { userPreference, userRecord } from "../user-record.ts";
 import { anyone, signedIn } from "./call.ts";
 
 const wrong = "Wrong email address or password";

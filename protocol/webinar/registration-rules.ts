@@ -75,15 +75,17 @@ function fits({ type, options = [] }: RegistrationFormField, answer: NonNullable
 /** What a form calls the field for somebody's name. */
 export const nameQuestion = /^(name|(full|your|complete) name)$/i;
 
-/** Who registers, as far as their answers tell. */
-export function personNameIn(answers: RegistrationAnswers) {
+/** Who registers, as far as their answers tell: a form in another language asks for the name first. */
+export function personNameIn(answers: RegistrationAnswers, fields: readonly RegistrationFormField[] = []) {
   const textOf = (wanted: RegExp) =>
     Object.entries(answers).flatMap(([name, answer]) =>
       wanted.test(name) && typeof answer === "string" ? answer.trim() || [] : [],
     );
   const [whole] = textOf(nameQuestion);
   const parts = [...textOf(/^first name$/i), ...textOf(/^(last|family) name$/i)].join(" ");
-  return (whole ?? (parts || textOf(/name/i)[0]) ?? "").slice(0, 200);
+  const asked = answerNamesOf(fields);
+  const first = answers[asked.find((name, place) => fields[place]?.type === "text" && name !== "email") ?? ""];
+  return (whole ?? (parts || textOf(/name/i)[0]) ?? (typeof first === "string" ? first.trim() : "")).slice(0, 200);
 }
 
 /** How many can register; null when nothing limits them. */

@@ -46,6 +46,7 @@ describe("findLinks", () => {
     ["https://x.io/a_(b)", ["https://x.io/a_(b)"], "https://x.io/a_(b)"],
     ["(https://x.io/a_(b).", ["(", "https://x.io/a_(b)", "."], "https://x.io/a_(b)"],
     ["to ann@x.io, please", ["to ", "ann@x.io", ", please"], "mailto:ann@x.io"],
+    ["'o'brien@x.io'", ["'", "o'brien@x.io", "'"], "mailto:o'brien@x.io"],
   ])("finds the address in %j", (text, pieces, link) => {
     const found = findLinks(text);
     expect(found.map((piece) => piece.text)).toEqual(pieces);

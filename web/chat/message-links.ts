@@ -5,7 +5,7 @@ export interface MessagePiece {
   link?: string;
 }
 
-const address = /\b(?:https?:\/\/|www\.)[^\s<>"]+|\b[\w.+-]{1,64}@[\w-]+(?:\.[\w-]+)+/gi;
+const address = /\b(?:https?:\/\/|www\.)[^\s<>"]+|\b[\w.+'-]{1,64}@[\w-]+(?:\.[\w-]+)+/gi;
 
 /** A message as plain text and the links in it. */
 export function findLinks(text: string): MessagePiece[] {

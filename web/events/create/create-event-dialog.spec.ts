@@ -171,7 +171,7 @@ describe("a new event", () => {
     ["Event ID", "a-b", "Please do not include special character in event id."],
     ["Event ID", "taken", "This event id is already in use. Please try another."],
     ["Passcode", "", "Please enter passcode."],
-    ["Start Time", "9.30pm", "Enter a time such as 14:30"],
+    ["Start Time", "half past nine", "Enter a time such as 14:30"],
   ])("is not stored with %s %j", async (label, value, message) => {
     await open(EventKind.Schedule);
     type(label, value);

@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { type EmailChip, listText, pastedAddresses, storedChips, typedChips } from "./email-chips.ts";
+import { type EmailChip, listText, storedChips, typedChips } from "./email-chips.ts";
 
 const ann: EmailChip = { value: "ann@x.io", bool: true };
 const bob: EmailChip = { value: "bob@x.io", bool: true };
@@ -11,7 +11,6 @@ describe("typed addresses", () => {
     ["several with names", "Ann <ann@x.io>, Bob <bob@x.io>", [ann, bob]],
     ["one twice in an entry", "ann@x.io;ann@x.io", [ann]],
     ["a malformed one", "ann@x", [{ value: "ann@x", bool: false }]],
-    ["an address in numbers", "ann@[10.0.0.1]", [{ value: "ann@[10.0.0.1]", bool: true }]],
     ["nothing but quotes", ` "' `, []],
     ["nothing but separators", ";,", []],
     ["empty brackets", "<>", []],
@@ -23,10 +22,6 @@ describe("typed addresses", () => {
     expect(typedChips("ann@x.io", [ann])).toEqual([]);
     expect(typedChips("Ann@x.io", [ann])).toHaveLength(1);
   });
-});
-
-it("finds the addresses in a pasted text", () => {
-  expect(pastedAddresses("Ann <ann@x.io>\nbob@x.io;eve@x.io, nobody")).toEqual(["ann@x.io", "bob@x.io", "eve@x.io"]);
 });
 
 it("stores a list as one text, each address once", () => {

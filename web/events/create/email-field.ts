@@ -4,7 +4,8 @@ import { type FormControl, ReactiveFormsModule } from "@angular/forms";
 import { MatChipsModule } from "@angular/material/chips";
 import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
-import { type EmailChip, pastedAddresses } from "./email-chips.ts";
+import { addressesIn, isAddress } from "../../../protocol/email-address.ts";
+import type { EmailChip } from "./email-chips.ts";
 import { FieldError } from "./field-error.ts";
 
 /** A list of addresses: each a chip, typed or pasted at the end. */
@@ -72,7 +73,7 @@ export class EmailField {
   /** Takes the addresses out of whatever was copied. What is being typed stays. */
   paste(event: ClipboardEvent) {
     event.preventDefault();
-    const addresses = pastedAddresses(event.clipboardData?.getData("text/plain") ?? "");
+    const addresses = addressesIn(event.clipboardData?.getData("text/plain") ?? "").filter(isAddress);
     for (const address of addresses) this.entered.emit(address);
     if (addresses.length) this.control().markAsDirty();
   }

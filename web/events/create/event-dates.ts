@@ -3,6 +3,7 @@ import { format, isSameDay, startOfDay } from "date-fns";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { AppState } from "../../core/app-state.ts";
+import { clock } from "../../core/dates/clock.ts";
 import { dayOf } from "../../core/dates/days.ts";
 import { datePattern, formatInstant, instantIn, timePattern } from "../../core/dates/format.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
@@ -22,7 +23,7 @@ export class EventDates {
   readonly #controls = inject(EventForm).controls;
   readonly userPreference = this.#loadPreference();
 
-  readonly minDate = this.#dayOf(Date.now());
+  readonly minDate = this.#dayOf(clock.now());
   todayDate = this.#calendarPickedDay() ?? this.minDate;
   endDate = this.todayDate;
   startTimeInputValue = "";
@@ -42,7 +43,7 @@ export class EventDates {
 
   /** A new event begins now, on the chosen day, and lasts two hours. */
   applyDefaultTimes() {
-    this.#controls.startime.setValue(this.#timeOf(Date.now()));
+    this.#controls.startime.setValue(this.#timeOf(clock.now()));
     const end = this.getPreferredDateTime(this.todayDate, this.#controls.startime.value) + 2 * hour;
     this.endDate = this.#dayOf(end);
     this.#controls.endtime.setValue(this.#timeOf(end));
@@ -123,8 +124,8 @@ export class EventDates {
 
   get startError() {
     if (this.#isNoTime.startime) return this.#noTime;
-    const { startTime } = this.#enteredTimes(Date.now());
-    const hasPassed = reasonAgainst({ startTime, endTime: Infinity }, Date.now(), false) !== null;
+    const { startTime } = this.#enteredTimes(clock.now());
+    const hasPassed = reasonAgainst({ startTime, endTime: Infinity }, clock.now(), false) !== null;
     return this.#isChangedAhead && hasPassed && !this.startDayError ? "This time has passed. Choose a later one" : "";
   }
 
@@ -137,7 +138,7 @@ export class EventDates {
   get endError() {
     if (this.#isNoTime.endtime) return this.#noTime;
     if (this.endDayError) return "";
-    const { startTime, endTime } = this.#enteredTimes(Date.now());
+    const { startTime, endTime } = this.#enteredTimes(clock.now());
     return endTime > startTime ? "" : `End after ${this.formatTimeInput(this.#controls.startime.value)}`;
   }
 
@@ -153,7 +154,7 @@ export class EventDates {
       this.#warn(this.#noDay);
       return null;
     }
-    const now = Date.now();
+    const now = clock.now();
     this.#keepProposedStart(now);
     const times = this.#draft.kind === EventKind.Rapid ? this.#rapidTimes(now) : this.#enteredTimes(now);
     const reason = reasonAgainst(times, now, this.isEditingLiveEvent(now));
@@ -197,7 +198,7 @@ export class EventDates {
 
   /** A running event keeps the start that it had. */
   get #isChangedAhead() {
-    return this.#controls.startime.dirty && !this.isEditingLiveEvent(Date.now());
+    return this.#controls.startime.dirty && !this.isEditingLiveEvent(clock.now());
   }
 
   /** A rapid event has no fields for its times. It starts as it is made, or else as it was planned. */

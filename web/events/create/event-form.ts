@@ -1,8 +1,8 @@
 import { Injectable } from "@angular/core";
 import { FormControl, FormGroup, Validators } from "@angular/forms";
 import { GroupLayout } from "../../../protocol/enumerations.ts";
+import { isAddress } from "../../../protocol/email-address.ts";
 import type { LinkType } from "../../../protocol/party-kinds.ts";
-import { addressPattern } from "./email-chips.ts";
 
 const text = () => new FormControl<string | null>("");
 
@@ -21,8 +21,7 @@ const controls = () => ({
   partyLink: new FormControl<string | null>("", Validators.required),
   broadcasterEmailId: new FormControl<string | null>("", [
     Validators.required,
-    Validators.email,
-    Validators.pattern(addressPattern),
+    ({ value }) => (!value || isAddress(value) ? null : { email: true }),
   ]),
   devicelimit: new FormControl<number | string | null>(null),
   /** What is being typed after the last chip of each list. */

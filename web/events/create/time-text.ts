@@ -1,4 +1,4 @@
-const typedTime = /^(\d{1,2}):([0-5]\d)(?: ([ap]m))?$/i;
+const typedTime = /^(\d{1,2})[:.]([0-5]\d)(?:\s*([ap])\.?m\.?)?$/i;
 const twoDigits = (number: number) => String(number).padStart(2, "0");
 
 /** The time of day as "HH:mm", of a typed text or a picked time. Text that is no time comes back trimmed. */
@@ -8,14 +8,14 @@ export function getTimeString(value: string | Date | null) {
   return normalizeTimeInput(value) ?? value.trim();
 }
 
-/** The same, but null for text that is no time. */
+/** The same, but null for text that is no time. Wide digits are digits, too: "１４：３０". */
 export function normalizeTimeInput(text: string) {
-  const [, hours, minutes = "", half] = typedTime.exec(text.trim()) ?? [];
+  const [, hours, minutes = "", half] = typedTime.exec(text.normalize("NFKC").trim()) ?? [];
   const hour = Number(hours);
   if (hours === undefined || hour > 23) return null;
   if (!half) return `${twoDigits(hour)}:${minutes}`;
   if (hour < 1 || hour > 12) return null;
-  return `${twoDigits((hour % 12) + (half.toLowerCase() === "pm" ? 12 : 0))}:${minutes}`;
+  return `${twoDigits((hour % 12) + (half.toLowerCase() === "p" ? 12 : 0))}:${minutes}`;
 }
 
 /** "HH:mm" on a day of this device on which no clock is changed. */

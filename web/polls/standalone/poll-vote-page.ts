@@ -6,7 +6,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import * as v from "valibot";
 import type { PollLetter } from "../../../protocol/poll-record.ts";
-import { emailAddress } from "../../../protocol/user-record.ts";
+import { emailAddress } from "../../../protocol/email-address.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { OptionBar } from "../option-bar.ts";
 import { PollRemote } from "../poll-remote.ts";

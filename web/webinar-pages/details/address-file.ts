@@ -1,12 +1,12 @@
-import { validateParticipantEmail } from "../../events/create/webinar/address-lists.ts";
+import { addressesIn, isAddress } from "../../../protocol/email-address.ts";
 
 /** What a list that somebody saved or copied holds: an address from any column, without the head of the list. */
 export function addressesInFile(text: string) {
   const found: string[] = [];
   const wrong: { line: number; text: string }[] = [];
   for (const [place, line] of text.split(/\r\n|\n|\r/).entries()) {
-    const words = line.split(/[\s,;<>"']+/).filter(Boolean);
-    const addresses = words.filter(validateParticipantEmail);
+    const words = addressesIn(line);
+    const addresses = words.filter(isAddress);
     found.push(...addresses);
     const isHead = place === 0 && /e-?mail/i.test(line);
     if (words.length && !addresses.length && !isHead) wrong.push({ line: place + 1, text: line.trim() });

@@ -6,13 +6,14 @@ import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { MatTooltip } from "@angular/material/tooltip";
+import { addressesIn } from "../../../protocol/email-address.ts";
 import { mostPresenters } from "../../../protocol/room/audience.ts";
 import { VerifyEmail } from "../../account/profile/verify-email.ts";
 import { download } from "../../core/export/download.ts";
 import { textOf } from "../../core/text-file.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
-import { sortAddresses, typedAddresses } from "../../events/create/webinar/address-lists.ts";
+import { sortAddresses } from "../../events/create/webinar/address-lists.ts";
 import { invitedOf, presentersOf } from "../wizard/webinar-draft.ts";
 import { WebinarWizard } from "../wizard/webinar-wizard.ts";
 import { addressesInFile } from "./address-file.ts";
@@ -79,7 +80,7 @@ export class PeopleFields {
   addSpeaker() {
     const before = this.speakerEmails;
     const rules = { most: mostPresenters, own: this.#host, elsewhere: this.bccList };
-    const sorted = sortAddresses(typedAddresses(this.speakerInput), before, rules);
+    const sorted = sortAddresses(addressesIn(this.speakerInput), before, rules);
     const isAnyNew = sorted.list.length > before.length;
     if (isAnyNew) this.#parent.webinar.speakers = sorted.list.join(", ");
     if (isAnyNew || !sorted.invalid.length || sorted.hasOwn || sorted.elsewhere.length) this.speakerInput = "";
@@ -96,7 +97,7 @@ export class PeopleFields {
   addEmailChip() {
     const before = this.bccList;
     const rules = { most: Infinity, own: this.#host, elsewhere: this.speakerEmails };
-    const sorted = sortAddresses(typedAddresses(this.bccInput), before, rules);
+    const sorted = sortAddresses(addressesIn(this.bccInput), before, rules);
     const isAnyNew = sorted.list.length > before.length;
     if (isAnyNew) this.#invite(sorted.list);
     if (isAnyNew || !sorted.invalid.length || sorted.hasOwn || sorted.elsewhere.length) this.bccInput = "";

@@ -1,6 +1,6 @@
+import { isAddress } from "../../../protocol/email-address.ts";
 import { guestName } from "../../../protocol/rest/registration-calls.ts";
 import { rowsOf, separatorOf } from "../../core/text-file.ts";
-import { validateParticipantEmail } from "../../events/create/webinar/address-lists.ts";
 
 /** Somebody in a list that a host brings. */
 export interface ImportRow {
@@ -15,7 +15,7 @@ export interface ImportRow {
 
 /** What is wrong with an address, in few words. */
 export function addressProblem(email: string) {
-  if (validateParticipantEmail(email)) return null;
+  if (isAddress(email)) return null;
   if (!email) return "No address";
   if (!email.includes("@")) return "No @";
   return /\s/.test(email) ? "Has a space" : "Not an address";
@@ -32,7 +32,7 @@ const rowWith = (name: string, email: string, line: number): ImportRow => ({
 /** Which columns hold name and address, by their heads. Null for a row that is no head. */
 function columnsOf(cells: readonly string[]) {
   const emailAt = cells.findIndex((cell) => /e-?mail/i.test(cell));
-  if (emailAt < 0 || cells.some(validateParticipantEmail)) return null;
+  if (emailAt < 0 || cells.some(isAddress)) return null;
   const placesOf = (wanted: RegExp) => cells.flatMap((cell, place) => (wanted.test(cell) ? place : []));
   const whole = placesOf(/^((full|your|complete|attendee) )?name$/i).slice(0, 1);
   const parts = [...placesOf(/first|given/i), ...placesOf(/last|family|surname/i)];
@@ -52,7 +52,7 @@ export function parseImportText(text: string): ImportRow[] {
   if (columns) rows.shift();
   return rows.map(({ cells, line }) => {
     const [first = "", ...others] = cells;
-    if (!others.length && validateParticipantEmail(first)) return rowWith("", first, line);
+    if (!others.length && isAddress(first)) return rowWith("", first, line);
     if (!columns || cells.length > columns.count) return rowWith(first, others.join(`${separator} `), line);
     const name = columns.namesAt.map((place) => cells[place] ?? "").join(" ");
     return rowWith(name, cells[columns.emailAt] ?? "", line);

@@ -1,9 +1,10 @@
 import { expect, it } from "vitest";
+import { addressesIn } from "../../../../protocol/email-address.ts";
 import { rowsOf } from "../../../core/text-file.ts";
-import { addressesOfRows, sortAddresses, typedAddresses } from "./address-lists.ts";
+import { addressesOfRows, sortAddresses } from "./address-lists.ts";
 
 it("takes addresses however they are parted, and says what is wrong with the others", () => {
-  const typed = typedAddresses(" ann@x.io;bob@x.io,  cy@x.io Maya@X.io no-address ann@x.io kwame@x.io ");
+  const typed = addressesIn(" ann@x.io;bob@x.io,  cy@x.io Maya@X.io no-address ann@x.io kwame@x.io ");
   expect(sortAddresses(typed, ["bob@x.io"], { most: 100, own: "maya@x.io", elsewhere: ["kwame@x.io"] })).toEqual({
     list: ["bob@x.io", "ann@x.io", "cy@x.io"],
     invalid: ["no-address"],

@@ -1,17 +1,8 @@
-const pattern = /^[a-zA-Z0-9._%+-]+@[a-zA-Z0-9.-]+\.[a-zA-Z]{2,}$/;
-
-export const validateParticipantEmail = (address: string) => pattern.test(address);
-
-/** What was typed, however it is parted. */
-export const typedAddresses = (text: string) => text.split(/[\s,;]+/).filter(Boolean);
+import { addressesIn, isAddress } from "../../../../protocol/email-address.ts";
 
 /** The cells of a file, without the head of their column. */
 export const addressesOfRows = (rows: string[][]) =>
-  rows
-    .flat()
-    .flatMap((cell) => cell.split(/[,;\t]/))
-    .map((cell) => cell.trim())
-    .filter((cell) => cell !== "" && cell.toLowerCase() !== "email");
+  rows.flat().flatMap((cell) => (/^e-?mail$/i.test(cell) ? [] : addressesIn(cell)));
 
 interface Rules {
   most: number;
@@ -40,7 +31,7 @@ export function sortAddresses(addresses: readonly string[], list: readonly strin
     }
     if (own && address.toLowerCase() === own) sorted.hasOwn = true;
     else if (elsewhere.includes(address)) sorted.elsewhere.push(address);
-    else if (!validateParticipantEmail(address)) sorted.invalid.push(address);
+    else if (!isAddress(address)) sorted.invalid.push(address);
     else if (sorted.list.includes(address)) sorted.twice.push(address);
     else sorted.list.push(address);
   }

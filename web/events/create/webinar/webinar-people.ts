@@ -1,6 +1,7 @@
 import { inject, Injectable } from "@angular/core";
 import { EventKind, isOn } from "../../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../../protocol/event-record.ts";
+import { addressesIn } from "../../../../protocol/email-address.ts";
 import { mostPresenters } from "../../../../protocol/room/audience.ts";
 import { AppState } from "../../../core/app-state.ts";
 import { rowsOf, textOf } from "../../../core/text-file.ts";
@@ -8,7 +9,7 @@ import { escapeMarkup } from "../../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../../core/toasts/toast-service.ts";
 import { type DraftSection, EventDraft } from "../event-draft.ts";
 import { EventForm } from "../event-form.ts";
-import { addressesOfRows, sortAddresses, typedAddresses } from "./address-lists.ts";
+import { addressesOfRows, sortAddresses } from "./address-lists.ts";
 
 const mostParticipants = 100;
 
@@ -73,7 +74,7 @@ export class WebinarPeople implements DraftSection {
     const before = this[side.list];
     const own = this.#appState.CurrentUser?.email?.trim().toLowerCase() ?? "";
     const rules = { most: side.most, own, elsewhere: this[side.other] };
-    const sorted = sortAddresses(typedAddresses(this[side.input]), before, rules);
+    const sorted = sortAddresses(addressesIn(this[side.input]), before, rules);
     this[side.list] = sorted.list;
     const isAnyNew = sorted.list.length > before.length;
     const isAllWrong = sorted.invalid.length > 0 && !isAnyNew && !sorted.hasOwn && !sorted.elsewhere.length;
