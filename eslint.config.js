@@ -30,10 +30,16 @@ const restlessForm = {
   message: 'Say host: { "[inert]": "isSaving" }: what is being saved stands still.',
 };
 const roomTimer = (name) => ({ name, message: "room.after(…) ends with the room and costs no other meeting." });
+const ownClock = {
+  selector:
+    ":matches(CallExpression[callee.object.name='Date'][callee.property.name='now'], NewExpression[callee.name='Date'][arguments.length=0])",
+  message: "Ask clock.now(): the computer's own clock may be wrong.",
+};
 const silentIcon = {
   selector: "Element[name='mat-icon']:has([name='aria-label']):not(:has([name='aria-hidden']))",
   message: 'Say aria-hidden="false": Material hides icons from screen readers, with their words.',
 };
+const inPages = [privateKeyword, leader, eagerComponent, bareDialog, restlessForm];
 
 export default defineConfig(
   globalIgnores(["dist/", ".angular/", "assets/", "node_modules/"]),
@@ -72,8 +78,13 @@ export default defineConfig(
       "@angular-eslint/prefer-on-push-component-change-detection": "off",
       "@angular-eslint/component-class-suffix": "off",
       "@angular-eslint/directive-class-suffix": "off",
-      "no-restricted-syntax": ["error", privateKeyword, leader, eagerComponent, bareDialog, restlessForm],
+      "no-restricted-syntax": ["error", ...inPages],
     },
+  },
+  {
+    files: ["web/{events,webinar-pages}/**/*.ts"],
+    ignores: ["**/*.spec.ts"],
+    rules: { "no-restricted-syntax": ["error", ...inPages, ownClock] },
   },
   {
     files: ["web/**/*.html"],

@@ -1,4 +1,5 @@
 import type { Page } from "@playwright/test";
+import { setClock } from "../tools/clock.ts";
 import { control, longName, type Meeting } from "./meeting.ts";
 import { emailOf, expect, test } from "./people.ts";
 import { ask, block, intruder, publishWebinar } from "./registration-page.ts";
@@ -27,6 +28,7 @@ test("a guest registers on a phone, and the code opens the webinar", async ({ pe
   await tomas.goto(`/join-paid-event/${meeting.eventNumber}`);
   const nora = await visitor({ viewport: { width: 390, height: 844 } });
   await nora.addInitScript(() => Object.defineProperty(navigator, "clipboard", { value: undefined })); // as in some frames
+  await nora.addInitScript(setClock, 30 * 24 * 3_600_000); // by her phone the webinar is long over
   await intruder.arrive(nora);
   await register(nora, meeting, "Nora");
   const ticket = nora.getByRole("dialog");

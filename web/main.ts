@@ -11,6 +11,7 @@ import {
 import { AppRoot } from "./app-root.ts";
 import { Drawing } from "./core/drawing.ts";
 import { Failures } from "./core/failures.ts";
+import { leaveKeysToInputMethod } from "./core/input-method.ts";
 import { keepFocus } from "./core/look/keep-focus.ts";
 import { materialDefaults } from "./core/look/material.ts";
 import { PageTitle } from "./core/navigation/page-title.ts";
@@ -53,4 +54,5 @@ void bootstrapApplication(AppRoot, {
     if (!zone.isStable) zone.run(() => app.tick());
   };
   for (const action of ["keydown", "pointerdown"]) addEventListener(action, drawWhatIsDue, { capture: true });
+  leaveKeysToInputMethod(); // after the drawing, which these keys need as well
 });

@@ -1,9 +1,11 @@
 // Buttons, links and fields that can't be pressed where they are seen. Runs in the browser.
 import { comesOut, coversOnPurpose } from "./covers.ts";
-import { areaOf, called, heightOf, isSeen, sightOf, widthOf } from "./scene.ts";
+import { areaOf, called, heightOf, isSeen, sightOf, styleOf, widthOf } from "./scene.ts";
 
 const controls =
   "a[href], button, input, select, textarea, [role=button], [role=link], [role=tab], [role=menuitem], [role=option], [role=checkbox], [role=radio], [role=switch], [role=slider]";
+const written =
+  "textarea, select, input:not([type=checkbox], [type=radio], [type=range], [type=color], [type=file], [type=button])";
 /** Of a control's places that a press may reach. */
 const across = [0.1, 0.37, 0.63, 0.9];
 const down = [0.15, 0.5, 0.85];
@@ -14,6 +16,8 @@ export function* faultsOfControls() {
   for (const control of document.querySelectorAll<HTMLElement>(controls)) {
     if (!isSeen(control) || control.matches(":disabled, [aria-disabled=true], [inert] *, [aria-hidden=true] *"))
       continue;
+    if (innerWidth < 820 && control.matches(written) && parseFloat(styleOf(control).fontSize) < 16)
+      yield `${called(control)} makes a phone zoom in: its letters have ${styleOf(control).fontSize}`;
     const whole = control.getBoundingClientRect();
     if (whole.width < 6 || whole.height < 6) continue;
     const sight = sightOf(control, whole);

@@ -32,7 +32,10 @@ export interface Conversation {
   groupId?: string | null;
 }
 
-const shortened = (text: string, length: number) => (text.length > length ? `${text.slice(0, length)}...` : text);
+const shortened = (text: string, length: number) => {
+  const letters = [...text]; // an emoji is one, and stays whole
+  return letters.length > length ? `${letters.slice(0, length).join("")}...` : text;
+};
 
 /** What toasts and notices tell of a message: not more than others may read over a shoulder. */
 export function chatNotificationPreview(message: Content & Pick<ChatMessage, "text" | "fileName">) {

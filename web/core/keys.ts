@@ -10,10 +10,16 @@ export const takesKeys = `${fields}, [role=dialog], [role=alertdialog], [role=me
 /** Shortcuts of the page leave the key alone. */
 export const isTyping = (event: Event) => isIn(event, takesKeys);
 
+/** The letter of a key, in small; by its place where the keyboard writes another script than ours. */
+export function letterOf({ key, code }: KeyboardEvent) {
+  const isForeign = /^\p{Letter}$/u.test(key) && !/\p{Script=Latin}/u.test(key);
+  return (isForeign ? code.replace("Key", "") : key).toLowerCase();
+}
+
 /** Whether the keys ask for a step back or forward in an editor. Texts have their own steps. */
 export function stepOf(event: KeyboardEvent, isTaken = isTyping(event)) {
   if (isTaken || !(event.ctrlKey || event.metaKey)) return null;
-  const key = event.key.toLowerCase();
+  const key = letterOf(event);
   if (key === "y" || (key === "z" && event.shiftKey)) return "redo";
   return key === "z" ? "undo" : null;
 }

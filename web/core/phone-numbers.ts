@@ -18,9 +18,9 @@ export const countries: Country[] = getCountries()
   .map((region) => ({ region, name: names.of(region) ?? region, code: `+${getCountryCallingCode(region)}` }))
   .sort((one, other) => one.name.localeCompare(other.name));
 
-/** The country that the browser's language names; India when it names none. */
+/** The country that the browser's language names, or where most people speak it. */
 export function countryOfUser() {
-  const region = new Intl.Locale(navigator.language).region ?? "IN";
+  const region = new Intl.Locale(navigator.language).maximize().region;
   return (countries.find((country) => country.region === region) ??
     countries.find((country) => country.region === "IN")) as Country;
 }

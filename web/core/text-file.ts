@@ -1,6 +1,8 @@
-/** The text of a file that a person made: UTF-8, or Windows-1252 from older programs. */
+/** The text of a file that a person made: UTF-8, UTF-16 as "Unicode text" of Excel, or Windows-1252 from older programs. */
 export async function textOf(file: Blob) {
   const bytes = await file.arrayBuffer();
+  const [first, second] = new Uint8Array(bytes);
+  if (first === 0xff && second === 0xfe) return new TextDecoder("utf-16le").decode(bytes);
   try {
     return new TextDecoder("utf-8", { fatal: true }).decode(bytes);
   } catch {

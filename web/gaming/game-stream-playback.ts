@@ -17,6 +17,7 @@ import { MatIcon } from "@angular/material/icon";
 import { Named } from "../core/look/named.ts";
 import { hideWhenIdle } from "../room/page/hide-when-idle.ts";
 import { ViewActions } from "../room/control-bar/view-actions.ts";
+import { fillScreen } from "../room/tiles/fill-screen.ts";
 import { MediaTrack } from "../room/tiles/media-track.ts";
 import { StreamReceiver } from "../studio/watch/stream-receiver.ts";
 import { GamePeerWebcamComponent } from "./game-peer-webcam.ts";
@@ -104,7 +105,9 @@ export class GameStreamPlayback implements OnChanges, OnInit, OnDestroy {
 
   fullScreen(event: Event) {
     event.stopPropagation();
-    void (document.fullscreenElement ? document.exitFullscreen() : this.screen.nativeElement.requestFullscreen());
+    const screen = this.screen.nativeElement;
+    if (document.fullscreenElement) void document.exitFullscreen();
+    else fillScreen(screen, screen.querySelector("video"));
   }
 
   get isFullScreen() {

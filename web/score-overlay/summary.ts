@@ -53,5 +53,5 @@ const line = ({ state }: Told, row: Record<string, unknown>, isIn: boolean, valu
 function shortName({ firstName, lastName }: Record<string, unknown>, isFirstNameFirst: boolean) {
   const [first, last] = [firstName, lastName].map((name) => (typeof name === "string" ? name : ""));
   const [whole = "", other = ""] = isFirstNameFirst ? [first, last] : [last, first];
-  return text(`${whole} ${other ? `${other.charAt(0)}.` : ""}`);
+  return text(`${whole} ${other ? `${[...other][0] ?? ""}.` : ""}`);
 }

@@ -22,7 +22,7 @@ export function meetingTranscript(
   return {
     meeting: {
       title: eventName || "Untitled Meeting",
-      date: new Date(start || Date.now()).toISOString().slice(0, 10),
+      date: formatInstant(start || Date.now(), "yyyy-MM-dd"),
       durationMinutes: start && end ? Math.max(0, Math.round((end - start) / 60_000)) : 0,
       timeRangeText: start && end ? [start, end].map((time) => formatInstant(time, "hh:mm a")).join(" - ") : "unknown",
     },

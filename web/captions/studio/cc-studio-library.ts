@@ -134,9 +134,13 @@ export class StudioLibrary implements DoCheck {
       snippet: first
         ? {
             speaker: snap.entries[first.entry]?.peerName || unknownSpeaker,
-            before: (first.start > before ? "…" : "") + text.slice(Math.max(0, first.start - before), first.start),
+            before:
+              (first.start > before ? "…" : "") +
+              text.slice(Math.max(0, first.start - before), first.start).replace(/^[\uDC00-\uDFFF]/, ""),
             hit: text.slice(first.start, first.end),
-            after: text.slice(first.end, first.end + after) + (first.end + after < text.length ? "…" : ""),
+            after:
+              text.slice(first.end, first.end + after).replace(/[\uD800-\uDBFF]$/, "") +
+              (first.end + after < text.length ? "…" : ""),
           }
         : null,
     };

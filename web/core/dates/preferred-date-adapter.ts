@@ -2,6 +2,7 @@ import { inject, Injectable } from "@angular/core";
 import { type MatDateFormats, NativeDateAdapter } from "@angular/material/core";
 import { addYears, format, parse } from "date-fns";
 import { AppState } from "../app-state.ts";
+import { clock } from "./clock.ts";
 import { dayOf } from "./days.ts";
 import { datePattern, timePattern } from "./format.ts";
 
@@ -23,7 +24,7 @@ export class PreferredDateAdapter extends NativeDateAdapter {
   readonly #appState = inject(AppState);
 
   override today() {
-    return dayOf(Date.now());
+    return dayOf(clock.now());
   }
 
   override parse(value: unknown) {

@@ -7,6 +7,12 @@ export function csvCell(text: string) {
   return `"${isFormula ? "'" : ""}${text.replaceAll('"', '""')}"`;
 }
 
-/** A file that spreadsheets open, from its rows. */
-export const csvFile = (rows: readonly (readonly string[])[]) =>
-  new Blob([rows.map((cells) => cells.map(csvCell).join(",")).join("\r\n")], { type: "text/csv;charset=utf-8" });
+/**
+ * A file that spreadsheets open, from its rows. Excel reads "José" only after a byte order mark, and parts cells at
+ * semicolons where people write 1,5.
+ */
+export function csvFile(rows: readonly (readonly string[])[], language?: string) {
+  const separator = (1.5).toLocaleString(language).includes(".") ? "," : ";";
+  const lines = rows.map((cells) => cells.map(csvCell).join(separator));
+  return new Blob(["\uFEFF", lines.join("\r\n")], { type: "text/csv;charset=utf-8" });
+}

@@ -4,6 +4,7 @@ import { TestBed } from "@angular/core/testing";
 import { provideRouter, Router } from "@angular/router";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { AppState } from "../app-state.ts";
+import { clock } from "../dates/clock.ts";
 import { AuthInterceptor } from "./auth-interceptor.ts";
 
 const user = { id: 1, firstName: "Ana", lastName: "", email: "", isEmailVerify: true, isMobileVerify: false };
@@ -54,4 +55,16 @@ it("leaves a guest where they are", () => {
   request.flush(null, unauthorized);
   expect(failed).toHaveBeenCalled();
   expect(TestBed.inject(Router).url).toBe("/dashboard");
+});
+
+it("goes by the platform's clock where the own one is wrong", () => {
+  const hour = 3_600_000;
+  const hear = (time: number) => {
+    const address = `${appState.RestUrl}/a`;
+    TestBed.inject(HttpClient).post(address, {}).subscribe();
+    server.expectOne(address).flush({}, { headers: { Date: new Date(time).toUTCString() } });
+    return Math.round((clock.now() - Date.now()) / 10_000) * 10_000;
+  };
+  expect(hear(Date.now() + hour)).toBe(hour);
+  expect(hear(Date.now() + 5000)).toBe(0);
 });

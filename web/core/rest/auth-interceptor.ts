@@ -1,9 +1,10 @@
-import { HttpErrorResponse, type HttpInterceptorFn } from "@angular/common/http";
+import { HttpErrorResponse, type HttpInterceptorFn, HttpResponse } from "@angular/common/http";
 import { inject } from "@angular/core";
 import { Router } from "@angular/router";
 import { tap } from "rxjs";
 import { AppState } from "../app-state.ts";
 import { desktopBridge } from "../bridge.ts";
+import { clock } from "../dates/clock.ts";
 
 /** Gives the platform, and nobody else, the session's token. When it no longer takes the token, the user signs in anew. */
 export const AuthInterceptor: HttpInterceptorFn = (request, next) => {
@@ -18,6 +19,11 @@ export const AuthInterceptor: HttpInterceptorFn = (request, next) => {
   };
   return next(request.clone({ setHeaders })).pipe(
     tap({
+      next: (answer) => {
+        if (!(answer instanceof HttpResponse)) return;
+        const isKept = answer.headers.get("Cache-Control")?.includes("max-age"); // and may have come long ago
+        if (!isKept) clock.hear(answer.headers.get("Date"));
+      },
       error: (error: unknown) => {
         // Guests have no session to lose, and of many calls that are refused at once the first one ends it.
         if (!(error instanceof HttpErrorResponse) || error.status !== 401 || !JWT || appState.JWT !== JWT) return;

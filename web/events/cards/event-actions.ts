@@ -6,6 +6,7 @@ import { isOn } from "../../../protocol/enumerations.ts";
 import { addressesOf, type EventRecord, isPremiumWebinar } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
 import { CopyService } from "../../core/copy-service.ts";
+import { clock } from "../../core/dates/clock.ts";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
@@ -34,7 +35,7 @@ export class EventActions {
     return this.#copying.copy(publicLink(getAppBaseUrl(), event), "Link copied successfully");
   }
 
-  isEventExpired = (event: EventRecord) => hasEnded(event, Date.now());
+  isEventExpired = (event: EventRecord) => hasEnded(event, clock.now());
 
   /** Starts an event of one's own: at any moment before its end. Before a premium webinar its host looks at it once more. */
   async startEvent(event: EventRecord) {

@@ -17,6 +17,7 @@ import { isOn } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { eventImagePath, noBanner } from "../../../protocol/rest/event-calls.ts";
 import { AppState } from "../../core/app-state.ts";
+import { clock } from "../../core/dates/clock.ts";
 import { formatInstant, formatPreferredTime } from "../../core/dates/format.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { endOf, startOf } from "./event-times.ts";
@@ -142,7 +143,7 @@ export class PreviewEventDialog {
     return startOf(this.event) - 30 * minute;
   }
   get isLocked() {
-    return Date.now() < this.#unlocked;
+    return clock.now() < this.#unlocked;
   }
   get lockTooltip() {
     const time = formatPreferredTime(this.#unlocked, this.#appState.UserPreference);

@@ -6,6 +6,7 @@ import { MatIcon } from "@angular/material/icon";
 import { format } from "date-fns";
 import { merge } from "rxjs";
 import { AppState } from "../../core/app-state.ts";
+import { clock } from "../../core/dates/clock.ts";
 import { dayOf } from "../../core/dates/days.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { openKindChooser } from "../create/open-kind-chooser.ts";
@@ -89,7 +90,7 @@ export class AppCalendar implements OnInit {
   }
 
   get canCreate() {
-    return this.calendar.selectedDate >= dayOf(Date.now());
+    return this.calendar.selectedDate >= dayOf(clock.now());
   }
 
   async createEvent() {

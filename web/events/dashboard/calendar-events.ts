@@ -4,6 +4,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
 import { isOn } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
+import { clock } from "../../core/dates/clock.ts";
 import { LongList } from "../../core/long-list.ts";
 import { EventActions } from "../cards/event-actions.ts";
 import { EventMenu } from "../cards/event-menu.ts";
@@ -84,7 +85,7 @@ export class CalendarEvents {
   /** Else the list is shown inside a room: events are neither started nor joined there. */
   @Input() isDashboard = true;
 
-  isOnNow = (event: EventRecord) => startOf(event) <= Date.now() && !this.actions.isEventExpired(event);
+  isOnNow = (event: EventRecord) => startOf(event) <= clock.now() && !this.actions.isEventExpired(event);
 
   startEvent(event: EventRecord) {
     return this.actions.isEventExpired(event)

@@ -17,6 +17,7 @@ import { Router } from "@angular/router";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { CalendarRange, EventSearchHit, PastEvent } from "../../../protocol/rest/event-list-calls.ts";
 import { AppState } from "../../core/app-state.ts";
+import { clock } from "../../core/dates/clock.ts";
 import { beginningOf, dayOf } from "../../core/dates/days.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
 import { Logo } from "../../core/look/logo.ts";
@@ -200,7 +201,7 @@ export class Dashboard implements OnInit {
     if (invitations) {
       this.registeredWebinarEvents = invitations.filter(isRegisteredWebinar);
       this.myInvitations = invitations.filter((event) => !isRegisteredWebinar(event));
-      this.todaysInvitations = splitEvents(this.myInvitations, Date.now()).today;
+      this.todaysInvitations = splitEvents(this.myInvitations, clock.now()).today;
       this.#mergeRegisteredWebinars();
       this.calendarEvent = mergeInvitationAccessCodes(this.calendarEvent, this.myInvitations);
     }
@@ -229,7 +230,7 @@ export class Dashboard implements OnInit {
 
   /** Ended events leave today's list without a request. */
   removeExpiredDashboardCards() {
-    const now = Date.now();
+    const now = clock.now();
     const running = this.todayEvent.filter((event) => !hasEnded(event, now));
     const anyEnded = running.length < this.todayEvent.length;
     this.todayEvent = running;
@@ -295,15 +296,14 @@ export class Dashboard implements OnInit {
   }
 
   async #loadEvents() {
-    const now = Date.now();
     const events = await this.#eventRemote
-      .getOnlyMyEvents(beginningOf(dayOf(now)))
+      .getOnlyMyEvents(beginningOf(dayOf(clock.now())))
       .catch(this.#eventRemote.handleException);
     if (events) {
       const known = new Set([...this.todayEvent, ...this.upcomingEvent].map(({ eventId }) => eventId));
       const created = events.find(({ eventId }) => !known.has(eventId));
       if (created && this.#expectsNewEvent) this.#bringIntoSight(created);
-      const { today, upcoming } = splitEvents(events, now);
+      const { today, upcoming } = splitEvents(events, clock.now());
       this.todayEvent = today;
       this.upcomingEvent = upcoming;
       this.#mergeRegisteredWebinars();
@@ -328,7 +328,7 @@ export class Dashboard implements OnInit {
   #mergeRegisteredWebinars() {
     if (!this.registeredWebinarEvents.length) return;
     const lists = { today: this.todayEvent, upcoming: this.upcomingEvent };
-    const merged = mergeRegisteredWebinars(lists, this.registeredWebinarEvents, Date.now());
+    const merged = mergeRegisteredWebinars(lists, this.registeredWebinarEvents, clock.now());
     this.todayEvent = merged.today;
     this.upcomingEvent = merged.upcoming;
   }

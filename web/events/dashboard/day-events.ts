@@ -1,6 +1,7 @@
 import { addDays, format } from "date-fns";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { CalendarRange } from "../../../protocol/rest/event-list-calls.ts";
+import { clock } from "../../core/dates/clock.ts";
 import { beginningOf, dayOf } from "../../core/dates/days.ts";
 import type { EventRemote } from "../../core/rest/event-remote.ts";
 import { dayOfRange, type DayMarks, marksByDay, type MonthOfYear, monthOf } from "./month.ts";
@@ -12,7 +13,7 @@ export class DayEvents {
   readonly #eventRemote: EventRemote;
 
   range: CalendarRange = "today";
-  selectedDate = dayOf(Date.now());
+  selectedDate = dayOf(clock.now());
   shown: MonthOfYear = monthOf(this.selectedDate);
   dots = new Map<number, DayMarks>();
   events: EventRecord[] = [];
@@ -34,7 +35,7 @@ export class DayEvents {
     if (range !== this.range) this.state = "loading";
     this.range = range;
     if (range !== "date") {
-      this.selectedDate = dayOfRange(range, dayOf(Date.now()));
+      this.selectedDate = dayOfRange(range, dayOf(clock.now()));
       this.shown = monthOf(this.selectedDate);
     }
     const wanted = this.selectedDate;

@@ -3,6 +3,7 @@ import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { addDays, format, isSameDay } from "date-fns";
+import { clock } from "../../core/dates/clock.ts";
 import { dayOf } from "../../core/dates/days.ts";
 import { Named } from "../../core/look/named.ts";
 import { type DayMarks, type MonthOfYear, monthOf, shiftMonth, spokenDay, weeksOf } from "./month.ts";
@@ -30,11 +31,11 @@ export class MonthGrid {
   @Output() readonly picked = new EventEmitter<Date>();
   @Output() readonly monthChange = new EventEmitter<MonthOfYear>();
 
-  month = monthOf(dayOf(Date.now()));
+  month = monthOf(dayOf(clock.now()));
   weeks: (Date | null)[][] = [];
   readonly weekdays = ["Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"];
   readonly months = Array.from({ length: 12 }, (_, month) => format(new Date(2000, month, 1), "MMMM"));
-  readonly years = Array.from({ length: 11 }, (_, year) => new Date().getFullYear() - 5 + year);
+  readonly years = Array.from({ length: 11 }, (_, year) => this.today.getFullYear() - 5 + year);
   readonly isSameDay = isSameDay;
   readonly spokenDay = spokenDay;
 
@@ -43,7 +44,7 @@ export class MonthGrid {
   }
 
   get today() {
-    return dayOf(Date.now());
+    return dayOf(clock.now());
   }
 
   /** One day of the grid takes the Tab key: the selected one, else the first. */

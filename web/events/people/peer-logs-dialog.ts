@@ -7,6 +7,7 @@ import { MatTableModule } from "@angular/material/table";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { OccurrenceLogRecord, ParticipantLogRecord } from "../../../protocol/rest/event-people-calls.ts";
 import { AppState } from "../../core/app-state.ts";
+import { clock } from "../../core/dates/clock.ts";
 import { formatInstant, formatPreferredTime } from "../../core/dates/format.ts";
 import { ExportService } from "../../core/export/export-service.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
@@ -114,7 +115,7 @@ export class PeerLogsDialog {
       const occurrences = await this.#eventRemote.getParticipantExportLogs(this.event.eventId ?? 0);
       const workbook = new (await this.#export.loadSpreadsheetLibrary()).Workbook();
       fillPeerLogs(workbook, occurrences);
-      const now = formatInstant(Date.now(), "yyyy-MM-dd HH-mm");
+      const now = formatInstant(clock.now(), "yyyy-MM-dd HH-mm");
       await this.#export.download(workbook, `${this.event.eventName ?? ""}_MeetingLogs_${now}`);
     } catch (error) {
       this.#tell(error, "The spreadsheet could not be made. Try again");

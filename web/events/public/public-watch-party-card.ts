@@ -3,6 +3,7 @@ import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { partyKindOf } from "../../../protocol/party-kinds.ts";
 import type { EventSearchHit } from "../../../protocol/rest/event-list-calls.ts";
+import { clock } from "../../core/dates/clock.ts";
 import { formatInstant } from "../../core/dates/format.ts";
 import { Named } from "../../core/look/named.ts";
 import { EventActions } from "../cards/event-actions.ts";
@@ -66,7 +67,7 @@ export class PublicWatchPartyCardComponent {
   }
 
   get isLive() {
-    return !hasEnded(this.event, Date.now());
+    return !hasEnded(this.event, clock.now());
   }
 
   get date() {

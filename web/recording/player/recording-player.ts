@@ -20,6 +20,7 @@ import { formatInstant } from "../../core/dates/format.ts";
 import { isTyping } from "../../core/keys.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { Named } from "../../core/look/named.ts";
+import { fillScreen } from "../../room/tiles/fill-screen.ts";
 import { SaveTranscript, type TranscriptFormat } from "../save-transcript.ts";
 import { buildVttText } from "../transcript-formats.ts";
 import { RecordingTranscriptPanel } from "./transcript-panel.ts";
@@ -168,7 +169,8 @@ export class RecordingPlayer implements OnDestroy {
   }
 
   toggleFullscreen() {
-    (document.fullscreenElement ? document.exitFullscreen() : this.video.requestFullscreen()).catch(() => {});
+    if (document.fullscreenElement) void document.exitFullscreen();
+    else fillScreen(this.video, this.video);
   }
 
   onTimeUpdate() {

@@ -72,7 +72,8 @@ export class Devices {
       if (this.#session.Event_mode === EventKind.Webinar && this.#session.isMobileWebBrowser())
         this.selectedSpeakerDeviceId = chooseSpeaker(before, this._speakers, this.selectedSpeakerDeviceId);
       this.selectedMicDeviceId ||= firstId(this._mics);
-      this.selectedSpeakerDeviceId ||= firstId(this._speakers);
+      // Any other is for people to choose: sound comes out where the system sends it.
+      this.selectedSpeakerDeviceId ||= this._speakers.has("default") ? "default" : null;
       this.selectedSpeaker = this._speakers.get(this.selectedSpeakerDeviceId ?? "") ?? null;
       this.#keepCamera();
     } catch (error) {

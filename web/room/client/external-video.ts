@@ -1,6 +1,5 @@
 import { Service } from "@angular/core";
-
-type Capturable = HTMLVideoElement & { captureStream?: () => MediaStream; mozCaptureStream?: () => MediaStream };
+import { playedBy } from "../media/played-by.ts";
 
 /** A video element that stands in for microphone and camera. */
 @Service()
@@ -10,13 +9,11 @@ export class ExternalVideo {
 
   async getExternalVideoStream() {
     if (this._externalVideoStream) return this._externalVideoStream;
-    const video = this._externalVideo as Capturable | null;
+    const video = this._externalVideo;
     if (!video) throw new Error("No external video is set");
     if (video.readyState < HTMLMediaElement.HAVE_FUTURE_DATA)
       await new Promise((ready) => video.addEventListener("canplay", ready, { once: true }));
-    const stream = video.captureStream?.() ?? video.mozCaptureStream?.();
-    if (!stream) throw new Error("This browser cannot capture a video element");
-    return (this._externalVideoStream = stream);
+    return (this._externalVideoStream = playedBy(video));
   }
 
   /** A copy, so that whoever gets it may stop it. */

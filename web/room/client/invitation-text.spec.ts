@@ -8,7 +8,7 @@ it("holds what is known of an event, a line each", () => {
     [
       "Event Name: Tea",
       "Event Date: Thursday, May 14, 2026",
-      "Event Time: 01:30 PM - 02:30 PM",
+      "Event Time: 01:30 PM - 02:30 PM (UTC-02:30)",
       "Event Link: https://a.example/home/1",
       "Invitation Message: Bring cake",
       "and Grace",

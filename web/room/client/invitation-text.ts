@@ -3,12 +3,11 @@ import { formatInstant } from "../../core/dates/format.ts";
 
 /** All that somebody needs to come, to be pasted into a mail or a chat. */
 export function invitationText({ eventName, startTime, endTime, invitationMessage }: EventRecord, link: string) {
-  const time = (instant: number) => formatInstant(instant, "hh:mm a");
   const lines = [`Event Name: ${eventName ?? ""}`];
   if (startTime && endTime)
     lines.push(
       `Event Date: ${formatInstant(startTime, "EEEE, MMMM d, yyyy")}`,
-      `Event Time: ${time(startTime)} - ${time(endTime)}`,
+      `Event Time: ${formatInstant(startTime, "hh:mm a")} - ${formatInstant(endTime, "hh:mm a '(UTC'xxx')'")}`,
     );
   lines.push(`Event Link: ${link}`);
   const message = invitationMessage?.replace(/<br\s*\/?>/g, "\r\n");

@@ -1,7 +1,9 @@
 import { inject, Service } from "@angular/core";
 import type { types } from "mediasoup-client";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
+import { refusalOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { playedBy } from "../media/played-by.ts";
 import { screenLayers } from "./camera-layers.ts";
 import { deviceProblem } from "./device-problem.ts";
 import { Producers } from "./producers.ts";
@@ -137,25 +139,25 @@ export class Presentation extends PresentationFields implements Topic {
   }
 
   /** What the player shows and plays goes out, with each pause and jump. */
-  async presentPlayer(video: HTMLVideoElement & { captureStream?: () => MediaStream }) {
+  async presentPlayer(video: HTMLVideoElement) {
     if (this.#video || this.#share.shareInProgress || !this.#producers.canSend("video")) return;
     this.#share.shareInProgress = true;
     try {
-      const played = video.captureStream?.() ?? new MediaStream();
+      const played = playedBy(video);
       const tracks = [...played.getVideoTracks(), ...this.#softer(played)];
       // As VP8 its colours would arrive too bright.
       await this.#present(new MediaStream(tracks), this.#producers.codec("video/h264"));
     } catch (error) {
       this.#session.handleError(error);
-      await this.refusePresentedFile();
+      await this.refusePresentedFile(refusalOf(error).message);
     } finally {
       this.#share.shareInProgress = false;
     }
   }
 
-  async refusePresentedFile() {
+  async refusePresentedFile(reason = "This video could not be presented.") {
     await this.disablePresentationShareVideo();
-    this.#toast.toast("This video could not be presented.", ToastKind.Danger, 5000);
+    this.#toast.toast(reason, ToastKind.Danger, 5000);
   }
 
   async disablePresentationShareVideo() {

@@ -1,5 +1,8 @@
 type Speakers = ReadonlyMap<string, Pick<MediaDeviceInfo, "label">>;
 
+/** Phones choose by themselves. */
+export const canChooseSpeaker = "setSinkId" in HTMLMediaElement.prototype;
+
 const worn = /bluetooth|airpods|headset|headphone|earphone|buds/i;
 
 /** On a phone the sound follows a headset that is put on, and goes back to the phone's own choice when it is taken off. */

@@ -1,10 +1,11 @@
 import { Pipe, type PipeTransform } from "@angular/core";
 
-/** Orders people by name: capitals don't count. */
+const order = new Intl.Collator();
+
+/** Orders people by name, as a telephone book does. */
 @Pipe({ name: "attendeesSort" })
 export class AttendeesSort implements PipeTransform {
   transform<T extends { displayName: string }>(people: readonly T[]) {
-    const key = ({ displayName }: T) => displayName.toLowerCase();
-    return people.toSorted((a, b) => (key(a) < key(b) ? -1 : key(a) > key(b) ? 1 : 0));
+    return people.toSorted((a, b) => order.compare(a.displayName, b.displayName));
   }
 }

@@ -9,6 +9,7 @@ import { EventKind } from "../../../protocol/enumerations.ts";
 import { AppState } from "../../core/app-state.ts";
 import { RecordingContributors } from "../../recording/recording-contributors.ts";
 import { deviceProblem } from "../client/device-problem.ts";
+import { canChooseSpeaker } from "../client/speaker-choice.ts";
 import { PrivateSwitch } from "../control-bar/private-switch.ts";
 import { isAdmitted } from "../page/room-screen.ts";
 import { RoomClient } from "../room-client.ts";
@@ -19,7 +20,7 @@ import { BackgroundTiles } from "./background-tiles.ts";
 import { DeviceSelect } from "./device-select.ts";
 import { MicrophoneTest } from "./microphone-test.ts";
 import { MissingDevice } from "./missing-device.ts";
-import { canChooseSpeaker, SpeakerTest } from "./speaker-test.ts";
+import { SpeakerTest } from "./speaker-test.ts";
 import { VbService } from "./virtual-background.ts";
 
 /** The tab on which the settings open; else it is the first. */

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, type ElementRef, inject, Input, ViewChild } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
+import { canChooseSpeaker } from "../client/speaker-choice.ts";
 import { RoomClient } from "../room-client.ts";
 
 /** Plays some music on the chosen speaker. */
@@ -45,5 +46,3 @@ export class SpeakerTest {
     this.isPlaying = false;
   }
 }
-
-export const canChooseSpeaker = "setSinkId" in HTMLMediaElement.prototype;

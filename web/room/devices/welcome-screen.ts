@@ -5,6 +5,7 @@ import { MatIcon } from "@angular/material/icon";
 import { Avatar } from "../../core/look/avatar.ts";
 import { AppState } from "../../core/app-state.ts";
 import { deviceProblem } from "../client/device-problem.ts";
+import { canChooseSpeaker } from "../client/speaker-choice.ts";
 import { LevelMeter } from "../level-meter.ts";
 import { RoomExit } from "../page/room-exit.ts";
 import { RoomClient } from "../room-client.ts";
@@ -14,7 +15,7 @@ import { DeviceSelect } from "./device-select.ts";
 import { MeterBars } from "./meter-bars.ts";
 import { meterLevel } from "./meter-level.ts";
 import { MissingDevice } from "./missing-device.ts";
-import { canChooseSpeaker, SpeakerTest } from "./speaker-test.ts";
+import { SpeakerTest } from "./speaker-test.ts";
 import { VbService } from "./virtual-background.ts";
 
 /** The device check that one passes before entering a running event. */

@@ -1,4 +1,5 @@
 import { Directive, ElementRef, EventEmitter, inject, Input, NgZone, Output, type OnDestroy } from "@angular/core";
+import { canChooseSpeaker } from "../client/speaker-choice.ts";
 import { SoundGate } from "../page/sound-gate.ts";
 
 const speck = 2;
@@ -30,7 +31,8 @@ export class MediaTrack implements OnDestroy {
 
   /** Where a sound comes out, if the browser lets one choose. */
   @Input() set speaker(device: MediaDeviceInfo | null) {
-    if (device) this.#element.setSinkId(device.deviceId).catch((error: unknown) => console.error("[sound]", error));
+    if (device && canChooseSpeaker)
+      this.#element.setSinkId(device.deviceId).catch((error: unknown) => console.error("[sound]", error));
   }
 
   @Input({ required: true })

@@ -21,6 +21,7 @@ import { isMobileWebBrowser } from "../../core/device.ts";
 import { Avatar } from "../../core/look/avatar.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
 import { PictureWishes } from "../client/picture-wishes.ts";
+import { canChooseSpeaker } from "../client/speaker-choice.ts";
 import { largePlaceOf } from "../page/large-place.ts";
 import { RoomClient } from "../room-client.ts";
 import { FullScreen } from "./full-screen.ts";
@@ -232,7 +233,13 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
 
   async setSpeakerDevice() {
     const { _speakers, selectedSpeakerDeviceId } = this.roomClient;
-    if (!this.selectedSpeaker || !selectedSpeakerDeviceId || !_speakers.has(selectedSpeakerDeviceId)) return;
+    if (
+      !canChooseSpeaker ||
+      !this.selectedSpeaker ||
+      !selectedSpeakerDeviceId ||
+      !_speakers.has(selectedSpeakerDeviceId)
+    )
+      return;
     try {
       await this.sound?.nativeElement.setSinkId(selectedSpeakerDeviceId);
     } catch (error) {

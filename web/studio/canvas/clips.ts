@@ -1,5 +1,6 @@
 import { inject, NgZone, Service } from "@angular/core";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { playedBy } from "../../room/media/played-by.ts";
 import { boxInScene, nextId, type StageLayer, wholeStage } from "./studio-frame.ts";
 
 export interface PreparedVideoClip {
@@ -11,7 +12,6 @@ export interface PreparedVideoClip {
   /** It plays in the stream. */
   isAdded: boolean;
 }
-type Capturable = HTMLVideoElement & { captureStream(): MediaStream };
 
 export const clipName = "clip";
 
@@ -21,7 +21,7 @@ export class Clips {
   readonly #toast = inject(ToastService);
   readonly #zone = inject(NgZone);
   preparedVideoList: readonly PreparedVideoClip[] = [];
-  #player: Capturable | null = null;
+  #player: HTMLVideoElement | null = null;
   /** What the clip on air shows and plays, from its first picture on. */
   videoClipStream: MediaStream | null = null;
 
@@ -53,13 +53,21 @@ export class Clips {
   addVideoClipToStream(id: number) {
     const clip = this.preparedVideoList.find((one) => one.id === id);
     if (!clip || this.#player) return;
-    const player = document.createElement("video") as Capturable;
+    const player = document.createElement("video");
     this.#player = player;
     this.#mark(id, true);
     player.playsInline = true;
     player.src = clip.originalSrc;
     player.onended = () => this.#zone.run(() => this.removeVideoClipFromStream(id));
-    player.onplaying = () => this.#zone.run(() => (this.videoClipStream ??= player.captureStream()));
+    player.onplaying = () =>
+      this.#zone.run(() => {
+        try {
+          this.videoClipStream ??= playedBy(player);
+        } catch (error) {
+          this.removeVideoClipFromStream(id);
+          throw error;
+        }
+      });
     player.play().catch((error: unknown) => {
       if (player !== this.#player) return; // it was taken off at once
       console.warn("[studio] no clip", error);

@@ -8,8 +8,8 @@ export interface Schedule {
   playOnce: boolean;
 }
 
-/** Page and worker read the same time from it. */
-export const clock = () => performance.timeOrigin + performance.now();
+/** Page and worker read the same time from it, also after the computer slept. */
+export const clock = () => Date.now();
 
 /** Whether it is seen at this moment, and how far its cycle has come. */
 export function scheduleAnimationFrame({ begin, delay, cycle, pause, playOnce }: Schedule, now: number) {

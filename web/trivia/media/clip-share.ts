@@ -2,6 +2,7 @@ import { inject, Service } from "@angular/core";
 import type { types } from "mediasoup-client";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { clipOf } from "../../../protocol/question-clip.ts";
+import { playedBy } from "../../room/media/played-by.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { GameRun } from "../game/game-run.ts";
 import { HostSteps } from "../game/host-steps.ts";
@@ -10,15 +11,13 @@ import { HostSteps } from "../game/host-steps.ts";
 const lead = 700;
 const look = 50;
 
-type Capturable = HTMLVideoElement & { captureStream: () => MediaStream };
-
 /** The video of the current question, which its host shows to all groups. */
 @Service()
 export class ClipShare {
   readonly #room = inject(RoomClient);
   readonly #run = inject(GameRun);
   readonly #steps = inject(HostSteps);
-  #video: Capturable | null = null;
+  #video: HTMLVideoElement | null = null;
   /** Whose video it is: the next question's loads into the same element. */
   #questionId: string | undefined;
   #producers: types.Producer[] = [];
@@ -36,7 +35,7 @@ export class ClipShare {
   /** The video has loaded, and can be shown. */
   offer(video: HTMLVideoElement) {
     this.disableVideoShare();
-    this.#video = video as Capturable;
+    this.#video = video;
     this.#questionId = this.#run.hostQuestion?.questionId;
   }
 
@@ -68,9 +67,9 @@ export class ClipShare {
     if (producers.length) this.#room.sendStreamParticipant(false).catch(this.#room.handleError);
   }
 
-  async #send(video: Capturable) {
+  async #send(video: HTMLVideoElement) {
     this.#producers = [];
-    for (const track of video.captureStream().getTracks()) {
+    for (const track of playedBy(video).getTracks()) {
       const kind = track.kind === "video" ? ProducerKind.TriviaVideo : ProducerKind.TriviaAudio;
       if (track.kind === "video") track.contentHint = "motion";
       const options = track.kind === "video" ? { codecOptions: { videoGoogleStartBitrate: 1000 } } : {};
@@ -79,7 +78,7 @@ export class ClipShare {
   }
 
   /** The tracks end with the element's media: it begins again in place of ending, and stands still there. */
-  #play(video: Capturable) {
+  #play(video: HTMLVideoElement) {
     const { from, to } = clipOf(this.#run.hostQuestion ?? {}, video.duration);
     video.loop = true;
     video.currentTime = from;

@@ -1,10 +1,10 @@
 import { Pipe, type PipeTransform } from "@angular/core";
 
-/** Two digits each; hours are dropped. */
+/** Two digits each, more from 100 minutes on. */
 export function minutesAndSeconds(milliseconds: number): [minutes: string, seconds: string] {
   const seconds = Math.floor(milliseconds / 1000);
   const digits = (part: number) => String(part).padStart(2, "0");
-  return [digits(Math.floor(seconds / 60) % 60), digits(seconds % 60)];
+  return [digits(Math.floor(seconds / 60)), digits(seconds % 60)];
 }
 
 /** Milliseconds as "01 minute 35 seconds"; nothing for less than a second. */

@@ -4,11 +4,10 @@ import { MatIcon } from "@angular/material/icon";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { deviceProblem } from "../../room/client/device-problem.ts";
 import { ScreenCapture } from "../../room/client/screen-capture.ts";
+import { playedBy } from "../../room/media/played-by.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { FilmNotice } from "./film-notice.ts";
 import { MediaTrackPlayerComponent } from "./media-track-player.ts";
-
-type Capturable = HTMLVideoElement & { captureStream?: () => MediaStream };
 
 /** The film's place in a party whose film a host brings along: a screen, or a video file. */
 @Component({
@@ -70,9 +69,14 @@ export class BroadcastStage implements OnDestroy {
   }
 
   /** Pauses and jumps in my own player go out with the picture. */
-  showFile(own: Capturable) {
-    const film = this.room.shownFilm ? null : own.captureStream?.();
-    if (film) void this.room.showFilm(film);
+  showFile(own: HTMLVideoElement) {
+    if (this.room.shownFilm) return;
+    try {
+      void this.room.showFilm(playedBy(own));
+    } catch (error) {
+      void this.stop();
+      throw error;
+    }
   }
 
   refuseFile() {

@@ -76,12 +76,13 @@ export class HlsSource {
   }
 
   get isLive() {
-    return this.#details?.live ?? false;
+    return this.#details?.live ?? this.#video.duration === Infinity;
   }
 
   /** Where a live stream is to be when the room's clock reads `now`: with dates at the same moment for everybody. */
   livePosition(now: number) {
-    if (!this.#details?.live) return null;
+    if (!this.isLive) return null;
+    if (!this.#details) return this.#video.currentTime;
     const { fragments, targetduration } = this.#details;
     const shown = now - Math.max(liveDelay.seconds, liveDelay.pieces * targetduration) * 1000;
     const piece = fragments.findLast(({ programDateTime }) => programDateTime !== null && programDateTime <= shown);

@@ -21,6 +21,7 @@ import { Named } from "../../core/look/named.ts";
 import { RoomClock } from "../../room/client/room-clock.ts";
 import { hideWhenIdle } from "../../room/page/hide-when-idle.ts";
 import { SoundGate } from "../../room/page/sound-gate.ts";
+import { fillScreen } from "../../room/tiles/fill-screen.ts";
 import { Magnified } from "../../room/tiles/magnified.ts";
 import { clamp } from "../../core/clamp.ts";
 import { HlsSource } from "./hls-source.ts";
@@ -30,9 +31,6 @@ import { StreamLoader } from "./stream-loader.ts";
 
 /** Who plays from here, in seconds before the end, wants to see it again. */
 const lastMoment = 0.5;
-
-/** Some phones have full screen for videos alone. */
-type PhoneVideo = HTMLVideoElement & { webkitEnterFullscreen?: () => void };
 
 /**
  * A film or a live picture with its controls: for a whole room at the same moment, or for its viewer alone. Content between the tags lies
@@ -255,8 +253,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
       void document.exitFullscreen();
       return;
     }
-    if (document.fullscreenEnabled) void this.box.nativeElement.requestFullscreen();
-    else (this.video as PhoneVideo).webkitEnterFullscreen?.();
+    fillScreen(this.box.nativeElement, this.video);
   }
 
   get isFullScreen() {

@@ -24,6 +24,7 @@ import { MatTooltip } from "@angular/material/tooltip";
 import { firstValueFrom } from "rxjs";
 import { AppState } from "../../core/app-state.ts";
 import { CopyService } from "../../core/copy-service.ts";
+import { clock } from "../../core/dates/clock.ts";
 import { preferredDateFormats, PreferredDateAdapter } from "../../core/dates/preferred-date-adapter.ts";
 import { AlertPopupComponent } from "../../core/dialogs/alert-popup.ts";
 import { openDialog, openQuestion } from "../../core/dialogs/open-dialog.ts";
@@ -138,7 +139,7 @@ export class DetailsTab {
     return this.parent.webinar;
   }
   get now() {
-    return Date.now();
+    return clock.now();
   }
   get thisMinute() {
     return wholeMinute(this.now);

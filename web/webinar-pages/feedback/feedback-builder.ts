@@ -18,6 +18,7 @@ import {
   starterQuestions,
   starLimits,
 } from "../../../protocol/webinar/feedback-form.ts";
+import { clock } from "../../core/dates/clock.ts";
 import { asks } from "../../core/dialogs/asks.ts";
 import { History } from "../../core/history.ts";
 import { stepOf } from "../../core/keys.ts";
@@ -130,7 +131,7 @@ export class FeedbackBuilder {
 
   change(fields: Partial<FeedbackFormConfig>, name: string | null = null) {
     this.history.record(this.schema, name);
-    this.parent.feedbackData = { ...this.schema, ...fields, updatedAt: Date.now() };
+    this.parent.feedbackData = { ...this.schema, ...fields, updatedAt: clock.now() };
     if (this.validationErrors.length) this.validationErrors = validateSchema(this.schema);
   }
 

@@ -53,4 +53,7 @@ it("gives each question an answer of its own, in every language", () => {
   ]);
   expect(answersProblem(fields, { Role: "a", "Role (2)": "", नाम: "x", भूमिका: "y", email: "e" })).toContain("Role");
   expect(personNameIn({ email: "x", "First name": "Nora", "Last name": "Lind" })).toBe("Nora Lind");
+  expect(
+    personNameIn({ email: "x", 名前: "葵", 役割: "y" }, [field("Mail", "email"), field("名前"), field("役割")]),
+  ).toBe("葵");
 });

@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, DestroyRef, inject, Input, NgZone, signal } from "@angular/core";
 import type { BlockOf } from "../../../protocol/webinar/registration-page.ts";
+import { clock } from "../../core/dates/clock.ts";
 import { instantIn } from "../../core/dates/format.ts";
 import { chosenZone } from "../../core/dates/zone.ts";
 import { timeLeft } from "./block-texts.ts";
@@ -82,6 +83,6 @@ export class CountdownBlock {
     const [, day, time] = /^(\d{4}-\d\d-\d\d)T(\d\d:\d\d)/.exec(this.data.targetDate ?? "") ?? [];
     // Written by the clocks of the webinar's zone, wherever it is read.
     const target = day && time && instantIn(clientInfo?.timeZone || chosenZone(), new Date(`${day}T00:00`), time);
-    this.left.set(timeLeft(target || (startTime ?? 0), Date.now()));
+    this.left.set(timeLeft(target || (startTime ?? 0), clock.now()));
   }
 }

@@ -8,6 +8,8 @@ import { amountOf, formatCurrency } from "../../../protocol/money.ts";
 import type { RegistrationAnswers } from "../../../protocol/rest/registration-calls.ts";
 import type { BlockOf, RegistrationFormField } from "../../../protocol/webinar/registration-page.ts";
 import { answerNamesOf, fieldKeyOf } from "../../../protocol/webinar/registration-rules.ts";
+import { clock } from "../../core/dates/clock.ts";
+import { formatInstant } from "../../core/dates/format.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { PageVisit } from "./page-visit.ts";
 import { PhoneAnswer } from "./phone-answer.ts";
@@ -45,7 +47,7 @@ export class RegistrationForm {
   readonly #toast = inject(ToastService);
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly longestText = 1000;
-  readonly todayDate = new Date().toISOString().slice(0, 10);
+  readonly todayDate = formatInstant(clock.now(), "yyyy-MM-dd");
   ctaText = "";
   asked: AskedField[] = [];
   #data: BlockOf<"form">["data"] | null = null;

@@ -1,4 +1,5 @@
 import type { BlockOf, BlockType, RegistrationBlock } from "../../../protocol/webinar/registration-page.ts";
+import { clock } from "../../core/dates/clock.ts";
 
 /** Kinds that hosts add, in the order of the palette. */
 export const addedTypes = [
@@ -146,7 +147,7 @@ export function newBlock(type: AddedType, blocks: readonly RegistrationBlock[]):
   const { name, size } = kindOf(type);
   const number = blocks.filter((block) => block.type === type).length + 1;
   return {
-    id: `block_${String(Date.now())}`,
+    id: `block_${String(clock.now())}`,
     type,
     title: `${name} ${String(number)}`,
     data: structuredClone(contents[type]),

@@ -2,6 +2,7 @@ import { strFromU8, strToU8, unzip, type Unzipped, zip, type Zippable } from "ff
 import * as v from "valibot";
 import { readDocument } from "../../../protocol/webinar/kept-fields.ts";
 import { registrationPageConfig, type RegistrationPageConfig } from "../../../protocol/webinar/registration-page.ts";
+import { clock } from "../../core/dates/clock.ts";
 
 const marker = "vimo_registration_page_template";
 const folder = "media/";
@@ -81,7 +82,7 @@ export async function packTemplate(page: RegistrationPageConfig, load: (address:
       return address;
     }
   });
-  const template = { type: marker, version: 1, exportedAt: new Date().toISOString(), config, media };
+  const template = { type: marker, version: 1, exportedAt: new Date(clock.now()).toISOString(), config, media };
   entries["template.json"] = strToU8(JSON.stringify(template, null, 2));
   const packed = await new Promise<Uint8Array<ArrayBuffer>>((done, failed) => {
     zip(entries, (error, bytes) => (error ? failed(error) : done(bytes as Uint8Array<ArrayBuffer>)));

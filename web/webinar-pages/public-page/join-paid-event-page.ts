@@ -10,6 +10,7 @@ import type { RegistrationPageData } from "../../../protocol/rest/event-design-c
 import type { RegistrationAnswers } from "../../../protocol/rest/registration-calls.ts";
 import { readDocument } from "../../../protocol/webinar/kept-fields.ts";
 import {
+  formFieldsOf,
   pageColour,
   registrationPageConfig,
   type RegistrationPageConfig,
@@ -17,6 +18,7 @@ import {
 import { closedBecause, type ClosedRegistration, personNameIn } from "../../../protocol/webinar/registration-rules.ts";
 import { AppState } from "../../core/app-state.ts";
 import { desktopBridge } from "../../core/bridge.ts";
+import { clock } from "../../core/dates/clock.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { getAppBaseUrl, goToLanding } from "../../core/navigation/landing.ts";
 import { codeOf, reasonOf, refusalOf, unreachable } from "../../core/rest/remote.ts";
@@ -144,7 +146,7 @@ export class JoinPaidEventPage implements OnInit {
   /** Whether people can register now; tells why not. */
   checkAvailability() {
     const event = this.eventData;
-    const closed = event && closedBecause(event, Number(event.ticketsSold ?? 0), Date.now());
+    const closed = event && closedBecause(event, Number(event.ticketsSold ?? 0), clock.now());
     this.isClosed = !!closed;
     if (closed) this.#refuse(titles[closed.code], inVisitorTimeZone(closed.message, closed.time));
     return !closed;
@@ -219,7 +221,7 @@ export class JoinPaidEventPage implements OnInit {
 
   /** Guests aren't asked for it again on their way into the room. */
   #rememberName(responses: RegistrationAnswers) {
-    const name = readableName(personNameIn(responses));
+    const name = readableName(personNameIn(responses, this.pageConfig ? formFieldsOf(this.pageConfig) : []));
     if (name && !this.appState.CurrentUser) sessionStorage.setItem("peerName", name);
   }
 

@@ -1,6 +1,6 @@
 import type { SyncField } from "../../../protocol/webinar/registration-page.ts";
 import type { UserPreference } from "../../../protocol/user-record.ts";
-import { formatPreferredDate, formatPreferredTime } from "../../core/dates/format.ts";
+import { formatInstant, formatPreferredTime } from "../../core/dates/format.ts";
 import { zoneAbbreviation } from "../../events/create/event-times.ts";
 import type { WebinarDraft } from "./webinar-draft.ts";
 
@@ -20,14 +20,14 @@ export function zoneLabel(timeZone: string, instant: number) {
   return `${timeZone.split("/").at(-1)?.replaceAll("_", " ") ?? ""} Time`;
 }
 
-/** Day and hours as the page tells them: "Date: 21/05/2026   Time: 10:00 AM - 11:00 AM CET". */
+/** Day and hours as the page tells them: "Date: 21 May 2026   Time: 10:00 AM - 11:00 AM CET". */
 export function dateTimeText(
   { startTime, endTime }: { startTime: number; endTime: number },
   preference: UserPreference,
 ) {
   const { timeZone } = preference;
   const [start, end] = [startTime, endTime].map((instant) => formatPreferredTime(instant, preference, timeZone));
-  const day = formatPreferredDate(startTime, preference, timeZone);
+  const day = formatInstant(startTime, "d MMMM yyyy", timeZone); // 05/06 is another day to others
   return `Date: ${day}   Time: ${start ?? ""} - ${end ?? ""} ${zoneLabel(timeZone, startTime)}`;
 }
 

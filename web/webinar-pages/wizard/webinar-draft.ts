@@ -1,6 +1,7 @@
 import { GroupLayout, isOn, WebinarKind } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { UserRecord } from "../../../protocol/user-record.ts";
+import { clock } from "../../core/dates/clock.ts";
 import { dayOf } from "../../core/dates/days.ts";
 import { clientInfoOf } from "../../events/create/event-times.ts";
 import { asLines, asMarkup } from "../../events/create/message-lines.ts";
@@ -58,7 +59,7 @@ export const defaultName = (user: UserRecord | null) =>
 const hostNameOf = (user: UserRecord | null) =>
   `${capitalizeFirstLetter(user?.firstName)} ${capitalizeFirstLetter(user?.lastName)}`.trim();
 
-export const newDraft = (user: UserRecord | null, now = Date.now()): WebinarDraft => ({
+export const newDraft = (user: UserRecord | null, now = clock.now()): WebinarDraft => ({
   ...newSchedule(now),
   eventId: null,
   id: newEventNumber(),

@@ -6,6 +6,7 @@ import { feedbackFormConfig } from "../../../protocol/webinar/feedback-form.ts";
 import { readDocument } from "../../../protocol/webinar/kept-fields.ts";
 import { emailTemplateConfig } from "../../../protocol/webinar/mail-template.ts";
 import { registrationPageConfig } from "../../../protocol/webinar/registration-page.ts";
+import { clock } from "../../core/dates/clock.ts";
 import { EventMaking } from "../../core/rest/event-making.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { isPassing, reasonOf } from "../../core/rest/remote.ts";
@@ -49,7 +50,7 @@ export class WebinarLoading {
     return this.#fetch(`copy ${String(eventId)}`, eventId, (event) => {
       this.#populate(event, true);
       Object.assign(this.#state.webinar, {
-        ...newSchedule(Date.now()),
+        ...newSchedule(clock.now()),
         eventId: null,
         id: newEventNumber(),
         passcode: newPasscode(),

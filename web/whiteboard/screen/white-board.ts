@@ -12,7 +12,7 @@ import {
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { boardSize } from "../../../protocol/room/board.ts";
-import { isTyping } from "../../core/keys.ts";
+import { isTyping, letterOf } from "../../core/keys.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { Named } from "../../core/look/named.ts";
 import type { Point } from "../engine/boxes.ts";
@@ -143,7 +143,7 @@ export class WhiteBoard implements AfterViewInit {
 
   onDocumentKeyDown(event: KeyboardEvent) {
     if (!this.msService.mayDrawOnBoard || this.msService._smallView || isTyping(event)) return;
-    const key = event.key.toLowerCase();
+    const key = letterOf(event);
     const isCommand = event.ctrlKey || event.metaKey;
     if (isCommand && key === "z") void this.msService.requestUndoRedo(event.shiftKey ? "redo" : "undo");
     else if (isCommand && key === "y") void this.msService.requestUndoRedo("redo");
