@@ -17,7 +17,7 @@ import { FindUrlLink } from "./message-links.ts";
   host: { "[class.mine]": "message.isCurrentUserMsg" },
   template: `
     @if (isText(message)) {
-      <p dir="auto">
+      <p>
         @for (piece of message.text | findUrlLink; track $index) {
           @if (piece.link) {
             <a target="_blank" rel="noopener noreferrer" [href]="piece.link" [textContent]="piece.text"></a>

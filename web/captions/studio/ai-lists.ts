@@ -10,7 +10,7 @@ import { risksBySeverity } from "../export/summary-text.ts";
   template: `
     @for (item of items; track $index) {
       <article>
-        <p class="head" dir="auto">
+        <p class="head">
           <b>{{ item.description }}</b>
           @if (item.priority) {
             <span class="chip">{{ item.priority }}</span>
@@ -34,20 +34,20 @@ export class AiTodoList {
   template: `
     @for (item of decisions; track $index) {
       <article>
-        <p class="head" dir="auto">
+        <p class="head">
           <b>{{ item.decision }}</b>
           @if (item.confidence) {
             <span class="chip">{{ item.confidence }} confidence</span>
           }
         </p>
         @if (item.reason) {
-          <p dir="auto">{{ item.reason }}</p>
+          <p>{{ item.reason }}</p>
         }
         @if (item.impact) {
-          <p class="muted" dir="auto">Impact: {{ item.impact }}</p>
+          <p class="muted">Impact: {{ item.impact }}</p>
         }
         @if (item.relatedTopic) {
-          <p class="muted" dir="auto">{{ item.relatedTopic }}</p>
+          <p class="muted">{{ item.relatedTopic }}</p>
         }
       </article>
     }
@@ -68,20 +68,20 @@ export class AiDecisionList {
         <h4>{{ group.label }}</h4>
         @for (risk of group.items; track $index) {
           <article>
-            <p class="head" dir="auto">
+            <p class="head">
               <b>{{ risk.description }}</b>
               @if (risk.kind) {
                 <span class="chip">{{ risk.kind === "blocker" ? "Blocker" : "Risk" }}</span>
               }
             </p>
             @if (risk.impact) {
-              <p class="muted" dir="auto">Impact: {{ risk.impact }}</p>
+              <p class="muted">Impact: {{ risk.impact }}</p>
             }
             @if (risk.mitigation) {
-              <p class="muted" dir="auto">Mitigation: {{ risk.mitigation }}</p>
+              <p class="muted">Mitigation: {{ risk.mitigation }}</p>
             }
             @if (risk.owner) {
-              <p class="muted" dir="auto">Owner: {{ risk.owner }}</p>
+              <p class="muted">Owner: {{ risk.owner }}</p>
             }
           </article>
         }

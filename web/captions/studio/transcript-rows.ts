@@ -31,7 +31,7 @@ import { segments, type TranscriptModel, type TranscriptRow } from "./transcript
             }
           </p>
         }
-        <p dir="auto" [title]="showTimes && !row.head ? clock(row).shown : ''">
+        <p [title]="showTimes && !row.head ? clock(row).shown : ''">
           @for (part of segments(row, model.found()); track $index) {
             @if (part.hit) {
               <mark [class.current]="part.current">{{ part.text }}</mark>

@@ -33,7 +33,7 @@ import { participantsOf, unvotedpollPlayerCount, votesOf } from "../poll-results
   `,
   template: `
     @if (myVote; as vote) {
-      <b dir="auto">You voted Option {{ vote.letter }}, {{ vote.text }}</b>
+      <b>You voted Option {{ vote.letter }}, {{ vote.text }}</b>
     }
     @if (mayKnowVoters) {
       <span class="num">{{ votes }} of {{ participants }} participants have voted</span>

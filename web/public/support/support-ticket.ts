@@ -31,7 +31,6 @@ import { ThankyouDialog } from "./thankyou-dialog.ts";
             name="query"
             rows="10"
             maxlength="9000"
-            dir="auto"
             placeholder="Please mention your query here"
             aria-label="Your question"
             [(ngModel)]="message"

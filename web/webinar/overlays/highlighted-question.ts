@@ -17,7 +17,7 @@ import { QuestionActions } from "../questions/question-actions.ts";
       <app-avatar class="s36" [name]="asker" />
       <div class="grow">
         <b class="muted">{{ asker }} asks</b>
-        <p dir="auto">{{ item.question.questionText }}</p>
+        <p>{{ item.question.questionText }}</p>
       </div>
       <button matIconButton class="vimo-small" [named]="closeText" (click)="close()">
         <mat-icon>close</mat-icon>

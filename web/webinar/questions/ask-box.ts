@@ -27,7 +27,6 @@ import { QuestionActions } from "./question-actions.ts";
     <textarea
       cdkTextareaAutosize
       cdkAutosizeMaxRows="6"
-      dir="auto"
       maxlength="2000"
       placeholder="Type your question..."
       aria-label="Type your question..."

@@ -21,7 +21,6 @@ const words = {
       cdkTextareaAutosize
       cdkAutosizeMinRows="2"
       cdkAutosizeMaxRows="8"
-      dir="auto"
       maxlength="2000"
       [placeholder]="words[kind].placeholder"
       [attr.aria-label]="words[kind].placeholder"
