@@ -1,4 +1,4 @@
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import { Attempts, callerAddress } from "./attempts.ts";
 import { testBackend } from "./testing.ts";
 
@@ -49,6 +49,24 @@ it("holds up newcomers with their neighbours, and nobody who is known", () => {
   const asked = [2, 3, 4].map((network) => [1, 2, 3, 4].filter(() => ask(null, `10.0.0.${String(network)}`)).length);
   expect(asked, "half of what the others leave").toEqual([4, 2, 1]);
   expect(ask(3)).toBe(true);
+});
+
+it("remembers nothing of what it refuses, whatever name comes with it", async () => {
+  vi.useFakeTimers();
+  const attempts = new Attempts();
+  const guess = (name: number) =>
+    attempts.guess(
+      [
+        { who: `passwords of ${String(name)}`, most: 5, within: 60_000 },
+        { who: "passwords", most: 2, within: 60_000 },
+      ],
+      () => Promise.resolve(null),
+    );
+  const guesses = await Promise.allSettled(Array.from({ length: 100 }, (_, name) => guess(name)));
+  const remembered = vi.getTimerCount();
+  vi.useRealTimers();
+  expect(guesses.filter(({ status }) => status === "rejected")).toHaveLength(98);
+  expect(remembered).toBe(3);
 });
 
 it.each([

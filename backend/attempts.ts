@@ -119,23 +119,22 @@ export class Attempts {
     return this.#counts.get(keyOf(who))?.attempts ?? 0;
   }
 
-  /** What one of them refuses counts for none. */
+  /** What one of them refuses counts for none, and leaves nothing here: its names may be new each time. */
   #count(limits: readonly Limit[], times = 1, counts = this.#counts) {
     const counted = limits.map(({ who, most, within, words }) => {
-      const count = counts.get(keyOf(who)) ?? start(counts, keyOf(who), within);
+      const count = counts.get(keyOf(who)) ?? { attempts: 0, endsAt: Date.now() + within };
       if (count.attempts + times > most) throw tooMany(count.endsAt - Date.now(), words);
+      return { key: keyOf(who), count, within };
+    });
+    return counted.map(({ key, count, within }) => {
+      if (!counts.has(key)) {
+        counts.set(key, count);
+        setTimeout(() => counts.delete(key), within).unref();
+      }
+      count.attempts += times;
       return count;
     });
-    for (const count of counted) count.attempts += times;
-    return counted;
   }
-}
-
-function start(counts: Counts, key: string, within: number) {
-  const count = { attempts: 0, endsAt: Date.now() + within };
-  counts.set(key, count);
-  setTimeout(() => counts.delete(key), within).unref();
-  return count;
 }
 
 /** People write parts of it: a long one isn't kept as it came. */

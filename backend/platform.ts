@@ -94,7 +94,7 @@ export async function openPlatform(settings: Settings) {
   const outbox = new Outbox(database, roomDatabase, !!mailServer);
   const credentialLinks = new CredentialLinks(
     accounts,
-    new CredentialCodes(database, sealFor("codes"), attempts),
+    new CredentialCodes(database, sealFor("codes")),
     outbox,
     settings.VIMO_SMS ? new TextMessages(settings.VIMO_SMS, settings.VIMO_SMS_KEY) : null,
     attempts,

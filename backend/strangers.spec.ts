@@ -54,6 +54,17 @@ const cases: Record<string, () => Case | Promise<Case>> = {
     },
     once: () => call("/user/sendLinkCredentialOtp", phone, ada, home),
   }),
+  "get her first code as somebody new": async () => {
+    const mia = await signUp("mia@example.com");
+    return {
+      flood: async (network) => {
+        const ask = () => call("/user/sendLinkCredentialOtp", phone, eve, network);
+        const answers = await Promise.all(Array.from({ length: 400 }, ask)); // without the pause
+        return answers.at(-1) as Answer;
+      },
+      once: () => call("/user/sendLinkCredentialOtp", { mobileNumber: "+46701740606" }, mia, home),
+    };
+  },
   "enter an event with a passcode": async () => {
     const { eventPass } = await call("/event/generateEventDetail", {}, host);
     const { eventNumber } = await createEvent({ enablePassword: true, eventPass: eventPass as string }, host);

@@ -1,16 +1,11 @@
 import { randomInt, timingSafeEqual } from "node:crypto";
 import type { DatabaseSync } from "node:sqlite";
-import type { Asker, Attempts } from "../attempts.ts";
 import { Refusal } from "../refusal.ts";
 import type { Seal } from "../sealed.ts";
 
 const minute = 60_000;
 const [goodFor, pause, lock] = [10 * minute, minute, 15 * minute];
 const mostWrong = 5;
-/** To one address or number. A stranger may ask as well: that uses up only what their own network may. */
-const codesToOne = { person: 10, network: 50, within: 24 * 60 * minute };
-/** Text messages cost money. */
-const codesInAll = { person: 20, within: 24 * 60 * minute };
 
 interface Row {
   /** An email address or a phone number. */
@@ -26,12 +21,10 @@ interface Row {
 export class CredentialCodes {
   readonly #database: DatabaseSync;
   readonly #seal: Seal;
-  readonly #attempts: Attempts;
 
-  constructor(database: DatabaseSync, seal: Seal, attempts: Attempts) {
+  constructor(database: DatabaseSync, seal: Seal) {
     this.#database = database;
     this.#seal = seal;
-    this.#attempts = attempts;
     database.exec(`
       CREATE TABLE IF NOT EXISTS credentialCodes (
         userId INTEGER PRIMARY KEY REFERENCES users ON DELETE CASCADE, credential TEXT NOT NULL, hash BLOB NOT NULL,
@@ -40,21 +33,22 @@ export class CredentialCodes {
     `);
   }
 
-  /** A new code, for this user and this address alone. The one before doesn't count any more. */
-  create(userId: number, credential: string, address: string) {
+  /** Refuses while the last code is new, and who is locked out. */
+  expectPause(userId: number) {
     const last = this.#lastOf(userId);
     const wait = last ? last.sentAt + pause - Date.now() : 0;
     if (wait > 0) {
       const waitSeconds = Math.ceil(wait / 1000);
       throw new Refusal(`Wait ${String(waitSeconds)} s for the next code`, 429, { code: "OTP_COOLDOWN", waitSeconds });
     }
-    const asker: Asker = { userId, address };
-    this.#attempts.expectFrom(asker, `codes to ${credential}`, codesToOne);
-    this.#attempts.expectFrom(asker, "codes", codesInAll);
+  }
+
+  /** A new code, for this user and this address alone. The one before doesn't count any more. */
+  create(userId: number, credential: string) {
     const code = String(randomInt(1_000_000)).padStart(6, "0");
     this.#database
       .prepare("REPLACE INTO credentialCodes VALUES (?, ?, ?, ?, ?, 0)")
-      .run(userId, credential, this.#hash(userId, credential, code), Date.now(), last?.wrong ?? 0);
+      .run(userId, credential, this.#hash(userId, credential, code), Date.now(), this.#lastOf(userId)?.wrong ?? 0);
     return code;
   }
 

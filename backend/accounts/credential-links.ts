@@ -8,8 +8,10 @@ import type { Accounts, Credential } from "./accounts.ts";
 import type { CredentialCodes } from "./credential-codes.ts";
 
 const day = 24 * 60 * 60_000;
-const mails = { network: 5000, all: 50_000, within: day };
-const texts = { network: 300, all: 5000, within: day };
+const mails = { person: 20, network: 5000, all: 50_000, within: day };
+const texts = { person: 20, network: 300, all: 5000, within: day };
+/** To one address or number. A stranger may ask as well: that uses up only what their own network may. */
+const toOne = { person: 10, network: 50, within: day };
 
 /** Links an address or a number to the account of whoever gets the code that is sent there. */
 export class CredentialLinks {
@@ -39,9 +41,11 @@ export class CredentialLinks {
     if (isForPhone ? user.isMobileVerify : user.isEmailVerify) throw new Refusal("Your account has this already", 409);
     // A text message costs money, and without a service for them its mail goes to the user's address.
     if (isForPhone && !user.isEmailVerify) throw new Refusal("Verify your email address first", 403);
-    this.#attempts.expectFrom(sender, isForPhone ? "text messages" : "codes by mail", isForPhone ? texts : mails);
     const aim = nameOf(credential);
-    const code = this.#codes.create(user.id, aim, sender.address);
+    this.#codes.expectPause(user.id); // whoever doesn't wait uses up nothing of their neighbours'
+    this.#attempts.expectFrom(sender, isForPhone ? "text messages" : "codes by mail", isForPhone ? texts : mails);
+    this.#attempts.expectFrom(sender, `codes to ${aim}`, toOne);
+    const code = this.#codes.create(user.id, aim);
     const words = `${code} is your code for Vimo. It is good for ten minutes.`;
     if (isForPhone && this.#texts) {
       await this.#texts.send(aim, words).catch((error: unknown) => {
