@@ -27,7 +27,7 @@ it("leaves others room on the disk, whatever one account uploads", async () => {
     return (await app.request("/", { method: "POST", headers }, { incoming })).status;
   };
   for (let time = 0; time < 200; time++) await upload("1", "wrong");
-  for (let time = 0; time < 200; time++) await upload("1");
+  await Promise.all(Array.from({ length: 200 }, () => upload("1")));
   expect(free).toBe(50_000_000);
   expect([await upload("1"), await upload("2"), await upload("")]).toEqual([413, 200, 200]);
 });

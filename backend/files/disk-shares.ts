@@ -14,6 +14,8 @@ const unknownLength = 500 * megabyte;
 export class DiskShares {
   readonly #free: () => Promise<number>;
   readonly #stored = new Map<string, number>();
+  /** What is on its way counts before the disk shows it. */
+  #underway = 0;
 
   constructor(free: () => Promise<number>) {
     this.#free = free;
@@ -21,13 +23,16 @@ export class DiskShares {
 
   /** Does what stores `most` bytes or fewer, and answers with how many it stored. */
   async use(payer: string, most: number, store: () => Promise<number>) {
-    if ((this.#stored.get(payer) ?? 0) + most > (await this.#free()) - most)
+    const free = (await this.#free()) - this.#underway;
+    if ((this.#stored.get(payer) ?? 0) + most > free - most)
       throw new Refusal("You have uploaded much today, and the platform's disk has little room left", 413);
+    this.#underway += most;
     this.#count(payer, most);
     let stored = 0;
     try {
       stored = await store();
     } finally {
+      this.#underway -= most;
       this.#count(payer, stored - most);
       if (stored) setTimeout(() => this.#count(payer, -stored), day).unref();
     }

@@ -53,11 +53,11 @@ export class Attendance {
   visitOf({ id, name, identity, record }: Member) {
     let visit = this.#visits.get(id);
     if (!visit) {
+      if (this.#visits.size >= mostVisits) this.#forgetShortest(); // before this one, which has yet to last
       const { email, accessCode } = identity;
       visit = { peerId: id, peerName: name, email, accessCode, stays: [], ...noDeeds };
       this.#visits.set(id, visit);
       this.#occurrence.visits.push(visit);
-      if (this.#visits.size > mostVisits) this.#forgetShortest();
     }
     visit.isHost ||= record.isHost;
     visit.isCoHost ||= record.isCoHost;
