@@ -10,13 +10,13 @@ const [home, elsewhere] = ["10.0.0.1", "10.0.0.2"];
 const phone = { mobileNumber: "+46701740605" };
 const password = "a good password";
 
-/** Ada has had her account for a day, Eve one of today. */
-let [host, ada, eve] = ["", "", ""];
+/** Ada has had her account for a day, and a laptop. Eve has an account of today. */
+let [host, ada, eve, laptop] = ["", "", "", ""];
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ["Date"] }); // codes have a pause between them
   [host, ada] = [await signUp("host@example.com"), await signUp("ada@example.com", "Ada Byron")];
   await restart();
-  await call("/user/login", { email: "ada@example.com", password }, "", home);
+  laptop = (await call("/user/login", { email: "ada@example.com", password }, "", home))["device"] as string;
   eve = await signUp("eve@example.com");
 });
 afterEach(() => {
@@ -46,6 +46,10 @@ const cases: Record<string, () => Case | Promise<Case>> = {
       return call("/user/login", { email, password: "a guess" }, "", network);
     },
     once: () => call("/user/login", { email: "ada@example.com", password }, "", home),
+  }),
+  "sign in on her laptop": () => ({
+    flood: (network) => call("/user/login", { email: "ada@example.com", password: "a guess" }, "", network),
+    once: (flooded) => call("/user/login", { email: "ada@example.com", password, device: laptop }, "", flooded),
   }),
   "get a code for her phone": () => ({
     flood: (network) => {

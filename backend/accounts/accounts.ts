@@ -76,8 +76,8 @@ export class Accounts {
     return this.#startSession(userId);
   }
 
-  async signIn(email: string, password: string, address: string) {
-    const row = await this.#guessed(email, address, () => this.#claimWith(password, email, address));
+  async signIn(email: string, password: string, address: string, device: string) {
+    const row = await this.#guessed(email, address, () => this.#claimWith(password, email, address), device);
     if (!row) throw new Refusal("Wrong email address or password", 403);
     return this.#startSession(row.id);
   }
@@ -136,11 +136,13 @@ export class Accounts {
   }
 
   /** What a password has opened. After a few wrong ones the next has to wait. */
-  async #guessed(email: string, address: string, find: () => Promise<Row | null>) {
+  async #guessed(email: string, address: string, find: () => Promise<Row | null>, device = "") {
     const here = `passwords of ${email} from ${address}`;
-    // Where an address's owner has signed in before, guesses of neighbours at others and of strangers hold up nobody.
-    const limits = this.#known.has(here)
-      ? [{ who: `${here}, where they are known`, most: 20, within: 5 * minute }]
+    // On a device or a network where an address's owner has signed in before, guesses made elsewhere hold up nobody.
+    const ownDevice = await this.#deviceOf(device, email);
+    const known = ownDevice ? `passwords on ${ownDevice}` : this.#known.has(here) && `${here}, where they are known`;
+    const limits = known
+      ? [{ who: known, most: 20, within: 5 * minute }]
       : [
           { who: here, most: 5, within: 5 * minute },
           { who: `passwords from ${address}`, most: 100, within: minute },
@@ -155,6 +157,19 @@ export class Accounts {
   #remember(here: string) {
     if (this.#known.size === mostKnown) this.#known.clear();
     this.#known.add(here);
+  }
+
+  /** Stays on a device when its user signs out. It opens nothing: it says that the owner of the address was there. */
+  #markDevice(email: string) {
+    const mark = new SignJWT().setProtectedHeader({ alg: "HS256" }).setSubject(email);
+    return mark.setJti(randomBytes(16).toString("base64url")).sign(this.#secret);
+  }
+
+  #deviceOf(mark: string, email: string) {
+    return jwtVerify(mark, this.#secret, { algorithms: ["HS256"], subject: email }).then(
+      ({ payload }) => payload.jti,
+      () => undefined,
+    );
   }
 
   /** All other sessions end: somebody else may know the old password. This one goes on, also in a meeting. */
@@ -216,7 +231,8 @@ export class Accounts {
       )
       .run(userId, userId);
     const token = await new SignJWT().setProtectedHeader({ alg: "HS256" }).setJti(id).setIssuedAt().sign(this.#secret);
-    return { token, user: this.#userOf(this.#rowOf(userId) as Row) };
+    const user = this.#userOf(this.#rowOf(userId) as Row);
+    return { token, user, device: user.isEmailVerify ? await this.#markDevice(user.email) : "" };
   }
 
   async #sessionOf(token: string) {

@@ -27,7 +27,7 @@ export const userHandlers = ({
   ...ofEvents
 }: UserParts): RestHandlers<typeof userCalls, UserRecord> => ({
   signUp: ({ fullName, email, password }, _, { address }) => accounts.signUp(fullName, email, password, address),
-  signIn: ({ email, password }, _, { address }) => accounts.signIn(email, password, address),
+  signIn: ({ email, password, device }, _, { address }) => accounts.signIn(email, password, address, device),
   getUserDetails: (_, user) => ({ user }),
   getPreferences: (_, user) => ({ preferences: accounts.preferencesOf(user.id) }),
   updatePreferences: (preferences, user) => {

@@ -6,7 +6,8 @@ import { userPreference, userRecord } from "../user-record.ts";
 import { anyone, signedIn } from "./call.ts";
 
 const wrong = "Wrong email address or password";
-const session = { token: v.string(), user: userRecord };
+/** `device` is sent with the next sign-in there: guesses of others don't hold it up. Empty until the address is proved. */
+const session = { token: v.string(), user: userRecord, device: v.optional(v.string(), "") };
 
 export const userCalls = {
   signUp: anyone(
@@ -27,6 +28,7 @@ export const userCalls = {
     {
       email: v.pipe(shortText(300, wrong), v.trim(), v.toLowerCase(), v.nonEmpty("Enter your email address")),
       password: v.pipe(shortText(300, wrong), v.nonEmpty("Enter your password")),
+      device: v.optional(shortText(1000), ""),
     },
     session,
   ),

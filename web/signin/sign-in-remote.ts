@@ -5,6 +5,8 @@ import { userCalls } from "../../protocol/rest/user-calls.ts";
 import { Remote } from "../core/rest/remote.ts";
 import { UserRemote } from "../core/rest/user-remote.ts";
 
+const deviceKey = "signedInDevice";
+
 @Service()
 export class SignInRemote extends Remote {
   readonly #userRemote = inject(UserRemote);
@@ -14,8 +16,9 @@ export class SignInRemote extends Remote {
     await this.#enter(await this.call(userCalls.signUp, account));
   }
 
-  async signIn(account: BodyOf<typeof userCalls.signIn>) {
-    await this.#enter(await this.call(userCalls.signIn, account));
+  async signIn(account: Omit<BodyOf<typeof userCalls.signIn>, "device">) {
+    const device = localStorage.getItem(deviceKey) ?? "";
+    await this.#enter(await this.call(userCalls.signIn, { ...account, device }));
   }
 
   async deleteAccount(password: string) {
@@ -24,7 +27,8 @@ export class SignInRemote extends Remote {
     await this.#router.navigateByUrl("/login");
   }
 
-  async #enter({ token, user }: ReplyOf<typeof userCalls.signIn>) {
+  async #enter({ token, user, device }: ReplyOf<typeof userCalls.signIn>) {
+    localStorage.setItem(deviceKey, device);
     this.appState.signedIn(token, user);
     void this.#userRemote.loadPreferencesToState();
     const path = this.appState.pathAfterSignIn ?? "/dashboard";
