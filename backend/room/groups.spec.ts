@@ -1,8 +1,11 @@
+import { isDeepStrictEqual } from "node:util";
 import { afterEach, describe, expect, it } from "vitest";
 import { EventKind } from "../../protocol/enumerations.ts";
 import { eventKinds } from "../../protocol/event-kinds.ts";
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
 import { mayBeApart } from "../../protocol/room/groups.ts";
+import { follow, type News } from "../../protocol/room/news.ts";
+import { SOCK_NOTIFICATION } from "../../protocol/room/room.ts";
 import { guestToken, hostToken, startRooms, type Person } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
@@ -310,4 +313,29 @@ it("takes a studio's people off the air when whoever makes its programme is lost
   await broadcaster.ask("setOnAir", { peerIds: [host.id] });
   await Promise.all([rooms.restart(), host.reconnects()]);
   expect(await host.join()).toMatchObject({ onAir: [] });
+});
+
+it("brings news of groups to everybody, whenever they came, until all know the same", async () => {
+  rooms = await startRooms({}, { groupChanges: 20 });
+  const [host, ...others] = await enter("host", "ana", "bo", "cy");
+  await host.ask("enableBreakoutRoom");
+  const lists = new Map<Person, GroupRecord[]>();
+  /** As a page does. */
+  const follows = async (person: Person) => {
+    person.socket.on(SOCK_NOTIFICATION, ({ type, data }: { type: string; data: News<GroupRecord> }) => {
+      if (type === "groupsChanged") lists.set(person, follow(lists.get(person) ?? [], data));
+    });
+    lists.set(person, (await person.join()).groups ?? []);
+  };
+  for (const person of [host, ...others]) await follows(person);
+  const ids = ["group001", "group002", "group003"];
+  for (let step = 0; step < 60; step++) {
+    const mover = others[step % 3] ?? host;
+    const newGid = ids[(step * 7) % 5] ?? "group004";
+    const isThere = ((await host.ask("getAllGroups")).data as GroupRecord[]).some(({ id }) => id === newGid);
+    await mover.ask(isThere ? "changeGroup" : "leaveAndCreateGroup", { myGid: "any00000", newGid });
+    if (step % 10 === 5) await follows(rooms.person(`late${String(step).padStart(4, "0")}`));
+  }
+  const { data } = await host.ask("getAllGroups");
+  await expect.poll(() => [...lists.values()].every((list) => isDeepStrictEqual(list, data))).toBe(true);
 });

@@ -13,6 +13,7 @@ import { JoinRequests } from "./join-requests.ts";
 import { hosts, type Member, type Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
+import { Told } from "./told.ts";
 import { restored, type Reserved, type Topic } from "./topic.ts";
 
 const formerGroups = v.optional(v.record(v.string(), groupRecord), {});
@@ -27,6 +28,9 @@ export class Groups implements Topic {
   readonly #formerGroups = new Map<string, GroupRecord>();
   #hasJustTold = false;
   #isChangeUntold = false;
+  readonly #told = new Told<GroupRecord>();
+  /** They have the whole list, and follow it by its news. */
+  readonly #followers = new WeakSet<Member>();
   /** What even those know who aren't told of everybody. */
   #shownToAll = "";
   /** What hosts allow. */
@@ -271,9 +275,18 @@ export class Groups implements Topic {
 
   /** The groups without those whom someone isn't told of. What a group is called is for those inside. */
   #listFor(viewer: Member) {
-    if (this.#room.seesAll(viewer)) return this.list.records;
+    if (this.#seesGroups(viewer)) {
+      this.#followers.add(viewer);
+      return this.list.records;
+    }
+    this.#followers.delete(viewer);
     const groups = this.#listWith((person) => this.#room.knows(viewer, person));
     return this.isWaiting(viewer) ? groups.map((group) => ({ ...group, name: "" })) : groups;
+  }
+
+  /** All who stand in them. */
+  #seesGroups(viewer: Member) {
+    return this.#room.mode === EventKind.Webinar ? this.#room.seesAll(viewer) : !this.isWaiting(viewer);
   }
 
   #listWith(isKnown: Right) {
@@ -344,17 +357,18 @@ export class Groups implements Topic {
   #tellMoves(me?: Member) {
     for (const { id, record } of this.#room.members.values()) record.iGroupId = this.list.of(id)?.id ?? null;
     this.moved.call();
-    this.#tellChange(me);
+    this.#told.look(this.list.records);
+    this.#tellChange();
     return me ? this.#listFor(me) : this.list.records;
   }
 
-  /** Every page asks for the list then: when many come at once, they are told of many together. */
-  #tellChange(me?: Member) {
+  /** When many come at once, everybody is told of many together. */
+  #tellChange() {
     if (this.#hasJustTold) {
       this.#isChangeUntold = true;
       return;
     }
-    this.#tellWhomItConcerns(me);
+    this.#tellWhomItConcerns();
     this.#hasJustTold = true;
     this.#isChangeUntold = false;
     this.#room.after(this.#room.times.groupChanges, () => {
@@ -363,15 +377,16 @@ export class Groups implements Topic {
     });
   }
 
-  /** A webinar's audience knows the stage: who comes and goes beside them is no news to them. */
-  #tellWhomItConcerns(me?: Member) {
-    const isWebinar = this.#room.mode === EventKind.Webinar;
-    const shown = isWebinar ? JSON.stringify(this.#listWith((person) => !this.#room.isHidden(person))) : "";
-    const concernsAll = !isWebinar || shown !== this.#shownToAll;
+  /** Who knows a few people alone hears of changes among them: who comes and goes beside them is no news. */
+  #tellWhomItConcerns() {
+    const news = this.#told.newsIn(this.list.records);
+    const follows: Right = (member) => this.#followers.has(member) && this.#seesGroups(member);
+    const hasOtherSight: Right = (member) => this.#followers.has(member) !== this.#seesGroups(member);
+    if (news) this.#room.tellEverybody(follows, "groupsChanged", news);
+    const shown = JSON.stringify(this.#listWith((person) => !this.#room.isHidden(person)));
+    const isNewToAll = shown !== this.#shownToAll;
     this.#shownToAll = shown;
-    if (!concernsAll) this.#room.tellThose(this.#room.seesAll, "groupsChanged");
-    else if (me) this.#room.tellOthers(me, "groupsChanged");
-    else this.#room.tellEverybody(() => true, "groupsChanged");
+    this.#room.tellEverybody((one) => !follows(one) && (isNewToAll || hasOtherSight(one)), "groupsChanged");
   }
 
   #group(id: string) {

@@ -14,7 +14,7 @@ import { refuse } from "./refuse.ts";
 import { firstOfMost, Part, Shares } from "../shares.ts";
 
 type Notification<N extends NotificationName> =
-  null extends NotificationData<N> ? [type: N] : [type: N, data: NotificationData<N>];
+  null extends NotificationData<N> ? [type: N, data?: NotificationData<N>] : [type: N, data: NotificationData<N>];
 type AnyNotification = { [N in NotificationName]: Readonly<Notification<N>> }[NotificationName];
 
 const elsewhere = "You have joined this event in another window.";

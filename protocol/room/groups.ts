@@ -2,8 +2,9 @@ import * as v from "valibot";
 import type { EventKind } from "../enumerations.ts";
 import { eventKinds } from "../event-kinds.ts";
 import { anyId, shortText } from "../texts.ts";
-import { groupList, type GroupRecord } from "./group-record.ts";
+import { groupList, groupRecord, type GroupRecord } from "./group-record.ts";
 import { nothing, request, requestUpTo } from "./message.ts";
+import { newsOf } from "./news.ts";
 import { shortId } from "./peer-record.ts";
 
 const notificationID = anyId;
@@ -18,7 +19,7 @@ const notice = requestUpTo({ times: 5 });
 
 export const groups = {
   requests: {
-    /** Asked after each notice of a change. */
+    /** Asked after each notice of a change that doesn't tell it. */
     getAllGroups: requestUpTo({ times: 200 })(nothing, groupList),
     createGroup: request(v.object({ id: shortId, isPanelGroup: v.optional(v.boolean()) }), groupList),
     joinGroup: request(v.object({ id: shortId }), groupList),
@@ -44,7 +45,8 @@ export const groups = {
     declineJoinGroupInvitation: request(answerToRequest),
   },
   notifications: {
-    groupsChanged: nothing,
+    /** Who isn't told of everybody gets no news, and asks for the groups. */
+    groupsChanged: v.nullish(newsOf(groupRecord), null),
     newrequestToJoinGroup: v.object({
       notificationID,
       message: v.string(),

@@ -82,6 +82,16 @@ it("asks for the groups once more, however many changes come at once", async () 
   expect(socket.asked.length).toBeLessThanOrEqual(2);
 });
 
+it("follows the groups by their news, and asks for nothing", () => {
+  const { room, socket, tell } = roomWith("Ana");
+  room.GS_Groups = [group("One", ["me", "Ana"]), group("Two", ["Bo"]), group("Three", ["Cy"])];
+  const before = room.GS_Groups;
+  const set = [group("One", ["me"]), group("Four", ["Ana"])];
+  tell("groupsChanged", { set, gone: [idOf("Two"), idOf("Four")] });
+  expect(room.GS_Groups.map(({ name }) => name)).toEqual(["One", "Three", "Four"]);
+  expect([room.GS_myGroupPeers, before.length, socket.asked]).toEqual([[], 3, []]);
+});
+
 it("asks again when the room had no time for an answer", async () => {
   const { room, socket, tell } = roomWith();
   vi.spyOn(console, "warn").mockReturnValue();

@@ -1,6 +1,7 @@
 import { inject, Service } from "@angular/core";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
 import { mayOpenGroup } from "../../../protocol/room/groups.ts";
+import { follow } from "../../../protocol/room/news.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { GroupList } from "./group-list.ts";
 import { Notices } from "./notices.ts";
@@ -28,7 +29,10 @@ export class Groups implements Topic {
   #isStale = false;
 
   readonly notifications = {
-    groupsChanged: () => this.#refreshSoon(),
+    groupsChanged: (news) => {
+      if (news) this.#learn(follow(this.#list.GS_Groups, news));
+      else this.#refreshSoon();
+    },
     newPeer: () => {
       if (this.#list.ME_lockLobby && this.#session.isHostOrCoHost) this.#refreshSoon();
     },
@@ -41,11 +45,7 @@ export class Groups implements Topic {
 
   async getAllGroups() {
     const reply = await this.#socket.insist("getAllGroups");
-    if (!reply) return;
-    this.#take(reply.data);
-    this.#followWaiting();
-    this.#stay.after(1000, () => this.#list.announceChange());
-    this.#videos.checkVideoVisibleStatus();
+    if (reply) this.#learn(reply.data);
   }
 
   async createGroup(isPanelGroup = false) {
@@ -143,6 +143,14 @@ export class Groups implements Topic {
     const { ME_me: me, isHostOrCoHost } = this.#session;
     if (isNews && ME_lockLobby && isHostOrCoHost) this.#view.knock(me?.isCricketStudioBroadcaster ?? false);
     if (isOver && GS_myGroupId !== null) this.#view.foldLobby();
+  }
+
+  /** What others did. */
+  #learn(groups: GroupRecord[]) {
+    this.#take(groups);
+    this.#followWaiting();
+    this.#stay.after(1000, () => this.#list.announceChange());
+    this.#videos.checkVideoVisibleStatus();
   }
 
   #take(groups: GroupRecord[]) {
