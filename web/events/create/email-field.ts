@@ -4,7 +4,7 @@ import { type FormControl, ReactiveFormsModule } from "@angular/forms";
 import { MatChipsModule } from "@angular/material/chips";
 import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
-import { addressesIn, isAddress } from "../../../protocol/email-address.ts";
+import { addressesIn } from "../../../protocol/email-address.ts";
 import type { EmailChip } from "./email-chips.ts";
 import { FieldError } from "./field-error.ts";
 
@@ -73,7 +73,8 @@ export class EmailField {
   /** Takes the addresses out of whatever was copied. What is being typed stays. */
   paste(event: ClipboardEvent) {
     event.preventDefault();
-    const addresses = addressesIn(event.clipboardData?.getData("text/plain") ?? "").filter(isAddress);
+    const words = addressesIn(event.clipboardData?.getData("text/plain") ?? "");
+    const addresses = words.filter((word) => word.includes("@")); // a wrong one is marked, not lost
     for (const address of addresses) this.entered.emit(address);
     if (addresses.length) this.control().markAsDirty();
   }
