@@ -38,8 +38,6 @@ type Counts = Map<string, Count>;
 
 const minute = 60_000;
 const day = 24 * 60 * minute;
-/** Of all codes that a secret could be, so many may be tried in a minute: a day of it finds one in 7000. */
-const triedOfCodes = 1 / 10_000_000;
 
 /** Slows down who tries the same thing again and again: guesses at passwords and codes, floods of messages. */
 export class Attempts {
@@ -85,14 +83,13 @@ export class Attempts {
   }
 
   /**
-   * Whether a guess at a secret is right, such as a passcode or an access code. After some wrong ones the next has to wait,
-   * right or not. The more of a network know the secret, the more of its people may mistype it; and where `codes` are
-   * possible for each right one, as many may be tried as find none.
+   * Whether a guess at a short secret is right, such as a passcode that a host chose. After some wrong ones the next has to
+   * wait, right or not. The more of a network know the secret, the more of its people may mistype it.
    */
-  isRight(asker: Asker, secret: string, codes: number, check: () => boolean) {
+  isRight(asker: Asker, secret: string, check: () => boolean) {
     const payer = this.payerOf(asker);
     const knowing = `right ${secret} of ${payer}`;
-    const most = Math.max(20 + this.#had(knowing), codes * triedOfCodes);
+    const most = 20 + this.#had(knowing);
     const [wrong] = this.#count([{ who: `wrong ${secret} of ${payer}`, most, within: minute }]);
     if (!check()) return false;
     if (wrong) wrong.attempts--;

@@ -32,6 +32,16 @@ const sellingTickets = async (ticketQuantity: number) => {
   return eventId;
 };
 
+function fillHall(eventId: number) {
+  const database = new DatabaseSync(join(dataFolder(), "vimo.sqlite"));
+  database.exec(`
+    WITH RECURSIVE people (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM people WHERE n < 3000)
+    INSERT INTO registrations (eventId, email, name, status, accessCode, answers, registeredAt)
+    SELECT ${String(eventId)}, 'p' || n, '', 'confirmed', 'code ' || n, '{}', 0 FROM people
+  `);
+  database.close();
+}
+
 interface Case {
   /** What a stranger sends again and again: its number comes with it. */
   flood: (network: string, time: number) => Promise<Answer>;
@@ -75,6 +85,16 @@ const cases: Record<string, () => Case | Promise<Case>> = {
     const enter = (eventpass: string, network: string) =>
       call("/event/roomJoinVerify", { eventnumber: eventNumber, eventpass }, "", network);
     return { flood: (network) => enter("a guess", network), once: () => enter(eventPass as string, home) };
+  },
+  "come in with her access code": async () => {
+    const { eventId, eventNumber } = await createEvent(webinar, host);
+    const { accessCode } = (await register(eventId, "ada@example.com", ada, home))["registration"] as Answer;
+    fillHall(eventId);
+    const verify = async (code: string, network: string) => {
+      const answer = await call("/webinar/verifyAccessCode", { eventId: eventNumber, accessCode: code }, "", network);
+      return answer["valid"] === false ? { ...answer, status: 403 } : answer;
+    };
+    return { flood: (network) => verify("ABCDEFGHJKLM", network), once: () => verify(accessCode as string, home) };
   },
   "enter a room whose passcode is short": async () => {
     const { eventNumber } = await createEvent({ enablePassword: true, eventPass: "milk" }, host);

@@ -102,7 +102,7 @@ test("tickets are paid for, cancelled and bought again, and the last one goes to
   await tomas.getByRole("button", { name: "Continue" }).click();
   await tomas.getByRole("button", { name: /^Pay/ }).click();
   await expect(tomas.getByText("Confirmed!")).toBeVisible();
-  await expect(tomas.getByLabel("Access Code")).toHaveValue(/^[A-Z0-9]{9}$/);
+  await expect(tomas.getByLabel("Access Code")).toHaveValue(/^[A-Z0-9]{12}$/);
   const { attendees } = (await ask(maya, "/webinar/getAttendees", { eventid })) as unknown as { attendees: object[] };
   expect(attendees).toMatchObject([{ status: "pending" }, { status: "paid", price: 25.5 }]);
 });

@@ -82,12 +82,9 @@ export function freshPasscode(): string {
   return isRandom(code) ? code : freshPasscode();
 }
 
-/** From how many a guesser has to choose. What hosts choose themselves is one of a few. */
-export function codesLike(passcode: string) {
-  const isOurs =
-    passcode.length === passcodeLength && [...passcode].every((letter) => passcodeLetters.includes(letter));
-  return isOurs && isRandom(passcode) ? passcodeLetters.length ** passcodeLength : 1;
-}
+/** Whether nobody guesses it, however often they try. What hosts choose themselves is one of a few. */
+export const isFreshPasscode = (code: string) =>
+  code.length === passcodeLength && [...code].every((letter) => passcodeLetters.includes(letter)) && isRandom(code);
 /** A team's id is as long as an event's number may be. */
 export const freshTeamId = () => freshCode(15);
 

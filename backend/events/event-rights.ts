@@ -5,7 +5,7 @@ import type { Asker, Attempts } from "../attempts.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/platform.ts";
 import type { Registrations } from "../webinar/registrations.ts";
-import { codesLike } from "./event-fields.ts";
+import { isFreshPasscode } from "./event-fields.ts";
 import type { EventStore, StoredEvent } from "./event-store.ts";
 
 /** The caller's own event; a call about anybody else's is refused in the same words as one about none. */
@@ -48,12 +48,13 @@ export const withoutFilm = (event: EventRecord): EventRecord => ({
   ...Object.fromEntries(filmFields.map((field) => [field, null])),
 });
 
-/** Refuses a wrong passcode. After several of them the next guess has to wait. */
+/** Refuses a wrong passcode. Where it can be guessed, the next guess has to wait after several of them. */
 export function expectPasscode(attempts: Attempts, event: EventRecord, passcode: string | null, asker: Asker) {
   if (!isOn(event.enablePassword) || !event.eventPass) return;
   if (!passcode) throw new Refusal("This event needs its passcode", 403, { code: "WRONG_PASSCODE" });
   const { eventNumber = "", eventPass } = event;
-  if (!attempts.isRight(asker, `passcode of ${eventNumber}`, codesLike(eventPass), () => passcode === eventPass))
+  const check = () => passcode === eventPass;
+  if (!(isFreshPasscode(eventPass) ? check() : attempts.isRight(asker, `passcode of ${eventNumber}`, check)))
     throw new Refusal("Wrong passcode", 403, { code: "WRONG_PASSCODE" });
 }
 

@@ -60,11 +60,9 @@ export function registrationMailHandlers({
       const event = ownEvent(events.eventById(eventId), caller);
       return { delivers: outbox.isEmptied, waiting: registrationMails.waiting(event) };
     },
-    endReminders: ({ accessCode }, _, sender) => {
+    endReminders: ({ accessCode }) => {
       const registration = registrations.byCode(accessCode);
-      const codes = registrations.codesForEach();
-      if (!attempts.isRight(sender, "access code of reminders", codes, () => registration !== null) || !registration)
-        throw new Refusal("This link is no longer valid", 404);
+      if (!registration) throw new Refusal("This link is no longer valid", 404);
       reminders.end(registration);
       return {};
     },

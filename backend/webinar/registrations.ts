@@ -56,7 +56,8 @@ export interface Attendee {
 
 /** Letters and digits that nobody takes for another. */
 const codeLetters = "ABCDEFGHJKMNPQRSTUVWXYZ23456789";
-const codeLength = 9;
+/** Too many to find one by trying, also among millions of registrations: a brake would keep out those who have theirs. */
+const codeLength = 12;
 const freshCode = () => Array.from({ length: codeLength }, () => codeLetters[randomInt(codeLetters.length)]).join("");
 
 /** What one webinar holds. Answers are counted in bytes, once somebody writes much. */
@@ -179,12 +180,6 @@ export class Registrations {
         return { ...row, answers: unlessDamaged(`registration ${String(row.registrationId)}`, read) ?? {} };
       },
     );
-  }
-
-  /** How many codes could be tried for each that one webinar knows, or all. */
-  codesForEach(eventId?: number) {
-    const known = eventId === undefined ? this.#count("TRUE") : this.countOf(eventId);
-    return codeLetters.length ** codeLength / (1 + known);
   }
 
   /** People who have a code. */

@@ -1,7 +1,6 @@
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { webinarCalls } from "../../protocol/rest/webinar-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import type { Attempts } from "../attempts.ts";
 import type { EventStore } from "../events/event-store.ts";
 import { type DocumentParts, webinarDocumentHandlers } from "../room/document-calls.ts";
 import type { Registrations } from "./registrations.ts";
@@ -9,23 +8,18 @@ import type { Registrations } from "./registrations.ts";
 interface WebinarParts extends DocumentParts {
   events: EventStore;
   registrations: Registrations;
-  attempts: Attempts;
 }
 
 /** What pages ask who are at a webinar's door, or in it. */
 export const webinarHandlers = ({
   events,
   registrations,
-  attempts,
   ...ofDocuments
 }: WebinarParts): RestHandlers<typeof webinarCalls, UserRecord> => ({
-  verifyAccessCode: ({ eventId, accessCode }, _, sender) => {
+  verifyAccessCode: ({ eventId, accessCode }) => {
     const event = events.eventByNumber(eventId);
     const attendee = event && registrations.attendeeOf(event, accessCode);
-    const codes = registrations.codesForEach(event?.eventId);
-    const secret = `access code of ${event?.eventNumber ?? "no event"}`;
-    const valid = attempts.isRight(sender, secret, codes, () => attendee !== null);
-    return { valid, isPresenter: attendee?.isPresenter ?? false };
+    return { valid: attendee !== null, isPresenter: attendee?.isPresenter ?? false };
   },
   ...webinarDocumentHandlers(ofDocuments),
 });
