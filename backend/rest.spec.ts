@@ -3,6 +3,7 @@ import * as v from "valibot";
 import { expect, it } from "vitest";
 import { anyone } from "../protocol/rest/call.ts";
 import type { Accounts } from "./accounts/accounts.ts";
+import { Attempts } from "./attempts.ts";
 import { Refusal } from "./refusal.ts";
 import { answerError, serveCalls } from "./rest.ts";
 
@@ -19,7 +20,8 @@ const calls = {
 };
 const app = new Hono();
 app.onError(answerError);
-serveCalls(app, { userOfToken: () => Promise.resolve(null) } as unknown as Accounts, calls, {
+const accounts = { userOfToken: () => Promise.resolve(null) } as unknown as Accounts;
+serveCalls(app, { accounts, attempts: new Attempts() }, calls, {
   read: (asked) => ({ asked }),
   change: (asked) => ({ asked }),
   forget: ({ number }) => {

@@ -11,7 +11,7 @@ import { isQuicklyRead } from "../protocol/texts.ts";
 import type { UserRecord } from "../protocol/user-record.ts";
 import type { Accounts } from "./accounts/accounts.ts";
 import { atMost } from "./at-most.ts";
-import { callerAddress } from "./attempts.ts";
+import { type Attempts, callerAddress } from "./attempts.ts";
 import { Refusal } from "./refusal.ts";
 import { Shares } from "./shares.ts";
 
@@ -36,10 +36,15 @@ export const takeTurn: MiddlewareHandler = async ({ env }, next) => {
   await next();
 };
 
+interface CallParts {
+  accounts: Accounts;
+  attempts: Attempts;
+}
+
 /** Answers a list of calls: right to call, size, and body are checked, in this order, before a handler sees them. */
 export function serveCalls<Calls extends Record<string, RestCall>>(
   app: Hono,
-  accounts: Accounts,
+  { accounts, attempts }: CallParts,
   calls: Calls,
   handlers: RestHandlers<Calls, UserRecord>,
 ) {
@@ -62,7 +67,7 @@ export function serveCalls<Calls extends Record<string, RestCall>>(
         socket.setTimeout(patience);
         return read().finally(() => socket.setTimeout(0));
       };
-      const fields = await (length > usualBytes ? longBodies.use(sender.address, length, readLong) : read());
+      const fields = await (length > usualBytes ? longBodies.use(attempts.payerOf(sender), length, readLong) : read());
       const body = v.safeParse(call.body, fields, { abortEarly: true });
       if (!body.success) throw new Refusal(body.issues[0].message);
       return context.json({
@@ -144,6 +149,7 @@ export function answerError(error: Error, context: Context) {
   }
   if (error instanceof HTTPException)
     return context.json({ success: false, error: error.message || "Too large" }, error.status);
-  console.error(`${context.req.method} ${context.req.path}`, error);
+  const { incoming } = context.env as Partial<HttpBindings>;
+  if (!incoming?.readableAborted) console.error(`${context.req.method} ${context.req.path}`, error); // else nobody waits
   return context.json({ success: false, error: "The server could not do this" }, 500);
 }

@@ -98,7 +98,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   );
   app.use(shareDisk(platform));
   answerCalls(app, platform);
-  serveCalls(app, platform.accounts, pageSettingsCalls, { getPageSettings: () => pageSettings });
+  serveCalls(app, platform, pageSettingsCalls, { getPageSettings: () => pageSettings });
   serveFiles(app, platform);
   page.serveRest(app);
 
@@ -136,7 +136,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
 
 function answerCalls(app: Hono, platform: Platform) {
   const answer = <Calls extends Record<string, RestCall>>(calls: Calls, handlers: RestHandlers<Calls, UserRecord>) =>
-    serveCalls(app, platform.accounts, calls, handlers);
+    serveCalls(app, platform, calls, handlers);
   answer(userCalls, userHandlers(platform));
   answer(profileCalls, profileHandlers(platform));
   answer(eventCalls, eventHandlers(platform));

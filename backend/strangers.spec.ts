@@ -1,3 +1,5 @@
+import { once } from "node:events";
+import { connect, type Socket } from "node:net";
 import { join } from "node:path";
 import { DatabaseSync } from "node:sqlite";
 import { setImmediate } from "node:timers/promises";
@@ -164,6 +166,26 @@ it.each(
   for (let time = 0, isRefused = false; time < 1200 && !isRefused; time++)
     isRefused = [409, 429].includes((await flood(network, time)).status);
   expect(await once(network)).toMatchObject({ status: 200 });
+});
+
+it("takes a long page while a neighbour begins to send much, and never ends", async () => {
+  const begin = (length: number) => {
+    const line = connect(Number(new URL(url()).port), "127.0.0.1");
+    const head = ["POST /intelligence/summary HTTP/1.1", "Host: localhost", `X-Forwarded-For: ${home}`];
+    line.write([...head, `Content-Length: ${String(length)}`, "", "{"].join("\r\n"));
+    return line;
+  };
+  const begun: Socket[] = [];
+  for (const length of [1_400_000, 60_000]) {
+    const some = Array.from({ length: 60 }, () => begin(length));
+    await Promise.race(some.map((line) => once(line, "data"))); // one too many
+    begun.push(...some);
+  }
+  const { eventId } = await createEvent(webinar, host);
+  const registrationPageConfig = JSON.stringify({ blocks: [], notes: "x".repeat(100_000) });
+  const event = { ...webinar, eventId, registrationPageConfig };
+  expect(await call("/event/updateWebinarEventById", { event }, host, home)).toMatchObject({ status: 200 });
+  for (const line of begun) line.destroy();
 });
 
 it("has time for everybody while an account with many events is deleted", async () => {

@@ -82,7 +82,7 @@ interface CopyParts {
 
 /** Videos that people have ready to play them to their event. */
 export function serveVideoCopies(app: Hono, { videoCopies, accounts, runningEvents, attempts }: CopyParts) {
-  serveCalls(app, accounts, songCalls, {
+  serveCalls(app, { accounts, attempts }, songCalls, {
     downloadYTVideo: async ({ url, ...place }, _, sender) => {
       runningEvents.personOf(place);
       attempts.expectFrom(sender, "copied videos", { person: 50, network: 200, all: 1000, within: hour });
