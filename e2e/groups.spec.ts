@@ -81,6 +81,14 @@ test("five people in two groups: each hears their own, walks over, asks at a loc
   await expect.poll(() => voicesReaching(hanna)).toBe(1);
   await expect(tile(hanna, "Ana").locator("video")).toBeVisible(); // seen from afar, not heard
 
+  await ana.getByRole("button", { name: /^Rename/ }).focus();
+  await ana.keyboard.down("Enter");
+  await expect(ana.getByRole("textbox", { name: "Group name" })).toBeFocused();
+  await ana.keyboard.up("Enter");
+  await ana.keyboard.type("Garden");
+  await ana.keyboard.press("Enter");
+  await expect(ana.getByRole("button", { name: "Rename Garden" })).toBeFocused();
+
   await ana.getByRole("button", { name: "Lock Group" }).click();
   await expect(groupOf(di, "Ana").getByLabel("Locked Group")).toBeVisible();
   await groupOf(di, "Ana")

@@ -37,10 +37,14 @@ test("a host and a co-host keep order: a locked lobby, silence, a raised hand, a
   await expect(omar.getByRole("button", { name: /record|transcript|share/i })).toHaveCount(0);
   await maya.getByRole("button", { name: "Admit Omar Said" }).click();
   await expect(waits(omar)).toBeHidden();
+  // The second press of a double click meets the next one's button.
+  await maya.mouse.down({ clickCount: 2 });
+  await maya.mouse.up({ clickCount: 2 });
   await seesAndHears(omar, "Maya");
 
   await openAttendees(maya);
   await actOn(maya, "Omar Said", "Make Host");
+  await expect(waits(grace)).toBeVisible();
   await control(omar, /^Lobby/).click();
   await omar.getByRole("button", { name: "Admit All" }).click();
   await expect(waits(grace)).toBeHidden();
@@ -63,7 +67,9 @@ test("a host and a co-host keep order: a locked lobby, silence, a raised hand, a
   await maya.keyboard.press("Escape");
   await actOn(maya, grandName, "Allow to Unmute");
   await expect(grace.getByText("You can unmute yourself now.")).toBeVisible();
-  await control(grace, "Microphone").click();
+  for (const key of ["Alt", "m", "m"]) await grace.keyboard.down(key); // held
+  for (const key of ["m", "Alt"]) await grace.keyboard.up(key);
+  await expect(grace.locator(".cdk-live-announcer-element")).toHaveText("Microphone on");
   await expect(control(grace, "Microphone")).toHaveAttribute("aria-pressed", "true");
   await maya.getByRole("button", { name: "Raised hands: 1" }).click();
   await maya.getByRole("dialog").getByRole("button", { name: "Clear all" }).click();

@@ -99,6 +99,11 @@ boardTest("three people's boards stay equal, whatever happens to their pages", a
   await tool(hanna, "Select").click();
   await Promise.all([drag(hanna, [1100, 102], [1300, 400]), drag(ana, [1100, 102], [1000, 500])]);
 
+  // What corrects a text clears no board when the focus is elsewhere.
+  await control(hanna, "Microphone").focus();
+  await hanna.keyboard.press("Control+a");
+  await hanna.keyboard.press("Backspace");
+
   // The back end dies while Hanna draws, and Bo reloads.
   await tool(hanna, "Draw").click();
   await press(hanna, [200, 600], [300, 700]);

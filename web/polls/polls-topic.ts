@@ -6,6 +6,7 @@ import { isPanelist } from "../../protocol/room/rules.ts";
 import { AlertPopupComponent, type AlertPopupData } from "../core/dialogs/alert-popup.ts";
 import { openOnce } from "../core/dialogs/open-once.ts";
 import { RoomError } from "../core/rest/remote.ts";
+import { ToastService } from "../core/toasts/toast-service.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
 import { Session } from "../room/client/session.ts";
 import type { Topic } from "../room/client/topic.ts";
@@ -25,6 +26,7 @@ interface Kept {
 export class PollsTopic implements Topic<Kept> {
   readonly #session = inject(Session);
   readonly #socket = inject(RoomSocket);
+  readonly #toast = inject(ToastService);
   readonly #polls = inject(PollService);
   readonly #saved = inject(SavedPolls);
   readonly #results = inject(ResultsCache);
@@ -124,6 +126,7 @@ export class PollsTopic implements Topic<Kept> {
     this.#session.dialog.getDialogById(noticeId)?.close();
     this.#polls.startSinglePoll(list);
     this.#polls.pollValueselected = this.#opensByItself;
+    this.#toast.say(`A poll has started: ${list[0]?.questionText ?? ""}`);
   }
 
   #voteAgain() {

@@ -1,3 +1,4 @@
+import { LiveAnnouncer } from "@angular/cdk/a11y";
 import { inject, Service } from "@angular/core";
 import { MatSnackBar } from "@angular/material/snack-bar";
 import { desktopBridge } from "../bridge.ts";
@@ -21,6 +22,7 @@ const chatTypes: NotificationType[] = ["chat_private", "chat_group", "chat_every
 @Service()
 export class ToastService {
   readonly #snackBar = inject(MatSnackBar);
+  readonly #announcer = inject(LiveAnnouncer);
 
   /** The history, oldest first. */
   groupNotifications: NotificationItem[] = [];
@@ -49,6 +51,11 @@ export class ToastService {
       verticalPosition: "top",
       politeness: kind === ToastKind.Danger ? "assertive" : "polite",
     });
+  }
+
+  /** Tells screen readers what shows itself to who looks. */
+  say(text: string) {
+    void this.#announcer.announce(text);
   }
 
   /** Shows a notification of the system, also while the window is hidden. */

@@ -11,6 +11,7 @@ import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { reasonOf, unreachable } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { OnePress } from "../../core/look/one-press.ts";
 import { SearchField } from "../../core/look/search-field.ts";
 
 const tabs = {
@@ -25,7 +26,7 @@ type Tab = keyof typeof tabs;
 @Component({
   selector: "watch-party-rsvp",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatButton, MatDialogModule, MatIcon, MatIconButton, MatTabsModule, SearchField],
+  imports: [MatButton, MatDialogModule, MatIcon, MatIconButton, MatTabsModule, OnePress, SearchField],
   templateUrl: "./watch-party-rsvp.html",
   styleUrl: "./people.css",
 })

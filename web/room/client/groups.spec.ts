@@ -164,3 +164,23 @@ it("leaves everything as it was when the room refuses", async () => {
   await expect(room.muteAll()).rejects.toBe(refusal);
   expect([room.ME_lockLobby, room.Event_isMutedAll, room.PS_peers[0]?.isMutedByHost]).toEqual([false, false, false]);
 });
+
+it("says aloud what shows itself: my way to the stage and back, a screen, and to the host a hand", async () => {
+  const { room, me, socket, tell } = roomWith("Ana");
+  const say = vi.spyOn(TestBed.inject(ToastService), "say").mockReturnValue();
+  for (const isPanelGroup of [true, true, false]) {
+    socket.answers.getAllGroups = [group("One", ["me"], { isPanelGroup })];
+    await room.getAllGroups();
+  }
+  tell("producerStatusChanged", { peerId: idOf("Ana"), sourceType: "shareScreen", status: true });
+  for (const isHost of [false, true]) {
+    me.isHost = isHost;
+    tell("peerRaiseHandChanged", { peerId: idOf("Ana"), mode: true });
+  }
+  expect(say.mock.calls.flat()).toEqual([
+    "You are on the stage. Everybody hears you.",
+    "You are off the stage.",
+    "Ana shares a screen.",
+    "Ana has raised a hand.",
+  ]);
+});

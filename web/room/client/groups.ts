@@ -1,8 +1,10 @@
 import { inject, Service } from "@angular/core";
+import { EventKind } from "../../../protocol/enumerations.ts";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
 import { mayOpenGroup } from "../../../protocol/room/groups.ts";
 import { follow } from "../../../protocol/room/news.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
+import { ToastService } from "../../core/toasts/toast-service.ts";
 import { GroupList } from "./group-list.ts";
 import { Notices } from "./notices.ts";
 import { RoomSocket } from "./room-socket.ts";
@@ -23,6 +25,7 @@ export class Groups implements Topic {
   readonly #videos = inject(VideoChoice);
   readonly #socket = inject(RoomSocket);
   readonly #stay = inject(Stay);
+  readonly #toast = inject(ToastService);
   /** Who waited in the lobby when I was last told: a host who closed its panel isn't bothered with them again. */
   #waiting = new Set<string>();
   #refreshing: Promise<void> | null = null;
@@ -154,8 +157,17 @@ export class Groups implements Topic {
   }
 
   #take(groups: GroupRecord[]) {
+    const wasOnStage = this.#list.GS_isMeInPanelGroup;
     this.#list.GS_Groups = groups;
     this.#list.updateGroupsDetails();
+    const isOnStage = this.#list.GS_isMeInPanelGroup;
+    if (isOnStage !== wasOnStage) this.#toast.say(isOnStage ? this.#onStage : "You are off the stage.");
+  }
+
+  /** In a studio whoever makes the programme decides who is heard. */
+  get #onStage() {
+    const isHeard = this.#session.Event_mode !== EventKind.Studio;
+    return isHeard ? "You are on the stage. Everybody hears you." : "You are on the stage.";
   }
 
   #moved(groups: GroupRecord[]) {

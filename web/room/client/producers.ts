@@ -3,6 +3,8 @@ import type { types } from "mediasoup-client";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { RoomError } from "../../core/rest/remote.ts";
+import { ToastService } from "../../core/toasts/toast-service.ts";
+import { GroupList } from "./group-list.ts";
 import { MediaConnection } from "./media-connection.ts";
 import { Peers } from "./peers.ts";
 import { RoomSocket } from "./room-socket.ts";
@@ -30,6 +32,8 @@ export class Producers extends ProducersFields implements Topic {
   readonly #socket = inject(RoomSocket);
   readonly #peers = inject(Peers);
   readonly #media = inject(MediaConnection);
+  readonly #list = inject(GroupList);
+  readonly #toast = inject(ToastService);
 
   readonly notifications = {
     producerScore: ({ producerId, score }) => {
@@ -51,6 +55,8 @@ export class Producers extends ProducersFields implements Topic {
           break;
         case ProducerKind.ShareScreen:
           peer.isSharingScreen = status;
+          if (status && (!peer.isProducingPrivateShareScreen || peer.iGroupId === this.#list.GS_myGroupId))
+            this.#toast.say(`${peer.displayName} shares a screen.`);
           break;
         case ProducerKind.PresentationAudio:
           peer.isProducingPresentationAudio = status;

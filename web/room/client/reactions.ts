@@ -4,6 +4,7 @@ import { EventKind, ReactionKind } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { type ReactionFlag, reactionSigns } from "../../../protocol/room/reactions.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
+import { ToastService } from "../../core/toasts/toast-service.ts";
 import { Peers } from "./peers.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { Session } from "./session.ts";
@@ -27,6 +28,7 @@ export class Reactions implements Topic {
   readonly #session = inject(Session);
   readonly #peers = inject(Peers);
   readonly #socket = inject(RoomSocket);
+  readonly #toast = inject(ToastService);
 
   /** A new reaction, to float over the room. */
   readonly triggerFloatingReaction$ = new Subject<string>();
@@ -41,6 +43,7 @@ export class Reactions implements Topic {
       if (peer) {
         peer.handRaisedAt = raisedAt;
         this.#set(peer, "isRaiseHand", mode);
+        if (mode && this.#session.isHostOrCoHost) this.#toast.say(`${peer.displayName} has raised a hand.`);
       }
       if (this.#session.Event_mode === EventKind.Webinar)
         this.#peers.PS_peers.sort((a, b) => Number(b.isRaiseHand) - Number(a.isRaiseHand));

@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, inject, type QueryList, ViewChildre
 import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { MatTooltip } from "@angular/material/tooltip";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { ToastService } from "../../core/toasts/toast-service.ts";
 import { isAdmitted } from "../page/room-screen.ts";
 import { BarButton } from "./bar-button.ts";
 import { steady } from "./bar-items.ts";
@@ -29,6 +30,7 @@ export class MediaButtons {
   readonly media = inject(MediaActions);
   readonly phone = inject(PhoneMedia);
   readonly #view = inject(ViewActions);
+  readonly #toast = inject(ToastService);
   readonly roomClient = this.media.roomClient;
   @ViewChildren(BarPopup) popups!: QueryList<BarPopup>;
   @ViewChildren(CornerMenu) corners!: QueryList<CornerMenu>;
@@ -80,9 +82,11 @@ export class MediaButtons {
   }
 
   /** By the key's place: on a Mac it writes "µ". */
-  handleKeyboardEvent(event: KeyboardEvent) {
+  async handleKeyboardEvent(event: KeyboardEvent) {
     if (this.roomClient.ME_me?.isWebinarMicHide || !event.altKey || event.code !== "KeyM") return;
     event.preventDefault();
-    void this.media.toggleMic();
+    if (event.repeat) return;
+    await this.media.toggleMic();
+    this.#toast.say(this.media.isMicOn ? "Microphone on" : "Microphone off");
   }
 }

@@ -3,6 +3,7 @@ import { FormsModule } from "@angular/forms";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
+import { fieldFocus } from "../../core/look/field-focus.ts";
 import { Named } from "../../core/look/named.ts";
 import { RoomClient } from "../room-client.ts";
 import { GroupMenu } from "./group-menu.ts";
@@ -23,6 +24,7 @@ export class GroupHeaderComponent {
   readonly moves = inject(GroupMoves);
   @Input({ required: true }) group!: GroupRecord;
   @ViewChild("groupNameInput") groupNameInputEle?: ElementRef<HTMLInputElement>;
+  readonly #focus = fieldFocus();
   groupNameEditable = false;
   groupName: string | null = null;
 
@@ -49,9 +51,14 @@ export class GroupHeaderComponent {
     setTimeout(() => this.groupNameInputEle?.nativeElement.select());
   }
 
-  keyUp({ key }: KeyboardEvent) {
-    if (key === "Enter") this.groupNameSave();
-    else if (key === "Escape") this.groupNameDiscard();
+  /** A key that is still held is the one that opened the field. */
+  keyDown(event: KeyboardEvent) {
+    if (event.isComposing || event.repeat) return;
+    if (event.key === "Enter") this.groupNameSave();
+    else if (event.key === "Escape") this.groupNameDiscard();
+    else return;
+    event.preventDefault();
+    this.#focus("button.name");
   }
 
   groupNameSave() {

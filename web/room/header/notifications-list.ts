@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { TimeAgoPipe } from "../../core/dates/time-ago.ts";
+import { OnePress } from "../../core/look/one-press.ts";
 import { simpleMarkup } from "../../core/toasts/markup.ts";
 import type { NotificationItem, NotificationType } from "../../core/toasts/notification-item.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
@@ -22,7 +23,7 @@ const icons: Partial<Record<NotificationType, string>> = {
 @Component({
   selector: "notifications-list",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatButton, MatIcon, RequestAnswers, TimeAgoPipe],
+  imports: [MatButton, MatIcon, OnePress, RequestAnswers, TimeAgoPipe],
   templateUrl: "./notifications-list.html",
   styleUrl: "./notifications-list.css",
 })

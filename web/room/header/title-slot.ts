@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, type DoCheck, inject, type OnDestro
 import { MatButton } from "@angular/material/button";
 import { MatTooltip } from "@angular/material/tooltip";
 import { isMobileWebBrowser } from "../../core/device.ts";
+import { OnePress } from "../../core/look/one-press.ts";
 import { textOfMarkup } from "../../core/toasts/markup.ts";
 import type { NotificationItem } from "../../core/toasts/notification-item.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
@@ -18,6 +19,7 @@ const phonePatience = 7000;
   selector: "title-slot",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [MatButton, MatTooltip, RequestAnswers],
+  hostDirectives: [OnePress],
   host: { "[class.asks]": "asks", "[class.isShared]": "room.isWholeScreenShared" },
   template: `
     @if (notifications.topbarGroupNotification; as item) {

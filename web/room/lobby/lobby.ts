@@ -6,6 +6,7 @@ import { EventKind } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { LongList } from "../../core/long-list.ts";
 import { Named } from "../../core/look/named.ts";
+import { OnePress } from "../../core/look/one-press.ts";
 import { AttendeeList } from "../attendees/attendee-list.ts";
 import { SidePanel } from "../client/side-panel.ts";
 import { getLobbyCount } from "../control-bar/bar-items.ts";
@@ -20,7 +21,7 @@ import { admit } from "./admission.ts";
 @Component({
   selector: "lobby",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [AttendeeList, LongList, MatButton, MatIcon, MatIconButton, MatTooltip, Named, PersonTile],
+  imports: [AttendeeList, LongList, MatButton, MatIcon, MatIconButton, MatTooltip, Named, OnePress, PersonTile],
   templateUrl: "./lobby.html",
   styleUrl: "./lobby.css",
   host: { "[class.covers]": "panel.covers" },

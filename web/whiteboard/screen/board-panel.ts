@@ -8,6 +8,7 @@ import { MatTabLink, MatTabNav, MatTabNavPanel } from "@angular/material/tabs";
 import { leads } from "../../../protocol/room/rules.ts";
 import { TimeAgoPipe } from "../../core/dates/time-ago.ts";
 import { Avatar } from "../../core/look/avatar.ts";
+import { OnePress } from "../../core/look/one-press.ts";
 import { SidePanel } from "../../room/client/side-panel.ts";
 import { AttendeesSort } from "../../room/control-bar/attendees-sort.ts";
 import { RoomClient } from "../../room/room-client.ts";
@@ -29,6 +30,7 @@ import { RoomClient } from "../../room/room-client.ts";
     MatTabLink,
     MatTabNav,
     MatTabNavPanel,
+    OnePress,
     TimeAgoPipe,
   ],
   templateUrl: "./board-panel.html",

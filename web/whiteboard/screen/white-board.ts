@@ -31,6 +31,7 @@ import { ToolPalette } from "./tool-palette.ts";
   templateUrl: "./white-board.html",
   styleUrl: "./white-board.css",
   host: {
+    tabindex: "-1",
     "[class.small]": "msService._smallView",
     "[class.transparent]": "msService._transparentWb",
     "[class.draws]": "msService.mayDrawOnBoard",
@@ -43,6 +44,7 @@ export class WhiteBoard implements AfterViewInit {
   readonly wbService = inject(WbService);
   readonly #zone = inject(NgZone);
   readonly #destroyed = inject(DestroyRef);
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   pictureLock: PictureLock | null = null;
   /** A lost connection hides the board from a hand that goes on. */
   #lastPlace = new DOMRect();
@@ -148,7 +150,8 @@ export class WhiteBoard implements AfterViewInit {
     if (isCommand && key === "z") void this.msService.requestUndoRedo(event.shiftKey ? "redo" : "undo");
     else if (isCommand && key === "y") void this.msService.requestUndoRedo("redo");
     else if (isCommand && key === "a") this.wbService.selectAllObjects();
-    else if (key === "delete" || key === "backspace") this.wbService.removeSelectedOBJ();
+    else if (key === "delete" || (key === "backspace" && this.#element.contains(event.target as Node)))
+      this.wbService.removeSelectedOBJ();
     else if (key === "escape" && this.wbService.toolPanel) this.wbService.toolPanel = null;
     else if (key === "escape") this.wbService.panelOptionsClicked("selection");
     else return;
