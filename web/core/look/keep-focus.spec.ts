@@ -4,17 +4,18 @@ import { keepFocus } from "./keep-focus.ts";
 afterEach(() => document.body.replaceChildren());
 
 it.each([
-  ["that works", true, "BUTTON"],
-  ["that has nothing to do", false, "BODY"],
-])("a button %s and can be pressed again later has the focus: %s", async (_, isBusy, holder) => {
+  ["had to wait for its work", true],
+  ["had nothing to do", false],
+])("a button that %s gets the focus back: %s", async (_, isBusy) => {
   keepFocus();
   const button = document.createElement("button");
   document.body.append(button);
   button.focus();
-  for (const isDisabled of [true, false]) {
-    button.ariaBusy = String(isDisabled && isBusy);
-    button.disabled = isDisabled;
-    await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
-  }
-  expect(document.activeElement?.nodeName).toBe(holder);
+  button.ariaBusy = String(isBusy);
+  button.disabled = true;
+  await expect.poll(() => document.activeElement).toBe(document.body);
+  button.ariaBusy = "false";
+  button.disabled = false;
+  await new Promise((changed) => setTimeout(changed));
+  expect(document.activeElement === button).toBe(isBusy);
 });

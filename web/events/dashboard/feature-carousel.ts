@@ -29,11 +29,12 @@ const slides = [
 export class FeatureCarousel {
   readonly slides = slides;
   shown = 0;
-  resting = matchMedia("(prefers-reduced-motion: reduce)").matches;
+  resting = false;
+  readonly #isStill = matchMedia("(prefers-reduced-motion: reduce)").matches;
 
   constructor() {
     const timer = setInterval(() => {
-      if (!this.resting) this.shown = (this.shown + 1) % this.slides.length;
+      if (!this.resting && !this.#isStill) this.shown = (this.shown + 1) % this.slides.length;
     }, stay);
     inject(DestroyRef).onDestroy(() => {
       clearInterval(timer);

@@ -163,9 +163,8 @@ export class RecordingTranscriptPanel {
     if (target === currentTarget) this.pauseFollowing(); // its scroll bar
   }
 
-  onListKeydown(event: KeyboardEvent) {
-    if (event.key === "Enter") this.seekTo(this.rowOf(event));
-    if (scrollKeys.includes(event.key)) this.pauseFollowing();
+  onListKeydown({ key }: KeyboardEvent) {
+    if (scrollKeys.includes(key)) this.pauseFollowing();
   }
 
   draw(batch: number) {

@@ -22,7 +22,8 @@ import { PresentationVideoPlayerComponent } from "./presentation-player.ts";
   selector: "full-screen-view",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [LocalTile, MatIcon, MatIconButton, PresentationVideoPlayerComponent, RecordingPillComponent, RemoteTile],
-  host: { "(document:keydown.escape)": "fullScreen.leave()" }, // some phones have no full screen that would end by itself
+  // Some phones have no full screen that would end by itself. A popup closes first.
+  host: { "(document:keydown.escape)": "$event.defaultPrevented || fullScreen.leave()" },
   template: `
     @if (isPresenting) {
       <presentation-player

@@ -13,17 +13,22 @@ import { VoiceLevel } from "./voice-level.ts";
   styleUrl: "./microphone.css",
   template: `
     @if (me; as me) {
-      @if (roomClient.ME_audioUnmute) {
-        <button title="Mute" aria-label="Mute my microphone" (click)="mute.emit()">
-          <mat-icon class="fill mic-status" [voiceOf]="me.id">mic</mat-icon>
-        </button>
-      } @else if (me.isMutedByHost) {
+      @let isOn = roomClient.ME_audioUnmute;
+      @if (!isOn && me.isMutedByHost) {
         <mat-icon class="fill muted-by-host" role="img" aria-hidden="false" aria-label="Muted by the host"
           >mic_off</mat-icon
         >
       } @else {
-        <button title="Unmute" aria-label="Unmute my microphone" (click)="unmute.emit()">
-          <mat-icon class="fill muted">mic_off</mat-icon>
+        <button
+          [title]="isOn ? 'Mute' : 'Unmute'"
+          [attr.aria-label]="isOn ? 'Mute my microphone' : 'Unmute my microphone'"
+          (click)="(isOn ? mute : unmute).emit()"
+        >
+          @if (isOn) {
+            <mat-icon class="fill mic-status" [voiceOf]="me.id">mic</mat-icon>
+          } @else {
+            <mat-icon class="fill muted">mic_off</mat-icon>
+          }
         </button>
       }
     }

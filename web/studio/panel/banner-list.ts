@@ -57,7 +57,7 @@ const fields: PanelField[] = [
               matIconButton
               class="vimo-small"
               [named]="banner.isAdded ? 'Remove From Stream' : 'Add To Stream'"
-              [attr.aria-pressed]="banner.isAdded"
+              [class.vimo-on]="banner.isAdded"
               (click)="studio.toggleBannerToStream(banner)"
             >
               <mat-icon>{{ banner.isAdded ? "remove_from_queue" : "add_to_queue" }}</mat-icon>

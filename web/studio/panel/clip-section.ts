@@ -31,7 +31,7 @@ import { preparedThings } from "./prepared-things.ts";
             matIconButton
             class="vimo-small"
             [named]="clip.isAdded ? 'Remove from Stream' : 'Add To Stream'"
-            [attr.aria-pressed]="clip.isAdded"
+            [class.vimo-on]="clip.isAdded"
             [disabled]="!clip.isAdded && studio.hasVideoClip"
             (click)="studio.toggleVideoClipToStream(clip)"
           >

@@ -25,18 +25,18 @@ import { StudioCanvasService } from "../canvas/studio-canvas.ts";
   `,
   template: `
     <div class="actions">
-      @if (studio.isVideoLayoutEditMode) {
-        <button matButton="filled" class="vimo-small" (click)="studio.saveVideoLayout()">Save Layout</button>
-      } @else {
-        <button
-          matButton="tonal"
-          class="vimo-small"
-          [disabled]="!studio.videos.length"
-          (click)="studio.editVideoLayout()"
-        >
-          <mat-icon>open_with</mat-icon>Edit Layout
-        </button>
-      }
+      @let isEdited = studio.isVideoLayoutEditMode;
+      <button
+        class="vimo-small"
+        [matButton]="isEdited ? 'filled' : 'tonal'"
+        [disabled]="!isEdited && !studio.videos.length"
+        (click)="isEdited ? studio.saveVideoLayout() : studio.editVideoLayout()"
+      >
+        @if (!isEdited) {
+          <mat-icon>open_with</mat-icon>
+        }
+        {{ isEdited ? "Save Layout" : "Edit Layout" }}
+      </button>
       @if (studio.isSetCustomVideoLayout || studio.isVideoLayoutEditMode) {
         <button matButton="tonal" class="vimo-small vimo-plain" (click)="studio.resetVideoLayout()">
           Reset Layout

@@ -28,7 +28,7 @@ import { preparedThings } from "./prepared-things.ts";
             matIconButton
             class="vimo-small"
             [named]="source.isAdded ? 'Remove From Stream' : 'Add To Stream'"
-            [attr.aria-pressed]="source.isAdded"
+            [class.vimo-on]="source.isAdded"
             (click)="
               source.isAdded
                 ? studio.removeWebInputSourceFromStream(source.id)

@@ -1,4 +1,4 @@
-import { CdkDrag, CdkDragHandle, CdkDropList } from "@angular/cdk/drag-drop";
+import { CdkDrag, CdkDropList } from "@angular/cdk/drag-drop";
 import { NgTemplateOutlet } from "@angular/common";
 import {
   ChangeDetectionStrategy,
@@ -18,6 +18,7 @@ import {
   pictureOf,
   type TriviaQuestion,
 } from "../../../protocol/trivia-question.ts";
+import { OrderHandle } from "../../core/look/order-handle.ts";
 import { clockText } from "../countdown.ts";
 import { QuestionPicture } from "../media/question-media.ts";
 import { QuestionVideo } from "../media/question-media-video.ts";
@@ -31,7 +32,7 @@ interface Move {
 @Component({
   selector: "question-list",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [CdkDrag, CdkDragHandle, CdkDropList, MatIcon, MatTooltip, NgTemplateOutlet, QuestionPicture, QuestionVideo],
+  imports: [CdkDrag, CdkDropList, MatIcon, MatTooltip, NgTemplateOutlet, OrderHandle, QuestionPicture, QuestionVideo],
   templateUrl: "./question-list.html",
   styleUrls: ["./letter.css", "./question-list.css"],
 })
@@ -46,14 +47,4 @@ export class QuestionList {
   readonly clockText = clockText;
   /** By their places, not their questions. */
   readonly panelOpenState: Partial<Record<number, boolean>> = {};
-
-  /** The arrow keys move a question as the mouse does. */
-  moveByKey(event: KeyboardEvent, previousIndex: number) {
-    const currentIndex = previousIndex + (event.key === "ArrowUp" ? -1 : event.key === "ArrowDown" ? 1 : 0);
-    if (currentIndex === previousIndex || !this.questions[currentIndex]) return;
-    event.preventDefault();
-    const handle = event.currentTarget as HTMLElement;
-    this.moved.emit({ previousIndex, currentIndex });
-    setTimeout(() => handle.focus()); // a moved element loses it
-  }
 }

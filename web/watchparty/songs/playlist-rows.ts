@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
 import { MatButton } from "@angular/material/button";
+import type { Song } from "../../../protocol/room/songs.ts";
 import { RoomClient } from "../../room/room-client.ts";
 
 /** My videos, to play one to everyone and to stop it. */
@@ -12,23 +13,16 @@ import { RoomClient } from "../../room/room-client.ts";
       @for (song of room.playlistVideos; track song.id) {
         <li>
           <span class="cut grow" [title]="song.name">{{ song.name }}</span>
-          @if (room.isPlaying(song)) {
+          @let isPlaying = room.isPlaying(song);
+          @if (isPlaying || !room.playlistObstacle) {
             <button
-              matButton="filled"
-              class="vimo-small vimo-danger"
-              [attr.aria-label]="'Stop ' + song.name"
-              (click)="room.stopPlaylistVideo()"
-            >
-              Stop
-            </button>
-          } @else if (!room.playlistObstacle) {
-            <button
-              matButton="tonal"
               class="vimo-small"
-              [attr.aria-label]="'Share ' + song.name"
-              (click)="room.sharePlaylistVideo(song); shared.emit()"
+              [matButton]="isPlaying ? 'filled' : 'tonal'"
+              [class.vimo-danger]="isPlaying"
+              [attr.aria-label]="(isPlaying ? 'Stop ' : 'Share ') + song.name"
+              (click)="isPlaying ? room.stopPlaylistVideo() : share(song)"
             >
-              Share
+              {{ isPlaying ? "Stop" : "Share" }}
             </button>
           }
         </li>
@@ -50,4 +44,9 @@ import { RoomClient } from "../../room/room-client.ts";
 export class PlaylistRows {
   readonly room = inject(RoomClient);
   @Output() readonly shared = new EventEmitter<void>();
+
+  share(song: Song) {
+    void this.room.sharePlaylistVideo(song);
+    this.shared.emit();
+  }
 }

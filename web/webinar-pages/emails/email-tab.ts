@@ -1,4 +1,4 @@
-import { type CdkDragDrop, CdkDrag, CdkDragHandle, CdkDropList } from "@angular/cdk/drag-drop";
+import { type CdkDragDrop, CdkDrag, CdkDropList } from "@angular/cdk/drag-drop";
 import { CdkScrollable } from "@angular/cdk/scrolling";
 import { ChangeDetectionStrategy, Component, ElementRef, HostListener, inject } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
@@ -13,6 +13,7 @@ import { asks } from "../../core/dialogs/asks.ts";
 import { stepOf } from "../../core/keys.ts";
 import { FieldPanel, type PanelChange, type PanelValues } from "../../core/look/field-panel.ts";
 import { Named } from "../../core/look/named.ts";
+import { OrderHandle } from "../../core/look/order-handle.ts";
 import { UndoButtons } from "../../core/look/undo-buttons.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { MediaField, type PickedMedia } from "../page-builder/media-field.ts";
@@ -26,7 +27,6 @@ import { addedBlocks, emailFields, rules, subjectField } from "./email-fields.ts
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [
     CdkDrag,
-    CdkDragHandle,
     CdkDropList,
     CdkScrollable,
     EmailBlockView,
@@ -38,6 +38,7 @@ import { addedBlocks, emailFields, rules, subjectField } from "./email-fields.ts
     MatSlideToggle,
     MediaField,
     Named,
+    OrderHandle,
     UndoButtons,
     VerifyEmail,
   ],

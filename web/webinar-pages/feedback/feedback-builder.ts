@@ -25,6 +25,7 @@ import { stepOf } from "../../core/keys.ts";
 import { fieldFocus } from "../../core/look/field-focus.ts";
 import { FieldPanel, type PanelChange, type PanelField, type PanelValues } from "../../core/look/field-panel.ts";
 import { Named } from "../../core/look/named.ts";
+import { OrderHandle } from "../../core/look/order-handle.ts";
 import { UndoButtons } from "../../core/look/undo-buttons.ts";
 import { WebinarWizard } from "../wizard/webinar-wizard.ts";
 import { type Answer, AnswerField } from "./answer-field.ts";
@@ -55,6 +56,7 @@ import {
     MatInput,
     MatSlideToggle,
     Named,
+    OrderHandle,
     UndoButtons,
   ],
   templateUrl: "./feedback-builder.html",
@@ -211,6 +213,8 @@ export class FeedbackBuilder {
     const moved = [...options];
     moveItemInArray(moved, from, to);
     this.patchQuestion(id, { options: moved });
+    const { activeElement } = document;
+    setTimeout(() => (activeElement as HTMLElement | null)?.focus()); // a moved element loses it
   }
 
   toggleEditQuestion(id: string) {

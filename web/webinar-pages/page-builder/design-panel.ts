@@ -1,4 +1,4 @@
-import { type CdkDragDrop, CdkDrag, CdkDragHandle, CdkDropList } from "@angular/cdk/drag-drop";
+import { type CdkDragDrop, CdkDrag, CdkDropList } from "@angular/cdk/drag-drop";
 import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
 import { MatButtonToggleModule } from "@angular/material/button-toggle";
 import { MatIconButton } from "@angular/material/button";
@@ -7,6 +7,7 @@ import { MatIcon } from "@angular/material/icon";
 import type { RegistrationBlock } from "../../../protocol/webinar/registration-page.ts";
 import { FieldPanel, type PanelField } from "../../core/look/field-panel.ts";
 import { Named } from "../../core/look/named.ts";
+import { OrderHandle } from "../../core/look/order-handle.ts";
 import { alignments } from "./arrange.ts";
 import { MediaField, type PickedMedia } from "./media-field.ts";
 import { type AddedType, addedTypes, kindOf, kinds } from "./new-block.ts";
@@ -19,7 +20,6 @@ import { PageEditor } from "./page-editor.ts";
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [
     CdkDrag,
-    CdkDragHandle,
     CdkDropList,
     FieldPanel,
     MatButtonToggleModule,
@@ -28,6 +28,7 @@ import { PageEditor } from "./page-editor.ts";
     MatIconButton,
     MediaField,
     Named,
+    OrderHandle,
   ],
   templateUrl: "./design-panel.html",
   styleUrl: "./design-panel.css",

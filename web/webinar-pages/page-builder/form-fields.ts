@@ -1,4 +1,4 @@
-import { type CdkDragDrop, CdkDrag, CdkDragHandle, CdkDropList } from "@angular/cdk/drag-drop";
+import { type CdkDragDrop, CdkDrag, CdkDropList } from "@angular/cdk/drag-drop";
 import { ChangeDetectionStrategy, Component, EventEmitter, inject, Input, Output } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
@@ -6,6 +6,7 @@ import { MatIcon } from "@angular/material/icon";
 import type { BlockOf, RegistrationFormField } from "../../../protocol/webinar/registration-page.ts";
 import { openDialog } from "../../core/dialogs/open-dialog.ts";
 import { Named } from "../../core/look/named.ts";
+import { OrderHandle } from "../../core/look/order-handle.ts";
 import { FormFieldDialog, typeNames } from "./form-field-dialog.ts";
 import { PageEditor } from "./page-editor.ts";
 
@@ -13,7 +14,7 @@ import { PageEditor } from "./page-editor.ts";
 @Component({
   selector: "form-fields",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [CdkDrag, CdkDragHandle, CdkDropList, MatButton, MatIcon, MatIconButton, Named],
+  imports: [CdkDrag, CdkDropList, MatButton, MatIcon, MatIconButton, Named, OrderHandle],
   styles: `
     :host {
       display: grid;
@@ -26,10 +27,6 @@ import { PageEditor } from "./page-editor.ts";
       gap: 4px;
       min-height: 48px;
       background: var(--mat-sys-surface);
-    }
-    .handle {
-      cursor: grab;
-      color: var(--mat-sys-on-surface-variant);
     }
     small {
       display: block;
@@ -47,7 +44,7 @@ import { PageEditor } from "./page-editor.ts";
     >
       @for (field of fields; track $index) {
         <li cdkDrag>
-          <mat-icon cdkDragHandle class="handle">drag_indicator</mat-icon>
+          <order-handle [what]="field.label" />
           <span class="grow cut">
             {{ field.label }}{{ field.required ? " *" : "" }}<small>{{ nameOf(field) }}</small>
           </span>

@@ -13,15 +13,16 @@ import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { MatSlider, MatSliderThumb } from "@angular/material/slider";
-import { bannerBlockId, type RegistrationBlock } from "../../../protocol/webinar/registration-page.ts";
-import { normalAngle } from "../../core/boxes.ts";
+import { bannerBlockId, canvas, type RegistrationBlock } from "../../../protocol/webinar/registration-page.ts";
+import { type Box, normalAngle } from "../../core/boxes.ts";
 import { FieldPanel, type PanelChange, type PanelField, type PanelValues } from "../../core/look/field-panel.ts";
 import { Named } from "../../core/look/named.ts";
 import { tableCells } from "../page-blocks/block-texts.ts";
+import { onCanvas } from "./arrange.ts";
 import { blockFields } from "./block-fields.ts";
 import { FormFields } from "./form-fields.ts";
 import { MediaField, type PickedMedia } from "./media-field.ts";
-import { kindOf } from "./new-block.ts";
+import { kindOf, leastSizeOf } from "./new-block.ts";
 import { PageEditor } from "./page-editor.ts";
 import { SpeakersField } from "./speakers-field.ts";
 
@@ -58,7 +59,8 @@ export class PropertiesPanel {
     unit: "px",
     isHalf: true,
     label: key.length > 1 ? key.replace(/^./, (letter) => letter.toUpperCase()) : key.toUpperCase(),
-    least: key.length > 1 ? 10 : 0,
+    least: 0,
+    most: key === "height" ? Infinity : canvas.width,
   }));
 
   /** An empty picture is there to be filled. */
@@ -90,12 +92,16 @@ export class PropertiesPanel {
     this.grew.emit(block.id);
   }
 
+  /** As the pointer may place it. */
   changePlace({ id }: RegistrationBlock, { key, value }: PanelChange) {
-    this.editor.changeBlock(
-      id,
-      (block) => ({ ...block, position: { ...block.position, [key]: value } }),
-      `${key} of ${id}`,
-    );
+    const place = (block: RegistrationBlock) => {
+      const { x, y, width, height }: Box = Object.assign({ ...block.position }, { [key]: value });
+      const least = leastSizeOf(block);
+      const size = { width: Math.max(least.width, width), height: Math.max(least.height, height) };
+      return { ...block, position: { ...size, ...onCanvas(size, x, y) } };
+    };
+    this.editor.changeBlock(id, place, `${key} of ${id}`);
+    this.grew.emit(id);
   }
 
   setSelectedBlockRotation(value: number) {

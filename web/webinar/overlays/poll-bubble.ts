@@ -16,6 +16,7 @@ const dragDistance = 6;
     "(pointerdown)": "hold($event)",
     "(click)": "openPoll($event)",
     "(keydown.enter)": "polls.pollValueselected = true",
+    "(keydown.space)": "polls.pollValueselected = true; $event.preventDefault()",
   },
   template: `<mat-icon class="fill">bar_chart</mat-icon>Vote now`,
   styles: `

@@ -286,6 +286,9 @@ function keepForeignPagesOut(shell: Shell) {
   });
 }
 
+/** Where a text has letters that can be underlined. */
+const isInText = ({ target }: Event) => target instanceof HTMLElement && target.isContentEditable;
+
 /** Keys that would open a tab, the page's source or the developer tools, or load the page anew. */
 function blockBrowserKeys(event: KeyboardEvent) {
   const key = event.key.toLowerCase();
@@ -294,7 +297,7 @@ function blockBrowserKeys(event: KeyboardEvent) {
   if (
     ["f5", "f12"].includes(key) ||
     tools ||
-    (withControl && !event.shiftKey && ["t", "n", "u", "r", "l"].includes(key))
+    (withControl && !event.shiftKey && ["t", "n", "u", "r", "l"].includes(key) && !(key === "u" && isInText(event)))
   )
     event.preventDefault();
 }

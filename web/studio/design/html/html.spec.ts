@@ -81,6 +81,12 @@ describe("the words of an HTML layer", () => {
     expect(withFieldText(lines, heading?.id ?? "", "Line one\nLine <two>")).toBe(lines);
   });
 
+  it("stay in their order while one of them is written", () => {
+    const html = "<h1>One</h1><p>Two</p><small>Three</small>";
+    const order = (source: string) => fieldsOf(source).map(({ label }) => label);
+    expect(order(withFieldText(html, "generic:p:1", "2"))).toEqual(order(html));
+  });
+
   it("go where they were, each with its look", () => {
     const html = withFieldText("<p>Hello <b>world</b></p>", "generic:p:1", "Good morning everyone");
     expect(html).toContain("Good morning <b>everyone</b>");

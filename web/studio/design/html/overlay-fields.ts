@@ -30,7 +30,7 @@ export function findEditableFields(page: Document): EditableField[] {
   const elements = named(page);
   const keyOf = (element: Element) => element.getAttribute(fieldAttribute) || pathOf(element);
   const isAuthors = elements.some((element) => !keyOf(element).startsWith(generic));
-  const all = isAuthors ? elements : [...elements, ...wordyElements(page, elements)];
+  const all = isAuthors ? elements : [...elements, ...wordyElements(page, elements)].sort(bySource);
   const keys = all.map(keyOf);
   return all.map((element, place) => {
     const key = keys[place] ?? "";
@@ -43,6 +43,10 @@ export function findEditableFields(page: Document): EditableField[] {
     };
   });
 }
+
+/** A field that is being written in keeps its place among the others. */
+const bySource = (one: Element, other: Element) =>
+  one.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING ? -1 : 1;
 
 /** The outermost elements with words of their own. */
 function wordyElements(page: Document, taken: readonly Element[]) {
