@@ -28,7 +28,11 @@ export class TwoMachines {
     ip("-n", this.#server, "link", "add", "line", "type", "veth", "peer", "name", "line", "netns", this.#people);
     ip("-n", this.#server, "address", "add", `${serverAddress}/24`, "dev", "line");
     ip("-n", this.#people, "address", "add", "10.77.0.6/24", "dev", "line");
-    for (const machine of [this.#server, this.#people]) ip("-n", machine, "link", "set", "line", "up");
+    for (const machine of [this.#server, this.#people]) {
+      // An address of IPv6 would come a second later, and browsers drop what they load when their network changes.
+      ip("-n", machine, "link", "set", "line", "addrgenmode", "none");
+      ip("-n", machine, "link", "set", "line", "up");
+    }
   }
 
   async startBackend() {
