@@ -29,8 +29,8 @@ export class Groups implements Topic {
   #hasJustTold = false;
   #isChangeUntold = false;
   readonly #told = new Told<GroupRecord>();
-  /** They have the whole list, and follow it by its news. */
-  readonly #followers = new WeakSet<Member>();
+  /** Whether somebody was given the whole list, and follows it by its news, or a part. */
+  readonly #hasWhole = new WeakMap<Member, boolean>();
   /** What even those know who aren't told of everybody. */
   #shownToAll = "";
   /** What hosts allow. */
@@ -275,11 +275,9 @@ export class Groups implements Topic {
 
   /** The groups without those whom someone isn't told of. What a group is called is for those inside. */
   #listFor(viewer: Member) {
-    if (this.#seesGroups(viewer)) {
-      this.#followers.add(viewer);
-      return this.list.records;
-    }
-    this.#followers.delete(viewer);
+    const seesGroups = this.#seesGroups(viewer);
+    this.#hasWhole.set(viewer, seesGroups);
+    if (seesGroups) return this.list.records;
     const groups = this.#listWith((person) => this.#room.knows(viewer, person));
     return this.isWaiting(viewer) ? groups.map((group) => ({ ...group, name: "" })) : groups;
   }
@@ -380,13 +378,16 @@ export class Groups implements Topic {
   /** Who knows a few people alone hears of changes among them: who comes and goes beside them is no news. */
   #tellWhomItConcerns() {
     const news = this.#told.newsIn(this.list.records);
-    const follows: Right = (member) => this.#followers.has(member) && this.#seesGroups(member);
-    const hasOtherSight: Right = (member) => this.#followers.has(member) !== this.#seesGroups(member);
+    const follows: Right = (member) => this.#hasWhole.get(member) === true && this.#seesGroups(member);
     if (news) this.#room.tellEverybody(follows, "groupsChanged", news);
     const shown = JSON.stringify(this.#listWith((person) => !this.#room.isHidden(person)));
     const isNewToAll = shown !== this.#shownToAll;
     this.#shownToAll = shown;
-    this.#room.tellEverybody((one) => !follows(one) && (isNewToAll || hasOtherSight(one)), "groupsChanged");
+    this.#room.tellEverybody((member) => {
+      const hasWhole = this.#hasWhole.get(member);
+      if (hasWhole === undefined || follows(member)) return false; // who comes in just now is given the list anyway
+      return isNewToAll || hasWhole !== this.#seesGroups(member);
+    }, "groupsChanged");
   }
 
   #group(id: string) {
