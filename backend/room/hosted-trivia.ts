@@ -48,7 +48,7 @@ export class HostedTrivia implements Topic, TriviaKind {
   #teams = new Map<string, Team>();
   /** Who has stopped playing, by group. */
   #stopped: Record<string, string[]> = {};
-  #tellsHostSoon = false;
+  readonly #tellHostSoon: () => void;
   #showsVideo = false;
 
   constructor(room: Room, groups: Groups, randomSet: RandomSet, platform: RoomPlatform) {
@@ -57,7 +57,8 @@ export class HostedTrivia implements Topic, TriviaKind {
     this.#isPlayer = playersIn(groups);
     this.#randomSet = randomSet;
     this.#answers = new KeptMap(room, platform.roomStore, "triviaAnswers", groupAnswer);
-    groups.moved.add(() => this.#tellHostSoon());
+    this.#tellHostSoon = room.soon(hostPause, () => this.#tellHost());
+    groups.moved.add(this.#tellHostSoon);
     room.connectionLost.add((member) => {
       if (triviaHost(member)) this.#showVideo(false);
     });
@@ -332,14 +333,7 @@ export class HostedTrivia implements Topic, TriviaKind {
     this.#room.tellThose(this.#maySeeStandings, "getLeaderboardData", this.#standings);
   }
 
-  #tellHostSoon() {
-    if (!this.#game || this.#tellsHostSoon) return;
-    this.#tellsHostSoon = true;
-    this.#room.after(hostPause, () => this.#tellHost());
-  }
-
   #tellHost() {
-    this.#tellsHostSoon = false;
     if (!this.#game) return;
     const { index } = this.#game.state;
     const teams = this.#playingTeams;

@@ -68,7 +68,7 @@ it("names nobody to a webinar's audience, which doesn't know itself", async () =
   const { host, ana, bo } = await poll({ pollType: "Public" }, { isWebinarMode: true });
   await vote(bo, "B");
   await expect.poll(() => results(host)).toEqual({ PollDetailResults: { "bo000000+Person bo000000": "B" } });
-  expect(await results(ana)).toEqual({ PollDetailResults: { "1+": "B" } });
+  expect(await results(ana)).toEqual({ voteCounts: { B: 1 } });
 });
 
 it("names the voters of a private poll to hosts alone, also to those who become one", async () => {
@@ -77,9 +77,9 @@ it("names the voters of a private poll to hosts alone, also to those who become 
   await vote(ana, "A");
   const named = { "bo000000+Person bo000000": "B", "ana00000+Person ana00000": "A" };
   await expect.poll(() => results(host)).toEqual({ PollDetailResults: named });
-  expect(await results(ana)).toEqual({ PollDetailResults: { "1+": "A", "2+": "B" } });
+  expect(await results(ana)).toEqual({ voteCounts: { A: 1, B: 1 } });
   expect(await rooms.person("late0000").join()).toMatchObject({
-    pollData: { PollDetailResults: { "1+": "A", "2+": "B" }, answer: "" },
+    pollData: { voteCounts: { A: 1, B: 1 }, answer: "" },
   });
   await host.ask("makeCoHost", { peerId: ana.id });
   expect(await results(ana)).toEqual({ PollDetailResults: named });

@@ -4,7 +4,7 @@ import { EventKind } from "../../protocol/enumerations.ts";
 import { lettersOf, pollLetter, type PollQuestionBank } from "../../protocol/poll-record.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import { shortId } from "../../protocol/room/peer-record.ts";
-import type { polls, PollResults } from "../../protocol/room/polls.ts";
+import type { polls, PollResults, VoteCounts } from "../../protocol/room/polls.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { mayKnowVoters } from "../../protocol/room/rules.ts";
 import { runningPoll, type RunningPoll } from "../polls/running-polls.ts";
@@ -81,7 +81,7 @@ export class Polls implements Topic {
     return {
       pollData: {
         pollQuestionBank: [running.poll],
-        PollDetailResults: this.#mayKnowVoters(me) ? this.#results : this.#resultsWithoutNames,
+        ...(this.#mayKnowVoters(me) ? { PollDetailResults: this.#results } : { voteCounts: this.#counts }),
         pollValue: running.isClosed,
         answer: this.#votes.items.get(personKeyOf(me))?.letter ?? "",
       },
@@ -129,9 +129,7 @@ export class Polls implements Topic {
     const listeners = (mayKnowVoters: boolean) => (member: Member) =>
       this.#mayKnowVoters(member) === mayKnowVoters && right(member);
     this.#room.tellThose(listeners(true), "pollDetailResultsChanged", { PollDetailResults: this.#results });
-    this.#room.tellThose(listeners(false), "pollDetailResultsChanged", {
-      PollDetailResults: this.#resultsWithoutNames,
-    });
+    this.#room.tellThose(listeners(false), "pollDetailResultsChanged", { voteCounts: this.#counts });
   }
 
   get #results(): PollResults {
@@ -139,9 +137,11 @@ export class Polls implements Topic {
     return Object.fromEntries(votes.map(({ peerId, name, letter }) => [`${peerId}+${name}`, letter]));
   }
 
-  /** In an order that tells nothing of who voted when. */
-  get #resultsWithoutNames(): PollResults {
-    const letters = [...this.#votes.items.values()].map(({ letter }) => letter).sort();
-    return Object.fromEntries(letters.map((letter, index) => [`${String(index + 1)}+`, letter]));
+  /** By letter: their order tells nothing of who voted when. */
+  get #counts(): VoteCounts {
+    const counts: VoteCounts = {};
+    for (const letter of [...this.#votes.items.values()].map(({ letter }) => letter).sort())
+      counts[letter] = (counts[letter] ?? 0) + 1;
+    return counts;
   }
 }

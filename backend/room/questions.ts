@@ -14,7 +14,7 @@ import { KeptMap } from "./kept-map.ts";
 import { answersAudience as answers, type Member, personKeyOf, type Right } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
-import { type Room, shareOfTime } from "./room.ts";
+import type { Room } from "./room.ts";
 import { firstOfMost } from "../shares.ts";
 import { restored, type Reserved, type Topic } from "./topic.ts";
 
@@ -42,14 +42,18 @@ export class Questions implements Topic {
   readonly #audience: Audience;
   readonly #questions: KeptMap<typeof keptQuestion>;
   #settings = firstQaSettings;
-  #tellsAt = Infinity;
-  #restsUntil = 0;
-  #cancelTelling = () => {};
+  readonly #tellSoon: () => void;
+  readonly #tellVotesSoon: () => void;
+  /** What each page has, as a text: nobody is sent a list again that is the same. */
+  readonly #shared = new WeakMap<Member, string>();
+  readonly #own = new WeakMap<Member, string>();
 
   constructor(room: Room, audience: Audience, platform: RoomPlatform) {
     this.#room = room;
     this.#audience = audience;
     this.#questions = new KeptMap(room, platform.roomStore, "questions", keptQuestion);
+    this.#tellSoon = room.soon(pauses.changes, () => this.#tell());
+    this.#tellVotesSoon = room.soon(pauses.votes, this.#tellSoon);
     room.roleChanged.add((member) => {
       if (audience.isWebinar) this.#tell((other) => other === member);
     });
@@ -112,7 +116,7 @@ export class Questions implements Topic {
         });
       } else if (sent.qaAction === "deleteQuestion") {
         this.#questions.delete(questionId);
-        this.#tellWithin(pauses.changes);
+        this.#tellSoon();
       } else if (sent.qaAction === "answerLive")
         this.#set(questionId, { ...item, question: { ...item.question, answeredinLive: true, isHighlighted: false } });
       else {
@@ -129,13 +133,14 @@ export class Questions implements Topic {
       const others = item.voters.filter((other) => other !== voter);
       const voters = others.length < item.voters.length ? others : [...others, voter];
       this.#questions.grow(questionId, { ...item, voters });
-      this.#tellWithin(pauses.votes);
+      this.#tellVotesSoon();
+      this.#forgetWhatHas(me);
       return votes(voters, me);
     },
     questionandAnsweredSettings: (_me, { hostSettingsPanel }) => {
       this.#settings = hostSettingsPanel;
       this.#room.tellAll("questionandAnsweredSettings", { hostSettingsPanel });
-      this.#tellWithin(0);
+      this.#tellSoon();
     },
     manageQuestionHighlighted: (me, { questionId, highlighted }) => {
       const wanted = this.#questionFor(me, questionId);
@@ -152,6 +157,7 @@ export class Questions implements Topic {
   snapshot(me?: Member): RoomSnapshot {
     const hostSettingsPanel = this.#settings;
     if (!me) return { hostSettingsPanel };
+    this.#forgetWhatHas(me);
     const mine = this.#questionsOf(me);
     const others = this.#listFor(me).filter(({ id }) => !mine.some((item) => item.id === id));
     return { hostSettingsPanel, allQuestionAndAnswerList: [...mine, ...others] };
@@ -193,7 +199,7 @@ export class Questions implements Topic {
   #set(id: string, item: KeptQuestion) {
     this.#questions.set(id, item);
     this.#shorten();
-    this.#tellWithin(pauses.changes);
+    this.#tellSoon();
   }
 
   /** The network that has written most loses its first text, until the others' fit. */
@@ -229,31 +235,35 @@ export class Questions implements Topic {
     else this.#questions.delete(id);
   }
 
-  #tellWithin(pause: number) {
-    const at = Math.max(Date.now() + pause, this.#restsUntil);
-    if (at >= this.#tellsAt) return;
-    this.#tellsAt = at;
-    this.#cancelTelling();
-    this.#cancelTelling = this.#room.after(at - Date.now(), () => {
-      this.#tellsAt = Infinity;
-      const began = performance.now();
-      this.#tell();
-      this.#restsUntil = Date.now() + (performance.now() - began) / shareOfTime;
-    });
+  /** Their page has been answered with what is there now, and the others will hear of it. */
+  #forgetWhatHas(me: Member) {
+    for (const texts of [this.#shared, this.#own]) texts.set(me, "");
   }
 
   /** What many share is one message; what somebody asked comes apart, before it. */
   #tell(right: Right = () => true) {
     const askers = new Set([...this.#questions.items.values()].map(({ askedBy }) => askedBy));
-    for (const member of this.#room.members.values())
-      if (right(member) && askers.has(personKeyOf(member)))
-        this.#room.tell(member, "myQuestionsChanged", { allQuestionAndAnswerList: this.#questionsOf(member) });
-    for (const mayAnswer of [true, false])
+    const isNews = (texts: WeakMap<Member, string>, member: Member, text: string) => {
+      const isNew = texts.get(member) !== text;
+      texts.set(member, text);
+      return isNew;
+    };
+    for (const member of this.#room.members.values()) {
+      const hasAsked = askers.has(personKeyOf(member)) || this.#own.has(member); // or all that they asked was deleted
+      if (!right(member) || !hasAsked) continue;
+      const allQuestionAndAnswerList = this.#questionsOf(member);
+      if (isNews(this.#own, member, JSON.stringify(allQuestionAndAnswerList)))
+        this.#room.tell(member, "myQuestionsChanged", { allQuestionAndAnswerList });
+    }
+    for (const mayAnswer of [true, false]) {
+      const allQuestionAndAnswerList = mayAnswer ? this.#forThoseWhoAnswer() : this.#forAudience();
+      const text = JSON.stringify(allQuestionAndAnswerList);
       this.#room.tellThose(
-        (member) => right(member) && answers(member) === mayAnswer,
+        (member) => right(member) && answers(member) === mayAnswer && isNews(this.#shared, member, text),
         "submitQuestionAttendeesChanged",
-        { allQuestionAndAnswerList: mayAnswer ? this.#forThoseWhoAnswer() : this.#forAudience() },
+        { allQuestionAndAnswerList },
       );
+    }
   }
 
   #listFor(me: Member) {

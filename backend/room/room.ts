@@ -27,6 +27,8 @@ const mostKept = 500;
 const departure = 2;
 /** What is told or kept again and again takes at most this part of the time, however large the room. */
 export const shareOfTime = 0.1;
+/** And so many letters a second, to all its readers together. */
+const mostLetters = 5_000_000;
 
 /** What a running trivia game asks of its players, until it ends. */
 export interface GameRules {
@@ -111,6 +113,8 @@ export class Room {
   readonly times: typeof roomTimes;
   /** In letters: what people write, draw and choose here. */
   readonly memory: Part;
+  /** What `soon` tells just now, times its readers. */
+  #lettersTold: number | null = null;
   #stayOpen = () => {};
   #isClosed = false;
   /** Closed or suspended: nothing happens by itself any more. */
@@ -173,6 +177,7 @@ export class Room {
   }
 
   tell<N extends NotificationName>(member: Member, ...[type, data]: Notification<N>) {
+    this.#count({ type, data }, 1);
     member.socket?.emit(SOCK_NOTIFICATION, { type, data });
   }
 
@@ -344,7 +349,7 @@ export class Room {
 
   /**
    * For what many changes ask for: the function that it returns has `run` come once, this long after the first of them,
-   * and later where it takes long.
+   * and later where it takes long or tells much.
    */
   soon(milliseconds: number, run: () => void) {
     let isComing = false;
@@ -355,8 +360,14 @@ export class Room {
       this.after(pause, () => {
         isComing = false;
         const started = performance.now();
-        run();
-        pause = Math.max(milliseconds, (performance.now() - started) / shareOfTime);
+        this.#lettersTold = 0;
+        try {
+          run();
+        } finally {
+          const time = Math.max((performance.now() - started) / shareOfTime, (this.#lettersTold / mostLetters) * 1000);
+          pause = Math.max(milliseconds, time);
+          this.#lettersTold = null;
+        }
       });
     };
   }
@@ -409,7 +420,13 @@ export class Room {
   #emit(members: Member[], notification: { type: string; data: unknown }) {
     const sockets = members.flatMap(({ socket }) => socket?.id ?? []);
     // What is sent to an empty list goes to every page of the platform.
-    if (sockets.length) this.#io.to(sockets).emit(SOCK_NOTIFICATION, notification);
+    if (!sockets.length) return;
+    this.#count(notification, sockets.length);
+    this.#io.to(sockets).emit(SOCK_NOTIFICATION, notification);
+  }
+
+  #count(notification: { type: string; data: unknown }, readers: number) {
+    if (this.#lettersTold !== null) this.#lettersTold += JSON.stringify(notification).length * readers;
   }
 
   #remember(member: Member) {

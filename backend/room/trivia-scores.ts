@@ -34,10 +34,12 @@ export function leaderboardOf(teams: readonly Team[], { questions, answerOf }: C
   });
   type Scored = (typeof scored)[number];
   const order = (a: Scored, b: Scored) => b.right - a.right || a.time - b.time;
-  return scored.sort(order).map((own) => ({
-    key: own.team.id,
-    value: {
-      index: 1 + scored.filter((other) => order(other, own) < 0).length,
+  let place = 0;
+  return scored.sort(order).map((own, index) => {
+    const before = scored[index - 1];
+    if (!before || order(before, own) < 0) place = index + 1;
+    const value = {
+      index: place,
       groupName: own.team.name,
       names: own.team.players,
       correctAnswer: own.right,
@@ -45,8 +47,9 @@ export function leaderboardOf(teams: readonly Team[], { questions, answerOf }: C
       attemptedQuestion: own.attempted,
       totalQuestion: questions.length,
       answergiventime: own.time / 1000,
-    },
-  }));
+    };
+    return { key: own.team.id, value };
+  });
 }
 
 export const resultsOf = (groupId: string, { questions, answerOf }: Counted): TriviaQuestionResult[] =>

@@ -1,4 +1,5 @@
 import { io, type Socket } from "socket.io-client";
+import { resultsIn } from "../../protocol/room/polls.ts";
 import { Extra } from "../crowd.ts";
 import { createMeeting, type Meeting } from "../meeting.ts";
 import { feelPulse } from "../pulse.ts";
@@ -37,9 +38,7 @@ async function roomVoting(url: string, meeting: Meeting): Promise<Voting> {
       return voter.ask("pollDetails", { peerId: voter.id, peerName: "", answer: place % 3 ? "A" : "B" });
     },
     follow: (place, told) =>
-      voters[place]?.hear("pollDetailResultsChanged", ({ PollDetailResults: results }) =>
-        told(Object.keys(results ?? {}).length),
-      ),
+      voters[place]?.hear("pollDetailResultsChanged", (results) => told(Object.keys(resultsIn(results)).length)),
   };
 }
 

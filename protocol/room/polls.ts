@@ -1,12 +1,27 @@
 import * as v from "valibot";
-import { pollLetter, pollPlacement, pollQuestionBank, writtenPoll } from "../poll-record.ts";
+import { type PollLetter, pollLetter, pollPlacement, pollQuestionBank, writtenPoll } from "../poll-record.ts";
 import { shortText } from "../texts.ts";
 import { request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
-/** The chosen letters, by the voters' peer ids, each with "+" and a name. Who may not know them gets "1+", "2+" and so on. */
+/** The chosen letters, by the voters' peer ids, each with "+" and a name. Where they may not be known they are "1+", "2+" and so on. */
 export const pollResults = v.record(v.string(), pollLetter);
 export type PollResults = v.InferOutput<typeof pollResults>;
+
+/** So many votes for each letter, for all who may not know the voters. */
+const voteCounts = v.record(pollLetter, v.number());
+export type VoteCounts = v.InferOutput<typeof voteCounts>;
+
+/** Either the votes with their voters, or how many there are. */
+const results = v.object({ PollDetailResults: v.nullish(pollResults), voteCounts: v.optional(voteCounts) });
+
+/** As a page keeps them, with numbers where it doesn't know the voters. */
+export function resultsIn({ PollDetailResults, voteCounts = {} }: v.InferOutput<typeof results> = {}): PollResults {
+  const letters = Object.entries(voteCounts).flatMap(([letter, count]) =>
+    Array.from({ length: count }, () => letter as PollLetter),
+  );
+  return PollDetailResults ?? Object.fromEntries(letters.map((letter, index) => [`${String(index + 1)}+`, letter]));
+}
 
 /** The running poll, alone in its list, or null. */
 const running = <Poll extends v.GenericSchema>(poll: Poll) => v.nullish(v.pipe(v.array(poll), v.maxLength(1)), null);
@@ -32,14 +47,14 @@ export const polls = {
   },
   notifications: {
     startPoll: v.object({ pollquestionbank: running(pollQuestionBank) }),
-    pollDetailResultsChanged: v.object({ PollDetailResults: v.nullish(pollResults) }),
+    pollDetailResultsChanged: results,
     stopPoll: v.object({ pollValue: v.boolean() }),
     sendPollConfigurationChanged: v.object({ response: pollPlacement }),
   },
   snapshot: {
     pollData: v.object({
       pollQuestionBank: running(pollQuestionBank),
-      PollDetailResults: v.nullish(pollResults),
+      ...results.entries,
       /** Voting is closed. */
       pollValue: v.nullish(v.boolean()),
       /** What I voted for. */

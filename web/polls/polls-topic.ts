@@ -1,6 +1,7 @@
 import { inject, Service } from "@angular/core";
 import { EventKind } from "../../protocol/enumerations.ts";
 import type { PollLetter, PollPlacement, PollQuestionBank } from "../../protocol/poll-record.ts";
+import { resultsIn } from "../../protocol/room/polls.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
 import { isPanelist } from "../../protocol/room/rules.ts";
 import { AlertPopupComponent, type AlertPopupData } from "../core/dialogs/alert-popup.ts";
@@ -39,8 +40,8 @@ export class PollsTopic implements Topic<Kept> {
       if (list?.length) this.#started(list);
       else this.#ended();
     },
-    pollDetailResultsChanged: ({ PollDetailResults: results }) => {
-      if (results) this.#polls._pollData.pollDetailResults = results;
+    pollDetailResultsChanged: (told) => {
+      this.#polls._pollData.pollDetailResults = resultsIn(told);
     },
     stopPoll: ({ pollValue }) => {
       this.#polls.stopPollStatus = pollValue;
@@ -62,7 +63,7 @@ export class PollsTopic implements Topic<Kept> {
     polls.pollEventId = this.#session.roomNumber;
     if (poll) {
       polls.startSinglePoll([poll]);
-      polls._pollData.pollDetailResults = pollData?.PollDetailResults ?? {};
+      polls._pollData.pollDetailResults = resultsIn(pollData);
       polls.stopPollStatus = pollData?.pollValue ?? false;
       polls.pollSelectedAnswerValue = pollData?.answer ?? "";
     }
