@@ -1,6 +1,6 @@
 import * as v from "valibot";
 
-const visit = v.object({
+export const visit = v.object({
   peerId: v.string(),
   peerName: v.string(),
   email: v.string(),

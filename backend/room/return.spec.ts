@@ -223,6 +223,33 @@ it("goes on after a restart with all that can still be read", async () => {
   log.mockRestore();
 });
 
+it("goes on after a restart, also with what an earlier version has kept", async () => {
+  const { host, ana } = await meeting();
+  await new Promise((kept) => setTimeout(kept, 300));
+  const restart = async () => {
+    const back = [host, ana].map((one) => one.reconnects());
+    await rooms.restart();
+    await Promise.all(back);
+    for (const one of [host, ana]) expect((await one.join()).groups?.map(({ peers }) => peers.length)).toEqual([2, 1]);
+    expect(await ana.join()).toMatchObject({ ...anaAsBefore, peers: [{ id: host.id }, { id: "bo000000" }] });
+    expect((await host.ask("getAttendeeList")).data).toHaveLength(3);
+  };
+  await restart();
+  const { store } = rooms;
+  const [room] = store.keptRooms() as { state: { occurrence: object; snapshot: object } }[];
+  const [members, visits, groups] = ["people", "visits", "groups"].map((name) => {
+    const items = store.keptEntries("100", name).map(([, item]) => item);
+    store.forgetEntries("100", name);
+    return items;
+  });
+  const { occurrence, snapshot, ...state } = room?.state ?? { occurrence: {}, snapshot: {} };
+  const earlier = { ...state, members, occurrence: { ...occurrence, visits }, snapshot: { ...snapshot, groups } };
+  store.keepRoom("100", earlier);
+  vi.spyOn(store, "keepRoom").mockImplementationOnce(() => {}); // of the run that ends
+  await restart();
+  await restart();
+});
+
 it("lets nobody back whom the host removed", async () => {
   const { host, ana, bo } = await meeting();
   await host.ask("kickOutPeer", { peerId: bo.id });

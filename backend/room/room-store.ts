@@ -1,4 +1,5 @@
 import type { DatabaseSync } from "node:sqlite";
+import type { News } from "../../protocol/room/news.ts";
 import { transaction } from "../database.ts";
 import type { Occurrence } from "./occurrence.ts";
 
@@ -29,9 +30,16 @@ export class RoomStore {
     `);
   }
 
-  /** What a running event needs to go on after a restart. */
-  keepRoom(roomId: string, state: object) {
-    this.#database.prepare("REPLACE INTO rooms (roomId, state) VALUES (?, ?)").run(roomId, JSON.stringify(state));
+  /** What a running event needs to go on after a restart. Of its long lists, which become maps, it brings the news. */
+  keepRoom(roomId: string, state: object, lists: Record<string, News<{ id: string }> | null> = {}) {
+    transaction(this.#database, () => {
+      this.#database.prepare("REPLACE INTO rooms (roomId, state) VALUES (?, ?)").run(roomId, JSON.stringify(state));
+      for (const [name, news] of Object.entries(lists)) {
+        if (!news) continue;
+        const gone = news.gone.map((id) => [id, undefined] as const);
+        this.keepEntries(roomId, name, [...gone, ...news.set.map((item) => [item.id, JSON.stringify(item)] as const)]);
+      }
+    });
   }
 
   /** The room's lists and maps go too. */

@@ -2,6 +2,7 @@ import type { Server } from "socket.io";
 import * as v from "valibot";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import { type Acknowledgement, forHosts, Reply } from "../../protocol/room/message.ts";
+import { groupRecord } from "../../protocol/room/group-record.ts";
 import { peerRecord, toldBriefly } from "../../protocol/room/peer-record.ts";
 import { roomRequests, roomSnapshot, type RequestName, type RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Attempts } from "../attempts.ts";
@@ -22,7 +23,7 @@ import { Hearing } from "./hearing.ts";
 import { hosts, lives, Member, notInvited, type Right } from "./member.ts";
 import { HostedTrivia } from "./hosted-trivia.ts";
 import { Moderation } from "./moderation.ts";
-import { occurrence } from "./occurrence.ts";
+import { occurrence, visit } from "./occurrence.ts";
 import { Peers } from "./peers.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { Polls } from "./polls.ts";
@@ -36,6 +37,7 @@ import type { RoomStore } from "./room-store.ts";
 import { Room, roomTimes, shareOfTime } from "./room.ts";
 import { Session } from "./session.ts";
 import { Songs } from "./songs.ts";
+import { Told } from "./told.ts";
 import type { Topic } from "./topic.ts";
 import { Trivia } from "./trivia.ts";
 import { WatchParty } from "./watch-party.ts";
@@ -80,7 +82,8 @@ const keptMember = v.object({
 const keptState = v.object({
   /** Who was here then lost the connection then. */
   keptAt: v.optional(v.number(), () => Date.now()),
-  members: v.array(keptMember),
+  /** Of an earlier version, as are the visits. */
+  members: v.optional(v.array(keptMember), []),
   removed: v.fallback(
     v.array(
       v.object({
@@ -93,11 +96,15 @@ const keptState = v.object({
     ),
     [], // an earlier version kept only ids
   ),
-  occurrence,
+  occurrence: v.object({ ...occurrence.entries, visits: v.optional(occurrence.entries.visits, []) }),
   snapshot: v.record(v.string(), v.unknown()),
   /** By the names of the topics. */
   beside: v.record(v.string(), v.unknown()),
 });
+
+/** Grow with the room: each item is kept as a row of its own, when it changes. */
+const keptLists = { people: keptMember, visits: visit, groups: groupRecord };
+type ListName = keyof typeof keptLists;
 
 /** One event while it takes place: its topics, put together. */
 export class RunningEvent {
@@ -112,6 +119,11 @@ export class RunningEvent {
     string,
     { handle: Handler; right: Right | undefined; isFromOutside: boolean; changesNothing: boolean }
   >;
+  readonly #told: Record<ListName, Told<{ id: string }>> = {
+    people: new Told(),
+    visits: new Told(),
+    groups: new Told(),
+  };
   #willKeep = false;
   #keepDelay = keepDelay;
 
@@ -204,17 +216,26 @@ export class RunningEvent {
   /** Goes on where an earlier run of the back end stopped. Its people have a while to come back. */
   restore(state: unknown) {
     const { keptAt, members, removed, occurrence, snapshot: kept, beside } = v.parse(keptState, state);
-    this.#attendance.restore(occurrence);
+    this.#attendance.restore({ ...occurrence, visits: [...occurrence.visits, ...this.#keptList("visits")] });
     this.room.removed.push(...removed);
     this.room.expect(
-      members.map(({ record, identity, life, lostAt, ...rest }) => {
+      [...members, ...this.#keptList("people")].map(({ record, identity, life, lostAt, ...rest }) => {
         const member = new Member(record, identity);
         return Object.assign(member, { ...rest, life, lostAt: lostAt ?? (life === "here" ? keptAt : null) });
       }),
     );
-    const snapshot = readableParts(kept);
+    const snapshot = readableParts({ groups: this.#keptList("groups"), ...kept });
     for (const [name, topic] of Object.entries(this.#topics))
       void contained(`room ${this.room.id}: what was kept of ${name}`, () => topic.restore?.(snapshot, beside[name]));
+  }
+
+  #keptList<N extends ListName>(name: N): v.InferOutput<(typeof keptLists)[N]>[] {
+    const rows = this.#store.keptEntries(this.room.id, name);
+    this.#told[name].newsIn(rows.map(([id, item]) => ({ ...(item as object), id })));
+    return rows.flatMap(([, item]) => {
+      const read = v.safeParse(keptLists[name], item);
+      return read.success ? [read.output] : [];
+    });
   }
 
   /** The back end stops; the event goes on when it is back. */
@@ -237,7 +258,8 @@ export class RunningEvent {
 
   #keep() {
     const began = performance.now();
-    const members = this.room.keptPeople.map(({ record, identity, isViewer, invitedAs, markedAt, life, lostAt }) => ({
+    const people = this.room.keptPeople.map(({ record, identity, isViewer, invitedAs, markedAt, life, lostAt }) => ({
+      id: `${life === "here" ? "here" : "away"} ${record.id}`, // who leaves comes last among those who have left
       record: toldBriefly({ ...record, ...nothingSent }),
       identity,
       isViewer,
@@ -246,20 +268,27 @@ export class RunningEvent {
       life,
       lostAt,
     }));
+    const { visits, ...occurrence } = this.#attendance.occurrence;
+    const { groups = [], ...snapshot } = this.#snapshot();
+    const news = {
+      people: this.#told.people.newsIn(people),
+      visits: this.#told.visits.newsIn(visits.map((one) => ({ ...one, id: one.peerId }))),
+      groups: this.#told.groups.newsIn(groups),
+    };
     const state: v.InferInput<typeof keptState> = {
       keptAt: Date.now(),
-      members,
       removed: this.room.removed,
-      occurrence: this.#attendance.occurrence,
-      snapshot: this.#snapshot(),
+      occurrence,
+      snapshot,
       beside: Object.fromEntries(Object.entries(this.#topics).map(([name, topic]) => [name, topic.keep?.()])),
     };
     try {
-      this.#store.keepRoom(this.room.id, state);
+      this.#store.keepRoom(this.room.id, state, news);
       this.#willKeep = false;
       this.#keepDelay = Math.max(keepDelay, (performance.now() - began) / shareOfTime);
     } catch (error) {
       console.error("room: state not kept", error); // a full disk ends no meeting
+      for (const name of Object.keys(news) as ListName[]) if (news[name]) this.#told[name].takeBack(news[name]);
       this.room.after(fullDiskDelay, () => this.#keep());
     }
   }

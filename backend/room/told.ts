@@ -24,4 +24,10 @@ export class Told<Item extends { id: string }> {
     this.#gone.clear();
     return news.set.length || news.gone.length ? news : null;
   }
+
+  /** They didn't arrive, and come again with the next ones. */
+  takeBack({ set, gone }: News<Item>) {
+    for (const { id } of set) this.#changed.add(id);
+    for (const id of gone) this.#gone.add(id);
+  }
 }
