@@ -2,7 +2,7 @@ import { createHash, randomBytes } from "node:crypto";
 import type { Hono } from "hono";
 import { amountOf, smallestUnits } from "../../protocol/money.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
-import { oneByOne } from "../in-parts.ts";
+import { inParts } from "../in-parts.ts";
 import { again, contained } from "../listeners.ts";
 import { Refusal } from "../refusal.ts";
 import type { NewRegistration, Registration, Registrations } from "../webinar/registrations.ts";
@@ -10,8 +10,10 @@ import type { PaymentKeys } from "./payment-keys.ts";
 import { type CheckoutState, openFor, type PaymentProvider } from "./payment-provider.ts";
 
 const sweepPause = 60_000;
-/** An open checkout holds a seat without paying for it. A class goes on as its first ones pay. */
-const fewestFromOne = 2;
+/** An open checkout holds a seat without paying for it, and its host waits for each. A class goes on as its first ones pay. */
+const [fewestFromOne, mostFromOne] = [2, 1500];
+/** The provider is far away. */
+const askedAtOnce = 10;
 /** The provider's answers are kept so long: whoever asks all the time would use up what it lets a host ask. */
 const answerLife = 2000;
 
@@ -61,7 +63,8 @@ export class Checkouts {
     const { registrations, paymentKeys } = this.#parts;
     if (!paymentKeys.keyOf(event.userId)) throw new Refusal("Tickets can't be bought yet. Please tell the host", 409);
     const held = registrations.openCheckoutsOf(payer, event.eventId);
-    if (held >= Math.max(fewestFromOne, (held + registrations.freeSeats(event)) / 2))
+    const half = (held + registrations.freeSeats(event)) / 2;
+    if (held >= Math.min(mostFromOne, Math.max(fewestFromOne, half)))
       throw new Refusal("Too many tickets are being paid for on your network. Try again in a few minutes", 429);
     const secret = newSecret();
     const added = registrations.add(event, {
@@ -157,8 +160,8 @@ export class Checkouts {
   }
 
   /** Before a host's key changes or goes, and before a webinar does. */
-  async closeAll(owner: { eventId: number } | { userId: number }, newKey?: string) {
-    for await (const registration of this.#unpaidOf(owner)) await this.close(registration, newKey);
+  closeAll(owner: { eventId: number } | { userId: number }, newKey?: string) {
+    return this.#eachUnpaid(owner, (registration) => this.close(registration, newKey));
   }
 
   /** Where the provider sends whoever gives up: the seat is free again, and they may begin anew. */
@@ -212,18 +215,25 @@ export class Checkouts {
       }
   }
 
-  async #sweepOf(userId: number) {
-    for await (const registration of this.#unpaidOf({ userId }))
-      await this.settle(registration).catch((error: unknown) => console.warn("tickets: a checkout is unclear", error));
+  #sweepOf(userId: number) {
+    return this.#eachUnpaid({ userId }, (registration) =>
+      this.settle(registration).catch((error: unknown) => console.warn("tickets: a checkout is unclear", error)),
+    );
   }
 
   /** Each as it is when its turn comes. */
-  async *#unpaidOf(owner: { eventId: number } | { userId: number }) {
+  async #eachUnpaid(
+    owner: { eventId: number } | { userId: number },
+    work: (registration: Registration) => Promise<unknown>,
+  ) {
     const { registrations } = this.#parts;
-    for await (const id of oneByOne(registrations.unpaidOf(owner))) {
-      const registration = registrations.byId(id);
-      if (registration) yield registration;
-    }
+    for await (const ids of inParts(registrations.unpaidOf(owner), askedAtOnce))
+      await Promise.all(
+        ids.map(async (id) => {
+          const registration = registrations.byId(id);
+          if (registration) await work(registration);
+        }),
+      );
   }
 }
 

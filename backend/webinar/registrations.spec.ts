@@ -230,6 +230,30 @@ it("hears what is paid at one host while another one's tickets are still asked a
     .toMatchObject([{ status: "paid" }]);
 });
 
+it("lets a host change the key while many tickets are being paid for: several are asked about at once", async () => {
+  const asked: (() => void)[] = [];
+  let opened = 0;
+  const expire = () =>
+    new Promise<object>((answer) => {
+      asked.push(() => answer({ id: "cs", status: "expired", payment_status: "unpaid" }));
+      if (asked.length === opened) for (const go of asked) go();
+    });
+  const provider = await standIn({
+    "GET /v1/checkout/sessions": () => Response.json({}),
+    "POST /v1/checkout/sessions": () => ({ id: `cs_${String(++opened)}`, url: "https://pay.example.com" }),
+    "GET /v1/checkout/sessions/cs_1": { id: "cs", status: "open", payment_status: "unpaid" },
+    "POST /v1/checkout/sessions/cs_1/expire": expire,
+    "POST /v1/checkout/sessions/cs_2/expire": expire,
+  });
+  await restart({ VIMO_PAYMENTS: provider.url });
+  const connect = (stripeSecretKey: string) => call("/user/paymentKey", { stripeSecretKey }, ana);
+  await connect("sk_test_51HxSecret4242");
+  await change({ ticketPrice: 5 });
+  for (const email of ["nora@example.com", "bo@example.com"]) await register(email);
+  expect(await connect("sk_test_51HxSecret4343")).toMatchObject({ status: 200 });
+  expect(await people()).toMatchObject([{ status: "cancelled" }, { status: "cancelled" }]);
+});
+
 it("has a checkout of its own where no money moves", async () => {
   await call("/user/paymentKey", { stripeSecretKey: "sk_test_51HxSecret4242" }, ana);
   await change({ ticketPrice: 5, eventName: "<b>Tea</b>" });
