@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 import { type Box, middleOf, normalAngle, resized, snapped, turned } from "./boxes.ts";
 import { History } from "./history.ts";
+import { stepOf } from "./keys.ts";
 
 it("undoes fifty steps, and what belongs together at once", () => {
   const history = new History<number>();
@@ -14,6 +15,16 @@ it("undoes fifty steps, and what belongs together at once", () => {
   expect(steps).toBe(48);
   history.record(1);
   expect(history.canRedo).toBe(false);
+});
+
+it.each([
+  ["English", "z", "KeyZ", "undo"],
+  ["German", "z", "KeyY", "undo"],
+  ["Russian", "я", "KeyZ", "undo"],
+  ["Hebrew", "ט", "KeyY", "redo"],
+  ["Greek", "χ", "KeyX", null],
+])("takes a step back by the key of a %s keyboard", (_, key, code, step) => {
+  expect(stepOf(new KeyboardEvent("keydown", { key, code, ctrlKey: true }), false)).toBe(step);
 });
 
 const box: Box = { x: 100, y: 100, width: 200, height: 100 };

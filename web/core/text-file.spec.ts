@@ -23,6 +23,7 @@ it.each([
 
 it.each([
   ["UTF-8 with a mark in front", [0xef, 0xbb, 0xbf, 0x5a, 0x6f, 0xc3, 0xab]],
+  ["Excel's Unicode text", [0xff, 0xfe, 0x5a, 0, 0x6f, 0, 0xeb, 0]],
   ["an old encoding", [0x5a, 0x6f, 0xeb]],
 ])("reads accents in %s", async (_case, bytes) => {
   expect(await textOf(new Blob([new Uint8Array(bytes)]))).toBe("Zoë");
