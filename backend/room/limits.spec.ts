@@ -29,3 +29,20 @@ it("lets everybody do one thing as often as people do, and hosts more often", as
     expect(answers.filter(({ success }) => success)).toHaveLength(most);
   }
 });
+
+it("tells everybody a long list less often than a short one", async () => {
+  rooms = await startRooms();
+  await rooms.meet();
+  const room = rooms.runningEvents().get("100")?.room;
+  const toldAt: number[] = [];
+  const tellSoon = room?.soon(10, () => {
+    toldAt.push(performance.now());
+    room.tellAll("meetingEnded", { message: "x".repeat(1_000_000) });
+  });
+  while (toldAt.length < 2) {
+    tellSoon?.();
+    await new Promise((done) => setTimeout(done, 5));
+  }
+  const [first = 0, second = 0] = toldAt;
+  expect(second - first, "three million letters for three pages").toBeGreaterThan(550);
+});

@@ -44,18 +44,14 @@ export class Peers implements Topic {
   }
 
   #tellVoices() {
-    const here = [...this.#levels].filter(([{ id }]) => this.#room.members.has(id));
+    const known: Record<string, number> = {};
+    for (const [member, audioVolume] of this.#levels) {
+      const { id: peerID } = member;
+      if (!this.#room.members.has(peerID)) continue;
+      if (this.#room.isHidden(member)) this.#room.tellOthers(member, "newVoiceActivity", { peerID, audioVolume });
+      else known[peerID] = audioVolume;
+    }
     this.#levels.clear();
-    const [hidden = [], known = []] = [true, false].map((isHidden) =>
-      here.filter(([member]) => this.#room.isHidden(member) === isHidden),
-    );
-    for (const [member, audioVolume] of hidden)
-      this.#room.tellOthers(member, "newVoiceActivity", { peerID: member.id, audioVolume });
-    if (known.length)
-      this.#room.tellEverybody(
-        () => true,
-        "newVoiceActivities",
-        Object.fromEntries(known.map(([{ id }, audioVolume]) => [id, audioVolume])),
-      );
+    if (Object.keys(known).length) this.#room.tellEverybody(() => true, "newVoiceActivities", known);
   }
 }

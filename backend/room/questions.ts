@@ -249,9 +249,8 @@ export class Questions implements Topic {
       return isNew;
     };
     for (const member of this.#room.members.values()) {
-      const hasAsked = askers.has(personKeyOf(member)) || this.#own.has(member); // or all that they asked was deleted
-      if (!right(member) || !hasAsked) continue;
-      const allQuestionAndAnswerList = this.#questionsOf(member);
+      if (!right(member)) continue;
+      const allQuestionAndAnswerList = askers.has(personKeyOf(member)) ? this.#questionsOf(member) : [];
       if (isNews(this.#own, member, JSON.stringify(allQuestionAndAnswerList)))
         this.#room.tell(member, "myQuestionsChanged", { allQuestionAndAnswerList });
     }
