@@ -85,7 +85,7 @@ export const eventKinds: Readonly<Record<EventKind, KindOfEvent>> = {
   [EventKind.Normal]: { ...meeting, flag: "isScheduleMode" },
 };
 
-const kindsOf = (event: EventRecord) =>
+const kindsOf = (event: Partial<EventRecord>) =>
   (Object.keys(eventKinds) as EventKind[]).filter((kind) => isOn(event[eventKinds[kind].flag]));
 
 /** The kind of a stored event, by the first of its flags that is on. */
@@ -95,13 +95,13 @@ export const eventKindOf = (event: EventRecord): EventKind => kindsOf(event)[0] 
 export const hasOpenStage = (mode: EventKind) => eventKinds[mode].stage === "open";
 
 /** The kind that its room has: scheduled and rapid events are ordinary meetings. */
-export const roomModeOf = (event: EventRecord): EventKind =>
+export const roomModeOf = (event: Partial<EventRecord>): EventKind =>
   kindsOf(event)
     .map((kind) => eventKinds[kind].room)
     .find((room) => room !== EventKind.Normal) ?? EventKind.Normal;
 
 /** The addresses of those whom a stored event has on its stage. Whoever comes signed in with one of them stands there. */
-export function addressesOnStage(event: EventRecord) {
+export function addressesOnStage(event: Partial<EventRecord>) {
   const mode = roomModeOf(event);
   if (mode === EventKind.Webinar) return addressesOf(event.presenterInviteList);
   const isStudio = mode === EventKind.Studio || isStudioParty(event);

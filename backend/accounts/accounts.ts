@@ -64,10 +64,14 @@ export class Accounts {
   async signUp(fullName: string, email: string, password: string, address: string) {
     this.#attempts.expectFrom({ userId: null, address }, "new accounts", newAccounts);
     const [firstName = "", ...rest] = fullName.split(/\s+/);
+    this.#expectFree(email);
+    if (this.#claimsOf(email).length) {
+      // Who fills in the form once more has their events there.
+      const own = await this.#guessed(email, address, () => this.#claimWith(password, email, address));
+      if (own) return this.#startSession(own.id);
+    }
     const hash = await hashPassword(password, this.#saltFor(email), address);
-    const [owner] = this.#claimsOf(email);
-    if (owner && (owner.emailVerified || !this.#hasMailServer))
-      throw new Refusal("This email address has an account. Sign in instead", 409);
+    this.#expectFree(email); // it may have been taken meanwhile
     const { lastInsertRowid } = this.#database
       .prepare("INSERT INTO users (firstName, lastName, email, password) VALUES (?, ?, ?, ?)")
       .run(firstName, rest.join(" "), email, hash);
@@ -80,6 +84,12 @@ export class Accounts {
     const row = await this.#guessed(email, address, () => this.#claimWith(password, email, address), device);
     if (!row) throw new Refusal("Wrong email address or password", 403);
     return this.#startSession(row.id);
+  }
+
+  #expectFree(email: string) {
+    const [owner] = this.#claimsOf(email);
+    if (owner && (owner.emailVerified || !this.#hasMailServer))
+      throw new Refusal("This email address has an account. Sign in instead", 409);
   }
 
   async userOfToken(token: string): Promise<UserRecord | null> {

@@ -1,4 +1,5 @@
 import type { DatabaseSync } from "node:sqlite";
+import { addressesOnStage } from "../../protocol/event-kinds.ts";
 import { addressesOf, type EventRecord, type RecordingVisibility } from "../../protocol/event-record.ts";
 import { unlessDamaged } from "../damaged-rows.ts";
 import { transaction } from "../database.ts";
@@ -264,19 +265,14 @@ function partsOf(event: Partial<EventRecord>) {
   return [JSON.stringify(Object.fromEntries(short)), JSON.stringify(Object.fromEntries(long))] as const;
 }
 
-/** Every address that an event's lists name, once. */
+/** Every address that an event's lists name, once. Whom another kind of event would have on its stage doesn't count. */
 export const invitedTo = (event: Partial<EventRecord>) =>
-  new Set(
-    [
-      event.inviteEmaillist,
-      event.toInviteEmaillist,
-      event.ccInviteEmaillist,
-      event.bccInviteEmaillist,
-      event.presenterInviteList,
-      event.actorEmaillist,
-      event.broadcasterEmailId,
-    ].flatMap(addressesOf),
-  );
+  new Set([
+    ...[event.inviteEmaillist, event.toInviteEmaillist, event.ccInviteEmaillist, event.bccInviteEmaillist].flatMap(
+      addressesOf,
+    ),
+    ...addressesOnStage(event),
+  ]);
 
 const eventOf = ({ record, longTexts, ...columns }: Row) =>
   unlessDamaged(`event ${String(columns.eventId)}`, (): StoredEvent => ({

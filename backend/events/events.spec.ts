@@ -58,6 +58,10 @@ it("invites by whole address, and shows nobody who else is invited", async () =>
   const { mails } = await call("/outbox/getMails", {}, bo);
   expect(mails).toMatchObject([{ from: "Ana Lopez", subject: "Invitation: Breakfast" }]);
   expect(mails[0].html).toContain('href="/home/Breakfast1?pwd=milk.2"');
+
+  // Who would broadcast it, had the host not chosen a film in the end.
+  await create({ ...pastNight, endTime: soon, eventNumber: "Film", broadcasterEmailId: "ann@example.com" });
+  expect((await call("/outbox/getMails", {}, ann))["mails"]).toEqual([]);
 });
 
 it("makes no event whose invitations could not be written", async () => {

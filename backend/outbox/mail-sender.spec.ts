@@ -79,8 +79,11 @@ it("shows an address nothing of its owner's before a code has proved it", async 
 it("gives an address to whoever proves it, and lets nobody write to strangers before", async () => {
   const server = await mailbox();
   await restart(withMail(server.url));
-  const mallory = await signUp("boss@example.com", "The Boss");
+  const claim = { fullName: "The Boss", email: "boss@example.com", password: "a bad password" };
+  const { token, user } = await call("/user/signup", claim);
+  const mallory = token as string;
   await invite(mallory, "Fraud");
+  expect(await call("/user/signup", { ...claim, fullName: "Boss" })).toMatchObject({ user });
   const boss = await signUp("boss@example.com", "Ida Boss");
   await invite(boss, "Tea");
   await prove(server, boss, "boss@example.com");

@@ -1,6 +1,6 @@
 import { inject, Service } from "@angular/core";
 import * as v from "valibot";
-import type { PollQuestionBank } from "../../protocol/poll-record.ts";
+import { lettersOf, optionKey, type PollQuestionBank } from "../../protocol/poll-record.ts";
 import { pollResults, type PollResults } from "../../protocol/room/polls.ts";
 import { PollService } from "./poll-service.ts";
 
@@ -15,14 +15,14 @@ export class ResultsCache {
 
   /** The votes of the poll at this place of the list. */
   resultsOf(poll: PollQuestionBank, index = 0): PollResults {
-    return this.#read()[getPollKey(poll, index)] ?? none;
+    return this.#read()[keyOfVotes(poll, index)] ?? none;
   }
 
   /** Keeps the results of the running poll. */
   cacheActivePollResults() {
     const [poll] = this.#polls.hasActivePoll ? this.#polls.activePolls : [];
     if (!poll) return;
-    this.#read()[getPollKey(poll, 0)] = this.#polls._pollData.pollDetailResults;
+    this.#read()[keyOfVotes(poll, 0)] = this.#polls._pollData.pollDetailResults;
     try {
       localStorage.setItem(this.#key, JSON.stringify(this.#results));
     } catch (error) {
@@ -45,3 +45,11 @@ const none: PollResults = {};
 /** Names a poll in lists; one without an id by its place. */
 export const getPollKey = ({ pollId }: PollQuestionBank, index: number) =>
   pollId ? `poll-${String(pollId)}` : `index-${String(index)}`;
+
+/** With another question or other options it is another vote. */
+const keyOfVotes = (poll: PollQuestionBank, index: number) =>
+  JSON.stringify([
+    getPollKey(poll, index),
+    poll.questionText,
+    ...lettersOf(poll).map((letter) => poll[optionKey(letter)]),
+  ]);

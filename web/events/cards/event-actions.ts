@@ -10,6 +10,7 @@ import { clock } from "../../core/dates/clock.ts";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
+import { opensBesideEvent } from "../../core/navigation/beside-event.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
@@ -145,10 +146,12 @@ export class EventActions {
 
   /** Opens a premium webinar to be changed or copied. With `view` one of its tabs stands alone. */
   async #openWizard({ eventId = 0 }: EventRecord, isCopy: boolean, view: string | null = null) {
+    const page = isCopy
+      ? this.#router.createUrlTree(["/paid-webinar-create"], { queryParams: { cloneFrom: eventId } })
+      : this.#router.createUrlTree(["/paid-webinar/manage", eventId], { queryParams: { view } });
+    if (opensBesideEvent(this.#router, page)) return;
     this.#dialog.closeAll();
-    await (isCopy
-      ? this.#router.navigate(["/paid-webinar-create"], { queryParams: { cloneFrom: eventId } })
-      : this.#router.navigate(["/paid-webinar/manage", eventId], { queryParams: { view } }));
+    await this.#router.navigateByUrl(page);
   }
 
   async #enter({ path, queryParams }: EventAddress) {

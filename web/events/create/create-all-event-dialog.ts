@@ -6,6 +6,7 @@ import { Router } from "@angular/router";
 import { firstValueFrom } from "rxjs";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { openDialog } from "../../core/dialogs/open-dialog.ts";
+import { opensBesideEvent } from "../../core/navigation/beside-event.ts";
 import { View } from "../../room/client/view.ts";
 import type { KindChooserData } from "./event-dialog-data.ts";
 import { EventDialogs } from "./event-dialogs.ts";
@@ -116,7 +117,8 @@ export class CreateAllEventDialogComponent {
       const type = await this.#webinarType();
       if (type === "paid") {
         this.close();
-        await this.#router.navigateByUrl("/paid-webinar-create");
+        const page = this.#router.parseUrl("/paid-webinar-create");
+        if (!opensBesideEvent(this.#router, page)) await this.#router.navigateByUrl(page);
       }
       if (type !== "free") return;
     }

@@ -15,7 +15,8 @@ export const triviaQuestions = {
     yes: "Yes, stop it",
   },
   "Finish Trivia": {
-    question: "Are you sure, you want to finish the Trivia? Everyone keeps the results until they leave them.",
+    question:
+      "Are you sure, you want to finish the Trivia? You go back to your questions, without the results. Players keep theirs until they leave them.",
     no: "No",
     yes: "Yes, finish it",
   },

@@ -44,6 +44,10 @@ it("follows the event, but for what the host has written or deleted", () => {
   expect(placesOf(followed).at(-1)).toEqual(["event_description_text", 40, 544, 580, 96]);
   expect(inStep(followed, event).blocks).toHaveLength(5);
   expect(inStep({ ...followed, hiddenSyncedFields: ["eventDescription"] }, later).blocks).toHaveLength(5);
+  const rewritten = followed.blocks.map((block) =>
+    block.type === "text" ? { ...block, data: { ...block.data, syncWithEvent: false } } : block,
+  );
+  expect(inStep({ ...followed, blocks: rewritten }, { ...later, eventDescription: "" }).blocks).toEqual(rewritten);
 });
 
 it("moves what a higher block would cover, and brings it back", () => {

@@ -138,10 +138,13 @@ export function defaultPage(event: ShownEvent): RegistrationPageConfig {
  * height of a short one: where it is drawn it takes what it needs.
  */
 export function inStep(page: RegistrationPageConfig, event: ShownEvent): RegistrationPageConfig {
-  const isHidden = page.hiddenSyncedFields.includes("eventDescription") || !event.eventDescription.trim();
-  const before = withoutOldBanner(page.blocks, event).filter(({ id }) => !isHidden || id !== ids.description);
+  const isDeleted = page.hiddenSyncedFields.includes("eventDescription");
+  const isShown = !isDeleted && event.eventDescription.trim() !== "";
+  const before = withoutOldBanner(page.blocks, event).filter(
+    (block) => isShown || block.id !== ids.description || (!isDeleted && !followsEvent(block)),
+  );
   const heights = new Map<string, number>();
-  if (!isHidden && !before.some(({ id }) => id === ids.description)) {
+  if (isShown && !before.some(({ id }) => id === ids.description)) {
     before.push(descriptionBelow(before, event));
     heights.set(ids.description, texts.eventDescription.height);
   }
@@ -152,10 +155,13 @@ export function inStep(page: RegistrationPageConfig, event: ShownEvent): Registr
   return { ...page, blocks: withHeights(blocks, heights) };
 }
 
+const followsEvent = (block: RegistrationBlock): block is BlockOf<"text"> & { data: { syncField: SyncField } } =>
+  block.type === "text" && !!block.data.syncField && block.data.syncWithEvent !== false;
+
 function followed(block: RegistrationBlock, event: ShownEvent): RegistrationBlock {
   if (isBanner(block) && block.data.syncWithEventBanner !== false)
     return { ...block, data: { ...block.data, src: event.banner, syncWithEventBanner: true } };
-  if (block.type !== "text" || !block.data.syncField || block.data.syncWithEvent === false) return block;
+  if (!followsEvent(block)) return block;
   const content = event[block.data.syncField];
   return { ...block, data: { ...block.data, content, syncWithEvent: true, compactEventText: true } };
 }

@@ -102,7 +102,7 @@ export class NotesPanel implements DoCheck {
     afterNextRender({
       write: () => {
         const quill = new Quill(this.editor.nativeElement, { theme: "snow", modules: takeNotesEditorModules });
-        quill.clipboard.dangerouslyPasteHTML(this.webinar.takeNotesText);
+        if (this.webinar.takeNotesText) quill.setContents(this.webinar.takeNotesContents);
         for (const [name, value] of Object.entries({
           role: "textbox",
           "aria-multiline": "true",
@@ -113,6 +113,7 @@ export class NotesPanel implements DoCheck {
           this.#element.querySelector(`.ql-picker.ql-${menu} .ql-picker-label`)?.setAttribute("aria-label", name);
         quill.on("text-change", () => {
           this.webinar.takeNotesText = quill.getLength() > 1 ? quill.root.innerHTML : "";
+          this.webinar.takeNotesContents = quill.getContents().ops;
         });
         quill.setSelection(quill.getLength());
         this.#quill = quill;

@@ -3,13 +3,18 @@ import { MatDialog } from "@angular/material/dialog";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
 
+/** What was written, piece by piece, and how it looks. */
+export type NotesContents = { insert?: string | Record<string, unknown>; attributes?: Record<string, unknown> }[];
+
 /** Notes of one's own: they leave this page only as a file. */
 @Service()
 export class NotesState {
   readonly #dialog = inject(MatDialog);
   displayNotes = false;
-  /** As the editor writes it: HTML. */
+  /** As the editor shows it: HTML, for the PDF. */
   takeNotesText = "";
+  /** The same for the editor, which reads HTML without tabs, indentation and double spaces. */
+  takeNotesContents: NotesContents = [];
   /** Of the webinar that is over, for who wants to keep them. */
   notesLeft: { text: string; eventName: string } | null = null;
 

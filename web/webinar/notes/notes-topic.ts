@@ -1,15 +1,16 @@
 import { inject, Service } from "@angular/core";
 import { Session } from "../../room/client/session.ts";
 import type { Topic } from "../../room/client/topic.ts";
-import { NotesState } from "./notes-state.ts";
+import { type NotesContents, NotesState } from "./notes-state.ts";
 
 interface Kept {
   takeNotesText: string;
+  takeNotesContents: NotesContents;
   displayNotes: boolean;
 }
 
-/** The browser keeps no more than this over a reload. */
-const mostKept = 1_000_000;
+/** The browser keeps no more than twice this over a reload. */
+const mostKept = 500_000;
 
 /** How long my notes last: until I leave, and then as long as the closing screen offers them. */
 @Service()
@@ -29,11 +30,16 @@ export class NotesTopic implements Topic<Kept> {
   }
 
   keep(): Kept {
-    const { takeNotesText: text, displayNotes } = this.#notes;
-    return { takeNotesText: text.length > mostKept ? text.replace(/<img[^>]*>/g, "") : text, displayNotes };
+    const { takeNotesText, takeNotesContents, displayNotes } = this.#notes;
+    if (takeNotesText.length <= mostKept) return { takeNotesText, takeNotesContents, displayNotes };
+    return {
+      takeNotesText: takeNotesText.replace(/<img[^>]*>/g, ""),
+      takeNotesContents: takeNotesContents.filter(({ insert }) => typeof insert === "string"),
+      displayNotes,
+    };
   }
 
-  restore({ takeNotesText = "", displayNotes = false }: Partial<Kept>) {
-    Object.assign(this.#notes, { takeNotesText, displayNotes });
+  restore({ takeNotesText = "", takeNotesContents = [], displayNotes = false }: Partial<Kept>) {
+    Object.assign(this.#notes, { takeNotesText, takeNotesContents, displayNotes });
   }
 }

@@ -1,9 +1,11 @@
 import { TestBed } from "@angular/core/testing";
+import Quill from "quill";
 import { expect, it } from "vitest";
 import { RoomTopics } from "../../room/client/room-topics.ts";
 import { roomWith } from "../../room/room-fixture.ts";
 import { WebinarService } from "../webinar-service.ts";
 import { notesContent } from "./notes-content.ts";
+import { NotesPanel } from "./notes-panel.ts";
 
 it("lose nothing with the connection, and are offered when the webinar is over", () => {
   const { room } = roomWith("Ana");
@@ -20,6 +22,27 @@ it("lose nothing with the connection, and are offered when the webinar is over",
   topics.restore(kept);
   topics.applySnapshot({});
   expect(webinar).toMatchObject({ takeNotesText: "<p>Thursday</p>", notesLeft: null });
+});
+
+it("come back into the editor as they were written", async () => {
+  roomWith("Ana");
+  const open = async () => {
+    const panel = TestBed.createComponent(NotesPanel);
+    await panel.whenStable();
+    return {
+      panel,
+      quill: Quill.find((panel.nativeElement as Element).querySelector(".ql-container") as Element) as Quill,
+    };
+  };
+  const { panel, quill } = await open();
+  const code = { insert: "\n", attributes: { "code-block": "any" } };
+  quill.setContents(
+    [{ insert: "Two  spaces\n\tif (late)" }, code, { insert: "\t\tgo();" }, code, { insert: "\n" }],
+    "user",
+  );
+  const written = quill.getContents();
+  panel.destroy();
+  expect((await open()).quill.getContents()).toEqual(written);
 });
 
 it("go onto pages with their look, and without pictures from elsewhere", () => {
