@@ -134,7 +134,7 @@ void step("recordings", openStore); // the user may have to unlock a keyring fir
 const failure = await step("dashboard window", () => windows.showDashboard());
 if (failure) await giveUp(failure);
 void step("interrupted recordings", () => recordingFiles.repair());
-await step("updates", () => updater.check());
+await step("updates", () => updater.check({ isAsked: false }));
 
 async function becomeInstance() {
   try {
@@ -192,8 +192,15 @@ async function quit({ restart = false, code = 0 } = {}) {
   await windows.closeAll().catch((error: unknown) => log.error("Closing windows:", error));
   await shell.quit().catch((error: unknown) => log.error("Closing the browser:", error));
   await rtmp.end();
-  await updater.install().catch((error: unknown) => log.error("Installing the update:", error));
+  const failure = await updater.install().then(
+    () => null,
+    (error: unknown) => {
+      log.error("Installing the update:", error);
+      return errorOf(error);
+    },
+  );
   lock?.close();
   rmSync(sessionMarker, { force: true });
+  if (failure) await messageBox(`The update could not be installed. ${failure.message}`);
   process.exit(startsAgain || restart ? startAgainCode : code);
 }

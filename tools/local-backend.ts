@@ -3,6 +3,8 @@ import { once } from "node:events";
 import { join } from "node:path";
 import { createInterface } from "node:readline";
 import { setTimeout as wait } from "node:timers/promises";
+import { readConfiguration } from "../app/services/app-configuration.ts";
+import { bringBackData } from "../app/services/auto-updater.ts";
 
 const project = join(import.meta.dirname, "..");
 const mostFailures = 10;
@@ -38,6 +40,8 @@ export class LocalBackend {
 
   /** Ends this process when the back end, which says why, does not start. */
   static async start() {
+    const { releases, programFolder } = readConfiguration().updates;
+    if (releases) bringBackData(programFolder);
     const { child, url } = await spawnBackend({}, undefined, console.log).catch((error: Error) => {
       console.error(error.message);
       process.exit(1);

@@ -1,5 +1,5 @@
 import { createHash, generateKeyPairSync, sign } from "node:crypto";
-import { existsSync, mkdirSync, mkdtempDisposableSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, mkdtempDisposableSync, readFileSync, renameSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, it } from "vitest";
@@ -13,16 +13,21 @@ const releaseKey = keys.publicKey.export({ type: "spki", format: "pem" }).toStri
 /** A program's folder with version 1.9.0 and a release of 1.10.0 beside it. */
 async function release(
   folder: string,
-  { sha256, key = keys.privateKey }: { sha256?: string; key?: typeof keys.privateKey } = {},
+  {
+    sha256,
+    key = keys.privateKey,
+    isPacked = true,
+  }: { sha256?: string; key?: typeof keys.privateKey; isPacked?: boolean } = {},
 ) {
   const at = (...names: string[]) => join(folder, ...names);
-  for (const name of ["releases", "new", "program/node_modules", "program/data"])
+  for (const name of ["releases", "new", "new/data", "program/node_modules", "program/data"])
     mkdirSync(at(name), { recursive: true });
   writeFileSync(at("program", "version"), "old");
   writeFileSync(at("program", "node_modules", "package"), "");
   writeFileSync(at("program", "data", "events"), "");
   writeFileSync(at("new", "version"), "new");
   await runProgram("tar", ["-czf", at("releases", "vimo.tar.gz"), "-C", at("new"), "."]);
+  if (!isPacked) writeFileSync(at("releases", "vimo.tar.gz"), "what no program unpacks");
   const archive = readFileSync(at("releases", "vimo.tar.gz"));
   const hash = sha256 ?? createHash("sha256").update(archive).digest("hex");
   const manifest = JSON.stringify({ version: "1.10.0", file: "vimo.tar.gz", size: archive.length, sha256: hash });
@@ -55,6 +60,38 @@ it("checks, downloads and puts the new version in the old one's place", async ()
   expect(states).toEqual(["checking", "available", "downloading", "ready"]);
   expect(readFileSync(programFile("version"), "utf8")).toBe("new");
   for (const kept of ["node_modules/package", "data/events"]) expect(existsSync(programFile(kept))).toBe(true);
+});
+
+it("brings back the data that an update left when the power went, and gives up no others", async () => {
+  using folder = newFolder();
+  const { updater, programFile } = await release(folder.path);
+  const left = join(folder.path, "program.previous");
+  const update = async () => {
+    const old = updater("1.9.0");
+    await old.check();
+    await old.download();
+    return old.install();
+  };
+  mkdirSync(left);
+  renameSync(programFile("data"), join(left, "data"));
+  expect(await update()).toBe(true);
+  expect(existsSync(programFile("data/events"))).toBe(true);
+
+  mkdirSync(join(left, "data"), { recursive: true });
+  await expect(update()).rejects.toThrow("holds data");
+  expect(existsSync(join(left, "data"))).toBe(true);
+});
+
+it("offers what could not be installed only to who asks", async () => {
+  using folder = newFolder();
+  const { updater, programFile } = await release(folder.path, { isPacked: false });
+  const old = updater("1.9.0");
+  await old.check({ isAsked: false });
+  expect(await old.download()).toMatchObject({ status: "ready" });
+  await expect(old.install()).rejects.toThrow();
+  expect(readFileSync(programFile("version"), "utf8")).toBe("old");
+  expect(await updater("1.9.0").check({ isAsked: false })).toMatchObject({ status: "none" });
+  expect(await updater("1.9.0").check()).toMatchObject({ status: "available" });
 });
 
 it("refuses what its maker did not sign, and a file that isn't the released one", async () => {

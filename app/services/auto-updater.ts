@@ -1,7 +1,7 @@
 // Updates: looks at the release manifest, downloads a newer version and installs it when the program has quit.
 import { createHash, verify } from "node:crypto";
-import { createReadStream, createWriteStream } from "node:fs";
-import { mkdir, rename, rm } from "node:fs/promises";
+import { createReadStream, createWriteStream, existsSync, renameSync } from "node:fs";
+import { mkdir, readFile, rename, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { Readable, Transform } from "node:stream";
 import { buffer } from "node:stream/consumers";
@@ -60,12 +60,15 @@ export class AutoUpdater {
     return this.#state.status === "ready";
   }
 
-  async check() {
+  /** One that couldn't be installed is offered again only to who asks. */
+  async check({ isAsked = true } = {}) {
     if (["unsupported", "checking", "downloading", "ready"].includes(this.#state.status)) return this.#state;
     this.#set({ ...nothing, status: "checking" });
     try {
       const found = await this.#readManifest();
-      if (!isNewer(found.version, this.#settings.version)) return this.#set({ ...nothing, status: "none" });
+      const isOffered = isAsked || found.version !== (await this.#versionThatFailed());
+      if (!isOffered || !isNewer(found.version, this.#settings.version))
+        return this.#set({ ...nothing, status: "none" });
       this.#release = found;
       const { version, notes, size } = found;
       return this.#set({ ...nothing, status: "available", version, notes, totalBytes: size });
@@ -97,16 +100,31 @@ export class AutoUpdater {
   /** Puts the new version in the place of the running one; the old one comes back when that fails. */
   async install() {
     if (!this.#release || !this.isReady) return false;
+    const archive = this.#archive(this.#release);
+    try {
+      await this.#replaceProgram(archive);
+      return true;
+    } catch (error) {
+      await writeFile(this.#failed, this.#release.version).catch(() => {}); // then it is offered once more
+      throw error;
+    } finally {
+      await rm(archive, { force: true });
+    }
+  }
+
+  async #replaceProgram(archive: string) {
     const { programFolder } = this.#settings;
     const [next, previous] = [`${programFolder}.next`, `${programFolder}.previous`];
+    bringBackData(programFolder);
+    if (existsSync(join(previous, "data")))
+      throw new Error(`${previous} holds data of an earlier version. Keep them in another place first.`);
     await rm(next, { recursive: true, force: true });
     await mkdir(next);
-    await runProgram("tar", ["-xzf", this.#archive(this.#release), "-C", next], 10 * 60_000).catch(
-      async (error: unknown) => {
-        await rm(next, { recursive: true, force: true }); // half of it, on a full disk
-        throw error;
-      },
-    );
+    await runProgram("tar", ["-xzf", archive, "-C", next], 10 * 60_000).catch(async (error: unknown) => {
+      await rm(next, { recursive: true, force: true }); // half of it, on a full disk
+      throw error;
+    });
+    await rm(join(next, "data"), { recursive: true, force: true }); // the user's belong there
     await rm(previous, { recursive: true, force: true });
     await rename(programFolder, previous);
     try {
@@ -121,9 +139,14 @@ export class AutoUpdater {
     // What is still right of the installed packages is kept; the next start brings the rest.
     await rename(join(previous, "node_modules"), join(programFolder, "node_modules")).catch(() => {});
     await rm(previous, { recursive: true, force: true });
-    await rm(this.#archive(this.#release), { force: true });
-    return true;
   }
+
+  /** Holds the version that couldn't be installed. */
+  get #failed() {
+    return join(this.#settings.downloadFolder, "failed");
+  }
+
+  #versionThatFailed = () => readFile(this.#failed, "utf8").catch(() => "");
 
   #archive = ({ file }: Release) => join(this.#settings.downloadFolder, file);
 
@@ -169,6 +192,12 @@ export class AutoUpdater {
     const reason = error instanceof Error ? error.message : String(error);
     return this.#set({ ...this.#state, status: "error", error: `${message} ${reason}` });
   }
+}
+
+/** An update that a power cut ended leaves the local back end's data beside the new program, which would begin without. */
+export function bringBackData(programFolder: string) {
+  const [data, left] = [join(programFolder, "data"), join(`${programFolder}.previous`, "data")];
+  if (existsSync(left) && !existsSync(data)) renameSync(left, data);
 }
 
 function isNewer(version: string, than: string) {
