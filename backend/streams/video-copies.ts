@@ -4,11 +4,12 @@ import { join } from "node:path";
 import { promisify } from "node:util";
 import { youTubeIdOf } from "../../protocol/video-link.ts";
 import { atMost } from "../at-most.ts";
+import { freeIn } from "../files/file-folder.ts";
 import { Refusal } from "../refusal.ts";
 
 const minute = 60_000;
 const gigabyte = 1_000_000_000;
-/** Of all copies. The one that was played longest ago goes first. */
+/** Of all copies, and half of the disk at most. The one that was played longest ago goes first. */
 const mostBytes = 20 * gigabyte;
 const fileName = /^[\w-]{1,64}\.mp4$/;
 
@@ -59,18 +60,20 @@ export class VideoCopies {
     } finally {
       rmSync(draft, { force: true });
     }
-    this.#makeRoom();
+    await this.#makeRoom();
+    if (!this.pathOf(id)) throw new Refusal("The platform has no room for a video of this length", 413);
   }
 
-  #makeRoom() {
+  async #makeRoom() {
     const copies = readdirSync(this.#folder).flatMap((name) => {
       const path = join(this.#folder, name);
       return fileName.test(name) ? { path, size: statSync(path).size, played: statSync(path).mtimeMs } : [];
     });
     let used = copies.reduce((sum, { size }) => sum + size, 0);
+    const most = Math.min(mostBytes, (used + (await freeIn(this.#folder))) / 2);
     for (const { path, size } of copies.sort((a, b) => a.played - b.played)) {
-      if (used <= mostBytes) return;
-      rmSync(path);
+      if (used <= most) return;
+      rmSync(path, { force: true }); // two may make room at once
       used -= size;
     }
   }
