@@ -53,9 +53,13 @@ interface Case {
 
 const cases: Record<string, () => Case | Promise<Case>> = {
   "sign in": () => ({
-    flood: (network, time) => {
-      const email = network === home ? `p${String(time)}@example.com` : "ada@example.com";
-      return call("/user/login", { email, password: "a guess" }, "", network);
+    flood: async (network, time) => {
+      const guess = (place: number) => {
+        const email = network === home ? `p${String(time)}.${String(place)}@example.com` : "ada@example.com";
+        return call("/user/login", { email, password: "a guess" }, "", network);
+      };
+      const [first] = await Promise.all([1, 2, 3, 4].map(guess));
+      return first as Answer;
     },
     once: () => call("/user/login", { email: "ada@example.com", password }, "", home),
   }),

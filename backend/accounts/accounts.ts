@@ -155,7 +155,7 @@ export class Accounts {
       ? [{ who: known, most: 20, within: 5 * minute }]
       : [
           { who: here, most: 5, within: 5 * minute },
-          { who: `passwords from ${address}`, most: 100, within: minute },
+          { who: `passwords from ${address}`, most: 200, within: minute }, // a school signs in at once, and some mistype
           { who: `passwords of ${email}`, most: 300, within: 60 * minute }, // guesses come from many networks, too
         ];
     // While it waits for its turn it doesn't count: a whole school signs in at once.
@@ -278,5 +278,5 @@ export class Accounts {
 const minute = 60_000;
 const inTurn = atMost(2);
 const [mostSessions, mostKnown] = [100, 100_000];
-/** A whole school may sign up in one lesson. */
-const newAccounts = { network: 1000, all: 20_000, within: 10 * minute };
+/** A whole school may sign up in one lesson, and some of it twice. */
+const newAccounts = { network: 3000, all: 20_000, within: 10 * minute };
