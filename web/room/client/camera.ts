@@ -4,7 +4,6 @@ import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import type { BackgroundEffect } from "../background/background-effect.ts";
 import { BackgroundPipeline } from "../background/background-pipeline.ts";
 import { cameraLayers } from "./camera-layers.ts";
-import { deviceProblem } from "./device-problem.ts";
 import { Devices, firstId } from "./devices.ts";
 import { ExternalVideo } from "./external-video.ts";
 import { Producers } from "./producers.ts";
@@ -114,7 +113,7 @@ export class Camera implements Topic<KeptCamera> {
       await this.#sendShown();
       this.ME_videoVisible = true;
     } catch (error) {
-      this.#tell(error);
+      this.#devices.tellProblem(error, "camera");
       await this.disableWebcam().catch((refusal: unknown) => this.#session.handleError(refusal));
     } finally {
       me.webcamInProgress = false;
@@ -252,7 +251,7 @@ export class Camera implements Topic<KeptCamera> {
       await this.#show(await this.#open(which));
     } catch (error) {
       if (wish !== this.#wish) return;
-      this.#tell(error);
+      this.#devices.tellProblem(error, "camera");
       try {
         if (!before) throw error;
         await this.#show(await this.#open(before));
@@ -358,10 +357,5 @@ export class Camera implements Topic<KeptCamera> {
     } finally {
       if (me) me.webcamInProgress = false;
     }
-  }
-
-  #tell(error: unknown) {
-    this.#session.handleError(error);
-    this.#toast.toast(deviceProblem(error, "camera"), ToastKind.Danger, 6000);
   }
 }

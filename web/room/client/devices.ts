@@ -1,6 +1,9 @@
 import { DestroyRef, inject, Service } from "@angular/core";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import type { StreamParameters } from "../../../protocol/room/producers.ts";
+import { codeOf } from "../../core/rest/remote.ts";
+import { ToastKind } from "../../core/toasts/toast-service.ts";
+import { type DeviceName, deviceProblem } from "./device-problem.ts";
 import { Session } from "./session.ts";
 import { chooseSpeaker } from "./speaker-choice.ts";
 
@@ -86,6 +89,12 @@ export class Devices {
     this.#hasAsked = false;
     this.deviceAccess = "granted"; // unless asking says otherwise
     await this._updateDevices();
+  }
+
+  /** Tells why one isn't on. A lost connection is no problem of a device: what was on is on again from inside. */
+  tellProblem(error: unknown, device: DeviceName) {
+    this.#session.handleError(error);
+    if (codeOf(error) !== "LEFT") this.#session.activity.toast(deviceProblem(error, device), ToastKind.Danger, 6000);
   }
 
   async _updateWebcams() {

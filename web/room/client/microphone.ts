@@ -2,7 +2,6 @@ import { inject, NgZone, Service } from "@angular/core";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { LevelMeter } from "../level-meter.ts";
-import { deviceProblem } from "./device-problem.ts";
 import { Devices, firstId } from "./devices.ts";
 import { ExternalVideo } from "./external-video.ts";
 import { Peers } from "./peers.ts";
@@ -84,7 +83,7 @@ export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone
       if (!this.isMicWanted) void this.muteMic().catch((error: unknown) => this.#session.handleError(error));
     } catch (error) {
       this.isMicWanted = false;
-      this.#tell(error);
+      this.#devices.tellProblem(error, "microphone");
     } finally {
       me.micInProgress = false;
     }
@@ -153,7 +152,7 @@ export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone
       if (this.ME_audioUnmute) this.#startMeter(track);
       this.#view.hearersChanged.next();
     } catch (error) {
-      this.#tell(error);
+      this.#devices.tellProblem(error, "microphone");
     }
   }
 
@@ -215,10 +214,5 @@ export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone
     this.#peers.updateSpeakingPeerList(me.id, me.displayName, level);
     if (this.#session.status === "connected")
       void this.#socket.attempt("voiceActivity", { peerID: me.id, audioVolume: level });
-  }
-
-  #tell(error: unknown) {
-    this.#session.handleError(error);
-    this.#toast.toast(deviceProblem(error, "microphone"), ToastKind.Danger, 6000);
   }
 }

@@ -5,7 +5,7 @@ import { refusalOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { playedBy } from "../media/played-by.ts";
 import { screenLayers } from "./camera-layers.ts";
-import { deviceProblem } from "./device-problem.ts";
+import { Devices } from "./devices.ts";
 import { Producers } from "./producers.ts";
 import { ScreenCapture } from "./screen-capture.ts";
 import { ScreenShare } from "./screen-share.ts";
@@ -24,6 +24,7 @@ class PresentationFields {
 @Service()
 export class Presentation extends PresentationFields implements Topic {
   readonly #session = inject(Session);
+  readonly #devices = inject(Devices);
   readonly #producers = inject(Producers);
   readonly #share = inject(ScreenShare);
   readonly #capture = inject(ScreenCapture);
@@ -52,7 +53,8 @@ export class Presentation extends PresentationFields implements Topic {
 
   clear() {
     for (const producer of [this.#audio, this.#video]) producer?.close();
-    this.#audio = this.#video = this.#presented = null;
+    this.#audio = this.#video = null;
+    this.#drop();
     if (this.#session.ME_me) this.#session.ME_me.isProducingPresentation = false;
     Object.assign(this, new PresentationFields());
   }
@@ -66,9 +68,7 @@ export class Presentation extends PresentationFields implements Topic {
   /** The user has chosen a screen once: after a lost connection it is presented again without asking. */
   keepPresentation() {
     for (const track of this.#kept) track.stop();
-    const isMine = this.#session.ME_me?.isProducingPresentation;
-    const tracks = isMine ? [this.ME_presentationVideoTrack, this.ME_presentationAudioTrack] : [];
-    this.#kept = tracks.flatMap((track) => track?.clone() ?? []);
+    this.#kept = this.#presented?.getTracks().map((track) => track.clone()) ?? [];
   }
 
   async resumePresentation() {
@@ -79,7 +79,7 @@ export class Presentation extends PresentationFields implements Topic {
       await this.#present(new MediaStream(tracks));
       this.#share.ME_shareState = this.#video !== null && !this.ME_sharingPresentationVideo;
     } catch (error) {
-      this.#session.handleError(error);
+      this.#devices.tellProblem(error, "screen");
     }
   }
 
@@ -117,8 +117,7 @@ export class Presentation extends PresentationFields implements Topic {
       await this.#present(stream);
       this.#share.ME_shareState = this.#video !== null;
     } catch (error) {
-      this.#session.handleError(error);
-      this.#toast.toast(deviceProblem(error, "screen"), ToastKind.Danger, 6000);
+      this.#devices.tellProblem(error, "screen");
     } finally {
       this.#share.shareInProgress = false;
     }
@@ -126,9 +125,11 @@ export class Presentation extends PresentationFields implements Topic {
 
   async disablePresentation(keepShareState = false) {
     const producers = [this.#audio, this.#video];
-    this.#audio = this.#video = this.#presented = null;
-    this.ME_presentationAudioTrack = this.ME_presentationVideoTrack = null;
-    if (this.#session.ME_me) this.#session.ME_me.isProducingPresentation = false;
+    const { ME_me: me } = this.#session;
+    this.#audio = this.#video = null;
+    this.#drop();
+    if (me?.isProducingPresentation) this.ME_presentationAudioTrack = this.ME_presentationVideoTrack = null; // else it is another's
+    if (me) me.isProducingPresentation = false;
     if (!keepShareState) this.#share.ME_shareState = false;
     for (const producer of producers) if (producer) await this.#producers.endSending(producer);
   }
@@ -149,7 +150,8 @@ export class Presentation extends PresentationFields implements Topic {
       await this.#present(new MediaStream(tracks), this.#producers.codec("video/h264"));
     } catch (error) {
       this.#session.handleError(error);
-      await this.refusePresentedFile(refusalOf(error).message);
+      const { code, message } = refusalOf(error);
+      if (code !== "LEFT") await this.refusePresentedFile(message); // else it goes on from inside
     } finally {
       this.#share.shareInProgress = false;
     }
@@ -175,11 +177,16 @@ export class Presentation extends PresentationFields implements Topic {
     const [audio] = stream.getAudioTracks();
     if (!video) return;
     this.#presented = stream;
-    const sent = await this.#producers.send(video, ProducerKind.PresentationVideo, {
-      encodings: screenLayers,
-      codecOptions: { videoGoogleStartBitrate: 1000 },
-      ...options,
-    });
+    const sent = await this.#producers
+      .send(video, ProducerKind.PresentationVideo, {
+        encodings: screenLayers,
+        codecOptions: { videoGoogleStartBitrate: 1000 },
+        ...options,
+      })
+      .catch((error: unknown) => {
+        if (this.#presented === stream) this.#drop();
+        throw error;
+      });
     if (this.#presented !== stream) return this.#producers.endSending(sent); // it was ended while it began
     this.#video = sent;
     this.#video.on("trackended", () => void this.endPresentation());
@@ -198,6 +205,12 @@ export class Presentation extends PresentationFields implements Topic {
       throw error;
     }
     this.ME_presentationAudioTrack = audio;
+  }
+
+  /** Its sound too, which may not be sent yet: until all of it ends the browser says that something is shared. */
+  #drop() {
+    for (const track of this.#presented?.getTracks() ?? []) track.stop();
+    this.#presented = null;
   }
 
   #softer(played: MediaStream) {

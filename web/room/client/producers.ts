@@ -8,6 +8,7 @@ import { GroupList } from "./group-list.ts";
 import { MediaConnection } from "./media-connection.ts";
 import { Peers } from "./peers.ts";
 import { RoomSocket } from "./room-socket.ts";
+import { Stay } from "./stay.ts";
 import type { Topic } from "./topic.ts";
 
 export type ProducerScore = readonly { score: number }[];
@@ -34,6 +35,7 @@ export class Producers extends ProducersFields implements Topic {
   readonly #media = inject(MediaConnection);
   readonly #list = inject(GroupList);
   readonly #toast = inject(ToastService);
+  readonly #stay = inject(Stay);
 
   readonly notifications = {
     producerScore: ({ producerId, score }) => {
@@ -85,8 +87,9 @@ export class Producers extends ProducersFields implements Topic {
     return codec ? { codec } : {};
   }
 
-  /** Offers a track to the room. A track that the room refuses is stopped. */
+  /** Offers a track to the room. One that the room refuses, or hasn't when the connection is lost, is stopped. */
   async send(track: MediaStreamTrack, sourceType: ProducerKind, options: Omit<types.ProducerOptions, "track"> = {}) {
+    const { signal } = this.#stay;
     try {
       if (!this._sendTransport) throw new Error("You are not connected to the event.");
       const appData = { ...options.appData, sourceType };
@@ -95,7 +98,7 @@ export class Producers extends ProducersFields implements Topic {
       return producer;
     } catch (error) {
       track.stop();
-      throw error;
+      throw signal.aborted ? new RoomError("The connection to the event was lost.", "LEFT") : error;
     }
   }
 

@@ -2,7 +2,7 @@ import { inject, Service } from "@angular/core";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { desktopBridge } from "../../core/bridge.ts";
-import { deviceProblem } from "./device-problem.ts";
+import { Devices } from "./devices.ts";
 import { Producers } from "./producers.ts";
 import { ScreenCapture } from "./screen-capture.ts";
 import { Session } from "./session.ts";
@@ -20,9 +20,12 @@ class ScreenShareFields {
 @Service()
 export class ScreenShare extends ScreenShareFields implements Topic {
   readonly #session = inject(Session);
+  readonly #devices = inject(Devices);
   readonly #producers = inject(Producers);
   readonly #capture = inject(ScreenCapture);
   readonly #toast = inject(ToastService);
+  /** What I share, from the moment on when it begins to be sent. */
+  #shared: MediaStreamTrack | null = null;
   /** What was shared when the connection got lost. */
   #kept: MediaStreamTrack | undefined;
 
@@ -52,7 +55,8 @@ export class ScreenShare extends ScreenShareFields implements Topic {
   }
 
   clear() {
-    this.ME_secondVideoTrack?.stop();
+    this.#shared?.stop();
+    this.#shared = null;
     Object.assign(this, new ScreenShareFields());
   }
 
@@ -65,8 +69,7 @@ export class ScreenShare extends ScreenShareFields implements Topic {
       const [track] = stream?.getVideoTracks() ?? [];
       if (track) await this.#share(track);
     } catch (error) {
-      this.#session.handleError(error);
-      this.#toast.toast(deviceProblem(error, "screen"), ToastKind.Danger, 6000);
+      this.#devices.tellProblem(error, "screen");
     } finally {
       this.shareInProgress = false;
     }
@@ -75,21 +78,23 @@ export class ScreenShare extends ScreenShareFields implements Topic {
   /** The user has chosen a screen once: after a lost connection it is shared again without asking. */
   keepShare() {
     this.#kept?.stop();
-    this.#kept = this.ME_secondVideoTrack?.clone();
+    this.#kept = this.#shared?.clone();
   }
 
   async resumeShare() {
     const track = this.#kept;
     this.#kept = undefined;
     if (track?.readyState === "live")
-      await this.#share(track).catch((error: unknown) => this.#session.handleError(error));
+      await this.#share(track).catch((error: unknown) => this.#devices.tellProblem(error, "screen"));
   }
 
   async #share(track: MediaStreamTrack) {
+    this.#shared = track;
     const producer = await this.#producers.send(track, ProducerKind.ShareScreen, {
       encodings: [{ maxBitrate: 4_000_000 }],
       codecOptions: { videoGoogleStartBitrate: 1000 },
     });
+    if (this.#shared !== track) return this.#producers.endSending(producer); // it was ended while it began
     this.#producers._shareProducer = producer;
     producer.on("trackended", () => void this.disableShare()); // by the browser's own "Stop sharing"
     this.ME_secondVideoTrack = track;
@@ -98,6 +103,7 @@ export class ScreenShare extends ScreenShareFields implements Topic {
 
   async disableShare() {
     const producer = this.#producers._shareProducer;
+    this.#shared = null;
     if (!producer) return;
     this.#producers._shareProducer = null;
     this.ME_secondVideoTrack = null;

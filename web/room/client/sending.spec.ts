@@ -7,6 +7,7 @@ import { Microphone } from "./microphone.ts";
 import { Presentation } from "./presentation.ts";
 import { Producers } from "./producers.ts";
 import { ScreenCapture } from "./screen-capture.ts";
+import { ScreenShare } from "./screen-share.ts";
 import { StudioSenders } from "./studio-senders.ts";
 
 const producer = () => {
@@ -15,6 +16,7 @@ const producer = () => {
     paused: false,
     closed: false,
     on: () => {},
+    emit: () => {},
     pause: () => {},
     resume: () => {},
     close: () => {},
@@ -107,6 +109,53 @@ it.each([
   await begun;
   expect(socket.asked).toContainEqual(["closeProducer", { producerId: "p" }]);
   expect([room.ME_presentationVideoTrack, room.ME_shareState]).toEqual([null, false]);
+});
+
+it.each([
+  { what: "a film", kind: "watchPartyVideo", begin: () => TestBed.inject(SharedFilm).showFilm(picture()) },
+  { what: "a screen", kind: "shareScreen", begin: () => TestBed.inject(ScreenShare).enableShare() },
+  {
+    what: "a screen on the stage",
+    kind: "presentationVideo",
+    begin: () => TestBed.inject(Presentation).enablePresentation(),
+  },
+])("sends $what from inside again whose connection was lost before the room had it", async ({ kind, begin }) => {
+  const { room } = roomWith();
+  const toast = vi.spyOn(room.activity, "toast");
+  vi.spyOn(TestBed.inject(Producers), "canSend").mockReturnValue(true);
+  const chosen = picture();
+  vi.spyOn(TestBed.inject(ScreenCapture), "choose").mockResolvedValue(chosen);
+  const produced = Promise.withResolvers<unknown>();
+  const produce = vi.fn((_: { appData: object }) => produced.promise);
+  room._sendTransport = { produce } as never;
+  const begun = begin();
+  await expect.poll(() => produce.mock.calls.length).toBe(1);
+  room.keepShare();
+  room.keepPresentation();
+  room.closeAndClear();
+  produced.reject(new Error("queue stopped"));
+  await begun;
+
+  produce.mockResolvedValue(producer());
+  room._sendTransport = { produce } as never;
+  room.entered.next();
+  await Promise.all([room.resumeShare(), room.resumePresentation()]);
+  expect(produce.mock.calls.map(([{ appData }]) => appData)).toEqual([{ sourceType: kind }, { sourceType: kind }]);
+  expect(toast).not.toHaveBeenCalled();
+});
+
+it("leaves another's presentation in sight when mine is refused, and nothing of mine shared", async () => {
+  const { room } = roomWith();
+  vi.spyOn(TestBed.inject(Producers), "canSend").mockReturnValue(true);
+  const mine = new MediaStream([...picture().getTracks(), voice()]);
+  vi.spyOn(TestBed.inject(ScreenCapture), "choose").mockResolvedValue(mine);
+  const [theirs = null] = picture().getTracks();
+  room.ME_presentationVideoTrack = theirs;
+  room._sendTransport = { produce: () => Promise.reject(refusal) } as never;
+  await room.enablePresentation();
+  await room.refusePresentedFile();
+  expect(room.ME_presentationVideoTrack).toBe(theirs);
+  expect(mine.getTracks().map(({ readyState }) => readyState)).toEqual(["ended", "ended"]);
 });
 
 it("asks nobody for camera and microphone on the way into a webinar", async () => {
