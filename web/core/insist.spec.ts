@@ -27,12 +27,15 @@ it("takes a verdict as it is", async () => {
   expect(work).toHaveBeenCalledTimes(1);
 });
 
-it("ends when nobody waits for it any more", async () => {
-  const work = vi.fn().mockRejectedValue(late);
+it.each([0, 500])("ends when nobody waits for it any more, and then tells of no failure: after %i ms", async (time) => {
+  const answer = Promise.withResolvers<never>();
+  const work = vi.fn(() => answer.promise);
   const waiting = new AbortController();
-  const ended = expect(insist(work, waiting.signal)).rejects.toThrow();
-  await vi.advanceTimersByTimeAsync(500);
+  const ended = expect(insist(work, waiting.signal)).rejects.toMatchObject({ name: "AbortError" });
+  if (time) answer.reject(late);
+  await vi.advanceTimersByTimeAsync(time);
   waiting.abort();
+  answer.reject(refused);
   await ended;
   expect(work).toHaveBeenCalledTimes(1);
 });

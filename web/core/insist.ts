@@ -8,7 +8,8 @@ export async function insist<T>(work: () => Promise<T>, signal: AbortSignal): Pr
     try {
       return await work();
     } catch (error) {
-      if (!isPassing(error) || signal.aborted) throw error;
+      signal.throwIfAborted();
+      if (!isPassing(error)) throw error;
       console.warn("[again]", error);
     }
     await new Promise((rested) => {

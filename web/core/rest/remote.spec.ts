@@ -63,6 +63,7 @@ it.each<[boolean, unknown]>([
   [true, new RoomError("The event did not answer", "NO_ANSWER")],
   [true, new RoomError("The event could not do this", "FAILED")],
   [false, new RoomError("Only hosts can do this", "NOT_ALLOWED")],
+  [false, thrownBy(() => v.parse(v.string(), 7))],
 ])("says %s to asking again after %o", (passes, failure) => {
   expect(isPassing(failure)).toBe(passes);
 });

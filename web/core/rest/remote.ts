@@ -96,7 +96,7 @@ export function isPassing(failure: unknown) {
   if (failure instanceof RoomError) return passing.includes(failure.errorCode ?? "");
   if (failure instanceof HttpErrorResponse)
     return failure.status < 400 || failure.status >= 500 || failure.status === 429;
-  return !(failure instanceof Refused);
+  return !(failure instanceof Refused || v.isValiError(failure));
 }
 
 /** What to tell when the platform gave no answer at all. */

@@ -1,4 +1,4 @@
-import { Service } from "@angular/core";
+import { createEnvironmentInjector, EnvironmentInjector, runInInjectionContext, Service } from "@angular/core";
 import { TestBed } from "@angular/core/testing";
 import { Router } from "@angular/router";
 import { beforeEach, expect, it, vi } from "vitest";
@@ -69,4 +69,12 @@ it.each([
     expect(entry.error).toContain(outcome);
   }
   expect(sessionStorage.getItem("lseid")).toBe(user?.id === event.userId ? "77" : null);
+});
+
+it("takes nobody into an event who has left its page before the answer", async () => {
+  const page = createEnvironmentInjector([], TestBed.inject(EnvironmentInjector));
+  const entry = runInInjectionContext(page, () => new Entry());
+  page.destroy();
+  await entry.checkPaidStatusAndJoin({ ...paid, ticketPrice: "0" });
+  expect(navigate).not.toHaveBeenCalled();
 });

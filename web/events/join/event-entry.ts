@@ -1,4 +1,4 @@
-import { inject } from "@angular/core";
+import { DestroyRef, inject } from "@angular/core";
 import { Router } from "@angular/router";
 import { isOn } from "../../../protocol/enumerations.ts";
 import { addressesOf, type EventRecord, isPaidEvent } from "../../../protocol/event-record.ts";
@@ -14,6 +14,7 @@ export abstract class EventEntry {
   protected readonly eventRemote = inject(EventRemote);
   protected readonly router = inject(Router);
   readonly #webinarRemote = inject(WebinarRemote);
+  readonly #life = inject(DestroyRef);
   /** Its access code was taken; a better one may have been typed since. */
   #readLink = "";
 
@@ -56,7 +57,7 @@ export abstract class EventEntry {
       const { event } = await this.eventRemote.roomJoinVerify(this.eventId, this.eventPass, true, this.accessCode);
       await this.checkPaidStatusAndJoin(event);
     } catch (error) {
-      await this.handleRoomJoinError(error);
+      if (!this.#life.destroyed) await this.handleRoomJoinError(error);
     } finally {
       this.isLoading = false;
     }
@@ -97,7 +98,9 @@ export abstract class EventEntry {
     await this.navigateToRoom();
   }
 
+  /** Whoever has gone elsewhere meanwhile stays there. */
   async navigateToRoom() {
+    if (this.#life.destroyed) return;
     await this.router.navigate(["/room", this.eventId], {
       queryParams: {
         ...(this.eventPass && { pwd: this.eventPass }),

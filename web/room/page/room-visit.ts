@@ -93,6 +93,7 @@ export class RoomVisit implements OnInit {
       await this.#entrance.enter(address, () => this.#life.destroyed);
     } catch (error) {
       if (this.#life.destroyed) return;
+      this.roomClient.handleError(error);
       this.isUnreachable = isPassing(error);
       if (this.isUnreachable) return;
       const reason = reasonOf(error, "This event can't be opened. Try again in a moment");
