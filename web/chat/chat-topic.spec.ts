@@ -1,7 +1,7 @@
 import { TestBed } from "@angular/core/testing";
 import { expect, it } from "vitest";
 import { RoomError } from "../core/rest/remote.ts";
-import { idOf, roomWith } from "../room/room-fixture.ts";
+import { group, roomWith } from "../room/room-fixture.ts";
 import { ChatService } from "./chat-service.ts";
 
 it("keeps what is written on the way back into the room, and sends it from there", async () => {
@@ -24,15 +24,24 @@ it("keeps what is written on the way back into the room, and sends it from there
   ]);
 });
 
-it("gives back what was written for one group when its writer is in another by then", async () => {
+it.each([
+  ["sends what was written for a group without a line", "one", 1, ""],
+  ["gives it back when its writer is in another by then", "two", 0, "Among us"],
+])("%s", async (_, next, sent, draft) => {
   const { room, socket } = roomWith("Ana");
-  room.GS_myGroupId = idOf("one");
+  const stand = (name: string) => {
+    room.GS_Groups = [group(name, ["me", "Ana"])];
+    room.updateGroupsDetails();
+  };
+  stand("one");
   room.status = "reconnecting";
+  room.closeAndClear();
   await room.sendChatMessage({ channel: "GroupOne" }, { text: "Among us", type: "text", fileContentType: "" });
-  room.GS_myGroupId = idOf("two");
+  stand(next);
   room.status = "connected";
+  socket.answers.sendGroupMessage = { sentAt: 1 };
   room.entered.next();
   await expect.poll(() => room.unsentMessages).toEqual([]);
-  expect(socket.asked).toEqual([]);
-  expect(TestBed.inject(ChatService).draftOf({ channel: "GroupOne" }).text).toBe("Among us");
+  expect(socket.asked.filter(([name]) => name === "sendGroupMessage")).toHaveLength(sent);
+  expect(TestBed.inject(ChatService).draftOf({ channel: "GroupOne" }).text).toBe(draft);
 });

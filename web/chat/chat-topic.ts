@@ -38,11 +38,14 @@ export class ChatTopic implements Topic<KeptChat> {
   readonly #chat = inject(ChatService);
   readonly #groups = inject(GroupList);
   #isSending = false;
+  /** My group, also while the connection is lost: what is written then is for it. */
+  chatGroupId: string | null = null;
   /** Messages that the room has not acknowledged. */
   unsentMessages: Unsent[] = [];
 
   constructor() {
     this.#session.entered.subscribe(() => void this.#sendAll());
+    this.#groups.updated.subscribe(() => (this.chatGroupId = this.#groups.GS_myGroupId));
     inject(Peers).peerLeft.subscribe(({ id, displayName }) => {
       const conversation = { channel: "Personal", peerId: id } as const;
       if (!this.#chat.chatOf(conversation)) return;
@@ -108,7 +111,7 @@ export class ChatTopic implements Topic<KeptChat> {
   }
 
   async sendChatMessage(to: Conversation, written: Written) {
-    const conversation = { groupId: this.#groups.GS_myGroupId, ...to };
+    const conversation = { groupId: this.chatGroupId, ...to };
     this.unsentMessages = [...this.unsentMessages, { id: crypto.randomUUID(), conversation, written }];
     await this.#sendAll();
   }
@@ -135,7 +138,7 @@ export class ChatTopic implements Topic<KeptChat> {
   /** What was meant for one group is not for the next. */
   #expectSameGroup({ channel, groupId }: Conversation) {
     if (channel !== "GroupOne" || this.#session.Event_mode === EventKind.Webinar) return;
-    if (groupId !== this.#groups.GS_myGroupId)
+    if (groupId !== this.chatGroupId)
       throw new Error("You are in another group now. Your message to the former one was not sent");
   }
 

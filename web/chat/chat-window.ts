@@ -201,10 +201,11 @@ export class ChatWindow implements OnInit, AfterViewChecked {
     const { draft } = this;
     if (draft.isUploading || this.obstacle) return;
     this.extra = null;
-    const conversation = { ...this.conversation, groupId: this.roomClient.GS_myGroupId };
+    const conversation = { ...this.conversation, groupId: this.roomClient.chatGroupId };
     const text = draft.text.trim();
     draft.text = "";
     if (this.input) this.input.nativeElement.value = ""; // the binding misses what is written and sent within one redraw
+    this.focus(); // now: whoever goes on elsewhere stays there when the files are sent
     draft.isUploading = true;
     try {
       for (const item of [...draft.previewFiles]) {
@@ -225,7 +226,6 @@ export class ChatWindow implements OnInit, AfterViewChecked {
       draft.isUploading = false;
     }
     if (text) void this.roomClient.sendChatMessage(conversation, { text, fileContentType: "nothing", type: "text" });
-    this.focus();
   }
 
   onFileChanged(event: Event) {

@@ -3,12 +3,14 @@ import { EventKind } from "../../protocol/enumerations.ts";
 import { roomModeOf } from "../../protocol/event-kinds.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
 import { gamePath } from "../../protocol/stream-viewing.ts";
+import { insist } from "../core/insist.ts";
 import { PageSettingsRemote } from "../core/rest/page-settings-remote.ts";
 import { reasonOf } from "../core/rest/remote.ts";
 import { ToastKind } from "../core/toasts/toast-service.ts";
 import { Peers } from "../room/client/peers.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
 import { Session } from "../room/client/session.ts";
+import { Stay } from "../room/client/stay.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { TournamentTopic } from "./tournament/tournament-topic.ts";
 
@@ -24,6 +26,7 @@ export class GamingTopic implements Topic<KeptGame> {
   readonly #peers = inject(Peers);
   readonly #tournament = inject(TournamentTopic);
   readonly #pageSettings = inject(PageSettingsRemote);
+  readonly #stay = inject(Stay);
 
   /** The key with which my streaming program sends: nobody else gets it. Empty without an account. */
   Game_myStreamKey = "";
@@ -138,9 +141,9 @@ export class GamingTopic implements Topic<KeptGame> {
   }
 
   async #prepare() {
-    const settings = await this.#pageSettings.getPageSettings().catch(() => null);
+    const { gameStreams } = await insist(() => this.#pageSettings.getPageSettings(), this.#stay.signal);
     const platform = new URL(this.#session.appState.RestUrl || "/", location.href).href.replace(/^http/, "ws");
-    this.Game_ServerBaseUrl = settings?.gameStreams ?? new URL(gamePath, platform).href;
+    this.Game_ServerBaseUrl = gameStreams ?? new URL(gamePath, platform).href;
     await this.generateGameStreamKey();
     if (this.#wasStreaming && this.isGameEvent && !this.Game_isMeStreaming) await this.startGameStreaming();
     this.#wasStreaming = false;

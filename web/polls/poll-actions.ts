@@ -40,6 +40,7 @@ export class PollActions {
   /** Key of the saved poll that is being deleted. */
   deletingPollKey = "";
   isEnding = false;
+  #isStarting = false;
   /** The poll that was just saved or ended: the board brings it into sight, and the focus to its start. */
   pollToShow: { poll: PollQuestionBank; isToStart: boolean } | null = null;
   #isRefreshing = false;
@@ -87,8 +88,10 @@ export class PollActions {
   }
 
   async startPoll(poll = this.pollService.savedPolls[0]) {
-    if (!poll || !this.#isSignedIn() || this.#isPollRunning()) return;
+    if (!poll || this.#isStarting || !this.#isSignedIn() || this.#isPollRunning()) return;
+    this.#isStarting = true;
     await this.#try("The poll could not be started. Try again", () => this.roomClient.startPoll([poll]));
+    this.#isStarting = false;
   }
 
   async setSelectedAnswerValue(letter: PollLetter) {

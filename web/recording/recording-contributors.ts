@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatButton } from "@angular/material/button";
-import { MatCheckbox } from "@angular/material/checkbox";
+import { MatCheckbox, type MatCheckboxChange } from "@angular/material/checkbox";
 import { RecordAccessRole } from "../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../protocol/room/peer-record.ts";
 import { leads } from "../../protocol/room/rules.ts";
@@ -24,7 +24,7 @@ import { RoomClient } from "../room/room-client.ts";
     <ul class="list">
       @for (peer of people | attendeesSort; track peer.id) {
         <li>
-          <mat-checkbox [checked]="mayRecord(peer)" (change)="allow(peer, $event.checked)">
+          <mat-checkbox [checked]="mayRecord(peer)" (change)="allow(peer, $event)">
             {{ peer.displayName }}
           </mat-checkbox>
         </li>
@@ -57,8 +57,10 @@ export class RecordingContributors {
     return recordingRole === RecordAccessRole.Access;
   }
 
-  allow({ id }: PeerRecord, isAllowed: boolean) {
-    return this.#room.recordAllowRemove({ id, value: isAllowed ? "access" : "remove" });
+  /** The mark moves when the room has done it. */
+  allow(peer: PeerRecord, { source, checked }: MatCheckboxChange) {
+    source.checked = this.mayRecord(peer);
+    return this.#room.recordAllowRemove({ id: peer.id, value: checked ? "access" : "remove" });
   }
 
   allowAll(value: boolean) {

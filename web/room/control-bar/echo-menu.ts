@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
-import { MatCheckbox } from "@angular/material/checkbox";
+import { MatCheckbox, type MatCheckboxChange } from "@angular/material/checkbox";
 import { MatFormField, MatSuffix } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
@@ -32,7 +32,7 @@ const searchFrom = 10;
     </p>
     @for (peer of people | attendeesSort; track peer.id) {
       @if (peer.isEchoCancellationInProgress) {
-        <mat-checkbox checked (change)="checkBoxChange(peer.id)">{{ peer.displayName }}</mat-checkbox>
+        <mat-checkbox checked (change)="checkBoxChange(peer.id, $event)">{{ peer.displayName }}</mat-checkbox>
       }
     }
     @if (heard > 0) {
@@ -48,7 +48,7 @@ const searchFrom = 10;
     }
     @for (peer of people | attendeesSort; track peer.id) {
       @if (!peer.isEchoCancellationInProgress && peer.displayName.toLowerCase().includes(searchkey_echo)) {
-        <mat-checkbox (change)="checkBoxChange(peer.id)">{{ peer.displayName }}</mat-checkbox>
+        <mat-checkbox (change)="checkBoxChange(peer.id, $event)">{{ peer.displayName }}</mat-checkbox>
       }
     }
   `,
@@ -71,7 +71,9 @@ export class EchoMenu {
     this.searchkey_echo = text.toLowerCase();
   }
 
-  checkBoxChange(peerId: string) {
+  /** The room's answer moves them to the others. */
+  checkBoxChange(peerId: string, { source, checked }: MatCheckboxChange) {
+    source.checked = !checked;
     return this.room.changeEchoCancellationState(peerId);
   }
 }

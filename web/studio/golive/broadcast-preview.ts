@@ -2,7 +2,9 @@ import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
+import { insist } from "../../core/insist.ts";
 import { Named } from "../../core/look/named.ts";
+import { untilDestroyed } from "../../core/until-destroyed.ts";
 import { VideoPlayer } from "../../room/tiles/video-player.ts";
 import { WebinarCompositor } from "./compositor.ts";
 import { type ImageOverlay, logoUrl, overlayAnchors } from "./image-overlays.ts";
@@ -39,7 +41,7 @@ export class BroadcastPreview {
   rtmpKey = "";
 
   constructor() {
-    void this.compositor.readEndpoints().then(() => {
+    void insist(() => this.compositor.readEndpoints(), untilDestroyed()).then(() => {
       const { url, key } = this.compositor.loadRtmpEndpoint();
       Object.assign(this, { rtmpUrl: url, rtmpKey: key });
       this.#areEndpointsRead = true;

@@ -5,7 +5,7 @@ import { MatDialogModule, MatDialogRef } from "@angular/material/dialog";
 import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
-import { MatSlideToggle } from "@angular/material/slide-toggle";
+import { MatSlideToggle, type MatSlideToggleChange } from "@angular/material/slide-toggle";
 import { leads } from "../../../protocol/room/rules.ts";
 import { RoomClient } from "../../room/room-client.ts";
 
@@ -76,6 +76,12 @@ export class WhiteBoardStartDialog {
   chosen(peerId: string) {
     this.search = "";
     this._selectedContributor = peerId;
+  }
+
+  /** The switch moves when the room has done it. */
+  admit({ source, checked }: MatSlideToggleChange) {
+    source.checked = !this.roomClient.ME_lockLobby;
+    return this.roomClient.lockLobby(!checked);
   }
 
   async startVimoBoard() {
