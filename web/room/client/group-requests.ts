@@ -1,5 +1,6 @@
 import { inject, Service } from "@angular/core";
 import type { MatDialogRef } from "@angular/material/dialog";
+import { codeOf } from "../../core/rest/remote.ts";
 import type { NotificationItem } from "../../core/toasts/notification-item.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
@@ -21,6 +22,8 @@ class GroupRequestsFields {
 }
 
 type Answer = "accept" | "decline";
+/** Refusals after which a question can't be answered any more. */
+const over = ["ANSWERED_ALREADY", "GROUP_GONE"];
 
 /** Asking to join a locked group, inviting into the own one, and the answers to both. */
 @Service()
@@ -161,6 +164,15 @@ export class GroupRequests extends GroupRequestsFields implements Topic {
 
   /** False when nothing is left to do: the question was answered by another. */
   async #answer(item: NotificationItem, answer: Answer) {
+    try {
+      return await this.#send(item, answer);
+    } catch (error) {
+      if (over.includes(codeOf(error) ?? "")) this.#notices.settle(item); // such as one whose first answer was lost
+      throw error;
+    }
+  }
+
+  async #send(item: NotificationItem, answer: Answer) {
     const { notificationId: notificationID, srcPeerId, srcPeerName } = item;
     if (item.isInvitation) {
       const destGroupId = this.#list.groupOf(srcPeerId)?.id ?? item.destGroupId;

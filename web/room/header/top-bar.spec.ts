@@ -2,6 +2,7 @@ import type { Type } from "@angular/core";
 import { TestBed } from "@angular/core/testing";
 import { expect, it, vi } from "vitest";
 import type { EventRecord } from "../../../protocol/event-record.ts";
+import { RoomError } from "../../core/rest/remote.ts";
 import { group, idOf, roomWith } from "../room-fixture.ts";
 import { NotificationsList } from "./notifications-list.ts";
 import { groupSwitches, mediaSwitches } from "./room-switches.ts";
@@ -40,6 +41,18 @@ it("offers a request in place of the event's name, and sends one answer", async 
   slot.press("Accept");
   await expect.poll(() => slot.page().textContent).toContain("Planning");
   expect(socket.asked.filter(([name]) => name === "acceptGroupJoinRequest")).toHaveLength(1);
+});
+
+it("keeps an invitation until its answer has arrived, and no longer", async () => {
+  const { room, socket, tell } = roomWith("Ana");
+  tell("newJoinGroupInvitation", { ...question, srcPeerName: "Ana", destGroupId: idOf("Hers") });
+  const answer = async (code: string) => {
+    socket.answers.acceptJoinGroupInvitation = new RoomError("No", code);
+    const [item] = room.activity.groupNotifications;
+    if (item) await expect(room.acceptGroupJoinRequest(item)).rejects.toThrow("No");
+    return room.activity.groupNotifications.length;
+  };
+  expect([await answer("NO_ANSWER"), await answer("ANSWERED_ALREADY")]).toEqual([1, 0]);
 });
 
 it("lists what happened, newest first, until another host has answered", async () => {
