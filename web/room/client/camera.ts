@@ -99,8 +99,10 @@ export class Camera implements Topic<KeptCamera> {
     const me = this.#session.ME_me;
     if (!me || me.isWebinarVideoHide || this.#producers._webcamProducer || !this.#producers.canSend("video")) return;
     me.webcamInProgress = true;
+    const { signal } = this.#stay;
     try {
       await this.InitWebcam();
+      if (signal.aborted) return; // it is turned on from inside
       const [track] = this._realStream?.getVideoTracks() ?? [];
       if (!track) return;
       const producer = await this.#producers.send(track, ProducerKind.Webcam, {

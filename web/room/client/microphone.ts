@@ -63,6 +63,7 @@ export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone
     this.isMicWanted = true;
     if (me.micInProgress) return;
     me.micInProgress = true;
+    const { signal } = this.#stay;
     try {
       const track = await this.openMicrophone();
       if (!track) return;
@@ -86,6 +87,8 @@ export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone
       this.#devices.tellProblem(error, "microphone");
     } finally {
       me.micInProgress = false;
+      // Wanted again from inside, while a permission was still asked for.
+      if (signal.aborted && this.isMicWanted) void this.enableMic();
     }
   }
 

@@ -61,6 +61,18 @@ it("stays silent when it is muted while the microphone is still being opened, by
   }
 });
 
+it("is on from inside where a permission was still asked for when the connection was lost", async () => {
+  const { room, isHeard } = withMicrophone();
+  const asked = Promise.withResolvers<undefined>();
+  vi.spyOn(TestBed.inject(Microphone), "openMicrophone").mockReturnValueOnce(asked.promise).mockResolvedValue(voice());
+  const opening = room.enableMic();
+  room.closeAndClear();
+  await room.enableMic();
+  asked.resolve(undefined);
+  await opening;
+  await expect.poll(isHeard).toBe(true);
+});
+
 it("silences me here whatever the room says, and lets me speak only when it agrees", async () => {
   const { room, socket, open, isHeard } = withMicrophone();
   open();
