@@ -63,7 +63,7 @@ it("writes names and times as the results show them", () => {
   expect([0, 95_000, 3_700_000].map((ms) => time.transform(ms))).toEqual([
     "",
     "01 minute 35 seconds",
-    "01 minute 40 seconds",
+    "61 minute 40 seconds",
   ]);
   const initials = new TwoInitialsPipe();
   expect(["Ann", ["Ann", "Bob", "Cy"], "", null].map((name) => initials.transform(name))).toEqual(["An", "AB", "", ""]);

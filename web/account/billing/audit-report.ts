@@ -1,4 +1,5 @@
 import type { WebinarTransaction } from "../../../protocol/rest/billing-calls.ts";
+import { csvCell } from "../../core/export/csv.ts";
 import { currencyOf, totalSpendOf } from "./transaction-list.ts";
 import { amountText, displayId, eventNameOf, formatDate } from "./transaction-texts.ts";
 
@@ -15,26 +16,32 @@ const headings = [
   "Payment Status",
 ];
 
-/** All payments as the rows of a spreadsheet, in the order in which they came. */
-export const auditReport = (transactions: readonly WebinarTransaction[]) => [
-  ["VIMO-HARLEN — Webinar Transaction Audit Report"],
-  ["Generated:", new Date().toLocaleString()],
-  ["Transactions:", String(transactions.length)],
-  ["Total spend:", totalSpendOf(transactions)],
-  [],
-  headings,
-  ...transactions.map((transaction, index) => [
-    String(index + 1),
-    displayId(transaction),
-    transaction.stripe_payment_intent_id ?? "—",
-    eventNameOf(transaction),
-    formatDate(transaction.created_at),
-    String(transaction.max_attendees ?? "—"),
-    String(transaction.duration_hours ?? "—"),
-    amountText(transaction),
-    currencyOf(transaction),
-    transaction.payment_status?.toUpperCase() ?? "—",
-  ]),
-  [],
-  ["--- End of Report — Powered by Vimo-Harlen ---"],
-];
+/** All payments as a comma-separated file, in the order in which they came. */
+export function auditReport(transactions: readonly WebinarTransaction[]) {
+  const line = (...cells: string[]) => cells.map(csvCell).join(",");
+  const rows = transactions.map((transaction, index) =>
+    [
+      index + 1,
+      csvCell(displayId(transaction)),
+      csvCell(transaction.stripe_payment_intent_id ?? "—"),
+      csvCell(eventNameOf(transaction)),
+      csvCell(formatDate(transaction.created_at)),
+      transaction.max_attendees ?? "—",
+      transaction.duration_hours ?? "—",
+      csvCell(amountText(transaction)),
+      csvCell(currencyOf(transaction)),
+      csvCell(transaction.payment_status?.toUpperCase() ?? "—"),
+    ].join(","),
+  );
+  return [
+    line("VIMO-HARLEN — Webinar Transaction Audit Report"),
+    line("Generated:", new Date().toLocaleString()),
+    line("Transactions:", String(transactions.length)),
+    line("Total spend:", totalSpendOf(transactions)),
+    "",
+    line(...headings),
+    ...rows,
+    "",
+    line("--- End of Report — Powered by Vimo-Harlen ---"),
+  ].join("\n");
+}

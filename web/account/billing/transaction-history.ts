@@ -9,7 +9,6 @@ import { MatTooltip } from "@angular/material/tooltip";
 import type { PricingConfig, WebinarTransaction } from "../../../protocol/rest/billing-calls.ts";
 import { formatInstant } from "../../core/dates/format.ts";
 import { openDialog } from "../../core/dialogs/open-dialog.ts";
-import { csvFile } from "../../core/export/csv.ts";
 import { download } from "../../core/export/download.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
@@ -181,7 +180,7 @@ export class TransactionHistory implements OnInit {
   downloadAuditReport() {
     try {
       const day = formatInstant(Date.now(), "yyyy-MM-dd");
-      download(csvFile(auditReport(this.transactions)), `vimo-payments-${day}.csv`);
+      download(new Blob([auditReport(this.transactions)], { type: "text/csv" }), `vimo-payments-${day}.csv`);
       this.#toasts.toast("Report downloaded", ToastKind.Success);
     } catch (error) {
       this.#subscriptionRemote.handleException(error);
