@@ -19,6 +19,7 @@ import { ScreenRecorder } from "./screen-recorder.ts";
       matButton
       class="vimo-small"
       [disabled]="recorder.isRecordingBusy"
+      [attr.aria-busy]="recorder.isRecordingBusy"
       [matTooltip]="access.buttonHint"
       [attr.aria-label]="access.buttonTitle"
       (click)="access.onRecordButton()"
