@@ -11,10 +11,14 @@ it("leaves half of what is there to the next one, and a little to everybody", ()
   expect(["ana", "bo", "cy"].map(most)).toEqual([50_000, 25_000, 12_500]);
   expect(() => shares.take("ana", 100)).toThrow("too much at once");
 
-  const room = new Part(shares, "ana");
-  expect([room.fits(100), room.fits(101)]).toEqual([true, false]);
+  const room = new Part(shares, "ana", 500);
+  expect([room.fits(500), room.fits(501)]).toEqual([true, false]);
+  expect([shares.fits("di", 6000), shares.fits("di", 6001)], "an empty one takes its place, too").toEqual([
+    true,
+    false,
+  ]);
   room.grow(40_000); // what is there already counts, too
   expect(shares.fits("di", 1)).toBe(false);
   room.end();
-  expect(shares.fits("di", 6000)).toBe(true);
+  expect(shares.fits("di", 6250)).toBe(true);
 });

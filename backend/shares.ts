@@ -41,28 +41,34 @@ export class Shares {
   }
 }
 
-/** What lasts, grows and shrinks, such as a running event. However much others hold, a thousandth of the whole is its own. */
+/** What lasts, grows and shrinks, such as a running event. It holds `own` from the beginning, however much others take. */
 export class Part {
   readonly #shares: Shares;
   readonly #payer: string;
-  #held = 0;
+  #own = 0;
+  #used = 0;
 
-  constructor(shares: Shares, payer: string) {
+  constructor(shares: Shares, payer: string, own = 0) {
     this.#shares = shares;
     this.#payer = payer;
+    this.#hold(own, 0);
   }
 
   fits(growth = 0) {
-    return this.#held + growth <= this.#shares.whole / 1000 || this.#shares.fits(this.#payer, growth);
+    return this.#used + growth <= this.#own || this.#shares.fits(this.#payer, growth);
   }
 
   grow(amount: number) {
-    this.#held += amount;
-    this.#shares.change(this.#payer, amount);
+    this.#hold(this.#own, this.#used + amount);
   }
 
   end() {
-    this.grow(-this.#held);
+    this.#hold(0, 0);
+  }
+
+  #hold(own: number, used: number) {
+    this.#shares.change(this.#payer, Math.max(own, used) - Math.max(this.#own, this.#used));
+    [this.#own, this.#used] = [own, used];
   }
 }
 

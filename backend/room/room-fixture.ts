@@ -77,7 +77,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
     roomStore: store,
     media,
     attempts: new Attempts(),
-    memory: new Shares(30_000_000),
+    memory: new Shares(300_000_000),
     turns: new Turns(),
     webinarDocuments: new WebinarDocuments(folder),
     liveScoreCards: "https://scores.example.com",

@@ -6,8 +6,9 @@ import type { PlaceInRoom } from "../../protocol/room/session.ts";
 import { Refusal } from "../refusal.ts";
 import type { Right } from "./member.ts";
 import type { RoomPlatform, RunningEvents } from "./platform.ts";
+import { refuse } from "./refuse.ts";
 import type { roomTimes } from "./room.ts";
-import { RunningEvent } from "./running-event.ts";
+import { ownMemory, RunningEvent } from "./running-event.ts";
 import { firstOfMost } from "../shares.ts";
 import { Tournaments } from "./tournaments.ts";
 
@@ -30,7 +31,7 @@ export class Rooms implements RunningEvents {
     for (const { roomId, state } of platform.roomStore.keptRooms()) {
       const event = platform.eventByNumber(roomId);
       try {
-        if (event) this.open(roomId, event).restore(state);
+        if (event) this.#start(roomId, event, this.#payerOf(event)).restore(state);
         else {
           platform.roomStore.forgetRoom(roomId);
           platform.forgetChatFiles(roomId);
@@ -50,7 +51,17 @@ export class Rooms implements RunningEvents {
   open(eventNumber: string, event: EventRecord, address = "") {
     const deserted = [...this.#running.values()].filter(({ room }) => !room.members.size);
     if (deserted.length >= mostDeserted) firstOfMost(deserted, ({ room }) => String(room.event.userId))?.room.close();
-    const payer = this.#platform.attempts.payerOf({ userId: event.userId ?? null, address });
+    const payer = this.#payerOf(event, address);
+    if (!this.#platform.memory.fits(payer, ownMemory))
+      refuse("Too many events take place here now. Try again in a few minutes.", "FULL");
+    return this.#start(eventNumber, event, payer);
+  }
+
+  #payerOf({ userId }: EventRecord, address = "") {
+    return this.#platform.attempts.payerOf({ userId: userId ?? null, address });
+  }
+
+  #start(eventNumber: string, event: EventRecord, payer: string) {
     const opened = new RunningEvent(eventNumber, event, this.#io, this.#platform, payer, this.#times);
     this.#running.set(eventNumber, opened);
     opened.room.closed.add(() => this.#running.delete(eventNumber));

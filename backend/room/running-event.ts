@@ -106,6 +106,9 @@ const keptState = v.object({
 const keptLists = { people: keptMember, visits: visit, groups: groupRecord };
 type ListName = keyof typeof keptLists;
 
+/** In letters, as in `room.memory`: what an event takes while nothing is written in it, and some texts. */
+export const ownMemory = 100_000;
+
 /** One event while it takes place: its topics, put together. */
 export class RunningEvent {
   readonly room: Room;
@@ -128,7 +131,7 @@ export class RunningEvent {
   #keepDelay = keepDelay;
 
   constructor(id: string, event: EventRecord, io: Server, platform: RoomPlatform, payer: string, times = roomTimes) {
-    const room = new Room(id, event, io, times, new Part(platform.memory, payer));
+    const room = new Room(id, event, io, times, new Part(platform.memory, payer, ownMemory));
     const attendance = new Attendance(room, platform.roomStore);
     keepStageSmall(room);
     const groups = new Groups(room);
