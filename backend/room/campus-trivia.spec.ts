@@ -130,3 +130,15 @@ it("leads back to the same question after a restart, and welcomes who comes late
   });
   expect(await choose(late, "A")).toMatchObject({ success: true });
 });
+
+it("goes on as it began when its host chooses the other kind of game, which the next one is", async () => {
+  const { host, ana, bo, cy } = await play();
+  rooms.save({ isCampusTriviaMode: false, eventName: "Quiz" });
+  expect(await ana.hears("eventChanged")).toEqual({ eventName: "Quiz" });
+  await Promise.all([rooms.restart(), ...[host, ana, bo, cy].map((person) => person.reconnects())]);
+  expect(await ana.join()).toMatchObject({ event: { isCampusTriviaMode: true }, campusTriviaData: {} });
+  await host.join();
+  ana.forget();
+  await host.ask("startTrivia", { triviaStatus: false, participantstatus: false });
+  expect(await ana.hears("eventChanged")).toEqual({ isCampusTriviaMode: false });
+});

@@ -134,6 +134,9 @@ describe("places in a meeting", () => {
     await host.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "hostgrup" });
     expect(await host.hears("removeGroupNotification")).toEqual({ notificationID: "n3" });
     await ana.ask("joinGroupInvitation", { ...invitation, notificationID: "n4", destPeerId: host.id });
+    host.forget();
+    await host.ask("leaveGroup", { id: "hostgrup" });
+    expect(await host.hears("removeGroupNotification")).toEqual({ notificationID: "n4" });
   });
 });
 

@@ -334,7 +334,6 @@ export class Groups implements Topic {
     if (isPanelGroup) this.#expectMayStage(me);
     if (this.list.get(id)) refuse("This group exists already.", "GROUP_EXISTS");
     this.list.create(id, person.id, isPanelGroup);
-    this.#joinRequests.endInvitationsOf(person);
     return this.#tellMoves(me);
   }
 
@@ -349,12 +348,16 @@ export class Groups implements Topic {
 
   #move(person: Member, group: GroupRecord, me: Member) {
     this.list.move(person.id, group);
-    this.#joinRequests.endInvitationsOf(person);
     return this.#tellMoves(me);
   }
 
   #tellMoves(me?: Member) {
-    for (const { id, record } of this.#room.members.values()) record.iGroupId = this.list.of(id)?.id ?? null;
+    for (const member of this.#room.members.values()) {
+      const groupId = this.list.of(member.id)?.id ?? null;
+      if (member.record.iGroupId === groupId) continue;
+      member.record.iGroupId = groupId;
+      this.#joinRequests.endInvitationsOf(member);
+    }
     this.moved.call();
     this.#told.look(this.list.records);
     this.#tellChange();

@@ -39,11 +39,13 @@ it("lets a person record once a host allowed it", async () => {
 });
 
 it.each([
-  [true, "remove"],
-  [false, "initial"],
-])("takes recording access back with the co-host's role: %s", async (recValue, recRole) => {
+  [true, "remove", true],
+  [false, "initial", false],
+  [false, "access", true], // the recording goes on
+])("takes recording access back with the co-host's role: %s, %s", async (recValue, recRole, isRecording) => {
   await host.ask("makeCoHost", { peerId: ana.id });
   expect(await ana.hears("setCoHostStatus")).toEqual({ status: true, recRole: "access" });
+  if (isRecording) await ana.ask("enableRecording");
   ana.forget();
   await host.ask("removeCoHost", { peerId: ana.id, recValue });
   expect(await ana.hears("setCoHostStatus")).toEqual({ status: false, recValue, recRole });

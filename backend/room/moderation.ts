@@ -139,8 +139,9 @@ export class Moderation implements Topic {
     removeCoHost: (_me, { peerId, recValue }) => {
       const { record } = this.#room.person(peerId);
       if (!record.isCoHost) return;
-      const earlier = this.#earlierRecordingRoles[peerId] ?? RecordAccessRole.Initial;
-      record.recordingRole = recValue ? RecordAccessRole.Remove : earlier;
+      // A recording goes on, unless the host wants it to end too.
+      const earlier = record.isRecording ? RecordAccessRole.Access : this.#earlierRecordingRoles[peerId];
+      record.recordingRole = recValue ? RecordAccessRole.Remove : (earlier ?? RecordAccessRole.Initial);
       record.isBroadcastMode = false;
       this.#setCoHost(peerId, false, recValue);
     },

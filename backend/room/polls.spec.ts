@@ -44,7 +44,9 @@ it("counts an account once, on whatever page it votes", async () => {
   ];
   await desk.join();
   await vote(desk, "A");
+  await expect.poll(() => results(host)).toEqual({ PollDetailResults: { "desk0000+Person desk0000": "A" } });
   expect(await phone.join()).toMatchObject({ pollData: { answer: "A" } });
+  await expect.poll(() => results(host)).toEqual({ PollDetailResults: { "phone000+Person phone000": "A" } });
   await vote(phone, "B");
   await expect.poll(() => results(host)).toEqual({ PollDetailResults: { "phone000+Person phone000": "B" } });
 });

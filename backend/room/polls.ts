@@ -33,6 +33,13 @@ export class Polls implements Topic {
     this.#platform = platform;
     this.#votes = new KeptMap(room, platform.roomStore, "pollVotes", vote);
     this.#tellResultsSoon = room.soon(resultsPause, () => this.#tellResults());
+    // A vote stands under the page on which its voter is now.
+    room.arrived.add((member) => {
+      const cast = this.#votes.items.get(personKeyOf(member));
+      if (!cast || cast.peerId === member.id) return;
+      this.#votes.set(personKeyOf(member), { ...cast, peerId: member.id, name: member.name });
+      this.#tellResultsSoon();
+    });
     room.roleChanged.add((member) => this.#tellResults((other) => other === member));
     room.closed.add(() => this.#set(null));
   }

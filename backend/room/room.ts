@@ -72,6 +72,8 @@ export interface Removed {
 export class Room {
   readonly id: string;
   event: EventRecord;
+  /** As its host has saved it last. */
+  #saved: EventRecord;
   mode: EventKind;
   readonly members = new Map<string, Member>();
   /** Whom a host put out. */
@@ -129,16 +131,19 @@ export class Room {
   ) {
     this.id = id;
     this.memory = memory;
-    this.event = event;
+    this.event = this.#saved = event;
     this.mode = roomModeOf(event);
     this.#io = io;
     this.times = times;
     this.#closeUnlessSomeoneComes();
   }
 
-  changeEvent(event: EventRecord) {
+  /** What kind of trivia it is stays until the game ends that runs: with it this is called again. */
+  changeEvent(saved = this.#saved) {
     const before = this.event;
-    this.event = event;
+    const { isCampusTriviaMode } = this.game ? before : saved;
+    this.#saved = saved;
+    this.event = { ...saved, isCampusTriviaMode };
     this.eventChanged.call(before);
   }
 

@@ -76,7 +76,10 @@ export class Trivia implements Topic {
 
   restore(_snapshot: RoomSnapshot, before: unknown) {
     const running = v.parse(v.nullish(kept), before)?.running;
-    if (running) this.#run(running === "campus" ? this.#campus : this.#hosted);
+    if (!running) return;
+    const isCampusTriviaMode = running === "campus";
+    this.#room.event = { ...this.#room.event, isCampusTriviaMode };
+    this.#run(isCampusTriviaMode ? this.#campus : this.#hosted);
   }
 
   #start(me: Member) {
@@ -107,6 +110,7 @@ export class Trivia implements Topic {
     this.#tellStatus(me, false, game);
     this.#game = this.#room.game = null;
     game.end();
+    this.#room.changeEvent();
   }
 
   #tellStatus({ name }: Member, triviaStatus: boolean, { startedAt }: TriviaKind) {

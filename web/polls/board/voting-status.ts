@@ -84,7 +84,7 @@ export class VotingStatus {
   }
 
   get missing() {
-    // A vote from another device stands under another id.
+    // The results that name my vote come a moment later.
     const hasVoted = !!this.pollService.pollSelectedAnswerValue;
     return unvotedpollPlayerCount(this.#results, this.#room.GS_groupedPeers, hasVoted);
   }
