@@ -88,7 +88,7 @@ it("lets everybody play at their own pace, and ranks by right answers, then by t
 });
 
 it("ends the test of who left the tab, for this account on any page, and silences those who play", async () => {
-  const { host, ana, cy } = await play();
+  const { host, ana, bo, cy } = await play();
   const message = { id: "message1", text: "It's A", type: "text", fileContentType: "" };
   for (const [request, to] of [
     ["sendEveryOneMessage", {}],
@@ -108,6 +108,12 @@ it("ends the test of who left the tab, for this account on any page, and silence
     remainsToCompleteCampusTrivia: ["Person ana00000", "Person bo000000"],
     playersCount: 3,
   });
+  await host.ask("makeCoHost", { peerId: bo.id }); // who runs the event watches
+  expect(await bo.hears("remainsToCompleteCampusTrivia")).toEqual({
+    remainsToCompleteCampusTrivia: ["Person ana00000"],
+    playersCount: 3,
+  });
+  expect(await bo.hears("getCampusTriviaLeaderboardData")).toMatchObject({ leaderBoardData: [{}, {}, {}] });
 });
 
 it("leads back to the same question after a restart, and welcomes who comes late", async () => {

@@ -50,7 +50,7 @@ export class CampusTrivia implements Topic, TriviaKind {
     this.#runs = new KeptMap(room, platform.roomStore, "campusRuns", campusRun);
     this.#tellHostsSoon = room.soon(pauses.hosts, () => this.#tellHosts());
     this.#tellPlayersSoon = room.soon(pauses.players, () => this.#tellPlayers());
-    for (const change of [room.arrived, room.left, groups.moved])
+    for (const change of [room.arrived, room.left, room.roleChanged, groups.moved])
       change.add(() => {
         if (this.#isRunning) this.#tellSoon();
       });

@@ -135,7 +135,7 @@ export class TriviaTopic implements Topic<KeptPreparation> {
     const game = triviaData ?? campusTriviaData;
     if (game) this.#trivia.follow(game.startedAt);
     const wasRunning = this.#trivia.TS_isTriviaStatus;
-    if (wasRunning && !isTriviaRunning) this.#trivia.TS_clearTriviaDetails(); // it ended while I was away
+    if (wasRunning && !isTriviaRunning) this.forget(); // it ended while I was away
     if (!isTriviaRunning || !triviaData) return;
     Object.assign(this.#trivia, {
       TS_isTriviaStatus: true,

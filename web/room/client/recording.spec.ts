@@ -3,11 +3,11 @@ import { expect, it } from "vitest";
 import { RecordAccessRole } from "../../../protocol/enumerations.ts";
 import { RoomError } from "../../core/rest/remote.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
-import { peer, roomWith } from "../room-fixture.ts";
+import { idOf, peer, roomWith } from "../room-fixture.ts";
 import { ScreenRecorder } from "../../recording/screen-recorder.ts";
 import { RoomTopics } from "./room-topics.ts";
 
-it("asks a host again who waits for the right to record, whichever of them has reloaded", () => {
+it("asks a host who waits for the right to record, whichever of them has reloaded, until they have it", () => {
   const { tell } = roomWith();
   const asks = (name: string) => peer(name, { recordingRole: RecordAccessRole.Request });
   const joinAs = (isHost: boolean) => TestBed.inject(RoomTopics).applySnapshot({ isHost, peers: [asks("Ana")] });
@@ -22,10 +22,14 @@ it("asks a host again who waits for the right to record, whichever of them has r
   expect(questions()).toEqual(["Ana asks to record the event."]);
   tell("newPeer", asks("Bo"));
   expect(questions()).toEqual(["Ana asks to record the event.", "Bo asks to record the event."]);
+  tell("peerCoHostStatusChanged", { peerId: idOf("Ana"), status: true, recRole: RecordAccessRole.Access });
+  expect(questions()).toEqual(["Bo asks to record the event."]);
+  tell("recordHostAccess", { value: true });
+  expect(questions()).toEqual([]);
 });
 
 it("records nobody untold: what began without a line is announced, and ends where the room says no", async () => {
-  const { room, me, socket } = roomWith();
+  const { room, me, socket, tell } = roomWith();
   const recorder = TestBed.inject(ScreenRecorder);
   let ended = 0;
   room.recordAccessRemovedSubject.subscribe(() => ended++);
@@ -39,4 +43,8 @@ it("records nobody untold: what began without a line is announced, and ends wher
   socket.answers.enableRecording = new RoomError("Not you", "NOT_ALLOWED");
   await room.enableRecording();
   expect(ended).toBe(1);
+
+  me.recordingRole = RecordAccessRole.Initial;
+  for (const status of [true, false]) tell("setPresentertStatus", { status });
+  expect(ended).toBe(2);
 });

@@ -68,17 +68,8 @@ export class Recording extends RecordingFields implements Topic {
     recordingStopped: ({ peerId, totalRecordCount }) =>
       this.#recorded(peerId, false, totalRecordCount, "The recording was stopped"),
     newPeer: ({ id }) => this.#hearAgain(this.#peers.peerOf(id)),
-    newRecordAccessRequest: ({ peerId }) => {
-      const peer = this.#peers.peerOf(peerId);
-      if (!peer) return;
-      peer.recordingRole = RecordAccessRole.Request;
-      this.#ask(peer);
-    },
-    recordAccessRequestCancelled: ({ peerId, recRole }) => {
-      const peer = this.#peers.peerOf(peerId);
-      if (peer) peer.recordingRole = recRole;
-      this.#notices.removeGroupNotification(requestId(peerId));
-    },
+    newRecordAccessRequest: ({ peerId }) => this.setRoleOf(peerId, RecordAccessRole.Request),
+    recordAccessRequestCancelled: ({ peerId, recRole }) => this.setRoleOf(peerId, recRole),
   } satisfies NotificationHandlers;
 
   constructor() {
@@ -165,7 +156,15 @@ export class Recording extends RecordingFields implements Topic {
   /** The answer to one participant. */
   async recordAllowRemove({ id, value }: { id: string; value: "access" | "remove" }) {
     await this.#socket.request("recordAllow", { id, value, notificationID: requestId(id) });
-    this.notifications.recordAccessRequestCancelled({ peerId: id, recRole: value });
+    this.setRoleOf(id, value);
+  }
+
+  /** The question of who asks to record stands for as long as they wait. */
+  setRoleOf(peerId: string, role: RecordAccessRole) {
+    const peer = this.#peers.peerOf(peerId);
+    if (peer) peer.recordingRole = role;
+    if (role === RecordAccessRole.Request) this.#hearAgain(peer);
+    else this.#notices.removeGroupNotification(requestId(peerId));
   }
 
   /** Whoever comes with an open question asked before I was here, or before they reloaded. */
@@ -187,7 +186,7 @@ export class Recording extends RecordingFields implements Topic {
 
   #allowAll(isAllowed: boolean) {
     for (const peer of this.#peers.PS_peers)
-      if (!leads(peer)) peer.recordingRole = isAllowed ? RecordAccessRole.Access : RecordAccessRole.Remove;
+      if (!leads(peer)) this.setRoleOf(peer.id, isAllowed ? RecordAccessRole.Access : RecordAccessRole.Remove);
   }
 
   #recorded(peerId: string | undefined, isRecording: boolean, totalRecordCount: number, text: string) {

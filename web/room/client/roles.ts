@@ -38,8 +38,8 @@ export class Roles implements Topic {
       const peer = this.#peers.peerOf(peerId);
       if (!peer) return;
       peer.isCoHost = status;
-      peer.isBroadcastMode = false;
-      peer.recordingRole = recRole;
+      if (!status) peer.isBroadcastMode = false;
+      this.#recording.setRoleOf(peerId, recRole);
     },
     setTriviaHostStatus: ({ peerId, status }) => {
       if (this.#session.ME_me) this.#session.ME_me.isTriviaHost = status;
@@ -58,6 +58,7 @@ export class Roles implements Topic {
     },
     setPresentertStatus: ({ status }) => {
       if (this.#session.ME_me) this.#session.ME_me.isWebinarPresenter = status;
+      if (!this.#recording.mayRecord) this.#recording.recordAccessRemovedSubject.next();
       this.#toast.toast(status ? "You are a presenter now." : "You are an attendee now.", ToastKind.Info, 5000);
     },
     peerPresenterStatusChanged: ({ peerId, status }) => {
@@ -83,7 +84,6 @@ export class Roles implements Topic {
 
   async makeTriviaHost(peerId: string, triviahostId: string) {
     await this.#socket.request("makeTriviaHost", { peerId, triviahostId });
-    if (this.#session.ME_me) this.#session.ME_me.isTriviaHost = false;
   }
 
   async removeTriviaHost(peerId: string) {

@@ -56,7 +56,8 @@ it("keeps an invitation until its answer has arrived, and no longer", async () =
 });
 
 it("lists what happened, newest first, until another host has answered", async () => {
-  const { room, tell } = roomWith("Ana", "Bo");
+  const { room, me, tell } = roomWith("Ana", "Bo");
+  me.isHost = true;
   const list = show(NotificationsList);
   expect(list.page().textContent).toContain("Stay tuned!");
   for (const name of ["Ana", "Bo"]) tell("newRecordAccessRequest", { peerId: idOf(name) });

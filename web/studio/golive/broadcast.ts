@@ -54,6 +54,8 @@ export class Broadcast {
   /** Oldest first, of the stream that runs or ran last. */
   streamEvents: StreamEvent[] = [];
   #wish: Wish | null = null;
+  /** Settled once the wanted stream has begun, or won't: a change waits so long, or it would end the start. */
+  #begun = Promise.resolve();
   #isChangingQuality = false;
   #watchdog: ReturnType<typeof setInterval> | undefined;
   #liveSince = 0;
@@ -137,6 +139,7 @@ export class Broadcast {
 
   async setCodec(codec: string) {
     this.codec = codec;
+    await this.#begun;
     if (this.#wish?.output === this.whip) await this.#resume();
   }
 
@@ -163,6 +166,7 @@ export class Broadcast {
     this.preset = preset;
     if (isSame) return;
     if (this.#clip.recording) await this.#clip.downloadTestClip(); // encoders stay with the size they began with
+    await this.#begun;
     this.#isChangingQuality = true;
     try {
       const wish = this.#wish;
@@ -197,9 +201,10 @@ export class Broadcast {
     this.#quality.startAnew();
     this.#live.statusPanelVisible = true;
     this.#composition.streamElements.restartAnimations();
+    const beginning = Promise.resolve(former?.output.stop()).then(() => this.#begin(wish, 0));
+    this.#begun = beginning.catch(() => {});
     try {
-      await former?.output.stop();
-      await this.#begin(wish, 0);
+      await beginning;
       this.#liveSince = Date.now();
       this.noteStreamEvent("Live");
       this.#watch();

@@ -1,6 +1,7 @@
 import { TestBed } from "@angular/core/testing";
 import { describe, expect, it, vi } from "vitest";
 import type { DesktopBridge } from "../../../protocol/bridge.ts";
+import { PageSettingsRemote } from "../../core/rest/page-settings-remote.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { Session } from "../../room/client/session.ts";
 import { roomWith } from "../../room/room-fixture.ts";
@@ -22,6 +23,7 @@ import { type CompositorSource, layOutStage } from "./stage-layout.ts";
 import { StageSources } from "./stage-sources.ts";
 import { elapsedLabel, sentLabel, uploadLabel } from "./stream-labels.ts";
 import { colorFor, initials } from "./tile-pictures.ts";
+import { WhipPublisher } from "./whip-publisher.ts";
 import { preferredCodecs, WHIP_DEFAULTS, withBitrateHints } from "./whip-sdp.ts";
 
 const preset = (id: string) => presetOf(id) as QualityPreset;
@@ -208,6 +210,25 @@ describe("the way out", () => {
     window.vimo = undefined;
   });
 
+  it("ends though the platform doesn't answer any more", async () => {
+    const settings = { liveStreams: { stun: "" } } as never;
+    vi.spyOn(PageSettingsRemote.prototype, "getPageSettings").mockResolvedValue(settings);
+    const taken = new Response("no description", { status: 201, headers: { Location: "/stream" } });
+    const fetched = vi
+      .spyOn(window, "fetch")
+      .mockImplementation((_address, { method } = {}) =>
+        method === "DELETE" ? new Promise<Response>(() => {}) : Promise.resolve(taken),
+      );
+    const whip = TestBed.inject(WhipPublisher);
+    await expect(whip.publish(new MediaStream(), "https://platform.test/whip")).rejects.toThrow();
+    vi.useFakeTimers();
+    const ended = whip.stop();
+    await vi.advanceTimersByTimeAsync(5000);
+    vi.useRealTimers();
+    await ended;
+    expect(fetched.mock.lastCall).toMatchObject(["https://platform.test/stream", { method: "DELETE" }]);
+  });
+
   it.each([
     ["[tcp] Failed to resolve hostname x | rtmp://x/***: Input/output error", "No streaming server answers"],
     ["Error writing trailer of rtmp://x/***: End of file", "Check the stream key"],
@@ -277,6 +298,27 @@ it.each<[when: string, waitsFor: (broadcast: Broadcast) => PromiseWithResolvers<
   await stopping;
   await new Promise((next) => setTimeout(next));
   expect([publish.mock.calls.length, sessionStorage.getItem("sendsLiveStream")]).toEqual([1, null]);
+});
+
+it("a change of the codec waits until the stream has begun, and ends no start", async () => {
+  vi.spyOn(TestBed.inject(Composition), "start").mockResolvedValue(new MediaStream());
+  const broadcast = TestBed.inject(Broadcast);
+  const { whip } = broadcast;
+  const answered = Promise.withResolvers<void>();
+  const stop = vi.spyOn(whip, "stop");
+  const publish = vi.spyOn(whip, "publish").mockImplementation(async () => {
+    await answered.promise;
+    whip.state = "live";
+  });
+  const start = broadcast.goLive("https://platform.test/whip");
+  const change = broadcast.setCodec("VP8");
+  await new Promise((next) => setTimeout(next));
+  expect(stop).not.toHaveBeenCalled();
+  answered.resolve();
+  await start;
+  await change;
+  expect([publish.mock.calls.length, publish.mock.lastCall?.[3]?.codec, broadcast.state]).toEqual([2, "VP8", "live"]);
+  await broadcast.stopStreaming();
 });
 
 it("sends of me what my bar shows as on, also while the room is lost", () => {

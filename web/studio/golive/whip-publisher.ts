@@ -7,6 +7,8 @@ import { preferredCodecs, WHIP_DEFAULTS, type WhipOptions, withBitrateHints } fr
 const statsInterval = 2000;
 const gatheringPatience = 2000;
 const connectPatience = 10_000;
+/** On a line that is gone no answer comes: what follows, such as the next try, needn't wait for it. */
+const goodbyePatience = 3000;
 /** A page that went without a goodbye still counts as sending for some seconds. */
 const mostTries = 6;
 const triesEvery = 2000;
@@ -87,7 +89,8 @@ export class WhipPublisher implements Output {
 
   /** Also from a page that goes. */
   async #end(resourceUrl: string) {
-    await fetch(resourceUrl, { method: "DELETE", keepalive: true, headers: this.#authorization }).catch(() => {});
+    const goodbye = fetch(resourceUrl, { method: "DELETE", keepalive: true, headers: this.#authorization });
+    await Promise.race([goodbye.catch(() => {}), new Promise((done) => setTimeout(done, goodbyePatience))]);
   }
 
   get #authorization(): Record<string, string> {
