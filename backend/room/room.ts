@@ -272,7 +272,7 @@ export class Room {
     for (const lost of [...this.#expected.keys()])
       if (userId !== null && lost.identity.userId === userId) this.showEmpty(lost);
     for (const other of accessCode ? [...this.members.values()] : [])
-      if (other.identity.accessCode === accessCode) this.sendAway(other, elsewhere);
+      if (other.identity.accessCode === accessCode) this.#putOut(other, elsewhere);
   }
 
   /** Takes up the people of before a restart: who was here has a while to come back. */
@@ -325,10 +325,15 @@ export class Room {
 
   /** The way back in is open. */
   sendAway(member: Member, message: string) {
+    this.#putOut(member, message);
+    if (member.life === "away") this.#letGo(member);
+  }
+
+  /** What others wait for isn't passed on yet: its owner may come in just now on another page. */
+  #putOut(member: Member, message: string) {
     this.tell(member, "removePeer", { message });
     const { socket } = member;
     this.leave(member);
-    if (member.life === "away") this.#letGo(member);
     socket?.disconnect();
   }
 

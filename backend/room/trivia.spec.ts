@@ -247,6 +247,18 @@ it("stays with its host through a reload, also from another window, and plays wi
   expect(await cy.hears("revealOptionsChanged")).toBeDefined();
 });
 
+it("stays with its host who goes on with their access code on another page", async () => {
+  const { host, bo } = await enter();
+  const laptop = rooms.person("laptop00", { accessCode: "good code" });
+  await laptop.join();
+  await host.ask("makeTriviaHost", { peerId: laptop.id, triviahostId: host.id });
+  await play(laptop);
+  const phone = rooms.person("phone000", { accessCode: "good code" });
+  expect(await phone.join()).toMatchObject({ isTriviaHost: true });
+  expect(await reveal(phone)).toBeUndefined();
+  expect(await bo.hears("revealOptionsChanged")).toBeDefined();
+});
+
 it("begins only when someone is there to play", async () => {
   rooms = await startRooms({ isTriviaMode: true });
   const host = rooms.person("host0000", { token: hostToken });
