@@ -192,6 +192,17 @@ it("takes a long page while a neighbour begins to send much, and never ends", as
   for (const line of begun) line.destroy();
 });
 
+it("gives somebody an account whose address a stranger has claimed, and guessed at", async () => {
+  const publicUrl = "http://127.0.0.1:4280";
+  await restart({ VIMO_SMTP: "smtp://127.0.0.1:9", VIMO_MAIL_FROM: "vimo@example.com", VIMO_PUBLIC_URL: publicUrl });
+  const signUpAs = (chosen: string) =>
+    call("/user/signup", { fullName: "Mia Berg", email: "mia@example.com", password: chosen }, "", home);
+  await signUpAs("a stranger's own");
+  for (let time = 0; time < 6; time++)
+    await call("/user/login", { email: "mia@example.com", password: "a guess" }, "", home);
+  expect(await signUpAs(password)).toMatchObject({ status: 200 });
+});
+
 it("has time for everybody while an account with many events is deleted", async () => {
   for (let time = 0; time < 20; time++) await createEvent({}, host);
   const database = new DatabaseSync(join(dataFolder(), "vimo.sqlite"));

@@ -66,8 +66,12 @@ export class Accounts {
     const [firstName = "", ...rest] = fullName.split(/\s+/);
     this.#expectFree(email);
     if (this.#claimsOf(email).length) {
-      // Who fills in the form once more has their events there.
-      const own = await this.#guessed(email, address, () => this.#claimWith(password, email, address));
+      // Who fills in the form once more has their events there. Others' guesses keep nobody from an account of their own.
+      const find = () => this.#claimWith(password, email, address);
+      const own = await this.#guessed(email, address, find).catch((error: unknown) => {
+        if (error instanceof Refusal) return null;
+        throw error;
+      });
       if (own) return this.#startSession(own.id);
     }
     const hash = await hashPassword(password, this.#saltFor(email), address);

@@ -145,7 +145,7 @@ describe("the door", () => {
     ["an event for others", { isOnlyInvitedAttendees: true, inviteEmaillist: "x@vimo.test" }, {}, "NOT_INVITED"],
     [
       "an event for its actors",
-      { isOnlyInvitedAttendees: true, actorEmaillist: "Guest@vimo.test" },
+      { isOnlyInvitedAttendees: true, isStudioMode: 1, actorEmaillist: "Guest@vimo.test" },
       { token: guestToken },
       undefined,
     ],
