@@ -73,15 +73,16 @@ export function saveEvent(
   const actorEmaillist = fields.actorEmaillist ?? (fields.isStudioMode ? null : before.actorEmaillist);
   const changed = { ...completed(caller, { ...before, ...fields, actorEmaillist }), eventId: before.eventId };
   if (isPremiumWebinar(changed)) expectSeats(registrations, changed);
-  return transaction(database, () => {
+  const saved = transaction(database, () => {
     const event = events.update(changed);
     if (!event) throw numberTaken();
-    if (editImg && !imgFile) banners.delete(event.eventId);
     if (isTournament(event)) teams.follow(event);
     if (isPremiumWebinar(event) && !designs.has(event.eventId)) invitations.sendForNew(event);
     else invitations.sendForChange(before, event, (address) => !!registrations.byAddress(event.eventId, address));
     return { event };
   });
+  if (editImg && !imgFile) banners.delete(changed.eventId); // a refused save leaves it
+  return saved;
 }
 
 export function eventHandlers(parts: EventParts): RestHandlers<typeof eventCalls, UserRecord> {

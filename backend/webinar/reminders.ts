@@ -48,7 +48,8 @@ export class Reminders {
       CREATE TABLE IF NOT EXISTS endedReminders (
         registrationId INTEGER PRIMARY KEY REFERENCES registrations ON DELETE CASCADE
       ) STRICT;
-      CREATE INDEX IF NOT EXISTS eventsByStart ON events (startTime);
+      DROP INDEX IF EXISTS eventsByStart; -- of earlier versions
+      CREATE INDEX IF NOT EXISTS eventsByEnd ON events (endTime);
     `);
     // At once, too: what was missed while the back end was off.
     this.#stop = again("Sending reminders", 15 * second, () => this.#sendDue());
@@ -65,9 +66,9 @@ export class Reminders {
     const near = database
       .prepare(
         `SELECT eventId FROM events
-         WHERE startTime BETWEEN ? AND ? AND eventId IN (SELECT eventId FROM registrations)`,
+         WHERE endTime >= ? AND startTime <= ? AND eventId IN (SELECT eventId FROM registrations)`,
       )
-      .all(now - 2 * latestFollowup, now + 48 * hour);
+      .all(now - latestFollowup, now + 48 * hour);
     for (const { eventId } of near) {
       await setImmediate(); // others have their turn
       if (this.#isStopped) return;

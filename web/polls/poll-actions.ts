@@ -56,6 +56,20 @@ export class PollActions {
     this.pollService.pollValueselected = !this.pollService.pollValueselected;
   }
 
+  /** Shows and hides the board, or writes the first poll: another presenter may have saved one a moment ago. */
+  async openPolls() {
+    const polls = this.pollService;
+    const isEmpty = () => !polls.hasSavedPolls && !polls.hasActivePoll;
+    if (!isEmpty()) this.selectionManage();
+    else {
+      if (this.roomClient.appState.CurrentUser)
+        await this.#saved
+          .refreshSavedPolls({ opens: true })
+          .catch((error: unknown) => this.roomClient.handleError(error));
+      if (isEmpty()) await this.openPollCreator();
+    }
+  }
+
   /** Writes a new poll, or changes a saved one. */
   async openPollCreator(poll: PollQuestionBank | null = null) {
     if (!this.#isSignedIn()) return;
@@ -65,6 +79,7 @@ export class PollActions {
     let saved: PollQuestionBank | null = null;
     const save = async (written: PollQuestionBank) => {
       saved = await this.#savePoll(written);
+      if (saved && !poll) this.pollService.pollType = isPrivate(written) ? "Private" : "Public";
       return saved !== null;
     };
     const data: PollFormData = { poll, pollType, isWebinar, save };
@@ -90,7 +105,11 @@ export class PollActions {
   async startPoll(poll = this.pollService.savedPolls[0]) {
     if (!poll || this.#isStarting || !this.#isSignedIn() || this.#isPollRunning()) return;
     this.#isStarting = true;
-    await this.#try("The poll could not be started. Try again", () => this.roomClient.startPoll([poll]));
+    // Another host may have changed it since this list came.
+    await this.#saved.refreshSavedPolls().catch((error: unknown) => this.roomClient.handleError(error));
+    const latest = this.pollService.savedPolls.find(({ pollId }) => pollId && pollId === poll.pollId) ?? poll;
+    if (!this.#isPollRunning())
+      await this.#try("The poll could not be started. Try again", () => this.roomClient.startPoll([latest]));
     this.#isStarting = false;
   }
 

@@ -36,7 +36,7 @@ export function webinarPollItems(): BarItem[] {
       isShown: () => isPanelist(room.ME_me),
       isOn: () => polls.pollValueselected,
       news: () => (polls.hasActivePoll && !polls.pollValueselected ? "Polls: one is running" : ""),
-      press: () => (polls.hasSavedPolls || polls.hasActivePoll ? actions.selectionManage() : actions.openPollCreator()),
+      press: () => actions.openPolls(),
     },
   ];
 }
