@@ -75,9 +75,12 @@ describe("a webinar's audience", () => {
   });
 
   it("sees each other as soon as the host wants it, also after a restart of the back end", async () => {
+    await new Promise((told) => setTimeout(told, 150)); // of the groups as they were
+    ana.forget();
     await host.ask("updateShowParticipantsToggle", true);
     expect(await ana.hears("newPeer")).toMatchObject({ id: bo.id });
     expect(await ana.hears("updateShowParticipantsToggle")).toBe(true);
+    expect(await ana.hears("groupsChanged"), "where they stand").toBeUndefined();
     await new Promise((kept) => setTimeout(kept, 300));
     const isBack = ana.reconnects();
     await rooms.restart();

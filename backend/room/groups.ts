@@ -50,6 +50,7 @@ export class Groups implements Topic {
     room.isWaiting = (member) => this.isWaiting(member);
     room.arrived.add((member) => this.#welcome(member));
     room.forgotten.add(({ id }) => this.#formerGroups.delete(id));
+    room.sightChanged.add(() => this.#tellChange());
     room.connectionLost.add((member) => this.#hasWhole.delete(member)); // their page begins anew with what a join brings
     room.left.add((member) => {
       const group = this.list.of(member.id);

@@ -80,8 +80,10 @@ export class Moderation implements Topic {
       if (isNew) this.#tellOfReturn(member);
     });
     room.gone.add((member) => {
-      const owner = triviaHost(member) && room.people.find(host);
-      if (owner) this.#passTriviaHost(member, owner); // else the role waits for one
+      if (!triviaHost(member)) return;
+      const ownPage = room.people.find(({ identity }) => isOnePerson(identity, member.identity));
+      const heir = ownPage ?? room.people.find(host);
+      if (heir) this.#passTriviaHost(member, heir); // else the role waits for one
     });
   }
 

@@ -131,6 +131,21 @@ it("leaves who went on with their access code on another page there when the fir
   expect(await phone.hears("removePeer")).toBeDefined();
 });
 
+it("leaves them there also when nobody had seen yet that the first one sleeps", async () => {
+  rooms = await startRooms({ isPaid: true });
+  await rooms.person("host0000", { token: hostToken }).join();
+  const [laptop, phone] = ["laptop00", "phone000"].map((id) => rooms.person(id, { accessCode: "good code" })) as [
+    Person,
+    Person,
+  ];
+  await laptop.join();
+  await phone.join();
+  await laptop.hears("removePeer"); // which a page that sleeps doesn't
+  laptop.socket.connect();
+  await expect(laptop.join()).rejects.toThrow("You have joined this event in another window.");
+  expect(await phone.heard("removePeer")).toEqual([]);
+});
+
 it("tells the others little of a page that floods the room, and cuts it off", async () => {
   const { host, bo } = await meeting();
   const back = bo.reconnects();

@@ -271,8 +271,11 @@ export class Room {
   #leaveFormerPlaces({ identity: { userId, accessCode } }: Member) {
     for (const lost of [...this.#expected.keys()])
       if (userId !== null && lost.identity.userId === userId) this.showEmpty(lost);
-    for (const other of accessCode ? [...this.members.values()] : [])
-      if (other.identity.accessCode === accessCode) this.#putOut(other, elsewhere);
+    for (const other of accessCode ? [...this.members.values()] : []) {
+      if (other.identity.accessCode !== accessCode) continue;
+      this.#putOut(other, elsewhere);
+      other.lostAt = Date.now(); // it may have fallen asleep just now, and hear of this when it wakes
+    }
   }
 
   /** Takes up the people of before a restart: who was here has a while to come back. */

@@ -259,6 +259,21 @@ it("stays with its host who goes on with their access code on another page", asy
   expect(await bo.hears("revealOptionsChanged")).toBeDefined();
 });
 
+it("goes on with its host's other page when the first one stays away", async () => {
+  const { host } = await enter({ reload: 20 });
+  const [laptop, phone] = ["laptop00", "phone000"].map((id) => rooms.person(id, { token: guestToken })) as [
+    Person,
+    Person,
+  ];
+  await laptop.join();
+  await host.ask("makeTriviaHost", { peerId: laptop.id, triviahostId: host.id });
+  await play(laptop);
+  await phone.join();
+  laptop.socket.disconnect();
+  expect(await phone.hears("setTriviaHostStatus")).toEqual({ peerId: laptop.id, status: true });
+  expect(await reveal(phone)).toBeUndefined();
+});
+
 it("begins only when someone is there to play", async () => {
   rooms = await startRooms({ isTriviaMode: true });
   const host = rooms.person("host0000", { token: hostToken });
