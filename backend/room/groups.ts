@@ -306,8 +306,11 @@ export class Groups implements Topic {
     const waits = this.isWaiting(member) && !this.#beginsOnStage(member);
     if (this.list.of(member.id) || (!formerGroup && waits)) return;
     if (formerGroup) formerGroup.lockStatus &&= this.features.isLockUnlockGroupEnabled;
-    const mayReopen = !formerGroup?.isPanelGroup && this.#mayBeApart;
-    if (formerGroup && (mayReopen || this.list.get(formerGroup.id))) this.list.rejoin(member.id, formerGroup);
+    const standing = this.list.get(formerGroup?.id ?? "");
+    const mayReturn = standing
+      ? hosts(member) || this.#takesNewcomers(standing)
+      : !formerGroup?.isPanelGroup && this.#mayBeApart;
+    if (formerGroup && mayReturn) this.list.rejoin(member.id, formerGroup);
     else this.#seat(member);
     this.#tellMoves();
   }

@@ -274,6 +274,18 @@ it("goes on with its host's other page when the first one stays away", async () 
   expect(await reveal(phone)).toBeUndefined();
 });
 
+it("leaves its host alone also when somebody comes back who was in their group", async () => {
+  const { host, ana, bo } = await enter();
+  await ana.ask("changeGroup", { myGid: "anything", newGid: "hostgrup" });
+  ana.socket.disconnect();
+  await bo.hears("peerClosed");
+  await play(host);
+  ana.socket.connect();
+  const { groups = [] } = await ana.join();
+  expect(groups.find(({ id }) => id === "hostgrup")).toMatchObject({ peers: [host.id] });
+  expect(groups.filter(({ peers }) => peers.includes(ana.id))).toHaveLength(1);
+});
+
 it("begins only when someone is there to play", async () => {
   rooms = await startRooms({ isTriviaMode: true });
   const host = rooms.person("host0000", { token: hostToken });
