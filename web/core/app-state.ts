@@ -73,8 +73,9 @@ export class AppState {
     this.CurrentUser = user;
   }
 
+  /** Another window may have signed in anew: that session goes on. */
   signout() {
-    localStorage.removeItem("jwt");
+    if (localStorage.getItem("jwt") === this.JWT) localStorage.removeItem("jwt");
     this.JWT = "";
     this.CurrentUser = null;
     this.UserPreference = detectedPreference();

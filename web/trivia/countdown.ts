@@ -23,9 +23,10 @@ export function countdownOf(from: number, time: number, now: number): Countdown 
 }
 
 /** Ten tenths, one a second, and what is said under them. */
-export function getReadyOf(startedAt: number, now: number): Countdown & { caption: string } {
+export function getReadyOf(startedAt: number, now: number, isAlone = false): Countdown & { caption: string } {
   const tenths = Math.min(Math.max(0, Math.floor((now - startedAt) / 1000)), getReadyTime / 1000 - 1);
-  const caption = tenths > 5 ? "You are almost there..." : "Get your group together. The first question is coming.";
+  const who = isAlone ? "Everybody answers alone." : "Get your group together.";
+  const caption = tenths > 5 ? "You are almost there..." : `${who} The first question is coming.`;
   const share = `${String(tenths * 10)}%`;
   return { share, label: share, seconds: Infinity, caption };
 }

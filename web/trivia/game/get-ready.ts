@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { RoomClient } from "../../room/room-client.ts";
 import { getReadyOf } from "../countdown.ts";
 import { TriviaClock } from "../trivia-clock.ts";
 import { TriviaService } from "../trivia-service.ts";
@@ -35,8 +36,9 @@ import { TimeStrip } from "./time-strip.ts";
 export class GetReady {
   readonly #trivia = inject(TriviaService);
   readonly #clock = inject(TriviaClock);
+  readonly #room = inject(RoomClient);
 
   get progress() {
-    return getReadyOf(this.#trivia.startedAt, this.#clock.now);
+    return getReadyOf(this.#trivia.startedAt, this.#clock.now, this.#room.TS_isCampusTriviaMode);
   }
 }

@@ -11,7 +11,7 @@ import {
 import { openConfirm } from "../../core/dialogs/asks.ts";
 import type { ConfirmData } from "../../core/dialogs/confirm.ts";
 import { type NamedConfirmData, NamedConfirmDialogComponent } from "../../core/dialogs/named-confirm-dialog.ts";
-import { saysYes } from "../../core/dialogs/says-yes.ts";
+import { answerTo, saysYes } from "../../core/dialogs/says-yes.ts";
 import { ExportService } from "../../core/export/export-service.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
@@ -73,10 +73,13 @@ export class SheetImport extends Import {
     await this.#editor.getAllQuestion();
     const count = this.#editor.questionsBank?.length ?? 0;
     const question: NamedConfirmData = { name: "questionsUploaded", count };
-    if (!count || (await saysYes(this.#dialog, NamedConfirmDialogComponent, question))) {
-      this.#trivia.TS_showpanel = "exportquestion";
-      await this.FileHistory();
-    } else this.#editor.tabClick(1);
+    const id = "questions-uploaded";
+    if (count && this.#dialog.getDialogById(id)) return;
+    const answer = count ? await answerTo(this.#dialog, NamedConfirmDialogComponent, question, { id }) : "yes";
+    if (answer === "no") this.#editor.tabClick(1);
+    if (answer !== "yes") return;
+    this.#trivia.TS_showpanel = "exportquestion";
+    await this.FileHistory();
   }
 
   /** Without an answer the list stays as it is. */

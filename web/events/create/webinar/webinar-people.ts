@@ -65,12 +65,24 @@ export class WebinarPeople implements DraftSection {
   enableQuestionandAnswer = false;
   enablePublicChat = true;
 
+  /** Where something typed was refused, until it is mended or its host wants to go on. */
+  readonly #refused = new Set<Side>();
+
   addParticipantChip = () => this.add(sides.participants);
   addPresenterChip = () => this.add(sides.presenters);
 
-  /** Takes what was typed. False when some of it has to be looked at. */
+  /** Takes what is still typed. False once for what was refused, so that somebody reads it. */
+  isSettled() {
+    this.add(sides.presenters);
+    this.add(sides.participants);
+    const isSettled = this.#refused.size === 0;
+    this.#refused.clear();
+    return isSettled;
+  }
+
+  /** Takes what was typed. */
   add(side: Side) {
-    if (!this[side.input].trim()) return true;
+    if (!this[side.input].trim()) return;
     const before = this[side.list];
     const own = this.#appState.CurrentUser?.email?.trim().toLowerCase() ?? "";
     const rules = { most: side.most, own, elsewhere: this[side.other] };
@@ -85,18 +97,21 @@ export class WebinarPeople implements DraftSection {
     if (sorted.elsewhere.length)
       this.#toast.toast(side.isElsewhere + escapeMarkup(sorted.elsewhere.join(", ")), ToastKind.Warning, 15_000);
     this.#form.markAsDirty();
-    return !sorted.isFull && !this[side.error];
+    if (sorted.isFull || this[side.error]) this.#refused.add(side);
+    else this.#refused.delete(side);
   }
 
   remove(side: Side, position: number) {
     this[side.list] = this[side.list].filter((_, index) => index !== position);
     this[side.error] = this[side.limit] = "";
+    this.#refused.delete(side);
     this.#form.markAsDirty();
   }
 
   clear(side: Side) {
     this[side.list] = [];
     this[side.error] = this[side.limit] = "";
+    this.#refused.delete(side);
     this.#form.markAsDirty();
   }
 

@@ -47,7 +47,7 @@ export class WebinarSteps {
     const next = stepBeside(this.webinarPanel, direction);
     if (!next) return;
     const isInviting = this.webinarPanel === "Participants" && direction === "continue";
-    if (isInviting && ![this.#people.addPresenterChip(), this.#people.addParticipantChip()].every(Boolean)) return;
+    if (isInviting && !this.#people.isSettled()) return;
     await this.webinarPanelStepperShows(direction, next);
   }
 
