@@ -59,7 +59,7 @@ export class Extra {
 
   async ask<N extends RequestName>(name: N, ...payload: RequestArguments<N>) {
     const answer = (await this.#socket.emitWithAck(name, ...payload)) as Acknowledgement;
-    if (!answer.success) throw new Error(`${name}: ${answer.error}`);
+    if (!answer.success) throw new Error(`${name}: ${answer.error}`, { cause: answer.errorCode });
     return answer.data as { id: string };
   }
 

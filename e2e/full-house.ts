@@ -50,7 +50,13 @@ for (let time = 0; time < events; time++) {
   numbers.push(eventNumber);
 }
 parentPort?.postMessage("filling rooms");
-for (const number of numbers.slice(0, rooms)) await fill(number);
+for (const number of numbers.slice(0, rooms))
+  try {
+    await fill(number);
+  } catch (error) {
+    if ((error as Error).cause !== "FULL") throw error;
+    break; // the platform leaves room for others
+  }
 parentPort?.postMessage("deleting the account");
 await call("/user/deleteAccount", { password });
 parentPort?.postMessage(null);
