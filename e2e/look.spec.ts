@@ -109,9 +109,12 @@ test("a page that threw, is blank, hangs or has crashed is at fault", async ({ c
   await press.getByRole("button").click();
   await press.evaluate(() => console.error("ERROR", new TypeError("No such link")));
   await press.evaluate(() => console.error("A line was lost"));
+  const gone = "data:text/plain,no script";
+  await press.evaluate((script) => import(script).catch((error: unknown) => console.warn(error)), gone);
   expect(complaints).toEqual([
     expect.stringContaining("missing is not defined"),
     expect.stringContaining("No such link"),
+    expect.stringContaining("dynamically imported module"),
   ]);
 
   const [blank, hanging, crashed] = await Promise.all([open("<div></div>"), open("<p>Hello"), open("<p>Hello")]);

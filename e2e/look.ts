@@ -71,14 +71,18 @@ export function listenTo(context: BrowserContext) {
     heard.push(`${page ? placeOf(page) : "A page"} complains:\n${words.split("\n").slice(0, 5).join("\n")}`);
   context.on("weberror", (fault) => note(fault.page(), String(fault.error().stack ?? fault.error())));
   context.on("console", (message) => {
-    if (message.type() === "error" && message.text().startsWith("ERROR")) note(message.page(), message.text());
+    const isFault = message.type() === "error" && message.text().startsWith("ERROR");
+    if (isFault || lostScript.test(message.text())) note(message.page(), message.text());
   });
   return heard;
 }
 
+/** The page tells its user, so that it is only a warning. */
+const lostScript = /dynamically imported module: (\S+)/;
+
 /** A script that is there was asked for without a line: scenarios cut it on purpose. */
 async function isOfLostLine(complaint: string) {
-  const [, script] = /dynamically imported module: (\S+)/.exec(complaint) ?? [];
+  const [, script] = lostScript.exec(complaint) ?? [];
   return !!script && (await fetch(script).catch(() => null))?.ok === true;
 }
 
