@@ -64,18 +64,11 @@ export class Accounts {
   async signUp(fullName: string, email: string, password: string, address: string) {
     this.#attempts.expectFrom({ userId: null, address }, "new accounts", newAccounts);
     const [firstName = "", ...rest] = fullName.split(/\s+/);
-    this.#expectFree(email);
-    if (this.#claimsOf(email).length) {
-      // Who fills in the form once more has their events there. Others' guesses keep nobody from an account of their own.
-      const find = () => this.#claimWith(password, email, address);
-      const own = await this.#guessed(email, address, find).catch((error: unknown) => {
-        if (error instanceof Refusal) return null;
-        throw error;
-      });
-      if (own) return this.#startSession(own.id);
-    }
     const hash = await hashPassword(password, this.#saltFor(email), address);
-    this.#expectFree(email); // it may have been taken meanwhile
+    const [owner] = this.#claimsOf(email);
+    if (owner && (owner.emailVerified || !this.#hasMailServer))
+      throw new Refusal("This email address has an account. Sign in instead", 409);
+    // Never an unproved account that is there already: a stranger may have made it, with a password that people choose.
     const { lastInsertRowid } = this.#database
       .prepare("INSERT INTO users (firstName, lastName, email, password) VALUES (?, ?, ?, ?)")
       .run(firstName, rest.join(" "), email, hash);
@@ -88,12 +81,6 @@ export class Accounts {
     const row = await this.#guessed(email, address, () => this.#claimWith(password, email, address), device);
     if (!row) throw new Refusal("Wrong email address or password", 403);
     return this.#startSession(row.id);
-  }
-
-  #expectFree(email: string) {
-    const [owner] = this.#claimsOf(email);
-    if (owner && (owner.emailVerified || !this.#hasMailServer))
-      throw new Refusal("This email address has an account. Sign in instead", 409);
   }
 
   async userOfToken(token: string): Promise<UserRecord | null> {

@@ -83,7 +83,8 @@ it("gives an address to whoever proves it, and lets nobody write to strangers be
   const { token, user } = await call("/user/signup", claim);
   const mallory = token as string;
   await invite(mallory, "Fraud");
-  expect(await call("/user/signup", { ...claim, fullName: "Boss" })).toMatchObject({ user });
+  const other = await call("/user/signup", { ...claim, fullName: "Boss" }); // chose the same password
+  expect(other["user"].id).not.toBe(user.id);
   const boss = await signUp("boss@example.com", "Ida Boss");
   await invite(boss, "Tea");
   await prove(server, boss, "boss@example.com");

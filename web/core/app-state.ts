@@ -73,9 +73,9 @@ export class AppState {
     this.CurrentUser = user;
   }
 
-  /** Another window may have signed in anew: that session goes on. */
-  signout() {
-    if (localStorage.getItem("jwt") === this.JWT) localStorage.removeItem("jwt");
+  /** Signs this browser out. When only one session has ended, another window's newer one goes on. */
+  signout(session = localStorage.getItem("jwt")) {
+    if (localStorage.getItem("jwt") === session) localStorage.removeItem("jwt");
     this.JWT = "";
     this.CurrentUser = null;
     this.UserPreference = detectedPreference();

@@ -50,6 +50,15 @@ it("signs out once when the token is refused, and opens the login page", async (
   expect(navigate.mock.calls.map(([path]) => path)).toEqual(["/login"]);
 });
 
+it("leaves the newer session of another window alone, until somebody signs out", () => {
+  appState.signedIn("the token", user);
+  localStorage.setItem("jwt", "a newer one");
+  ask(`${appState.RestUrl}/a`).request.flush(null, unauthorized);
+  expect(localStorage.getItem("jwt")).toBe("a newer one");
+  appState.signout();
+  expect(localStorage.getItem("jwt")).toBeNull();
+});
+
 it("leaves a guest where they are", () => {
   const { request, failed } = ask(`${appState.RestUrl}/a`);
   request.flush(null, unauthorized);

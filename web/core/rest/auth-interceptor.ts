@@ -27,7 +27,7 @@ export const AuthInterceptor: HttpInterceptorFn = (request, next) => {
       error: (error: unknown) => {
         // Guests have no session to lose, and of many calls that are refused at once the first one ends it.
         if (!(error instanceof HttpErrorResponse) || error.status !== 401 || !JWT || appState.JWT !== JWT) return;
-        appState.signout();
+        appState.signout(JWT);
         appState.pathAfterSignIn = router.url;
         if (router.navigated) void router.navigateByUrl("/login", { state: { wasSignedOut: true } });
       },

@@ -103,6 +103,7 @@ export class NotesPanel implements DoCheck {
       write: () => {
         const quill = new Quill(this.editor.nativeElement, { theme: "snow", modules: takeNotesEditorModules });
         if (this.webinar.takeNotesText) quill.setContents(this.webinar.takeNotesContents);
+        quill.history.clear(); // undoing what was just loaded would empty the notes
         for (const [name, value] of Object.entries({
           role: "textbox",
           "aria-multiline": "true",
