@@ -82,19 +82,23 @@ test("a guest who sends nonsense disturbs nobody", async ({ person, visitor, bac
   await seesAndHears(ana, "Bo Berg");
 });
 
-test("no meeting waits while another one is sent all that it may be sent", async ({ person, backend }) => {
-  await backend.restart({ NODE_OPTIONS: "--max-old-space-size=128" });
-  const ana = await person("Ana Lopez");
-  const token = (await ana.evaluate(() => localStorage.getItem("jwt"))) ?? "";
-  const kinds = [{}, { isWebinarMode: true }, { isTriviaMode: true }];
-  const meetings = await Promise.all(kinds.map((kind) => createMeeting(ana, kind)));
-  const other = await Extra.join(backend.url, await createMeeting(ana), 1, token);
+test(
+  "no meeting waits while another one is sent all that it may be sent",
+  { tag: "@alone" },
+  async ({ person, backend }) => {
+    await backend.restart({ NODE_OPTIONS: "--max-old-space-size=128" });
+    const ana = await person("Ana Lopez");
+    const token = (await ana.evaluate(() => localStorage.getItem("jwt"))) ?? "";
+    const kinds = [{}, { isWebinarMode: true }, { isTriviaMode: true }];
+    const meetings = await Promise.all(kinds.map((kind) => createMeeting(ana, kind)));
+    const other = await Extra.join(backend.url, await createMeeting(ana), 1, token);
 
-  const flood = { url: backend.url, token, meetings };
-  expect(await lateAnswers(backend, other, "flood.ts", flood, 500)).toEqual({});
-});
+    const flood = { url: backend.url, token, meetings };
+    expect(await lateAnswers(backend, other, "flood.ts", flood, 500)).toEqual({});
+  },
+);
 
-test("no meeting waits while every call is sent all that it takes", async ({ person, backend }) => {
+test("no meeting waits while every call is sent all that it takes", { tag: "@alone" }, async ({ person, backend }) => {
   await backend.restart({ NODE_OPTIONS: "--max-old-space-size=256" });
   const ana = await person("Ana Lopez");
   const host = await ana.evaluate(() => localStorage.getItem("jwt"));
@@ -117,17 +121,18 @@ test("no meeting waits while every call is sent all that it takes", async ({ per
   expect(late).toEqual([]);
 });
 
-test("no meeting waits while an account has stored and kept all that it may, and deletes itself", async ({
-  person,
-  backend,
-}) => {
-  await backend.restart({ NODE_OPTIONS: "--max-old-space-size=256" });
-  const ana = await person("Ana Lopez");
-  const host = await ana.evaluate(() => localStorage.getItem("jwt"));
-  const other = await Extra.join(backend.url, await createMeeting(ana), 1, host);
-  const house = { url: backend.url, token: await newAccount(backend, "Bo Berg") };
-  expect(await lateAnswers(backend, other, "full-house.ts", house, 300)).toEqual({});
-});
+test(
+  "no meeting waits while an account has stored and kept all that it may, and deletes itself",
+  { tag: "@alone" },
+  async ({ person, backend }) => {
+    await backend.restart({ NODE_OPTIONS: "--max-old-space-size=256" });
+    const ana = await person("Ana Lopez");
+    const host = await ana.evaluate(() => localStorage.getItem("jwt"));
+    const other = await Extra.join(backend.url, await createMeeting(ana), 1, host);
+    const house = { url: backend.url, token: await newAccount(backend, "Bo Berg") };
+    expect(await lateAnswers(backend, other, "full-house.ts", house, 300)).toEqual({});
+  },
+);
 
 /**
  * What a flood sent while somebody else waited longer than `most` milliseconds for the time, and how long. What they or

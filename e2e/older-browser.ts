@@ -6,6 +6,7 @@ const young = {
   Array: "fromAsync",
   "ArrayBuffer.prototype": "transfer transferToFixedLength",
   "Blob.prototype": "bytes",
+  "Document.prototype": "caretPositionFromPoint",
   Error: "isError",
   "Iterator.prototype": "drop every filter find flatMap forEach map reduce some take toArray",
   Map: "groupBy",

@@ -366,11 +366,11 @@ export class Room {
    */
   soon(milliseconds: number, run: () => void) {
     let isComing = false;
-    let pause = milliseconds;
+    let restsUntil = 0;
     return () => {
       if (isComing) return;
       isComing = true;
-      this.after(pause, () => {
+      this.after(Math.max(milliseconds, restsUntil - performance.now()), () => {
         isComing = false;
         const started = performance.now();
         this.#lettersTold = 0;
@@ -378,7 +378,7 @@ export class Room {
           run();
         } finally {
           const time = Math.max((performance.now() - started) / shareOfTime, (this.#lettersTold / mostLetters) * 1000);
-          pause = Math.max(milliseconds, time);
+          restsUntil = performance.now() + time;
           this.#lettersTold = null;
         }
       });

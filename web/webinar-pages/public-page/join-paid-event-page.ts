@@ -10,7 +10,6 @@ import type { RegistrationPageData } from "../../../protocol/rest/event-design-c
 import type { RegistrationAnswers } from "../../../protocol/rest/registration-calls.ts";
 import { readDocument } from "../../../protocol/webinar/kept-fields.ts";
 import {
-  formFieldsOf,
   pageColour,
   registrationPageConfig,
   type RegistrationPageConfig,
@@ -219,9 +218,9 @@ export class JoinPaidEventPage implements OnInit {
     return { ...(this.pwd && { pwd: this.pwd }), accessCode };
   }
 
-  /** Guests aren't asked for it again on their way into the room. */
+  /** Guests aren't asked for it again on their way into the room, unless the form had no question for it. */
   #rememberName(responses: RegistrationAnswers) {
-    const name = readableName(personNameIn(responses, this.pageConfig ? formFieldsOf(this.pageConfig) : []));
+    const name = readableName(personNameIn(responses));
     if (name && !this.appState.CurrentUser) sessionStorage.setItem("peerName", name);
   }
 

@@ -95,7 +95,7 @@ export class TextEditor extends TextSettings {
     this.#box = box;
     box.contentEditable = "true";
     box.focus({ preventScroll: true });
-    const caret = at && document.caretPositionFromPoint(at.x, at.y);
+    const caret = at && document.caretPositionFromPoint?.(at.x, at.y);
     if (caret && box.contains(caret.offsetNode)) getSelection()?.collapse(caret.offsetNode, caret.offset);
     else getSelection()?.selectAllChildren(box);
     if (!caret) getSelection()?.collapseToEnd();
