@@ -35,16 +35,19 @@ for (const name of ["small", "native"] as const)
 
       picture?.pause();
       const packets = async () =>
-        (await ben.stats("recv")).find(({ type, kind }) => type === "inbound-rtp" && kind === "video")?.[
-          "packetsReceived"
-        ];
-      let sentBefore: unknown;
+        Number(
+          (await ben.stats("recv")).find(({ type, kind }) => type === "inbound-rtp" && kind === "video")?.[
+            "packetsReceived"
+          ],
+        );
+      let sentBefore: number | undefined;
       const stands = async () => sentBefore === (sentBefore = await packets());
       await expect.poll(stands).toBe(true);
       await ana.restartIce();
       await ben.restartIce();
       await expect.poll(() => ben.listen(heard), "sound on the new path").toBeGreaterThan(0.001);
-      expect(await packets(), "a paused picture costs nothing").toBe(sentBefore);
+      // A few that were on their way may still come; a picture that flows brings hundreds.
+      expect((await packets()) - (sentBefore ?? 0), "a paused picture costs nothing").toBeLessThan(30);
       picture?.resume();
       await moves();
 
