@@ -6,7 +6,7 @@ import type { brandCalls } from "../protocol/rest/brand-calls.ts";
 import type { RestHandlers } from "../protocol/rest/call.ts";
 import type { UserRecord } from "../protocol/user-record.ts";
 import type { Accounts } from "./accounts/accounts.ts";
-import type { Attempts } from "./attempts.ts";
+import type { Attempts } from "./brakes/attempts.ts";
 import { brandFolder, ownerOf } from "./brand-pictures.ts";
 import { unlessDamaged } from "./damaged-rows.ts";
 import type { FileFolder } from "./files/file-folder.ts";

@@ -3,7 +3,7 @@ import * as v from "valibot";
 import { expect, it } from "vitest";
 import { anyone } from "../protocol/rest/call.ts";
 import type { Accounts } from "./accounts/accounts.ts";
-import { Attempts } from "./attempts.ts";
+import { Attempts } from "./brakes/attempts.ts";
 import { Refusal } from "./refusal.ts";
 import { answerError, serveCalls } from "./rest.ts";
 

@@ -10,10 +10,10 @@ import { type RestCall, type RestHandlers, type Sender, usualBytes } from "../pr
 import { isQuicklyRead } from "../protocol/texts.ts";
 import type { UserRecord } from "../protocol/user-record.ts";
 import type { Accounts } from "./accounts/accounts.ts";
-import { atMost } from "./at-most.ts";
-import { type Attempts, callerAddress } from "./attempts.ts";
+import { atMost } from "./brakes/at-most.ts";
+import { type Attempts, callerAddress } from "./brakes/attempts.ts";
+import { Shares } from "./brakes/shares.ts";
 import { Refusal } from "./refusal.ts";
-import { Shares } from "./shares.ts";
 
 const tooLong = () => {
   throw new Refusal("This is too much at once. Make it shorter", 413);

@@ -1,7 +1,7 @@
 import type { IncomingMessage, Server } from "node:http";
 import { type WebSocket, WebSocketServer } from "ws";
-import { callerAddress } from "./attempts.ts";
-import type { Shares } from "./shares.ts";
+import { callerAddress } from "./brakes/attempts.ts";
+import type { Shares } from "./brakes/shares.ts";
 
 /** Counts a socket for its network as long as it is open. False when that has enough of them. */
 export function mayOpen(sockets: Shares, request: IncomingMessage) {

@@ -1,8 +1,8 @@
 import type { Sender } from "../../protocol/rest/call.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
+import type { Attempts } from "../brakes/attempts.ts";
 import type { Outbox } from "../outbox/outbox.ts";
 import type { TextMessages } from "../outbox/text-messages.ts";
-import type { Attempts } from "../attempts.ts";
 import { Refusal } from "../refusal.ts";
 import type { Accounts, Credential } from "./accounts.ts";
 import type { CredentialCodes } from "./credential-codes.ts";

@@ -1,6 +1,6 @@
 import { argon2, timingSafeEqual } from "node:crypto";
 import { promisify } from "node:util";
-import { atMost } from "../at-most.ts";
+import { atMost } from "../brakes/at-most.ts";
 
 /** Each hash fills one of the process's four threads for a while, and files are read by the same ones. */
 const inTurn = atMost(2);

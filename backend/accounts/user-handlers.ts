@@ -1,10 +1,10 @@
 import type { userCalls } from "../../protocol/rest/user-calls.ts";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
+import { oneByOne } from "../brakes/in-parts.ts";
 import { addressOf } from "../events/event-rights.ts";
 import { deleteEvent, type EventParts } from "../events/event-handlers.ts";
 import type { BrandStore } from "../brands.ts";
-import { oneByOne } from "../in-parts.ts";
 import type { Outbox } from "../outbox/outbox.ts";
 import type { KeptPictures } from "../pictures.ts";
 import type { CloudRecordings } from "../recordings/cloud-recordings.ts";

@@ -5,7 +5,7 @@ import type { EventRecord } from "../../protocol/event-record.ts";
 import { eventDesigns } from "../../protocol/rest/event-design-calls.ts";
 import { instant } from "../../protocol/texts.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import type { Brake } from "../attempts.ts";
+import type { Brake } from "../brakes/attempts.ts";
 import { Refusal } from "../refusal.ts";
 import { invitedTo, type StoredEvent } from "./event-store.ts";
 import { mostLetters } from "./long-texts.ts";

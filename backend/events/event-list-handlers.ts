@@ -9,7 +9,7 @@ import {
 import { hasRecording, highlightLinkOf } from "../../protocol/recordings.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Accounts } from "../accounts/accounts.ts";
-import type { Attempts } from "../attempts.ts";
+import type { Attempts } from "../brakes/attempts.ts";
 import { Refusal } from "../refusal.ts";
 import type { Registrations } from "../webinar/registrations.ts";
 import { endOfDay } from "./days.ts";

@@ -2,7 +2,7 @@ import { isOn } from "../../protocol/enumerations.ts";
 import type { RestHandlers, Sender } from "../../protocol/rest/call.ts";
 import type { eventPeopleCalls } from "../../protocol/rest/event-people-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import type { Attempts } from "../attempts.ts";
+import type { Attempts } from "../brakes/attempts.ts";
 import { Refusal } from "../refusal.ts";
 import type { RoomStore } from "../room/room-store.ts";
 import { ownEvent } from "./event-rights.ts";

@@ -1,7 +1,7 @@
 import { isOn } from "../../protocol/enumerations.ts";
 import { addressesOf, type EventRecord, filmFields, isPaidEvent, isTeamEvent } from "../../protocol/event-record.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import type { Asker, Attempts } from "../attempts.ts";
+import type { Asker, Attempts } from "../brakes/attempts.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/platform.ts";
 import type { Registrations } from "../webinar/registrations.ts";

@@ -1,7 +1,7 @@
 import { Hono } from "hono";
 import { expect, it } from "vitest";
 import type { Accounts } from "../accounts/accounts.ts";
-import { Attempts } from "../attempts.ts";
+import { Attempts } from "../brakes/attempts.ts";
 import { answerError } from "../rest.ts";
 import { DiskShares, shareDisk } from "./disk-shares.ts";
 

@@ -1,7 +1,7 @@
 import type { MiddlewareHandler } from "hono";
 import { usualBytes } from "../../protocol/rest/call.ts";
 import type { Accounts } from "../accounts/accounts.ts";
-import type { Attempts } from "../attempts.ts";
+import type { Attempts } from "../brakes/attempts.ts";
 import { Refusal } from "../refusal.ts";
 import { senderOf } from "../rest.ts";
 import { megabyte } from "./take-file.ts";

@@ -2,7 +2,7 @@ import { createServer, type RequestListener } from "node:http";
 import type { AddressInfo } from "node:net";
 import { expect, it, onTestFinished, vi } from "vitest";
 import { spokenLine, taskLine } from "../../protocol/summary-prompt.ts";
-import { Attempts } from "../attempts.ts";
+import { Attempts } from "../brakes/attempts.ts";
 import type { RunningEvents } from "../room/platform.ts";
 import { settingsOf } from "../settings.ts";
 import { answerWithoutModel } from "./key-lines.ts";

@@ -5,12 +5,12 @@ import type { summaryCalls } from "../../protocol/rest/summary-calls.ts";
 import { taskOf } from "../../protocol/summary-prompt.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Accounts } from "../accounts/accounts.ts";
-import type { Attempts } from "../attempts.ts";
+import { atMost } from "../brakes/at-most.ts";
+import type { Attempts } from "../brakes/attempts.ts";
+import { Shares } from "../brakes/shares.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/platform.ts";
-import { Shares } from "../shares.ts";
 import type { Settings } from "../settings.ts";
-import { atMost } from "../at-most.ts";
 import { answerWithoutModel, readsConversation } from "./key-lines.ts";
 import { LanguageService } from "./language-service.ts";
 

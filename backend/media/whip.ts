@@ -1,6 +1,6 @@
 import type { Context, Hono } from "hono";
 import { whipPath } from "../../protocol/stream-viewing.ts";
-import type { Attempts } from "../attempts.ts";
+import type { Attempts } from "../brakes/attempts.ts";
 import { Refusal } from "../refusal.ts";
 import { senderOf, smallBody } from "../rest.ts";
 import type { LiveStreams } from "./live-streams.ts";

@@ -1,8 +1,8 @@
 import { createHash, randomBytes } from "node:crypto";
 import type { Hono } from "hono";
 import { amountOf, smallestUnits } from "../../protocol/money.ts";
+import { inParts } from "../brakes/in-parts.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
-import { inParts } from "../in-parts.ts";
 import { again, contained } from "../listeners.ts";
 import { Refusal } from "../refusal.ts";
 import type { NewRegistration, Registration, Registrations } from "../webinar/registrations.ts";

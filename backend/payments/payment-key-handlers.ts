@@ -1,7 +1,7 @@
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { paymentKeyCalls } from "../../protocol/rest/payment-key-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import type { Attempts } from "../attempts.ts";
+import type { Attempts } from "../brakes/attempts.ts";
 import { Refusal } from "../refusal.ts";
 import type { Checkouts } from "./checkouts.ts";
 import type { PaymentKeys } from "./payment-keys.ts";

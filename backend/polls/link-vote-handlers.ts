@@ -2,7 +2,7 @@ import { optionKey } from "../../protocol/poll-record.ts";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { linkVoteCalls } from "../../protocol/rest/poll-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import type { Attempts } from "../attempts.ts";
+import type { Attempts } from "../brakes/attempts.ts";
 import type { EventStore } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
 import type { LinkVotes } from "./link-votes.ts";

@@ -5,10 +5,10 @@ import {
   standalonePollDetailsChanged,
   standalonePollNotification,
 } from "../../protocol/standalone-polls.ts";
-import { callerAddress } from "../attempts.ts";
+import { callerAddress } from "../brakes/attempts.ts";
+import { Caller, type Turns } from "../brakes/turns.ts";
 import { contained } from "../listeners.ts";
 import type { EventStore } from "../events/event-store.ts";
-import { Caller, type Turns } from "../turns.ts";
 import type { LinkVotes } from "./link-votes.ts";
 import type { PollStore } from "./poll-store.ts";
 import type { RunningPolls } from "./running-polls.ts";

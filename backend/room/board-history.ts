@@ -1,5 +1,5 @@
 import { boardLimits, type WbData, type WbObject } from "../../protocol/room/whiteboard.ts";
-import type { Part } from "../shares.ts";
+import type { Part } from "../brakes/shares.ts";
 
 /** About as many letters as an object has when it is sent: a number of a line takes eight. */
 export function sizeOf(object: WbObject | undefined) {

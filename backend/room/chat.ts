@@ -2,7 +2,7 @@ import * as v from "valibot";
 import { chat, type ReceivedPrivateMessage, type ReceivedPublicMessage } from "../../protocol/room/chat.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
-import type { Attempts } from "../attempts.ts";
+import type { Attempts } from "../brakes/attempts.ts";
 import type { Attendance } from "./attendance.ts";
 import type { Audience } from "./audience.ts";
 import type { Groups } from "./groups.ts";

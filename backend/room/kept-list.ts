@@ -1,7 +1,7 @@
 import * as v from "valibot";
+import { firstOfMost } from "../brakes/shares.ts";
 import type { RoomStore } from "./room-store.ts";
 import type { Room } from "./room.ts";
-import { firstOfMost } from "../shares.ts";
 
 /** A list holds this many items. A long text counts as several, so that a join never brings more than a megabyte. */
 const places = 500;

@@ -9,13 +9,13 @@ import {
   type WebinarQaItem,
 } from "../../protocol/room/questions.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import { firstOfMost } from "../brakes/shares.ts";
 import type { Audience } from "./audience.ts";
 import { KeptMap } from "./kept-map.ts";
 import { answersAudience as answers, type Member, personKeyOf, type Right } from "./member.ts";
 import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
-import { firstOfMost } from "../shares.ts";
 import { restored, type Reserved, type Topic } from "./topic.ts";
 
 /** With the names of all who wrote, and who voted. */

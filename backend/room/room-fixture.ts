@@ -21,6 +21,9 @@ import {
   type RoomSnapshot,
 } from "../../protocol/room/room.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
+import { Attempts } from "../brakes/attempts.ts";
+import { Shares } from "../brakes/shares.ts";
+import { Turns } from "../brakes/turns.ts";
 import { GameStreams } from "../game-streams/game-streams.ts";
 import { StreamKeys } from "../game-streams/stream-keys.ts";
 import { LiveStreams } from "../media/live-streams.ts";
@@ -28,9 +31,6 @@ import { StreamViewers } from "../media/stream-viewers.ts";
 import { WebinarStreams } from "../media/webinar-streams.ts";
 import { Seal } from "../sealed.ts";
 import { startMedia } from "../media/start-media.ts";
-import { Attempts } from "../attempts.ts";
-import { Shares } from "../shares.ts";
-import { Turns } from "../turns.ts";
 import { PollStore } from "../polls/poll-store.ts";
 import { RunningPolls } from "../polls/running-polls.ts";
 import { WebinarDocuments } from "../webinar/webinar-documents.ts";

@@ -8,10 +8,10 @@ import {
   SEVERAL_NOTIFICATIONS,
   SOCK_NOTIFICATION,
 } from "../../protocol/room/room.ts";
+import { firstOfMost, Part, Shares } from "../brakes/shares.ts";
 import { contained, Listeners } from "../listeners.ts";
 import { expectTakesPart, isOnePerson, type Member, others, type Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
-import { firstOfMost, Part, Shares } from "../shares.ts";
 
 type Notification<N extends NotificationName> =
   null extends NotificationData<N> ? [type: N, data?: NotificationData<N>] : [type: N, data: NotificationData<N>];

@@ -3,13 +3,13 @@ import type { Server } from "socket.io";
 import { demoEventNumber } from "../../protocol/demo-event.ts";
 import { type EventRecord, isTournament } from "../../protocol/event-record.ts";
 import type { PlaceInRoom } from "../../protocol/room/session.ts";
+import { firstOfMost } from "../brakes/shares.ts";
 import { Refusal } from "../refusal.ts";
 import type { Right } from "./member.ts";
 import type { RoomPlatform, RunningEvents } from "./platform.ts";
 import { refuse } from "./refuse.ts";
 import type { roomTimes } from "./room.ts";
 import { ownMemory, RunningEvent } from "./running-event.ts";
-import { firstOfMost } from "../shares.ts";
 import { Tournaments } from "./tournaments.ts";
 
 /** So many events wait for people who lost the connection, each with some 80 KB: opening one costs nothing. */

@@ -5,9 +5,9 @@ import { type Acknowledgement, forHosts, Reply } from "../../protocol/room/messa
 import { groupRecord } from "../../protocol/room/group-record.ts";
 import { peerRecord, toldBriefly } from "../../protocol/room/peer-record.ts";
 import { roomRequests, roomSnapshot, type RequestName, type RoomSnapshot } from "../../protocol/room/room.ts";
-import type { Attempts } from "../attempts.ts";
+import type { Attempts } from "../brakes/attempts.ts";
+import { Part } from "../brakes/shares.ts";
 import { contained } from "../listeners.ts";
-import { Part } from "../shares.ts";
 import { Attendance } from "./attendance.ts";
 import { Audience, keepStageSmall } from "./audience.ts";
 import { CampusTrivia } from "./campus-trivia.ts";

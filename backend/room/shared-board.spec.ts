@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { boardLimits, type WbData, type WbEntry, type WbObject } from "../../protocol/room/whiteboard.ts";
 import { BoardCopy } from "../../web/whiteboard/engine/board-copy.ts";
-import { Part, Shares } from "../shares.ts";
+import { Part, Shares } from "../brakes/shares.ts";
 import { SharedBoard } from "./shared-board.ts";
 
 type Kept = ConstructorParameters<typeof SharedBoard>[0];

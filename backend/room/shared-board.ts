@@ -8,7 +8,7 @@ import {
   type WbData,
   type WbObject,
 } from "../../protocol/room/whiteboard.ts";
-import type { Part } from "../shares.ts";
+import type { Part } from "../brakes/shares.ts";
 import { BoardHistory, sizeOf } from "./board-history.ts";
 import type { KeptMap } from "./kept-map.ts";
 import { refuse } from "./refuse.ts";

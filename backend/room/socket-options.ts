@@ -2,7 +2,7 @@ import type { IncomingMessage } from "node:http";
 import type { ServerOptions } from "socket.io";
 import { Encoder } from "socket.io-parser";
 import { type ServerOptions as WebSocketOptions, WebSocketServer } from "ws";
-import type { Shares } from "../shares.ts";
+import type { Shares } from "../brakes/shares.ts";
 import { mayOpen } from "../upgrades.ts";
 import { mostLetters, RequestDecoder } from "./request-decoder.ts";
 

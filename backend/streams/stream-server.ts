@@ -5,7 +5,7 @@ import { songCalls } from "../../protocol/rest/song-calls.ts";
 import { placeInRoom } from "../../protocol/room/session.ts";
 import { copiesPath } from "../../protocol/room/songs.ts";
 import type { Accounts } from "../accounts/accounts.ts";
-import type { Attempts } from "../attempts.ts";
+import type { Attempts } from "../brakes/attempts.ts";
 import { sendFile } from "../files/send-file.ts";
 import type { RunningEvents } from "../room/platform.ts";
 import { Refusal } from "../refusal.ts";

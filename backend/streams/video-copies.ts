@@ -3,7 +3,7 @@ import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, statSync, utime
 import { join } from "node:path";
 import { promisify } from "node:util";
 import { youTubeIdOf } from "../../protocol/video-link.ts";
-import { atMost } from "../at-most.ts";
+import { atMost } from "../brakes/at-most.ts";
 import { freeIn } from "../files/file-folder.ts";
 import { Refusal } from "../refusal.ts";
 

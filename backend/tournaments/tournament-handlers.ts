@@ -9,7 +9,7 @@ import {
 } from "../../protocol/rest/tournament-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Accounts } from "../accounts/accounts.ts";
-import type { Attempts } from "../attempts.ts";
+import type { Attempts } from "../brakes/attempts.ts";
 import { transaction } from "../database.ts";
 import { newEvents } from "../events/event-fields.ts";
 import { ownEvent } from "../events/event-rights.ts";

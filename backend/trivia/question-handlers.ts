@@ -1,7 +1,7 @@
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { triviaCalls } from "../../protocol/rest/trivia-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import type { Attempts } from "../attempts.ts";
+import type { Attempts } from "../brakes/attempts.ts";
 import type { EventStore } from "../events/event-store.ts";
 import type { DiskShares } from "../files/disk-shares.ts";
 import type { OutsideFiles } from "../files/outside-files.ts";

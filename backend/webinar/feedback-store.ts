@@ -1,10 +1,10 @@
 import type { DatabaseSync } from "node:sqlite";
 import { setTimeout as wait } from "node:timers/promises";
 import type { FeedbackAnswer, StoredFeedback } from "../../protocol/rest/feedback-calls.ts";
+import { someRows } from "../brakes/some-rows.ts";
 import { unlessDamaged } from "../damaged-rows.ts";
 import { transaction } from "../database.ts";
 import { Refusal } from "../refusal.ts";
-import { someRows } from "../some-rows.ts";
 
 /** Milliseconds. When a webinar ends its whole audience answers at once, and the disk takes longer than all the rest. */
 const gathering = 5;

@@ -1,9 +1,9 @@
 import type { DatabaseSync } from "node:sqlite";
 import { isOn } from "../../protocol/enumerations.ts";
 import { addressesOf } from "../../protocol/event-record.ts";
+import { inParts } from "../brakes/in-parts.ts";
 import { transaction } from "../database.ts";
 import { invitedTo, type StoredEvent } from "../events/event-store.ts";
-import { inParts } from "../in-parts.ts";
 import { Refusal } from "../refusal.ts";
 import type { RegistrationMails } from "./registration-mails.ts";
 import type { Registrations } from "./registrations.ts";

@@ -2,7 +2,7 @@ import type { Hono } from "hono";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import { calendarEntryPath, type registrationMailCalls } from "../../protocol/rest/registration-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import type { Attempts } from "../attempts.ts";
+import type { Attempts } from "../brakes/attempts.ts";
 import { ownEvent } from "../events/event-rights.ts";
 import { type EventStore, invitedTo } from "../events/event-store.ts";
 import type { Invitations } from "../events/invitations.ts";

@@ -15,9 +15,9 @@ import {
   newEmailBlock,
 } from "../../protocol/webinar/mail-template.ts";
 import type { Accounts } from "../accounts/accounts.ts";
+import { inParts } from "../brakes/in-parts.ts";
 import { transaction } from "../database.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
-import { inParts } from "../in-parts.ts";
 import { contained } from "../listeners.ts";
 import { enoughMails } from "../outbox/mail-counts.ts";
 import type { NewMail, Outbox, SentTo } from "../outbox/outbox.ts";

@@ -3,11 +3,11 @@ import type { DatabaseSync } from "node:sqlite";
 import { addressesOf } from "../../protocol/event-record.ts";
 import type { RegistrationAnswers, registrationStatuses } from "../../protocol/rest/registration-calls.ts";
 import { seatsOf } from "../../protocol/webinar/registration-rules.ts";
+import { someRows } from "../brakes/some-rows.ts";
 import { unlessDamaged } from "../damaged-rows.ts";
 import { transaction } from "../database.ts";
 import type { StoredEvent } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
-import { someRows } from "../some-rows.ts";
 
 export interface Registration {
   readonly registrationId: number;

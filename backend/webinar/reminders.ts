@@ -1,9 +1,9 @@
 import type { DatabaseSync } from "node:sqlite";
 import { setImmediate } from "node:timers/promises";
 import type { MailKey } from "../../protocol/webinar/mail-template.ts";
+import { inParts } from "../brakes/in-parts.ts";
 import { transaction } from "../database.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
-import { inParts } from "../in-parts.ts";
 import { again, contained } from "../listeners.ts";
 import type { RunningEvents } from "../room/platform.ts";
 import type { RoomStore } from "../room/room-store.ts";

@@ -1,6 +1,6 @@
 import { expect, it, vi } from "vitest";
+import { testBackend } from "../testing.ts";
 import { Attempts, callerAddress } from "./attempts.ts";
-import { testBackend } from "./testing.ts";
 
 const { call, signUp, url } = testBackend();
 

@@ -1,4 +1,4 @@
-import { Refusal } from "./refusal.ts";
+import { Refusal } from "../refusal.ts";
 
 /** Something that all share, such as memory. Each payer may hold half of what the others leave: so there is always some left. */
 export class Shares {

@@ -1,4 +1,4 @@
-import { Refusal } from "./refusal.ts";
+import { Refusal } from "../refusal.ts";
 
 /** So many tasks of one asker may wait. */
 const mostWaiting = 5000;
