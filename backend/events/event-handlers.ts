@@ -8,7 +8,7 @@ import { oneByOne } from "../brakes/in-parts.ts";
 import { transaction } from "../database.ts";
 import type { KeptPictures } from "../pictures.ts";
 import { Refusal } from "../refusal.ts";
-import type { RunningEvents } from "../room/platform.ts";
+import type { RunningEvents } from "../room/room-platform.ts";
 import type { TournamentTeams } from "../tournaments/tournament-teams.ts";
 import type { Checkouts } from "../payments/checkouts.ts";
 import { expectSeats } from "../webinar/registered-people.ts";

@@ -3,7 +3,7 @@ import { addressesOf, type EventRecord, filmFields, isPaidEvent, isTeamEvent } f
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Asker, Attempts } from "../brakes/attempts.ts";
 import { Refusal } from "../refusal.ts";
-import type { RunningEvents } from "../room/platform.ts";
+import type { RunningEvents } from "../room/room-platform.ts";
 import type { Registrations } from "../webinar/registrations.ts";
 import { isFreshPasscode } from "./event-fields.ts";
 import type { EventStore, StoredEvent } from "./event-store.ts";

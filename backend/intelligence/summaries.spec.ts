@@ -3,7 +3,7 @@ import type { AddressInfo } from "node:net";
 import { expect, it, onTestFinished, vi } from "vitest";
 import { spokenLine, taskLine } from "../../protocol/summary-prompt.ts";
 import { Attempts } from "../brakes/attempts.ts";
-import type { RunningEvents } from "../room/platform.ts";
+import type { RunningEvents } from "../room/room-platform.ts";
 import { settingsOf } from "../settings.ts";
 import { answerWithoutModel } from "./key-lines.ts";
 import { LanguageService } from "./language-service.ts";

@@ -9,7 +9,7 @@ import { atMost } from "../brakes/at-most.ts";
 import type { Attempts } from "../brakes/attempts.ts";
 import { Shares } from "../brakes/shares.ts";
 import { Refusal } from "../refusal.ts";
-import type { RunningEvents } from "../room/platform.ts";
+import type { RunningEvents } from "../room/room-platform.ts";
 import type { Settings } from "../settings.ts";
 import { answerWithoutModel, readsConversation } from "./key-lines.ts";
 import { LanguageService } from "./language-service.ts";

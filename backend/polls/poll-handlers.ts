@@ -6,7 +6,7 @@ import { addressOf, ownEvent } from "../events/event-rights.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
 import { panelists } from "../room/member.ts";
-import type { RunningEvents } from "../room/platform.ts";
+import type { RunningEvents } from "../room/room-platform.ts";
 import type { LinkVotes } from "./link-votes.ts";
 import type { PollStore } from "./poll-store.ts";
 import type { RunningPolls } from "./running-polls.ts";

@@ -4,8 +4,8 @@ import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Hearing } from "./hearing.ts";
 import type { Member } from "./member.ts";
-import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
+import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
 import type { Topic } from "./topic.ts";
 

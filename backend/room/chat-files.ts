@@ -12,7 +12,7 @@ import { sendFile } from "../files/send-file.ts";
 import { megabyte, takeFile } from "../files/take-file.ts";
 import { smallBody } from "../rest.ts";
 import { expectTakesPart, hosts, type Member } from "./member.ts";
-import type { RunningEvents } from "./platform.ts";
+import type { RunningEvents } from "./room-platform.ts";
 
 /** What people send each other in a room, until it closes. */
 export const chatFilesIn = (dataFolder: string) =>

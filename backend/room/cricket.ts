@@ -2,8 +2,8 @@ import type { Handlers } from "../../protocol/room/message.ts";
 import type { cricket, StudioMatch } from "../../protocol/room/cricket.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { broadcaster, hosts, type Member, others, type Right } from "./member.ts";
-import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
+import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
 import type { Reserved, Topic } from "./topic.ts";
 

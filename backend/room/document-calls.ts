@@ -16,7 +16,7 @@ import { Refusal } from "../refusal.ts";
 import { smallBody } from "../rest.ts";
 import type { WebinarDocuments } from "../webinar/webinar-documents.ts";
 import { answersAudience } from "./member.ts";
-import type { RunningEvents } from "./platform.ts";
+import type { RunningEvents } from "./room-platform.ts";
 
 export interface DocumentParts {
   webinarDocuments: WebinarDocuments;

@@ -9,8 +9,8 @@ import type { session } from "../../protocol/room/session.ts";
 import { addressOf, expectPasscode } from "../events/event-rights.ts";
 import { invitedTo } from "../events/event-store.ts";
 import { type Identity, type InvitedRoles, isOnePerson, Member } from "./member.ts";
-import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
+import type { RoomPlatform } from "./room-platform.ts";
 import type { Removed, Room } from "./room.ts";
 
 export type Registration = v.InferOutput<(typeof session.requests)["REGISTER_PEER"]["payload"]>;

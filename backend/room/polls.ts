@@ -10,8 +10,8 @@ import { mayKnowVoters } from "../../protocol/room/rules.ts";
 import { runningPoll, type RunningPoll } from "../polls/running-polls.ts";
 import { KeptMap } from "./kept-map.ts";
 import { type Member, panelists, personKeyOf, type Right } from "./member.ts";
-import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
+import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
 import type { Reserved, Topic } from "./topic.ts";
 

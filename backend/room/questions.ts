@@ -13,8 +13,8 @@ import { firstOfMost } from "../brakes/shares.ts";
 import type { Audience } from "./audience.ts";
 import { KeptMap } from "./kept-map.ts";
 import { answersAudience as answers, type Member, personKeyOf, type Right } from "./member.ts";
-import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
+import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
 import { restored, type Reserved, type Topic } from "./topic.ts";
 

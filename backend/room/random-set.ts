@@ -2,7 +2,7 @@ import type { randomSet } from "../../protocol/room/random-set.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { type Member, triviaHost } from "./member.ts";
-import type { RoomPlatform } from "./platform.ts";
+import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
 import type { Reserved, Topic } from "./topic.ts";
 

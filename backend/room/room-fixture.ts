@@ -34,7 +34,7 @@ import { startMedia } from "../media/start-media.ts";
 import { PollStore } from "../polls/poll-store.ts";
 import { RunningPolls } from "../polls/running-polls.ts";
 import { WebinarDocuments } from "../webinar/webinar-documents.ts";
-import type { RoomPlatform } from "./platform.ts";
+import type { RoomPlatform } from "./room-platform.ts";
 import { RoomStore } from "./room-store.ts";
 import { roomTimes } from "./room.ts";
 import type { Rooms } from "./rooms.ts";

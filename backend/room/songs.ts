@@ -3,8 +3,8 @@ import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { mostSongs, type Song, songList, songs } from "../../protocol/room/songs.ts";
 import { KeptMap } from "./kept-map.ts";
 import { hosts, type Member } from "./member.ts";
-import type { RoomPlatform } from "./platform.ts";
 import { refuse } from "./refuse.ts";
+import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
 import type { Reserved, Topic } from "./topic.ts";
 

@@ -1,7 +1,7 @@
 import type { Server } from "socket.io";
 import { expect, it, vi } from "vitest";
 import { Listeners } from "../listeners.ts";
-import type { RoomPlatform } from "./platform.ts";
+import type { RoomPlatform } from "./room-platform.ts";
 import type { RunningEvent } from "./running-event.ts";
 import { Tournaments } from "./tournaments.ts";
 

@@ -2,7 +2,7 @@ import type { Server } from "socket.io";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import { type NotificationData, SOCK_NOTIFICATION } from "../../protocol/room/room.ts";
 import type { TournamentTeamEntry } from "../../protocol/room/tournament.ts";
-import type { RoomPlatform } from "./platform.ts";
+import type { RoomPlatform } from "./room-platform.ts";
 import type { RunningEvent } from "./running-event.ts";
 
 /** Between two lists of teams that those who choose one are sent. */

@@ -5,9 +5,9 @@ import { boardLimits, whiteboard, wbObject, type BoardQuestion, type WbData } fr
 import { BoardStream } from "./board-stream.ts";
 import { hosts, type Member, others, type Right } from "./member.ts";
 import { KeptMap } from "./kept-map.ts";
-import type { RoomPlatform } from "./platform.ts";
 import type { Producers } from "./producers.ts";
 import { refuse } from "./refuse.ts";
+import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
 import { SharedBoard } from "./shared-board.ts";
 import { restored, type Reserved, type Topic } from "./topic.ts";

@@ -5,7 +5,7 @@ import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../brakes/attempts.ts";
 import { Refusal } from "../refusal.ts";
-import type { RunningEvents } from "../room/platform.ts";
+import type { RunningEvents } from "../room/room-platform.ts";
 import type { Settings } from "../settings.ts";
 import { englishModel, speechLibrary } from "./english.ts";
 import { LocalEngine } from "./local-engine.ts";

@@ -15,7 +15,7 @@ import { newEvents } from "../events/event-fields.ts";
 import { ownEvent } from "../events/event-rights.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
-import type { RunningEvents } from "../room/platform.ts";
+import type { RunningEvents } from "../room/room-platform.ts";
 import type { Team, TournamentTeams } from "./tournament-teams.ts";
 
 const signUps = { person: 30, network: 300, within: 10 * 60_000 };

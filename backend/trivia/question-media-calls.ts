@@ -13,7 +13,7 @@ import { takeFile } from "../files/take-file.ts";
 import { Refusal } from "../refusal.ts";
 import { callerOf, smallBody } from "../rest.ts";
 import { triviaHost } from "../room/member.ts";
-import type { RunningEvents } from "../room/platform.ts";
+import type { RunningEvents } from "../room/room-platform.ts";
 import type { QuestionRights } from "./question-rights.ts";
 import type { QuestionStore } from "./question-store.ts";
 

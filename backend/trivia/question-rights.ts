@@ -3,7 +3,7 @@ import { ownEvent } from "../events/event-rights.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
 import { triviaHost } from "../room/member.ts";
-import type { RunningEvents } from "../room/platform.ts";
+import type { RunningEvents } from "../room/room-platform.ts";
 import type { QuestionStore } from "./question-store.ts";
 
 /** Questions with their right answers are for the owner of the event and for who hosts its trivia now. */

@@ -9,7 +9,7 @@ import type { Attempts } from "../brakes/attempts.ts";
 import { addressOf, ownEvent } from "../events/event-rights.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
-import type { RunningEvents } from "../room/platform.ts";
+import type { RunningEvents } from "../room/room-platform.ts";
 import type { EventDesigns } from "./event-designs.ts";
 import type { FeedbackStore } from "./feedback-store.ts";
 import type { Registrations } from "./registrations.ts";

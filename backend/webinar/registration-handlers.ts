@@ -24,7 +24,7 @@ import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { fewInvitations, notProved } from "../outbox/mail-counts.ts";
 import type { Checkouts } from "../payments/checkouts.ts";
 import { Refusal } from "../refusal.ts";
-import type { RunningEvents } from "../room/platform.ts";
+import type { RunningEvents } from "../room/room-platform.ts";
 import type { EventDesigns } from "./event-designs.ts";
 import type { RegistrationMails } from "./registration-mails.ts";
 import { hasCode, type Registration, type Registrations } from "./registrations.ts";

@@ -5,7 +5,7 @@ import { inParts } from "../brakes/in-parts.ts";
 import { transaction } from "../database.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { again, contained } from "../listeners.ts";
-import type { RunningEvents } from "../room/platform.ts";
+import type { RunningEvents } from "../room/room-platform.ts";
 import type { RoomStore } from "../room/room-store.ts";
 import type { RegistrationMails } from "./registration-mails.ts";
 import type { Registration, Registrations } from "./registrations.ts";
