@@ -11,9 +11,9 @@ import { brandFolder, ownerOf } from "./brand-pictures.ts";
 import { unlessDamaged } from "./damaged-rows.ts";
 import type { FileFolder } from "./files/file-folder.ts";
 import { expectKind } from "./files/file-kinds.ts";
+import { noPicture } from "./files/kept-pictures.ts";
 import { sendFile } from "./files/send-file.ts";
 import { takeFile } from "./files/take-file.ts";
-import { noPicture } from "./pictures.ts";
 import { Refusal } from "./refusal.ts";
 import { callerOf, senderOf } from "./rest.ts";
 

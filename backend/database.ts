@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { DatabaseSync } from "node:sqlite";
 import { moveBrandPictures } from "./brand-pictures.ts";
 import { longTexts } from "./events/long-texts.ts";
-import { movePictures } from "./pictures.ts";
+import { movePictures } from "./files/kept-pictures.ts";
 import { WrongSetting } from "./settings.ts";
 
 interface Step {

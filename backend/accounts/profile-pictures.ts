@@ -1,7 +1,7 @@
 import type { Hono } from "hono";
 import { profilePicturePath } from "../../protocol/rest/profile-calls.ts";
+import type { KeptPictures } from "../files/kept-pictures.ts";
 import { sendFile } from "../files/send-file.ts";
-import type { KeptPictures } from "../pictures.ts";
 import { callerOf } from "../rest.ts";
 import type { Accounts } from "./accounts.ts";
 

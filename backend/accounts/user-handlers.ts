@@ -5,8 +5,8 @@ import { oneByOne } from "../brakes/in-parts.ts";
 import { addressOf } from "../events/event-rights.ts";
 import { deleteEvent, type EventParts } from "../events/event-handlers.ts";
 import type { BrandStore } from "../brands.ts";
+import type { KeptPictures } from "../files/kept-pictures.ts";
 import type { Outbox } from "../outbox/outbox.ts";
-import type { KeptPictures } from "../pictures.ts";
 import type { CloudRecordings } from "../recordings/cloud-recordings.ts";
 import type { Accounts } from "./accounts.ts";
 

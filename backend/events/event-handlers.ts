@@ -6,7 +6,7 @@ import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Attempts } from "../brakes/attempts.ts";
 import { oneByOne } from "../brakes/in-parts.ts";
 import { transaction } from "../database.ts";
-import type { KeptPictures } from "../pictures.ts";
+import type { KeptPictures } from "../files/kept-pictures.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/room-platform.ts";
 import type { TournamentTeams } from "../tournaments/tournament-teams.ts";

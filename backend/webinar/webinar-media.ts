@@ -12,7 +12,7 @@ import { ownEvent } from "../events/event-rights.ts";
 import type { EventStore } from "../events/event-store.ts";
 import { FileFolder } from "../files/file-folder.ts";
 import { expectKind } from "../files/file-kinds.ts";
-import { noPicture } from "../pictures.ts";
+import { noPicture } from "../files/kept-pictures.ts";
 import { sendFile } from "../files/send-file.ts";
 import { megabyte, takeFile } from "../files/take-file.ts";
 import { callerOf } from "../rest.ts";

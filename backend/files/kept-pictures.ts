@@ -1,8 +1,8 @@
 import type { DatabaseSync } from "node:sqlite";
 import type { Readable } from "node:stream";
-import { FileFolder } from "./files/file-folder.ts";
-import { expectKind, kindOf } from "./files/file-kinds.ts";
-import { megabyte } from "./files/take-file.ts";
+import { FileFolder } from "./file-folder.ts";
+import { expectKind, kindOf } from "./file-kinds.ts";
+import { megabyte } from "./take-file.ts";
 
 export const noPicture = "Use a JPG, PNG, GIF, WebP or BMP picture";
 
