@@ -1,15 +1,15 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MAT_DIALOG_DATA } from "@angular/material/dialog";
-import { type DeleteConfirmationName, deleteConfirmationOf } from "./delete-confirmation-texts.ts";
+import { type ConfirmationName, confirmationOf } from "./confirmation-texts.ts";
 import { type Answer, Question } from "./question.ts";
 
 export interface DeleteConfirmationData {
-  name: DeleteConfirmationName;
+  name: ConfirmationName;
   /** For "chatFileType". */
   extensions?: readonly string[];
 }
 
-/** Asks before something is lost. Closes with "yes"; anything else is a no. */
+/** Asks what `confirmation-texts.ts` has, mostly before something is lost. Closes with "yes"; anything else is a no. */
 @Component({
   selector: "delete-confirmation-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -18,7 +18,7 @@ export interface DeleteConfirmationData {
 })
 export class DeleteConfirmationDialog {
   readonly data: DeleteConfirmationData = inject(MAT_DIALOG_DATA);
-  readonly texts = deleteConfirmationOf(this.data.name);
+  readonly texts = confirmationOf(this.data.name);
   readonly question = this.texts.question + (this.data.extensions ? ` ${this.data.extensions.join(", ")}.` : "");
   readonly answers: Answer[] = [
     ...(this.texts.cancel ? [{ text: this.texts.cancel, result: "no" }] : []),

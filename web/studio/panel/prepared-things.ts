@@ -1,7 +1,7 @@
 import { inject } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
+import type { ConfirmationName } from "../../core/dialogs/confirmation-texts.ts";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
-import type { DeleteConfirmationName } from "../../core/dialogs/delete-confirmation-texts.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { StudioCanvasService } from "../canvas/studio-canvas.ts";
 
@@ -9,7 +9,7 @@ import { StudioCanvasService } from "../canvas/studio-canvas.ts";
 export function preparedThings() {
   const dialog = inject(MatDialog);
   const studio = inject(StudioCanvasService);
-  const mayDelete = (name: DeleteConfirmationName) => saysYes(dialog, DeleteConfirmationDialog, { name });
+  const mayDelete = (name: ConfirmationName) => saysYes(dialog, DeleteConfirmationDialog, { name });
   return {
     mayDelete,
     mayDeleteBrand: (id: number) => mayDelete(id === studio.activeBrand?.id ? "activeBrand" : "brand"),

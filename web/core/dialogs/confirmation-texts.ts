@@ -20,7 +20,7 @@ const clear = (what: string): Texts => ({
   confirm: "Yes, Clear It",
 });
 
-export const deleteConfirmationTexts = {
+export const confirmationTexts = {
   event: deletion("event"),
   team: deletion("team"),
   approvedTeam: deletion("team", "Its event is deleted too, and ends for everyone in it."),
@@ -88,5 +88,5 @@ export const deleteConfirmationTexts = {
   },
 } satisfies Record<string, Texts>;
 
-export type DeleteConfirmationName = keyof typeof deleteConfirmationTexts;
-export const deleteConfirmationOf = (name: DeleteConfirmationName): Texts => deleteConfirmationTexts[name];
+export type ConfirmationName = keyof typeof confirmationTexts;
+export const confirmationOf = (name: ConfirmationName): Texts => confirmationTexts[name];
