@@ -5,14 +5,12 @@ import { eventRoutes } from "./events/routes.ts";
 import { pollRoutes } from "./polls/routes.ts";
 import { publicRoutes } from "./public/routes.ts";
 import { roomRoutes } from "./room/routes.ts";
-import { signinRoutes } from "./signin/routes.ts";
 import { studioRoutes } from "./studio/routes.ts";
 import { watchPartyRoutes } from "./watchparty/routes.ts";
 import { webinarPageRoutes } from "./webinar-pages/routes.ts";
 
 /** Every page, by the feature that owns it. */
 export const routes: Routes = [
-  ...signinRoutes,
   ...accountRoutes,
   ...eventRoutes,
   ...roomRoutes,

@@ -15,6 +15,16 @@ export const eventRoutes: Routes = [
   { path: "home/:roomId", loadComponent: joinEventPage },
   { path: "joinevent", loadComponent: joinEventPage },
   {
+    path: "RSVP/watchparty/:formKey/:eventNumber",
+    title: "Ask to join",
+    loadComponent: () => import("./join/rsvp-page.ts").then((file) => file.RsvpPage),
+  },
+  {
+    path: "RSVP/gaming/:formKey/:eventNumber",
+    title: "Sign up for a tournament",
+    loadComponent: () => import("./join/tournament-sign-up-page.ts").then((file) => file.TournamentSignUpPage),
+  },
+  {
     path: "skyopen",
     title: "Public events",
     loadComponent: () => import("./landing/home-past-events.ts").then((file) => file.HomePastEvents),

@@ -3,15 +3,15 @@ import { FormsModule } from "@angular/forms";
 import { MatFormField, MatLabel } from "@angular/material/form-field";
 import { MatInput } from "@angular/material/input";
 import { Router, RouterLink } from "@angular/router";
-import { AccountForm } from "./account-form.ts";
+import { ShortForm } from "../../core/pages/short-form.ts";
 import { SignInRemote } from "./sign-in-remote.ts";
 
 @Component({
   selector: "login-page",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [AccountForm, FormsModule, MatFormField, MatInput, MatLabel, RouterLink],
+  imports: [FormsModule, MatFormField, MatInput, MatLabel, RouterLink, ShortForm],
   template: `
-    <account-form heading="Sign in" button="Sign in" [work]="signIn">
+    <short-form heading="Sign in" button="Sign in" [work]="signIn">
       @if (wasSignedOut) {
         <p class="muted" role="status">You were signed out. Sign in to go on.</p>
       }
@@ -32,7 +32,7 @@ import { SignInRemote } from "./sign-in-remote.ts";
       </mat-form-field>
       <p below>New to Vimo? <a routerLink="/signup">Create an account</a></p>
       <p below>Invited to an event? <a routerLink="/joinevent">Join with its link or number</a></p>
-    </account-form>
+    </short-form>
   `,
 })
 export class LoginPage {

@@ -1,9 +1,9 @@
 import { inject, Service } from "@angular/core";
 import { Router } from "@angular/router";
-import type { BodyOf, ReplyOf } from "../../protocol/rest/call.ts";
-import { userCalls } from "../../protocol/rest/user-calls.ts";
-import { Remote } from "../core/rest/remote.ts";
-import { UserRemote } from "../core/rest/user-remote.ts";
+import type { BodyOf, ReplyOf } from "../../../protocol/rest/call.ts";
+import { userCalls } from "../../../protocol/rest/user-calls.ts";
+import { Remote } from "../../core/rest/remote.ts";
+import { UserRemote } from "../../core/rest/user-remote.ts";
 
 const deviceKey = "signedInDevice";
 

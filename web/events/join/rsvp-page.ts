@@ -3,17 +3,17 @@ import { FormsModule } from "@angular/forms";
 import { MatFormField, MatLabel } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
-import { formatInstant } from "../core/dates/format.ts";
-import { MailLink } from "../core/pages/mail-link.ts";
-import { EventRemote } from "../core/rest/event-remote.ts";
-import { AccountForm } from "./account-form.ts";
+import { formatInstant } from "../../core/dates/format.ts";
+import { MailLink } from "../../core/pages/mail-link.ts";
+import { ShortForm } from "../../core/pages/short-form.ts";
+import { EventRemote } from "../../core/rest/event-remote.ts";
 
 /** Where people ask the host of a private event to let them come. */
 @Component({
   selector: "rsvp-page",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [AccountForm, FormsModule, MailLink, MatFormField, MatIcon, MatInput, MatLabel],
-  styleUrl: "../core/pages/notice-page.css",
+  imports: [FormsModule, MailLink, MatFormField, MatIcon, MatInput, MatLabel, ShortForm],
+  styleUrl: "../../core/pages/notice-page.css",
   template: `
     @if (isSent) {
       <div class="empty" role="status">
@@ -22,7 +22,7 @@ import { AccountForm } from "./account-form.ts";
         <p class="muted">When they take it, the link comes to {{ person.email }}. <mail-link /></p>
       </div>
     } @else {
-      <account-form heading="Ask to join" button="Send request" [work]="ask">
+      <short-form heading="Ask to join" button="Send request" [work]="ask">
         @if (event; as event) {
           <p>
             <b>{{ event.eventName }}</b>
@@ -48,7 +48,7 @@ import { AccountForm } from "./account-form.ts";
             />
           </mat-form-field>
         }
-      </account-form>
+      </short-form>
     }
   `,
 })

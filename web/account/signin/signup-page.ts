@@ -3,15 +3,15 @@ import { FormsModule } from "@angular/forms";
 import { MatError, MatFormField, MatHint, MatLabel } from "@angular/material/form-field";
 import { MatInput } from "@angular/material/input";
 import { RouterLink } from "@angular/router";
-import { AccountForm } from "./account-form.ts";
+import { ShortForm } from "../../core/pages/short-form.ts";
 import { SignInRemote } from "./sign-in-remote.ts";
 
 @Component({
   selector: "signup-page",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [AccountForm, FormsModule, MatError, MatFormField, MatHint, MatInput, MatLabel, RouterLink],
+  imports: [FormsModule, MatError, MatFormField, MatHint, MatInput, MatLabel, RouterLink, ShortForm],
   template: `
-    <account-form heading="Create your account" button="Create account" marksFields [work]="signUp">
+    <short-form heading="Create your account" button="Create account" marksFields [work]="signUp">
       <mat-form-field>
         <mat-label>Full name</mat-label>
         <input matInput name="fullName" autocomplete="name" required maxlength="100" [(ngModel)]="fullName" />
@@ -37,7 +37,7 @@ import { SignInRemote } from "./sign-in-remote.ts";
         <mat-error>Use at least 8 characters</mat-error>
       </mat-form-field>
       <p below>Have an account? <a routerLink="/login">Sign in</a></p>
-    </account-form>
+    </short-form>
   `,
 })
 export class SignupPage {

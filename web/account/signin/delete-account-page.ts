@@ -4,16 +4,16 @@ import { MatButton } from "@angular/material/button";
 import { MatFormField, MatLabel } from "@angular/material/form-field";
 import { MatInput } from "@angular/material/input";
 import { RouterLink } from "@angular/router";
-import { AppState } from "../core/app-state.ts";
-import { AccountForm } from "./account-form.ts";
+import { AppState } from "../../core/app-state.ts";
+import { ShortForm } from "../../core/pages/short-form.ts";
 import { SignInRemote } from "./sign-in-remote.ts";
 
 @Component({
   selector: "delete-account-page",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [AccountForm, FormsModule, MatButton, MatFormField, MatInput, MatLabel, RouterLink],
+  imports: [FormsModule, MatButton, MatFormField, MatInput, MatLabel, RouterLink, ShortForm],
   template: `
-    <account-form heading="Delete your account?" button="Delete account" isDanger [work]="deleteAccount">
+    <short-form heading="Delete your account?" button="Delete account" isDanger [work]="deleteAccount">
       <p>Your events and mail go with {{ appState.CurrentUser?.email }}. Nobody can bring them back.</p>
       <mat-form-field>
         <mat-label>Password</mat-label>
@@ -27,7 +27,7 @@ import { SignInRemote } from "./sign-in-remote.ts";
         />
       </mat-form-field>
       <a below matButton routerLink="/dashboard">Keep it</a>
-    </account-form>
+    </short-form>
   `,
 })
 export class DeleteAccountPage {

@@ -5,13 +5,13 @@ import { MatFormField, MatLabel } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { RouterLink } from "@angular/router";
-import { mostPlayers } from "../../protocol/rest/tournament-calls.ts";
-import { AppState } from "../core/app-state.ts";
-import { formatInstant } from "../core/dates/format.ts";
-import { Named } from "../core/look/named.ts";
-import { codeOf, reasonOf } from "../core/rest/remote.ts";
-import { TournamentRemote } from "../core/rest/tournament-remote.ts";
-import { AccountForm } from "./account-form.ts";
+import { mostPlayers } from "../../../protocol/rest/tournament-calls.ts";
+import { AppState } from "../../core/app-state.ts";
+import { formatInstant } from "../../core/dates/format.ts";
+import { Named } from "../../core/look/named.ts";
+import { ShortForm } from "../../core/pages/short-form.ts";
+import { codeOf, reasonOf } from "../../core/rest/remote.ts";
+import { TournamentRemote } from "../../core/rest/tournament-remote.ts";
 
 const newPlayer = () => ({ name: "", email: "" });
 
@@ -20,7 +20,6 @@ const newPlayer = () => ({ name: "", email: "" });
   selector: "tournament-sign-up-page",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [
-    AccountForm,
     FormsModule,
     MatButton,
     MatFormField,
@@ -30,9 +29,10 @@ const newPlayer = () => ({ name: "", email: "" });
     MatLabel,
     Named,
     RouterLink,
+    ShortForm,
   ],
   templateUrl: "./tournament-sign-up-page.html",
-  styleUrls: ["../core/pages/notice-page.css", "./tournament-sign-up-page.css"],
+  styleUrls: ["../../core/pages/notice-page.css", "./tournament-sign-up-page.css"],
 })
 export class TournamentSignUpPage implements OnInit {
   readonly #remote = inject(TournamentRemote);

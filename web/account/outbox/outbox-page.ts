@@ -3,12 +3,12 @@ import { MatButton } from "@angular/material/button";
 import { MatAccordion, MatExpansionModule } from "@angular/material/expansion";
 import { MatIcon } from "@angular/material/icon";
 import { Router, RouterLink } from "@angular/router";
-import type { Mail } from "../../protocol/rest/outbox-calls.ts";
-import { AppState } from "../core/app-state.ts";
-import { formatPreferredDate, formatPreferredTime } from "../core/dates/format.ts";
-import { Logo } from "../core/look/logo.ts";
-import { CleanMarkup } from "../core/markup/clean-markup.ts";
-import { reasonOf } from "../core/rest/remote.ts";
+import type { Mail } from "../../../protocol/rest/outbox-calls.ts";
+import { AppState } from "../../core/app-state.ts";
+import { formatPreferredDate, formatPreferredTime } from "../../core/dates/format.ts";
+import { Logo } from "../../core/look/logo.ts";
+import { CleanMarkup } from "../../core/markup/clean-markup.ts";
+import { reasonOf } from "../../core/rest/remote.ts";
 import { OutboxRemote } from "./outbox-remote.ts";
 
 /** Mail to the signed-in user's address that the local platform keeps instead of sending it. */

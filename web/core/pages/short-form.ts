@@ -13,16 +13,16 @@ import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { RouterLink } from "@angular/router";
-import { FocusFirstField } from "../core/look/field-focus.ts";
-import { Logo } from "../core/look/logo.ts";
-import { reasonOf, unreachable } from "../core/rest/remote.ts";
+import { FocusFirstField } from "../look/field-focus.ts";
+import { Logo } from "../look/logo.ts";
+import { reasonOf, unreachable } from "../rest/remote.ts";
 
 /** A page with one short form: its fields are projected, what stands `below` the button too. */
 @Component({
-  selector: "account-form",
+  selector: "short-form",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [FocusFirstField, FormsModule, Logo, MatButton, MatIcon, RouterLink],
-  styleUrls: ["../core/pages/form-page.css", "./account-form.css"],
+  styleUrls: ["./form-page.css", "./short-form.css"],
   host: { role: "main" },
   template: `
     <form class="card" focusFirstField (ngSubmit)="send()">
@@ -49,7 +49,7 @@ import { reasonOf, unreachable } from "../core/rest/remote.ts";
     </p>
   `,
 })
-export class AccountForm {
+export class ShortForm {
   readonly heading = input.required<string>();
   readonly button = input.required<string>();
   /** Sends what the fields hold. A refusal shows above the button. */
