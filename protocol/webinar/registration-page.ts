@@ -52,7 +52,6 @@ const speaker = kept({ name: textOr(""), role: textOr(""), avatar: textOr("") })
 export interface Speaker extends v.InferOutput<typeof speaker> {}
 
 const box = kept({ x: v.number(), y: v.number(), width: v.number(), height: v.number() });
-export interface Box extends v.InferOutput<typeof box> {}
 
 /** Without a size a block has no place yet. */
 const unplaced = () => ({ x: 0, y: 0, width: 0, height: 0 });

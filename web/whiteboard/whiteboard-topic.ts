@@ -4,6 +4,7 @@ import type { PeerRecord } from "../../protocol/room/peer-record.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
 import { leads } from "../../protocol/room/rules.ts";
 import type { BoardQuestion, WbData, WbObject } from "../../protocol/room/whiteboard.ts";
+import type { Point } from "../core/boxes.ts";
 import { insist } from "../core/insist.ts";
 import { isLost, RoomError } from "../core/rest/remote.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
@@ -14,7 +15,7 @@ import { Session } from "../room/client/session.ts";
 import { SidePanel } from "../room/client/side-panel.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { View } from "../room/client/view.ts";
-import { type Point, toX, toY } from "./engine/boxes.ts";
+import { toX, toY } from "./engine/boxes.ts";
 import { WbService } from "./engine/wb-service.ts";
 import { PictureRemote } from "./picture-remote.ts";
 

@@ -12,10 +12,11 @@ import {
 } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { MatSlider, MatSliderThumb } from "@angular/material/slider";
+import type { Point } from "../../core/boxes.ts";
 import { EventMediaService } from "../../core/rest/event-media-service.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { cornerColourOf, encodedCrop } from "./banner-canvas.ts";
-import { clamped, coverZoomOf, type CropMode, fitZoomOf, type Placement, type Point, zoomed } from "./crop-geometry.ts";
+import { clamped, coverZoomOf, type CropMode, fitZoomOf, type Placement, zoomed } from "./crop-geometry.ts";
 
 interface Framing {
   cropMode: CropMode;

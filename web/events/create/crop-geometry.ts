@@ -1,11 +1,9 @@
+import type { Point } from "../../core/boxes.ts";
+
 /** A picture behind a frame. Lengths are pixels of the screen, a zoom is how many of them show one pixel of the picture. */
 export interface Size {
   width: number;
   height: number;
-}
-export interface Point {
-  x: number;
-  y: number;
 }
 export type CropMode = "fill" | "fit";
 

@@ -1,5 +1,5 @@
 import { Directive, ElementRef, inject, Input, type OnChanges, type SimpleChanges } from "@angular/core";
-import type { Box } from "./grid-plan.ts";
+import type { Box } from "../../core/boxes.ts";
 
 /** Puts a cell into its place of the grid, and lets it glide there from the one before. */
 @Directive({

@@ -1,6 +1,7 @@
 import { GroupLayout } from "../../../protocol/enumerations.ts";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import type { Box } from "../../core/boxes.ts";
 import type { Person } from "../tiles/person-tile.ts";
 import { columnsOf, fieldAt, shapes } from "./grid-shape.ts";
 import { outlineOf } from "./outline.ts";
@@ -16,13 +17,6 @@ export interface Cell {
   peer: Person;
   /** It bears the group's header. */
   isFirst: boolean;
-}
-
-export interface Box {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
 }
 
 export interface GridPlan extends Box {

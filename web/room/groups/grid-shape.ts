@@ -1,9 +1,5 @@
 import { GroupLayout } from "../../../protocol/enumerations.ts";
-
-export interface Point {
-  x: number;
-  y: number;
-}
+import type { Point } from "../../core/boxes.ts";
 
 interface Shape {
   /** What the choice of columns reckons with: a cell's size, and what is set aside of the area. */

@@ -1,4 +1,4 @@
-import type { Point } from "./grid-shape.ts";
+import type { Point } from "../../core/boxes.ts";
 
 const nameOf = ({ x, y }: Point) => `${String(x)} ${String(y)}`;
 const minus = (one: Point, other: Point) => ({ x: one.x - other.x, y: one.y - other.y });

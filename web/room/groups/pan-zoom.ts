@@ -8,8 +8,7 @@ import {
   NgZone,
   ViewChild,
 } from "@angular/core";
-import type { Box } from "./grid-plan.ts";
-import type { Point } from "./grid-shape.ts";
+import type { Box, Point } from "../../core/boxes.ts";
 import { between, type Sight, resized, sightOf, zoomed } from "./sight.ts";
 
 const flight = 500;

@@ -1,6 +1,5 @@
+import type { Box, Point } from "../../core/boxes.ts";
 import { clamp } from "../../core/clamp.ts";
-import type { Box } from "./grid-plan.ts";
-import type { Point } from "./grid-shape.ts";
 
 /** Where the ground's origin stands on the screen, and how large it is drawn. */
 export interface Sight extends Point {

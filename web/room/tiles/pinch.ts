@@ -1,9 +1,5 @@
+import type { Point } from "../../core/boxes.ts";
 import { clamp } from "../../core/clamp.ts";
-
-interface Point {
-  x: number;
-  y: number;
-}
 
 /** Fingers on a picture: two scale it from 1 to 4, one moves it, never past its edges. */
 export class Pinch {

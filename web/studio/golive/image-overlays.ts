@@ -3,7 +3,7 @@ import * as v from "valibot";
 import { dataUrlOf } from "../../core/data-url.ts";
 import { smallerPicture } from "../../core/smaller-picture.ts";
 import { clamp } from "../../core/clamp.ts";
-import type { Box } from "../mix/scene.ts";
+import type { SceneBox } from "../mix/scene.ts";
 
 /** Columns and rows in parts of the free room: 0 is left or top, 1 right or bottom. */
 const places = {
@@ -139,7 +139,7 @@ export function placeOverlayBox(
   picture: { width: number; height: number },
   width: number,
   height: number,
-): Box {
+): SceneBox {
   const ratio = picture.width > 0 && picture.height > 0 ? picture.height / picture.width : 1;
   const w = Math.round((width * clamp(scalePercent, 1, 50)) / 100);
   const h = Math.round(w * ratio);

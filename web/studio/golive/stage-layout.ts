@@ -1,4 +1,4 @@
-import type { Box, SceneItem } from "../mix/scene.ts";
+import type { SceneBox, SceneItem } from "../mix/scene.ts";
 
 /** Something that can stand in the stream: a person of the stage, or what is shared. */
 export interface CompositorSource {
@@ -26,7 +26,7 @@ export interface Stage {
 /** A source in its place, in pixels of the frame. */
 export interface StageTile extends Pick<SceneItem, "fit"> {
   src: CompositorSource;
-  box: Box;
+  box: SceneBox;
   radius: number;
 }
 
@@ -66,7 +66,7 @@ export function layOutStage(
   ];
 }
 
-const person = (cameras: CompositorSource[], place: number, box: Box): StageTile => ({
+const person = (cameras: CompositorSource[], place: number, box: SceneBox): StageTile => ({
   src: cameras[place] as CompositorSource,
   box,
   fit: "cover",
@@ -74,7 +74,7 @@ const person = (cameras: CompositorSource[], place: number, box: Box): StageTile
 });
 
 /** Rows are centred, each for itself. */
-function gridOf(count: number, width: number, height: number): Box[] {
+function gridOf(count: number, width: number, height: number): SceneBox[] {
   const { gap } = CompositorLayout;
   const columns = Math.ceil(Math.sqrt(count));
   const rows = Math.ceil(count / columns);

@@ -1,4 +1,4 @@
-import type { Box } from "./scene.ts";
+import type { SceneBox } from "./scene.ts";
 
 /** How a layer stands at equal distances of time: a to f of its transform, then its opacity. */
 export interface Track {
@@ -11,7 +11,7 @@ export interface Track {
   loop: number;
 }
 
-interface Clip extends Box {
+interface Clip extends SceneBox {
   radius: number;
 }
 
@@ -24,7 +24,7 @@ export interface MovingLayer {
   clips: readonly Clip[];
   /** It fades as a whole: what lies in it doesn't shine through itself. */
   isGroup: boolean;
-  items: (MovingLayer | { image: ImageBitmap | null; box: Box })[];
+  items: (MovingLayer | { image: ImageBitmap | null; box: SceneBox })[];
 }
 
 /** A picture of layers that move by themselves. Lengths are those of its layout, of which `scale` makes pixels. */

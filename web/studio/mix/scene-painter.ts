@@ -1,5 +1,5 @@
 import { clock, scheduleAnimationFrame } from "./schedule.ts";
-import type { Box, Scene, SceneItem } from "./scene.ts";
+import type { Scene, SceneBox, SceneItem } from "./scene.ts";
 
 export interface Picture {
   image: CanvasImageSource;
@@ -58,7 +58,7 @@ function paintItem(context: Context, item: SceneItem, pictureOf: (source: string
   context.stroke();
 }
 
-function paintPicture(context: Context, { image, width, height }: Picture, box: Box, fit: SceneItem["fit"]) {
+function paintPicture(context: Context, { image, width, height }: Picture, box: SceneBox, fit: SceneItem["fit"]) {
   if (!width || !height) return;
   if (fit === "cover") {
     const scale = Math.max(box.w / width, box.h / height);
@@ -71,13 +71,13 @@ function paintPicture(context: Context, { image, width, height }: Picture, box: 
 }
 
 /** Where a picture of this shape stands when all of it is shown in the middle of a box. */
-export function wholeIn(box: Box, shape: number): Box {
+export function wholeIn(box: SceneBox, shape: number): SceneBox {
   const w = Math.round(Math.min(box.w, box.h * shape));
   const h = Math.round(Math.min(box.h, box.w / shape));
   return { x: box.x + Math.round((box.w - w) / 2), y: box.y + Math.round((box.h - h) / 2), w, h };
 }
 
-function roundBox(context: Context, { x, y, w, h }: Box, radius: number) {
+function roundBox(context: Context, { x, y, w, h }: SceneBox, radius: number) {
   context.beginPath();
   context.roundRect(x, y, w, h, Math.min(radius, w / 2, h / 2));
 }

@@ -1,19 +1,20 @@
 import type { Schedule } from "./schedule.ts";
 
-export interface Box {
+/** In pixels of the scene. */
+export interface SceneBox {
   x: number;
   y: number;
   w: number;
   h: number;
 }
 
-/** One picture of a scene. Boxes are in pixels of the scene. */
+/** One picture of a scene. */
 export interface SceneItem {
   /** The name under which the mixer has the track or picture. */
   source: string;
   /** Shown until the source has a picture. */
   standIn?: string;
-  box: Box;
+  box: SceneBox;
   /** "cover" crops the picture to its box, "contain" shows all of it, "fill" stretches it. */
   fit: "cover" | "contain" | "fill";
   /** Behind a picture that doesn't fill its box. */

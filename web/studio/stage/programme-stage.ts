@@ -2,7 +2,7 @@ import { NgTemplateOutlet } from "@angular/common";
 import { ChangeDetectionStrategy, Component, type DoCheck, inject } from "@angular/core";
 import { MediaTrack } from "../../room/tiles/media-track.ts";
 import type { Painting } from "../mix/painting.ts";
-import type { Box as SceneBox } from "../mix/scene.ts";
+import type { SceneBox } from "../mix/scene.ts";
 import { StudioCanvasService } from "../canvas/studio-canvas.ts";
 import { type StageLayer, studioFrame } from "../canvas/studio-frame.ts";
 import { PaintedCanvas } from "./painted-canvas.ts";

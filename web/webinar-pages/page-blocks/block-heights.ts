@@ -1,4 +1,5 @@
-import type { Box, RegistrationBlock } from "../../../protocol/webinar/registration-page.ts";
+import type { RegistrationBlock } from "../../../protocol/webinar/registration-page.ts";
+import type { Box } from "../../core/boxes.ts";
 
 /** What stands nearer below another keeps its distance, up or down. Others move when the block comes close, and leave some room. */
 const [near, close] = [40, 10];

@@ -1,7 +1,6 @@
 import {
   bannerBlockId,
   type BlockOf,
-  type Box,
   eventTextBlockIds as ids,
   formBlockId,
   pageColour,
@@ -9,6 +8,7 @@ import {
   type RegistrationPageConfig,
   type SyncField,
 } from "../../../protocol/webinar/registration-page.ts";
+import type { Box } from "../../core/boxes.ts";
 import { withHeights } from "./block-heights.ts";
 
 /** What a page shows of its event: the address of the banner, and the texts. */

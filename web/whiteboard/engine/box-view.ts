@@ -1,7 +1,7 @@
 import type { WbObject } from "../../../protocol/room/whiteboard.ts";
 import { cleanBoxMarkup } from "./box-markup.ts";
 
-type Box = Extract<WbObject, { type: "text" | "sticky" }>;
+type TextBox = Extract<WbObject, { type: "text" | "sticky" }>;
 
 /** Behind each family stand the house's own and the emoji: not every machine has them all. */
 export const familyWithEmoji = (family: string) => `${family}, "Figtree Variable", "Noto Color Emoji", sans-serif`;
@@ -22,7 +22,7 @@ export const drawingStyle = `
 const drawnText = new WeakMap<Element, string>();
 
 /** A text box or note: of the sender's style only background, family and size count. */
-export function drawBox({ type, style, text }: Box, around: Element) {
+export function drawBox({ type, style, text }: TextBox, around: Element) {
   const box = (around.firstElementChild ?? around.appendChild(document.createElement("div"))) as HTMLElement;
   box.className = `wb-box ${type}`;
   const wished = document.createElement("div").style;

@@ -1,17 +1,10 @@
 import { boardSize } from "../../../protocol/room/board.ts";
 import type { WbChange, WbObject } from "../../../protocol/room/whiteboard.ts";
+import type { Box, Point } from "../../core/boxes.ts";
 
 const { width: boardWidth, height: boardHeight } = boardSize;
 
-/** In the board's own pixels, as all that the engine works with. Records carry fractions of the board. */
-export interface Point {
-  x: number;
-  y: number;
-}
-export interface Box extends Point {
-  width: number;
-  height: number;
-}
+// Boxes and points are in the board's own pixels, as all that the engine works with. Records carry fractions of the board.
 
 const digits = (value: number) => Math.round(value * 10_000) / 10_000;
 export const toX = (x: number) => digits(x / boardWidth);

@@ -1,10 +1,11 @@
 import { expect, it } from "vitest";
 import type { WbObject } from "../../../protocol/room/whiteboard.ts";
+import type { Box } from "../../core/boxes.ts";
 import { BoardCopy } from "./board-copy.ts";
 import { readBoardFile, writeBoardFile } from "./board-file.ts";
 import { cleanBoxMarkup } from "./box-markup.ts";
 import { BoardSurface } from "./board-surface.ts";
-import { type Box, boxOf, fieldsOfBox, movedBy, placedPicture, resized } from "./boxes.ts";
+import { boxOf, fieldsOfBox, movedBy, placedPicture, resized } from "./boxes.ts";
 import { svgElement } from "./object-view.ts";
 import { isCrossed, strokePath } from "./stroke-path.ts";
 

@@ -1,5 +1,5 @@
 import type { WbData, WbObject } from "../../../protocol/room/whiteboard.ts";
-import type { Point } from "./boxes.ts";
+import type { Point } from "../../core/boxes.ts";
 
 /** The tools and kinds of objects, as the palettes name them. */
 export const CanvasModel = {

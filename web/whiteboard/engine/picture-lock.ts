@@ -1,5 +1,6 @@
 import type { WbObject } from "../../../protocol/room/whiteboard.ts";
-import { boxOf, type Point } from "./boxes.ts";
+import type { Point } from "../../core/boxes.ts";
+import { boxOf } from "./boxes.ts";
 
 const size = 35;
 

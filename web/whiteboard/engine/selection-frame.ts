@@ -1,5 +1,6 @@
 import type { WbObject } from "../../../protocol/room/whiteboard.ts";
-import { type Box, boxOf, type Corner, cornersOf, endsOf, type Point } from "./boxes.ts";
+import type { Box, Point } from "../../core/boxes.ts";
+import { boxOf, type Corner, cornersOf, endsOf } from "./boxes.ts";
 import { setAll, svgElement } from "./object-view.ts";
 
 /** As large to the eye on a small board as on a large one. */

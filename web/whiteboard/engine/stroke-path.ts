@@ -1,4 +1,4 @@
-import type { Point } from "./boxes.ts";
+import type { Point } from "../../core/boxes.ts";
 
 /** How far each point goes on from the last smoothed one towards where the hand was. */
 const follow = 0.65;

@@ -1,5 +1,6 @@
 import { Service } from "@angular/core";
 import { Subject } from "rxjs";
+import type { Point } from "../../core/boxes.ts";
 import type { SmallPicture } from "../../core/smaller-picture.ts";
 import { boardSize } from "../../../protocol/room/board.ts";
 import {
@@ -12,7 +13,7 @@ import {
 import { BoardCopy, type BoardState } from "./board-copy.ts";
 import { BoardPictures } from "./board-pictures.ts";
 import { BoardSurface } from "./board-surface.ts";
-import { boxOf, type Corner, cornersOf, fieldsOfBox, placedPicture, type Point } from "./boxes.ts";
+import { boxOf, type Corner, cornersOf, fieldsOfBox, placedPicture } from "./boxes.ts";
 import { CanvasModel, type Gesture, type Hand, ToolSettings } from "./hand.ts";
 import { SelectionFrame } from "./selection-frame.ts";
 import { TextEditor, TextSettings } from "./text-editor.ts";

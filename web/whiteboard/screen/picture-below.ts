@@ -1,4 +1,4 @@
-import type { Box } from "../engine/boxes.ts";
+import type { Box } from "../../core/boxes.ts";
 
 /** Where the film, screen or presentation that the room shows lies in the window, magnified or not. */
 export function pictureBelow(): Box | null {

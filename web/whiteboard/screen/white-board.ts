@@ -12,10 +12,10 @@ import {
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { boardSize } from "../../../protocol/room/board.ts";
+import type { Point } from "../../core/boxes.ts";
 import { isTyping, letterOf } from "../../core/keys.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { Named } from "../../core/look/named.ts";
-import type { Point } from "../engine/boxes.ts";
 import { type PictureLock, pictureLockAt } from "../engine/picture-lock.ts";
 import { WbService } from "../engine/wb-service.ts";
 import { BoardBar } from "./board-bar.ts";

@@ -1,5 +1,5 @@
 import type { MovingLayer, MovingPicture, Track } from "../../mix/moving-picture.ts";
-import type { Box } from "../../mix/scene.ts";
+import type { SceneBox } from "../../mix/scene.ts";
 import { paintingOrder } from "./painting-order.ts";
 import { StillPage } from "./still-page.ts";
 import { markupOf, svgPicture } from "./svg-picture.ts";
@@ -97,7 +97,7 @@ interface StillPicture {
   layer: Element | null;
   elements: Element[];
   /** Where it lies in its layer, once it is drawn. */
-  place: { image: ImageBitmap | null; box: Box };
+  place: { image: ImageBitmap | null; box: SceneBox };
 }
 
 /** Puts into each layer what it paints. Elements between two layers that move become one picture. */
@@ -142,7 +142,11 @@ function rectsOf(element: Element) {
 }
 
 /** What has to be drawn; a layer may come into the picture from outside. */
-function viewOf(boxes: readonly Box[], layout: { width: number; height: number }, isLayer: boolean): Box | null {
+function viewOf(
+  boxes: readonly SceneBox[],
+  layout: { width: number; height: number },
+  isLayer: boolean,
+): SceneBox | null {
   const filled = boxes.filter(({ w, h }) => w || h);
   if (!filled.length) return null;
   const [outerWidth, outerHeight] = isLayer ? [layout.width, layout.height] : [0, 0];

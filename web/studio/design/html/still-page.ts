@@ -1,5 +1,5 @@
 import type { Track } from "../../mix/moving-picture.ts";
-import type { Box } from "../../mix/scene.ts";
+import type { SceneBox } from "../../mix/scene.ts";
 
 /** A document that stands as it does without its animations, to be measured. Each element that has a track is a layer. */
 export class StillPage {
@@ -28,7 +28,7 @@ export class StillPage {
   styleOf = (element: Element) => this.#styles.get(element) as CSSStyleDeclaration;
 
   /** A rectangle of the window, as it lies on the page. */
-  boxOf = ({ left, top, width, height }: DOMRect): Box => ({
+  boxOf = ({ left, top, width, height }: DOMRect): SceneBox => ({
     x: left - this.#frame.left,
     y: top - this.#frame.top,
     w: width,

@@ -1,4 +1,4 @@
-import type { Box } from "../../mix/scene.ts";
+import type { SceneBox } from "../../mix/scene.ts";
 
 /** Letters that XML refuses, and the whole picture with them. */
 const refused = /[^\t\n\r\x20-\uD7FF\uE000-\uFFFD\u{10000}-\u{10FFFF}]/gu;
@@ -10,7 +10,7 @@ interface SvgPicture {
   markup: string;
   layout: { width: number; height: number };
   /** What of it is seen. */
-  view: Box;
+  view: SceneBox;
   /** In pixels. */
   width: number;
   height: number;

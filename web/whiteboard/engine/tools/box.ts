@@ -1,6 +1,7 @@
 import { boardSize } from "../../../../protocol/room/board.ts";
 import { WbOpKind } from "../../../../protocol/room/whiteboard.ts";
-import { type Box, boxBetween, fieldsOfBox, type Point } from "../boxes.ts";
+import type { Box, Point } from "../../../core/boxes.ts";
+import { boxBetween, fieldsOfBox } from "../boxes.ts";
 import type { Gesture, Hand } from "../hand.ts";
 import type { SelectionFrame } from "../selection-frame.ts";
 import type { TextEditor } from "../text-editor.ts";

@@ -1,5 +1,6 @@
 import type { WbObject } from "../../../../protocol/room/whiteboard.ts";
-import { type Box, boxBetween, boxOf, type Point, pointsOf } from "../boxes.ts";
+import type { Box, Point } from "../../../core/boxes.ts";
+import { boxBetween, boxOf, pointsOf } from "../boxes.ts";
 import type { Gesture, Hand } from "../hand.ts";
 import { isCrossed } from "../stroke-path.ts";
 

@@ -1,6 +1,7 @@
 import { WbOpKind } from "../../../../protocol/room/whiteboard.ts";
+import type { Point } from "../../../core/boxes.ts";
 import { letGo } from "../board-copy.ts";
-import { boxOf, type Corner, endsOf, fieldsOfBox, fieldsOfLine, movedBy, type Point, resized } from "../boxes.ts";
+import { boxOf, type Corner, endsOf, fieldsOfBox, fieldsOfLine, movedBy, resized } from "../boxes.ts";
 import { type Gesture, type Hand, travelled } from "../hand.ts";
 
 /** Moves an object by the way of the pointer. `clicked`: it didn't go anywhere. */

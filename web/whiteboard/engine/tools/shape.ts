@@ -1,6 +1,7 @@
 import { WbOpKind, type WbData } from "../../../../protocol/room/whiteboard.ts";
+import type { Point } from "../../../core/boxes.ts";
 import { letGo } from "../board-copy.ts";
-import { boxBetween, fieldsOfBox, fieldsOfLine, type Point } from "../boxes.ts";
+import { boxBetween, fieldsOfBox, fieldsOfLine } from "../boxes.ts";
 import { type Gesture, type Hand, travelled } from "../hand.ts";
 
 export type Shape = "ellipse" | "rectangle" | "triangle" | "line";

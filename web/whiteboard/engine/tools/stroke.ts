@@ -1,6 +1,7 @@
 import { boardLimits, WbOpKind } from "../../../../protocol/room/whiteboard.ts";
+import type { Point } from "../../../core/boxes.ts";
 import { letGo } from "../board-copy.ts";
-import { type Point, toX, toY } from "../boxes.ts";
+import { toX, toY } from "../boxes.ts";
 import type { Gesture, Hand } from "../hand.ts";
 
 const pairs = (points: readonly Point[]) => points.flatMap(({ x, y }) => [toX(x), toY(y)]);
