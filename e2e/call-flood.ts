@@ -1,8 +1,8 @@
 // Sends the platform's calls all that they take, by nobody and by an account: from a thread of its own, beside whoever
 // feels it.
 import { parentPort, workerData } from "node:worker_threads";
-import { everyCall } from "../protocol/every-call.ts";
 import type { RestCall } from "../protocol/rest/call.ts";
+import { everyCall } from "./every-call.ts";
 import { largest } from "./largest.ts";
 
 export interface CallFlood {

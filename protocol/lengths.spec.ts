@@ -1,6 +1,6 @@
 import * as v from "valibot";
 import { expect, it } from "vitest";
-import { everyCall } from "./every-call.ts";
+import { everyCall } from "../e2e/every-call.ts";
 import { roomRequests } from "./room/room.ts";
 import { connectionQuery, placeInRoom } from "./room/session.ts";
 

@@ -1,16 +1,14 @@
 // For tests that try all calls, also the next one.
 import { globSync } from "node:fs";
 import { join } from "node:path";
-import type { RestCall } from "./rest/call.ts";
+import type { RestCall } from "../protocol/rest/call.ts";
 
 type Exported = Record<string, Record<string, Partial<RestCall> | undefined>>;
 
 /** The platform's calls, by their names. */
 export async function everyCall() {
-  const { dirname } = import.meta;
-  const files = globSync("rest/*-calls.ts", { cwd: dirname }).map(
-    (file) => import(join(dirname, file)) as Promise<Exported>,
-  );
+  const folder = join(import.meta.dirname, "../protocol/rest");
+  const files = globSync("*-calls.ts", { cwd: folder }).map((file) => import(join(folder, file)) as Promise<Exported>);
   return (await Promise.all(files))
     .flatMap((file) => Object.values(file))
     .flatMap((list) => Object.entries(list))
