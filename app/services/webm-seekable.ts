@@ -1,4 +1,4 @@
-// What FFmpeg does for recordings: duration and index of a file that was written as it came, and its picture.
+// What FFmpeg does for recordings, WebM and MP4: duration and index of a file that was written as it came, and its picture.
 import { open, rename, rm, stat, statfs } from "node:fs/promises";
 import { dirname, extname } from "node:path";
 import { findFfmpeg } from "../programs.ts";
