@@ -199,8 +199,8 @@ async function quit({ restart = false, code = 0 } = {}) {
       return errorOf(error);
     },
   );
-  lock?.close();
-  rmSync(sessionMarker, { force: true });
   if (failure) await messageBox(`The update could not be installed. ${failure.message}`);
+  lock?.close(); // a second start waits until then
+  rmSync(sessionMarker, { force: true });
   process.exit(startsAgain || restart ? startAgainCode : code);
 }

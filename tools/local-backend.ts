@@ -1,9 +1,9 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
+import { existsSync } from "node:fs";
 import { join } from "node:path";
 import { createInterface } from "node:readline";
 import { setTimeout as wait } from "node:timers/promises";
-import { readConfiguration } from "../app/services/app-configuration.ts";
 import { bringBackData } from "../app/services/auto-updater.ts";
 
 const project = join(import.meta.dirname, "..");
@@ -40,8 +40,7 @@ export class LocalBackend {
 
   /** Ends this process when the back end, which says why, does not start. */
   static async start() {
-    const { releases, programFolder } = readConfiguration().updates;
-    if (releases) bringBackData(programFolder);
+    if (!existsSync(join(project, ".git"))) bringBackData(project); // nobody updates a checkout
     const { child, url } = await spawnBackend({}, undefined, console.log).catch((error: Error) => {
       console.error(error.message);
       process.exit(1);

@@ -126,6 +126,7 @@ export class AutoUpdater {
     });
     await rm(join(next, "data"), { recursive: true, force: true }); // the user's belong there
     await rm(previous, { recursive: true, force: true });
+    await runProgram("sync", [], 60_000).catch(() => {}); // after a power cut the new files would be empty
     await rename(programFolder, previous);
     try {
       await rename(next, programFolder);

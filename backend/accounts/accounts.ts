@@ -1,6 +1,6 @@
 import { randomBytes } from "node:crypto";
 import type { DatabaseSync } from "node:sqlite";
-import { jwtVerify, SignJWT } from "jose";
+import { jwtVerify, type JWTPayload, SignJWT } from "jose";
 import type { UserPreference, UserRecord } from "../../protocol/user-record.ts";
 import { atMost } from "../brakes/at-most.ts";
 import type { Attempts } from "../brakes/attempts.ts";
@@ -61,20 +61,33 @@ export class Accounts {
     `);
   }
 
-  async signUp(fullName: string, email: string, password: string, address: string) {
+  async signUp(fullName: string, email: string, password: string, address: string, device: string) {
     this.#attempts.expectFrom({ userId: null, address }, "new accounts", newAccounts);
     const [firstName = "", ...rest] = fullName.split(/\s+/);
+    const own = await this.#ownAccount(device, email, password, address);
+    if (own) return this.#startSession(own.id);
     const hash = await hashPassword(password, this.#saltFor(email), address);
     const [owner] = this.#claimsOf(email);
     if (owner && (owner.emailVerified || !this.#hasMailServer))
       throw new Refusal("This email address has an account. Sign in instead", 409);
-    // Never an unproved account that is there already: a stranger may have made it, with a password that people choose.
     const { lastInsertRowid } = this.#database
       .prepare("INSERT INTO users (firstName, lastName, email, password) VALUES (?, ?, ?, ?)")
       .run(firstName, rest.join(" "), email, hash);
     const userId = Number(lastInsertRowid);
     this.#attempts.addNewcomer(userId);
     return this.#startSession(userId);
+  }
+
+  /**
+   * Whoever fills in the form once more has their events there. On a browser that was never in it, an unproved account may
+   * be a stranger's, with a password that people choose.
+   */
+  async #ownAccount(device: string, email: string, password: string, address: string) {
+    const { sub, jti = "" } = await this.#markOf(device);
+    const row = this.#rowOf(Number(sub));
+    if (row?.email !== email) return null;
+    const find = async () => ((await passwordMatches(password, row.password, address)) ? row : null);
+    return this.#attempts.guess([{ who: `passwords on ${jti}`, ...onOwnDevice }], find);
   }
 
   async signIn(email: string, password: string, address: string, device: string) {
@@ -140,10 +153,10 @@ export class Accounts {
   async #guessed(email: string, address: string, find: () => Promise<Row | null>, device = "") {
     const here = `passwords of ${email} from ${address}`;
     // On a device or a network where an address's owner has signed in before, guesses made elsewhere hold up nobody.
-    const ownDevice = await this.#deviceOf(device, email);
-    const known = ownDevice ? `passwords on ${ownDevice}` : this.#known.has(here) && `${here}, where they are known`;
+    const { sub, jti = "" } = await this.#markOf(device);
+    const known = sub === email ? `passwords on ${jti}` : this.#known.has(here) && `${here}, where they are known`;
     const limits = known
-      ? [{ who: known, most: 20, within: 5 * minute }]
+      ? [{ who: known, ...onOwnDevice }]
       : [
           { who: here, most: 5, within: 5 * minute },
           { who: `passwords from ${address}`, most: 200, within: minute }, // a school signs in at once, and some mistype
@@ -160,16 +173,19 @@ export class Accounts {
     this.#known.add(here);
   }
 
-  /** Stays on a device when its user signs out. It opens nothing: it says that the owner of the address was there. */
-  #markDevice(email: string) {
-    const mark = new SignJWT().setProtectedHeader({ alg: "HS256" }).setSubject(email);
+  /**
+   * Stays on a device when its user signs out. It opens nothing: it says that the owner of the address was there, or who
+   * knows the password of an account without one.
+   */
+  #markDevice({ id, email, isEmailVerify }: UserRecord) {
+    const mark = new SignJWT().setProtectedHeader({ alg: "HS256" }).setSubject(isEmailVerify ? email : String(id));
     return mark.setJti(randomBytes(16).toString("base64url")).sign(this.#secret);
   }
 
-  #deviceOf(mark: string, email: string) {
-    return jwtVerify(mark, this.#secret, { algorithms: ["HS256"], subject: email }).then(
-      ({ payload }) => payload.jti,
-      () => undefined,
+  #markOf(device: string): Promise<JWTPayload> {
+    return jwtVerify(device, this.#secret, { algorithms: ["HS256"] }).then(
+      ({ payload }) => payload,
+      () => ({}),
     );
   }
 
@@ -233,7 +249,7 @@ export class Accounts {
       .run(userId, userId);
     const token = await new SignJWT().setProtectedHeader({ alg: "HS256" }).setJti(id).setIssuedAt().sign(this.#secret);
     const user = this.#userOf(this.#rowOf(userId) as Row);
-    return { token, user, device: user.isEmailVerify ? await this.#markDevice(user.email) : "" };
+    return { token, user, device: await this.#markDevice(user) };
   }
 
   async #sessionOf(token: string) {
@@ -268,6 +284,7 @@ export class Accounts {
 
 const minute = 60_000;
 const inTurn = atMost(2);
+const onOwnDevice = { most: 20, within: 5 * minute };
 const [mostSessions, mostKnown] = [100, 100_000];
 /** A whole school may sign up in one lesson, and some of it twice. */
 const newAccounts = { network: 3000, all: 20_000, within: 10 * minute };

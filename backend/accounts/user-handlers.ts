@@ -26,7 +26,8 @@ export const userHandlers = ({
   brands,
   ...ofEvents
 }: UserParts): RestHandlers<typeof userCalls, UserRecord> => ({
-  signUp: ({ fullName, email, password }, _, { address }) => accounts.signUp(fullName, email, password, address),
+  signUp: ({ fullName, email, password, device }, _, { address }) =>
+    accounts.signUp(fullName, email, password, address, device),
   signIn: ({ email, password, device }, _, { address }) => accounts.signIn(email, password, address, device),
   getUserDetails: (_, user) => ({ user }),
   getPreferences: (_, user) => ({ preferences: accounts.preferencesOf(user.id) }),

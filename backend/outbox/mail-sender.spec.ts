@@ -80,11 +80,12 @@ it("gives an address to whoever proves it, and lets nobody write to strangers be
   const server = await mailbox();
   await restart(withMail(server.url));
   const claim = { fullName: "The Boss", email: "boss@example.com", password: "a bad password" };
-  const { token, user } = await call("/user/signup", claim);
+  const { token, user, device } = await call("/user/signup", claim);
   const mallory = token as string;
   await invite(mallory, "Fraud");
   const other = await call("/user/signup", { ...claim, fullName: "Boss" }); // chose the same password
   expect(other["user"].id).not.toBe(user.id);
+  expect(await call("/user/signup", { ...claim, device })).toMatchObject({ user }); // the same browser once more
   const boss = await signUp("boss@example.com", "Ida Boss");
   await invite(boss, "Tea");
   await prove(server, boss, "boss@example.com");

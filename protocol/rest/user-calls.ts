@@ -6,7 +6,7 @@ import { userPreference, userRecord } from "../user-record.ts";
 import { anyone, signedIn } from "./call.ts";
 
 const wrong = "Wrong email address or password";
-/** `device` is sent with the next sign-in there: guesses of others don't hold it up. Empty until the address is proved. */
+/** `device` comes with the next sign-in or sign-up there: others' guesses don't hold it up, and nobody has two accounts. */
 const session = { token: v.string(), user: userRecord, device: v.optional(v.string(), "") };
 
 export const userCalls = {
@@ -20,6 +20,7 @@ export const userCalls = {
         v.minLength(8, "Use at least 8 characters"),
         v.maxLength(200, "Use a shorter password"),
       ),
+      device: v.optional(shortText(1000), ""),
     },
     session,
   ),

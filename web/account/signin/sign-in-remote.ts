@@ -12,13 +12,16 @@ export class SignInRemote extends Remote {
   readonly #userRemote = inject(UserRemote);
   readonly #router = inject(Router);
 
-  async signUp(account: BodyOf<typeof userCalls.signUp>) {
-    await this.#enter(await this.call(userCalls.signUp, account));
+  get #device() {
+    return localStorage.getItem(deviceKey) ?? "";
+  }
+
+  async signUp(account: Omit<BodyOf<typeof userCalls.signUp>, "device">) {
+    await this.#enter(await this.call(userCalls.signUp, { ...account, device: this.#device }));
   }
 
   async signIn(account: Omit<BodyOf<typeof userCalls.signIn>, "device">) {
-    const device = localStorage.getItem(deviceKey) ?? "";
-    await this.#enter(await this.call(userCalls.signIn, { ...account, device }));
+    await this.#enter(await this.call(userCalls.signIn, { ...account, device: this.#device }));
   }
 
   async deleteAccount(password: string) {
