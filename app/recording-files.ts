@@ -93,7 +93,7 @@ export class RecordingFiles {
         const stats = await stat(entry.filePath).catch(() => null);
         if (!stats) continue; // on a disk that isn't there today, or moved: the user can show where
         if (stats.size) {
-          await makeSeekable(entry.filePath);
+          await this.#addIndex(entry.filePath);
           await this.#complete(entry, stats.mtimeMs);
         } else await this.#forget({ recordingId: entry.id, path: entry.filePath });
         this.#log.info("Repaired a recording that was cut off:", entry.id);
@@ -177,12 +177,17 @@ export class RecordingFiles {
         await this.#forget(session);
         return null;
       }
-      await makeSeekable(session.path).catch((error: unknown) => this.#log.warn("No seek index:", error));
+      await this.#addIndex(session.path);
       const entry = await this.#complete(store.find(session.recordingId), Date.now());
       return { filePath: entry.filePath, recording: await publicRecording(entry, false) };
     } finally {
       this.#sessions.delete(sessionId);
     }
+  }
+
+  /** A player reads it also without, such as when there was no room on the disk. */
+  async #addIndex(path: string) {
+    await makeSeekable(path).catch((error: unknown) => this.#log.warn("No seek index:", error));
   }
 
   async #complete(entry: RecordingEntry, endedAt: number) {

@@ -102,6 +102,7 @@ export async function openPlatform(settings: Settings) {
 
   const paymentKeys = new PaymentKeys(database, sealFor("payment keys"));
   const registrations = new Registrations(database);
+  const calendarSeal = sealFor("calendar entries");
   const registrationMails = new RegistrationMails({
     database,
     outbox,
@@ -110,6 +111,7 @@ export async function openPlatform(settings: Settings) {
     designs,
     banners,
     registrations,
+    calendarSeal,
   });
   const paymentProvider: PaymentProvider = settings.VIMO_PAYMENTS
     ? new LiveProvider(settings.VIMO_PAYMENTS)
@@ -205,6 +207,7 @@ export async function openPlatform(settings: Settings) {
 
   return {
     settings,
+    calendarSeal,
     database,
     attempts,
     accounts,

@@ -72,7 +72,7 @@ export function saveEvent(
   // An editor that clears the list of a studio's actors leaves the field out.
   const actorEmaillist = fields.actorEmaillist ?? (fields.isStudioMode ? null : before.actorEmaillist);
   const changed = { ...completed(caller, { ...before, ...fields, actorEmaillist }), eventId: before.eventId };
-  if (isPremiumWebinar(changed)) expectSeats(registrations, changed);
+  if (isPremiumWebinar(changed)) expectSeats(registrations, changed, before);
   const saved = transaction(database, () => {
     const event = events.update(changed);
     if (!event) throw numberTaken();

@@ -7,6 +7,7 @@ import {
   renameSync,
   rmSync,
   statSync,
+  utimesSync,
   writeFileSync,
 } from "node:fs";
 import { copyFile, link, statfs } from "node:fs/promises";
@@ -147,6 +148,12 @@ export class FileFolder {
     this.#used.set(id, used - size);
   }
 
+  /** It counts as new from now on. */
+  renew(name: string) {
+    const path = this.pathOf(name);
+    if (path !== null && existsSync(path)) utimesSync(path, new Date(), new Date());
+  }
+
   /** Deletes the other files of an owner, once they are older than `age`. */
   forgetAllBut(owner: string, names: ReadonlySet<string>, age: number) {
     for (const name of this.#namesOf(idOf(owner)))
@@ -186,7 +193,9 @@ export class FileFolder {
   }
 
   #namesOf(id: string) {
-    return existsSync(this.#at(id)) ? readdirSync(this.#at(id)).map((file) => `${id}-${file}`) : [];
+    if (!existsSync(this.#at(id))) return [];
+    const names = readdirSync(this.#at(id)).map((file) => `${id}-${file}`);
+    return names.filter((name) => nameForm.test(name)); // file managers leave things of their own
   }
 
   #at = (name: string) => join(this.#folder, name);

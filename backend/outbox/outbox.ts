@@ -75,15 +75,16 @@ interface Row {
 
 /** Of those who get one letter so many have their turn in a second, if others wait too. */
 const pace = 10;
+const day = 24 * 60 * 60_000;
 /** So much earlier than written comes the turn of what is awaited. */
-const ahead = 24 * 60 * 60_000;
+const ahead = day;
 const mostAskers = 100_000;
 /** In letters: what somebody's list of mails brings at once. */
 const mostShown = 2_000_000;
 
 /**
- * The platform's mail. With a mail server it waits here until that has taken it. Without one it stays, for whoever has an
- * account with the address. A letter to thousands is kept once.
+ * The platform's mail. With a mail server it waits here until that has taken it. Without one it stays for a year, for
+ * whoever has an account with the address. A letter to thousands is kept once.
  */
 export class Outbox {
   readonly #database: DatabaseSync;
@@ -95,6 +96,8 @@ export class Outbox {
   readonly isEmptied: boolean;
   /** Mails are due. */
   onWaiting = () => {};
+
+  #tidiedAt = 0;
 
   /** What has left is noted by `sentDatabase`, which needn't wait for the disk: mails leave by the thousand. */
   constructor(database: DatabaseSync, sentDatabase: DatabaseSync, isEmptied: boolean) {
@@ -136,6 +139,7 @@ export class Outbox {
         return checked.success ? { address: checked.output, values } : [];
       });
     const now = Date.now();
+    this.#tidyUp(now);
     const reached = transaction(this.#database, () => {
       const recipients = addressed.filter(
         ({ address }) => !ofEvent || this.#counts.add(ofEvent, address, { isAnswer, isLast }),
@@ -222,6 +226,15 @@ export class Outbox {
       mails.push({ id, sentAt, from: letter.from, subject: filled(letter.subject, values), html });
     }
     return mails;
+  }
+
+  /** Without a mail server nobody takes them away. */
+  #tidyUp(now: number) {
+    if (now - this.#tidiedAt < day) return;
+    this.#tidiedAt = now;
+    this.#database
+      .prepare("DELETE FROM mails WHERE id IN (SELECT id FROM mails WHERE dueAt IS NULL AND sentAt < ? LIMIT 10000)")
+      .run(now - 365 * day);
   }
 
   #lastTurnOf(letterId: number) {

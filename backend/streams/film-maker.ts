@@ -45,6 +45,8 @@ export class FilmMaker {
   readonly #keyFile = join(this.#shared, "key.key");
   readonly #ownFilms: string;
   readonly #making = new Map<string, Promise<void>>();
+  /** When each was changed last: a camera's clock may run ahead. */
+  readonly #cutFilms = new Map<string, number>();
 
   constructor(dataFolder: string) {
     this.#ownFilms = join(dataFolder, "films");
@@ -86,7 +88,10 @@ export class FilmMaker {
     if (!films?.includes(`${name}.mp4`)) throw notHere();
     const film = join(this.#ownFilms, `${name}.mp4`);
     const folder = join(this.#ownFilms, ".pieces", name);
-    if (existsSync(folder) && statSync(folder).mtimeMs < statSync(film).mtimeMs) rmSync(folder, { recursive: true });
+    const { mtimeMs } = statSync(film);
+    const isOld = existsSync(folder) && statSync(folder).mtimeMs < mtimeMs;
+    if (isOld && this.#cutFilms.get(name) !== mtimeMs) rmSync(folder, { recursive: true });
+    this.#cutFilms.set(name, mtimeMs);
     await this.#make(folder, ["-i", film, "-c", "copy"]);
     return folder;
   }

@@ -1,4 +1,5 @@
 import type { StoredEvent } from "../events/event-store.ts";
+import type { Seal } from "../sealed.ts";
 
 const minute = 60_000;
 const utc = (instant: number) => new Date(instant).toISOString().replace(/[-:]|\.\d+/g, "");
@@ -15,15 +16,19 @@ function folded(line: string) {
   return parts.join("\r\n ");
 }
 
-/** A webinar for people's calendars. One that was moved takes the place of the former entry. */
-export function calendarEntry({ eventId, eventName, hostName, startTime, endTime }: StoredEvent, joinLink: string) {
+/** A webinar for people's calendars. One that was moved takes the place of the former entry, and `seal` tells platforms apart. */
+export function calendarEntry(
+  { eventId, eventName, hostName, startTime, endTime }: StoredEvent,
+  joinLink: string,
+  seal: Seal,
+) {
   const lines = [
     "BEGIN:VCALENDAR",
     "VERSION:2.0",
     "PRODID:-//Vimo//Webinars//EN",
     "METHOD:PUBLISH",
     "BEGIN:VEVENT",
-    `UID:webinar-${String(eventId)}@vimo`,
+    `UID:${seal.hash(String(eventId)).toString("hex", 0, 16)}@vimo`,
     // By the minute: the mails that many people get at once have one entry.
     `DTSTAMP:${utc(Math.floor(Date.now() / minute) * minute)}`,
     `DTSTART:${utc(startTime)}`,

@@ -31,8 +31,9 @@ export function designHandlers(parts: DesignParts): RestHandlers<typeof eventDes
         attempts.expectFrom(sender, `moves of webinar ${String(eventId)}`, mostMoves);
       const documents = await designs.media.ownedBy(eventId, sentDesigns(change.event));
       const saved = saveEvent(parts, change, caller);
+      const former = designs.of(eventId) ?? {};
       designs.keep(eventId, documents);
-      designs.media.forgetUnused(eventId, designs.of(eventId) ?? {});
+      designs.media.forgetUnused(eventId, former, designs.of(eventId) ?? {});
       const event = events.eventById(eventId);
       if (event && isPremiumWebinar(event)) await followChange(parts, before, event);
       return saved;

@@ -24,12 +24,15 @@ export async function followChange(parts: ComingParts, before: StoredEvent, even
     if (isMoved) reminders.skipPast(event);
     await registrationMails.tellChange(event, registrations.comingTo(event.eventId));
   }
+  for (const { registrationId } of takenOff(registrations, before, event))
+    registrations.change(registrationId, { status: "cancelled" });
   await registerInvited(parts, event);
 }
 
 /** Before a webinar is stored: refuses one that invites more people than it has seats for, where each gets one. */
-export function expectSeats(registrations: Registrations, event: StoredEvent) {
-  const missing = withoutSeat(registrations, event).length - Math.max(0, registrations.freeSeats(event));
+export function expectSeats(registrations: Registrations, event: StoredEvent, before?: StoredEvent) {
+  const free = registrations.freeSeats(event) + (before ? takenOff(registrations, before, event).length : 0);
+  const missing = withoutSeat(registrations, event).length - Math.max(0, free);
   if (missing <= 0) return;
   const words = `There is no seat for ${String(missing)} of the people that you invite`;
   throw new Refusal(`${words}. Raise the number of tickets, or invite fewer`);
@@ -39,9 +42,19 @@ export function expectSeats(registrations: Registrations, event: StoredEvent) {
 function withoutSeat(registrations: Registrations, event: StoredEvent) {
   if (isOn(event.enableRegistrationForm ?? true)) return [];
   const onStage = addressesOf(event.presenterInviteList);
-  return [...invitedTo(event)].filter(
-    (email) => !onStage.includes(email) && !registrations.byAddress(event.eventId, email),
-  );
+  const hasPlace = (email: string) =>
+    (registrations.byAddress(event.eventId, email)?.status ?? "cancelled") !== "cancelled";
+  return [...invitedTo(event)].filter((email) => !onStage.includes(email) && !hasPlace(email));
+}
+
+/** Who had a seat by the invitation alone, and is invited no more. */
+function takenOff(registrations: Registrations, before: StoredEvent, event: StoredEvent) {
+  if (isOn(event.enableRegistrationForm ?? true)) return [];
+  const invited = invitedTo(event);
+  return [...invitedTo(before)]
+    .filter((email) => !invited.has(email))
+    .flatMap((email) => registrations.byAddress(event.eventId, email) ?? [])
+    .filter(({ status, name }) => status === "confirmed" && !name);
 }
 
 async function registerInvited({ database, registrations, registrationMails }: ComingParts, event: StoredEvent) {

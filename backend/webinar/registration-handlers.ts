@@ -92,7 +92,7 @@ export function registerHandlers({
 
       const questions = questionsOf(event);
       const problem = answersProblem(questions, responses);
-      if (problem) throw new Refusal(problem);
+      if (problem) throw new Refusal(problem, 400, { code: "ANSWERS" });
 
       const person = { email: address, name: personNameIn(responses, questions), answers: responses };
       if (checkouts.priceOf(event).price > 0) {

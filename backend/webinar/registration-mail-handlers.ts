@@ -9,6 +9,7 @@ import type { Invitations } from "../events/invitations.ts";
 import { notProved } from "../outbox/mail-counts.ts";
 import type { Outbox } from "../outbox/outbox.ts";
 import { Refusal } from "../refusal.ts";
+import type { Seal } from "../sealed.ts";
 import { calendarEntry } from "./calendar-entry.ts";
 import type { RegistrationMails } from "./registration-mails.ts";
 import type { Registrations } from "./registrations.ts";
@@ -73,17 +74,21 @@ interface CalendarParts {
   events: EventStore;
   registrations: Registrations;
   addressOfPlatform: () => string;
+  calendarSeal: Seal;
 }
 
 /** A webinar for somebody's calendar, from the link in their mail. */
-export function serveCalendarEntries(app: Hono, { events, registrations, addressOfPlatform }: CalendarParts) {
+export function serveCalendarEntries(
+  app: Hono,
+  { events, registrations, addressOfPlatform, calendarSeal }: CalendarParts,
+) {
   app.get(`${calendarEntryPath}:accessCode`, (context) => {
     const accessCode = context.req.param("accessCode");
     const registration = registrations.byCode(accessCode);
     const event = registration && events.eventById(registration.eventId);
     if (!event) throw new Refusal("This link is no longer valid", 404);
     const link = `${addressOfPlatform()}/home/${event.eventNumber}?accessCode=${encodeURIComponent(accessCode)}`;
-    return context.body(calendarEntry(event, link), 200, {
+    return context.body(calendarEntry(event, link, calendarSeal), 200, {
       "content-type": "text/calendar; charset=utf-8",
       "content-disposition": 'attachment; filename="webinar.ics"',
     });

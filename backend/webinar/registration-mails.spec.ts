@@ -132,6 +132,17 @@ it("gives invited people their seat where nobody registers by themselves", async
   const { attendees } = await call("/webinar/getAttendees", { eventid: eventId }, maya);
   expect(attendees).toHaveLength(2);
   expect(await subjects()).toEqual(["Confirmation: Your registration for Design <b>systems</b>"]);
+
+  // Who is taken off the list makes room.
+  const others = { enableRegistrationForm: false, toInviteEmaillist: "cy@example.com,bo@example.com" };
+  expect(await change({ ...others, ticketQuantity: 2 })).toMatchObject({ status: 200 });
+  const { attendees: now } = await call("/webinar/getAttendees", { eventid: eventId }, maya);
+  const seats = (now as { email: string; access_code: string | null }[]).map((one) => [one.email, !!one.access_code]);
+  expect(Object.fromEntries(seats)).toEqual({
+    "nora@example.com": false,
+    "bo@example.com": true,
+    "cy@example.com": true,
+  });
 });
 
 it("stores nothing of a webinar that would give seats to more people than it has", async () => {

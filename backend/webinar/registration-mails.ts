@@ -22,6 +22,7 @@ import type { KeptPictures } from "../files/kept-pictures.ts";
 import { contained } from "../listeners.ts";
 import { enoughMails } from "../outbox/mail-counts.ts";
 import type { NewMail, Outbox, SentTo } from "../outbox/outbox.ts";
+import type { Seal } from "../sealed.ts";
 import { calendarEntry } from "./calendar-entry.ts";
 import type { EventDesigns } from "./event-designs.ts";
 import { hasCode, type Registration, type Registrations } from "./registrations.ts";
@@ -34,6 +35,7 @@ interface MailParts {
   designs: EventDesigns;
   banners: KeptPictures;
   registrations: Registrations;
+  calendarSeal: Seal;
 }
 
 /** A short mail with the webinar's own details: without them people couldn't know which one is meant. */
@@ -221,7 +223,11 @@ export class RegistrationMails {
     }
     const banner = this.#parts.banners.nameOf(event.eventId);
     const address = banner ? `${eventImagePath}${String(event.eventId)}/${banner}` : "";
-    const entry = { name: "webinar.ics", type: "text/calendar", content: calendarEntry(event, "{join_link}") };
+    const entry = {
+      name: "webinar.ics",
+      type: "text/calendar",
+      content: calendarEntry(event, "{join_link}", this.#parts.calendarSeal),
+    };
     return this.#parts.outbox.send(
       registrations.map((one) => ({ address: one.email, values: { ...personOf(event, one) } })),
       {

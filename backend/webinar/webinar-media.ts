@@ -61,9 +61,12 @@ export class WebinarMedia {
     return Object.fromEntries(Object.entries(documents).map(([field, text]) => [field, renamed(text)])) as D;
   }
 
-  /** Deletes what no document names any longer. A day later: until then its host may take a change back. */
-  forgetUnused(eventId: number, documents: Documents) {
-    this.#files.forgetAllBut(ownerOf(eventId), filesIn(documents), day);
+  /** Deletes what no document names any longer. A day after the last one did: until then its host may take a change back. */
+  forgetUnused(eventId: number, before: Documents, documents: Documents) {
+    const owner = ownerOf(eventId);
+    const used = filesIn(documents);
+    for (const name of filesIn(before)) if (!used.has(name) && this.#files.isOf(owner, name)) this.#files.renew(name);
+    this.#files.forgetAllBut(owner, used, day);
   }
 
   forget(eventId: number) {

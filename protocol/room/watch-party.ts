@@ -2,10 +2,12 @@ import * as v from "valibot";
 import { eventRecord, filmFields } from "../event-record.ts";
 import { wholeMatch } from "../match-clips.ts";
 import { begunAnew, type Change, movedTo, playback, playingMode, switchedTo } from "../playback.ts";
-import { request, type RoomRequest } from "./message.ts";
+import { requestUpTo, type RoomRequest } from "./message.ts";
 
 const label = v.pipe(v.string(), v.maxLength(200));
 const link = v.pipe(v.string(), v.maxLength(2000));
+/** As long as the link of a film may be, and some words. */
+const steeringRequest = requestUpTo({ letters: 5000 });
 
 /** What hosts have chosen of a karaoke night's recording. */
 const karaokeChoice = v.object({
@@ -107,7 +109,7 @@ const eachWay = (entryOf: (name: SteeringRequest) => [string, unknown]) =>
   Object.fromEntries(steeringRequests.map(entryOf));
 
 export const watchParty = {
-  requests: eachWay((name) => [name, request(steering[name].sent, result)]) as {
+  requests: eachWay((name) => [name, steeringRequest(steering[name].sent, result)]) as {
     [N in SteeringRequest]: RoomRequest<Steering[N]["sent"], typeof result, Record<never, never>>;
   },
   /** To the others, what was asked: under the request's name and "Case". */

@@ -44,7 +44,7 @@ export function answerNamesOf(fields: readonly RegistrationFormField[]) {
 export function answersProblem(fields: readonly RegistrationFormField[], answers: RegistrationAnswers) {
   const names = answerNamesOf(fields);
   if (Object.keys(answers).some((name) => name !== "email" && !names.includes(name)))
-    return "The form has changed meanwhile. Reload the page and fill it in again";
+    return "The form has changed meanwhile. Look through it and send it again";
   for (const [index, field] of fields.entries()) {
     const name = names[index] ?? "";
     const answer = answers[name];

@@ -56,15 +56,20 @@ async function listWindows() {
   const list = await runProgram("xprop", ["-root", "_NET_CLIENT_LIST"]);
   const ids = list.toString().match(/0x[0-9a-f]+/g) ?? [];
   const windows = await Promise.all(
-    ids.map(async (id) => {
-      const { _NET_WM_NAME, WM_NAME } = await readNames(id);
-      // Of a minimized window there is no picture to share.
-      const state = await runProgram("xprop", ["-id", id, "_NET_WM_STATE"]);
-      const name = state.includes("_NET_WM_STATE_HIDDEN") ? "" : (_NET_WM_NAME ?? WM_NAME ?? "");
-      return { id: `window:${id}`, name, type: "window" as const };
-    }),
+    ids.map(async (id) => ({
+      id: `window:${id}`,
+      name: await shownName(id).catch(() => ""), // it has vanished meanwhile
+      type: "window" as const,
+    })),
   );
   return windows.filter(({ name }) => name);
+}
+
+/** Of a minimized window there is no picture to share. */
+async function shownName(id: string) {
+  const { _NET_WM_NAME, WM_NAME } = await readNames(id);
+  const state = await runProgram("xprop", ["-id", id, "_NET_WM_STATE"]);
+  return state.includes("_NET_WM_STATE_HIDDEN") ? "" : (_NET_WM_NAME ?? WM_NAME ?? "");
 }
 
 const nameProperties = ["_NET_WM_NAME", "WM_NAME"] as const;
