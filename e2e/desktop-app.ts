@@ -4,7 +4,7 @@ import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, 
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
-import { type BrowserContext, chromium, type Page } from "@playwright/test";
+import { type BrowserContext, chromium, type Page, type TestInfo } from "@playwright/test";
 import type { PublicRecording } from "../protocol/bridge.ts";
 import { chromiumFlags } from "./chromium.ts";
 import { listenTo, lookAt } from "./look.ts";
@@ -45,7 +45,7 @@ export class DesktopApp {
   /** Starts a process; a second one beside a running app ends by itself. */
   spawn() {
     const [program = "", ...values] = this.#command;
-    return spawn(program, values, {
+    const app = spawn(program, values, {
       env: {
         ...process.env,
         PATH: `${this.#programs}:${process.env["PATH"] ?? ""}`,
@@ -59,6 +59,8 @@ export class DesktopApp {
       },
       stdio: ["ignore", "pipe", "inherit"],
     });
+    process.once("exit", () => app.kill()); // where nobody came to remove it
+    return app;
   }
 
   /** Opens the app and gives the address where its browser can be driven. */
@@ -171,11 +173,13 @@ export function playToEnd(page: Page, recording: PublicRecording | undefined, fr
   );
 }
 
+/** Lends an app to a scenario, which must leave its windows in order. */
+export async function lend(app: DesktopApp, use: (app: DesktopApp) => Promise<void>, info: TestInfo) {
+  await use(app);
+  await lookAt(app.contexts, info).finally(() => app.remove());
+}
+
 /** One desktop app, and others in their browsers. */
 export const test = people.extend<{ app: DesktopApp }>({
-  app: async ({ backend }, use, info) => {
-    const app = new DesktopApp(backend.url);
-    await use(app);
-    await lookAt(app.contexts, info).finally(() => app.remove());
-  },
+  app: ({ backend }, use, info) => lend(new DesktopApp(backend.url), use, info),
 });

@@ -1,3 +1,4 @@
+import "../tools/test-environment.ts";
 import { availableParallelism } from "node:os";
 import { defineConfig } from "@playwright/test";
 
@@ -11,6 +12,7 @@ export default defineConfig({
   globalSetup: "./turns.ts",
   workers: Math.max(1, Math.floor(availableParallelism() * 0.65)), // at most: 5 on 8 processors, 1 on 3
   retries: 1, // tells what fails now and then from what is broken
+  failOnFlakyTests: !!process.env["CI"],
   fullyParallel: true,
   reporter: "list",
   forbidOnly: !!process.env["CI"],

@@ -1,7 +1,7 @@
 import { readdirSync } from "node:fs";
 import { join as pathOf } from "node:path";
 import { expect, type Page } from "@playwright/test";
-import { createRapidEvent, DesktopApp, playToEnd, signUp, test as inApp } from "./desktop-app.ts";
+import { createRapidEvent, DesktopApp, lend, playToEnd, signUp, test as inApp } from "./desktop-app.ts";
 import { control, join, passDeviceCheck, withCamera } from "./meeting.ts";
 import { Screen } from "./screen.ts";
 import { delayOfPicture, longestStandstills, loudness, picturesOf } from "./video-file.ts";
@@ -12,11 +12,7 @@ const test = inApp.extend<{ display: Screen }>({
     await use(screen);
     screen.close();
   },
-  app: async ({ backend, display }, use) => {
-    const app = new DesktopApp(backend.url, display.name);
-    await use(app);
-    await app.remove();
-  },
+  app: ({ backend, display }, use, info) => lend(new DesktopApp(backend.url, display.name), use, info),
 });
 test.skip(process.platform !== "linux", "Takes an X display");
 
@@ -25,7 +21,7 @@ const corner = [0, 0, 0.1, 0.1] as const;
 /** Once a second a corner of the page turns white for a moment, and a tone begins with it. */
 const blinkAndBeep = (page: Page) =>
   page.evaluate(() => {
-    const mark = document.body.appendChild(document.createElement("div"));
+    const mark = document.body.appendChild(document.createElement("canvas")); // covers on purpose
     mark.style.cssText = "position: fixed; z-index: 9999; inset: 0 auto auto 0; width: 10vw; height: 10vh";
     const audio = new AudioContext();
     const out = new MediaStreamAudioDestinationNode(audio);

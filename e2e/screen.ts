@@ -18,6 +18,7 @@ export class Screen {
     const server = spawn("Xvfb", ["-displayfd", "1", "-screen", "0", `${size}x24`, "-nolisten", "tcp"], {
       stdio: ["ignore", "pipe", "ignore"],
     });
+    process.once("exit", () => server.kill());
     const [number] = (await once(server.stdout, "data")) as [Buffer];
     return new Screen(server, `:${number.toString().trim()}`);
   }

@@ -7,7 +7,10 @@ import { expect, test } from "./people.ts";
 
 test("a back end that dies is back by itself, at the same address", async () => {
   const folder = mkdtempSync(join(tmpdir(), "vimo-"));
-  const { child, url } = await spawnBackend({ VIMO_PORT: "0", VIMO_DATA: folder }, "tools/serve.ts");
+  const { child, url } = await spawnBackend(
+    { VIMO_PORT: "0", VIMO_DATA: folder, VIMO_MEDIA: "small" },
+    "tools/serve.ts",
+  );
   const backend = () => execFileSync("pgrep", ["-P", String(child.pid)], { encoding: "utf8" }).trim();
   const reached = () =>
     fetch(url).then(

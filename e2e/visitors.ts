@@ -24,7 +24,7 @@ export const openBrowser = (...flags: string[]) =>
   chromium.launch({ executablePath: findChromium(), args: [...chromiumFlags, ...flags] });
 
 /** Someone new at a browser of their own, signed out. */
-export async function newVisitor(browser: Browser, backend: Backend, options?: BrowserContextOptions) {
+export async function newVisitor(browser: Browser, backend: Pick<Backend, "url">, options?: BrowserContextOptions) {
   const context = await browser.newContext({
     baseURL: backend.url,
     viewport: { width: 1440, height: 900 },

@@ -12,8 +12,9 @@ const stamp = "dist/web/built-from";
 /** By its own file: Windows can't start what lies in .bin. */
 const ng = "node_modules/@angular/cli/bin/ng.js";
 
-/** Builds the page unless the last build had the same sources. */
+/** Builds the page unless the last build had the same sources. While scenarios run, their pages keep the one they have. */
 export async function buildPage() {
+  if (process.env["VIMO_TURNS"]) return;
   const sources = fingerprint();
   if (readIfThere(stamp) === sources) return;
   console.log("Building the page…");

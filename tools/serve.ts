@@ -8,4 +8,5 @@ await buildPage();
 await mediaProgram;
 const backend = await LocalBackend.start();
 console.log(`Vimo is ready at ${backend.url}`);
-for (const signal of ["SIGINT", "SIGTERM"] as const) process.once(signal, () => void backend.stop());
+for (const end of ["SIGINT", "SIGTERM", "disconnect"]) process.once(end, () => void backend.stop());
+process.channel?.unref();

@@ -2,7 +2,8 @@
 
 /** No setting of the shell brings a test to a real platform, mail server or paid service. */
 for (const name of Object.keys(process.env))
-  if (name.startsWith("VIMO_") && name !== "VIMO_MEDIA") Reflect.deleteProperty(process.env, name);
+  if (name.startsWith("VIMO_") && !["VIMO_MEDIA", "VIMO_TURNS"].includes(name))
+    Reflect.deleteProperty(process.env, name);
 
 /** Half an hour off, with summer time: what takes one zone for another turns red. Another can be named. */
 process.env["TZ"] ||= "America/St_Johns";

@@ -1,13 +1,12 @@
 // Everything that must hold before a change lands: checks, then all tests. npm test -- chat runs only the specs with
 // that word in their path.
 import "./test-environment.ts";
-import { spawn } from "node:child_process";
-import { once } from "node:events";
 import { globSync } from "node:fs";
 import { join } from "node:path";
 import { isNativeHere } from "../backend/media/start-media.ts";
 import { speechLibrary } from "../backend/speech/english.ts";
 import { buildPage } from "./build.ts";
+import { runChild } from "./child.ts";
 import { cutIcons } from "./icons.ts";
 
 await cutIcons();
@@ -17,15 +16,7 @@ const specsIn = (folders: string) => globSync(`${folders}/**/*.spec.ts`).filter(
 const nodeSpecs = specsIn("{app,backend,protocol}");
 const roomSpecs = nodeSpecs.filter((path) => path.startsWith(join("backend", "room")));
 const pageSpecs = specsIn("web");
-const vitest = (specs: string[]) => [
-  "vitest",
-  "run",
-  ...specs,
-  "--no-isolate",
-  "--testTimeout=300000", // a slow or busy machine is no fault
-  "--expect.poll.timeout=60000",
-  "--experimental.viteModuleRunner=false",
-];
+const vitest = (specs: string[]) => ["vitest", "run", ...specs];
 
 const onNativeEngine = "Rooms on the native media engine";
 const steps: Record<string, string[]> = {
@@ -54,8 +45,8 @@ for (const [name, [program = "", ...args]] of Object.entries(steps)) {
   console.log(`\n── ${name}`);
   const started = Date.now();
   const env = { ...process.env, ...(name === onNativeEngine && { VIMO_MEDIA: "native" }) };
-  const [code] = (await once(spawn(program, args, { stdio: "inherit", env }), "exit")) as [number | null];
-  if (code !== 0) process.exit(code ?? 1);
+  const code = await runChild(program, args, env);
+  if (code) process.exit(code);
   console.log(`   ${String(Math.round((Date.now() - started) / 1000))} s`);
 }
 if (!hasSpeech) console.log("\nNot tested: captions, whose packages are not on this machine");

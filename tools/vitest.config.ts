@@ -1,3 +1,4 @@
+import "./test-environment.ts";
 import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
 import { findChromium, toolbarPages } from "../app/programs.ts";

@@ -87,6 +87,22 @@ export class BoardHistory {
     this.add(pop, changes, isErased ? by : undefined);
   }
 
+  /**
+   * For what somebody sends anew who had no line when it was taken away: undoing that brings it back as they have it.
+   * False for what nobody took away.
+   */
+  renewRemoved(id: string, newest: WbObject) {
+    const last = this.#done.findLast(({ changes }) => changes.some((change) => change.id === id));
+    const removal = last?.changes.find((change) => change.id === id);
+    if (!removal?.before || removal.after) return false;
+    const growth = sizeOf(newest) - sizeOf(removal.before);
+    if (growth <= 0 || this.#memory.fits(growth)) {
+      removal.before = { ...newest, place: removal.before.place };
+      this.#grow(growth);
+    }
+    return true;
+  }
+
   /** What this person holds in the hand; without a name, what anybody does. */
   heldBy(peerId?: string) {
     return [...this.#holds].flatMap(([id, { by }]) => (peerId === undefined || by === peerId ? id : []));

@@ -67,6 +67,7 @@ export class SharedBoard {
       return record;
     }
     if (record.objDrawDragTypingResize === WbOpKind.draw) {
+      if (!before && this.#history.renewRemoved(id, record)) refuse("This is not on the board any more.", "GONE");
       if (!before) this.#expectRoom([record]);
       const object = { ...record, place: before?.place ?? ++this.#lastPlace };
       this.#put(by, object, object, before);

@@ -134,6 +134,18 @@ it("undoes a sweep of the eraser at once, and nothing that was never finished", 
   expect(await lying(host)).toEqual([]);
 });
 
+it("keeps away what was taken away while its painter had no line, and undoes that as they have it", async () => {
+  const { host, ana } = await board();
+  await draw(ana, { ...square(), idCount: 1 });
+  await draw(host, clearAll);
+  await ana.losesConnection();
+  await ana.join();
+  expect(await ana.send("shareWbData", { ...square(), x: 0.7, idCount: 2 })).toMatchObject({ errorCode: "GONE" });
+  expect(await lying(host)).toEqual([]);
+  await host.ask("undoRedo", "undo");
+  expect(await lying(host)).toMatchObject([{ x: 0.7, place: 1 }]);
+});
+
 it("takes a record that is sent again once", async () => {
   const { ana } = await board();
   await draw(ana, { ...square(), idCount: 7 }, { type: "removeObj", id: square().id, idCount: 8 });

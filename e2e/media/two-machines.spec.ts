@@ -1,56 +1,59 @@
 import { expect } from "@playwright/test";
 import { isNativeHere } from "../../backend/media/start-media.ts";
+import { lookAt } from "../look.ts";
 import { createMeeting, join, perceive, seesAndHears, start, withCamera } from "../meeting.ts";
-import { test } from "../turns.ts";
-import { password } from "../visitors.ts";
+import { test as base } from "../turns.ts";
+import { newVisitor, password } from "../visitors.ts";
 import { canMakeNetworks, TwoMachines } from "./two-machines.ts";
 
-test("two people meet on a back end on another machine, also on a narrow line and without UDP", async () => {
-  test.skip(!isNativeHere || !canMakeNetworks, "Needs the native media engine, and the right to make networks");
-  const machines = new TwoMachines();
+const test = base.extend<{ machines: TwoMachines }>({
+  machines: async ({ browserName: _ }, use, info) => {
+    const machines = new TwoMachines();
+    await use(machines);
+    await lookAt(machines.contexts, info).finally(() => machines.remove());
+  },
+});
+test.skip(!isNativeHere || !canMakeNetworks, "Needs the native media engine, and the right to make networks");
+
+test("two people meet on a back end on another machine, also on a narrow line and without UDP", async ({
+  machines,
+}) => {
   const backend = await machines.startBackend();
   const browser = await machines.openBrowser();
-  try {
-    const open = async () => {
-      const permissions = ["camera", "microphone"];
-      const page = await (await browser.newContext({ baseURL: backend.url, permissions })).newPage();
-      await page.goto("/login");
-      return page;
-    };
-    const [hanna, ben] = [await open(), await open()];
-    await hanna.evaluate(
-      async (account) => {
-        const answer = await fetch("/user/signup", { method: "POST", body: JSON.stringify(account) });
-        localStorage.setItem("jwt", ((await answer.json()) as { token: string }).token);
-      },
-      { fullName: "Hanna Berg", email: "hanna@example.com", password },
-    );
-    const meeting = await createMeeting(hanna);
-    await start(hanna, meeting, withCamera);
-    await join(ben, meeting, "Ben", withCamera);
-    const meet = () => Promise.all([seesAndHears(hanna, "Ben"), seesAndHears(ben, "Hanna")]);
-    await meet();
+  const open = async () => {
+    const page = await newVisitor(browser, backend);
+    await page.goto("/login");
+    return page;
+  };
+  const [hanna, ben] = [await open(), await open()];
+  await hanna.evaluate(
+    async (account) => {
+      const answer = await fetch("/user/signup", { method: "POST", body: JSON.stringify(account) });
+      localStorage.setItem("jwt", ((await answer.json()) as { token: string }).token);
+    },
+    { fullName: "Hanna Berg", email: "hanna@example.com", password },
+  );
+  const meeting = await createMeeting(hanna);
+  await start(hanna, meeting, withCamera);
+  await join(ben, meeting, "Ben", withCamera);
+  const meet = () => Promise.all([seesAndHears(hanna, "Ben"), seesAndHears(ben, "Hanna")]);
+  await meet();
 
-    const picture = async () => (await perceive(ben))["Hanna"] ?? { frames: 0, width: 0 };
-    const [sentBefore, started] = [machines.sent, performance.now()];
-    const { width } = await picture();
-    const needed = ((machines.sent - sentBefore) * 8) / (performance.now() - started);
-    machines.narrow(needed / 2);
-    await expect.poll(async () => (await picture()).width).toBeLessThan(width);
-    await meet(); // smaller pictures, not standing ones
-    machines.widen();
+  const picture = async () => (await perceive(ben))["Hanna"] ?? { frames: 0, width: 0 };
+  const [sentBefore, started] = [machines.sent, performance.now()];
+  const { width } = await picture();
+  const needed = ((machines.sent - sentBefore) * 8) / (performance.now() - started);
+  machines.narrow(needed / 2);
+  await expect.poll(async () => (await picture()).width).toBeLessThan(width);
+  await meet(); // smaller pictures, not standing ones
+  machines.widen();
 
-    backend.killMedia(); // its processes start again
-    await meet();
+  backend.killMedia(); // its processes start again
+  await meet();
 
-    machines.blockUdp();
-    await ben.close();
-    const cy = await open();
-    await join(cy, meeting, "Cy", withCamera);
-    await Promise.all([seesAndHears(hanna, "Cy"), seesAndHears(cy, "Hanna")]);
-  } finally {
-    await browser.close();
-    backend.stop();
-    machines.remove();
-  }
+  machines.blockUdp();
+  await ben.close();
+  const cy = await open();
+  await join(cy, meeting, "Cy", withCamera);
+  await Promise.all([seesAndHears(hanna, "Cy"), seesAndHears(cy, "Hanna")]);
 });

@@ -1,9 +1,9 @@
-import { execFileSync, spawn, spawnSync } from "node:child_process";
-import { chmodSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { type ChildProcess, execFileSync, spawn, spawnSync } from "node:child_process";
+import { chmodSync, existsSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { createInterface } from "node:readline";
-import { chromium } from "@playwright/test";
+import { type Browser, chromium } from "@playwright/test";
 import { findChromium } from "../../app/programs.ts";
 import { chromiumFlags } from "../chromium.ts";
 
@@ -19,8 +19,19 @@ export class TwoMachines {
   readonly #server = `vimo-server-${String(process.pid)}`;
   readonly #people = `vimo-people-${String(process.pid)}`;
   readonly #folder = mkdtempSync(join(tmpdir(), "vimo-"));
+  #backend: ChildProcess | undefined;
+  #browser: Browser | undefined;
 
   constructor() {
+    try {
+      this.#connect();
+    } catch (error) {
+      this.#clear();
+      throw error;
+    }
+  }
+
+  #connect() {
     for (const machine of [this.#server, this.#people]) {
       ip("netns", "add", machine);
       ip("-n", machine, "link", "set", "lo", "up");
@@ -30,7 +41,7 @@ export class TwoMachines {
     ip("-n", this.#people, "address", "add", "10.77.0.6/24", "dev", "line");
     for (const machine of [this.#server, this.#people]) {
       // An address of IPv6 would come a second later, and browsers drop what they load when their network changes.
-      ip("-n", machine, "link", "set", "line", "addrgenmode", "none");
+      if (existsSync("/proc/net/if_inet6")) ip("-n", machine, "link", "set", "line", "addrgenmode", "none");
       ip("-n", machine, "link", "set", "line", "up");
     }
   }
@@ -41,16 +52,17 @@ export class TwoMachines {
       env: { ...process.env, VIMO_PUBLIC_URL: url, VIMO_PORT: "4280", VIMO_DATA: this.#folder },
       stdio: ["ignore", "pipe", "inherit"],
     });
+    this.#backend = child;
     for await (const line of createInterface(child.stdout))
       if (line === `Vimo is ready at ${url}`) {
         const killMedia = () => spawnSync("pkill", ["-KILL", "-P", String(child.pid)]);
-        return { url, killMedia, stop: () => child.kill() };
+        return { url, killMedia };
       }
     throw new Error("The back end did not start");
   }
 
   /** Its pages count as secure, as those of the desktop app do. */
-  openBrowser() {
+  async openBrowser() {
     const program = join(this.#folder, "browser");
     writeFileSync(program, `#!/bin/sh\nexec ip netns exec ${this.#people} "${findChromium()}" "$@"\n`);
     chmodSync(program, 0o700);
@@ -59,7 +71,11 @@ export class TwoMachines {
       "--use-fake-device-for-media-stream=fps=10", // enough that half of the line still carries sound and a picture
       `--unsafely-treat-insecure-origin-as-secure=${url}`,
     ];
-    return chromium.launch({ executablePath: program, args });
+    return (this.#browser = await chromium.launch({ executablePath: program, args }));
+  }
+
+  get contexts() {
+    return this.#browser?.contexts() ?? [];
   }
 
   /** Bytes that have gone to the people so far. */
@@ -85,8 +101,14 @@ export class TwoMachines {
     ip("-n", this.#server, "rule", "add", "pref", "10", "ipproto", "udp", "blackhole");
   }
 
-  remove() {
-    for (const machine of [this.#server, this.#people]) ip("netns", "delete", machine);
+  async remove() {
+    await this.#browser?.close();
+    this.#backend?.kill();
+    this.#clear();
+  }
+
+  #clear() {
+    for (const machine of [this.#server, this.#people]) spawnSync("ip", ["netns", "delete", machine]);
     rmSync(this.#folder, { recursive: true, force: true });
   }
 }

@@ -6,9 +6,18 @@ import type { Scene } from "./scene.ts";
 
 const tellEvery = 100;
 
-/** Beats at the pace that it is told: a page's own timers rest while its window is hidden. */
+/**
+ * Beats at the pace that it is told, as a page's own timers rest while its window is hidden. A zero says that the last
+ * beat was painted: until then it leaves others out.
+ */
 const clock = new Blob([
-  "let beat; onmessage = ({ data: rate }) => { clearInterval(beat); beat = setInterval(() => postMessage(Date.now()), 1000 / rate); };",
+  `let beat, waits;
+  onmessage = ({ data: rate }) => {
+    waits = false;
+    if (!rate) return;
+    clearInterval(beat);
+    beat = setInterval(() => waits || postMessage((waits = true)), 1000 / rate);
+  };`,
 ]);
 
 /** Does the same as `PictureMixer` on a canvas of the page, for browsers that give a worker no tracks. */
@@ -27,9 +36,9 @@ export class CanvasMixer implements Mixer {
 
   constructor(told: Told) {
     this.#told = told;
-    this.#clock.onmessage = ({ data: sentAt }: MessageEvent<number>) => {
-      const isLate = Date.now() - sentAt > 1000 / this.#rate;
-      if (!isLate) this.#beat();
+    this.#clock.onmessage = () => {
+      this.#beat();
+      this.#clock.postMessage(0);
     };
   }
 
