@@ -19,13 +19,13 @@ export interface ComingParts {
 /** What a saved webinar means for those who come: everybody hears of a new time or link. */
 export async function followChange(parts: ComingParts, before: StoredEvent, event: StoredEvent) {
   const { registrations, registrationMails, reminders } = parts;
+  for (const { registrationId } of takenOff(registrations, before, event))
+    registrations.change(registrationId, { status: "cancelled" });
   const isMoved = before.startTime !== event.startTime || before.endTime !== event.endTime;
   if ((isMoved || before.eventNumber !== event.eventNumber) && event.endTime > Date.now()) {
     if (isMoved) reminders.skipPast(event);
     await registrationMails.tellChange(event, registrations.comingTo(event.eventId));
   }
-  for (const { registrationId } of takenOff(registrations, before, event))
-    registrations.change(registrationId, { status: "cancelled" });
   await registerInvited(parts, event);
 }
 

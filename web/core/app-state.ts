@@ -9,6 +9,8 @@ import { phoneApp } from "./phone-app.ts";
 
 const preferenceKey = "vimoUserPreference";
 const pathKey = "pathAfterSignIn";
+/** Whose session is stored. */
+const ownerKey = "jwtOwner";
 const legacyKeys = [preferenceKey, "vimoGeneralSettings"];
 
 /** What every screen of the page knows: the platform's address, the signed-in user and their preferences. */
@@ -69,8 +71,17 @@ export class AppState {
   signedIn(token: string, user: UserRecord) {
     sessionStorage.removeItem("peerName"); // a guest's name is not the account's
     localStorage.setItem("jwt", token);
+    localStorage.setItem(ownerKey, String(user.id));
     this.JWT = token;
     this.CurrentUser = user;
+  }
+
+  /** What a page goes on with whose session has ended: the one that its user has begun in another window. */
+  sessionAfter(ended: string) {
+    const stored = localStorage.getItem("jwt");
+    const isOwn = this.CurrentUser !== null && localStorage.getItem(ownerKey) === String(this.CurrentUser.id);
+    if (this.JWT === ended && stored && isOwn) this.JWT = stored;
+    return this.JWT === ended ? "" : this.JWT;
   }
 
   /** Signs this browser out. When only one session has ended, another window's newer one goes on. */

@@ -10,11 +10,15 @@ export interface SmallPicture {
   height: number;
 }
 
-/** A picture as it can be sent: at most `most` pixels a side. One that may have clear places becomes `clearType`. Rejects what is no picture. */
+/**
+ * A picture as it can be sent: at most `most` pixels a side. One that may have clear places becomes `clearType`. Rejects
+ * what is no picture. Drawn anew, a GIF stands still: `heaviestGif` says up to which size it stays as it is.
+ */
 export async function smallerPicture(
   original: Blob,
   most = 2048,
   clearType: "image/png" | "image/webp" = "image/png",
+  heaviestGif = light,
 ): Promise<SmallPicture> {
   const image = new Image();
   image.src = URL.createObjectURL(original);
@@ -23,7 +27,9 @@ export async function smallerPicture(
     const isLines = original.type.startsWith("image/svg");
     const { width, height } = { width: image.naturalWidth || most, height: image.naturalHeight || most };
     const scale = isLines ? most / Math.max(width, height) : Math.min(1, most / Math.max(width, height));
-    if (scale === 1 && original.size <= light && isTaken.test(original.type)) return { file: original, width, height };
+    const heaviest = original.type === "image/gif" ? heaviestGif : light;
+    if (scale === 1 && original.size <= heaviest && isTaken.test(original.type))
+      return { file: original, width, height };
     const canvas = new OffscreenCanvas(Math.round(width * scale), Math.round(height * scale));
     canvas.getContext("2d")?.drawImage(image, 0, 0, canvas.width, canvas.height);
     const type = original.type === "image/jpeg" ? "image/jpeg" : clearType; // only a photo has no clear places

@@ -74,6 +74,9 @@ export class WebinarTopic implements Topic {
 
   applySnapshot({ webinarSwitches }: RoomSnapshot) {
     Object.assign(this.#webinar, webinarSwitches);
+    // Who was away may have come back while this page was.
+    for (const peerId of this.#webinar.missing.keys()) this.#presentation.stopAwaitingPresenter(peerId);
+    this.#webinar.missing.clear();
     this.#followRoles();
   }
 

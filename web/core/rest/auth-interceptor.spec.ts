@@ -50,11 +50,19 @@ it("signs out once when the token is refused, and opens the login page", async (
   expect(navigate.mock.calls.map(([path]) => path)).toEqual(["/login"]);
 });
 
-it("leaves the newer session of another window alone, until somebody signs out", () => {
+it("goes on with its user's newer session of another window, and leaves somebody else's alone", () => {
   appState.signedIn("the token", user);
   localStorage.setItem("jwt", "a newer one");
+  const { request, failed } = ask(`${appState.RestUrl}/a`);
+  request.flush(null, unauthorized);
+  server.expectOne(({ headers }) => headers.get("Authorization") === "a newer one").flush("");
+  expect(failed).not.toHaveBeenCalled();
+
+  localStorage.setItem("jwt", "Bo's");
+  localStorage.setItem("jwtOwner", "2");
   ask(`${appState.RestUrl}/a`).request.flush(null, unauthorized);
-  expect(localStorage.getItem("jwt")).toBe("a newer one");
+  expect(appState.CurrentUser).toBeNull();
+  expect(localStorage.getItem("jwt")).toBe("Bo's");
   appState.signout();
   expect(localStorage.getItem("jwt")).toBeNull();
 });

@@ -1,7 +1,7 @@
 import { HttpErrorResponse, type HttpInterceptorFn, HttpResponse } from "@angular/common/http";
 import { inject } from "@angular/core";
 import { Router } from "@angular/router";
-import { tap } from "rxjs";
+import { catchError, tap } from "rxjs";
 import { AppState } from "../app-state.ts";
 import { desktopBridge } from "../bridge.ts";
 import { clock } from "../dates/clock.ts";
@@ -13,11 +13,20 @@ export const AuthInterceptor: HttpInterceptorFn = (request, next) => {
   const { RestUrl, JWT } = appState;
   if (!request.url.startsWith(RestUrl + "/")) return next(request);
 
-  const setHeaders = {
-    ...(JWT && { Authorization: JWT }),
-    ...(desktopBridge() && { "x-client-type": "electron-desktop" }),
+  const send = (Authorization: string) => {
+    const setHeaders = {
+      ...(Authorization && { Authorization }),
+      ...(desktopBridge() && { "x-client-type": "electron-desktop" }),
+    };
+    return next(request.clone({ setHeaders }));
   };
-  return next(request.clone({ setHeaders })).pipe(
+  const isRefused = (error: unknown) => error instanceof HttpErrorResponse && error.status === 401 && JWT !== "";
+  return send(JWT).pipe(
+    catchError((error: unknown) => {
+      const session = isRefused(error) && appState.sessionAfter(JWT);
+      if (session) return send(session);
+      throw error;
+    }),
     tap({
       next: (answer) => {
         if (!(answer instanceof HttpResponse)) return;
@@ -26,7 +35,7 @@ export const AuthInterceptor: HttpInterceptorFn = (request, next) => {
       },
       error: (error: unknown) => {
         // Guests have no session to lose, and of many calls that are refused at once the first one ends it.
-        if (!(error instanceof HttpErrorResponse) || error.status !== 401 || !JWT || appState.JWT !== JWT) return;
+        if (!isRefused(error) || appState.JWT !== JWT) return;
         appState.signout(JWT);
         appState.pathAfterSignIn = router.url;
         if (router.navigated) void router.navigateByUrl("/login", { state: { wasSignedOut: true } });

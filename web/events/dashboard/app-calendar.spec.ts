@@ -52,6 +52,8 @@ it("lists today, then the day that is picked, and creates on no day that is past
   expect(remote.getCustomCalendarEvents.mock.lastCall?.[0].customVal).toBe(tomorrow.getTime());
 
   await press("Previous month");
+  remote.dialogClose.next("close"); // which lists all anew
+  expect(remote.getCustomCalendarEvents.mock.lastCall?.[0].customVal).toBe(tomorrow.getTime());
   const loads = remote.getCustomCalendarEvents.mock.calls.length;
   const first = new Date(tomorrow.getFullYear(), tomorrow.getMonth() - 1, 1);
   await press(format(first, "EEEE, MMMM d"));

@@ -27,7 +27,7 @@ import { RangeButtons } from "./range-buttons.ts";
       [shown]="calendar.shown"
       [marks]="calendar.dots"
       (picked)="calendar.pick($event)"
-      (monthChange)="calendar.loadDots($event)"
+      (monthChange)="calendar.showMonth($event)"
     />
     <header>
       <h3 class="grow">

@@ -45,7 +45,7 @@ export class DayEvents {
         .getCustomCalendarEvents({ type: range, customVal: beginningOf(wanted) })
         .catch(this.#eventRemote.handleException),
     ]);
-    if (this.selectedDate !== wanted || this.range !== range) return; // another day was chosen meanwhile
+    if (this.selectedDate !== wanted) return; // another day was chosen meanwhile
     if (events) this.events = events;
     if (events || this.state === "loading") this.state = events ? "shown" : "failed";
   }
@@ -54,6 +54,14 @@ export class DayEvents {
     this.selectedDate = day;
     this.state = "loading";
     return this.load("date");
+  }
+
+  /** Another month, in which no day is chosen yet: the list stays, and a refresh doesn't lead back. */
+  showMonth(shown: MonthOfYear) {
+    const listsMore = this.range === "2day";
+    this.range = "date";
+    this.shown = shown;
+    return listsMore ? this.load("date") : this.loadDots(shown);
   }
 
   async loadDots(shown: MonthOfYear) {

@@ -154,8 +154,8 @@ export class DetailsTab {
     return this.now < start ? "Locked — the event starts in a moment" : "Locked — event has already started";
   }
   get closeError() {
-    const { registrationOpenTime, registrationCloseTime } = this.model;
-    return registrationCloseTime > registrationOpenTime ? "" : "Close later than it opens";
+    const { enableRegistrationForm, registrationOpenTime, registrationCloseTime } = this.model;
+    return !enableRegistrationForm || registrationCloseTime > registrationOpenTime ? "" : "Close later than it opens";
   }
   /** A stored price can always be taken away. */
   get hasPrice() {
@@ -194,9 +194,12 @@ export class DetailsTab {
       this.parent.idError !== "" ||
       this.passcodeError !== "" ||
       this.priceError !== "" ||
+      this.closeError !== "" ||
       this.moments().some((moment) => moment.isWrong);
     if (isMarked) this.#toast.toast("Correct the marked fields first", ToastKind.Warning);
-    if (this.people().flushPendingInputs() && !isMarked) return true;
+    const isPast = !this.parent.stored && this.model.startTime < this.thisMinute;
+    if (isPast) this.onStartChange(this.model.startTime); // it has passed while the form stood open
+    if (this.people().flushPendingInputs() && !isMarked && !isPast) return true;
     this.parent.activeTab = "details";
     const showFirstError = () => this.#element.querySelector("mat-error")?.scrollIntoView({ block: "center" });
     afterNextRender({ read: showFirstError }, { injector: this.#injector });

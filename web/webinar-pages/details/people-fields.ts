@@ -84,7 +84,8 @@ export class PeopleFields {
     const isAnyNew = sorted.list.length > before.length;
     if (isAnyNew) this.#parent.webinar.speakers = sorted.list.join(", ");
     if (isAnyNew || !sorted.invalid.length || sorted.hasOwn || sorted.elsewhere.length) this.speakerInput = "";
-    if (sorted.isFull) this.#tell(`A webinar has up to ${String(mostPresenters)} presenters`, 4000);
+    if (sorted.left.length)
+      this.#tell(`A webinar has up to ${String(mostPresenters)} presenters. Left out: `, 7000, undefined, sorted.left);
     if (sorted.invalid.length) this.#tell("Invalid presenter email(s): ", 7000, ToastKind.Danger, sorted.invalid);
     if (sorted.hasOwn) this.#tell("You are the host: you are on the stage anyway", 6000);
     if (sorted.elsewhere.length) this.#tell("Invited to watch already: ", 15_000, ToastKind.Warning, sorted.elsewhere);

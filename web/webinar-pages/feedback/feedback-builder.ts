@@ -7,6 +7,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { MatSlideToggle } from "@angular/material/slide-toggle";
 import {
+  answerLimits,
   defaultFeedbackForm,
   type FeedbackFormConfig,
   type FeedbackOption,
@@ -109,7 +110,7 @@ export class FeedbackBuilder {
           label: "Placeholder Text",
           placeholder: "Hint shown inside the input field...",
         },
-        { kind: "number", key: "characterLimit", label: "Character Limit", least: 1 },
+        { kind: "number", key: "characterLimit", label: "Character Limit", least: 1, most: answerLimits[type].most },
       );
     if (type === "star_rating")
       fields.push({

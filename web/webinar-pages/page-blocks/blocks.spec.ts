@@ -1,7 +1,8 @@
 import { expect, it } from "vitest";
 import { answerNamesOf, answersProblem, personNameIn } from "../../../protocol/webinar/registration-rules.ts";
+import type { Handle } from "../../core/boxes.ts";
 import { tableCells, timeLeft, youtubePlayer } from "./block-texts.ts";
-import { coveringSize, pictureIn } from "./picture-crop.ts";
+import { coveringSize, inFrame, pictureIn } from "./picture-crop.ts";
 
 it.each([
   ["https://youtu.be/dQw4w9WgXcQ?t=5", true],
@@ -35,6 +36,13 @@ it("crops a picture as its host has placed it", () => {
     refWidth: 580,
     refHeight: 326.25,
   });
+  // A side is moved in by 10 of 100: of the picture, half as wide again, it hides what lies there.
+  const wide = { data: { refWidth: 150, refHeight: 50 }, position } as never;
+  const shownBy = (handle: Handle, frame: { width: number; height: number }) =>
+    pictureIn({ data: inFrame(wide, handle, frame), position: { ...position, ...frame } } as never);
+  expect(shownBy("e", { width: 90, height: 50 })).toMatchObject({ width: 150, left: -25, top: 0 });
+  expect(shownBy("w", { width: 90, height: 50 })).toMatchObject({ width: 150, left: -35, top: 0 });
+  expect(shownBy("se", { width: 200, height: 100 })).toMatchObject({ width: 300, height: 100, left: -50 });
 });
 
 it("gives each question an answer of its own, in every language", () => {

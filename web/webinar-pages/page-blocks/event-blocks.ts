@@ -16,6 +16,9 @@ export interface ShownEvent extends Record<SyncField, string> {
   banner: string;
 }
 
+/** The banner of an event without one. */
+export const noEventPicture = "assets/image/vimoNoEvent.png";
+
 const upright = { rotation: 0, scale: 1 };
 const bannerHeight = (width: number) => Math.round((9 * width) / 16);
 const gap = 28;

@@ -11,10 +11,16 @@ import {
   Output,
 } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
-import type { BlockOf, BlockType, RegistrationBlock } from "../../../protocol/webinar/registration-page.ts";
+import {
+  bannerBlockId,
+  type BlockOf,
+  type BlockType,
+  type RegistrationBlock,
+} from "../../../protocol/webinar/registration-page.ts";
 import { MediaAddress } from "../files/media-address.ts";
 import { listItems, tableCells, youtubePlayer } from "./block-texts.ts";
 import { CountdownBlock } from "./countdown-block.ts";
+import { noEventPicture } from "./event-blocks.ts";
 import { HostFrame } from "./host-frame.ts";
 import { coveringSize, pictureIn } from "./picture-crop.ts";
 import { RegistrationForm } from "./registration-form.ts";
@@ -71,10 +77,14 @@ export class PageBlock {
     return /^https?:/i.test(url) ? film.outerHTML.replace("<video", `<video controls ${style}`) : "";
   }
 
+  /** A page has a banner, also when its host has taken the picture away. */
+  srcOf = ({ id, data }: BlockOf<"image">) => data.src || (id === bannerBlockId ? noEventPicture : "");
+
   /** The banner of the event covers its frame, whatever shape the picture has. */
   placeOf(block: BlockOf<"image">) {
     const { data, position } = block;
-    const size = data.syncWithEventBanner && this.shape && position.width ? coveringSize(this.shape, position) : {};
+    const isWhole = data.syncWithEventBanner || !data.src;
+    const size = isWhole && this.shape && position.width ? coveringSize(this.shape, position) : {};
     return pictureIn({ position, data: { ...data, ...size } });
   }
 }

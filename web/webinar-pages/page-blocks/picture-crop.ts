@@ -1,6 +1,8 @@
 import type { BlockOf } from "../../../protocol/webinar/registration-page.ts";
+import type { Box, Handle } from "../../core/boxes.ts";
 
 type ImageBlock = Pick<BlockOf<"image">, "data" | "position">;
+type Size = Pick<Box, "width" | "height">;
 
 /** Where the picture of a block lies behind its frame, in canvas pixels: the frame shows a part of it. */
 export function pictureIn({ data, position }: ImageBlock) {
@@ -15,8 +17,29 @@ export function pictureIn({ data, position }: ImageBlock) {
   };
 }
 
+/** By a corner a picture grows with its frame. By a side that shows more or less of it: the picture stays where it is. */
+export function inFrame(block: ImageBlock, handle: Handle, { width, height }: Size) {
+  const { data, position } = block;
+  const refWidth = data.refWidth || position.width;
+  const refHeight = data.refHeight || position.height;
+  if (handle.length === 2)
+    return { refWidth: (refWidth * width) / position.width, refHeight: (refHeight * height) / position.height };
+  const picture = pictureIn(block);
+  const left = picture.left + (handle === "w" ? width - position.width : 0);
+  const top = picture.top + (handle === "n" ? height - position.height : 0);
+  return {
+    refWidth,
+    refHeight,
+    imgPosX: shareOf(width - picture.width, left) ?? data.imgPosX ?? 50,
+    imgPosY: shareOf(height - picture.height, top) ?? data.imgPosY ?? 50,
+  };
+}
+
+const shareOf = (room: number, offset: number) =>
+  room ? Math.min(100, Math.max(0, (100 * offset) / room)) : undefined;
+
 /** The size at which a picture just covers a frame. */
-export function coveringSize(picture: { width: number; height: number }, frame: { width: number; height: number }) {
+export function coveringSize(picture: Size, frame: Size) {
   const ratio = picture.width / picture.height;
   return ratio > frame.width / frame.height
     ? { refWidth: frame.height * ratio, refHeight: frame.height }

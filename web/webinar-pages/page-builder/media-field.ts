@@ -140,7 +140,7 @@ export class MediaField {
 
   async #pictureOf(file: File) {
     try {
-      const { file: smaller, width, height } = await smallerPicture(file);
+      const { file: smaller, width, height } = await smallerPicture(file, 2048, "image/png", this.most * 1024 ** 2);
       return { file: new File([smaller], file.name, { type: smaller.type }), width, height };
     } catch {
       this.problem = `${file.name} can't be shown. Choose a JPG or PNG picture`;

@@ -32,6 +32,7 @@ import { arrows, isTyping, stepOf } from "../../core/keys.ts";
 import { Named } from "../../core/look/named.ts";
 import { growingTypes, PageBlock } from "../page-blocks/page-block.ts";
 import { canvasHeight, placeOf } from "../page-blocks/page-layout.ts";
+import { inFrame } from "../page-blocks/picture-crop.ts";
 import { isAtBack, isAtFront, onCanvas } from "./arrange.ts";
 import { type AddedType, addedTypes, leastSizeOf } from "./new-block.ts";
 import { PageEditor } from "./page-editor.ts";
@@ -134,24 +135,14 @@ export class PageCanvas {
   startResize(event: PointerEvent, block: RegistrationBlock, handle: Handle) {
     event.stopPropagation();
     if (block.locked) return;
-    const { position: start, transform, type, data } = block;
+    const { position: start, transform, type } = block;
     const keepsShape = type === "image" || type === "logo";
     const { width, height } = leastSizeOf(block);
     const least = { width, height: Math.max(Math.min(height, start.height), this.#filled.get(block.id) ?? 0) };
-    const isCorner = handle.length === 2;
     this.#follow(event, (moved) => {
       const by = transform.rotation ? moved : within(start, handle, moved);
       const box = resized(start, handle, by, { least, angle: transform.rotation, keepsShape });
-      const isPicture = type === "image" && isCorner;
-      this.#place(
-        block.id,
-        box,
-        // The picture grows with its frame; by the sides the frame shows more or less of it.
-        isPicture && {
-          refWidth: ((data.refWidth || start.width) * box.width) / start.width,
-          refHeight: ((data.refHeight || start.height) * box.height) / start.height,
-        },
-      );
+      this.#place(block.id, box, type === "image" && inFrame(block, handle, box));
     });
   }
 

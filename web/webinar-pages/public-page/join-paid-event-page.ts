@@ -181,6 +181,7 @@ export class JoinPaidEventPage implements OnInit {
           ? "This address has no place in the webinar"
           : reasonOf(error, "Registration failed. Check your connection and try again.");
       this.#toast.toast(inVisitorTimeZone(reason, time), ToastKind.Danger, 5000);
+      if (code === "ANSWERS") await this.loadRegistrationPage(); // the form as it is now, with what was typed
     }
   }
 

@@ -7,8 +7,8 @@ import { EventRemote } from "../../core/rest/event-remote.ts";
 import { isPassing, reasonOf, unreachable } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import type { RefusedFile } from "../files/pending-files.ts";
-import { defaultPage, inStep } from "../page-blocks/event-blocks.ts";
-import { noEventPicture, type WizardState } from "./wizard-state.ts";
+import { defaultPage, inStep, noEventPicture } from "../page-blocks/event-blocks.ts";
+import type { WizardState } from "./wizard-state.ts";
 
 /** Stores the webinar with all that belongs to it. Whatever stops that leaves the wizard as it is. */
 export class WebinarSaving {

@@ -10,7 +10,7 @@ import { EventMaking } from "../../core/rest/event-making.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { publicLink } from "../../events/cards/event-links.ts";
 import { PendingFiles } from "../files/pending-files.ts";
-import type { ShownEvent } from "../page-blocks/event-blocks.ts";
+import { noEventPicture, type ShownEvent } from "../page-blocks/event-blocks.ts";
 import { eventTextsOf } from "./event-texts.ts";
 import { recordOf, newDraft, withPresenter } from "./webinar-draft.ts";
 import { WebinarBanner } from "./webinar-banner.ts";
@@ -116,5 +116,3 @@ export class WizardState {
     return JSON.stringify([webinar, registrationData, emailData, feedbackData, banner.editImgFlag]);
   }
 }
-
-export const noEventPicture = "assets/image/vimoNoEvent.png";

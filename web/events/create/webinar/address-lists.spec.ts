@@ -11,16 +11,16 @@ it("takes addresses however they are parted, and says what is wrong with the oth
     twice: ["bob@x.io", "ann@x.io"],
     elsewhere: ["kwame@x.io"],
     hasOwn: true,
-    isFull: false,
+    left: [],
   });
 });
 
 it("fills a list up to its limit, and leaves it as full as it is without a word", () => {
   expect(sortAddresses(["b@x.io", "c@x.io"], ["a@x.io"], { most: 2 })).toMatchObject({
     list: ["a@x.io", "b@x.io"],
-    isFull: true,
+    left: ["c@x.io"],
   });
-  expect(sortAddresses(["b@x.io"], ["a@x.io"], { most: 2 }).isFull).toBe(false);
+  expect(sortAddresses(["b@x.io"], ["a@x.io"], { most: 2 }).left).toEqual([]);
 });
 
 it.each([

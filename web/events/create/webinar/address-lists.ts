@@ -21,18 +21,15 @@ export function sortAddresses(addresses: readonly string[], list: readonly strin
     twice: [] as string[],
     elsewhere: [] as string[],
     hasOwn: false,
-    /** Some were left over. */
-    isFull: false,
+    /** For these there was no place. */
+    left: [] as string[],
   };
   for (const address of addresses) {
-    if (sorted.list.length >= most) {
-      sorted.isFull = true;
-      break;
-    }
     if (own && address.toLowerCase() === own) sorted.hasOwn = true;
     else if (elsewhere.includes(address)) sorted.elsewhere.push(address);
     else if (!isAddress(address)) sorted.invalid.push(address);
     else if (sorted.list.includes(address)) sorted.twice.push(address);
+    else if (sorted.list.length >= most) sorted.left.push(address);
     else sorted.list.push(address);
   }
   return sorted;

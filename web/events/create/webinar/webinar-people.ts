@@ -91,13 +91,13 @@ export class WebinarPeople implements DraftSection {
     const isAnyNew = sorted.list.length > before.length;
     const isAllWrong = sorted.invalid.length > 0 && !isAnyNew && !sorted.hasOwn && !sorted.elsewhere.length;
     if (!isAllWrong) this[side.input] = "";
-    if (sorted.isFull) this[side.limit] = side.isFull;
+    if (sorted.left.length) this[side.limit] = side.isFull;
     this[side.error] = notAddresses(sorted.invalid) || (sorted.twice.length && !isAnyNew ? side.isKnown : "");
     if (sorted.hasOwn) this.#toast.toast(side.isOwn, ToastKind.Info, 6000);
     if (sorted.elsewhere.length)
       this.#toast.toast(side.isElsewhere + escapeMarkup(sorted.elsewhere.join(", ")), ToastKind.Warning, 15_000);
     this.#form.markAsDirty();
-    if (sorted.isFull || this[side.error]) this.#refused.add(side);
+    if (sorted.left.length || this[side.error]) this.#refused.add(side);
     else this.#refused.delete(side);
   }
 
@@ -120,10 +120,15 @@ export class WebinarPeople implements DraftSection {
       this.participantEmailError = "Only .csv or .txt files are supported.";
       return;
     }
-    const found = addressesOfRows(rowsOf(await textOf(file)));
+    const text = await textOf(file).catch(() => null);
+    if (text === null) {
+      this.participantEmailError = "This file can't be read. Choose it again, or another one.";
+      return;
+    }
+    const found = addressesOfRows(rowsOf(text));
     const sorted = sortAddresses(found, this.participantList, { most: mostParticipants });
     this.participantList = sorted.list;
-    if (sorted.isFull)
+    if (sorted.left.length)
       this.participantMaxError = `You can invite at most ${String(mostParticipants)} participants. Remaining emails were skipped.`;
     this.participantEmailError = notAddresses(sorted.invalid);
     this.#form.markAsDirty();
