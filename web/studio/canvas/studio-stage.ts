@@ -72,10 +72,13 @@ export class StudioStage {
     if (this.#mixer) return;
     const { width, height } = this.#room.STUDIO_PARAMETERS ?? studioFrame;
     Object.assign(this, { isNormalStudioMode: isNormal, canvasWidth: width, canvasHeight: height });
+    const starting = this.#zone.runOutsideAngular(() => this.#start());
+    const mixer = this.#mixer;
     try {
-      await this.#zone.runOutsideAngular(() => this.#start());
+      await starting;
     } catch (error) {
       this.#room.handleError(error);
+      if (mixer !== this.#mixer) return; // its broadcaster has left meanwhile
       this.stopStreamVideo();
       this.#toast.toast(
         "This browser can't make a programme. Use Chrome, Edge or the Vimo app",
@@ -92,6 +95,9 @@ export class StudioStage {
     this.#mixer = this.#shown = this.programme = this.#programmeSound = this.#awaitedSince = null;
     this.#isOnAir = false;
     void this.#room.endStudioProgramme();
+    // The camera was on for the programme alone.
+    if (!this.isNormalStudioMode && this.#room.ME_videoVisible)
+      void this.#room.disableWebcam().catch((error: unknown) => this.#room.handleError(error));
     this.#brands.leaveBrand();
     this.#clips.clearVideoClipData();
     this.#inputs.clearWebInputs();
@@ -125,6 +131,7 @@ export class StudioStage {
     this.#leaveQuestion.name = "leaveStudio";
     this.#programmeSound = this.#sound.initStudioAudio();
     await this.#kept.restoreStudio(performance.now());
+    if (mixer !== this.#mixer) return;
     this.#follow();
     await mixer.start(fps);
     if (mixer !== this.#mixer) return;
@@ -203,7 +210,7 @@ export class StudioStage {
     return tracks;
   }
 
-  /** A cricket studio's clip takes the place of the microphone. */
+  /** A cricket studio's clip takes the place of the microphone, if it has a sound. */
   #voicesOf(videos: readonly StudioVideo[]): Voice[] {
     const clip = this.#clips.videoClipStream;
     const voices = videos.map(({ peerId: id }) => ({
@@ -212,9 +219,10 @@ export class StudioStage {
       track: this.#cast.members.get(id)?.sound ?? this.#inputs.webInputTrack(id, "audio"),
     }));
     const { ME_me: me, ME_audioTrack, ME_audioUnmute } = this.#room;
-    if (!this.isNormalStudioMode && me && !clip)
+    const clipSound = clip?.getAudioTracks()[0] ?? null;
+    if (!this.isNormalStudioMode && me && !clipSound)
       voices.push({ id: me.id, name: me.displayName, track: ME_audioUnmute ? ME_audioTrack : null });
-    if (clip) voices.push({ id: clipName, name: "Video clip", track: clip.getAudioTracks()[0] ?? null });
+    if (clip) voices.push({ id: clipName, name: "Video clip", track: clipSound });
     return voices;
   }
 

@@ -72,16 +72,18 @@ export class WebInputs {
     const source = this.webInputSourcesList.find((one) => one.id === id);
     if (!source?.isAdded) return;
     this.#disconnect(id);
+    let nextPause = Math.min(2 * pause, longestPause);
     const again = () => {
       if (connection !== this.#connections.get(id)) return;
       clearTimeout(connection.retry);
-      connection.retry = setTimeout(() => void this.StartWRTC(id, Math.min(2 * pause, longestPause)), pause);
+      connection.retry = setTimeout(() => void this.StartWRTC(id, nextPause), pause);
     };
     const connection: Connection = { streamer: new WebRtcStreamer(this.#streams, again) };
     this.#connections.set(id, connection);
     try {
       await connection.streamer.connect(source.name.replace(/\/+$/, ""));
       if (connection !== this.#connections.get(id)) return;
+      pause = nextPause = firstPause;
       this.#zone.run(() => {
         this.#change(id, { problem: "" });
         this.#people.addPeerVideo(webInputName(id));

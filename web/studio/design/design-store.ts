@@ -1,6 +1,7 @@
 import { inject, Service } from "@angular/core";
 import { AppState } from "../../core/app-state.ts";
 import { ImageOverlays, placeOverlayBox } from "../golive/image-overlays.ts";
+import { LiveState } from "../golive/live-state.ts";
 import { StreamDesignDraft } from "./design-draft.ts";
 import { createImageElement, type Design, designFrame, designOf } from "./stream-element.ts";
 
@@ -8,6 +9,7 @@ import { createImageElement, type Design, designFrame, designOf } from "./stream
 @Service()
 export class StreamDesignStore {
   readonly #appState = inject(AppState);
+  readonly #live = inject(LiveState);
   readonly #logos = inject(ImageOverlays);
   elements: Design = [];
   /** The last change is lost when this window closes. */
@@ -35,11 +37,12 @@ export class StreamDesignStore {
     this.saveFailed = false;
   }
 
-  /** A design to edit; the stream shows it after `commitDraft`. */
+  /** A design to edit, as it was saved last; the stream shows it after `commitDraft`. */
   async createDraft() {
-    this.load();
+    if (!this.#live.isStreaming) this.load();
     if (!localStorage.getItem(this.storageKey)) await this.#adoptLogos();
-    return new StreamDesignDraft(this.elements);
+    const isOnAir = this.#shownKey === this.storageKey;
+    return new StreamDesignDraft(isOnAir ? this.elements : designOf(this.#read(this.storageKey)));
   }
 
   commitDraft({ elements }: StreamDesignDraft) {
@@ -75,6 +78,7 @@ export class StreamDesignStore {
 
   #apply(elements: Design) {
     this.elements = elements;
+    this.#shownKey = this.storageKey;
     try {
       localStorage.setItem(this.storageKey, JSON.stringify(elements));
       this.saveFailed = false;

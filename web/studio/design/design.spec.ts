@@ -2,6 +2,7 @@ import { TestBed } from "@angular/core/testing";
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { AppState } from "../../core/app-state.ts";
 import { ImageOverlays } from "../golive/image-overlays.ts";
+import { LiveState } from "../golive/live-state.ts";
 import { bitmapOf } from "../mix/painting.ts";
 import { StreamDesignDraft } from "./design-draft.ts";
 import { StreamDesignStore } from "./design-store.ts";
@@ -248,6 +249,19 @@ describe("the stored design", () => {
     expect((await store.createDraft()).elements).toEqual([]);
     signIn(1);
     expect((await store.createDraft()).elements).toEqual(draft.elements);
+  });
+
+  it("changes a running stream only by what is applied, also when another window has saved one", async () => {
+    signIn(1);
+    const store = TestBed.inject(StreamDesignStore);
+    store.load();
+    TestBed.inject(LiveState).broadcast = { state: "live", closeStage: () => {} };
+    localStorage.setItem(store.storageKey, JSON.stringify([createBadgeElement()]));
+    dispatchEvent(new StorageEvent("storage", { key: store.storageKey }));
+    const draft = await store.createDraft();
+    expect([draft.elements.length, store.elements.length]).toEqual([1, 0]);
+    store.commitDraft(draft);
+    expect(store.elements).toBe(draft.elements);
   });
 
   it("survives a full storage for this window, and says so", async () => {

@@ -37,11 +37,12 @@ export class AutomaticQuality {
   #changedAt = 0;
 
   /** A stream begins: it may be raised again. */
-  startAnew() {
+  startAnew(now: number) {
     this.#hasBackedOff = false;
+    this.changed(now);
   }
 
-  /** Pictures come in another quality from now on. */
+  /** Pictures begin, or come in another quality from now on: the first seconds tell nothing. */
   changed(now: number) {
     this.#changedAt = now;
     this.#badSince = this.#goodSince = 0;

@@ -68,6 +68,7 @@ export class Broadcast {
   constructor() {
     this.#live.broadcast = this;
     this.#composition.secondPassed.subscribe((now) => this.#adapt(now));
+    this.#composition.started.subscribe(() => this.#quality.changed(performance.now()));
     this.#composition.stopped.subscribe(() => void this.#end());
     inject(Session).woke.subscribe(() => void this.#giveUp("as this computer slept"));
   }
@@ -198,7 +199,6 @@ export class Broadcast {
     this.streamEvents = [];
     this.#sentBefore = 0;
     this.noteStreamEvent(`Going live at ${this.preset.label}`);
-    this.#quality.startAnew();
     this.#live.statusPanelVisible = true;
     this.#composition.streamElements.restartAnimations();
     const beginning = Promise.resolve(former?.output.stop()).then(() => this.#begin(wish, 0));
@@ -206,6 +206,7 @@ export class Broadcast {
     try {
       await beginning;
       this.#liveSince = Date.now();
+      this.#quality.startAnew(performance.now());
       this.noteStreamEvent("Live");
       this.#watch();
     } catch (error) {

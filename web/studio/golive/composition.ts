@@ -45,6 +45,7 @@ export class Composition {
   maxRemoteQuality = false;
   /** Once a second, with the time, while it runs. */
   readonly secondPassed = new Subject<number>();
+  readonly started = new Subject<void>();
   readonly stopped = new Subject<void>();
 
   #starting: Promise<MediaStream> | null = null;
@@ -132,6 +133,7 @@ export class Composition {
       if (this.maxRemoteQuality) this.#forceTopLayers();
       this.#follow();
       await mixer.start(options.fps);
+      this.started.next();
       console.log(`WebinarCompositor: ${String(options.width)}x${String(options.height)}, ${String(options.fps)} fps`);
       return this.stream;
     } catch (error) {

@@ -210,23 +210,31 @@ describe("the way out", () => {
     window.vimo = undefined;
   });
 
-  it("ends though the platform doesn't answer any more", async () => {
+  it("ends when it could not begin, and though the platform doesn't answer any more", async () => {
     const settings = { liveStreams: { stun: "" } } as never;
     vi.spyOn(PageSettingsRemote.prototype, "getPageSettings").mockResolvedValue(settings);
-    const taken = new Response("no description", { status: 201, headers: { Location: "/stream" } });
+    const taken = (description: BodyInit) =>
+      new Response(description, { status: 201, headers: { Location: "/stream" } });
+    const answers = [taken("no description"), taken(new ReadableStream())]; // the second never comes to its end
     const fetched = vi
       .spyOn(window, "fetch")
       .mockImplementation((_address, { method } = {}) =>
-        method === "DELETE" ? new Promise<Response>(() => {}) : Promise.resolve(taken),
+        method === "DELETE" ? new Promise<Response>(() => {}) : Promise.resolve(answers.shift() ?? Response.error()),
       );
+    const goodbye = ["https://platform.test/stream", { method: "DELETE" }];
     const whip = TestBed.inject(WhipPublisher);
     await expect(whip.publish(new MediaStream(), "https://platform.test/whip")).rejects.toThrow();
+    expect(fetched.mock.lastCall).toMatchObject(goodbye);
+
+    void whip.publish(new MediaStream(), "https://platform.test/whip");
+    await expect.poll(() => fetched.mock.calls.length).toBe(3);
+    await new Promise((next) => setTimeout(next));
     vi.useFakeTimers();
     const ended = whip.stop();
     await vi.advanceTimersByTimeAsync(5000);
     vi.useRealTimers();
     await ended;
-    expect(fetched.mock.lastCall).toMatchObject(["https://platform.test/stream", { method: "DELETE" }]);
+    expect(fetched.mock.calls[3]).toMatchObject(goodbye);
   });
 
   it.each([

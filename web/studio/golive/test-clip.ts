@@ -4,6 +4,8 @@ import { Composition } from "./composition.ts";
 import { RTMP_RECORDING_TYPES } from "./rtmp-streamer.ts";
 
 const types = [RTMP_RECORDING_TYPES[3], "video/webm;codecs=vp9,opus", "video/webm;codecs=vp8,opus", "video/webm"];
+/** It is kept in memory. */
+const longest = 10 * 60_000;
 const bitrates = { videoBitsPerSecond: 4_000_000, audioBitsPerSecond: 128_000 };
 
 /** A short recording of the composed stream, to see beforehand what a platform would get. */
@@ -13,6 +15,7 @@ export class TestClip {
   readonly #zone = inject(NgZone);
   #recorder: MediaRecorder | null = null;
   #chunks: Blob[] = [];
+  #end: ReturnType<typeof setTimeout> | undefined;
 
   get recording() {
     return this.#recorder !== null;
@@ -30,6 +33,7 @@ export class TestClip {
       };
       recorder.start(1000);
     });
+    this.#end = setTimeout(() => void this.downloadTestClip(), longest); // nobody thinks of it any more
   }
 
   async stopTestRecording() {
@@ -54,6 +58,7 @@ export class TestClip {
 
   /** Nobody wants it any more. */
   drop() {
+    clearTimeout(this.#end);
     if (this.#recorder && this.#recorder.state !== "inactive") this.#recorder.stop();
     this.#recorder = null;
     this.#chunks = [];

@@ -64,6 +64,7 @@ export class WhipPublisher implements Output {
       await this.#connect(connection, stream);
     } catch (error) {
       if (connection !== this.#connection) throw stopped();
+      void this.stop(); // or it might still go on air
       this.#fail(error instanceof Error ? error.message : String(error));
       throw error;
     }

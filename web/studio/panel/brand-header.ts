@@ -116,10 +116,6 @@ export class BrandHeader {
   }
 
   async deleteActiveBrand(id: number) {
-    if (!(await this.#prepared.mayDeleteBrand(id))) return;
-    this.error = await this.studio.deleteBrandById(id).then(
-      () => "",
-      (error: unknown) => reasonOf(error, "Your brand could not be deleted. Try again"),
-    );
+    if (await this.#prepared.mayDeleteBrand(id)) await this.studio.deleteBrandById(id);
   }
 }

@@ -62,10 +62,17 @@ export class HlsSource {
       this.#pause = firstPause;
     });
     hls.on(Events.ERROR, (_, error) => {
-      if (error.fatal) this.#failed(error, () => this.load(link, startAt));
+      if (error.fatal) this.#failed(error, () => this.#loadAgain(link, startAt));
     });
     hls.loadSource(link);
     hls.attachMedia(this.#video);
+  }
+
+  /** Who watches alone goes on where the film stood. */
+  #loadAgain(link: string, startAt: () => number) {
+    const { currentTime, paused } = this.#video;
+    this.load(link, () => startAt() || currentTime);
+    if (!paused) void this.#video.play().catch(() => {}); // it waits for the picture
   }
 
   close() {

@@ -31,6 +31,8 @@ import { StreamLoader } from "./stream-loader.ts";
 
 /** Who plays from here, in seconds before the end, wants to see it again. */
 const lastMoment = 0.5;
+/** Until everybody's film stands where its host wants it. */
+const jumpTime = 1500;
 
 /**
  * A film or a live picture with its controls: for a whole room at the same moment, or for its viewer alone. Content between the tags lies
@@ -76,6 +78,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
   @Input() volumeLevel = 0.5;
   /** The viewer has paused or jumped for themselves. */
   #isApart = false;
+  #moved = { to: 0, at: -Infinity };
 
   @ViewChild("box", { static: true }) box!: ElementRef<HTMLElement>;
   @ViewChild(Magnified, { static: true }) magnified!: Magnified;
@@ -212,12 +215,15 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
     }
   }
 
+  /** Pressed several times, it goes on from where the last press leads: the room's film is there a little later. */
   skipVideoPlayBack(seconds: number) {
-    this.moveTo(this.position + seconds);
+    const isOnItsWay = performance.now() - this.#moved.at < jumpTime;
+    this.moveTo((isOnItsWay ? this.#moved.to : this.position) + seconds);
   }
 
   moveTo(position: number) {
     const place = clamp(position, 0, this.length);
+    this.#moved = { to: place, at: performance.now() };
     if (this.#steers) this.jump.emit(place);
     else {
       this.#goOwnWay();

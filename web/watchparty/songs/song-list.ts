@@ -58,6 +58,7 @@ export class SongList implements OnInit {
 
   selectVideoFile(chooser: HTMLInputElement) {
     const [file] = chooser.files ?? [];
+    chooser.value = ""; // the same file can be chosen again
     if (!file) return;
     this.formError.local = fileProblem(file);
     if (!this.formError.local) this.file = file;

@@ -171,12 +171,12 @@ export class DesignStage implements AfterViewInit, DoCheck {
     const stage = this.#stageBox;
     const start = boxOn(stage, element);
     const least = { width: leastSize, height: leastSize };
-    this.#follow(event, element, (by, { shiftKey }) => {
+    const isFollowed = this.#follow(event, element, (by, { shiftKey }) => {
       const box = resized(start, handle, by, { least, angle: element.rotation, keepsShape: !shiftKey });
       const [w, h] = [box.width / stage.width, box.height / stage.height];
       return { x: box.x / stage.width, y: box.y / stage.height, w, h };
     });
-    this.#engine.beginInteractiveResize(element.id);
+    if (isFollowed) this.#engine.beginInteractiveResize(element.id);
   }
 
   startRotate(event: PointerEvent, element: StreamElement) {
@@ -201,11 +201,11 @@ export class DesignStage implements AfterViewInit, DoCheck {
     return this.stage().nativeElement.getBoundingClientRect();
   }
 
-  /** Shows what the pointer does to an element; only the end of it is a change of the draft. */
+  /** Shows what the pointer does to an element; only the end of it is a change of the draft. False for a press that does nothing. */
   #follow(event: PointerEvent, element: StreamElement, change: (by: Point, pointer: PointerEvent) => Partial<Place>) {
     event.stopPropagation();
     event.preventDefault();
-    if (event.button !== 0 || !event.isPrimary || !this.studio.canEdit || element.locked) return;
+    if (event.button !== 0 || !event.isPrimary || !this.studio.canEdit || element.locked) return false;
     this.studio.endGesture(true);
     const { classList } = this.stage().nativeElement;
     let latest: { by: Point; pointer: PointerEvent } | null = null;
@@ -247,6 +247,7 @@ export class DesignStage implements AfterViewInit, DoCheck {
     this.#zone.runOutsideAngular(() => {
       addEventListener("blur", () => this.studio.endGesture(true), { signal: following.signal });
     });
+    return true;
   }
 
   /** Moves box and handles without drawing the page anew. */

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject, Input, type OnChanges } from "@angular/core";
 import { FormsModule } from "@angular/forms";
 import { MatButton } from "@angular/material/button";
 import { MatFormFieldModule } from "@angular/material/form-field";
@@ -94,7 +94,7 @@ const playback: PanelField = {
         </div>
       </fold-section>
     }
-    <fold-section label="HTML + CSS" [isOpen]="!words.fields.length">
+    <fold-section label="HTML + CSS" [isOpen]="isSourceOpen">
       <mat-form-field>
         <mat-label>Source</mat-label>
         <textarea
@@ -118,12 +118,21 @@ const playback: PanelField = {
     </fold-section>
   `,
 })
-export class HtmlProperties {
+export class HtmlProperties implements OnChanges {
   readonly studio = inject(StreamStudio);
   @Input({ required: true }) element!: ElementOf<"html">;
   readonly timesOnce = [seconds("delaySeconds", "Start after"), playback];
   readonly times = [...this.timesOnce, seconds("repeatDelaySeconds", "Pause between")];
+  /** Of a card without words to edit, as it was when it was chosen: it stays while one types. */
+  isSourceOpen = false;
   #words = wordsOf("");
+  #chosenId = "";
+
+  ngOnChanges() {
+    if (this.element.id === this.#chosenId) return;
+    this.#chosenId = this.element.id;
+    this.isSourceOpen = !this.words.fields.length;
+  }
 
   get words() {
     const { html } = this.element.data;
