@@ -80,6 +80,8 @@ const steps: Step[] = [
   { table: "brands", change: moveBrandPictures },
   { table: "registrations", change: "ALTER TABLE registrations RENAME COLUMN network TO payer" },
   { table: "rsvps", change: "ALTER TABLE rsvps ADD COLUMN payer TEXT NOT NULL DEFAULT ''" },
+  { table: "tournamentTeams", change: "ALTER TABLE tournamentTeams ADD COLUMN payer TEXT NOT NULL DEFAULT ''" },
+  { table: "pollLinkVotes", change: "ALTER TABLE pollLinkVotes ADD COLUMN isProved INTEGER NOT NULL DEFAULT 0" },
 ];
 
 /** One file holds everything. What was answered is on the disk: each write is synced before its call returns. */

@@ -101,7 +101,7 @@ export async function openPlatform(settings: Settings) {
   );
 
   const paymentKeys = new PaymentKeys(database, sealFor("payment keys"));
-  const registrations = new Registrations(database);
+  const registrations = new Registrations(database, attempts);
   const calendarSeal = sealFor("calendar entries");
   const registrationMails = new RegistrationMails({
     database,
@@ -181,9 +181,9 @@ export async function openPlatform(settings: Settings) {
     userOfToken: (token) => accounts.userOfToken(token),
     eventByNumber: (eventNumber) => events.eventByNumber(eventNumber),
     teamsOf: ({ eventId = 0 }) => teams.eventsOf(eventId),
-    attendeeByAccessCode: (eventNumber, accessCode) => {
+    attendeeByAccessCode: (eventNumber, accessCode, asker) => {
       const event = events.eventByNumber(eventNumber);
-      return event && registrations.attendeeOf(event, accessCode);
+      return event && registrations.attendeeOf(event, accessCode, asker);
     },
     forgetChatFiles: (roomId) => chatFiles.forget(roomId),
     forgetDrawnQuestions: (roomId) => {
@@ -255,7 +255,7 @@ export async function openPlatform(settings: Settings) {
     scores: settings.VIMO_SCORES ? new ScoreService(settings.VIMO_SCORES, settings) : new SampleScores(match),
     isOwnPage,
     sockets,
-    disk: new DiskShares(() => freeIn(dataFolder)),
+    disk: new DiskShares(database, () => freeIn(dataFolder)),
     hostname,
     publicUrl,
     addressOfPlatform,

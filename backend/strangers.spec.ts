@@ -8,7 +8,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { type Answer, testBackend } from "./testing.ts";
 
 const { call, createEvent, dataFolder, restart, signUp, url } = testBackend();
-const [home, elsewhere] = ["10.0.0.1", "10.0.0.2"];
+const [home, elsewhere] = ["10.0.0.1", "10.0.1.1"];
 const phone = { mobileNumber: "+46701740605" };
 const password = "a good password";
 
@@ -40,6 +40,16 @@ function fillHall(eventId: number) {
     WITH RECURSIVE people (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM people WHERE n < 3000)
     INSERT INTO registrations (eventId, email, name, status, accessCode, answers, registeredAt)
     SELECT ${String(eventId)}, 'p' || n, '', 'confirmed', 'code ' || n, '{}', 0 FROM people
+  `);
+  database.close();
+}
+
+function fillWaitingList(eventId: number) {
+  const database = new DatabaseSync(join(dataFolder(), "vimo.sqlite"));
+  database.exec(`
+    WITH RECURSIVE teams (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM teams WHERE n < 500)
+    INSERT INTO tournamentTeams (teamId, tournamentId, teamName, players, payer)
+    SELECT 'team ' || n, ${String(eventId)}, 'Made up ' || n, '[]', '10.1.' || (n % 10) || '.1' FROM teams
   `);
   database.close();
 }
@@ -119,6 +129,30 @@ const cases: Record<string, () => Case | Promise<Case>> = {
       },
     };
   },
+  "enter it by its link, without an account": async () => {
+    const { eventNumber } = await createEvent({ enablePassword: true, eventPass: "milk" }, host);
+    const enter = (eventpass: string, network: string) =>
+      call("/event/roomJoinVerify", { eventnumber: eventNumber, eventpass }, "", network);
+    const { linkPasscode } = (await enter("milk", elsewhere))["event"] as Answer;
+    return { flood: (network) => enter("tea", network), once: () => enter(linkPasscode as string, home) };
+  },
+  "sign up a team": async () => {
+    const { eventId, eventNumber } = await createEvent({ isTournamentMode: true }, host);
+    const signUpTeam = (teamName: string, token: string, network: string) => {
+      const playerDetails = [{ name: "Ada", email: "ada@example.com" }];
+      return call(
+        "/form/rest/gaming/rsvp/createRSVP",
+        { tournamentId: eventNumber, teamName, playerDetails },
+        token,
+        network,
+      );
+    };
+    fillWaitingList(eventId);
+    return {
+      flood: (network, time) => signUpTeam(`Team ${String(time)}`, "", network),
+      once: () => signUpTeam("Foxes", ada, home),
+    };
+  },
   "ask to come": async () => {
     const [other, { eventNumber }] = [
       await createEvent({ isMakeitPrivate: true }, eve),
@@ -190,6 +224,14 @@ it("takes a long page while a neighbour begins to send much, and never ends", as
   const event = { ...webinar, eventId, registrationPageConfig };
   expect(await call("/event/updateWebinarEventById", { event }, host, home)).toMatchObject({ status: 200 });
   for (const line of begun) line.destroy();
+});
+
+it("slows guesses at the shorter access codes of earlier versions", async () => {
+  const end = async (code: string) => (await call("/webinar/endReminders", { accessCode: code }, "", home)).status;
+  const [short, long] = ["ABCDEFGHJ", "ABCDEFGHJKLM"];
+  const answers = [];
+  for (let time = 0; time < 51; time++) answers.push(await end(short));
+  expect([answers[0], answers.at(-1), await end(long)]).toEqual([404, 429, 404]);
 });
 
 it("gives somebody an account whose address a stranger has claimed, and guessed at", async () => {

@@ -24,6 +24,8 @@ export const eventRecord = v.object({
   eventId: v.optional(v.number()),
   eventNumber: v.optional(v.string()),
   eventPass: text,
+  /** Takes the place of a short passcode in links: nobody finds it by trying, so it is never held up. */
+  linkPasscode: text,
   enablePassword: on,
   isCustomEventNumber: on,
 

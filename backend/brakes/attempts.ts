@@ -18,7 +18,7 @@ export interface Brake {
   readonly network?: number;
   /**
    * By everybody with an account that is older than a day; all others have half as much for themselves. One asker gets at
-   * most half of what the others leave, so that a few can't use it up.
+   * most half of what the others leave, and neighbouring networks two thirds, so that a few can't use it up.
    */
   readonly all?: number;
   /** In place of "Too many attempts". */
@@ -38,6 +38,8 @@ type Counts = Map<string, Count>;
 
 const minute = 60_000;
 const day = 24 * 60 * minute;
+/** Neighbouring networks may be one line's: together they have what so many have. */
+const mostNeighbours = 5;
 
 /** Slows down who tries the same thing again and again: guesses at passwords and codes, floods of messages. */
 export class Attempts {
@@ -53,12 +55,14 @@ export class Attempts {
   expectFrom(asker: Asker, what: string, { person = Infinity, network = Infinity, all, ...brake }: Brake, times = 1) {
     const { userId } = asker;
     const isKnown = this.#isKnown(userId);
-    const who = `${what} of ${this.payerOf(asker)}`;
+    const [payer, neighbours] = payersOf(this.payerOf(asker));
+    const [who, around] = [`${what} of ${payer}`, `${what} of ${neighbours ?? "nobody"}`];
     const limits = [{ who, most: isKnown ? person : network, ...brake }];
+    if (neighbours) limits.push({ who: around, most: mostNeighbours * network, ...brake });
     if (userId !== null && !isKnown)
       limits.push({ who: `${what} of account ${String(userId)}`, most: person, ...brake });
     if (all !== undefined) {
-      const left = (isKnown ? all : all / 2) - this.#had(who) - times;
+      const left = (isKnown ? all : all / 2) - Math.max(this.#had(who) + times, (this.#had(around) + times) / 2);
       limits.push({ who: `${what} of all ${isKnown ? "known" : "others"}`, most: left, ...brake });
     }
     this.#count(limits, times);
@@ -86,14 +90,22 @@ export class Attempts {
    * Whether a guess at a short secret is right, such as a passcode that a host chose. After some wrong ones the next has to
    * wait, right or not. The more of a network know the secret, the more of its people may mistype it.
    */
-  isRight(asker: Asker, secret: string, check: () => boolean) {
-    const payer = this.payerOf(asker);
-    const knowing = `right ${secret} of ${payer}`;
-    const most = 20 + this.#had(knowing);
-    const [wrong] = this.#count([{ who: `wrong ${secret} of ${payer}`, most, within: minute }]);
+  isRight(asker: Asker, secret: string, check: () => boolean, mostWrong = 20) {
+    const payers = payersOf(this.payerOf(asker));
+    const knowing = payers.map((payer) => ({
+      who: `right ${secret} of ${payer}`,
+      most: Infinity,
+      within: 10 * minute,
+    }));
+    const wrong = this.#count(
+      payers.map((payer, place) => {
+        const most = (place ? mostNeighbours : 1) * mostWrong + this.#had(`right ${secret} of ${payer}`);
+        return { who: `wrong ${secret} of ${payer}`, most, within: minute };
+      }),
+    );
     if (!check()) return false;
-    if (wrong) wrong.attempts--;
-    this.#count([{ who: knowing, most: Infinity, within: 10 * minute }]);
+    for (const count of wrong) count.attempts--;
+    this.#count(knowing);
     return true;
   }
 
@@ -167,4 +179,11 @@ function networkOf(address: string) {
   const groups = [...first, ...Array<string>(8 - first.length - last.length).fill("0"), ...last];
   const numbers = groups.slice(0, 4).map((group) => Number.parseInt(group, 16));
   return `${numbers.map((number, place) => (place === 3 ? number & 0xff00 : number).toString(16)).join(":")}::/56`;
+}
+
+/** For whom it counts what a payer does: a network has neighbours, and one line may have hundreds of them. */
+export function payersOf(payer: string): [payer: string, ...neighbours: string[]] {
+  const around = /^(?<start>\w+:\w+:\w+):\w+::\/56$|^(?<first>\d+\.\d+\.\d+)\.\d+$/.exec(payer)?.groups;
+  if (!around) return [payer];
+  return [payer, around["start"] ? `${around["start"]}::/48` : `${around["first"] ?? ""}.0/24`];
 }

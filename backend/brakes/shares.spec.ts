@@ -22,3 +22,24 @@ it("leaves half of what is there to the next one, and a little to everybody", ()
   room.end();
   expect(shares.fits("di", 6250)).toBe(true);
 });
+
+it("counts the networks of one line together, and gives a few to each that comes", () => {
+  const fill = (shares: Shares, payers: string[]) => {
+    for (const payer of payers) while (shares.fits(payer, 1)) shares.take(payer, 1);
+  };
+  const numbers = Array.from({ length: 256 }, (_, number) => number);
+  for (const networks of [
+    numbers.map((number) => `10.0.0.${String(number)}`),
+    numbers.map((number) => `2001:db8:1:${(number * 256).toString(16)}::/56`),
+  ]) {
+    const shares = new Shares(3000);
+    fill(shares, networks);
+    expect(shares.fits("10.0.1.1", 500)).toBe(true);
+  }
+  const places = new Shares(3000, 10);
+  fill(
+    places,
+    numbers.map((number) => `10.0.${String(number)}.1`),
+  );
+  expect([places.fits("10.9.1.1", 10), places.fits("10.9.1.1", 11)]).toEqual([true, false]);
+});

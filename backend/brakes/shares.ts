@@ -1,25 +1,37 @@
 import { Refusal } from "../refusal.ts";
+import { payersOf } from "./attempts.ts";
 
-/** Something that all share, such as memory. Each payer may hold half of what the others leave: so there is always some left. */
+/**
+ * Something that all share, such as memory. Each payer may hold half of what the others leave, and neighbouring networks
+ * two thirds: so there is always some left.
+ */
 export class Shares {
   readonly whole: number;
+  readonly #few: number;
   readonly #held = new Map<string, number>();
   #heldByAll = 0;
 
-  constructor(whole: number) {
+  /** Where others may have been greedy, each holds a `few` all the same. */
+  constructor(whole: number, few = 0) {
     this.whole = whole;
+    this.#few = few;
   }
 
-  /** Whether the payer may hold so much more. */
-  fits(payer: string, amount = 0) {
-    return (this.#held.get(payer) ?? 0) + amount <= this.whole - this.#heldByAll - amount;
+  /** Whether the payer may hold so much more of what is free. */
+  fits(payer: string, amount = 0, free = this.whole - this.#heldByAll) {
+    const left = Math.max(this.#few, free - amount);
+    return payersOf(payer).every((one, place) => this.#heldBy(one) + amount <= (place ? 2 : 1) * left);
   }
+
+  #heldBy = (payer: string) => this.#held.get(payer) ?? 0;
 
   /** What is held already counts in any case, also where it doesn't fit any more. */
   change(payer: string, amount: number) {
-    const held = (this.#held.get(payer) ?? 0) + amount;
-    if (held) this.#held.set(payer, held);
-    else this.#held.delete(payer);
+    for (const one of payersOf(payer)) {
+      const held = this.#heldBy(one) + amount;
+      if (held) this.#held.set(one, held);
+      else this.#held.delete(one);
+    }
     this.#heldByAll += amount;
   }
 
@@ -39,6 +51,13 @@ export class Shares {
       giveBack();
     }
   }
+}
+
+/** The same for what a table holds, by the rows of `SELECT payer, count(*) AS held … GROUP BY payer`. */
+export function sharesOf(rows: readonly object[], whole: number, few: number) {
+  const shares = new Shares(whole, few);
+  for (const { payer, held } of rows as { payer: string | null; held: number }[]) shares.change(payer ?? "", held);
+  return shares;
 }
 
 /** What lasts, grows and shrinks, such as a running event. It holds `own` from the beginning, however much others take. */

@@ -14,6 +14,7 @@ import { mostLetters } from "./long-texts.ts";
 const otherFields = [
   ...eventDesigns,
   "eventId",
+  "linkPasscode",
   "userId",
   "hostEmail",
   "ticketsSold",
@@ -64,7 +65,14 @@ export function completed(owner: UserRecord, event: Partial<EventRecord>): Omit<
     eventNumber,
     startTime,
     endTime,
+    linkPasscode: linkPasscodeOf(event),
   };
+}
+
+/** The same as long as the passcode stays. */
+function linkPasscodeOf({ eventPass, linkPasscode }: Partial<EventRecord>) {
+  if (!eventPass || isFreshPasscode(eventPass)) return null;
+  return linkPasscode?.startsWith(`${eventPass}-`) ? linkPasscode : `${eventPass}-${freshCode(10)}`;
 }
 
 const isTime = (time: unknown): time is number => Number.isInteger(time) && v.is(instant, time);

@@ -191,9 +191,10 @@ function shownToStrangers({ eventId, eventName, startTime, endTime, layout, link
 }
 
 /** The way into what anybody may watch. */
-const entryOf = ({ eventNumber, eventPass, enablePassword }: StoredEvent) => ({
+const entryOf = ({ eventNumber, eventPass, linkPasscode, enablePassword }: StoredEvent) => ({
   eventNumber,
   eventPass,
+  linkPasscode,
   enablePassword,
 });
 

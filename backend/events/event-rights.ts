@@ -53,6 +53,7 @@ export function expectPasscode(attempts: Attempts, event: EventRecord, passcode:
   if (!isOn(event.enablePassword) || !event.eventPass) return;
   if (!passcode) throw new Refusal("This event needs its passcode", 403, { code: "WRONG_PASSCODE" });
   const { eventNumber = "", eventPass } = event;
+  if (passcode === event.linkPasscode) return;
   const check = () => passcode === eventPass;
   if (!(isFreshPasscode(eventPass) ? check() : attempts.isRight(asker, `passcode of ${eventNumber}`, check)))
     throw new Refusal("Wrong passcode", 403, { code: "WRONG_PASSCODE" });
@@ -83,7 +84,7 @@ export function enterEvent(
   if (!event) throw new Refusal("There is no such event, or it was deleted", 404);
   if (isTeamEvent(event)) throw new Refusal("This team plays in a tournament. Use the tournament's link", 403);
   if (user?.id === event.userId) return event;
-  const isRegistered = registrations.attendeeOf(event, accessCode) !== null;
+  const isRegistered = registrations.attendeeOf(event, accessCode, asker) !== null;
   if (!isRegistered && accessCode && !eventPass && isPaidEvent(event))
     throw new Refusal("This access code isn't right, or no longer valid", 403, { code: "ACCESS_CODE_REQUIRED" });
   if (!isRegistered) expectPasscode(attempts, event, eventPass, asker);

@@ -57,7 +57,7 @@ it("invites by whole address, and shows nobody who else is invited", async () =>
 
   const { mails } = await call("/outbox/getMails", {}, bo);
   expect(mails).toMatchObject([{ from: "Ana Lopez", subject: "Invitation: Breakfast" }]);
-  expect(mails[0].html).toContain('href="/home/Breakfast1?pwd=milk.2"');
+  expect(mails[0].html).toMatch(/href="\/home\/Breakfast1\?pwd=milk\.2-\w{10}"/);
 
   // Who would broadcast it, had the host not chosen a film in the end.
   await create({ ...pastNight, endTime: soon, eventNumber: "Film", broadcasterEmailId: "ann@example.com" });

@@ -133,7 +133,7 @@ const codesOf = ({ eventNumber, enablePassword, eventPass }: StoredEvent) =>
 function linkOf(event: StoredEvent, page: string, isOnStage: boolean) {
   const [number, pwd] = isTeamEvent(event)
     ? [event.tournamentNumber, event.tournamentPass]
-    : [event.eventNumber, event.enablePassword ? event.eventPass : ""];
+    : [event.eventNumber, event.enablePassword ? event.linkPasscode || event.eventPass : ""];
   const query = new URLSearchParams({
     ...(pwd && { pwd }),
     ...(isTeamEvent(event) && { tid: event.eventNumber }),

@@ -1,5 +1,6 @@
 import type { DatabaseSync } from "node:sqlite";
 import type { RsvpReply } from "../../protocol/rest/event-people-calls.ts";
+import { sharesOf } from "../brakes/shares.ts";
 
 type Person = Pick<RsvpReply, "email" | "firstName" | "lastName" | "companyName" | "region">;
 interface Row extends Person {
@@ -10,6 +11,8 @@ interface Row extends Person {
 
 /** Nobody could answer more. A hall behind one address may ask at once. */
 const mostRequests = 6000;
+/** From one network, however many others have sent. */
+const fewRequests = 10;
 
 /** Who asks to come to a private watch party, and what its host answered. */
 export class RsvpStore {
@@ -26,15 +29,12 @@ export class RsvpStore {
     `);
   }
 
-  /**
-   * Asking again keeps the host's answer. False when the list is full, and when the asker's part of it is: half of what the
-   * others leave.
-   */
+  /** Asking again keeps the host's answer. False when the asker's part of the list is full. */
   ask(eventId: number, { email, firstName, lastName, companyName, region }: Person, payer: string) {
     const asked = this.#database
-      .prepare("SELECT count(*) AS inAll, count(*) FILTER (WHERE payer = ?) AS own FROM rsvps WHERE eventId = ?")
-      .get(payer, eventId) as { inAll: number; own: number };
-    if (asked.own + 1 > mostRequests - asked.inAll - 1) return false;
+      .prepare("SELECT payer, count(*) AS held FROM rsvps WHERE eventId = ? GROUP BY payer")
+      .all(eventId);
+    if (!sharesOf(asked, mostRequests, fewRequests).fits(payer, 1)) return false;
     this.#database
       .prepare(
         `INSERT INTO rsvps (eventId, email, firstName, lastName, companyName, region, payer) VALUES (?, ?, ?, ?, ?, ?, ?)

@@ -1,3 +1,4 @@
+import { DatabaseSync } from "node:sqlite";
 import { Hono } from "hono";
 import { expect, it } from "vitest";
 import type { Accounts } from "../accounts/accounts.ts";
@@ -8,14 +9,19 @@ import { DiskShares, shareDisk } from "./disk-shares.ts";
 it("leaves others room on the disk, whatever one account uploads", async () => {
   let free = 100_000_000;
   const accounts = { userOfToken: (token: string) => Promise.resolve(token ? { id: Number(token) } : null) };
-  const app = new Hono().onError(answerError);
-  const disk = new DiskShares(() => Promise.resolve(free));
-  app.use(shareDisk({ accounts: accounts as unknown as Accounts, attempts: new Attempts(), disk }));
-  app.post("/", (context) => {
-    if (context.req.header("x-kind") === "wrong") return context.text("No picture", 400);
-    free -= 1_000_000;
-    return context.text("Kept");
-  });
+  const database = new DatabaseSync(":memory:");
+  const start = () => {
+    const disk = new DiskShares(database, () => Promise.resolve(free));
+    const app = new Hono().onError(answerError);
+    app.use(shareDisk({ accounts: accounts as unknown as Accounts, attempts: new Attempts(), disk }));
+    app.post("/", (context) => {
+      if (context.req.header("x-kind") === "wrong") return context.text("No picture", 400);
+      free -= 1_000_000;
+      return context.text("Kept");
+    });
+    return app;
+  };
+  let app = start();
   const upload = async (authorization: string, kind = "") => {
     const headers = {
       "content-type": "multipart/form-data",
@@ -29,5 +35,6 @@ it("leaves others room on the disk, whatever one account uploads", async () => {
   for (let time = 0; time < 200; time++) await upload("1", "wrong");
   await Promise.all(Array.from({ length: 200 }, () => upload("1")));
   expect(free).toBe(50_000_000);
+  app = start(); // again
   expect([await upload("1"), await upload("2"), await upload("")]).toEqual([413, 200, 200]);
 });

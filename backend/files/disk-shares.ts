@@ -1,9 +1,11 @@
+import type { DatabaseSync } from "node:sqlite";
 import type { MiddlewareHandler } from "hono";
 import { usualBytes } from "../../protocol/rest/call.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../brakes/attempts.ts";
 import { Refusal } from "../refusal.ts";
 import { senderOf } from "../rest.ts";
+import { Shares } from "../brakes/shares.ts";
 import { megabyte } from "./take-file.ts";
 
 const day = 24 * 60 * 60_000;
@@ -12,37 +14,66 @@ const unknownLength = 500 * megabyte;
 
 /** Whoever stores much within a day leaves as much to the others of what is free. In bytes. */
 export class DiskShares {
+  readonly #database: DatabaseSync;
   readonly #free: () => Promise<number>;
-  readonly #stored = new Map<string, number>();
+  readonly #stored = new Shares(Infinity);
   /** What is on its way counts before the disk shows it. */
   #underway = 0;
 
-  constructor(free: () => Promise<number>) {
+  constructor(database: DatabaseSync, free: () => Promise<number>) {
+    this.#database = database;
     this.#free = free;
+    database.exec(`
+      CREATE TABLE IF NOT EXISTS uploads (
+        id INTEGER PRIMARY KEY, payer TEXT NOT NULL, bytes INTEGER NOT NULL, storedAt INTEGER NOT NULL
+      ) STRICT;
+    `);
+    for (const upload of database.prepare("SELECT * FROM uploads").all() as unknown as Upload[]) {
+      this.#stored.change(upload.payer, upload.bytes);
+      this.#forgetLater(upload);
+    }
   }
 
   /** Does what stores `most` bytes or fewer, and answers with how many it stored. */
   async use(payer: string, most: number, store: () => Promise<number>) {
     const free = (await this.#free()) - this.#underway;
-    if ((this.#stored.get(payer) ?? 0) + most > free - most)
+    if (!this.#stored.fits(payer, most, free))
       throw new Refusal("You have uploaded much today, and the platform's disk has little room left", 413);
     this.#underway += most;
-    this.#count(payer, most);
-    let stored = 0;
+    this.#stored.change(payer, most);
+    let bytes = 0;
     try {
-      stored = await store();
+      bytes = await store();
     } finally {
       this.#underway -= most;
-      this.#count(payer, stored - most);
-      if (stored) setTimeout(() => this.#count(payer, -stored), day).unref();
+      this.#stored.change(payer, bytes - most);
+      if (bytes) this.#remember({ payer, bytes, storedAt: Date.now() });
     }
   }
 
-  #count(payer: string, bytes: number) {
-    const sum = (this.#stored.get(payer) ?? 0) + bytes;
-    if (sum) this.#stored.set(payer, sum);
-    else this.#stored.delete(payer);
+  #remember(upload: Omit<Upload, "id">) {
+    const { lastInsertRowid } = this.#database
+      .prepare("INSERT INTO uploads (payer, bytes, storedAt) VALUES (:payer, :bytes, :storedAt)")
+      .run(upload);
+    this.#forgetLater({ id: Number(lastInsertRowid), ...upload });
   }
+
+  #forgetLater({ id, payer, bytes, storedAt }: Upload) {
+    setTimeout(
+      () => {
+        this.#stored.change(payer, -bytes);
+        this.#database.prepare("DELETE FROM uploads WHERE id = ?").run(id);
+      },
+      storedAt + day - Date.now(),
+    ).unref();
+  }
+}
+
+interface Upload {
+  id: number;
+  payer: string;
+  bytes: number;
+  storedAt: number;
 }
 
 interface UploadParts {

@@ -5,6 +5,7 @@ import { inParts } from "../brakes/in-parts.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { again, contained } from "../listeners.ts";
 import { Refusal } from "../refusal.ts";
+import { sharesOf } from "../brakes/shares.ts";
 import type { NewRegistration, Registration, Registrations } from "../webinar/registrations.ts";
 import type { PaymentKeys } from "./payment-keys.ts";
 import { type CheckoutState, openFor, type PaymentProvider } from "./payment-provider.ts";
@@ -62,9 +63,9 @@ export class Checkouts {
   async start(event: StoredEvent, person: NewRegistration, payer: string) {
     const { registrations, paymentKeys } = this.#parts;
     if (!paymentKeys.keyOf(event.userId)) throw new Refusal("Tickets can't be bought yet. Please tell the host", 409);
-    const held = registrations.openCheckoutsOf(payer, event.eventId);
-    const half = (held + registrations.freeSeats(event)) / 2;
-    if (held >= Math.min(mostFromOne, Math.max(fewestFromOne, half)))
+    const seats = sharesOf(registrations.openCheckoutsOf(event.eventId), 0, fewestFromOne);
+    const free = Math.min(registrations.freeSeats(event), mostFromOne + 1);
+    if (!seats.fits(payer, 1, free))
       throw new Refusal("Too many tickets are being paid for on your network. Try again in a few minutes", 429);
     const secret = newSecret();
     const added = registrations.add(event, {

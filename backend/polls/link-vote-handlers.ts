@@ -3,6 +3,7 @@ import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { linkVoteCalls } from "../../protocol/rest/poll-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Attempts } from "../brakes/attempts.ts";
+import { addressOf } from "../events/event-rights.ts";
 import type { EventStore } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
 import type { LinkVotes } from "./link-votes.ts";
@@ -35,16 +36,23 @@ export function linkVoteHandlers({
     return { event, ...poll };
   };
 
+  const voterOf = (email: string, caller: UserRecord | null) => ({ email, isProved: addressOf(caller) === email });
+
   return {
-    getStandalonePollVote: ({ eventId, email }) => ({ exist: linkVotes.has(pollOf(eventId).run, email) }),
-    createStandalonePollVote: ({ eventId, email, voteOption, voteValue }, _caller, sender) => {
+    getStandalonePollVote: ({ eventId, email }, caller) => ({
+      exist: linkVotes.has(pollOf(eventId).run, voterOf(email, caller)),
+    }),
+    createStandalonePollVote: ({ eventId, email, voteOption, voteValue }, caller, sender) => {
       const { event, poll, run, isClosed } = pollOf(eventId);
       if (isClosed) throw new Refusal("Voting is closed", 409, { code: "POLL_CLOSED" });
       if (!voteValue || poll[optionKey(voteOption)] !== voteValue)
         throw new Refusal("The question has changed. Choose again", 409, { code: "NO_OPTION" });
       attempts.expectFrom(sender, "votes by link", mostVotes);
-      if (!linkVotes.add(event.eventId, run, email, voteOption))
-        throw new Refusal("You have already voted with this email.", 409, { code: "ALREADY_VOTED" });
+      const voter = voterOf(email, caller);
+      if (!linkVotes.add(event.eventId, run, voter, voteOption)) {
+        const advice = voter.isProved ? "" : " If it wasn't you, sign in with it and vote again";
+        throw new Refusal(`You have already voted with this email.${advice}`, 409, { code: "ALREADY_VOTED" });
+      }
       standalonePolls.tellSoon(event.eventNumber);
       return {};
     },

@@ -34,14 +34,10 @@ async function runningPoll() {
     });
   };
   await ask("Lunch?");
-  const vote = (email: string, change: object = {}) =>
-    backend.call("/poll/createStandalonePollVote", {
-      eventId: roomId,
-      email,
-      voteOption: "A",
-      voteValue: "Yes",
-      ...change,
-    });
+  const vote = (email: string, change: object = {}, voter = "") => {
+    const yes = { eventId: roomId, email, voteOption: "A", voteValue: "Yes" };
+    return backend.call("/poll/createStandalonePollVote", { ...yes, ...change }, voter);
+  };
   return { roomId, host, ask, vote, token };
 }
 
@@ -64,6 +60,21 @@ it("takes one vote from an address, and tells every page without naming anybody"
   expect(await vote("bo@example.org")).toMatchObject({ error: { code: "POLL_ENDED" } });
   await ask("Lunch?");
   expect(await vote("nora@example.org")).toMatchObject({ status: 200 });
+});
+
+it("counts the vote of who has the address, whoever else has typed it", async () => {
+  const { roomId, vote } = await runningPoll();
+  const nora = await backend.signUp("nora@example.org");
+  const no = { voteOption: "B", voteValue: "No" };
+  expect(await vote("nora@example.org")).toMatchObject({ status: 200 });
+  expect(await vote("nora@example.org", no, nora)).toMatchObject({ status: 200 });
+  for (const voter of ["", nora])
+    expect(await vote("nora@example.org", {}, voter)).toMatchObject({ error: { code: "ALREADY_VOTED" } });
+  const { standalonePollResults } = await backend.call("/poll/getStandalonePollResultsVote", { eventId: roomId });
+  expect(standalonePollResults).toEqual([
+    { voteOption: "A", votes: 0 },
+    { voteOption: "B", votes: 1 },
+  ]);
 });
 
 it("refuses a vote that fits no option or comes too late, and keeps votes until the voting is over", async () => {

@@ -1,6 +1,12 @@
 import type { DatabaseSync } from "node:sqlite";
 import type { PollLetter } from "../../protocol/poll-record.ts";
 
+interface Voter {
+  email: string;
+  /** The address is that of the voter's account. */
+  isProved: boolean;
+}
+
 /**
  * Votes by link: one for an address each time that a poll runs. They come by the hundred while rooms forward sound in
  * this process, so `database` is the rooms' connection.
@@ -15,25 +21,36 @@ export class LinkVotes {
     database.exec(`
       CREATE TABLE IF NOT EXISTS pollLinkVotes (
         run TEXT NOT NULL, email TEXT NOT NULL, eventId INTEGER NOT NULL REFERENCES events ON DELETE CASCADE,
-        letter TEXT NOT NULL, PRIMARY KEY (run, email)
+        letter TEXT NOT NULL, isProved INTEGER NOT NULL DEFAULT 0, -- the voter's account has the address
+        PRIMARY KEY (run, email)
       ) STRICT, WITHOUT ROWID;
     `);
   }
 
-  has(run: string, email: string) {
-    return (
-      this.#database.prepare("SELECT 1 FROM pollLinkVotes WHERE run = ? AND email = ?").get(run, email) !== undefined
-    );
+  /** Whether the address has voted, for who would vote with it now. Whose it is votes in place of who only typed it. */
+  has(run: string, { email, isProved }: Voter) {
+    const vote = this.#voteOf(run, email);
+    return vote !== undefined && (vote.isProved === 1 || !isProved);
   }
 
   /** Answers with whether it counts: not when the address has voted. */
-  add(eventId: number, run: string, email: string, letter: PollLetter) {
+  add(eventId: number, run: string, voter: Voter, letter: PollLetter) {
+    if (this.has(run, voter)) return false;
     const counts = this.#countsOf(run);
-    const { changes } = this.#database
-      .prepare("INSERT INTO pollLinkVotes (run, email, eventId, letter) VALUES (?, ?, ?, ?) ON CONFLICT DO NOTHING")
-      .run(run, email, eventId, letter);
-    if (changes) counts.set(letter, (counts.get(letter) ?? 0) + 1);
-    return changes > 0;
+    const strangers = this.#voteOf(run, voter.email);
+    this.#database
+      .prepare("INSERT OR REPLACE INTO pollLinkVotes (run, email, eventId, letter, isProved) VALUES (?, ?, ?, ?, ?)")
+      .run(run, voter.email, eventId, letter, Number(voter.isProved));
+    if (strangers) counts.set(strangers.letter, (counts.get(strangers.letter) ?? 1) - 1);
+    counts.set(letter, (counts.get(letter) ?? 0) + 1);
+    return true;
+  }
+
+  #voteOf(run: string, email: string) {
+    const found = this.#database
+      .prepare("SELECT letter, isProved FROM pollLinkVotes WHERE run = ? AND email = ?")
+      .get(run, email);
+    return found as unknown as { letter: PollLetter; isProved: 0 | 1 } | undefined;
   }
 
   resultsOf(run: string) {

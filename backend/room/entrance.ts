@@ -31,8 +31,8 @@ export async function recognise(
   const { token, password, secret } = registration;
   const secretHash = hash("sha256", secret);
   const user = token ? await platform.userOfToken(token) : null;
-  const accessCode = registration.accessCode ?? "";
-  const attendee = accessCode ? platform.attendeeByAccessCode(registration.roomId, accessCode) : null;
+  const asker = { userId: user?.id ?? null, address };
+  const attendee = platform.attendeeByAccessCode(registration.roomId, registration.accessCode ?? "", asker);
   const ownAddress = addressOf(user);
   const email = ownAddress || (attendee?.email ?? "");
   const isListed = (list: string | null | undefined) => ownAddress !== "" && addressesOf(list).includes(ownAddress);
@@ -42,7 +42,7 @@ export async function recognise(
   if (!isHost) {
     // A passcode that was changed keeps newcomers out, and nobody who is in.
     const isBack = former?.identity.secretHash === secretHash;
-    if (!isBack && !attendee) expectPasscode(platform.attempts, event, password, { userId: user?.id ?? null, address });
+    if (!isBack && !attendee) expectPasscode(platform.attempts, event, password, asker);
     if (isPaidEvent(event) && !attendee && !isPresenter)
       refuse("Access Code is required for this event.", "ACCESS_CODE_REQUIRED");
     if (

@@ -2,7 +2,7 @@ import type { EventRecord } from "../../protocol/event-record.ts";
 import type { CaptionSource } from "../../protocol/room/captions.ts";
 import type { PlaceInRoom } from "../../protocol/room/session.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import type { Attempts } from "../brakes/attempts.ts";
+import type { Asker, Attempts } from "../brakes/attempts.ts";
 import type { Shares } from "../brakes/shares.ts";
 import type { Turns } from "../brakes/turns.ts";
 import type { MediaEngine } from "../media/media-engine.ts";
@@ -36,7 +36,7 @@ export interface RoomPlatform {
   /** The events of a tournament's approved teams. */
   teamsOf(tournament: EventRecord): EventRecord[];
   /** The registration that an attendee's access code stands for. */
-  attendeeByAccessCode(eventNumber: string, accessCode: string): Attendee | null;
+  attendeeByAccessCode(eventNumber: string, accessCode: string, asker: Asker): Attendee | null;
   /** What people sent each other goes when their event ends. */
   forgetChatFiles(roomId: string): void;
   /** The trivia questions that were drawn for a game go with it. */

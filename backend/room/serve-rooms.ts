@@ -33,13 +33,14 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
     const event = query.success && platform.eventByNumber(query.output.roomId);
     if (!query.success || !event) throw new Error("This event does not exist.");
     const { passcode, accessCode } = query.output;
+    const address = callerAddress(request);
     // Without one the door opens as far as the registration, where the host needs none.
-    const isRegistered = accessCode !== "" && platform.attendeeByAccessCode(event.eventNumber ?? "", accessCode);
-    if (!passcode || isRegistered || rooms.knownPerson(query.output)) return;
+    const attendee = platform.attendeeByAccessCode(event.eventNumber ?? "", accessCode, { userId: null, address });
+    if (!passcode || attendee || rooms.knownPerson(query.output)) return;
     const { token } = v.parse(connectionAuth, handshake.auth);
     const user = token ? await platform.userOfToken(token) : null;
-    const asker = { userId: user?.id ?? null, address: callerAddress(request) };
-    if (user?.id !== event.userId) expectPasscode(platform.attempts, event, passcode, asker);
+    if (user?.id !== event.userId)
+      expectPasscode(platform.attempts, event, passcode, { userId: user?.id ?? null, address });
   };
   io.use((socket, next) => void admit(socket).then(() => next(), next));
   io.on("connection", (socket) => new Visitor(socket, rooms, platform));

@@ -19,8 +19,6 @@ import type { RunningEvents } from "../room/room-platform.ts";
 import type { Team, TournamentTeams } from "./tournament-teams.ts";
 
 const signUps = { person: 30, network: 300, within: 10 * 60_000 };
-/** For one tournament, until its host has answered: nobody keeps others out by teams that they made up. */
-const mostWaiting = 500;
 const signUpsForOne = { person: 30, network: 100, within: 24 * 60 * 60_000 };
 
 const limitsOf = ({ maxnumofteams, maxnumofplayersperteam }: StoredEvent) => ({
@@ -118,7 +116,6 @@ export function tournamentHandlers({
       attempts.expectFrom(sender, "tournament sign-ups", signUps);
       const tournament = openTournament(tournamentId);
       const signedUp = expectPlace(tournament);
-      if (signedUp.length >= mostWaiting) throw new Refusal("Too many teams wait for an answer. Ask the host", 409);
       const { players: most } = limitsOf(tournament);
       if (playerDetails.length > most)
         throw new Refusal(`A team of this tournament has at most ${String(most)} players`);
@@ -127,7 +124,8 @@ export function tournamentHandlers({
       if (signedUp.some((team) => team.teamName.toLowerCase() === teamName.toLowerCase()))
         throw new Refusal("Another team has this name. Choose a different one", 409);
       attempts.expectFrom(sender, `teams for ${tournament.eventNumber}`, signUpsForOne);
-      teams.signUp(tournament.eventId, teamName, playerDetails);
+      if (!teams.signUp(tournament.eventId, teamName, playerDetails, attempts.payerOf(sender)))
+        throw new Refusal("Too many teams wait for an answer. Ask the host", 409);
       return {};
     },
   };

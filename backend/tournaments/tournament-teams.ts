@@ -3,6 +3,10 @@ import { unlessDamaged } from "../damaged-rows.ts";
 import { freshTeamId } from "../events/event-fields.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import type { Invitations } from "../events/invitations.ts";
+import { sharesOf } from "../brakes/shares.ts";
+
+/** Teams that wait for the host's answer, and those of one network that may, however many others have made up. */
+const [mostWaiting, fewWaiting] = [500, 10];
 
 interface Player {
   name: string;
@@ -26,7 +30,7 @@ const sharedWith = (tournament: StoredEvent) => ({
   eventDate: tournament.eventDate,
   layout: tournament.layout,
   tournamentNumber: tournament.eventNumber,
-  tournamentPass: tournament.enablePassword ? tournament.eventPass : "",
+  tournamentPass: tournament.enablePassword ? tournament.linkPasscode || tournament.eventPass : "",
 });
 
 /** The teams that signed up for tournaments, and the events of those that were approved. */
@@ -43,7 +47,8 @@ export class TournamentTeams {
       CREATE TABLE IF NOT EXISTS tournamentTeams (
         teamId TEXT PRIMARY KEY, tournamentId INTEGER NOT NULL REFERENCES events ON DELETE CASCADE,
         teamName TEXT NOT NULL, players TEXT NOT NULL,
-        eventId INTEGER REFERENCES events ON DELETE CASCADE -- of an approved team: who deletes the one deletes the other
+        eventId INTEGER REFERENCES events ON DELETE CASCADE, -- of an approved team: who deletes the one deletes the other
+        payer TEXT NOT NULL DEFAULT '' -- who signed it up: an account, or a network
       ) STRICT;
       CREATE INDEX IF NOT EXISTS teamsOfTournament ON tournamentTeams (tournamentId);
       CREATE INDEX IF NOT EXISTS teamOfEvent ON tournamentTeams (eventId);
@@ -59,10 +64,18 @@ export class TournamentTeams {
     return this.#all("teamId = ?", teamId)[0] ?? null;
   }
 
-  signUp(tournamentId: number, teamName: string, players: readonly Player[]) {
+  /** False when too many wait for an answer already. */
+  signUp(tournamentId: number, teamName: string, players: readonly Player[], payer: string) {
+    const waiting = this.#database
+      .prepare(
+        "SELECT payer, count(*) AS held FROM tournamentTeams WHERE tournamentId = ? AND eventId IS NULL GROUP BY payer",
+      )
+      .all(tournamentId);
+    if (!sharesOf(waiting, mostWaiting, fewWaiting).fits(payer, 1)) return false;
     this.#database
-      .prepare("INSERT INTO tournamentTeams VALUES (?, ?, ?, ?, NULL)")
-      .run(freshTeamId(), tournamentId, teamName, JSON.stringify(players));
+      .prepare("INSERT INTO tournamentTeams (teamId, tournamentId, teamName, players, payer) VALUES (?, ?, ?, ?, ?)")
+      .run(freshTeamId(), tournamentId, teamName, JSON.stringify(players), payer);
+    return true;
   }
 
   /** The team's event begins and ends with the tournament. The players are invited to it. */

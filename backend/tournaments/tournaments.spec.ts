@@ -35,7 +35,12 @@ it("gives a team its event once all its players have accounts, and only once", a
     (await call("/event/getEventByEventNumber", { eventnumber }, token))["event"] as Record<string, unknown>;
   const times = { startTime: Date.now() + 3_600_000, endTime: Date.now() + 7_200_000 };
   await call("/event/updateEventById", { event: { eventId: event.eventId, ...times } }, token);
-  const shared = { ...times, tournamentNumber: event.eventNumber, tournamentPass: "cup", eventName: "Foxes" };
+  const shared = {
+    ...times,
+    tournamentNumber: event.eventNumber,
+    tournamentPass: expect.stringMatching(/^cup-\w{10}$/) as string,
+    eventName: "Foxes",
+  };
   expect(await eventOf(foxes)).toMatchObject(shared);
   expect(await call("/event/roomJoinVerify", { eventnumber: foxes }), "by its own number").toMatchObject({
     status: 403,

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { addressesOf, isPremiumWebinar } from "../../protocol/event-record.ts";
-import type { RestHandlers } from "../../protocol/rest/call.ts";
+import type { RestHandlers, Sender } from "../../protocol/rest/call.ts";
 import type { FeedbackAnswer, feedbackCalls } from "../../protocol/rest/feedback-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { feedbackFormConfig, type FeedbackFormConfig, fits } from "../../protocol/webinar/feedback-form.ts";
@@ -37,8 +37,8 @@ export function feedbackHandlers({
   const formOf = (eventId: number) => readDocument(feedbackFormConfig, designs.one(eventId, "feedbackFormConfig"));
 
   /** Who speaks: their code says it, whatever name they give. Presenters have an account instead. */
-  function personOf(event: StoredEvent, accessCode: string, caller: UserRecord | null) {
-    const attendee = registrations.attendeeOf(event, accessCode);
+  function personOf(event: StoredEvent, accessCode: string, caller: UserRecord | null, sender: Sender) {
+    const attendee = registrations.attendeeOf(event, accessCode, sender);
     if (attendee) return registrations.byAddress(event.eventId, attendee.email);
     const email = addressOf(caller);
     if (!caller || !email || !addressesOf(event.presenterInviteList).includes(email)) return null;
@@ -55,7 +55,7 @@ export function feedbackHandlers({
     },
     submitAttendeeFeedback: async ({ accessCode, feedback, sendingId = randomUUID() }, caller, sender) => {
       const event = events.eventById(feedback.eventId);
-      const person = event && personOf(event, accessCode, caller);
+      const person = event && personOf(event, accessCode, caller, sender);
       if (!person) throw new Refusal("Your access code doesn't belong to this webinar", 403);
       const form = formOf(event.eventId);
       if (!form) throw new Refusal("This webinar asks for no feedback", 404);

@@ -10,6 +10,7 @@ import { notProved } from "../outbox/mail-counts.ts";
 import type { Outbox } from "../outbox/outbox.ts";
 import { Refusal } from "../refusal.ts";
 import type { Seal } from "../sealed.ts";
+import { senderOf } from "../rest.ts";
 import { calendarEntry } from "./calendar-entry.ts";
 import type { RegistrationMails } from "./registration-mails.ts";
 import type { Registrations } from "./registrations.ts";
@@ -61,8 +62,8 @@ export function registrationMailHandlers({
       const event = ownEvent(events.eventById(eventId), caller);
       return { delivers: outbox.isEmptied, waiting: registrationMails.waiting(event) };
     },
-    endReminders: ({ accessCode }) => {
-      const registration = registrations.byCode(accessCode);
+    endReminders: ({ accessCode }, _, sender) => {
+      const registration = registrations.byCode(accessCode, sender);
       if (!registration) throw new Refusal("This link is no longer valid", 404);
       reminders.end(registration);
       return {};
@@ -84,7 +85,7 @@ export function serveCalendarEntries(
 ) {
   app.get(`${calendarEntryPath}:accessCode`, (context) => {
     const accessCode = context.req.param("accessCode");
-    const registration = registrations.byCode(accessCode);
+    const registration = registrations.byCode(accessCode, senderOf(context, null));
     const event = registration && events.eventById(registration.eventId);
     if (!event) throw new Refusal("This link is no longer valid", 404);
     const link = `${addressOfPlatform()}/home/${event.eventNumber}?accessCode=${encodeURIComponent(accessCode)}`;

@@ -3,6 +3,7 @@ import type { DatabaseSync } from "node:sqlite";
 import { addressesOf } from "../../protocol/event-record.ts";
 import type { RegistrationAnswers, registrationStatuses } from "../../protocol/rest/registration-calls.ts";
 import { seatsOf } from "../../protocol/webinar/registration-rules.ts";
+import type { Asker, Attempts } from "../brakes/attempts.ts";
 import { someRows } from "../brakes/some-rows.ts";
 import { unlessDamaged } from "../damaged-rows.ts";
 import { transaction } from "../database.ts";
@@ -74,9 +75,11 @@ export const hasCode = ({ status }: Registration) => status === "confirmed" || s
 /** Who comes to a webinar. An address has one place in each; who was rejected or never paid holds no seat. */
 export class Registrations {
   readonly #database: DatabaseSync;
+  readonly #attempts: Attempts;
 
-  constructor(database: DatabaseSync) {
+  constructor(database: DatabaseSync, attempts: Attempts) {
     this.#database = database;
+    this.#attempts = attempts;
     database.exec(`
       CREATE TABLE IF NOT EXISTS registrations (
         registrationId INTEGER PRIMARY KEY AUTOINCREMENT,
@@ -187,9 +190,9 @@ export class Registrations {
     return this.#all(`eventId = ? AND ${mayEnter} ORDER BY registrationId`, eventId);
   }
 
-  byCode(accessCode: string) {
+  byCode(accessCode: string, asker: Asker) {
     const code = accessCode.trim().toUpperCase();
-    return code ? this.#one(bearsCode, code) : null;
+    return this.#guessed(asker, code, { secret: "access code", most: 50 }, () => this.#one(bearsCode, code));
   }
 
   /** Registrations of an event whose checkout is open, or of all of a host's. */
@@ -212,8 +215,13 @@ export class Registrations {
       .map(({ userId }) => Number(userId));
   }
 
-  openCheckoutsOf(payer: string, eventId: number) {
-    return this.#count("status = 'pending' AND payer = ? AND eventId = ?", payer, eventId);
+  /** Tickets that are being bought, by who holds them. */
+  openCheckoutsOf(eventId: number) {
+    return this.#database
+      .prepare(
+        "SELECT payer, count(*) AS held FROM registrations WHERE eventId = ? AND status = 'pending' GROUP BY payer",
+      )
+      .all(eventId);
   }
 
   countOf(eventId: number) {
@@ -229,12 +237,28 @@ export class Registrations {
   }
 
   /** Whom a code lets in. */
-  attendeeOf({ eventId, presenterInviteList }: StoredEvent, accessCode: string): Attendee | null {
+  attendeeOf({ eventId, presenterInviteList }: StoredEvent, accessCode: string, asker: Asker): Attendee | null {
     const code = accessCode.trim().toUpperCase();
-    const found = code && this.#one(`${bearsCode} AND +eventId = ?2 AND ${mayEnter}`, code, eventId);
+    const found = this.#guessed(asker, code, { secret: `access code of ${String(eventId)}`, most: 1000 }, () =>
+      this.#one(`${bearsCode} AND +eventId = ?2 AND ${mayEnter}`, code, eventId),
+    );
     if (!found) return null;
     const isPresenter = found.presenterCode === code && addressesOf(presenterInviteList).includes(found.email);
     return { email: found.email, code, isPresenter };
+  }
+
+  /** Codes of earlier versions are shorter: somebody would find one of very many within days. */
+  #guessed(
+    asker: Asker,
+    code: string,
+    { secret, most }: { secret: string; most: number },
+    find: () => Registration | null,
+  ) {
+    if (!code) return null;
+    if (code.length >= codeLength) return find();
+    let found: Registration | null = null;
+    this.#attempts.isRight(asker, secret, () => (found = find()) !== null, most);
+    return found as Registration | null;
   }
 
   /** The codes of somebody's webinars, by the event. */

@@ -16,9 +16,9 @@ export const webinarHandlers = ({
   registrations,
   ...ofDocuments
 }: WebinarParts): RestHandlers<typeof webinarCalls, UserRecord> => ({
-  verifyAccessCode: ({ eventId, accessCode }) => {
+  verifyAccessCode: ({ eventId, accessCode }, _, sender) => {
     const event = events.eventByNumber(eventId);
-    const attendee = event && registrations.attendeeOf(event, accessCode);
+    const attendee = event && registrations.attendeeOf(event, accessCode, sender);
     return { valid: attendee !== null, isPresenter: attendee?.isPresenter ?? false };
   },
   ...webinarDocumentHandlers(ofDocuments),

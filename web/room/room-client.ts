@@ -230,7 +230,7 @@ export class RoomClient extends compose(...topics) {
     const query: ConnectionQuery = {
       roomId: this._roomId ?? "",
       peerId: this._peerId,
-      passcode: this.ME_passcode ?? "",
+      passcode: this.linkPasscode ?? "",
       accessCode: this.ME_accessCode ?? "",
     };
     const socket = this.#socket.open(this.appState.RestUrl, query, () => this.appState.JWT || null);
@@ -419,7 +419,7 @@ export class RoomClient extends compose(...topics) {
   }
 
   #showInviteLink() {
-    const { ME_passcode: pwd, _tournamentTeamId: tid } = this;
+    const { linkPasscode: pwd, _tournamentTeamId: tid } = this;
     const query = new URLSearchParams({ ...(pwd && { pwd }), ...(tid && { tid }) }).toString();
     this.ME_inviteLink = `${this.appState.RestUrl}/home/${this._roomId ?? ""}${query && "?"}${query}`;
   }

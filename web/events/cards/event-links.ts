@@ -9,13 +9,14 @@ export interface EventAddress {
 
 /** Where a room of this event is entered: a team of a tournament meets in the tournament's room. */
 function entryOf(event: EventRecord) {
-  const { eventNumber = "", tournamentNumber, tournamentPass, eventPass } = event;
+  const { eventNumber = "", tournamentNumber, tournamentPass, eventPass, linkPasscode } = event;
   if (isTeamEvent(event) && tournamentNumber)
     return {
       number: tournamentNumber,
       queryParams: { ...(tournamentPass ? { pwd: tournamentPass } : {}), tid: eventNumber },
     };
-  return { number: eventNumber, queryParams: isOn(event.enablePassword) && eventPass ? { pwd: eventPass } : {} };
+  const pwd = isOn(event.enablePassword) && (linkPasscode || eventPass);
+  return { number: eventNumber, queryParams: pwd ? { pwd } : {} };
 }
 
 export function roomAddress(event: EventRecord): EventAddress {

@@ -56,7 +56,7 @@ export class Join implements Topic {
     const newcomer = {
       peerId: me.id,
       peerDisplayName: me.displayName,
-      password: this.#session.ME_passcode,
+      password: this.#session.linkPasscode,
       token: appState.JWT || null,
       secret: this.#session._secret,
     };

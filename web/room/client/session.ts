@@ -102,6 +102,11 @@ export class Session implements Topic {
     this.ME_me?.takeOver({ ...roles, ...me } as Partial<PeerRecord>);
   }
 
+  /** As links carry it. */
+  get linkPasscode() {
+    return this.ME_event?.linkPasscode || this.ME_passcode;
+  }
+
   /** "00:12:07" */
   get timeInRoom() {
     return new Date(this.joinTime).toISOString().slice(11, 19);
