@@ -2,6 +2,7 @@ import { captions, type ReceivedCaption } from "../../protocol/room/captions.ts"
 import { isMeantFor } from "../../protocol/room/hearing.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import { firstOfMost } from "../brakes/shares.ts";
 import type { Hearing } from "./hearing.ts";
 import type { Member } from "./member.ts";
 import { refuse } from "./refuse.ts";
@@ -10,12 +11,22 @@ import type { Room } from "./room.ts";
 import type { Topic } from "./topic.ts";
 
 type Line = Omit<ReceivedCaption, "group_id">;
+interface Sentence {
+  line: Line;
+  stopWaiting: () => void;
+  /** In which those were who heard it. */
+  groups: Map<string, string | null>;
+  letters: number;
+}
 
 /** How long a sentence waits for who has lost the connection. */
 const patience = 60_000;
 const longest = 2000;
 /** So many sentences of one person are kept within that time. */
 const mostSentences = 60;
+/** In letters, of all of them, with those who heard each. */
+const mostKept = 4_000_000;
+const lettersOfHearer = 20;
 
 /** What people say, as text: for those alone who hear them and read. Nothing of it is written down here. */
 export class Captions implements Topic {
@@ -30,8 +41,9 @@ export class Captions implements Topic {
   readonly #streams = new Map<Member, number>();
   /** When each began what they are saying. */
   readonly #begun = new Map<Member, { id: string; time: number }>();
-  /** The last whole sentences, with the groups in which those who heard them were. */
-  readonly #sentences = new Map<string, { line: Line; groups: Map<string, string | null> }>();
+  /** The last whole ones. */
+  readonly #sentences = new Map<string, Sentence>();
+  #letters = 0;
 
   constructor(room: Room, hearing: Hearing, platform: RoomPlatform) {
     this.#room = room;
@@ -81,10 +93,9 @@ export class Captions implements Topic {
       const line = { id, peerId: me.id, peerName: me.name, text: text.slice(0, longest), is_final, time };
       if (is_final) {
         const groups = new Map(this.#hearersOf(me).map((member) => [member.id, member.record.iGroupId]));
-        const own = [...this.#sentences.keys()].filter((other) => other.startsWith(me.id));
-        if (own.length >= mostSentences) this.#sentences.delete(own[0] ?? "");
-        this.#sentences.set(key, { line, groups });
-        this.#room.after(patience, () => this.#sentences.delete(key));
+        const letters = line.text.length + lettersOfHearer * groups.size;
+        const stopWaiting = this.#room.after(patience, () => this.#forget(key));
+        this.#keep(key, { line, groups, letters, stopWaiting });
       }
       for (const [group_id, readers] of Map.groupBy(this.#readersOf(me), ({ record }) => record.iGroupId))
         this.#room.tellEach(
@@ -98,6 +109,36 @@ export class Captions implements Topic {
 
   snapshot(me?: Member): RoomSnapshot {
     return me ? { isCaptioned: this.#isRead(me) } : {};
+  }
+
+  /** Where there is no room for all, whoever has said most loses what they said first. */
+  #keep(key: string, sentence: Sentence) {
+    const own = [...this.#sentences].filter(([, { line }]) => line.peerId === sentence.line.peerId);
+    if (own.length >= mostSentences) this.#forget(own[0]?.[0]);
+    this.#sentences.set(key, sentence);
+    this.#grow(sentence.letters);
+    while (this.#sentences.size && (this.#letters > mostKept || !this.#room.memory.fits())) {
+      const kept = [...this.#sentences];
+      const first = firstOfMost(
+        kept,
+        ([, { line }]) => line.peerId,
+        ([, { letters }]) => letters,
+      );
+      this.#forget(first?.[0]);
+    }
+  }
+
+  #forget(key = "") {
+    const sentence = this.#sentences.get(key);
+    if (!sentence) return;
+    sentence.stopWaiting();
+    this.#sentences.delete(key);
+    this.#grow(-sentence.letters);
+  }
+
+  #grow(letters: number) {
+    this.#letters += letters;
+    this.#room.memory.grow(letters);
   }
 
   #startReading(me: Member) {

@@ -20,6 +20,9 @@ interface Received {
   isWanted: boolean;
 }
 
+/** Each of them is told when somebody leaves. */
+const mostNeighbours = 100;
+
 const notSending = ["This person does not send this any more.", "NOT_SENDING"] as const;
 
 const film: ProducerKind[] = [
@@ -36,8 +39,8 @@ export class Consumers implements Topic {
   readonly #hearing: Hearing;
   readonly #producers: Producers;
   readonly #received = new Map<string, Received>();
-  /** Two who sit side by side and are not to hear each other twice. */
-  readonly #neighbours = new Set<string>();
+  /** Who sits beside whom: they are not to hear each other twice. */
+  readonly #neighbours = new Map<Member, Set<Member>>();
 
   /** Who only watches receives the film. */
   readonly fromOutside = [
@@ -106,8 +109,7 @@ export class Consumers implements Topic {
     },
     changeEchoCancellationState: (me, { peerId }) => {
       const neighbour = this.#room.person(peerId);
-      const pair = [me.id, neighbour.id].sort().join(" ");
-      if (!this.#neighbours.delete(pair)) this.#neighbours.add(pair);
+      this.#seat(me, neighbour);
       this.#room.tell(me, "echoCancellationStateChanged", { peerID: neighbour.id });
       this.#room.tell(neighbour, "echoCancellationStateChanged", { peerID: me.id });
     },
@@ -153,12 +155,28 @@ export class Consumers implements Topic {
     return received?.viewer === me ? received : refuse("This is not received any more.", "CONSUMER_GONE");
   }
 
-  #forgetNeighboursOf(member: Member) {
-    for (const pair of this.#neighbours) {
-      const [one = "", other = ""] = pair.split(" ");
-      if (one !== member.id && other !== member.id) continue;
-      this.#neighbours.delete(pair);
-      this.#room.tellEach([one === member.id ? other : one], "echoCancellationStateChanged", { peerID: member.id });
+  /** Side by side, or apart again. */
+  #seat(one: Member, other: Member) {
+    const [ofOne, ofOther] = [this.#neighboursOf(one), this.#neighboursOf(other)];
+    if (ofOne.delete(other)) ofOther.delete(one);
+    else if (Math.max(ofOne.size, ofOther.size) >= mostNeighbours) refuse("Nobody sits beside so many.", "TOO_MANY");
+    else {
+      ofOne.add(other);
+      ofOther.add(one);
     }
+  }
+
+  #neighboursOf(member: Member) {
+    const known = this.#neighbours.get(member) ?? new Set();
+    this.#neighbours.set(member, known);
+    return known;
+  }
+
+  #forgetNeighboursOf(member: Member) {
+    const neighbours = [...this.#neighboursOf(member)];
+    this.#neighbours.delete(member);
+    for (const neighbour of neighbours) this.#neighboursOf(neighbour).delete(member);
+    const peerIds = neighbours.map(({ id }) => id);
+    this.#room.tellEach(peerIds, "echoCancellationStateChanged", { peerID: member.id });
   }
 }

@@ -19,8 +19,11 @@ type AnyNotification = { [N in NotificationName]: Readonly<Notification<N>> }[No
 
 const elsewhere = "You have joined this event in another window.";
 
-/** So many who were here are remembered. */
+/** So many who were here are remembered, as long as there is room for them: in letters, as in `memory`. */
 const mostAbsent = 5000;
+const lettersOfPerson = 1000;
+/** The last whom hosts put out. */
+const mostRemoved = 500;
 /** So many of them also after a restart. */
 const mostKept = 500;
 /** The work that somebody's leaving makes in a room of thousands takes less, in milliseconds. */
@@ -250,7 +253,7 @@ export class Room {
     member.lostAt = null;
     if (isBack) this.returned.call(member);
     else {
-      this.#absent.delete(member.id);
+      this.#forgetAbsent(member);
       this.members.set(member.id, member);
       this.arrived.call(member, isNew);
       if (!member.isViewer) this.tellOthers(member, "newPeer", member.record);
@@ -281,7 +284,8 @@ export class Room {
   /** Takes up the people of before a restart: who was here has a while to come back. */
   expect(people: Member[]) {
     for (const member of people) {
-      (member.life === "here" ? this.members : this.#absent).set(member.id, member);
+      if (member.life === "here") this.members.set(member.id, member);
+      else this.#keepAbsent(member);
       if (member.life === "here") this.#expectBack(member, this.times.graceAfterRestart);
       if (member.life === "away") this.#expectSoon(member);
     }
@@ -322,6 +326,7 @@ export class Room {
     const { id, name, identity } = member;
     const { email, accessCode, address } = identity;
     this.removed.push({ id, name, email, accessCode, address });
+    if (this.removed.length > mostRemoved) this.removed.shift();
     for (const page of [...this.members.values()])
       if (page === member || isOnePerson(page.identity, identity)) this.sendAway(page, message);
   }
@@ -443,15 +448,25 @@ export class Room {
   }
 
   #remember(member: Member) {
-    this.#absent.set(member.id, member);
-    if (this.#absent.size <= mostAbsent) return;
+    this.#keepAbsent(member);
+    if (this.#absent.size <= mostAbsent && this.memory.fits()) return;
     const absent = [...this.#absent.values()];
     const strangers = absent.filter(({ hasBeenIn }) => !hasBeenIn); // a page costs nothing
     const forgotten = firstOfMost(strangers.length ? strangers : absent, ({ identity }) => identity.address);
     if (!forgotten) return;
-    this.#absent.delete(forgotten.id);
+    this.#forgetAbsent(forgotten);
     if (forgotten.life === "away") this.#letGo(forgotten);
     this.forgotten.call(forgotten);
+  }
+
+  #keepAbsent(member: Member) {
+    this.#forgetAbsent(member);
+    this.#absent.set(member.id, member);
+    this.memory.grow(lettersOfPerson);
+  }
+
+  #forgetAbsent({ id }: Member) {
+    if (this.#absent.delete(id)) this.memory.grow(-lettersOfPerson);
   }
 
   /** Where all lost the connection, the power or the internet is gone, and what they did waits for them. */
