@@ -28,7 +28,7 @@ export async function startMedia({
   firstPort,
   processes = availableParallelism(),
 }: MediaSettings = {}): Promise<MediaEngine> {
-  const small = () => new SmallMedia(addresses[0]?.ip);
+  const small = () => new SmallMedia(addresses);
   if (engine === "small" || (!engine && !isNativeHere)) return small();
   const listenInfos = Array.from({ length: processes }, (_, place) =>
     addresses.flatMap((address) =>

@@ -7,18 +7,26 @@ import { answerStunCheck, type IceCredentials } from "./stun.ts";
 /** Half a minute, longer than a lost connection goes unnoticed: that a page is gone its socket tells first. */
 const mostSilentLooks = 60;
 
+export interface Reach {
+  /** What a socket listens on. */
+  own: string;
+  /** Where pages try to find it, a router's address among them: the first that answers serves. */
+  told: string[];
+}
+
 /** One UDP socket that answers connectivity checks and sends to wherever the last nominated one came from. */
 export class IceLiteSocket {
   onPacket: (packet: Buffer) => void = () => {};
   onSilent: () => void = () => {};
   readonly #socket: Socket;
+  readonly #told: string[];
   #credentials = newCredentials();
   #earlierCredentials: IceCredentials | undefined;
   #remote: { address: string; port: number } | undefined;
   #silentLooks = 0;
   #closed = false;
 
-  static async open(address: string) {
+  static async open({ own, told }: Reach) {
     const socket = createSocket({
       type: "udp4",
       // Without a lookup of its own each packet waits for a turn of the name resolver.
@@ -26,13 +34,14 @@ export class IceLiteSocket {
     });
     // `listening` may come before `bind` returns.
     const listening = once(socket, "listening");
-    socket.bind(0, address);
+    socket.bind(0, own);
     await listening;
-    return new IceLiteSocket(socket);
+    return new IceLiteSocket(socket, told);
   }
 
-  constructor(socket: Socket) {
+  constructor(socket: Socket, told: string[]) {
     this.#socket = socket;
+    this.#told = told;
     socket.on("message", (packet, from) => {
       try {
         this.#receive(packet, from);
@@ -48,8 +57,16 @@ export class IceLiteSocket {
   }
 
   get candidates(): IceCandidate[] {
-    const { address, port } = this.#socket.address();
-    return [{ foundation: "local", priority: 1, address, ip: address, protocol: "udp", port, type: "host" }];
+    const { port } = this.#socket.address();
+    return this.#told.map((address, place) => ({
+      foundation: `local${String(place)}`,
+      priority: this.#told.length - place,
+      address,
+      ip: address,
+      protocol: "udp",
+      port,
+      type: "host",
+    }));
   }
 
   get connected() {

@@ -15,7 +15,7 @@ import {
 import { extension } from "./codecs.ts";
 import { DataAssociation, sctpParameters } from "./data-association.ts";
 import { DataProducer } from "./data-producer.ts";
-import { IceLiteSocket } from "./ice-lite-socket.ts";
+import { IceLiteSocket, type Reach } from "./ice-lite-socket.ts";
 import { Listeners } from "../../listeners.ts";
 import type { DataOptions, MediaTransport, SendOptions } from "../media-engine.ts";
 import { SmallConsumer } from "./small-consumer.ts";
@@ -47,8 +47,8 @@ export class SmallTransport implements MediaTransport {
   #usedMids = 0;
   #isClosed = false;
 
-  static async open(direction: "send" | "recv", address: string) {
-    return new SmallTransport(direction, await IceLiteSocket.open(address), await localDtlsParameters());
+  static async open(direction: "send" | "recv", reach: Reach) {
+    return new SmallTransport(direction, await IceLiteSocket.open(reach), await localDtlsParameters());
   }
 
   constructor(direction: "send" | "recv", socket: IceLiteSocket, dtlsParameters: DtlsParameters) {
