@@ -330,8 +330,10 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
     if (this.#away.has(`${said.peerId} ${said.id}`) || !takeCaption(this.ccData, said)) return;
     this.ccChanges++;
     const { peerId, peerName, text: message, time, group_id } = said;
+    const own = slots.find(({ line }) => this[line]?.peerId === peerId);
+    if (!message && !own) return; // a cough takes nobody's place
     const slot =
-      slots.find(({ line }) => this[line]?.peerId === peerId) ??
+      own ??
       slots.find(({ line }) => !this[line]) ??
       ((this.currentSpeaker1Data?.time ?? 0) <= (this.currentSpeaker2Data?.time ?? 0) ? slots[0] : slots[1]);
     clearTimeout(this[slot.timer]);

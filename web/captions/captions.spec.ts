@@ -71,6 +71,7 @@ describe("in the room", () => {
     await vi.advanceTimersByTimeAsync(5000);
     say("Bo", "Two three", 3);
     say("Cy", "Four", 4);
+    say("Dee", "", 5); // a cough
     const shown = () => [room.currentSpeaker1Data?.message, room.currentSpeaker2Data?.message];
     expect(shown()).toEqual(["Four", "Two three"]);
     await vi.advanceTimersByTimeAsync(7000);

@@ -62,7 +62,7 @@ import { sampleSpeaker } from "./text/transcript-text.ts";
             </p>
           }
         </div>
-        <div class="buttons">
+        <div class="buttons" (dblclick)="$event.stopPropagation()">
           <button matIconButton named="Caption settings" (click)="openSettings()">
             <ccs-icon name="settings" />
           </button>

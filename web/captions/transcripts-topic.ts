@@ -4,7 +4,7 @@ import { GroupList } from "../room/client/group-list.ts";
 import { Session } from "../room/client/session.ts";
 import { SidePanel } from "../room/client/side-panel.ts";
 import type { Topic } from "../room/client/topic.ts";
-import { isRunning, type StudioSummary } from "./ai/summary-records.ts";
+import type { StudioSummary } from "./ai/summary-records.ts";
 import type { CaptionEntry } from "./caption-lines.ts";
 import { CaptionsTopic } from "./captions-topic.ts";
 import { makeId } from "./text/transcript-text.ts";
@@ -104,7 +104,7 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
       entries: from.entries.flatMap((place) => transcriptLines[place] ?? []),
     });
     this.ccGroupHistories = savedTranscripts.map(unpacked);
-    this.ccSummaries = summaries.map(unpacked).map((summary) => (isRunning(summary) ? interrupted(summary) : summary));
+    this.ccSummaries = summaries.map(unpacked).map(interrupted);
     for (const { manual, entries } of this.ccGroupHistories) if (manual) this.#captions.putAway(entries);
   }
 
@@ -176,9 +176,13 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
   }
 }
 
-/** A summary that was being made when the page was closed or it was deleted. */
-export const interrupted = (summary: StudioSummary): StudioSummary => ({
-  ...summary,
-  status: "error",
-  error: "It was interrupted before it was done.",
-});
+/** A summary when the page was closed or it was deleted: what was still being written isn't any more. */
+export function interrupted(summary: StudioSummary): StudioSummary {
+  const { status, executionPlan, sectionResults } = summary;
+  if (status === "error") return summary;
+  if (!Object.keys(sectionResults).length)
+    return { ...summary, status: "error", executionPlan: [], error: "It was interrupted before it was done." };
+  const left = executionPlan.filter(({ task }) => !sectionResults[task]);
+  const failed = left.map(({ task }) => [task, { error: true, reason: "interrupted" }]);
+  return { ...summary, status: "done", sectionResults: { ...sectionResults, ...Object.fromEntries(failed) } };
+}

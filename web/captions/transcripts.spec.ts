@@ -2,8 +2,10 @@ import { TestBed } from "@angular/core/testing";
 import { expect, it } from "vitest";
 import { group, idOf, roomWith } from "../room/room-fixture.ts";
 import { RoomTopics } from "../room/client/room-topics.ts";
+import { hasFailed, type StudioSummary } from "./ai/summary-records.ts";
 import { StudioTranscript } from "./studio/cc-studio-transcript.ts";
 import { TranscriptStudioService } from "./studio/transcript-studio.ts";
+import { interrupted } from "./transcripts-topic.ts";
 
 function reading(...names: string[]) {
   const { room, me, tell } = roomWith(...names);
@@ -86,6 +88,17 @@ it("takes transcripts along through a reload, each line once, and leaves them wi
   ]);
   say("one", "One.");
   expect(studio.liveEntries).toEqual([]);
+});
+
+it.each([
+  ["nothing", {}, "error", []],
+  ["a part", { EXEC_SUMMARY: { summary: ["Well"] } }, "done", ["RISKS"]],
+])("writes no more of a summary of which %s was there when the page was loaded anew", (_, results, status, failed) => {
+  const executionPlan = ["EXEC_SUMMARY", "RISKS"].map((task) => ({ task, priority: 1, requiredFields: [] }));
+  const before = { status: "dispatching", executionPlan, sectionResults: results } as unknown as StudioSummary;
+  const after = interrupted(before);
+  const left = after.executionPlan.filter(({ task }) => hasFailed(after.sectionResults[task]));
+  expect([after.status, left.map(({ task }) => task)]).toEqual([status, failed]);
 });
 
 it("shows the last words, however much room the lines before them take", async () => {

@@ -4,7 +4,7 @@ import { RoomClient } from "../../room/room-client.ts";
 import { AiResponseFormatError } from "../ai/ai-json.ts";
 import { meetingTranscript } from "../ai/meeting-transcript.ts";
 import { MeetingIntelligenceService } from "../ai/meeting-intelligence-service.ts";
-import { isRunning, noTokens, type StudioSummary } from "../ai/summary-records.ts";
+import { noTokens, type StudioSummary } from "../ai/summary-records.ts";
 import type { CaptionEntry } from "../caption-lines.ts";
 import { summaryToPlainText } from "../export/summary-text.ts";
 import { AiSectionKind, sectionKinds } from "../text/summary-sections.ts";
@@ -102,8 +102,11 @@ export class StudioSummaries {
       if (!isAlive()) return;
       summary.status = "done";
       if (this.#studio.reader?.id === summary.id && this.#room.ME_isViewCCFull) return;
-      const open = { actionLabel: "Open", action: () => this.#studio.openSummary(summary.id) };
-      this.#dialogs.toast(`Summary ready: ${summary.title}`, "success", open);
+      const open = () => {
+        this.#studio.open();
+        this.#studio.openSummary(summary.id);
+      };
+      this.#dialogs.toast(`Summary ready: ${summary.title}`, "success", { actionLabel: "Open", action: open });
     } catch (error) {
       if (!isAlive()) return;
       console.error("CC Studio summary failed:", error);
@@ -153,7 +156,7 @@ export class StudioSummaries {
     this.#dialogs.toast("Summary deleted", "warning", {
       actionLabel: "Undo",
       action: () => {
-        this.summaries = this.summaries.toSpliced(place, 0, isRunning(summary) ? interrupted(summary) : summary);
+        this.summaries = this.summaries.toSpliced(place, 0, interrupted(summary));
         this.#dialogs.toast("Summary restored", "success");
       },
     });
