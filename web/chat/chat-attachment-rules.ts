@@ -1,6 +1,6 @@
-const pictures = ["jpg", "jpeg", "png", "bmp", "jfif", "webp", "tiff", "gif"];
-const documents = ["eps", "txt", "pdf", "doc", "docx", "xls", "xlsx", "rtf", "csv", "xml", "ppt", "pptx", "zip"];
-const recordings = ["mp4", "mov", "avi", "mpg", "mpeg", "webm", "mp3", "wav"];
+const pictures = ["jpg", "jpeg", "png", "bmp", "jfif", "webp", "tif", "tiff", "gif"];
+const documents = ["eps", "txt", "pdf", "doc", "docx", "xls", "xlsx", "rtf", "csv", "xml", "ppt", "pptx"];
+const recordings = ["mp4", "wmv", "avi", "mpg", "mpeg", "webm", "mp3", "m4a", "flv"];
 
 export const chatAttachmentRules = { size: 25, extensions: [...pictures, ...documents, ...recordings] };
 export const mostFiles = 10;

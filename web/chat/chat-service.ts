@@ -55,6 +55,7 @@ export class ChatService extends ChatFields {
     this.#panel.replaced.subscribe((name) => {
       if (name === "chat") this.#makeWay();
     });
+    document.addEventListener("visibilitychange", () => this.#see());
   }
 
   get shownChats() {
@@ -109,11 +110,14 @@ export class ChatService extends ChatFields {
       const rank = ({ channel }: OpenChat) => order.indexOf(channel);
       this.openChats = [...this.openChats, chat].sort((a, b) => rank(a) - rank(b));
     }
-    this.#countUnread(chat, 0);
-    this.notificationService.removeChatNotifications(notices[chat.channel], chat.peerId);
     this.#panel.show("chat");
     this.#settle();
     this.opened.next(chat);
+  }
+
+  closeAll() {
+    this.openChats = [];
+    this.#settle();
   }
 
   close(conversation: Conversation) {
@@ -131,6 +135,15 @@ export class ChatService extends ChatFields {
     const [first] = this.shownChats;
     if (!first || first.collapse) this.#panel.close("chat");
     else if (!this.#panel.shown) this.#panel.show("chat");
+    this.#see();
+  }
+
+  /** Nothing is unread in what its reader has before them: opened, unfolded, or come back to. */
+  #see() {
+    for (const chat of this.shownChats.filter((one) => this.isInView(one))) {
+      this.#countUnread(chat, 0);
+      this.notificationService.removeChatNotifications(notices[chat.channel], chat.peerId);
+    }
   }
 
   /** The bar's button brings everyone's messages back; other chats stay within reach. */
@@ -146,7 +159,7 @@ export class ChatService extends ChatFields {
 
   /** Whether a chat is open, not folded, and the page is looked at: who writes there is seen. */
   isInView(conversation: Conversation) {
-    return !document.hidden && this.chatOf(conversation)?.collapse === false;
+    return !document.hidden && this.shownChats.some((chat) => isSameConversation(chat, conversation) && !chat.collapse);
   }
 
   messagesOf({ channel, peerId = "" }: Conversation) {

@@ -1,8 +1,10 @@
 import { TestBed } from "@angular/core/testing";
-import { expect, it } from "vitest";
+import { afterEach, expect, it, vi } from "vitest";
 import { RoomError } from "../core/rest/remote.ts";
 import { group, roomWith } from "../room/room-fixture.ts";
 import { ChatService } from "./chat-service.ts";
+
+afterEach(() => vi.restoreAllMocks());
 
 it("keeps what is written on the way back into the room, and sends it from there", async () => {
   const { room, socket } = roomWith("Ana");
@@ -44,4 +46,31 @@ it.each([
   await expect.poll(() => room.unsentMessages).toEqual([]);
   expect(socket.asked.filter(([name]) => name === "sendGroupMessage")).toHaveLength(sent);
   expect(TestBed.inject(ChatService).draftOf({ channel: "GroupOne" }).text).toBe(draft);
+});
+
+const says = (text: string) => ({
+  message: { id: text, srcId: "ana00000", userName: "Ana", text, type: "text", fileContentType: "", sentAt: 1 },
+});
+
+it("has read what came meanwhile once its reader looks at the page again", () => {
+  const { tell } = roomWith("Ana");
+  const chat = TestBed.inject(ChatService);
+  const look = (isHidden: boolean) => {
+    vi.spyOn(document, "hidden", "get").mockReturnValue(isHidden);
+    document.dispatchEvent(new Event("visibilitychange"));
+  };
+  chat.openEveryOnePanel();
+  look(true);
+  tell("newEveryOneChatMessage", says("Hello?"));
+  expect([chat.unreadEveryOneCount, chat.notificationService.groupNotifications.length]).toEqual([1, 1]);
+  look(false);
+  expect([chat.unreadEveryOneCount, chat.notificationService.groupNotifications]).toEqual([0, []]);
+});
+
+it("only counts what is written to everyone beside a tournament's game", () => {
+  const { room, tell } = roomWith("Ana");
+  room.ME_event = { layout: "square", isTournamentMode: true, tournamentNumber: "200" };
+  tell("newEveryOneChatMessage", says("What a shot"));
+  const chat = TestBed.inject(ChatService);
+  expect([chat.unreadEveryOneCount, chat.notificationService.groupNotifications]).toEqual([1, []]);
 });

@@ -1,5 +1,6 @@
 import { inject, Service } from "@angular/core";
 import { EventKind } from "../../protocol/enumerations.ts";
+import { isTeamEvent } from "../../protocol/event-record.ts";
 import type { ReceivedPrivateMessage, ReceivedPublicMessage } from "../../protocol/room/chat.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
 import { isMobileWebBrowser } from "../core/device.ts";
@@ -178,12 +179,14 @@ export class ChatTopic implements Topic<KeptChat> {
     const list = this.#chat.messagesOf(conversation);
     if (list.some(({ id }) => id === message.id)) return;
     list.push(message);
+    const isSeen = this.#chat.isInView(conversation);
+    if (!isSeen) this.#chat.addUnread(conversation);
+    if (conversation.channel === "EveryOne" && isTeamEvent(this.#session.ME_event ?? {})) return; // they play
     const preview = chatNotificationPreview(message);
     this.#toast.notifySystem(notice.title, `${message.userName} : ${preview}`);
     this.#notices.playNotificationAudio();
-    if (this.#chat.isInView(conversation)) return;
+    if (isSeen) return;
 
-    this.#chat.addUnread(conversation);
     const text = `<b>${escapeMarkup(message.userName)}</b> ${notice.told}${escapeMarkup(preview)}`;
     const open = isMobileWebBrowser ? () => void this.#askForApp() : notice.open;
     this.#toast.pushToHistory(text, "green", notice.kind, open, conversation.peerId);

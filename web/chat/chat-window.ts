@@ -15,6 +15,7 @@ import { MatButtonToggle, MatButtonToggleGroup } from "@angular/material/button-
 import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
+import { EventKind } from "../../protocol/enumerations.ts";
 import { openQuestion } from "../core/dialogs/open-dialog.ts";
 import { AppEnvironment } from "../core/environment.ts";
 import { Avatar } from "../core/look/avatar.ts";
@@ -242,12 +243,14 @@ export class ChatWindow implements OnInit, AfterViewChecked {
   }
 
   #attach(files: File[]) {
+    // A webinar's audience are strangers to each other.
+    const isRestricted = AppEnvironment.enableChatFileRestrictions || this.roomClient.Event_mode === EventKind.Webinar;
     for (const file of files) {
       if (this.draft.previewFiles.length >= mostFiles) {
         this.#toast.toast("Too many files selected. Limit is 10.", ToastKind.Danger, 5000);
         return;
       }
-      const refusal = refusalOf(file, AppEnvironment.enableChatFileRestrictions);
+      const refusal = refusalOf(file, isRestricted);
       if (refusal) void this.#refuse(refusal);
       else this.draft.add(file);
     }

@@ -92,11 +92,10 @@ export class PollActions {
       });
   }
 
-  /** Several people write polls in a webinar: what one of them saves, the others find on their boards. */
+  /** Several people write polls, not in webinars alone: what one of them saves, the others find on their boards. */
   async refreshSavedPollsForWebinarBoard() {
-    const { Event_mode, ME_me, appState } = this.roomClient;
-    const isMine = Event_mode === EventKind.Webinar && isPanelist(ME_me) && appState.CurrentUser !== null;
-    if (!isMine || this.pollService.hasActivePoll || this.#isRefreshing) return;
+    const { ME_me, appState } = this.roomClient;
+    if (!isPanelist(ME_me) || !appState.CurrentUser || this.pollService.hasActivePoll || this.#isRefreshing) return;
     this.#isRefreshing = true;
     await this.#saved.refreshSavedPolls().catch((error: unknown) => this.roomClient.handleError(error));
     this.#isRefreshing = false;
