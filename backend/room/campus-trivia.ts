@@ -6,7 +6,7 @@ import { forLonePlayer, triviaQuestion, type TriviaQuestion } from "../../protoc
 import { CampusGame, campusRun, type CampusRun } from "./campus-game.ts";
 import type { Groups } from "./groups.ts";
 import { KeptMap } from "./kept-map.ts";
-import { hosts, hostsAndTriviaHost, type Member, personKeyOf, type Right, triviaHost } from "./member.ts";
+import { hosts, type Member, personKeyOf, type Right, triviaHost } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
@@ -59,7 +59,7 @@ export class CampusTrivia implements Topic, TriviaKind {
   readonly reserved = {
     campusTriviaQuestions: triviaHost,
     distributeQuestionsToAll: triviaHost,
-    downloadLeaderBoardOfCampusTrivia: hostsAndTriviaHost,
+    downloadLeaderBoardOfCampusTrivia: hosts,
   } satisfies Reserved<typeof campusTrivia.requests>;
 
   readonly changesNothing = [
@@ -101,8 +101,8 @@ export class CampusTrivia implements Topic, TriviaKind {
     },
     remainsToCompleteCampusTrivia: () => {},
     getCampusTriviaLeaderboardData: (me) => {
-      if (!hostsAndTriviaHost(me) && !this.#isDone(me)) refuse("The results come when you are done.", "NOT_ALLOWED");
-      return new Reply(null, { leaderBoardData: this.#leaderboard(hostsAndTriviaHost(me)) });
+      if (!hosts(me) && !this.#isDone(me)) refuse("The results come when you are done.", "NOT_ALLOWED");
+      return new Reply(null, { leaderBoardData: this.#leaderboard(hosts(me)) });
     },
     downloadLeaderBoardOfCampusTrivia: () =>
       new Reply(null, { leaderBoardData: this.#game.results(this.#runs.items.values()) }),
@@ -178,7 +178,7 @@ export class CampusTrivia implements Topic, TriviaKind {
     this.#isRunning = true;
     const at = (instant: number, run: () => void) => this.#room.after(Math.max(0, instant - Date.now()), run);
     this.#timers = [
-      at(game.from - lead, () => this.#tellQuestions((member) => this.#isPlayer(member) || hostsAndTriviaHost(member))),
+      at(game.from - lead, () => this.#tellQuestions((member) => this.#isPlayer(member) || hosts(member))),
       at(game.end, () => this.#tellSoon()),
     ];
     this.#tellSoon();
@@ -235,23 +235,19 @@ export class CampusTrivia implements Topic, TriviaKind {
   #tellHosts() {
     if (!this.#isRunning) return;
     this.#admitNewcomers();
-    this.#room.tellThose(hostsAndTriviaHost, "getCampusTriviaLeaderboardData", {
+    this.#room.tellThose(hosts, "getCampusTriviaLeaderboardData", {
       leaderBoardData: this.#leaderboard(true),
     });
-    this.#room.tellThose(hostsAndTriviaHost, "remainsToCompleteCampusTrivia", {
+    this.#room.tellThose(hosts, "remainsToCompleteCampusTrivia", {
       remainsToCompleteCampusTrivia: this.#remaining.map(({ name }) => name),
       playersCount: this.#runs.items.size,
     });
   }
 
   #tellPlayers() {
-    this.#room.tellThose(
-      (member) => !hostsAndTriviaHost(member) && this.#isDone(member),
-      "getCampusTriviaLeaderboardData",
-      {
-        leaderBoardData: this.#leaderboard(false),
-      },
-    );
+    this.#room.tellThose((member) => !hosts(member) && this.#isDone(member), "getCampusTriviaLeaderboardData", {
+      leaderBoardData: this.#leaderboard(false),
+    });
   }
 
   /** Everybody stands in the list from the start on, and who was let in later begins with the first question. */

@@ -3,7 +3,7 @@ import { eventKinds } from "../../protocol/event-kinds.ts";
 import type { groupSwitches } from "../../protocol/room/group-switches.ts";
 import { Reply, type Handlers } from "../../protocol/room/message.ts";
 import type { Groups } from "./groups.ts";
-import { hosts, hostsAndTriviaHost, type Member, others } from "./member.ts";
+import { hosts, type Member, others } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import type { Reserved, Topic } from "./topic.ts";
@@ -27,8 +27,8 @@ export class GroupSwitches implements Topic {
   }
 
   readonly reserved = {
-    enableBreakoutRoom: hostsAndTriviaHost,
-    disableBreakoutRoom: hostsAndTriviaHost,
+    enableBreakoutRoom: hosts,
+    disableBreakoutRoom: hosts,
     updateLockLobbyStatus: hosts,
     updateLockUnlockGroupFeatureStatus: hosts,
     setPrivateVideoFeatureStatus: hosts,

@@ -193,7 +193,7 @@ it("lets in who accepts a host's invitation outside the locked lobby, and tells 
   expect(await groupsSeenBy(host)).toEqual(["host ana"]);
 });
 
-it("withdraws the question of who loses the line, so that they can ask again", async () => {
+it("withdraws the question of who loses the line or goes elsewhere, so that they can ask again", async () => {
   rooms = await startRooms();
   const [host, ana] = await enter("host", "ana");
   await host.ask("enableBreakoutRoom");
@@ -204,6 +204,10 @@ it("withdraws the question of who loses the line, so that they can ask again", a
   expect(await host.hears("removeGroupNotification")).toEqual({ notificationID: "asked001" });
   await ana.join();
   await ana.ask("requestToJoinGroup", { notificationID: "asked002", destGroupId: "hostgrup" });
+  host.forget();
+  await ana.ask("leaveAndCreateGroup", { myGid: "any00000", newGid: "anagroup" });
+  expect(await host.hears("removeGroupNotification")).toEqual({ notificationID: "asked002" });
+  await ana.ask("requestToJoinGroup", { notificationID: "asked003", destGroupId: "hostgrup" });
 });
 
 const knownTo = async (person: Person) => ((await person.join()).peers ?? []).map(({ id }) => id);

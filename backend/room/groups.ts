@@ -360,7 +360,7 @@ export class Groups implements Topic {
       const groupId = this.list.of(member.id)?.id ?? null;
       if (member.record.iGroupId === groupId) continue;
       member.record.iGroupId = groupId;
-      this.#joinRequests.endInvitationsOf(member);
+      this.#joinRequests.endQuestionsTo(member);
     }
     this.moved.call();
     this.#told.look(this.list.records);

@@ -4,7 +4,7 @@ import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { Listeners } from "../listeners.ts";
 import type { Groups } from "./groups.ts";
-import { broadcaster, hosts, hostsAndTriviaHost, type Member, others } from "./member.ts";
+import { broadcaster, hosts, type Member, others } from "./member.ts";
 import type { Room } from "./room.ts";
 import { restored, type Reserved, type Topic } from "./topic.ts";
 
@@ -39,10 +39,10 @@ export class Hearing implements Topic {
   readonly reserved = {
     passMicToPeer: hosts,
     removeMicFromPeer: hosts,
-    setListenAllStatus: hostsAndTriviaHost,
-    setHostOnlyListenAllStatus: hostsAndTriviaHost,
-    startBrodcastAudio: hostsAndTriviaHost,
-    stopBroadcastAudio: hostsAndTriviaHost,
+    setListenAllStatus: hosts,
+    setHostOnlyListenAllStatus: hosts,
+    startBrodcastAudio: hosts,
+    stopBroadcastAudio: hosts,
     setOnAir: broadcaster,
   } satisfies Reserved<typeof hearing.requests>;
 

@@ -21,6 +21,7 @@ const kept = v.nullable(
     game: v.unknown(),
     teams: v.array(v.object({ id: v.string(), name: v.string(), players: names })),
     stopped: v.record(v.string(), names),
+    answered: v.optional(names, []),
   }),
 );
 
@@ -50,6 +51,8 @@ export class HostedTrivia implements Topic, TriviaKind {
   #stopped: Record<string, string[]> = {};
   readonly #tellHostSoon: () => void;
   #showsVideo = false;
+  /** The questions of the last game: who played looks at its results until the next one. */
+  #answered: string[] = [];
 
   constructor(room: Room, groups: Groups, randomSet: RandomSet, platform: RoomPlatform) {
     this.#room = room;
@@ -174,12 +177,15 @@ export class HostedTrivia implements Topic, TriviaKind {
   }
 
   keep(): v.InferInput<typeof kept> {
-    return this.#game && { game: this.#game.state, teams: [...this.#teams.values()], stopped: this.#stopped };
+    const game = this.#game?.state ?? null;
+    return { game, teams: [...this.#teams.values()], stopped: this.#stopped, answered: this.#answered };
   }
 
   restore(_snapshot: RoomSnapshot, before: unknown) {
     const state = v.parse(v.nullish(kept), before);
     if (!state) return;
+    this.#answered = state.answered;
+    if (!state.game) return;
     this.#answers.restore();
     this.#teams = new Map(state.teams.map((team) => [team.id, team]));
     this.#stopped = state.stopped;
@@ -199,6 +205,7 @@ export class HostedTrivia implements Topic, TriviaKind {
     this.#answers.clear();
     this.#teams.clear();
     this.#stopped = {};
+    this.#answered = [];
     this.#game = new TriviaGame();
     this.#tellHostSoon();
   }
@@ -206,6 +213,7 @@ export class HostedTrivia implements Topic, TriviaKind {
   end() {
     this.#showVideo(false);
     const questions = this.#game?.state.questions ?? [];
+    this.#answered = this.#countedIds;
     this.#game = null;
     this.#answers.clear();
     if (questions.some(({ triviaType }) => triviaType === "random")) this.#randomSet.forget();
@@ -213,7 +221,7 @@ export class HostedTrivia implements Topic, TriviaKind {
 
   shows(questionId: string, isOption: boolean) {
     const isAsked = this.#game?.question?.questionId === questionId;
-    return isAsked && (!isOption || this.#game?.state.answersFrom !== null);
+    return (isAsked && (!isOption || this.#game?.state.answersFrom !== null)) || this.#countedIds.includes(questionId);
   }
 
   stopPlaying(me: Member) {
@@ -290,6 +298,10 @@ export class HostedTrivia implements Topic, TriviaKind {
     if (!answer || triviaHost(me)) return null;
     const { letter: answerValue, peerId, peerName } = answer;
     return { peerId, peerName, groupId, answerValue, questionId };
+  }
+
+  get #countedIds() {
+    return this.#game?.countedQuestions.map(({ questionId }) => questionId) ?? this.#answered;
   }
 
   get #counted() {

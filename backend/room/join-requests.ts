@@ -116,14 +116,17 @@ export class JoinRequests {
     );
   }
 
-  /** Who has moved has nothing to answer any more, and can be invited again. */
-  endInvitationsOf({ id, name }: Member) {
-    for (const [notificationID, question] of this.#open) {
-      if (question.invited !== id) continue;
-      this.#withdraw(notificationID, question);
-      const message = `${name} has changed groups.`;
-      this.#room.tellEach([question.asker], "simpleGroupNotification", { notificationID, message });
-    }
+  /** Who has moved can be invited again, and has chosen: nobody's late yes takes them on from there. */
+  endQuestionsTo({ id, name }: Member) {
+    for (const [notificationID, question] of this.#open)
+      if (question.invited === id) {
+        this.#withdraw(notificationID, question);
+        const message = `${name} has changed groups.`;
+        this.#room.tellEach([question.asker], "simpleGroupNotification", { notificationID, message });
+      } else if (question.kind === "request" && question.asker === id) {
+        this.#withdraw(notificationID, question);
+        this.#room.tellEach([id], "removeGroupNotification", { notificationID });
+      }
   }
 
   /** The group into which the yes of somebody who waited lets them. */

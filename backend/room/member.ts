@@ -103,4 +103,3 @@ export const answersAudience: Right = ({ record }) => answersQuestions(record);
 export const triviaHost: Right = ({ record }) => record.isTriviaHost;
 /** Makes a studio's programme. */
 export const broadcaster: Right = ({ record }) => record.isCricketStudioBroadcaster;
-export const hostsAndTriviaHost: Right = (member) => hosts(member) || triviaHost(member);

@@ -8,16 +8,7 @@ import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Attendance } from "./attendance.ts";
 import { presentersOf } from "./audience.ts";
 import type { Groups } from "./groups.ts";
-import {
-  expectTakesPart,
-  host,
-  hosts,
-  hostsAndTriviaHost,
-  isOnePerson,
-  type Member,
-  others,
-  triviaHost,
-} from "./member.ts";
+import { expectTakesPart, host, hosts, isOnePerson, type Member, others, triviaHost } from "./member.ts";
 import type { Producers } from "./producers.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
@@ -71,7 +62,7 @@ export class Moderation implements Topic {
     this.#state.isAllVideoDisabled = isOn(room.event.disableAllVideo);
     room.arrived.add((member, isNew) => {
       this.#takeTriviaHost(member);
-      if (!isNew || hostsAndTriviaHost(member)) return;
+      if (!isNew || hosts(member)) return;
       const { record } = member;
       record.isMutedByHost ||= this.#state.isMutedAll;
       record.isVideoDisabledByHost ||= this.#state.isAllVideoDisabled;
@@ -105,7 +96,7 @@ export class Moderation implements Topic {
     removeTriviaHost: host,
     makePresenter: host,
     removePresenter: host,
-    switchEventManage: hostsAndTriviaHost,
+    switchEventManage: hosts,
   } satisfies Reserved<typeof moderation.requests>;
 
   readonly fromOutside = [
@@ -131,30 +122,20 @@ export class Moderation implements Topic {
     },
     setMutedByHostMode: (me, { mode }) => this.#restrictMyself(me, "mute", mode),
     setVideoDisabledByHostMode: (me, { mode }) => this.#restrictMyself(me, "video", mode),
-    makeCoHost: (_me, { peerId }) => {
-      const { record } = this.#guest(peerId);
-      if (record.isCoHost) return;
-      this.#earlierRecordingRoles[peerId] = record.recordingRole;
-      record.recordingRole = RecordAccessRole.Access;
-      this.#setCoHost(peerId, true);
-    },
+    makeCoHost: (_me, { peerId }) => this.#makeCoHost(this.#guest(peerId)),
     removeCoHost: (_me, { peerId, recValue }) => {
-      const { record } = this.#room.person(peerId);
-      if (!record.isCoHost) return;
-      // A recording goes on, unless the host wants it to end too.
-      const earlier = record.isRecording ? RecordAccessRole.Access : this.#earlierRecordingRoles[peerId];
-      record.recordingRole = recValue ? RecordAccessRole.Remove : (earlier ?? RecordAccessRole.Initial);
-      record.isBroadcastMode = false;
-      this.#setCoHost(peerId, false, recValue);
+      const person = this.#room.person(peerId);
+      if (triviaHost(person)) refuse("Take the trivia host's role back first.", "TRIVIA_HOST");
+      this.#removeCoHost(person, recValue);
     },
     makeTriviaHost: (me, { peerId }) => {
       this.#expectNoGame();
-      this.#passTriviaHost(me, this.#room.person(peerId));
+      this.#handOver(me, this.#room.person(peerId));
     },
     removeTriviaHost: (me, { peerId }) => {
       this.#expectNoGame();
       const holder = this.#room.person(peerId);
-      if (holder.record.isTriviaHost && holder !== me) this.#passTriviaHost(holder, me);
+      if (triviaHost(holder)) this.#handOver(holder, me);
     },
     makePresenter: (_me, { peerId }) => this.#setPresenter(peerId, true),
     removePresenter: (_me, { peerId }) => this.#setPresenter(peerId, false),
@@ -210,7 +191,7 @@ export class Moderation implements Topic {
     const { state, on, off } = restrictionsOfAll[restriction];
     this.#state[state] = mode;
     for (const member of this.#room.knownPeople) {
-      if (mode && hostsAndTriviaHost(member)) continue;
+      if (mode && hosts(member)) continue;
       if (member.record[restrictions[restriction].flag] !== mode) this.#restrict(member, restriction, mode);
     }
     this.#room.tellThose(others(me), mode ? on : off);
@@ -244,13 +225,29 @@ export class Moderation implements Topic {
     this.#room.tellOthers(member, restrictions[restriction].told, { peerID: member.id, mode, name: member.name });
   }
 
-  #setCoHost(peerId: string, status: boolean, recValue?: boolean) {
-    const person = this.#room.person(peerId);
+  #makeCoHost(person: Member) {
+    if (hosts(person)) return;
+    this.#earlierRecordingRoles[person.id] = person.record.recordingRole;
+    person.record.recordingRole = RecordAccessRole.Access;
+    this.#setCoHost(person, true);
+  }
+
+  #removeCoHost(person: Member, recValue: boolean) {
+    const { id, record } = person;
+    if (!record.isCoHost) return;
+    // A recording goes on, unless the host wants it to end too.
+    const earlier = record.isRecording ? RecordAccessRole.Access : this.#earlierRecordingRoles[id];
+    record.recordingRole = recValue ? RecordAccessRole.Remove : (earlier ?? RecordAccessRole.Initial);
+    record.isBroadcastMode = false;
+    this.#setCoHost(person, false, recValue);
+  }
+
+  #setCoHost(person: Member, status: boolean, recValue?: boolean) {
     person.record.isCoHost = status;
     person.markedAt = Date.now();
     const change = { status, recRole: person.record.recordingRole, ...(recValue !== undefined && { recValue }) };
     this.#room.tell(person, "setCoHostStatus", change);
-    this.#room.tellOthers(person, "peerCoHostStatusChanged", { peerId, ...change });
+    this.#room.tellOthers(person, "peerCoHostStatusChanged", { peerId: person.id, ...change });
     this.#room.roleChanged.call(person);
   }
 
@@ -265,7 +262,15 @@ export class Moderation implements Topic {
     holder.record.isTriviaHost = holder.record.isBroadcastMode = false;
   }
 
+  /** Trivia and the event: who hosts the one is a host of the other. */
+  #handOver(from: Member, to: Member) {
+    if (from === to) return;
+    this.#passTriviaHost(from, to);
+    this.#removeCoHost(from, false);
+  }
+
   #passTriviaHost(from: Member, to: Member) {
+    this.#makeCoHost(to);
     from.record.isTriviaHost = false;
     to.record.isTriviaHost = true;
     this.#room.tell(from, "setTriviaHostStatus", { peerId: from.id, status: false });

@@ -12,8 +12,7 @@ type Rooms = Awaited<ReturnType<typeof startRooms>>;
 const peer = { peerId: "target00" };
 const media = { transportId: "any", kind: "video", appData: { sourceType: "webcam" } };
 const codec = { mimeType: "video/VP8", payloadType: 96, clockRate: 90000 };
-const hosts: Role[] = ["host", "coHost"];
-const hostsAndTriviaHost: Role[] = ["host", "coHost", "triviaHost"];
+const hosts: Role[] = ["host", "coHost", "triviaHost"];
 
 // Requests that need a right, and who may send them.
 const reserved: [request: string, payload: unknown, allowed: Role[]][] = [
@@ -35,12 +34,12 @@ const reserved: [request: string, payload: unknown, allowed: Role[]][] = [
   ["removeTriviaHost", peer, ["host"]],
   ["makePresenter", peer, ["host"]],
   ["removePresenter", peer, ["host"]],
-  ["setListenAllStatus", { status: true }, hostsAndTriviaHost],
-  ["setHostOnlyListenAllStatus", { status: true }, hostsAndTriviaHost],
-  ["startBrodcastAudio", undefined, hostsAndTriviaHost],
-  ["stopBroadcastAudio", undefined, hostsAndTriviaHost],
+  ["setListenAllStatus", { status: true }, hosts],
+  ["setHostOnlyListenAllStatus", { status: true }, hosts],
+  ["startBrodcastAudio", undefined, hosts],
+  ["stopBroadcastAudio", undefined, hosts],
   ["setOnAir", { peerIds: [] }, []],
-  ["enableBreakoutRoom", undefined, hostsAndTriviaHost],
+  ["enableBreakoutRoom", undefined, hosts],
   ["updateLockUnlockGroupFeatureStatus", true, hosts],
   ["setPrivateVideoFeatureStatus", { status: true }, hosts],
   ["setPrivateScreenShareFeatureStatus", { status: true }, hosts],
@@ -60,7 +59,7 @@ const reserved: [request: string, payload: unknown, allowed: Role[]][] = [
   ["allowLiveHighlightStatus", { status: true }, hosts],
   ["allowScorecardStatus", { status: true }, hosts],
   ["startRTC2HLS", undefined, []],
-  ["switchEventManage", "conference", hostsAndTriviaHost],
+  ["switchEventManage", "conference", hosts],
 ];
 
 describe("what each role may ask of the room", () => {
@@ -93,6 +92,9 @@ describe("what each role may ask of the room", () => {
     expect(await people.host.send("makeTriviaHost", pass)).toMatchObject({ errorCode: "NOT_ALLOWED" });
     await people.triviaHost.ask("makeTriviaHost", pass);
     expect(await people.host.hears("peerTriviaHostStatusChanged")).toMatchObject({ status: true });
+    expect(await people.triviaHost.send("muteAllPeers"), "what came with it").toMatchObject({
+      errorCode: "NOT_ALLOWED",
+    });
     await people.host.ask("removeTriviaHost", { peerId: "target00" });
   });
 

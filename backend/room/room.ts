@@ -41,8 +41,6 @@ export interface GameRules {
   silences: Right;
   /** To write to nobody but hosts. */
   isolates: Right;
-  /** Its players may see the picture of a question by now, or those of its options. */
-  shows: (questionId: string, isOption: boolean) => boolean;
 }
 
 export const roomTimes = {
@@ -105,6 +103,8 @@ export class Room {
   /** Registered and not in yet, or left: who comes back finds the own roles again. */
   readonly #absent = new Map<string, Member>();
   game: GameRules | null = null;
+  /** Players may see the picture of a trivia question by now, or those of its options. */
+  showsQuestion = (_questionId: string, _isOption: boolean) => false;
   /** Outside a locked lobby's door. */
   isWaiting: Right = () => false;
   /** Not everybody is told of these people. */

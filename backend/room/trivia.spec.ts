@@ -202,6 +202,25 @@ describe("what the rules refuse", () => {
   });
 });
 
+it("shows the pictures of what was asked with its results, until the next game", async () => {
+  const { host, ana } = await enter();
+  const shown = () => {
+    const { room } = rooms.runningEvents().personOf(ana.place);
+    return questions.map(({ questionId }) => room.showsQuestion(questionId, true));
+  };
+  await play(host);
+  expect(shown()).toEqual([false, false]);
+  await reveal(host);
+  pass(6000);
+  await tell(host);
+  await next(host, 1);
+  expect(shown()).toEqual([true, false]);
+  await host.ask("startTrivia", { triviaStatus: false, participantstatus: false });
+  expect(shown()).toEqual([true, false]);
+  await play(host);
+  expect(shown()).toEqual([false, false]);
+});
+
 it("goes on after a restart, and with another host when its own stays away", async () => {
   const { host, ana, bo, cy } = await enter({ graceAfterRestart: 1000, reload: 20 });
   await host.ask("makeTriviaHost", { peerId: bo.id, triviahostId: host.id });

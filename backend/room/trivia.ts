@@ -35,6 +35,7 @@ export class Trivia implements Topic {
     this.#hosted = hosted;
     this.#campus = campus;
     this.#isPlayer = playersIn(groups);
+    room.showsQuestion = (questionId, isOption) => (this.#game ?? hosted).shows(questionId, isOption);
     room.arrived.add((member) => {
       if (!this.#game || member.isViewer) return;
       this.#giveRole(member);
@@ -101,7 +102,6 @@ export class Trivia implements Topic {
     this.#room.game = {
       holds: isHeld,
       silences: (member) => isHeld(member) && !game.isOver,
-      shows: (questionId, isOption) => game.shows(questionId, isOption),
       isolates: (member) => game === this.#campus && isHeld(member) && !game.isOver,
     };
   }

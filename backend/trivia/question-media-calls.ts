@@ -44,7 +44,7 @@ export function serveQuestionMedia(
     const { questionId, imageBasedOn: slot, eventId, peerId, secret } = request.output;
     if (eventId && peerId && secret) {
       const { room, person } = runningEvents.personOf({ eventId, peerId, secret });
-      const isShown = triviaHost(person) || room.game?.shows(questionId, slot.startsWith("option"));
+      const isShown = triviaHost(person) || room.showsQuestion(questionId, slot.startsWith("option"));
       // Whoever hosts a game chooses its questions, but has no right to those of other events.
       if (!isShown || questions.eventOf(questionId) !== room.event.eventId)
         throw new Refusal("This picture comes later", 403);

@@ -100,8 +100,8 @@ export function judgeRows(rows: readonly SheetRow[], known: readonly { questionT
     const read = readRow(row);
     const words = wordsOf(row.questionText);
     const duplicateRow = words && seen.has(words) ? 1 : 0;
-    seen.add(words);
     const problem = typeof read === "string" ? read : "";
+    if (!problem) seen.add(words);
     return { ...row, validRow: problem ? 0 : 1, duplicateRow, problem };
   });
 }

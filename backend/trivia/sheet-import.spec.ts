@@ -58,6 +58,11 @@ it.each<[Partial<SheetRow>, string]>([
 it("finds what the event has already, and what stands there twice", () => {
   const rows = ["Which  ONE?", "New?", "new?"].map((questionText) => row({ questionText }));
   expect(judgeRows(rows, [{ questionText: "Which one?" }]).map(({ duplicateRow }) => duplicateRow)).toEqual([1, 0, 1]);
+  const corrected = [row({ correctOption: "E" }), row({})];
+  expect(judgeRows(corrected, []).map(({ validRow, duplicateRow }) => [validRow, duplicateRow])).toEqual([
+    [0, 0],
+    [1, 0],
+  ]);
 });
 
 describe("the report of a sheet", () => {

@@ -130,6 +130,8 @@ export class TriviaService extends TriviaFields {
   /** Questions that are not saved: the last is being written, the others were left for it. A reload loses none. */
   questionDrafts: QuestionDraft[] = [];
   dialogRefStopTrivia: MatDialogRef<unknown> | null = null;
+  /** The picture of a question, enlarged. */
+  dialogRefFullScreenMedia: MatDialogRef<unknown> | null = null;
   #listenAllTimer: ReturnType<typeof setInterval> | undefined;
 
   /** All that this page knows is of the game that began then: nothing is left of another one. */

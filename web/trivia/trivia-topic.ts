@@ -86,7 +86,9 @@ export class TriviaTopic implements Topic<KeptPreparation> {
     },
     startParticipantTimeChanged: ({ startedAt }) => {
       this.#trivia.answersFrom = startedAt;
-      if (startedAt !== null) this.#clock.countFrom(startedAt);
+      if (startedAt === null) return;
+      this.#clock.countFrom(startedAt);
+      this.#trivia.dialogRefFullScreenMedia?.close(); // it would lie over the options
     },
     sendStreamParticipant: ({ streamParticipantStatus }) => this.#watchVideo(streamParticipantStatus),
     setParticipantCorrectAnswer: ({ participantCorrectAnswer, groupBorderDisplayStatus, triviaQuestionAnswer }) => {
@@ -164,7 +166,10 @@ export class TriviaTopic implements Topic<KeptPreparation> {
 
   keep(): KeptPreparation {
     const triviaDrafts = this.#trivia.questionDrafts.map(({ updated, written }) => ({ updated, written })); // no files
-    return { triviaPanel: this.#trivia.TS_showpanel, triviaDrafts };
+    const { TS_showpanel } = this.#trivia;
+    // The questions that were ready are this page's: from the bank they go to the room again.
+    const triviaPanel = TS_showpanel === "campustriviaquestionreadypannel" ? "mainpanel" : TS_showpanel;
+    return { triviaPanel, triviaDrafts };
   }
 
   restore({ triviaPanel = "triviamainpanel", triviaDrafts = [] }: Partial<KeptPreparation>) {
@@ -181,8 +186,7 @@ export class TriviaTopic implements Topic<KeptPreparation> {
       TS_QuestionAnswerStatus: this.#noAnswer,
     } satisfies Partial<TriviaService>);
     this.#clock.countFrom(startedAt);
-    if (this.#session.isHostOrCoHost) return;
-    for (const chat of this.#chat.openChats) if (chat.channel === "Personal") this.#chat.close(chat);
+    if (!this.#session.isHostOrCoHost) this.#chat.closeAll();
   }
 
   /** The final standings stay open until their reader leaves them. */

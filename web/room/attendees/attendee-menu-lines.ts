@@ -74,7 +74,7 @@ const lines: AttendeeLine[] = [
     run: "removeCoHost",
   },
   {
-    label: "Remove Trivia Host",
+    label: "Remove Trivia Host and Host",
     icon: "remove_moderator",
     shows: (peer, room) => room.ME_me?.isHost && peer.isTriviaHost && !room.isTriviaRunning,
     run: "removeTriviaHost",

@@ -126,11 +126,12 @@ export class CreatePanel {
 
   async createPanel() {
     this.panelName.markAsTouched();
+    for (const peerId of this.panelist) if (!this.room.peerOf(peerId)) this.panelist.delete(peerId); // has left
     this.attendeesError = this.panelist.size ? "" : "Choose who is on the panel";
     if (this.panelName.invalid || this.attendeesError) return;
     this.isSaving = true;
     try {
-      for (const peerId of this.panelist) if (this.room.peerOf(peerId)) await this.room.addPeerToStageGroup(peerId);
+      for (const peerId of this.panelist) await this.room.addPeerToStageGroup(peerId);
       const [stage] = this.room.GS_panelGroups;
       if (stage) await this.room.changeGroupName(stage.id, this.panelName.value);
       this.#dialog.close();

@@ -66,9 +66,11 @@ export class PeerActions {
 
   makeTriviaHost = (peer: PeerRecord) =>
     this.#asHost(async () => {
-      const name = escapeMarkup(peer.displayName);
-      if (!(await this.#confirmsTriviaHost(`This makes <b>${name}</b> the trivia host in your place. Are you sure?`)))
-        return;
+      const name = `<b>${escapeMarkup(peer.displayName)}</b>`;
+      const question = this.#room.isHost
+        ? `This makes ${name} the trivia host in your place, and a host of the event. Are you sure?`
+        : `This will transfer all your trivia host controls and host controls to ${name}. Are you sure?`;
+      if (!(await this.#confirmsTriviaHost(question))) return;
       const { ME_me: me } = this.#room;
       if (me?.isTriviaHost) await this.#room.makeTriviaHost(peer.id, me.id);
     });

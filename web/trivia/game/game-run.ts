@@ -72,6 +72,7 @@ export class GameRun {
         this.#trivia.starttriviaquestionbank = questions;
       } catch (error) {
         // No game is better than half of one.
+        void room.stopBroadcast();
         await started.then(
           () => room.startTrivia(false, false),
           () => undefined,

@@ -21,6 +21,7 @@ export class ClipShare {
   /** Whose video it is: the next question's loads into the same element. */
   #questionId: string | undefined;
   #producers: types.Producer[] = [];
+  #start: ReturnType<typeof setTimeout> | undefined;
   #timer: ReturnType<typeof setInterval> | undefined;
   /** The video plays for everybody now. */
   isVideoVisible = false;
@@ -48,6 +49,7 @@ export class ClipShare {
       const video = this.#video;
       if (!video) return;
       if (!this.#producers.length || this.#producers.some(({ closed }) => closed)) await this.#send(video);
+      if (!this.isReady) return this.disableVideoShare(); // its question is gone
       await this.#room.sendStreamParticipant(true);
       this.isVideoVisible = true;
       this.isRevealVideoVisible = false;
@@ -60,21 +62,32 @@ export class ClipShare {
   }
 
   disableVideoShare() {
-    const producers = this.#producers;
+    const wasSending = this.#producers.length > 0;
+    this.#endSending();
     this.#stop();
     this.isRevealVideoVisible = false;
-    for (const producer of producers) this.#room.stopSending(producer).catch(this.#room.handleError);
-    if (producers.length) this.#room.sendStreamParticipant(false).catch(this.#room.handleError);
+    if (wasSending) this.#room.sendStreamParticipant(false).catch(this.#room.handleError);
   }
 
+  /** Picture and sound, or neither. */
   async #send(video: HTMLVideoElement) {
-    this.#producers = [];
-    for (const track of playedBy(video).getTracks()) {
-      const kind = track.kind === "video" ? ProducerKind.TriviaVideo : ProducerKind.TriviaAudio;
-      if (track.kind === "video") track.contentHint = "motion";
-      const options = track.kind === "video" ? { codecOptions: { videoGoogleStartBitrate: 1000 } } : {};
-      this.#producers.push(await this.#room.send(track, kind, options));
+    this.#endSending();
+    try {
+      for (const track of playedBy(video).getTracks()) {
+        const kind = track.kind === "video" ? ProducerKind.TriviaVideo : ProducerKind.TriviaAudio;
+        if (track.kind === "video") track.contentHint = "motion";
+        const options = track.kind === "video" ? { codecOptions: { videoGoogleStartBitrate: 1000 } } : {};
+        this.#producers.push(await this.#room.send(track, kind, options));
+      }
+    } catch (error) {
+      this.#endSending();
+      throw error;
     }
+  }
+
+  #endSending() {
+    for (const producer of this.#producers) void this.#room.endSending(producer);
+    this.#producers = [];
   }
 
   /** The tracks end with the element's media: it begins again in place of ending, and stands still there. */
@@ -84,7 +97,8 @@ export class ClipShare {
     video.currentTime = from;
     let last = from;
     clearInterval(this.#timer);
-    setTimeout(() => void video.play(), lead);
+    clearTimeout(this.#start);
+    this.#start = setTimeout(() => void video.play().catch(this.#room.handleError), lead);
     this.#timer = setInterval(() => {
       const { currentTime } = video;
       if (currentTime < to - look / 1000 && currentTime >= last) last = currentTime;
@@ -100,6 +114,7 @@ export class ClipShare {
 
   #stop(kept: types.Producer[] = []) {
     clearInterval(this.#timer);
+    clearTimeout(this.#start);
     this.#video?.pause();
     this.#producers = kept;
     this.isVideoVisible = false;

@@ -7,6 +7,7 @@ import { openDialog } from "../../core/dialogs/open-dialog.ts";
 import { insist } from "../../core/insist.ts";
 import { Named } from "../../core/look/named.ts";
 import { QuestionBankRemote } from "../question-bank-remote.ts";
+import { TriviaService } from "../trivia-service.ts";
 import { TriviaImagePopup } from "./trivia-image-popup.ts";
 
 /** A stored picture of a question or an option. */
@@ -62,6 +63,7 @@ import { TriviaImagePopup } from "./trivia-image-popup.ts";
 export class QuestionPicture implements OnChanges, OnDestroy {
   readonly #remote = inject(QuestionBankRemote);
   readonly #dialog = inject(MatDialog);
+  readonly #trivia = inject(TriviaService);
   #popup: MatDialogRef<TriviaImagePopup> | undefined;
   @Input({ required: true }) questionId = "";
   @Input({ required: true }) imageBasedOn: MediaSlot = "questionText";
@@ -89,10 +91,11 @@ export class QuestionPicture implements OnChanges, OnDestroy {
   }
 
   openImageTofull() {
-    this.#popup = openDialog(this.#dialog, TriviaImagePopup, {
+    this.#popup = this.#trivia.dialogRefFullScreenMedia = openDialog(this.#dialog, TriviaImagePopup, {
       id: "trivia-full-screen-media",
       ariaLabel: "Picture of the question",
       data: this.address,
+      hasBackdrop: false, // the time may run
       maxWidth: "96vw",
       width: "max-content",
     });

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject, type OnInit } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatTab, MatTabGroup, MatTabLabel } from "@angular/material/tabs";
@@ -31,9 +31,13 @@ import { SheetTemplate } from "./sheet-template.ts";
   templateUrl: "./question-bank.html",
   styleUrl: "./question-bank.css",
 })
-export class QuestionBank {
+export class QuestionBank implements OnInit {
   readonly trivia = inject(TriviaService);
   readonly editor = inject(QuestionEditor);
   readonly sheet = inject(SheetImport);
   readonly template = inject(SheetTemplate);
+
+  ngOnInit() {
+    void this.editor.expectBank();
+  }
 }

@@ -89,6 +89,11 @@ export class QuestionEditor {
     return this.#room._roomId ?? "";
   }
 
+  /** Who becomes the trivia host during a game has no questions yet. */
+  async expectBank() {
+    if (!this.questionsBank || this.#bankOf !== this.eventNumber) await this.getAllQuestion();
+  }
+
   /** Only who hosts the trivia knows the answers. */
   async getAllQuestion() {
     if (!this.#room.ME_me?.isTriviaHost) return;

@@ -2,10 +2,11 @@ import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import type { TriviaQuestionResult } from "../../../protocol/room/trivia.ts";
-import { type AnswerLetter, answerLetters, optionOf } from "../../../protocol/trivia-question.ts";
+import { type AnswerLetter, answerLetters, hasMedia, optionOf, pictureOf } from "../../../protocol/trivia-question.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { AnswerOption, type OptionMark } from "../game/answer-option.ts";
 import { GameRun } from "../game/game-run.ts";
+import { QuestionPicture } from "../media/question-media.ts";
 import { TriviaService } from "../trivia-service.ts";
 import { TriviaMinuteSecondsPipe } from "./display-pipes.ts";
 
@@ -13,7 +14,7 @@ import { TriviaMinuteSecondsPipe } from "./display-pipes.ts";
 @Component({
   selector: "quiz-results",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [AnswerOption, MatButton, MatIcon, TriviaMinuteSecondsPipe],
+  imports: [AnswerOption, MatButton, MatIcon, QuestionPicture, TriviaMinuteSecondsPipe],
   templateUrl: "./quiz-results.html",
   styleUrl: "./quiz-results.css",
 })
@@ -23,6 +24,8 @@ export class QuizResults {
   readonly run = inject(GameRun);
   readonly letters = answerLetters;
   readonly optionOf = optionOf;
+  readonly hasMedia = hasMedia;
+  readonly pictureOf = pictureOf;
 
   get group() {
     return this.trivia.TS_leaderboardDataStatus.find(({ key }) => key === this.trivia.TS_selectObjectKey)?.value;
