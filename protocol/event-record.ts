@@ -134,6 +134,14 @@ type Tournament = Pick<EventRecord, "isTournamentMode" | "tournamentNumber">;
 export const isTeamEvent = (event: Tournament) => isOn(event.isTournamentMode) && !!event.tournamentNumber;
 export const isTournament = (event: Tournament) => isOn(event.isTournamentMode) && !event.tournamentNumber;
 
+/** What lets people in beside the number: that of its tournament, for a team. Empty while it is switched off. */
+export const passcodeOf = (event: EventRecord) =>
+  (isTeamEvent(event) ? event.tournamentPass : isOn(event.enablePassword) && event.eventPass) || "";
+
+/** The same as links carry it: long enough that nobody finds it by trying. */
+export const passcodeInLinks = (event: EventRecord) =>
+  (!isTeamEvent(event) && isOn(event.enablePassword) && event.linkPasscode) || passcodeOf(event);
+
 export const isPaidEvent = (event: EventRecord) =>
   isOn(event.isPaid) || isOn(event.isPaidEvent) || isOn(event.is_paid) || Number(event.ticketPrice) > 0;
 

@@ -1,6 +1,6 @@
 import { isOn } from "../../protocol/enumerations.ts";
 import { addressesOnStage } from "../../protocol/event-kinds.ts";
-import { isPremiumWebinar, isTeamEvent } from "../../protocol/event-record.ts";
+import { isPremiumWebinar, isTeamEvent, passcodeInLinks, passcodeOf } from "../../protocol/event-record.ts";
 import { escapeMarkup } from "../../protocol/markup.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../brakes/attempts.ts";
@@ -126,14 +126,15 @@ export class Invitations {
 }
 
 /** For who types them. */
-const codesOf = ({ eventNumber, enablePassword, eventPass }: StoredEvent) =>
-  `<p>Event id: ${escapeMarkup(eventNumber)}${enablePassword ? `<br>Passcode: ${escapeMarkup(eventPass ?? "")}` : ""}</p>`;
+function codesOf(event: StoredEvent) {
+  const passcode = passcodeOf(event);
+  return `<p>Event id: ${escapeMarkup(event.eventNumber)}${passcode && `<br>Passcode: ${escapeMarkup(passcode)}`}</p>`;
+}
 
 /** Within the page: which address that has is the reader's to know. */
 function linkOf(event: StoredEvent, page: string, isOnStage: boolean) {
-  const [number, pwd] = isTeamEvent(event)
-    ? [event.tournamentNumber, event.tournamentPass]
-    : [event.eventNumber, event.enablePassword ? event.linkPasscode || event.eventPass : ""];
+  const number = isTeamEvent(event) ? event.tournamentNumber : event.eventNumber;
+  const pwd = passcodeInLinks(event);
   const query = new URLSearchParams({
     ...(pwd && { pwd }),
     ...(isTeamEvent(event) && { tid: event.eventNumber }),

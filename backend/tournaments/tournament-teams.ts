@@ -1,4 +1,5 @@
 import type { DatabaseSync } from "node:sqlite";
+import { passcodeInLinks } from "../../protocol/event-record.ts";
 import { unlessDamaged } from "../damaged-rows.ts";
 import { freshTeamId } from "../events/event-fields.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
@@ -30,7 +31,7 @@ const sharedWith = (tournament: StoredEvent) => ({
   eventDate: tournament.eventDate,
   layout: tournament.layout,
   tournamentNumber: tournament.eventNumber,
-  tournamentPass: tournament.enablePassword ? tournament.linkPasscode || tournament.eventPass : "",
+  tournamentPass: passcodeInLinks(tournament),
 });
 
 /** The teams that signed up for tournaments, and the events of those that were approved. */

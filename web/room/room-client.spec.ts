@@ -9,15 +9,18 @@ import { Microphone } from "./client/microphone.ts";
 import { RoomClient } from "./room-client.ts";
 import { refusal, roomWith } from "./room-fixture.ts";
 
-const event: EventRecord = { layout: "square", eventNumber: "100", eventPass: "new" };
+const event: EventRecord = { layout: "square", eventNumber: "100", eventPass: "new", enablePassword: 1 };
 
-it("enters with the passcode that holds now, whatever an old link says", async () => {
-  const { room, socket } = roomWith();
+it("enters and invites with the passcode that holds now, and with none that is switched off", async () => {
+  const { room, socket, tell } = roomWith();
   const open = vi.spyOn(socket, "open").mockImplementation(() => {
     throw refusal;
   });
-  await expect(room.init({ event, displayName: "Me", isNewEvent: true, passcode: "old" })).rejects.toBe(refusal);
+  await expect(room.init({ event, displayName: "Me", isNewEvent: true })).rejects.toBe(refusal);
   expect(open.mock.lastCall?.[1]).toMatchObject({ passcode: "new" });
+  expect(room.ME_inviteLink).toMatch(/\?pwd=new$/);
+  tell("eventChanged", { enablePassword: 0 });
+  expect([room.ME_passcode, room.ME_inviteLink]).toEqual(["", expect.stringMatching(/100$/)]);
 });
 
 it("stays in an event that didn't end for everyone", async () => {

@@ -72,7 +72,6 @@ export interface RoomStart {
   /** I start the event: a wish that the room checks. */
   isNewEvent: boolean;
   isViewOnlyMode?: boolean;
-  passcode?: string | null;
   accessCode?: string | null;
   /** Of a tournament: whose room is entered at once. */
   teamId?: string | null;
@@ -182,15 +181,7 @@ export class RoomClient extends compose(...topics) {
   }
 
   /** The room page starts the room with this. Rejects, in words for the user, when the event cannot be entered. */
-  async init({
-    event,
-    displayName,
-    isNewEvent,
-    isViewOnlyMode = false,
-    passcode,
-    accessCode = null,
-    teamId = null,
-  }: RoomStart) {
+  async init({ event, displayName, isNewEvent, isViewOnlyMode = false, accessCode = null, teamId = null }: RoomStart) {
     const roomId = event.eventNumber ?? "";
     const kept = keptPlace(roomId);
     this.close();
@@ -211,7 +202,6 @@ export class RoomClient extends compose(...topics) {
     this.ME_me = new LocalPeer(this._peerId, displayName);
     this.ME_isNewEvent = isNewEvent || isMine;
     this.isViewOnlyMode = isViewOnlyMode;
-    this.ME_passcode = event.eventPass || passcode || null; // a link may be older than the passcode
     this.ME_accessCode = accessCode;
     this.ME_TournamentEvent = isTournament(event) ? event : null;
     this._tournamentTeamId = this.ME_TournamentEvent && (this._tournamentTeamId ?? teamId);
@@ -230,7 +220,7 @@ export class RoomClient extends compose(...topics) {
     const query: ConnectionQuery = {
       roomId: this._roomId ?? "",
       peerId: this._peerId,
-      passcode: this.linkPasscode ?? "",
+      passcode: this.linkPasscode,
       accessCode: this.ME_accessCode ?? "",
     };
     const socket = this.#socket.open(this.appState.RestUrl, query, () => this.appState.JWT || null);
@@ -322,7 +312,7 @@ export class RoomClient extends compose(...topics) {
 
   ME_clearMeData() {
     this.ME_me = null;
-    this.ME_passcode = this.ME_accessCode = null;
+    this.ME_accessCode = null;
     this.ME_inviteLink = "";
     this.initialMicStatus = this.initialWebcamStatus = false;
   }

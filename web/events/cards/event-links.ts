@@ -1,6 +1,6 @@
 import type { Params } from "@angular/router";
 import { isOn } from "../../../protocol/enumerations.ts";
-import { type EventRecord, isTeamEvent } from "../../../protocol/event-record.ts";
+import { type EventRecord, isTeamEvent, passcodeInLinks } from "../../../protocol/event-record.ts";
 
 export interface EventAddress {
   path: string;
@@ -9,14 +9,12 @@ export interface EventAddress {
 
 /** Where a room of this event is entered: a team of a tournament meets in the tournament's room. */
 function entryOf(event: EventRecord) {
-  const { eventNumber = "", tournamentNumber, tournamentPass, eventPass, linkPasscode } = event;
+  const { eventNumber = "", tournamentNumber } = event;
+  const pwd = passcodeInLinks(event);
+  const queryParams = pwd ? { pwd } : {};
   if (isTeamEvent(event) && tournamentNumber)
-    return {
-      number: tournamentNumber,
-      queryParams: { ...(tournamentPass ? { pwd: tournamentPass } : {}), tid: eventNumber },
-    };
-  const pwd = isOn(event.enablePassword) && (linkPasscode || eventPass);
-  return { number: eventNumber, queryParams: pwd ? { pwd } : {} };
+    return { number: tournamentNumber, queryParams: { ...queryParams, tid: eventNumber } };
+  return { number: eventNumber, queryParams };
 }
 
 export function roomAddress(event: EventRecord): EventAddress {

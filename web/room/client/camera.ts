@@ -198,7 +198,7 @@ export class Camera implements Topic<KeptCamera> {
       const now = this.webcamTrack?.getSettings().facingMode ?? this.#facing;
       this.#facing = now === "environment" ? "user" : "environment";
       await this.#reopen({ facingMode: { exact: this.#facing } });
-      this.#devices.selectedWebcamDeviceId = this.webcamTrack?.getSettings().deviceId ?? null;
+      this.#chooseShown();
     });
   }
   #facing = "user";
@@ -257,11 +257,20 @@ export class Camera implements Topic<KeptCamera> {
       try {
         if (!before) throw error;
         await this.#show(await this.#open(before));
+        this.#chooseShown();
       } catch {
         if (wish === this.#wish)
           await this.disableWebcam().catch((refusal: unknown) => this.#session.handleError(refusal));
       }
     }
+  }
+
+  /** The one that could not be opened isn't the chosen one. */
+  #chooseShown() {
+    const id = this.webcamTrack?.getSettings().deviceId;
+    if (!id) return;
+    this.#devices.selectedWebcamDeviceId = id;
+    this.#devices._webcam.device = this.#devices._webcams.get(id) ?? null;
   }
 
   /** Puts a newly opened camera where the former one was. */

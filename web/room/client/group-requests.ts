@@ -51,8 +51,11 @@ export class GroupRequests extends GroupRequestsFields implements Topic {
         isQuestion: true,
         isInvitation: true,
       }),
-    removeGroupNotification: ({ notificationID, peerID }) =>
-      this.#notices.removeGroupNotification(notificationID, peerID),
+    removeGroupNotification: ({ notificationID, peerID }) => {
+      for (const [groupId, own] of Object.entries(this.groupIDNotificationIDMap))
+        if (own === notificationID) this.#forgetRequest(groupId);
+      this.#notices.removeGroupNotification(notificationID, peerID);
+    },
     simpleGroupNotification: (notice) => {
       if (notice.excludedPeerID === this.#session.ME_me?.id) return;
       const { notificationID, destGroupId = "" } = notice;

@@ -3,7 +3,7 @@ import { MatDialog } from "@angular/material/dialog";
 import { Router } from "@angular/router";
 import { Subject } from "rxjs";
 import { EventKind, isOn } from "../../../protocol/enumerations.ts";
-import type { EventRecord } from "../../../protocol/event-record.ts";
+import { type EventRecord, passcodeInLinks, passcodeOf } from "../../../protocol/event-record.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { NotificationData, NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { leads } from "../../../protocol/room/rules.ts";
@@ -37,7 +37,6 @@ export class Session implements Topic {
   _peerId = "";
   /** Proves to the room that who comes back is who was there. */
   _secret = "";
-  ME_passcode: string | null = null;
   ME_accessCode: string | null = null;
   ME_inviteLink = "";
   ME_isNewEvent = false;
@@ -75,7 +74,6 @@ export class Session implements Topic {
   readonly notifications = {
     eventChanged: (change) => {
       if (this.ME_event) Object.assign(this.ME_event, change);
-      if (change.eventPass !== undefined) this.ME_passcode = change.eventPass;
       this.eventChanged.next(change);
     },
     removePeer: ({ message }) => this.sentAway.next(message),
@@ -102,11 +100,6 @@ export class Session implements Topic {
     this.ME_me?.takeOver({ ...roles, ...me } as Partial<PeerRecord>);
   }
 
-  /** As links carry it. */
-  get linkPasscode() {
-    return this.ME_event?.linkPasscode || this.ME_passcode;
-  }
-
   /** "00:12:07" */
   get timeInRoom() {
     return new Date(this.joinTime).toISOString().slice(11, 19);
@@ -115,6 +108,16 @@ export class Session implements Topic {
   /** The number of the room that I am in: in a tournament that is a team's. */
   get roomNumber() {
     return this.ME_event?.eventNumber ?? this._roomId ?? "";
+  }
+
+  /** As it holds now, whatever the link said. */
+  get ME_passcode() {
+    return this.ME_event ? passcodeOf(this.ME_event) : "";
+  }
+
+  /** As links carry it. */
+  get linkPasscode() {
+    return this.ME_event ? passcodeInLinks(this.ME_event) : "";
   }
 
   /** Sent along with calls and files, so that the platform knows who in this room sends them. */
@@ -173,7 +176,7 @@ export class Session implements Topic {
   }
 
   async ME_copyRoomPass() {
-    await this.#copying.copy(this.ME_passcode ?? "", "Event Passcode Copied To Clipboard.");
+    await this.#copying.copy(this.ME_passcode, "Event Passcode Copied To Clipboard.");
   }
 
   async navigateToDashboard() {

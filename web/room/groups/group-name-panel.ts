@@ -62,8 +62,9 @@ export class GroupHeaderComponent {
   }
 
   groupNameSave() {
-    if (!this.groupName || this.groupName.length < shortestName) return;
-    void this.roomClient.changeGroupName(this.group.id, this.groupName);
+    const name = this.groupName?.trim() ?? "";
+    if (name.length < shortestName) return;
+    void this.roomClient.changeGroupName(this.group.id, name);
     this.groupNameEditable = false;
   }
 

@@ -19,7 +19,7 @@ const icons: Partial<Record<NotificationType, string>> = {
   file_shared: "folder",
 };
 
-/** What happened in this meeting, newest first, with the requests that can be answered. */
+/** What can be answered, then what happened in this meeting, each newest first. */
 @Component({
   selector: "notifications-list",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -35,12 +35,12 @@ export class NotificationsList {
   @Output() readonly opened = new EventEmitter<void>();
 
   get items() {
-    return this.notificationService.groupNotifications.toReversed();
+    const newestFirst = this.notificationService.groupNotifications.toReversed();
+    return [...newestFirst.filter(this.isRequest), ...newestFirst.filter((item) => !this.isRequest(item))];
   }
 
-  isRequest({ isQuestion, isInvitation, isRecordingRequest }: NotificationItem) {
-    return isQuestion || isInvitation || isRecordingRequest;
-  }
+  readonly isRequest = ({ isQuestion, isInvitation, isRecordingRequest }: NotificationItem) =>
+    isQuestion || isInvitation || isRecordingRequest;
 
   iconOf = ({ notificationType }: NotificationItem) => icons[notificationType] ?? "group";
 

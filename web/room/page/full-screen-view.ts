@@ -5,6 +5,7 @@ import {
   type DoCheck,
   ElementRef,
   inject,
+  type OnDestroy,
   ViewChild,
 } from "@angular/core";
 import { MatIconButton } from "@angular/material/button";
@@ -80,7 +81,7 @@ import { PresentationVideoPlayerComponent } from "./presentation-player.ts";
     }
   `,
 })
-export class FullScreenView implements AfterViewInit, DoCheck {
+export class FullScreenView implements AfterViewInit, DoCheck, OnDestroy {
   @ViewChild("leave", { read: ElementRef }) leaveButton!: ElementRef<HTMLButtonElement>;
   readonly roomClient = inject(RoomClient);
   readonly fullScreen = inject(FullScreen);
@@ -88,6 +89,11 @@ export class FullScreenView implements AfterViewInit, DoCheck {
 
   ngAfterViewInit() {
     this.leaveButton.nativeElement.focus();
+  }
+
+  /** Whom it showed has left, or the line is lost: the browser gives the window back. */
+  ngOnDestroy() {
+    if (document.fullscreenElement) void document.exitFullscreen().catch(() => {}); // on its way out already
   }
 
   /** Full screen ends with the presentation that it was opened for. */

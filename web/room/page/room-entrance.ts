@@ -55,7 +55,6 @@ export class RoomEntrance {
       displayName,
       isNewEvent,
       isViewOnlyMode: isViewOnlyMode && roomModeOf(event) === EventKind.WatchParty,
-      passcode: passcode ?? null,
       accessCode: accessCode ?? null,
       teamId: teamId ?? null,
     });
