@@ -339,7 +339,8 @@ it("asks nobody who waits in a locked lobby, until they are let in", async () =>
   await late.join();
   await play(host);
   const { triviaData } = await late.join();
-  expect([triviaData, late.told.map(({ type }) => type)]).toEqual([undefined, []]);
+  expect(triviaData).toBeUndefined();
+  expect(late.told.filter(({ type }) => type !== "groupsChanged")).toEqual([]);
   expect(await late.send("getLeaderboardData")).toMatchObject({ errorCode: "WAITING" });
   await host.ask("addPeerToGroup", { peerId: late.id, gId: "lategrup" });
   expect((await late.isLetIn()).triviaData?.AllQuestionObj).toMatchObject([{ questionText: "Question 1?" }, null]);

@@ -24,13 +24,14 @@ class PollFields {
   stopPollStatus = false;
   /** What I voted for; empty before. */
   pollSelectedAnswerValue: PollLetter | "" = "";
-  /** Of the next poll that is written. */
-  pollType: "Public" | "Private" = "Public";
 }
 
 /** The polls of this window: the running one, or those that are saved for the event. */
 @Service()
 export class PollService extends PollFields {
+  /** Of the next poll that is written: what was chosen last in this room. */
+  pollType: "Public" | "Private" = "Public";
+
   get savedPolls() {
     return this._pollData.savePollQuestionBank ?? [];
   }

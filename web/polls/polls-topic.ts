@@ -18,6 +18,7 @@ import { SavedPolls } from "./saved-polls.ts";
 const noticeId = "participant-poll-dialog";
 
 interface Kept {
+  pollType: PollService["pollType"];
   /** What this page showed before a lost connection or a reload. */
   pollBoard: { isOpen: boolean; pollId: PollQuestionBank["pollId"] };
 }
@@ -77,23 +78,29 @@ export class PollsTopic implements Topic<Kept> {
 
   clear() {
     this.#keepResults();
-    this.#before = this.keep().pollBoard;
+    this.#before = this.#board;
     this.#polls.clearPollDetails();
   }
 
   forget() {
     this.#before = null;
     this.#lostVote = "";
+    this.#polls.pollType = "Public";
   }
 
   keep(): Kept {
-    if (this.#before) return { pollBoard: this.#before };
-    const { hasActivePoll, activePolls, pollValueselected: isOpen } = this.#polls;
-    return { pollBoard: { isOpen, pollId: hasActivePoll ? activePolls[0]?.pollId : undefined } };
+    return { pollType: this.#polls.pollType, pollBoard: this.#board };
   }
 
-  restore({ pollBoard }: Partial<Kept>) {
+  restore({ pollType = "Public", pollBoard }: Partial<Kept>) {
+    this.#polls.pollType = pollType;
     this.#before = pollBoard ?? null;
+  }
+
+  get #board(): Kept["pollBoard"] {
+    if (this.#before) return this.#before;
+    const { hasActivePoll, activePolls, pollValueselected: isOpen } = this.#polls;
+    return { isOpen, pollId: hasActivePoll ? activePolls[0]?.pollId : undefined };
   }
 
   /** Starts a poll for the whole room; with null the running one ends. Rejects when the room refuses. */

@@ -58,6 +58,12 @@ export class ToastService {
     void this.#announcer.announce(text);
   }
 
+  /** After a press: browsers show notifications only of pages whose user has said yes. */
+  askToNotify() {
+    if (!desktopBridge() && "Notification" in window && Notification.permission === "default")
+      void Notification.requestPermission();
+  }
+
   /** Shows a notification of the system, also while the window is hidden. */
   notifySystem(title: string, body: string) {
     const bridge = desktopBridge();

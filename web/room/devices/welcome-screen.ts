@@ -163,6 +163,7 @@ export class WelcomeScreenComponent implements OnInit, OnDestroy {
 
   async joinOrStartEvent() {
     this.isLoader = true;
+    this.roomClient.activity.askToNotify();
     // Devices that are still being opened are wanted too.
     this.roomClient.initialWebcamStatus = !this.webcamDisabled || this.webcamInProgress;
     this.roomClient.initialMicStatus = !this.micMuted || this.micInProgress;

@@ -103,7 +103,10 @@ export class QuestionVideo implements OnChanges, OnDestroy {
     this.hasFailed = false;
     this.stream?.close();
     this.stream = null;
-    if (this.#address) URL.revokeObjectURL(this.#address);
+    if (!this.#address) return;
+    URL.revokeObjectURL(this.#address);
     this.#address = "";
+    this.video.nativeElement.removeAttribute("src");
+    this.video.nativeElement.load(); // else the former question's video may still tell that it has loaded
   }
 }

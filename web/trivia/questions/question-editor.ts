@@ -73,6 +73,7 @@ export class QuestionEditor {
   /** What is wrong with the chosen part of the video. */
   startTimeErrorMessage = "";
   #bankOf = "";
+  #wish = 0;
 
   constructor() {
     this.#openLastDraft();
@@ -100,12 +101,15 @@ export class QuestionEditor {
     const { eventNumber } = this;
     if (this.#bankOf && this.#bankOf !== eventNumber) this.#startOver();
     this.#bankOf = eventNumber;
+    const wish = ++this.#wish;
     try {
       const { questionBank } = await this.#remote.getquestionbytriviatype(eventNumber, "normal");
-      if (this.#bankOf === eventNumber) this.questionsBank = questionBank;
+      if (wish !== this.#wish) return; // what was deleted meanwhile would be back
+      this.questionsBank = questionBank;
       this.bankError = "";
     } catch (error) {
-      this.bankError = reasonOf(error, "Your questions could not be loaded. Check your connection and try again.");
+      if (wish === this.#wish)
+        this.bankError = reasonOf(error, "Your questions could not be loaded. Check your connection and try again.");
     }
   }
 
