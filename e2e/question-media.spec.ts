@@ -77,6 +77,8 @@ test("a question with a picture, a clip and pictures of its options, which nobod
   await choose(nora, "Question Video", { name: "clip.webm", mimeType: "video/webm", buffer: madeClip() });
   await nora.getByLabel("Correct Option").click();
   await nora.getByRole("option", { name: "A", exact: true }).click();
+  await nora.getByLabel("Answer Time").click();
+  await nora.getByRole("option", { name: "15 Sec" }).click();
   await nora.route("**/uploadImg", (route) => route.abort(), { times: 1 });
   await nora.getByRole("button", { name: "Save & Add Another Question" }).click();
   await expect(nora.getByText("“picture.png” could not be sent")).toBeVisible();
@@ -97,4 +99,11 @@ test("a question with a picture, a clip and pictures of its options, which nobod
   await take(nora, "Reveal Options");
   await expect(panel(ana).getByRole("button", { name: "This" }).locator("img")).toBeVisible();
   expect(asked).toHaveLength(3); // each picture once, and once too early
+
+  await take(nora, "Reveal Correct Answer");
+  await take(nora, "Finish Trivia");
+  await take(nora, "Yes, finish it");
+  await take(ana, "View Correct Answer");
+  await expect(panel(ana)).toContainText("No one from your group answered this question.");
+  await expect(panel(ana).locator("question-media img")).toHaveCount(2);
 });

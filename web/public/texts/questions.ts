@@ -99,7 +99,7 @@ export const questions: readonly (readonly [question: string, answer: string])[]
   ],
   [
     "26) Where do notifications appear during a meeting?",
-    "What waits for your answer stands in the middle of the header, one at a time. The bell beside it keeps them all.",
+    "What waits for your answer stands in the middle of the header, one at a time. The bell beside it keeps them all. While you look at something else, your system shows them, if you let your browser do so when you join.",
   ],
   [
     "27) How do I change my background?",

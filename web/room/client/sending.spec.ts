@@ -193,6 +193,23 @@ it("turns the camera off here whatever the room says, so that it can be turned o
   expect([camera.closed, room._webcamProducer, room.ME_videoVisible]).toEqual([true, null, false]);
 });
 
+it("goes on with the former camera when another one can't be opened, and shows it as chosen", async () => {
+  const { room } = roomWith();
+  const device = (deviceId: string) => [deviceId, { deviceId, kind: "videoinput", label: deviceId }] as const;
+  room._webcams = new Map([device("good"), device("bad")]) as never;
+  const open = vi.spyOn(navigator.mediaDevices, "getUserMedia").mockImplementation(async () => {
+    const camera = picture();
+    for (const track of camera.getVideoTracks()) track.getSettings = () => ({ deviceId: "good" });
+    return Promise.resolve(camera);
+  });
+  room.selectedWebcamDeviceId = "good";
+  await room.InitWebcam();
+  room.selectedWebcamDeviceId = "bad";
+  open.mockRejectedValueOnce(new DOMException("", "NotReadableError"));
+  await room.changeWebcamDevice();
+  expect([room.selectedWebcamDeviceId, room.webcamTrack?.readyState]).toEqual(["good", "live"]);
+});
+
 it("closes a camera that opens when nobody wants it any more, and tells nobody of it", async () => {
   const { room } = roomWith();
   const [opened, toast] = [Promise.withResolvers<MediaStream>(), vi.spyOn(room.activity, "toast")];
