@@ -49,7 +49,15 @@ it.each([
 });
 
 const says = (text: string) => ({
-  message: { id: text.padEnd(8), srcId: "ana00000", userName: "Ana", text, type: "text", fileContentType: "", sentAt: 1 },
+  message: {
+    id: text.padEnd(8),
+    srcId: "ana00000",
+    userName: "Ana",
+    text,
+    type: "text",
+    fileContentType: "",
+    sentAt: 1,
+  },
 });
 
 it("has read what came meanwhile once its reader looks at the page again", () => {
