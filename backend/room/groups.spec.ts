@@ -100,8 +100,8 @@ describe("places in a meeting", () => {
     expect(await bo.send("acceptGroupJoinRequest", answer)).toMatchObject({ errorCode: "NOT_ALLOWED" });
     expect(await ana.ask("getNotificationStatus", { notificationID: "n1" })).toMatchObject({ data: true });
     await ana.ask("acceptGroupJoinRequest", answer);
+    await ana.ask("acceptGroupJoinRequest", answer); // as its answer was lost
     expect(await bo.hears("simpleGroupNotification")).toMatchObject({ notificationID: "n1", destGroupId: "anagroup" });
-    await ana.ask("addPeerToGroup", { gId: "anagroup", peerId: "bo000000" });
     expect(await groupsSeenBy(bo)).toEqual(["host", "ana bo"]);
 
     expect(await host.ask("updateLockUnlockGroupFeatureStatus", false)).toMatchObject({ startCooldown: true });
@@ -124,7 +124,7 @@ describe("places in a meeting", () => {
     const acceptance = { notificationID, destGroupId: "anagroup", srcPeerId, srcPeerName };
     expect(await host.send("acceptJoinGroupInvitation", acceptance)).toMatchObject({ errorCode: "NOT_ALLOWED" });
     await bo.ask("acceptJoinGroupInvitation", acceptance);
-    await bo.ask("changeGroup", { myGid: "anything", newGid: "anagroup" });
+    await bo.ask("acceptJoinGroupInvitation", acceptance);
     expect(await groupsSeenBy(bo)).toEqual(["host", "ana bo"]);
 
     await ana.ask("joinGroupInvitation", { ...invitation, notificationID: "n3", destPeerId: host.id });

@@ -46,7 +46,11 @@ export class Groups implements Topic {
     this.#room = room;
     this.features.lockLobby = isOn(room.event.lockLobby) && this.#kind.hasLobby; // or nobody could let them in
     this.features.isBreakoutRoomEnabled = room.mode === EventKind.Studio; // a studio has no switch for them
-    this.#joinRequests = new JoinRequests(room, this.list);
+    this.#joinRequests = new JoinRequests(room, this.list, (me, person, group) => {
+      if (hosts(me)) return;
+      this.#expectFree(person);
+      if (group.isPanelGroup) this.#expectMayStage(person);
+    });
     room.isWaiting = (member) => this.isWaiting(member);
     room.arrived.add((member) => this.#welcome(member));
     room.forgotten.add(({ id }) => this.#formerGroups.delete(id));
@@ -62,6 +66,7 @@ export class Groups implements Topic {
   }
 
   readonly reserved = {
+    addPeerToGroup: hosts,
     setGroupAnonymousStatus: hosts,
   } satisfies Reserved<typeof groups.requests>;
 
@@ -108,10 +113,6 @@ export class Groups implements Topic {
     },
     addPeerToGroup: (me, { gId, peerId, isPanelGroup = false }) => {
       const person = this.#room.person(peerId);
-      const isAccepted = this.list.of(me.id)?.id === gId && this.#joinRequests.mayEnter(person, gId);
-      if (!hosts(me) && !isAccepted) refuse("Only the host can do this.", "NOT_ALLOWED");
-      if (!hosts(me)) this.#expectFree(person);
-      this.#joinRequests.usePass(person, gId);
       const group = this.list.get(gId);
       if (!group) return this.#create(person, gId, isPanelGroup, me);
       return this.#move(person, group, me);
@@ -150,7 +151,11 @@ export class Groups implements Topic {
     },
     cancelJoinRequest: (me, question) => this.#joinRequests.withdrawRequest(me, question),
     getNotificationStatus: (_me, { notificationID }) => this.#joinRequests.has(notificationID),
-    acceptGroupJoinRequest: (me, question) => this.#joinRequests.answerRequest(me, question, true),
+    acceptGroupJoinRequest: (me, question) => {
+      if (this.#joinRequests.isDone(me, question)) return this.#listFor(me);
+      this.#joinRequests.answerRequest(me, question, true);
+      return this.#tellMoves(me);
+    },
     declineGroupJoinRequest: (me, question) => this.#joinRequests.answerRequest(me, question, false),
     joinGroupInvitation: (me, invitation) => {
       this.#expectGroups(me);
@@ -160,10 +165,9 @@ export class Groups implements Topic {
     },
     cancelJoinGroupInvitation: (me, invitation) => this.#joinRequests.withdrawInvitation(me, invitation),
     acceptJoinGroupInvitation: (me, question) => {
-      const group = this.#joinRequests.answerInvitation(me, question, true);
-      if (!group) return;
-      this.list.move(me.id, group);
-      this.#tellMoves();
+      if (this.#joinRequests.isDone(me, question)) return this.#listFor(me);
+      this.#joinRequests.answerInvitation(me, question, true);
+      return this.#tellMoves(me);
     },
     declineJoinGroupInvitation: (me, question) => {
       this.#joinRequests.answerInvitation(me, question, false);
@@ -344,9 +348,8 @@ export class Groups implements Topic {
   #join(me: Member, id: string) {
     const group = this.#group(id);
     if (group.isPanelGroup) this.#expectMayStage(me);
-    if (group.lockStatus && !group.peers.includes(me.id) && !hosts(me) && !this.#joinRequests.mayEnter(me, id))
+    if (group.lockStatus && !group.peers.includes(me.id) && !hosts(me))
       refuse(`${group.name} is locked.`, "GROUP_LOCKED");
-    this.#joinRequests.usePass(me, id);
     return group.peers.includes(me.id) ? this.#listFor(me) : this.#move(me, group, me);
   }
 

@@ -1,5 +1,6 @@
 import type { GroupList } from "./group-list.ts";
 import type { Member } from "./member.ts";
+import type { GroupRecord } from "../../protocol/room/group-record.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 
@@ -9,26 +10,27 @@ interface OpenQuestion {
   asker: string;
   groupId: string;
   invited?: string;
-  /** The invited waited outside a locked lobby: with their yes they are in. */
-  isAdmission?: boolean;
 }
 
 interface Question {
   notificationID: string;
   destGroupId: string;
 }
+/** Refuses what `me` may not do: bring somebody into this group. */
+type MayBring = (me: Member, person: Member, group: GroupRecord) => void;
+type Answered = Question & { srcPeerId: string };
 
-/** Asking to join a locked group, and inviting someone into one's own. */
+/** Asking to join a locked group, and inviting someone into one's own. With a yes they are in. */
 export class JoinRequests {
   readonly #room: Room;
   readonly #list: GroupList;
+  readonly #expectMayBring: MayBring;
   readonly #open = new Map<string, OpenQuestion>();
-  /** Answered with yes, and not yet used: person and group. */
-  readonly #passes = new Set<string>();
 
-  constructor(room: Room, list: GroupList) {
+  constructor(room: Room, list: GroupList, expectMayBring: MayBring) {
     this.#room = room;
     this.#list = list;
+    this.#expectMayBring = expectMayBring;
     // A page that comes back knows of no question, and may ask again.
     room.connectionLost.add(({ id }) => {
       for (const [notificationID, question] of this.#open)
@@ -43,12 +45,9 @@ export class JoinRequests {
     return this.#open.has(notificationID);
   }
 
-  mayEnter(member: Member, groupId: string) {
-    return this.#passes.has(`${member.id} ${groupId}`);
-  }
-
-  usePass(member: Member, groupId: string) {
-    this.#passes.delete(`${member.id} ${groupId}`);
+  /** The answer to a yes may have been lost: it comes again, and has nothing left to do. */
+  isDone(me: Member, { notificationID, srcPeerId }: Answered) {
+    return !this.has(notificationID) && this.#list.of(me.id)?.peers.includes(srcPeerId) === true;
   }
 
   request(me: Member, { notificationID, destGroupId }: Question) {
@@ -67,20 +66,20 @@ export class JoinRequests {
   withdrawRequest(me: Member, { notificationID }: Question) {
     this.#withdraw(
       notificationID,
-      this.#take(notificationID, ({ kind, asker }) => kind === "request" && asker === me.id),
+      this.#expect(notificationID, ({ kind, asker }) => kind === "request" && asker === me.id),
     );
   }
 
   answerRequest(me: Member, { notificationID }: Question, accepted: boolean) {
-    const { asker, groupId } = this.#take(
-      notificationID,
-      ({ kind, groupId }) => kind === "request" && this.#list.of(me.id)?.id === groupId,
-    );
-    const group = this.#group(groupId);
-    if (accepted) this.#passes.add(`${asker} ${groupId}`);
+    const isMine = ({ kind, groupId }: OpenQuestion) => kind === "request" && this.#list.of(me.id)?.id === groupId;
+    const { asker, groupId } = this.#expect(notificationID, isMine);
+    const [person, group] = [this.#room.person(asker), this.#group(groupId)];
+    if (accepted) this.#expectMayBring(me, person, group);
+    this.#open.delete(notificationID);
     const others = group.peers.filter((peer) => peer !== me.id);
+    if (accepted) this.#list.move(asker, group);
     this.#room.tellEach(others, "removeGroupNotification", { notificationID });
-    this.#room.tell(this.#room.person(asker), "simpleGroupNotification", {
+    this.#room.tell(person, "simpleGroupNotification", {
       notificationID,
       message: `Your request to join ${group.name} was ${accepted ? "accepted" : "declined"}.`,
       color: accepted ? "green" : "orange",
@@ -92,14 +91,7 @@ export class JoinRequests {
     const group = this.#group(destGroupId);
     if (!group.peers.includes(me.id)) refuse("You can only invite people into your own group.", "NOT_ALLOWED");
     const invited = this.#room.person(destPeerId);
-    const isAdmission = this.#room.isWaiting(invited);
-    this.#ask(notificationID, {
-      kind: "invitation",
-      asker: me.id,
-      groupId: group.id,
-      invited: invited.id,
-      isAdmission,
-    });
+    this.#ask(notificationID, { kind: "invitation", asker: me.id, groupId: group.id, invited: invited.id });
     this.#room.tell(invited, "newJoinGroupInvitation", {
       notificationID,
       message: `${me.name} invites you to join ${group.name}.`,
@@ -112,7 +104,7 @@ export class JoinRequests {
   withdrawInvitation(me: Member, { notificationID }: Question) {
     this.#withdraw(
       notificationID,
-      this.#take(notificationID, ({ kind, asker }) => kind === "invitation" && asker === me.id),
+      this.#expect(notificationID, ({ kind, asker }) => kind === "invitation" && asker === me.id),
     );
   }
 
@@ -129,18 +121,22 @@ export class JoinRequests {
       }
   }
 
-  /** The group into which the yes of somebody who waited lets them. */
   answerInvitation(me: Member, { notificationID, destGroupId }: Question, accepted: boolean) {
-    const { asker, isAdmission } = this.#take(notificationID, ({ invited }) => invited === me.id);
-    // Who invited may have moved on: the invitation is into the group where they are now.
-    if (accepted && this.#list.of(asker)?.id !== destGroupId) refuse("This group is gone.", "GROUP_GONE");
-    if (accepted) this.#passes.add(`${me.id} ${destGroupId}`);
-    this.#room.tell(this.#room.person(asker), "simpleGroupNotification", {
+    const { asker } = this.#expect(notificationID, ({ invited }) => invited === me.id);
+    const inviter = this.#room.person(asker);
+    if (accepted) {
+      const group = this.#group(destGroupId);
+      // Who invited may have moved on: the invitation is into the group where they are now.
+      if (!group.peers.includes(asker)) refuse("This group is gone.", "GROUP_GONE");
+      this.#expectMayBring(inviter, me, group);
+      this.#list.move(me.id, group);
+    }
+    this.#open.delete(notificationID);
+    this.#room.tell(inviter, "simpleGroupNotification", {
       notificationID,
       message: `${me.name} ${accepted ? "accepted" : "declined"} your invitation.`,
       color: accepted ? "green" : "orange",
     });
-    return accepted && isAdmission ? this.#list.get(destGroupId) : undefined;
   }
 
   #withdraw(notificationID: string, { groupId, invited }: OpenQuestion) {
@@ -157,11 +153,10 @@ export class JoinRequests {
     this.#open.set(notificationID, question);
   }
 
-  #take(notificationID: string, isMine: (question: OpenQuestion) => boolean) {
+  #expect(notificationID: string, isMine: (question: OpenQuestion) => boolean) {
     const question = this.#open.get(notificationID);
     if (!question) refuse("This was answered or withdrawn already.", "ANSWERED_ALREADY");
     if (!isMine(question)) refuse("This question is not yours to answer.", "NOT_ALLOWED");
-    this.#open.delete(notificationID);
     return question;
   }
 

@@ -37,11 +37,12 @@ export const groups = {
     requestToJoinGroup: notice(v.object({ notificationID, destGroupId: shortId })),
     cancelJoinRequest: request(v.object({ notificationID, destGroupId: shortId, srcPeerId: shortId })),
     getNotificationStatus: request(v.object({ notificationID }), v.boolean()),
-    acceptGroupJoinRequest: request(answerToRequest),
+    /** With a yes the room brings people together. Said again, it does nothing. */
+    acceptGroupJoinRequest: request(answerToRequest, groupList),
     declineGroupJoinRequest: request(answerToRequest),
     joinGroupInvitation: notice(invitation),
     cancelJoinGroupInvitation: request(invitation),
-    acceptJoinGroupInvitation: request(answerToRequest),
+    acceptJoinGroupInvitation: request(answerToRequest, groupList),
     declineJoinGroupInvitation: request(answerToRequest),
   },
   notifications: {

@@ -126,18 +126,16 @@ export class GroupRequests extends GroupRequestsFields implements Topic {
       this.#forgetInvitation(destPeerId);
   }
 
+  /** The room brings us together. */
   async acceptGroupJoinRequest(item: NotificationItem) {
-    if (!(await this.#answer(item, "accept"))) return;
-    if (!item.isInvitation) await this.#groups.addPeerToMyGroup(item.srcPeerId);
-    else {
-      const group = this.#list.groupOf(item.srcPeerId);
-      if (group && group.id !== this.#list.GS_myGroupId) await this.#groups.joinGroup(group.id);
-    }
+    const groups = await this.#answer(item, "accept");
+    if (groups) this.#groups.moved(groups);
     this.#notices.settle(item);
   }
 
   async declineGroupJoinRequest(item: NotificationItem) {
-    if (await this.#answer(item, "decline")) this.#notices.settle(item);
+    await this.#answer(item, "decline");
+    this.#notices.settle(item);
   }
 
   /** Unlocking lets those in who asked. */
@@ -165,7 +163,6 @@ export class GroupRequests extends GroupRequestsFields implements Topic {
     }
   }
 
-  /** False when nothing is left to do: the question was answered by another. */
   async #answer(item: NotificationItem, answer: Answer) {
     try {
       return await this.#send(item, answer);
@@ -175,22 +172,18 @@ export class GroupRequests extends GroupRequestsFields implements Topic {
     }
   }
 
+  /** Resolves with the groups after a yes, or with nothing when another has answered. */
   async #send(item: NotificationItem, answer: Answer) {
     const { notificationId: notificationID, srcPeerId, srcPeerName } = item;
     if (item.isInvitation) {
       const destGroupId = this.#list.groupOf(srcPeerId)?.id ?? item.destGroupId;
       const name = answer === "accept" ? "acceptJoinGroupInvitation" : "declineJoinGroupInvitation";
-      await this.#socket.request(name, { notificationID, destGroupId, srcPeerId, srcPeerName });
-      return true;
+      return this.#socket.request(name, { notificationID, destGroupId, srcPeerId, srcPeerName });
     }
-    if (!(await this.#socket.request("getNotificationStatus", { notificationID }))) {
-      this.#notices.settle(item);
-      return false;
-    }
+    if (!(await this.#socket.request("getNotificationStatus", { notificationID }))) return null;
     const name = answer === "accept" ? "acceptGroupJoinRequest" : "declineGroupJoinRequest";
     const { destGroupId } = item;
-    await this.#socket.request(name, { notificationID, destGroupId, srcPeerId, srcPeerName });
-    return true;
+    return this.#socket.request(name, { notificationID, destGroupId, srcPeerId, srcPeerName });
   }
 
   #lockedGroup(groupId: string) {

@@ -54,12 +54,12 @@ export class Groups implements Topic {
   async createGroup(isPanelGroup = false) {
     const { GS_Groups, GS_myGroupId, groupRules } = this.#list;
     if ((GS_myGroupId && !isPanelGroup) || !mayOpenGroup(groupRules, GS_Groups, isPanelGroup)) return;
-    this.#moved(await this.#socket.request("createGroup", { id: newShortId(), isPanelGroup }));
+    this.moved(await this.#socket.request("createGroup", { id: newShortId(), isPanelGroup }));
   }
 
   async joinGroup(groupId: string) {
     if (!groupId || (!this.#list.areGroupsInUse && this.#list.GS_Groups.length > 1)) return;
-    this.#moved(await this.#socket.request("joinGroup", { id: groupId }));
+    this.moved(await this.#socket.request("joinGroup", { id: groupId }));
   }
 
   async changeGroup(groupId: string) {
@@ -67,7 +67,7 @@ export class Groups implements Topic {
     if (!groupId || !myGid || !areGroupsInUse) return;
     const groups = await this.#socket.request("changeGroup", { myGid, newGid: groupId });
     this.#notices.settleAllQuestions();
-    this.#moved(groups);
+    this.moved(groups);
   }
 
   async leaveAndCreateGroup() {
@@ -75,13 +75,13 @@ export class Groups implements Topic {
     if (!myGid || !areGroupsInUse) return;
     const groups = await this.#socket.request("leaveAndCreateGroup", { myGid, newGid: newShortId() });
     this.#notices.settleAllQuestions();
-    this.#moved(groups);
+    this.moved(groups);
   }
 
   /** Back to the lobby. */
   async leaveGroup() {
     const { GS_myGroupId: id } = this.#list;
-    if (id) this.#moved(await this.#socket.request("leaveGroup", { id }));
+    if (id) this.moved(await this.#socket.request("leaveGroup", { id }));
   }
 
   async gotoStage() {
@@ -170,7 +170,8 @@ export class Groups implements Topic {
     return isHeard ? "You are on the stage. Everybody hears you." : "You are on the stage.";
   }
 
-  #moved(groups: GroupRecord[]) {
+  /** What came of a wish of mine. */
+  moved(groups: GroupRecord[]) {
     this.#take(groups);
     this.#view.hearersChanged.next();
     this.#followUp();

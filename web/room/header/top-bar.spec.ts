@@ -31,7 +31,7 @@ it("offers a request in place of the event's name, and sends one answer", async 
   room.GS_Groups = [group("Mine", ["me"])];
   room.updateGroupsDetails();
   socket.answers.getNotificationStatus = true;
-  socket.answers.addPeerToGroup = [group("Mine", ["me", "Ana"])];
+  socket.answers.acceptGroupJoinRequest = [group("Mine", ["me", "Ana"])];
   const slot = show(TitleSlot);
   expect(slot.page().textContent).toContain("Planning");
 
