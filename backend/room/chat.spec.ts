@@ -1,4 +1,5 @@
 import { afterEach, expect, it } from "vitest";
+import type { GroupRecord } from "../../protocol/room/group-record.ts";
 import { startRooms } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
@@ -34,7 +35,10 @@ it("brings each message to those it is meant for, and to nobody else", async () 
   expect(await bo.heard("newPrivateChatMessage")).toEqual([]);
   expect(await ana.heard("newGroupChatMessage")).toEqual([]);
   bo.forget();
-  await ana.ask("sendGroupMessage", text("m4", "alone in my group"));
+  const [group] = ((await host.ask("getAllGroups")).data as GroupRecord[]).filter(({ id }) => id !== "anagroup");
+  const meantForFormer = { ...text("m5", "to the former group"), groupId: group?.id };
+  expect(await ana.send("sendGroupMessage", meantForFormer)).toMatchObject({ errorCode: "OTHER_GROUP" });
+  await ana.ask("sendGroupMessage", { ...text("m4", "alone in my group"), groupId: "anagroup" });
   expect(await bo.heard("newGroupChatMessage")).toEqual([]);
   expect(await ana.heard("newPrivateChatMessage")).toMatchObject([{ message: { text: "to ana", srcId: host.id } }]);
   expect(await ana.heard("newEveryOneChatMessage")).toEqual([]);

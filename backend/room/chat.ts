@@ -71,13 +71,13 @@ export class Chat implements Topic {
       this.#room.tellThose((member) => member !== me && !isOutside(member), "newEveryOneChatMessage", { message });
       return { sentAt: message.sentAt };
     },
-    sendGroupMessage: (me, { message: written }) => {
+    sendGroupMessage: (me, { message: written, groupId }) => {
       this.#expectNotIsolated(me);
       const sent = this.#group.items.find(({ message }) => isSame(message, written, me));
       if (sent) return { sentAt: sent.message.sentAt };
       this.#expectPause(me);
 
-      const seenBy = this.#groupOf(me);
+      const seenBy = this.#groupOf(me, groupId);
       const message: ReceivedPublicMessage = { ...written, ...senderOf(me) };
       this.#group.add({ message, seenBy });
       this.#makeRoomFor(message);
@@ -137,12 +137,14 @@ export class Chat implements Topic {
   }
 
   /** In a webinar those who run it and present are a group of their own. */
-  #groupOf(me: Member) {
+  #groupOf(me: Member, groupId: string | null | undefined) {
     if (this.#audience.isWebinar) {
       if (!panelists(me)) refuse("Only the people on the stage can write here.", "NOT_ALLOWED");
       return this.#known(panelists);
     }
     const group = this.#groups.list.of(me.id) ?? refuse("You are in no group.", "NO_GROUP");
+    if (groupId && groupId !== group.id)
+      refuse("You are in another group now. Your message to the former one was not sent", "OTHER_GROUP");
     return this.#known(({ record }) => record.iGroupId === group.id);
   }
 

@@ -21,13 +21,14 @@ export interface ReceivedPublicMessage extends v.InferOutput<typeof receivedPubl
 export interface ReceivedPrivateMessage extends v.InferOutput<typeof receivedPrivateMessage> {}
 
 const longRequest = requestUpTo({ letters: 50_000 });
-const toAll = longRequest(v.object({ message: publicMessage }), v.object({ sentAt: v.number() }));
+const kept = v.object({ sentAt: v.number() });
 
 export const chat = {
   requests: {
-    sendEveryOneMessage: toAll,
-    sendGroupMessage: toAll,
-    sendPrivateMessage: longRequest(v.object({ message: privateMessage }), v.object({ sentAt: v.number() })),
+    sendEveryOneMessage: longRequest(v.object({ message: publicMessage }), kept),
+    /** `groupId`: where its sender stood when it was written. What was meant for one group is not for the next. */
+    sendGroupMessage: longRequest(v.object({ message: publicMessage, groupId: v.nullish(shortId) }), kept),
+    sendPrivateMessage: longRequest(v.object({ message: privateMessage }), kept),
   },
   notifications: {
     newEveryOneChatMessage: v.object({ message: receivedPublicMessage }),

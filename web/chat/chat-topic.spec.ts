@@ -1,7 +1,7 @@
 import { TestBed } from "@angular/core/testing";
 import { afterEach, expect, it, vi } from "vitest";
 import { RoomError } from "../core/rest/remote.ts";
-import { group, roomWith } from "../room/room-fixture.ts";
+import { group, idOf, roomWith } from "../room/room-fixture.ts";
 import { ChatService } from "./chat-service.ts";
 
 afterEach(() => vi.restoreAllMocks());
@@ -27,9 +27,9 @@ it("keeps what is written on the way back into the room, and sends it from there
 });
 
 it.each([
-  ["sends what was written for a group without a line", "one", 1, ""],
-  ["gives it back when its writer is in another by then", "two", 0, "Among us"],
-])("%s", async (_, next, sent, draft) => {
+  ["sends what was written for a group without a line", { sentAt: 1 }, ""],
+  ["gives it back when its writer is in another by then", new RoomError("You are in another", "OTHER"), "Among us"],
+])("%s", async (_, answer, draft) => {
   const { room, socket } = roomWith("Ana");
   const stand = (name: string) => {
     room.GS_Groups = [group(name, ["me", "Ana"])];
@@ -39,12 +39,12 @@ it.each([
   room.status = "reconnecting";
   room.closeAndClear();
   await room.sendChatMessage({ channel: "GroupOne" }, { text: "Among us", type: "text", fileContentType: "" });
-  stand(next);
+  stand("two");
   room.status = "connected";
-  socket.answers.sendGroupMessage = { sentAt: 1 };
+  socket.answers.sendGroupMessage = answer;
   room.entered.next();
   await expect.poll(() => room.unsentMessages).toEqual([]);
-  expect(socket.asked.filter(([name]) => name === "sendGroupMessage")).toHaveLength(sent);
+  expect(socket.asked).toMatchObject([["sendGroupMessage", { groupId: idOf("one") }]]);
   expect(TestBed.inject(ChatService).draftOf({ channel: "GroupOne" }).text).toBe(draft);
 });
 

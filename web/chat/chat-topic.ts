@@ -123,7 +123,6 @@ export class ChatTopic implements Topic<KeptChat> {
     for (let next = this.unsentMessages[0]; next; next = this.unsentMessages[0]) {
       if (this.#session.status !== "connected") break;
       try {
-        this.#expectSameGroup(next.conversation);
         const { sentAt } = await this.#request(next);
         this.#sent(next, sentAt);
       } catch (error) {
@@ -136,13 +135,6 @@ export class ChatTopic implements Topic<KeptChat> {
     this.#isSending = false;
   }
 
-  /** What was meant for one group is not for the next. */
-  #expectSameGroup({ channel, groupId }: Conversation) {
-    if (channel !== "GroupOne" || this.#session.Event_mode === EventKind.Webinar) return;
-    if (groupId !== this.chatGroupId)
-      throw new Error("You are in another group now. Your message to the former one was not sent");
-  }
-
   #request({ id, conversation, written }: Unsent) {
     const { type, ...content } = written;
     const { fileName, ...rest } = content;
@@ -150,7 +142,7 @@ export class ChatTopic implements Topic<KeptChat> {
     if (conversation.channel === "EveryOne")
       return this.#socket.request("sendEveryOneMessage", { message: { ...message, type } });
     if (conversation.channel === "GroupOne")
-      return this.#socket.request("sendGroupMessage", { message: { ...message, type } });
+      return this.#socket.request("sendGroupMessage", { message: { ...message, type }, groupId: conversation.groupId });
     const textType = type === "text" || type === "image" ? type : "file";
     return this.#socket.request("sendPrivateMessage", {
       message: { ...message, textType, destId: conversation.peerId ?? "" },
