@@ -4,6 +4,13 @@ import { playerLoader, type StreamLoader } from "./stream-loader.ts";
 const firstPause = 1000;
 const longestPause = 30_000;
 const recoveryPause = 5000;
+/** Failures in a row without a picture after which a browser can't play a film. */
+const mostInVain = 5;
+const withoutDecoder = new Set([
+  ErrorDetails.MANIFEST_INCOMPATIBLE_CODECS_ERROR,
+  ErrorDetails.BUFFER_ADD_CODEC_ERROR,
+  ErrorDetails.BUFFER_INCOMPATIBLE_CODECS_ERROR,
+]);
 /** Seconds that everybody is behind what is shown live, or as many pieces. */
 const liveDelay = { seconds: 8, pieces: 3 };
 
@@ -26,7 +33,7 @@ function problemOf({ type, details, response }: ErrorData) {
   }
 }
 
-/** A film behind a link, for one video element. It tries again by itself, less and less often. */
+/** A film behind a link, for one video element. It tries again by itself, less and less often, while that may help. */
 export class HlsSource {
   problem = "";
   readonly #video: HTMLVideoElement;
@@ -36,6 +43,7 @@ export class HlsSource {
   #retry: ReturnType<typeof setTimeout> | undefined;
   #pause = firstPause;
   #recoveredAt = -Infinity;
+  #triesInVain = 0;
 
   constructor(video: HTMLVideoElement, streams: StreamLoader) {
     this.#video = video;
@@ -44,6 +52,12 @@ export class HlsSource {
 
   /** `startAt`: where the picture is wanted first, in seconds. */
   load(link: string, startAt: () => number) {
+    this.#triesInVain = 0;
+    this.problem = "";
+    this.#open(link, startAt);
+  }
+
+  #open(link: string, startAt: () => number) {
     this.close();
     if (!link) return;
     if (!Hls.isSupported()) {
@@ -71,7 +85,7 @@ export class HlsSource {
   /** Who watches alone goes on where the film stood. */
   #loadAgain(link: string, startAt: () => number) {
     const { currentTime, paused } = this.#video;
-    this.load(link, () => startAt() || currentTime);
+    this.#open(link, () => startAt() || currentTime);
     if (!paused) void this.#video.play().catch(() => {}); // it waits for the picture
   }
 
@@ -98,6 +112,12 @@ export class HlsSource {
 
   #failed(error: ErrorData, loadAnew: () => void) {
     const isNetwork = error.type === ErrorTypes.NETWORK_ERROR;
+    const isInVain = error.type === ErrorTypes.MEDIA_ERROR && this.#video.played.length === 0;
+    this.#triesInVain = isInVain ? this.#triesInVain + 1 : 0;
+    if (withoutDecoder.has(error.details) || this.#triesInVain >= mostInVain) {
+      this.problem = problemOf(error);
+      return;
+    }
     if (error.type === ErrorTypes.MEDIA_ERROR && performance.now() - this.#recoveredAt > recoveryPause) {
       this.#recoveredAt = performance.now();
       this.#hls?.recoverMediaError();
