@@ -17,11 +17,11 @@ export class SignInRemote extends Remote {
   }
 
   async signUp(account: Omit<BodyOf<typeof userCalls.signUp>, "device">) {
-    await this.#enter(await this.call(userCalls.signUp, { ...account, device: this.#device }));
+    await this.#enter(this.call(userCalls.signUp, { ...account, device: this.#device }));
   }
 
   async signIn(account: Omit<BodyOf<typeof userCalls.signIn>, "device">) {
-    await this.#enter(await this.call(userCalls.signIn, { ...account, device: this.#device }));
+    await this.#enter(this.call(userCalls.signIn, { ...account, device: this.#device }));
   }
 
   async deleteAccount(password: string) {
@@ -30,12 +30,16 @@ export class SignInRemote extends Remote {
     await this.#router.navigateByUrl("/login");
   }
 
-  async #enter({ token, user, device }: ReplyOf<typeof userCalls.signIn>) {
+  /** Who has left the page meanwhile is signed in where they are now. */
+  async #enter(answer: Promise<ReplyOf<typeof userCalls.signIn>>) {
+    const { url } = this.#router;
+    const { token, user, device } = await answer;
     localStorage.setItem(deviceKey, device);
     this.appState.signedIn(token, user);
     void this.#userRemote.loadPreferencesToState();
     const path = this.appState.pathAfterSignIn ?? "/dashboard";
     this.appState.pathAfterSignIn = null;
-    await this.#router.navigateByUrl(path, { replaceUrl: true });
+    const isStillHere = this.#router.url === url && !this.#router.currentNavigation();
+    if (isStillHere) await this.#router.navigateByUrl(path, { replaceUrl: true });
   }
 }
