@@ -25,6 +25,7 @@ import { LiveStreams } from "./media/live-streams.ts";
 import { startMedia } from "./media/start-media.ts";
 import { StreamViewers } from "./media/stream-viewers.ts";
 import { WebinarStreams } from "./media/webinar-streams.ts";
+import { HeldMails } from "./outbox/held-mails.ts";
 import { MailSender, mailServerOf } from "./outbox/mail-sender.ts";
 import { Outbox } from "./outbox/outbox.ts";
 import { TextMessages } from "./outbox/text-messages.ts";
@@ -134,8 +135,9 @@ export async function openPlatform(settings: Settings) {
   const polls = new PollStore(database);
   const runningPolls = new RunningPolls(polls, settings.VIMO_POLL_ACCOUNT);
   const linkVotes = new LinkVotes(roomDatabase);
-  const invitations = new Invitations(outbox, attempts, accounts, events);
+  const invitations = new Invitations(database, outbox, attempts, accounts, events);
   const teams = new TournamentTeams(database, events, invitations);
+  const heldMails = new HeldMails(accounts, [invitations, registrationMails]);
   const roomStore = new RoomStore(roomDatabase);
   const chatFiles = chatFilesIn(dataFolder);
   const webinarDocuments = new WebinarDocuments(dataFolder);
@@ -268,6 +270,7 @@ export async function openPlatform(settings: Settings) {
       mailSender?.close();
       checkouts.stop();
       reminders.stop();
+      heldMails.stop();
       runningEvents.suspend();
       speech?.engine.close();
       liveStreams.close();

@@ -1,3 +1,4 @@
+import type { DatabaseSync } from "node:sqlite";
 import { isOn } from "../../protocol/enumerations.ts";
 import { addressesOnStage } from "../../protocol/event-kinds.ts";
 import { isPremiumWebinar, isTeamEvent, passcodeInLinks, passcodeOf } from "../../protocol/event-record.ts";
@@ -5,6 +6,7 @@ import { escapeMarkup } from "../../protocol/markup.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../brakes/attempts.ts";
 import { oneByOne } from "../brakes/in-parts.ts";
+import { transaction } from "../database.ts";
 import { contained } from "../listeners.ts";
 import { enoughMails, fewInvitations, notProved } from "../outbox/mail-counts.ts";
 import type { Outbox } from "../outbox/outbox.ts";
@@ -29,22 +31,31 @@ interface Way {
 
 /** Mails the link of an event to those whom its host invites. */
 export class Invitations {
+  readonly #database: DatabaseSync;
   readonly #outbox: Outbox;
   readonly #attempts: Attempts;
   readonly #accounts: Accounts;
   readonly #events: EventStore;
 
-  constructor(outbox: Outbox, attempts: Attempts, accounts: Accounts, events: EventStore) {
+  constructor(database: DatabaseSync, outbox: Outbox, attempts: Attempts, accounts: Accounts, events: EventStore) {
+    this.#database = database;
     this.#outbox = outbox;
     this.#attempts = attempts;
     this.#accounts = accounts;
     this.#events = events;
-    accounts.proved.add((userId) => this.#sendHeld(userId));
+    database.exec(`
+      CREATE TABLE IF NOT EXISTS heldInvitations (eventId INTEGER PRIMARY KEY REFERENCES events ON DELETE CASCADE) STRICT;
+    `);
+    accounts.proved.add((userId) => this.#release(userId));
   }
 
   /** Until a host's address is proved invitations wait: strangers get nothing in a name that may be anybody's. */
   sendForNew(event: StoredEvent) {
-    if (this.#accounts.isProved(event.userId)) this.send(event, [...invitedTo(event)]);
+    if (!this.#accounts.isProved(event.userId)) return;
+    transaction(this.#database, () => {
+      this.#database.prepare("DELETE FROM heldInvitations WHERE eventId = ?").run(event.eventId);
+      this.send(event, [...invitedTo(event)]);
+    });
   }
 
   /**
@@ -52,7 +63,7 @@ export class Invitations {
    * registered are told with their code.
    */
   sendForChange(before: StoredEvent, event: StoredEvent, isRegistered: (address: string) => boolean) {
-    if (!this.#accounts.isProved(event.userId)) return;
+    if (!this.#accounts.isProved(event.userId) || this.#isHeld(event)) return;
     const known = invitedTo(before);
     const stageBefore = addressesOnStage(before);
     for (const address of addressesOnStage(event)) if (!stageBefore.includes(address)) known.delete(address);
@@ -93,13 +104,25 @@ export class Invitations {
     return reached;
   }
 
-  async #sendHeld(userId: number) {
-    const coming = this.#events.eventsOf(userId, { from: Date.now(), first: 0, most: 100 });
-    for await (const { eventId } of oneByOne(coming))
+  /** Those of proved hosts. What there is no room for today waits on. */
+  async sendHeld() {
+    const held = this.#database.prepare("SELECT eventId FROM heldInvitations").all();
+    for await (const { eventId } of oneByOne(held))
       await contained(`Inviting to event ${String(eventId)}`, () => {
-        const event = this.#events.eventById(eventId); // with what the host wrote at length
-        if (event) this.sendForNew(event);
+        const event = this.#events.eventById(Number(eventId));
+        if (event && event.endTime > Date.now()) this.sendForNew(event);
       });
+  }
+
+  /** People may hear now of all that is to come. */
+  #release(userId: number) {
+    this.#database
+      .prepare("INSERT OR IGNORE INTO heldInvitations SELECT eventId FROM events WHERE userId = ? AND endTime > ?")
+      .run(userId, Date.now());
+  }
+
+  #isHeld({ eventId }: StoredEvent) {
+    return this.#database.prepare("SELECT 1 FROM heldInvitations WHERE eventId = ?").get(eventId) !== undefined;
   }
 
   #mailOf(event: StoredEvent, prefix: string, { page, words, isOnStage }: Way) {

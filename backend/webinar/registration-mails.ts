@@ -66,7 +66,6 @@ export class RegistrationMails {
         reason TEXT NOT NULL -- of a rejection
       ) STRICT;
     `);
-    parts.accounts.proved.add((userId) => this.#sendHeld(userId));
   }
 
   /** Whether the host wants a mail to be sent. */
@@ -160,18 +159,15 @@ export class RegistrationMails {
   }
 
   /** One mail to each person, which tells how things stand by now. */
-  async #sendHeld(userId: number) {
+  async sendHeld() {
     const { database, events } = this.#parts;
     const waiting = database
-      .prepare(
-        `SELECT DISTINCT eventId FROM heldMails JOIN registrations USING (registrationId) JOIN events USING (eventId)
-         WHERE userId = ?`,
-      )
-      .all(userId);
+      .prepare("SELECT DISTINCT eventId FROM heldMails JOIN registrations USING (registrationId)")
+      .all();
     for (const { eventId } of waiting)
       await contained(`Sending what waited about event ${String(eventId)}`, async () => {
         const event = events.eventById(Number(eventId));
-        if (event) await this.#sendHeldOf(event);
+        if (event && this.maySend(event)) await this.#sendHeldOf(event);
       });
   }
 
