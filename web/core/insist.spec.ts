@@ -21,6 +21,20 @@ it("asks again while a failure passes, until there is an answer", async () => {
   await expect(answer).resolves.toBe("here");
 });
 
+it.each([
+  ["nobody answers", late, 20],
+  ["the platform fails", new RoomError("Try again", "FAILED"), 6],
+  ["the page fails", new TypeError("x is undefined"), 6],
+])("asks so often within some minutes: %s", async (_, failure, times) => {
+  const work = vi.fn().mockRejectedValue(failure);
+  const ending = new AbortController();
+  const answer = insist(work, ending.signal).catch(() => {});
+  await vi.advanceTimersByTimeAsync(31_000 + 14 * 30_000);
+  ending.abort();
+  await answer;
+  expect(work).toHaveBeenCalledTimes(times);
+});
+
 it("takes a verdict as it is", async () => {
   const work = vi.fn().mockRejectedValue(refused);
   await expect(insist(work, new AbortController().signal)).rejects.toBe(refused);

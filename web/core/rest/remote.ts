@@ -99,6 +99,12 @@ export function isPassing(failure: unknown) {
   return !(failure instanceof Refused || v.isValiError(failure));
 }
 
+/** Something went wrong in the page or at the platform, where others weren't heard or had to wait. */
+export function isFault(failure: unknown) {
+  if (failure instanceof RoomError) return failure.errorCode === "FAILED";
+  return !(failure instanceof HttpErrorResponse) || failure.status === 500;
+}
+
 /** What to tell when the platform gave no answer at all. */
 export const unreachable = "Vimo can't be reached. Check your connection and try again";
 
