@@ -6,6 +6,7 @@ import { webinarMediaPath } from "../protocol/rest/event-design-calls.ts";
 import { Accounts } from "./accounts/accounts.ts";
 import { CredentialCodes } from "./accounts/credential-codes.ts";
 import { CredentialLinks } from "./accounts/credential-links.ts";
+import { Answers } from "./answers.ts";
 import { Attempts } from "./brakes/attempts.ts";
 import { Shares } from "./brakes/shares.ts";
 import { Turns } from "./brakes/turns.ts";
@@ -213,6 +214,7 @@ export async function openPlatform(settings: Settings) {
     database,
     attempts,
     accounts,
+    answers: new Answers(roomDatabase),
     profilePictures,
     credentialLinks,
     events,

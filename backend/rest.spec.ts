@@ -1,8 +1,10 @@
+import { DatabaseSync } from "node:sqlite";
 import { Hono } from "hono";
 import * as v from "valibot";
 import { expect, it } from "vitest";
 import { anyone } from "../protocol/rest/call.ts";
 import type { Accounts } from "./accounts/accounts.ts";
+import { Answers } from "./answers.ts";
 import { Attempts } from "./brakes/attempts.ts";
 import { Refusal } from "./refusal.ts";
 import { answerError, serveCalls } from "./rest.ts";
@@ -17,15 +19,23 @@ const calls = {
     { mostBytes: 1_000_000 },
   ),
   forget: anyone("DELETE /poll/:poll/:number", choice),
+  make: anyone("POST /poll", { text: v.string() }, { number: v.number() }, { makes: true }),
 };
+let made = 0;
 const app = new Hono();
 app.onError(answerError);
 const accounts = { userOfToken: () => Promise.resolve(null) } as unknown as Accounts;
-serveCalls(app, { accounts, attempts: new Attempts() }, calls, {
+const answers = new Answers(new DatabaseSync(":memory:"));
+serveCalls(app, { accounts, attempts: new Attempts(), answers }, calls, {
   read: (asked) => ({ asked }),
   change: (asked) => ({ asked }),
   forget: ({ number }) => {
     throw new Refusal("This poll is running", 409, { code: "RUNNING", number });
+  },
+  make: async ({ text }) => {
+    await Promise.resolve();
+    if (!text) throw new Refusal("Write something");
+    return { number: ++made };
   },
 });
 
@@ -42,4 +52,19 @@ it.each([
   const incoming = { socket: { setTimeout: () => {} }, headers: {} };
   const reply = await app.request(address, { method, ...(body && { body: JSON.stringify(body) }) }, { incoming });
   expect(await reply.json()).toMatchObject(answer);
+});
+
+it("makes a thing once, however often its page asks for an answer that it doesn't hear", async () => {
+  const incoming = { socket: { setTimeout: () => {} }, headers: {} };
+  const make = async (requestId?: string, text = "Tea?") => {
+    const reply = await app.request(
+      "/poll",
+      { method: "POST", body: JSON.stringify({ text, requestId }) },
+      { incoming },
+    );
+    return ((await reply.json()) as { number?: number }).number;
+  };
+  expect(await Promise.all([make("a"), make("a")])).toEqual([1, 1]);
+  expect([await make("a"), await make("b"), await make(), await make()]).toEqual([1, 2, 3, 4]);
+  expect([await make("c", ""), await make("c")], "a refusal isn't kept").toEqual([undefined, 5]);
 });

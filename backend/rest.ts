@@ -10,6 +10,7 @@ import { type RestCall, type RestHandlers, type Sender, usualBytes } from "../pr
 import { isQuicklyRead } from "../protocol/texts.ts";
 import type { UserRecord } from "../protocol/user-record.ts";
 import type { Accounts } from "./accounts/accounts.ts";
+import type { Answers } from "./answers.ts";
 import { atMost } from "./brakes/at-most.ts";
 import { type Attempts, callerAddress } from "./brakes/attempts.ts";
 import { Shares } from "./brakes/shares.ts";
@@ -36,15 +37,16 @@ export const takeTurn: MiddlewareHandler = async ({ env }, next) => {
   await next();
 };
 
-interface CallParts {
+export interface CallParts {
   accounts: Accounts;
   attempts: Attempts;
+  answers: Answers;
 }
 
 /** Answers a list of calls: right to call, size, and body are checked, in this order, before a handler sees them. */
 export function serveCalls<Calls extends Record<string, RestCall>>(
   app: Hono,
-  { accounts, attempts }: CallParts,
+  { accounts, attempts, answers }: CallParts,
   calls: Calls,
   handlers: RestHandlers<Calls, UserRecord>,
 ) {
@@ -70,10 +72,11 @@ export function serveCalls<Calls extends Record<string, RestCall>>(
       const fields = await (length > usualBytes ? longBodies.use(attempts.payerOf(sender), length, readLong) : read());
       const body = v.safeParse(call.body, fields, { abortEarly: true });
       if (!body.success) throw new Refusal(body.issues[0].message);
-      return context.json({
-        success: true,
-        ...((await handle(body.output, caller, sender)) as object),
-      });
+      const work = async () => (await handle(body.output, caller, sender)) as object;
+      const { requestId } = body.output as { requestId?: string };
+      const isRepeatable = call.makes && requestId !== undefined;
+      const answer = isRepeatable ? answers.once([sender.userId, name, requestId].join(" "), work) : work();
+      return context.json({ success: true, ...(await answer) });
     });
   }
 }

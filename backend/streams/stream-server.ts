@@ -8,7 +8,7 @@ import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../brakes/attempts.ts";
 import { sendFile } from "../files/send-file.ts";
 import { Refusal } from "../refusal.ts";
-import { senderOf, serveCalls, smallBody } from "../rest.ts";
+import { type CallParts, senderOf, serveCalls, smallBody } from "../rest.ts";
 import type { RunningEvents } from "../room/room-platform.ts";
 import { livePlaylist, playlistOf } from "./clip-playlists.ts";
 import { type FilmMaker, filmPieces, listName, notHere } from "./film-maker.ts";
@@ -73,16 +73,15 @@ export function serveStreams(app: Hono, { films, match, accounts, runningEvents 
   });
 }
 
-interface CopyParts {
+interface CopyParts extends CallParts {
   videoCopies: VideoCopies;
-  accounts: Accounts;
   runningEvents: RunningEvents;
-  attempts: Attempts;
 }
 
 /** Videos that people have ready to play them to their event. */
-export function serveVideoCopies(app: Hono, { videoCopies, accounts, runningEvents, attempts }: CopyParts) {
-  serveCalls(app, { accounts, attempts }, songCalls, {
+export function serveVideoCopies(app: Hono, { videoCopies, runningEvents, ...parts }: CopyParts) {
+  const { attempts } = parts;
+  serveCalls(app, parts, songCalls, {
     downloadYTVideo: async ({ url, ...place }, _, sender) => {
       runningEvents.personOf(place);
       attempts.expectFrom(sender, "copied videos", { person: 50, network: 200, all: 1000, within: hour });

@@ -1,4 +1,5 @@
 import * as v from "valibot";
+import { anyId } from "../texts.ts";
 
 type Entries = v.ObjectEntries;
 type Shape<E extends Entries> = v.ObjectSchema<E, undefined>;
@@ -16,14 +17,17 @@ export interface RestCall<Body extends Entries = Entries, Reply extends Entries 
   readonly reply: Shape<Reply>;
   /** How long a body may be. What is longer is refused before anything of it is read. */
   readonly mostBytes: number;
+  /** It makes something: who didn't hear the answer asks again by the same `requestId`, and nothing is made twice. */
+  readonly makes: boolean;
 }
 
 /** Enough for a form with a few texts. */
 export const usualBytes = 50_000;
 
-interface Size {
-  mostBytes?: number;
-}
+type Special = Partial<Pick<RestCall, "mostBytes" | "makes">>;
+
+/** Beside the fields of a call that makes something. */
+const repeated = { requestId: v.optional(anyId) };
 
 const declare =
   <Who extends RestCall["who"]>(who: Who) =>
@@ -31,10 +35,11 @@ const declare =
     address: `${RestCall["method"]} /${string}`,
     body: B = {} as B,
     reply: R = {} as R,
-    { mostBytes = usualBytes }: Size = {},
+    { mostBytes = usualBytes, makes = false }: Special = {},
   ): RestCall<B, R> & { readonly who: Who } => {
     const [method, path] = address.split(" ") as [RestCall["method"], string];
-    return { method, path, who, body: v.object(body), reply: v.object(reply), mostBytes };
+    const fields: B = makes ? { ...repeated, ...body } : body;
+    return { method, path, who, body: v.object(fields), reply: v.object(reply), mostBytes, makes };
   };
 
 /** Declares a call that needs no account; the handler still learns who calls when a token comes along. */

@@ -10,7 +10,12 @@ const { pollId } = pollQuestionBank.entries;
 
 /** The saved polls of an event, for its owner and for who leads its polls now. */
 export const pollCalls = {
-  createPollDetail: signedIn("POST /poll/createPollDetail", { pollQuestionBank: writtenPoll }, { pollId }),
+  createPollDetail: signedIn(
+    "POST /poll/createPollDetail",
+    { pollQuestionBank: writtenPoll },
+    { pollId },
+    { makes: true },
+  ),
   /** Fields that are left out stay. */
   updatePollDetail: signedIn("POST /poll/updatePollDetail", {
     pollQuestionBank: v.object({ ...v.partial(writtenPoll).entries, pollId }),
@@ -38,12 +43,12 @@ export const linkVoteCalls = {
     { exist: v.boolean() },
   ),
   /** A vote by link: one for an address. `voteValue` is the text of the option. */
-  createStandalonePollVote: anyone("POST /poll/createStandalonePollVote", {
-    eventId,
-    email: emailAddress,
-    voteOption: pollLetter,
-    voteValue: shortText(200),
-  }),
+  createStandalonePollVote: anyone(
+    "POST /poll/createStandalonePollVote",
+    { eventId, email: emailAddress, voteOption: pollLetter, voteValue: shortText(200) },
+    {},
+    { makes: true },
+  ),
   getStandalonePollResultsVote: anyone(
     "POST /poll/getStandalonePollResultsVote",
     { eventId },

@@ -44,9 +44,14 @@ export const tournamentCalls = {
     { tournamentId: eventNumber },
     { eventName: v.string(), hostName: v.string(), startTime: v.number(), mostPlayers: v.number() },
   ),
-  createRSVP: anyone(`POST ${service}/createRSVP`, {
-    tournamentId: eventNumber,
-    teamName: name("Enter the name of your team"),
-    playerDetails: v.pipe(shortList(player, mostPlayers), v.minLength(1, "Name at least one player")),
-  }),
+  createRSVP: anyone(
+    `POST ${service}/createRSVP`,
+    {
+      tournamentId: eventNumber,
+      teamName: name("Enter the name of your team"),
+      playerDetails: v.pipe(shortList(player, mostPlayers), v.minLength(1, "Name at least one player")),
+    },
+    {},
+    { makes: true },
+  ),
 };

@@ -16,6 +16,7 @@ export const triviaCalls = {
     "POST /trivia/submitNewQuestion",
     { questionBank: newQuestion },
     { questionBank: triviaQuestion },
+    { makes: true },
   ),
   editquestion: signedIn(
     "POST /trivia/editQuestion",
@@ -52,7 +53,7 @@ export const triviaCalls = {
     "POST /trivia/importValidQuestion",
     { questionBank: shortList(judgedRow, mostRows), validationApiLog: questionImportLog },
     {},
-    { mostBytes: 1_500_000 },
+    { mostBytes: 1_500_000, makes: true },
   ),
   /** The caller's files of all events, the last one first. */
   getuploadexceldetails: signedIn("GET /trivia/getUploadExcelDetails", {}, { logs: v.array(keptImportLog) }),
@@ -66,7 +67,7 @@ export const triviaCalls = {
     "POST /trivia/importQuestionBank",
     { questionBank: sheetRows },
     { questionBank: v.array(triviaQuestion), missing: v.optional(v.array(v.string()), []) },
-    { mostBytes: 1_500_000 },
+    { mostBytes: 1_500_000, makes: true },
   ),
   deleteallquestion: signedIn("POST /trivia/deleteAllQuestion", { eventId }),
 };

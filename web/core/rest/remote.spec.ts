@@ -10,11 +10,13 @@ import { codeOf, isPassing, reasonOf, refusalOf, Remote, RoomError } from "./rem
 const choice = { poll: v.string(), number: v.number(), isShort: v.optional(v.boolean()) };
 const read = anyone("GET /poll/:poll/:number", choice);
 const forget = anyone("DELETE /poll/:poll/:number", choice);
+const make = anyone("POST /poll", { text: v.string() }, {}, { makes: true });
 
 @Service()
 class PollRemote extends Remote {
   read = (poll: string) => this.call(read, { poll, number: 7, isShort: true });
   forget = () => this.call(forget, { poll: "12", number: 7 });
+  make = (text: string) => this.call(make, { text });
 }
 
 it("puts the fields of a call where its path names them", async () => {
@@ -29,6 +31,27 @@ it("puts the fields of a call where its path names them", async () => {
   server.expectOne({ method: "DELETE", url: `${address}/12/7` }).flush({ success: false, error: { code: "RUNNING" } });
   const refused: unknown = await forgetting.catch((error: unknown) => error);
   expect([codeOf(refused), isPassing(refused)]).toEqual(["RUNNING", false]);
+});
+
+it("makes the same again by the same id until it is answered", async () => {
+  TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting()] });
+  const remote = TestBed.inject(PollRemote);
+  const server = TestBed.inject(HttpTestingController);
+  const idOf = async (text: string, status: number) => {
+    const answer = remote.make(text).catch(() => {});
+    const asked = server.expectOne(`${location.origin}/poll`);
+    asked.flush({ success: status === 200 }, { status, statusText: "" });
+    await answer;
+    return (asked.request.body as { requestId: string }).requestId;
+  };
+  const [lost, again, next, other] = [
+    await idOf("Tea?", 504),
+    await idOf("Tea?", 200),
+    await idOf("Tea?", 504),
+    await idOf("Cake?", 200),
+  ];
+  expect(again).toBe(lost);
+  expect(new Set([again, next, other]).size).toBe(3);
 });
 
 function thrownBy(work: () => unknown) {

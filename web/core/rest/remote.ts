@@ -10,12 +10,30 @@ export abstract class Remote {
   protected readonly http = inject(HttpClient);
   protected readonly appState = inject(AppState);
 
+  /** Of requests that make something, while nobody has answered: who asks the same again asks by the same id. */
+  static readonly #unanswered = new Map<string, string>();
+
   /** Resolves with the reply; rejects with its `error`, or with the failed response when the platform gave none. */
   protected async call<C extends RestCall>(
     call: C,
     body: v.InferInput<C["body"]>,
     timeout = 30_000,
   ): Promise<ReplyOf<C>> {
+    if (!call.makes) return this.#send(call, body, timeout);
+    const what = call.path + JSON.stringify(body);
+    const requestId = Remote.#unanswered.get(what) ?? crypto.randomUUID();
+    Remote.#unanswered.set(what, requestId);
+    try {
+      const reply = await this.#send(call, { requestId, ...body }, timeout);
+      Remote.#unanswered.delete(what);
+      return reply;
+    } catch (error) {
+      if (!isPassing(error)) Remote.#unanswered.delete(what);
+      throw error;
+    }
+  }
+
+  async #send<C extends RestCall>(call: C, body: object, timeout: number): Promise<ReplyOf<C>> {
     const { path, rest } = addressOf(call.path, body);
     const reply = await firstValueFrom(
       this.http.request<{ success: boolean }>(call.method, this.appState.RestUrl + path, {
