@@ -1,5 +1,7 @@
 import { afterEach, expect, it } from "vitest";
+import { chatSlice } from "../../protocol/room/chat.ts";
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
+import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { startRooms } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
@@ -110,7 +112,14 @@ it("brings nobody more than they can take in, however many write to them", async
         ),
       ),
   );
-  const { chatPriMessages } = await host.join();
-  expect(JSON.stringify(chatPriMessages).length).toBeLessThan(2_100_000);
-  expect(chatPriMessages?.[0]).toMatchObject({ text: "Where are you?" });
+  // In parts: the connection's signs of life wait behind each.
+  const parts: RoomSnapshot[] = [await host.join()];
+  for (let before; (before = parts[0]?.chatFrom);)
+    parts.unshift((await host.ask("getEarlierMessages", { before })).data as RoomSnapshot);
+  const messages = parts.flatMap(({ chatPriMessages = [] }) => chatPriMessages);
+  expect(new Set(messages.map(({ srcId, id }) => srcId + id)).size).toBe(messages.length);
+  expect(JSON.stringify(messages).length).toBeGreaterThan(1_900_000);
+  expect(JSON.stringify(messages).length).toBeLessThan(2_100_000);
+  for (const part of parts) expect(JSON.stringify(part.chatPriMessages).length).toBeLessThan(1.5 * chatSlice);
+  expect(messages[0]).toMatchObject({ text: "Where are you?" });
 });

@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { chat, type ReceivedPrivateMessage, type ReceivedPublicMessage } from "../../protocol/room/chat.ts";
+import { chat, chatSlice, type ReceivedPrivateMessage, type ReceivedPublicMessage } from "../../protocol/room/chat.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Attempts } from "../brakes/attempts.ts";
@@ -14,6 +14,8 @@ import type { RoomStore } from "./room-store.ts";
 import type { Room } from "./room.ts";
 import type { Topic } from "./topic.ts";
 
+/** Beside its text: who wrote it, when, and what it is. */
+const lettersAround = 250;
 const { chatMessages, groupchatMessages, chatPriMessages } = chat.snapshot;
 const ids = v.array(v.string());
 /** In letters, of all talks together. Beyond it the longest talk loses what is oldest. */
@@ -49,7 +51,7 @@ export class Chat implements Topic {
 
   readonly isToldOutside = true;
 
-  readonly fromOutside = ["sendPrivateMessage"] satisfies (keyof typeof chat.requests)[];
+  readonly fromOutside = ["sendPrivateMessage", "getEarlierMessages"] satisfies (keyof typeof chat.requests)[];
 
   readonly changesNothing = Object.keys(chat.requests);
 
@@ -113,19 +115,34 @@ export class Chat implements Topic {
       this.#room.tell(reader, "newPrivateChatMessage", { message });
       return { sentAt: message.sentAt };
     },
+    getEarlierMessages: (me, { before }) => this.#messagesFor(me, before),
   } satisfies Handlers<typeof chat.requests, Member>;
 
   snapshot(me?: Member): RoomSnapshot {
-    if (!me) return {};
+    return me ? this.#messagesFor(me) : {};
+  }
+
+  /** The last ones of what somebody may read, as much as is told at once. */
+  #messagesFor(me: Member, before = Infinity) {
     const cameAt = this.#attendance.visitOf(me).stays[0]?.from ?? 0;
+    const chatMessages = this.#everyone.items.flatMap(({ message, unseenBy }) =>
+      message.sentAt < cameAt || message.sentAt >= before || unseenBy.includes(me.id) ? [] : message,
+    );
+    const groupchatMessages = this.#group.items.flatMap(({ message, seenBy }) =>
+      message.sentAt < before && seenBy.includes(me.id) ? message : [],
+    );
+    const chatPriMessages = [...this.#personal.values()]
+      .flatMap(({ items }) =>
+        items.filter(({ srcId, destId, sentAt }) => sentAt < before && (srcId === me.id || destId === me.id)),
+      )
+      .sort((one, other) => one.sentAt - other.sentAt);
+    const chatFrom = beginningOfSlice([...chatMessages, ...groupchatMessages, ...chatPriMessages]);
+    const isTold = ({ sentAt }: { sentAt: number }) => chatFrom === null || sentAt >= chatFrom;
     return {
-      chatMessages: this.#everyone.items.flatMap(({ message, unseenBy }) =>
-        message.sentAt < cameAt || unseenBy.includes(me.id) ? [] : message,
-      ),
-      groupchatMessages: this.#group.items.flatMap(({ message, seenBy }) => (seenBy.includes(me.id) ? message : [])),
-      chatPriMessages: [...this.#personal.values()]
-        .flatMap(({ items }) => items.filter(({ srcId, destId }) => srcId === me.id || destId === me.id))
-        .sort((one, other) => one.sentAt - other.sentAt),
+      chatMessages: chatMessages.filter(isTold),
+      groupchatMessages: groupchatMessages.filter(isTold),
+      chatPriMessages: chatPriMessages.filter(isTold),
+      chatFrom,
     };
   }
 
@@ -184,6 +201,17 @@ export class Chat implements Topic {
   #expectNotIsolated(me: Member) {
     if (this.#room.game?.isolates(me)) refuse("Trivia is running. You can write to the host alone.", "TRIVIA");
   }
+}
+
+/** Since when messages fit into one answer; null when all of them do. Those of one moment stay together. */
+function beginningOfSlice(messages: { text: string; sentAt: number }[]) {
+  let [from, letters]: [number | null, number] = [null, 0];
+  for (const { text, sentAt } of messages.sort((one, other) => other.sentAt - one.sentAt)) {
+    letters += lettersAround + text.length;
+    if (from !== null && letters > chatSlice && sentAt < from) return from;
+    from = sentAt;
+  }
+  return null;
 }
 
 type Letters = Pick<KeptList<never>, "letters" | "dropOne">;

@@ -212,6 +212,7 @@ it("hears from who waits in a locked lobby what is meant for them alone", async 
     "setVideoDisabledByHostMode",
     "downHand",
     "sendPrivateMessage",
+    "getEarlierMessages",
     "disableCC",
     "getCCCounts",
     "ccSessionState",

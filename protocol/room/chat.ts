@@ -1,5 +1,6 @@
 import * as v from "valibot";
-import { requestUpTo } from "./message.ts";
+import { instant } from "../texts.ts";
+import { request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
 const written = {
@@ -20,6 +21,18 @@ const receivedPrivateMessage = v.object({ ...privateMessage.entries, ...sender }
 export interface ReceivedPublicMessage extends v.InferOutput<typeof receivedPublicMessage> {}
 export interface ReceivedPrivateMessage extends v.InferOutput<typeof receivedPrivateMessage> {}
 
+/** In letters: what pages are told of it at once. A room's signs of life wait behind each answer. */
+export const chatSlice = 200_000;
+
+/** What I sent and was sent since I first came, oldest first: who comes back has missed nothing. */
+const messages = {
+  chatMessages: v.array(receivedPublicMessage),
+  groupchatMessages: v.array(receivedPublicMessage),
+  chatPriMessages: v.array(receivedPrivateMessage),
+  /** There are earlier ones: these begin with the ones of this time. */
+  chatFrom: v.nullable(v.number()),
+};
+
 const longRequest = requestUpTo({ letters: 50_000 });
 const kept = v.object({ sentAt: v.number() });
 
@@ -29,16 +42,12 @@ export const chat = {
     /** `groupId`: where its sender stood when it was written. What was meant for one group is not for the next. */
     sendGroupMessage: longRequest(v.object({ message: publicMessage, groupId: v.nullish(shortId) }), kept),
     sendPrivateMessage: longRequest(v.object({ message: privateMessage }), kept),
+    getEarlierMessages: request(v.object({ before: instant }), v.object(messages)),
   },
   notifications: {
     newEveryOneChatMessage: v.object({ message: receivedPublicMessage }),
     newGroupChatMessage: v.object({ message: receivedPublicMessage }),
     newPrivateChatMessage: v.object({ message: receivedPrivateMessage }),
   },
-  /** All that I sent and was sent since I first came, oldest first: who comes back has missed nothing. */
-  snapshot: {
-    chatMessages: v.array(receivedPublicMessage),
-    groupchatMessages: v.array(receivedPublicMessage),
-    chatPriMessages: v.array(receivedPrivateMessage),
-  },
+  snapshot: messages,
 };

@@ -86,13 +86,29 @@ export class ChatTopic implements Topic<KeptChat> {
     },
   } satisfies NotificationHandlers;
 
-  applySnapshot({ chatMessages, groupchatMessages, chatPriMessages }: RoomSnapshot) {
-    this.#chat.chatMessages = (chatMessages ?? []).map((message) => this.#publicMessage(message));
-    this.#chat.groupchatMessages = (groupchatMessages ?? []).map((message) => this.#publicMessage(message));
-    this.#chat.chatPriMessages = {};
-    for (const message of chatPriMessages ?? []) {
+  applySnapshot({ chatFrom, ...messages }: RoomSnapshot) {
+    Object.assign(this.#chat, { chatMessages: [], groupchatMessages: [], chatPriMessages: {} });
+    this.#takeEarlier(messages);
+    if (chatFrom) void this.#loadEarlier(chatFrom);
+  }
+
+  /** What is long comes in parts, the last one first. */
+  async #loadEarlier(from: number) {
+    const { chatMessages: list } = this.#chat;
+    for (let before: number | null = from; before;) {
+      const reply = await this.#socket.insist("getEarlierMessages", { before });
+      if (!reply || list !== this.#chat.chatMessages) return; // a later join has brought them anew
+      this.#takeEarlier(reply.data);
+      before = reply.data.chatFrom;
+    }
+  }
+
+  #takeEarlier({ chatMessages = [], groupchatMessages = [], chatPriMessages = [] }: RoomSnapshot) {
+    this.#chat.chatMessages.unshift(...chatMessages.map((message) => this.#publicMessage(message)));
+    this.#chat.groupchatMessages.unshift(...groupchatMessages.map((message) => this.#publicMessage(message)));
+    for (const message of chatPriMessages.toReversed()) {
       const peerId = message.srcId === this.#session.ME_me?.id ? message.destId : message.srcId;
-      this.#chat.messagesOf({ channel: "Personal", peerId }).push(this.#privateMessage(message));
+      this.#chat.messagesOf({ channel: "Personal", peerId }).unshift(this.#privateMessage(message));
     }
   }
 

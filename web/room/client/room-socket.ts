@@ -30,6 +30,7 @@ type AskedUnbidden =
   | "getCCCounts"
   | "getCampusTriviaLeaderboardData"
   | "getCorrectAnswerDataCase"
+  | "getEarlierMessages"
   | "getGameStreamKey"
   | "getKaraokeVideoLinkForPeer"
   | "getLeaderboardData"
