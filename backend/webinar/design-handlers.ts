@@ -1,7 +1,8 @@
 import * as v from "valibot";
-import { isPremiumWebinar } from "../../protocol/event-record.ts";
+import { addressesOf, type EventRecord, isPremiumWebinar } from "../../protocol/event-record.ts";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
-import { eventDesignCalls } from "../../protocol/rest/event-design-calls.ts";
+import { type AddressLists, eventDesignCalls } from "../../protocol/rest/event-design-calls.ts";
+import { mostPresenters } from "../../protocol/room/audience.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { type EventParts, saveEvent } from "../events/event-handlers.ts";
 import { expectNotOver, ownEvent } from "../events/event-rights.ts";
@@ -30,7 +31,11 @@ export function designHandlers(parts: DesignParts): RestHandlers<typeof eventDes
       if (isMoved && registrations.countOf(eventId))
         attempts.expectFrom(sender, `moves of webinar ${String(eventId)}`, mostMoves);
       const documents = await designs.media.ownedBy(eventId, sentDesigns(change.event));
-      const saved = saveEvent(parts, change, caller);
+      const now = ownEvent(events.eventById(eventId), caller); // the documents took their time
+      const lists = mergedLists(now, change);
+      if (addressesOf(lists.presenterInviteList).length > mostPresenters)
+        throw new Refusal(`A webinar has up to ${String(mostPresenters)} presenters. Load the page to see them all`);
+      const saved = saveEvent(parts, { ...change, event: { ...change.event, ...lists } }, caller);
       const former = designs.of(eventId) ?? {};
       designs.keep(eventId, documents);
       designs.media.forgetUnused(eventId, former, designs.of(eventId) ?? {});
@@ -49,4 +54,20 @@ export function designHandlers(parts: DesignParts): RestHandlers<typeof eventDes
       });
     },
   };
+}
+
+/** Lists as they stand by now, with whom this window has added, and without whom it has removed. */
+function mergedLists(
+  stored: AddressLists,
+  { event, listsBefore }: { event: Partial<EventRecord>; listsBefore: AddressLists },
+): AddressLists {
+  const merged = Object.entries(listsBefore).flatMap(([name, list]) => {
+    const field = name as keyof AddressLists;
+    if (event[field] === undefined) return [];
+    const [before, sent] = [new Set(addressesOf(list)), new Set(addressesOf(event[field]))];
+    const left = addressesOf(stored[field]).filter((address) => sent.has(address) || !before.has(address));
+    const added = [...sent].filter((address) => !before.has(address));
+    return [[field, [...new Set([...left, ...added])].join(",")]];
+  });
+  return Object.fromEntries(merged) as AddressLists;
 }

@@ -54,6 +54,18 @@ it("keeps a webinar's documents, and those that a save doesn't bring", async () 
   expect(event.registrationPageConfig).toContain("ofTomorrow");
 });
 
+it("keeps the presenters whom two windows have chosen, and without those whom one has removed", async () => {
+  const eventId = await create({ presenterInviteList: "bo@example.com,cy@example.com" });
+  const change = (presenterInviteList: string) => {
+    const listsBefore = { presenterInviteList: "bo@example.com,cy@example.com", inviteEmaillist: "bo@example.com" };
+    return call("/event/updateWebinarEventById", { event: { eventId, presenterInviteList }, listsBefore }, ana);
+  };
+  await change("bo@example.com,cy@example.com,Di@example.com");
+  await change("bo@example.com,eva@example.com");
+  expect((await stored(eventId)).presenterInviteList).toBe("bo@example.com,di@example.com,eva@example.com");
+  expect(await change("bo@example.com,cy@example.com,fay@example.com")).toMatchObject({ status: 400 });
+});
+
 it("shows the page to everyone, mails and form to the host alone", async () => {
   const eventId = await create();
   const secrets = { emailSectionConfig: '{"subject":"For hosts"}', feedbackFormConfig: '{"title":"For hosts"}' };

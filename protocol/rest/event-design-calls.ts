@@ -17,6 +17,17 @@ export type EventDesign = (typeof eventDesigns)[number];
 
 const { entries } = eventRecord;
 
+const addresses = v.nullish(shortText(100_000));
+/** Whom a webinar invites. Its host may add people in several windows. */
+export const addressLists = v.object({
+  presenterInviteList: addresses,
+  toInviteEmaillist: addresses,
+  ccInviteEmaillist: addresses,
+  bccInviteEmaillist: addresses,
+  inviteEmaillist: addresses,
+});
+export interface AddressLists extends v.InferOutput<typeof addressLists> {}
+
 /** What anybody may know of a webinar: that for which people register. */
 const registrationPageData = v.object({
   eventId: v.number(),
@@ -43,7 +54,13 @@ export const eventDesignCalls = {
   /** Saves a webinar with its documents. Those that don't come along stay as they are. */
   updateWebinarEventById: signedIn(
     "POST /event/updateWebinarEventById",
-    { event: changedEvent, editImg: v.nullish(v.boolean()), imgFile: v.nullish(shortText(1000)) },
+    {
+      event: changedEvent,
+      editImg: v.nullish(v.boolean()),
+      imgFile: v.nullish(shortText(1000)),
+      /** How lists were that have changed here. What another window has changed of them since, holds too. */
+      listsBefore: v.optional(addressLists, {}),
+    },
     { event: eventRecord },
     { mostBytes: 8 * longestDocument }, // three of them, with letters of several bytes
   ),

@@ -2,7 +2,7 @@ import { Service } from "@angular/core";
 import * as v from "valibot";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { BodyOf } from "../../../protocol/rest/call.ts";
-import { eventDesignCalls, mediaUploads, uploadedMedia } from "../../../protocol/rest/event-design-calls.ts";
+import { type AddressLists, eventDesignCalls, mediaUploads, uploadedMedia } from "../../../protocol/rest/event-design-calls.ts";
 import { feedbackCalls } from "../../../protocol/rest/feedback-calls.ts";
 import { attendeeCalls, registrationMailCalls, registerCalls } from "../../../protocol/rest/registration-calls.ts";
 import { webinarCalls } from "../../../protocol/rest/webinar-calls.ts";
@@ -16,9 +16,15 @@ export class WebinarRemote extends Remote {
   /** For failures that the user need not hear of. */
   handleException = (error: unknown) => console.error("Webinars:", error);
 
-  /** Saves a webinar with its documents: what is left out stays as it is. */
-  async updateWebinarEventById(event: Partial<EventRecord>, editImg = false, imgFile: string | null = null) {
-    return (await this.call(eventDesignCalls.updateWebinarEventById, { event, editImg, imgFile }, 60_000)).event;
+  /** Saves a webinar with its documents: what is left out stays as it is, and who was added to its lists elsewhere. */
+  async updateWebinarEventById(
+    event: Partial<EventRecord>,
+    editImg = false,
+    imgFile: string | null = null,
+    listsBefore: AddressLists = {},
+  ) {
+    const change = { event, editImg, imgFile, listsBefore };
+    return (await this.call(eventDesignCalls.updateWebinarEventById, change, 60_000)).event;
   }
   async getRegistrationPageData(eventNumber: string) {
     return (await this.call(eventDesignCalls.getRegistrationPageData, { eventNumber })).data;

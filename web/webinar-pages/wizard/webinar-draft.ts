@@ -87,6 +87,13 @@ export const newDraft = (user: UserRecord | null, now = clock.now()): WebinarDra
 
 const numberOf = (value: number | string | null | undefined) => (Number(value) ? Number(value) : null);
 
+export const invitationsOf = (event: Partial<EventRecord>) => ({
+  speakers: event.presenterInviteList ?? "",
+  attendeeEmails: event.toInviteEmaillist ?? "",
+  ccEmails: event.ccInviteEmaillist ?? "",
+  bccEmails: event.bccInviteEmaillist ?? "",
+});
+
 /** A stored webinar, to be changed. */
 export function draftOf(event: EventRecord, user: UserRecord | null): WebinarDraft {
   const usual = newDraft(user);
@@ -115,10 +122,7 @@ export function draftOf(event: EventRecord, user: UserRecord | null): WebinarDra
       refundDeadlineHours: event.refundDeadlineHours,
       refundPercentage: event.refundPercentage,
     },
-    speakers: event.presenterInviteList ?? "",
-    attendeeEmails: event.toInviteEmaillist ?? "",
-    ccEmails: event.ccInviteEmaillist ?? "",
-    bccEmails: event.bccInviteEmaillist ?? "",
+    ...invitationsOf(event),
     invitationMessage: asLines(event.invitationMessage),
     enableQuestionandAnswer: isOn(event.enableQuestionandAnswer ?? true),
     enablePublicChat: isOn(event.enablePublicChat ?? true),

@@ -60,16 +60,21 @@ it("saves what its host has changed, and again after an answer that was lost", a
 });
 
 it("leaves the stage as the platform has it, with those whom the host has typed meanwhile", async () => {
-  const { wizard, sent } = await openWizard();
+  const { wizard, save, sent } = await openWizard();
   wizard.followPresenter("bo@example.com", false);
   expect(wizard.isChanged).toBe(false);
+  save.mockResolvedValue({ ...stored, presenterInviteList: "ada@example.com" });
   await wizard.submitEvent();
   expect(sent()).not.toHaveProperty("presenterInviteList");
 
   wizard.webinar.speakers += ",Cy@example.com";
   wizard.followPresenter("di@example.com", true);
+  save.mockResolvedValue({ ...stored, presenterInviteList: "eva@example.com,cy@example.com,di@example.com" });
   await wizard.submitEvent();
   expect(sent()).toMatchObject({ presenterInviteList: "ada@example.com,Cy@example.com,di@example.com" });
+  expect(save.mock.lastCall?.[3]).toMatchObject({ presenterInviteList: "ada@example.com,di@example.com" });
+  expect(wizard.webinar.speakers, "chosen in another window").toContain("eva");
+  expect(wizard.isChanged).toBe(false);
 });
 
 it("waits for the stored banner before its page names it", async () => {

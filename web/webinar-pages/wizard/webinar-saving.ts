@@ -1,6 +1,8 @@
 import { HttpErrorResponse } from "@angular/common/http";
 import { inject } from "@angular/core";
+import * as v from "valibot";
 import type { EventRecord } from "../../../protocol/event-record.ts";
+import { addressLists } from "../../../protocol/rest/event-design-calls.ts";
 import { defaultFeedbackForm } from "../../../protocol/webinar/feedback-form.ts";
 import { defaultMails } from "../../../protocol/webinar/mail-template.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
@@ -8,6 +10,7 @@ import { isPassing, reasonOf, unreachable } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import type { RefusedFile } from "../files/pending-files.ts";
 import { defaultPage, inStep, noEventPicture } from "../page-blocks/event-blocks.ts";
+import { invitationsOf } from "./webinar-draft.ts";
 import type { WizardState } from "./wizard-state.ts";
 
 /** Stores the webinar with all that belongs to it. Whatever stops that leaves the wizard as it is. */
@@ -30,12 +33,17 @@ export class WebinarSaving {
     const refused: RefusedFile[] = [];
     const banner = await this.#storeBanner(eventId, refused);
     const record: EventRecord = { ...state.record, ...(await this.#documentsOf(eventId, banner, refused)) };
+    const { loaded } = state;
     const changes = this.#changesTo(record);
     const isBannerRemoved = state.banner.editImgFlag && !state.banner.imgurl;
     const event = await this.#expectNumber(
-      this.#webinarRemote.updateWebinarEventById({ ...changes, eventId }, isBannerRemoved),
-    );
-    state.loaded = record;
+      this.#webinarRemote.updateWebinarEventById({ ...changes, eventId }, isBannerRemoved, null, listsIn(loaded)),
+    ).catch((error: unknown) => {
+      if (!isPassing(error)) state.loaded = loaded;
+      throw error;
+    });
+    state.loaded = { ...record, ...listsIn(event) };
+    Object.assign(state.webinar, invitationsOf(event)); // another window may have added people
     state.isEditMode = true;
     state.webinar.ticketCount = Number(event.ticketQuantity) || null; // an empty field has become a number
     state.stored = { id: event.eventNumber ?? "", startTime: event.startTime ?? 0 };
@@ -120,6 +128,9 @@ export class WebinarSaving {
     };
   }
 }
+
+/** Whom it invites, as far as that is known. */
+const listsIn = (event: Partial<EventRecord>) => v.parse(addressLists, event);
 
 /** The file stands last: the platform reads it when it knows the rest. */
 function formOf(file: File, texts: Record<string, string>) {
