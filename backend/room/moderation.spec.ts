@@ -30,6 +30,7 @@ it("lets a person record once a host allowed it", async () => {
   expect(await host.hears("newRecordAccessRequest")).toEqual({ peerId: bo.id });
   expect(await ana.heard("newRecordAccessRequest")).toEqual([]);
   await host.ask("makeCoHost", { peerId: ana.id });
+  expect(await ana.hears("newRecordAccessRequest"), "asked before she led").toEqual({ peerId: bo.id });
   await host.ask("recordAllow", { id: bo.id, value: "access" });
   expect(await ana.hears("recordAccessRequestCancelled")).toEqual({ peerId: bo.id, recRole: "access" });
   expect(await bo.hears("recordAllow")).toEqual({ value: "access" });

@@ -22,6 +22,12 @@ export class Recording implements Topic {
     room.arrived.add((member, isNew) => {
       if (hosts(member) || (isNew && this.#isPermitted)) member.record.recordingRole = RecordAccessRole.Access;
     });
+    // Who leads from now on answers those, too, who asked before.
+    room.roleChanged.add((member) => {
+      if (!hosts(member)) return;
+      for (const { id: peerId, record } of room.people)
+        if (record.recordingRole === RecordAccessRole.Request) room.tell(member, "newRecordAccessRequest", { peerId });
+    });
     // The recorder runs in the page.
     room.connectionLost.add((member) => this.#setRecording(member, false));
   }
