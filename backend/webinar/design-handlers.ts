@@ -61,7 +61,7 @@ function mergedLists(
   stored: AddressLists,
   { event, listsBefore }: { event: Partial<EventRecord>; listsBefore: AddressLists },
 ): AddressLists {
-  const merged = Object.entries(listsBefore).flatMap(([name, list]) => {
+  const merged = Object.entries<string | null | undefined>({ ...listsBefore }).flatMap(([name, list]) => {
     const field = name as keyof AddressLists;
     if (event[field] === undefined) return [];
     const [before, sent] = [new Set(addressesOf(list)), new Set(addressesOf(event[field]))];

@@ -93,14 +93,12 @@ export class ChatTopic implements Topic<KeptChat> {
   }
 
   /** What is long comes in parts, the last one first. */
-  async #loadEarlier(from: number) {
+  async #loadEarlier(before: number): Promise<void> {
     const { chatMessages: list } = this.#chat;
-    for (let before: number | null = from; before;) {
-      const reply = await this.#socket.insist("getEarlierMessages", { before });
-      if (!reply || list !== this.#chat.chatMessages) return; // a later join has brought them anew
-      this.#takeEarlier(reply.data);
-      before = reply.data.chatFrom;
-    }
+    const reply = await this.#socket.insist("getEarlierMessages", { before });
+    if (!reply || list !== this.#chat.chatMessages) return; // a later join has brought them anew
+    this.#takeEarlier(reply.data);
+    if (reply.data.chatFrom) await this.#loadEarlier(reply.data.chatFrom);
   }
 
   #takeEarlier({ chatMessages = [], groupchatMessages = [], chatPriMessages = [] }: RoomSnapshot) {

@@ -33,7 +33,11 @@ export abstract class Remote {
     }
   }
 
-  async #send<C extends RestCall>(call: C, body: object, timeout: number): Promise<ReplyOf<C>> {
+  async #send<C extends RestCall>(
+    call: C,
+    body: Readonly<Record<string, unknown>>,
+    timeout: number,
+  ): Promise<ReplyOf<C>> {
     const { path, rest } = addressOf(call.path, body);
     const reply = await firstValueFrom(
       this.http.request<{ success: boolean }>(call.method, this.appState.RestUrl + path, {

@@ -27,6 +27,8 @@ export class BannerChoice {
   typeErrorMessage = "";
   ErrorMessage = "";
   #newest: File | null = null;
+  #fetch = () => Promise.resolve();
+  #fetched = Promise.resolve();
 
   /** The event whose stored banner is shown as it is. */
   get storedOf(): number | undefined {
@@ -56,6 +58,21 @@ export class BannerChoice {
     this.imgurl = url;
     this.framing = framing;
     this.editImgFlag = true;
+  }
+
+  /** Brings the stored one. */
+  protected fetch(work: () => Promise<void>) {
+    this.#fetch = work;
+    return (this.#fetched = work());
+  }
+
+  /** A copy is stored with its banner: what didn't come is asked for once more. Rejects if it doesn't come then either. */
+  protected async fetched() {
+    try {
+      await this.#fetched;
+    } catch {
+      if (!this.editImgFlag) await this.fetch(this.#fetch);
+    }
   }
 
   /** The banner as the platform takes it. */

@@ -124,7 +124,7 @@ export class CreateEventDialogComponent {
   isKind = (...kinds: EventKind[]) => !!this.draft.kind && kinds.includes(this.draft.kind);
 
   async editEventOpen(eventId: number) {
-    void this.#banner.loadStored(eventId);
+    this.#banner.loadStored(eventId);
     await this.draft.load(eventId, async (event) => {
       for (const section of [this.details, this.#dates, this.#invitations, this.#webinarPeople, this.steps])
         section.fill(event);

@@ -16,7 +16,6 @@ export class EventBanner extends BannerChoice {
 
   /** The stored event's own banner is shown. */
   editImg = false;
-  #loading = Promise.resolve();
 
   override get storedOf() {
     return this.editImg ? this.#draft.data?.eventid : undefined;
@@ -34,7 +33,7 @@ export class EventBanner extends BannerChoice {
   }
 
   async uploadImage(eventId: number) {
-    await this.#loading; // a rescheduled event's may still be on its way
+    await this.fetched(); // a rescheduled event's
     return this.#eventRemote.uploadImg(await this.bannerForm(eventId));
   }
 
@@ -45,19 +44,15 @@ export class EventBanner extends BannerChoice {
 
   /** Shows the stored banner. A rescheduled event takes it along. */
   loadStored(eventId: number) {
-    return (this.#loading = this.#load(eventId));
+    this.fetch(() => this.#load(eventId)).catch(this.#eventRemote.handleException);
   }
 
   async #load(eventId: number) {
-    try {
-      const hasBanner = (await this.#eventRemote.getImagePathByEventId(eventId)) !== noBanner;
-      this.editImg = hasBanner && !this.editImgFlag; // the host may have been faster
-      if (!this.editImg || this.#draft.mode !== "reschedule") return;
-      const picture = await this.#eventRemote.getImageByEventId(eventId);
-      if (!picture.size || !this.editImg || this.Image1File) return;
-      this.Image1File = bannerFileOf(picture);
-    } catch (error) {
-      this.#eventRemote.handleException(error);
-    }
+    const hasBanner = (await this.#eventRemote.getImagePathByEventId(eventId)) !== noBanner;
+    this.editImg = hasBanner && !this.editImgFlag; // the host may have been faster
+    if (!this.editImg || this.#draft.mode !== "reschedule") return;
+    const picture = await this.#eventRemote.getImageByEventId(eventId);
+    if (!picture.size || !this.editImg || this.Image1File) return;
+    this.Image1File = bannerFileOf(picture);
   }
 }

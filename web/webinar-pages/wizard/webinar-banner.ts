@@ -2,6 +2,7 @@ import { inject, Injectable } from "@angular/core";
 import { eventImagePath, noBanner } from "../../../protocol/rest/event-calls.ts";
 import { EventMediaService } from "../../core/rest/event-media-service.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
+import { isPassing } from "../../core/rest/remote.ts";
 import { BannerChoice, bannerFileOf } from "../../events/create/banner-choice.ts";
 import { ThumbnailService } from "../../events/create/thumbnail-service.ts";
 
@@ -11,11 +12,12 @@ export class WebinarBanner extends BannerChoice {
   readonly #eventRemote = inject(EventRemote);
   readonly #pictures = inject(EventMediaService);
   readonly #thumbnails = inject(ThumbnailService);
-  #loading = Promise.resolve();
+  #isCopy = false;
 
   /** Shows the stored one. A copy takes it along as its own. */
   load(eventId: number, isCopy: boolean) {
-    return (this.#loading = this.#load(eventId, isCopy));
+    this.#isCopy = isCopy;
+    return this.fetch(() => this.#load(eventId, isCopy));
   }
 
   async #load(eventId: number, isCopy: boolean) {
@@ -33,7 +35,13 @@ export class WebinarBanner extends BannerChoice {
 
   /** Stores a new one. */
   async store(eventId: number) {
-    await this.#loading.catch(() => {}); // a copy's may still be on its way
+    try {
+      await this.fetched();
+    } catch (error) {
+      const isMissed = this.#isCopy; // the platform has any other
+      this.#isCopy &&= isPassing(error);
+      if (isMissed) throw error;
+    }
     if (!this.Image1File) return;
     await this.#eventRemote.updateImg(await this.bannerForm(eventId));
     this.Image1File = null;
