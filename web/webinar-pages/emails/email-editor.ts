@@ -78,7 +78,18 @@ export class EmailEditor {
   }
 
   changeData({ id }: EmailBlock, fields: PanelValues, name: string | null = null) {
-    this.#changeBlock(id, (block) => ({ ...block, data: { ...block.data, ...fields } }) as EmailBlock, name);
+    this.#changeBlock(id, (block) => withData(block, fields), name);
+  }
+
+  /** The same where another mail may be open by now, as after the choice of a picture. Undo is for the open one. */
+  changeDataIn(key: MailKey, block: EmailBlock, fields: PanelValues) {
+    if (key === this.selectedTemplateKey) {
+      this.changeData(block, fields);
+      return;
+    }
+    const [mail, { mails }] = [this.templateOf(key), this];
+    const blocks = mail.blocks.map((one) => (one.id === block.id ? withData(one, fields) : one));
+    this.parent.emailData = { ...mails, templates: { ...mails.templates, [key]: { ...mail, blocks } } };
   }
 
   toggleBlockWidth({ id }: EmailBlock, width: string) {
@@ -152,3 +163,6 @@ export class EmailEditor {
     };
   }
 }
+
+const withData = (block: EmailBlock, fields: PanelValues) =>
+  ({ ...block, data: { ...block.data, ...fields } }) as EmailBlock;

@@ -101,13 +101,15 @@ export class EmailTab {
   }
 
   async onImageUpload(block: EmailBlock & { type: "image" | "video" }, picked: PickedMedia) {
+    const { selectedTemplateKey } = this.editor;
     const { file } = (await picked) ?? {};
     if (!file) return;
     const [key, before] =
       block.type === "image"
         ? (["src", block.data.src] as const)
         : (["thumbnailSrc", block.data.thumbnailSrc] as const);
-    this.editor.changeData(block, { [key]: this.parent.files.hold(file, before ?? "") });
+    const address = this.parent.files.hold(file, before ?? "");
+    this.editor.changeDataIn(selectedTemplateKey, block, { [key]: address });
   }
   removeMedia(block: EmailBlock) {
     this.editor.changeData(block, { [block.type === "image" ? "src" : "thumbnailSrc"]: null });
