@@ -157,6 +157,7 @@ it("goes on after a restart with all that lay on the board, and who may draw", a
   const { host, ana } = await board();
   await draw(ana, square(), step("drag", { x: 0.7 }));
   await host.ask("sendQAMessageToEveryone", { message: { text: "Who pays?" } });
+  await host.ask("sendQAMessageToEveryone", { message: { text: "Who pays?" } }); // its answer was lost
   const back = Promise.all([host.reconnects(), ana.reconnects()]);
   await rooms.restart();
   await back;

@@ -168,7 +168,10 @@ export class WhiteboardTopic extends WhiteboardFields implements Topic {
 
   async sendQAChatMessage(text: string) {
     const message = await this.#socket.request("sendQAMessageToEveryone", { message: { text } });
-    this.chatQAMessages = [...this.chatQAMessages, message];
+    const isHere = this.chatQAMessages.some(
+      ({ srcId, timestamp }) => srcId === message.srcId && timestamp === message.timestamp,
+    );
+    if (!isHere) this.chatQAMessages = [...this.chatQAMessages, message];
   }
 
   async requestUndoRedo(direction: "undo" | "redo") {

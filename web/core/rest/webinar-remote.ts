@@ -2,7 +2,12 @@ import { Service } from "@angular/core";
 import * as v from "valibot";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { BodyOf } from "../../../protocol/rest/call.ts";
-import { type AddressLists, eventDesignCalls, mediaUploads, uploadedMedia } from "../../../protocol/rest/event-design-calls.ts";
+import {
+  type AddressLists,
+  eventDesignCalls,
+  mediaUploads,
+  uploadedMedia,
+} from "../../../protocol/rest/event-design-calls.ts";
 import { feedbackCalls } from "../../../protocol/rest/feedback-calls.ts";
 import { attendeeCalls, registrationMailCalls, registerCalls } from "../../../protocol/rest/registration-calls.ts";
 import { webinarCalls } from "../../../protocol/rest/webinar-calls.ts";

@@ -3,11 +3,12 @@ import { TriviaRole } from "../../../protocol/enumerations.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { getReadyTime, lastTick } from "../../../protocol/trivia-phase.ts";
 import type { AnswerLetter, ShownQuestion, TriviaQuestion } from "../../../protocol/trivia-question.ts";
-import { codeOf, isLost } from "../../core/rest/remote.ts";
+import { insist } from "../../core/insist.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { RoomClock } from "../../room/client/room-clock.ts";
 import { RoomSocket } from "../../room/client/room-socket.ts";
 import { Session } from "../../room/client/session.ts";
+import { Stay } from "../../room/client/stay.ts";
 import type { Topic } from "../../room/client/topic.ts";
 import { TriviaClock } from "../trivia-clock.ts";
 import { TriviaService } from "../trivia-service.ts";
@@ -27,6 +28,7 @@ export class CampusTopic implements Topic<KeptAttempts> {
   readonly #clock = inject(TriviaClock);
   readonly #chat = inject(ChatService);
   readonly #roomClock = inject(RoomClock);
+  readonly #stay = inject(Stay);
   #isTelling = false;
 
   constructor() {
@@ -169,12 +171,12 @@ export class CampusTopic implements Topic<KeptAttempts> {
   async #tell() {
     if (this.#isTelling) return;
     this.#isTelling = true;
+    const { signal } = this.#stay;
     for (let step = this.#nextStep(); step; step = this.#nextStep()) {
       try {
-        await step();
+        await insist(step, signal); // sent again, it counts once
       } catch (error) {
-        if (codeOf(error) === "NO_ANSWER") continue; // sent again, it counts once
-        if (!isLost(error)) this.#session.handleError(error); // else the room hears it once I am in again
+        if (!signal.aborted) this.#session.handleError(error); // else the room hears it once I am in again
         break;
       }
     }
