@@ -42,6 +42,8 @@ const registrationFormField = kept({
   options: v.fallback(v.optional(v.array(v.string())), undefined),
   /** Of a date. */
   allowPastDates: mark,
+  /** People are called by the answer. Pages of earlier versions don't tell. */
+  isName: mark,
   isSystem: mark,
   readonlyRequired: mark,
   readonlyType: mark,

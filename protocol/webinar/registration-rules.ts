@@ -75,17 +75,36 @@ function fits({ type, options = [] }: RegistrationFormField, answer: NonNullable
 /** What a form calls the field for somebody's name. */
 export const nameQuestion = /^(name|(full|your|complete) name)$/i;
 
-/** Who registers, as far as their answers tell: a form in another language asks for the name first. */
-export function personNameIn(answers: RegistrationAnswers, fields: readonly RegistrationFormField[] = []) {
-  const textOf = (wanted: RegExp) =>
-    Object.entries(answers).flatMap(([name, answer]) =>
-      wanted.test(name) && typeof answer === "string" ? answer.trim() || [] : [],
-    );
-  const [whole] = textOf(nameQuestion);
-  const parts = [...textOf(/^first name$/i), ...textOf(/^(last|family) name$/i)].join(" ");
-  const asked = answerNamesOf(fields);
-  const first = answers[asked.find((name, place) => fields[place]?.type === "text" && name !== "email") ?? ""];
-  return (whole ?? (parts || textOf(/name/i)[0]) ?? (typeof first === "string" ? first.trim() : "")).slice(0, 200);
+const partOfName = /^(first|last|family) name$/i;
+const isFamilyName = ({ label }: RegistrationFormField) => Number(/^(last|family)/i.test(label.trim()));
+
+/**
+ * The fields by whose answers people are called. Where their host hasn't said it, a form tells by its words, or in
+ * another language asks for the name first.
+ */
+export function nameFieldsOf(fields: readonly RegistrationFormField[]) {
+  const texts = fields.filter(
+    (field) => field.isName !== false && /^text/.test(field.type) && fieldKeyOf(field) !== "email",
+  );
+  const called = (words: RegExp) => texts.filter(({ label }) => words.test(label.trim()));
+  const ways = [
+    texts.filter(({ isName }) => isName),
+    called(nameQuestion).slice(0, 1),
+    called(partOfName).toSorted((one, other) => isFamilyName(one) - isFamilyName(other)),
+    called(/name/i).slice(0, 1),
+    texts.filter(({ type }) => type === "text").slice(0, 1),
+  ];
+  return ways.find((found) => found.length) ?? [];
+}
+
+/** Who registers, as far as their answers tell. */
+export function personNameIn(answers: RegistrationAnswers, fields: readonly RegistrationFormField[]) {
+  const names = answerNamesOf(fields);
+  return nameFieldsOf(fields)
+    .map((field) => String(answers[names[fields.indexOf(field)] ?? ""] ?? "").trim())
+    .filter(Boolean)
+    .join(" ")
+    .slice(0, 200);
 }
 
 /** How many can register; null when nothing limits them. */

@@ -4,18 +4,20 @@ import { keepFocus } from "./keep-focus.ts";
 afterEach(() => document.body.replaceChildren());
 
 it.each([
-  ["had to wait for its work", true],
-  ["had nothing to do", false],
-])("a button that %s gets the focus back: %s", async (_, isBusy) => {
+  ["had to wait for its own work", "button", true],
+  ["had to wait for work that it shares with others", "p", true],
+  ["had nothing to do", "", false],
+])("a button that %s gets the focus back: %s", async (_, busy, isBack) => {
   keepFocus();
-  const button = document.createElement("button");
-  document.body.append(button);
+  document.body.innerHTML = "<p><button>Send</button></p>";
+  const button = document.querySelector("button") as HTMLButtonElement;
+  const worker = busy ? document.querySelector(busy) : null;
   button.focus();
-  button.ariaBusy = String(isBusy);
+  worker?.setAttribute("aria-busy", "true");
   button.disabled = true;
   await expect.poll(() => document.activeElement).toBe(document.body);
-  button.ariaBusy = "false";
+  worker?.setAttribute("aria-busy", "false");
   button.disabled = false;
   await new Promise((changed) => setTimeout(changed));
-  expect(document.activeElement === button).toBe(isBusy);
+  expect(document.activeElement === button).toBe(isBack);
 });

@@ -31,6 +31,7 @@ export class ToastService {
   /** Entries that the badge no longer counts. */
   #seen = new WeakSet<NotificationItem>();
   #pending = 0;
+  readonly #unsaid: string[] = [];
 
   /** What the bell's badge counts: 0 when its user has looked. */
   get nPendingNotifications() {
@@ -53,9 +54,10 @@ export class ToastService {
     });
   }
 
-  /** Tells screen readers what shows itself to who looks. */
+  /** Tells screen readers what shows itself to who looks. The announcer would drop what it hasn't said yet. */
   say(text: string) {
-    void this.#announcer.announce(text);
+    this.#unsaid.push(text);
+    void this.#announcer.announce(this.#unsaid.join("\n")).then(() => (this.#unsaid.length = 0));
   }
 
   /** After a press: browsers show notifications only of pages whose user has said yes. */

@@ -8,6 +8,16 @@ it("shows a name in a toast as it was typed", async () => {
   await expect.poll(() => document.querySelector<HTMLElement>(".toast .text")?.innerText).toBe(`${name} joined`);
 });
 
+it("says all that happens at the same moment", async () => {
+  const toasts = TestBed.inject(ToastService);
+  const said = () => document.querySelector(".cdk-live-announcer-element")?.textContent;
+  toasts.say("Ana shares a screen.");
+  toasts.say("Bo has raised a hand.");
+  await expect.poll(said).toBe("Ana shares a screen.\nBo has raised a hand.");
+  toasts.say("Microphone on");
+  await expect.poll(said).toBe("Microphone on");
+});
+
 it("counts only what nobody has looked at", () => {
   const toasts = TestBed.inject(ToastService);
   toasts.pushToHistory("old", "green", "chat_private", null, "bo");

@@ -97,7 +97,7 @@ export class ViewActions {
 
   /** Opens the help beside the event, which goes on. */
   onHelp() {
-    window.open(`${getAppBaseUrl()}/faq`, "_blank");
+    window.open(`${getAppBaseUrl()}/faq`, "_blank", "noopener");
   }
 
   /** A programme ends with who makes it. */

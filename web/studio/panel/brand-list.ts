@@ -15,7 +15,7 @@ import { preparedThings } from "./prepared-things.ts";
   template: `
     <h2 class="heading">My brands</h2>
     @if (studio.myBrands) {
-      <ul>
+      <ul [attr.aria-busy]="isBusy">
         @for (brand of studio.myBrands; track brand.id) {
           <li>
             <b class="grow cut" [title]="brand.name">{{ brand.name }}</b>

@@ -20,6 +20,7 @@ interface PanelButton {
 @Component({
   selector: "trivia-panel-buttons",
   changeDetection: ChangeDetectionStrategy.Eager,
+  host: { "[attr.aria-busy]": "run.isBusy" },
   imports: [MatButton],
   template: `
     @for (button of buttons; track button.caption) {

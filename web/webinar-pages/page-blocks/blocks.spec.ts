@@ -60,8 +60,23 @@ it("gives each question an answer of its own, in every language", () => {
     ...["Role", "Role (2)", "नाम", "भूमिका", "email", "email", "Can we email you?"],
   ]);
   expect(answersProblem(fields, { Role: "a", "Role (2)": "", नाम: "x", भूमिका: "y", email: "e" })).toContain("Role");
-  expect(personNameIn({ email: "x", "First name": "Nora", "Last name": "Lind" })).toBe("Nora Lind");
-  expect(
-    personNameIn({ email: "x", 名前: "葵", 役割: "y" }, [field("Mail", "email"), field("名前"), field("役割")]),
-  ).toBe("葵");
+});
+
+it.each([
+  ["its words", { Company: "Acme", "Full Name": "Nora Lind" }, {}, "Nora Lind"],
+  ["both parts, in whatever order", { "Last name": "Lind", "First name": "Nora" }, {}, "Nora Lind"],
+  ["its first question, in another language", { Mail: "x", 名前: "葵", 役割: "y" }, {}, "葵"],
+  [
+    "what its host has chosen",
+    { Empresa: "Acme", Nombre: "Nora", Apellido: "Lind" },
+    { Nombre: true, Apellido: true },
+    "Nora Lind",
+  ],
+  ["nothing, where its host has chosen nothing", { "Company name": "Acme" }, { "Company name": false }, ""],
+])("a form tells by %s how people are called", (_, answers, marks: Partial<Record<string, boolean>>, name) => {
+  const fields = Object.keys(answers).map((label) => {
+    const type = label === "Mail" ? "email" : "text";
+    return { label, type, required: true, isName: marks[label] };
+  });
+  expect(personNameIn(answers as never, fields as never)).toBe(name);
 });

@@ -109,7 +109,7 @@ export function defaultPage(event: ShownEvent): RegistrationPageConfig {
     data: {
       ctaText: "Register Now",
       fields: [
-        { type: "text", label: "Full Name", placeholder: "Jane Doe", required: true, isSystem: false },
+        { type: "text", label: "Full Name", placeholder: "Jane Doe", required: true, isName: true, isSystem: false },
         {
           type: "email",
           label: "Email Address",

@@ -95,6 +95,9 @@ function enforceSystemFieldRules(field: RegistrationFormField): RegistrationForm
         <mat-slide-toggle name="required" [disabled]="!!field.readonlyRequired" [(ngModel)]="field.required"
           >An answer is needed</mat-slide-toggle
         >
+        @if (field.type === "text") {
+          <mat-slide-toggle name="isName" [(ngModel)]="field.isName">People are called by this answer</mat-slide-toggle>
+        }
         @if (field.type === "date") {
           <mat-slide-toggle name="past" [(ngModel)]="field.allowPastDates">Allow Past Dates?</mat-slide-toggle>
         }
@@ -121,6 +124,7 @@ export class FormFieldDialog {
     label: "",
     placeholder: "",
     required: false,
+    isName: false,
     ...this.#known,
   });
   optionsText = (this.field.options ?? []).join(", ");

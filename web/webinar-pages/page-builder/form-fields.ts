@@ -4,6 +4,7 @@ import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import type { BlockOf, RegistrationFormField } from "../../../protocol/webinar/registration-page.ts";
+import { nameFieldsOf } from "../../../protocol/webinar/registration-rules.ts";
 import { openDialog } from "../../core/dialogs/open-dialog.ts";
 import { Named } from "../../core/look/named.ts";
 import { OrderHandle } from "../../core/look/order-handle.ts";
@@ -76,15 +77,17 @@ export class FormFields {
 
   nameOf = ({ type }: RegistrationFormField) => typeNames[type] ?? type;
 
-  /** Behind the last one stands a new one. */
+  /** Behind the last one stands a new one. By which answers people are called is said from now on, not guessed. */
   openFieldDialog(at: number) {
+    const names = nameFieldsOf(this.fields);
+    const fields = this.fields.map((field): RegistrationFormField => ({ ...field, isName: names.includes(field) }));
     const dialog = openDialog<unknown, RegistrationFormField | undefined, RegistrationFormField>(
       this.#dialog,
       FormFieldDialog,
-      { data: this.fields[at] },
+      { data: fields[at] },
     );
     dialog.afterClosed().subscribe((field) => {
-      if (field) this.#set(this.fields.toSpliced(at, 1, field));
+      if (field) this.#set(fields.toSpliced(at, 1, field));
     });
   }
 

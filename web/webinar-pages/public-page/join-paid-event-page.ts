@@ -10,6 +10,7 @@ import type { RegistrationPageData } from "../../../protocol/rest/event-design-c
 import type { RegistrationAnswers } from "../../../protocol/rest/registration-calls.ts";
 import { readDocument } from "../../../protocol/webinar/kept-fields.ts";
 import {
+  formFieldsOf,
   pageColour,
   registrationPageConfig,
   type RegistrationPageConfig,
@@ -221,7 +222,7 @@ export class JoinPaidEventPage implements OnInit {
 
   /** Guests aren't asked for it again on their way into the room, unless the form had no question for it. */
   #rememberName(responses: RegistrationAnswers) {
-    const name = readableName(personNameIn(responses));
+    const name = readableName(personNameIn(responses, this.pageConfig ? formFieldsOf(this.pageConfig) : []));
     if (name && !this.appState.CurrentUser) sessionStorage.setItem("peerName", name);
   }
 

@@ -15,6 +15,7 @@ import { download } from "../../core/export/download.ts";
 import { LongList } from "../../core/long-list.ts";
 import { Avatar } from "../../core/look/avatar.ts";
 import { Named } from "../../core/look/named.ts";
+import { OnePress } from "../../core/look/one-press.ts";
 import { SearchField } from "../../core/look/search-field.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
@@ -39,6 +40,7 @@ import { found, isIn, isOut, recordOf, type RegistrationRecord, type SortColumn 
     MatMenuModule,
     MatProgressSpinner,
     Named,
+    OnePress,
     SearchField,
   ],
   templateUrl: "./registrations.html",

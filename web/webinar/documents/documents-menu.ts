@@ -15,7 +15,7 @@ import { texts } from "./document-rules.ts";
   styleUrl: "./documents-menu.css",
   template: `
     <h2>Documents</h2>
-    <ul>
+    <ul [attr.aria-busy]="!!actions.busy">
       @for (document of documents; track document.id) {
         <li>
           <mat-icon>description</mat-icon>
