@@ -3,13 +3,14 @@ import { FormsModule } from "@angular/forms";
 import { MatFormField, MatLabel } from "@angular/material/form-field";
 import { MatInput } from "@angular/material/input";
 import { Router, RouterLink } from "@angular/router";
+import { AddressRule } from "../../core/look/address-rule.ts";
 import { ShortForm } from "../../core/pages/short-form.ts";
 import { SignInRemote } from "./sign-in-remote.ts";
 
 @Component({
   selector: "login-page",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [FormsModule, MatFormField, MatInput, MatLabel, RouterLink, ShortForm],
+  imports: [AddressRule, FormsModule, MatFormField, MatInput, MatLabel, RouterLink, ShortForm],
   template: `
     <short-form heading="Sign in" button="Sign in" [work]="signIn">
       @if (wasSignedOut) {
@@ -17,7 +18,7 @@ import { SignInRemote } from "./sign-in-remote.ts";
       }
       <mat-form-field>
         <mat-label>Email</mat-label>
-        <input matInput type="email" name="email" autocomplete="username" required email [(ngModel)]="email" />
+        <input matInput type="email" name="email" autocomplete="username" required address [(ngModel)]="email" />
       </mat-form-field>
       <mat-form-field>
         <mat-label>Password</mat-label>

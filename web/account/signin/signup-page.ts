@@ -3,13 +3,14 @@ import { FormsModule } from "@angular/forms";
 import { MatError, MatFormField, MatHint, MatLabel } from "@angular/material/form-field";
 import { MatInput } from "@angular/material/input";
 import { RouterLink } from "@angular/router";
+import { AddressRule } from "../../core/look/address-rule.ts";
 import { ShortForm } from "../../core/pages/short-form.ts";
 import { SignInRemote } from "./sign-in-remote.ts";
 
 @Component({
   selector: "signup-page",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [FormsModule, MatError, MatFormField, MatHint, MatInput, MatLabel, RouterLink, ShortForm],
+  imports: [AddressRule, FormsModule, MatError, MatFormField, MatHint, MatInput, MatLabel, RouterLink, ShortForm],
   template: `
     <short-form heading="Create your account" button="Create account" marksFields [work]="signUp">
       <mat-form-field>
@@ -19,7 +20,7 @@ import { SignInRemote } from "./sign-in-remote.ts";
       </mat-form-field>
       <mat-form-field>
         <mat-label>Email</mat-label>
-        <input matInput type="email" name="email" autocomplete="username" required email [(ngModel)]="email" />
+        <input matInput type="email" name="email" autocomplete="username" required address [(ngModel)]="email" />
         <mat-error>Enter a full email address</mat-error>
       </mat-form-field>
       <mat-form-field>

@@ -93,7 +93,7 @@ export class ShortForm {
 
   /** The first field that can't be right; a refused password is typed anew. */
   #focusWhatToMend() {
-    this.wrongField = this.#fields.find(({ validity }) => !validity.valid);
+    this.wrongField = this.#fields.find((field) => field.matches(".ng-invalid"));
     const field = this.wrongField ?? this.#fields.findLast(({ type }) => type === "password");
     field?.focus();
     field?.select();

@@ -1,8 +1,8 @@
 import { Injectable } from "@angular/core";
 import { FormControl, FormGroup, Validators } from "@angular/forms";
 import { GroupLayout } from "../../../protocol/enumerations.ts";
-import { isAddress } from "../../../protocol/email-address.ts";
 import type { LinkType } from "../../../protocol/party-kinds.ts";
+import { addressRule } from "../../core/look/address-rule.ts";
 
 const text = () => new FormControl<string | null>("");
 
@@ -19,10 +19,7 @@ const controls = () => ({
   /** What a watch party shows; empty until it is chosen. */
   linkType: new FormControl<LinkType | "" | null>(""),
   partyLink: new FormControl<string | null>("", Validators.required),
-  broadcasterEmailId: new FormControl<string | null>("", [
-    Validators.required,
-    ({ value }) => (!value || isAddress(value) ? null : { email: true }),
-  ]),
+  broadcasterEmailId: new FormControl<string | null>("", [Validators.required, addressRule]),
   devicelimit: new FormControl<number | string | null>(null),
   /** What is being typed after the last chip of each list. */
   toinvitemail: text(),

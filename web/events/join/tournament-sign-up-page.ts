@@ -8,6 +8,7 @@ import { RouterLink } from "@angular/router";
 import { mostPlayers } from "../../../protocol/rest/tournament-calls.ts";
 import { AppState } from "../../core/app-state.ts";
 import { formatInstant } from "../../core/dates/format.ts";
+import { AddressRule } from "../../core/look/address-rule.ts";
 import { Named } from "../../core/look/named.ts";
 import { ShortForm } from "../../core/pages/short-form.ts";
 import { codeOf, reasonOf } from "../../core/rest/remote.ts";
@@ -20,6 +21,7 @@ const newPlayer = () => ({ name: "", email: "" });
   selector: "tournament-sign-up-page",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [
+    AddressRule,
     FormsModule,
     MatButton,
     MatFormField,

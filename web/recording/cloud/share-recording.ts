@@ -5,13 +5,14 @@ import { MatCheckbox } from "@angular/material/checkbox";
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { MatInputModule } from "@angular/material/input";
+import { addressRule } from "../../core/look/address-rule.ts";
 import { Named } from "../../core/look/named.ts";
 import { PastRecordedEventService } from "./past-recorded-event-service.ts";
 import type { RecordedEventItem } from "./recorded-event.ts";
 
 const newRow = () =>
   new FormGroup({
-    email: new FormControl("", { nonNullable: true, validators: [Validators.required, Validators.email] }),
+    email: new FormControl("", { nonNullable: true, validators: [Validators.required, addressRule] }),
     download_access: new FormControl(false, { nonNullable: true }),
   });
 

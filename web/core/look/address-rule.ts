@@ -1,0 +1,13 @@
+import { Directive } from "@angular/core";
+import { type AbstractControl, NG_VALIDATORS } from "@angular/forms";
+import { isAddress } from "../../../protocol/email-address.ts";
+
+/** For a field that takes one email address: what the platform takes, no more and no less. */
+export const addressRule = ({ value }: AbstractControl<string | null>) =>
+  !value || isAddress(value.trim()) ? null : { email: true };
+
+@Directive({
+  selector: "input[address]",
+  providers: [{ provide: NG_VALIDATORS, useValue: addressRule, multi: true }],
+})
+export class AddressRule {}
