@@ -12,6 +12,7 @@ import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { parseOtpError } from "./otp-error.ts";
 import { countries, countryOfUser, phoneNumber, readableNumber } from "../../core/phone-numbers.ts";
+import { inOurDigits } from "../../core/typed-digits.ts";
 import { ProfileRemote } from "./profile-remote.ts";
 
 export type Credential = "email" | "mobile";
@@ -112,7 +113,7 @@ export class CredentialLink {
   }
 
   async verifyLinkOtp() {
-    const otp = this.linkOtp.trim();
+    const otp = inOurDigits(this.linkOtp).trim();
     this.linkError = otp ? "" : "Enter the code.";
     if (!otp) return;
     await this.#try(async () => {

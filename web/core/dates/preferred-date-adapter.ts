@@ -2,6 +2,7 @@ import { inject, Injectable } from "@angular/core";
 import { type MatDateFormats, NativeDateAdapter } from "@angular/material/core";
 import { addYears, format, parse } from "date-fns";
 import { AppState } from "../app-state.ts";
+import { inOurDigits } from "../typed-digits.ts";
 import { clock } from "./clock.ts";
 import { dayOf } from "./days.ts";
 import { datePattern, timePattern } from "./format.ts";
@@ -29,7 +30,9 @@ export class PreferredDateAdapter extends NativeDateAdapter {
 
   override parse(value: unknown) {
     if (typeof value !== "string" || !value.trim()) return null;
-    const typed = value.trim().replace(/[-. ]+/g, "/");
+    const typed = inOurDigits(value)
+      .trim()
+      .replace(/[-. ]+/g, "/");
     const day = parse(typed, datePattern(this.#appState.UserPreference), new Date(2000, 0));
     return day.getFullYear() < 100 ? addYears(day, 2000) : day;
   }

@@ -1,5 +1,5 @@
-import { Directive } from "@angular/core";
-import { type AbstractControl, NG_VALIDATORS } from "@angular/forms";
+import { booleanAttribute, Directive, forwardRef, Input } from "@angular/core";
+import { type AbstractControl, NG_VALIDATORS, type Validator } from "@angular/forms";
 import { isAddress } from "../../../protocol/email-address.ts";
 
 /** For a field that takes one email address: what the platform takes, no more and no less. */
@@ -8,6 +8,12 @@ export const addressRule = ({ value }: AbstractControl<string | null>) =>
 
 @Directive({
   selector: "input[address]",
-  providers: [{ provide: NG_VALIDATORS, useValue: addressRule, multi: true }],
+  providers: [{ provide: NG_VALIDATORS, useExisting: forwardRef(() => AddressRule), multi: true }],
 })
-export class AddressRule {}
+export class AddressRule implements Validator {
+  @Input({ transform: booleanAttribute }) address = true;
+
+  validate(control: AbstractControl<string | null>) {
+    return this.address ? addressRule(control) : null;
+  }
+}

@@ -16,6 +16,7 @@ describe("typed times", () => {
     ["9:30PM", "21:30"],
     ["9:30 p.m.", "21:30"],
     ["１４：３０", "14:30"],
+    ["١٤:٣٠", "14:30"],
     ...["9:5", "0930", "09:30:00", "24:00", "13:00 pm", "0:10 am", ""].map((text) => [text, null]),
   ])("%j is %j", (text, time) => {
     expect(normalizeTimeInput(text ?? "")).toBe(time);

@@ -1,3 +1,5 @@
+import { inOurDigits } from "../../core/typed-digits.ts";
+
 const typedTime = /^(\d{1,2})[:.]([0-5]\d)(?:\s*([ap])\.?m\.?)?$/i;
 const twoDigits = (number: number) => String(number).padStart(2, "0");
 
@@ -8,9 +10,9 @@ export function getTimeString(value: string | Date | null) {
   return normalizeTimeInput(value) ?? value.trim();
 }
 
-/** The same, but null for text that is no time. Wide digits are digits, too: "１４：３０". */
+/** The same, but null for text that is no time. */
 export function normalizeTimeInput(text: string) {
-  const [, hours, minutes = "", half] = typedTime.exec(text.normalize("NFKC").trim()) ?? [];
+  const [, hours, minutes = "", half] = typedTime.exec(inOurDigits(text).trim()) ?? [];
   const hour = Number(hours);
   if (hours === undefined || hour > 23) return null;
   if (!half) return `${twoDigits(hour)}:${minutes}`;

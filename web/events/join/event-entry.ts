@@ -6,6 +6,7 @@ import { AppState } from "../../core/app-state.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
+import { inOurDigits } from "../../core/typed-digits.ts";
 import { readEntry } from "./event-entry-text.ts";
 
 /** What the join dialog and the join page share: an entry becomes an event, and the way into its room. */
@@ -53,6 +54,9 @@ export abstract class EventEntry {
   protected async verifyAndJoin() {
     if (this.isLoading) return;
     this.isLoading = true;
+    this.eventId = inOurDigits(this.eventId);
+    this.eventPass = inOurDigits(this.eventPass);
+    this.accessCode = inOurDigits(this.accessCode);
     try {
       const { event } = await this.eventRemote.roomJoinVerify(this.eventId, this.eventPass, true, this.accessCode);
       await this.checkPaidStatusAndJoin(event);

@@ -10,6 +10,7 @@ import type { BlockOf, RegistrationFormField } from "../../../protocol/webinar/r
 import { answerNamesOf, fieldKeyOf } from "../../../protocol/webinar/registration-rules.ts";
 import { clock } from "../../core/dates/clock.ts";
 import { formatInstant } from "../../core/dates/format.ts";
+import { AddressRule } from "../../core/look/address-rule.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { PageVisit } from "./page-visit.ts";
 import { PhoneAnswer } from "./phone-answer.ts";
@@ -37,7 +38,7 @@ const knownToBrowsers: Partial<Record<string, string>> = {
 @Component({
   selector: "registration-form",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [FormsModule, MatButton, MatFormFieldModule, MatIcon, MatInput, PhoneAnswer],
+  imports: [AddressRule, FormsModule, MatButton, MatFormFieldModule, MatIcon, MatInput, PhoneAnswer],
   host: { "[inert]": "!visit.isLive || visit.submitting" },
   templateUrl: "./registration-form.html",
   styleUrl: "./registration-form.css",
@@ -94,7 +95,8 @@ export class RegistrationForm {
     if (form.invalid || this.asked.some(isMissing)) {
       form.control.markAllAsTouched();
       this.#toast.toast("Please fill all required fields correctly.", ToastKind.Danger, 15_000);
-      setTimeout(() => this.#element.querySelector<HTMLElement>(".ng-invalid:is(input, select, textarea)")?.focus());
+      const wrong = ".ng-invalid:is(input, select, textarea), fieldset:has(.refused) input";
+      setTimeout(() => this.#element.querySelector<HTMLElement>(wrong)?.focus());
       return;
     }
     this.visit.submit(this.#answers);

@@ -1,6 +1,7 @@
 import { addDays, differenceInCalendarDays } from "date-fns";
 import { dayOf } from "../../core/dates/days.ts";
 import { formatInstant, instantIn } from "../../core/dates/format.ts";
+import { inOurDigits } from "../../core/typed-digits.ts";
 import { hour, minute } from "../../events/create/event-times.ts";
 
 /** When a webinar takes place, and when people may register: instants, in whole minutes. */
@@ -69,6 +70,6 @@ export function durationText({ startTime, endTime }: Pick<Schedule, "startTime" 
 
 /** In milliseconds; null for a text that is none. */
 export function durationOf(text: string) {
-  const [, hours, minutes = "0"] = /^(\d{1,3})(?::([0-5]?\d))?$/.exec(text.trim()) ?? [];
+  const [, hours, minutes = "0"] = /^(\d{1,3})(?::([0-5]?\d))?$/.exec(inOurDigits(text).trim()) ?? [];
   return hours === undefined ? null : Number(hours) * hour + Number(minutes) * minute;
 }

@@ -1,0 +1,10 @@
+const isDigit = (code: number) => /\p{Nd}/u.test(String.fromCodePoint(code));
+
+/** What people's own keyboards write for ids, codes, times and days: "１４：３０" and "١٤:٣٠" are "14:30". */
+export const inOurDigits = (text: string) =>
+  text.normalize("NFKC").replace(/\p{Nd}/gu, (digit) => {
+    const code = digit.codePointAt(0) ?? 0;
+    let value = 0;
+    while (value < 9 && isDigit(code - value - 1)) value++; // each script has its ten side by side
+    return String(value);
+  });
