@@ -1,5 +1,6 @@
 import { amountOf, formatCurrency } from "../../../protocol/money.ts";
 import type { WebinarTransaction } from "../../../protocol/rest/billing-calls.ts";
+import { isFoundIn } from "../../core/found-in.ts";
 
 export const pageSize = 8;
 
@@ -14,16 +15,13 @@ export interface ListChoice {
 /** The payments that are looked for, in the chosen order. Those that compare as equal keep the order that they had. */
 export function chosenTransactions(transactions: readonly WebinarTransaction[], choice: ListChoice) {
   const { filterStatus, sortField, sortDirection } = choice;
-  const query = choice.searchQuery.trim().toLowerCase();
-  const holdsQuery = (text: string | null | undefined) => !!text?.toLowerCase().includes(query);
   const sign = sortDirection === "asc" ? 1 : -1;
   const valueOf = (transaction: WebinarTransaction) =>
     sortField === "total_amount" ? amountOf(transaction.total_amount) : transaction[sortField];
   return transactions
     .filter(({ payment_status }) => filterStatus === "all" || payment_status === filterStatus)
-    .filter(
-      ({ eventName, stripe_payment_intent_id, stripe_session_id }) =>
-        !query || [eventName, stripe_payment_intent_id, stripe_session_id].some(holdsQuery),
+    .filter(({ eventName, stripe_payment_intent_id, stripe_session_id }) =>
+      [eventName, stripe_payment_intent_id, stripe_session_id].some((text) => isFoundIn(text, choice.searchQuery)),
     )
     .map((transaction) => ({ transaction, value: valueOf(transaction) }))
     .sort((one, other) => sign * compare(one.value, other.value))

@@ -5,6 +5,7 @@ import { MatDivider } from "@angular/material/divider";
 import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { MatTooltip } from "@angular/material/tooltip";
+import { isFoundIn } from "../../core/found-in.ts";
 import { SearchField } from "../../core/look/search-field.ts";
 import { isRunning, type StudioSummary } from "../ai/summary-records.ts";
 import { stripTags, unknownSpeaker } from "../text/transcript-text.ts";
@@ -75,7 +76,7 @@ export class StudioLibrary implements DoCheck {
     const query = this.query.trim();
     this.transcripts = snapshots
       .map((snap) => this.#itemOf(snap, query))
-      .filter(({ name, hits }) => hits || name.toLowerCase().includes(query.toLowerCase()));
+      .filter(({ name, hits }) => hits || isFoundIn(name, query));
     this.summaryItems = this.summaries.summaries
       .filter((run) => this.#textOf(run).includes(query.toLowerCase()))
       .map((run) => ({

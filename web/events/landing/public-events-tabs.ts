@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, inject, type OnDestroy, type OnInit
 import { MatIcon } from "@angular/material/icon";
 import { MatTabLink, MatTabNav, MatTabNavPanel } from "@angular/material/tabs";
 import { type EventSearchHit, generalEventType } from "../../../protocol/rest/event-list-calls.ts";
+import { isFoundIn } from "../../core/found-in.ts";
 import { SearchField } from "../../core/look/search-field.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { tintOf } from "../cards/card-tints.ts";
@@ -83,8 +84,7 @@ export class PublicEventsTabsComponent implements OnInit, OnDestroy {
   }
 
   get found() {
-    const searched = this.searchkey.toLowerCase();
-    return this.publicWatchPartyEvents.filter(({ event }) => event.eventName?.toLowerCase().includes(searched));
+    return this.publicWatchPartyEvents.filter(({ event }) => isFoundIn(event.eventName, this.searchkey));
   }
 
   /** A card keeps its colour while others are searched away. */

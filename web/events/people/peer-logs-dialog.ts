@@ -10,6 +10,7 @@ import { AppState } from "../../core/app-state.ts";
 import { clock } from "../../core/dates/clock.ts";
 import { formatInstant, formatPreferredTime } from "../../core/dates/format.ts";
 import { ExportService } from "../../core/export/export-service.ts";
+import { isFoundIn } from "../../core/found-in.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
@@ -99,8 +100,7 @@ export class PeerLogsDialog {
   }
 
   get people() {
-    const name = this.searchKey.trim().toLowerCase();
-    return this.dataSource.filter(({ peerName }) => peerName.toLowerCase().includes(name));
+    return this.dataSource.filter(({ peerName }) => isFoundIn(peerName, this.searchKey));
   }
 
   headerOf({ header, cell, isCounted }: Column) {

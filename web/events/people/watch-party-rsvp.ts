@@ -7,6 +7,7 @@ import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { RsvpReply } from "../../../protocol/rest/event-people-calls.ts";
 import { CopyService } from "../../core/copy-service.ts";
 import { AppEnvironment } from "../../core/environment.ts";
+import { isFoundIn } from "../../core/found-in.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { reasonOf, unreachable } from "../../core/rest/remote.ts";
@@ -48,8 +49,9 @@ export class WatchPartyRsvp {
   repliesIn = (tab: Tab) => (this.allReplies ?? []).filter(tabs[tab]);
 
   shownIn(tab: Tab) {
-    const isFound = (name: string) => name.toLowerCase().includes(this.searchkey.trim().toLowerCase());
-    return this.repliesIn(tab).filter(({ firstName, lastName }) => isFound(firstName) || isFound(lastName));
+    return this.repliesIn(tab).filter(({ firstName, lastName }) =>
+      isFoundIn(`${firstName} ${lastName}`, this.searchkey),
+    );
   }
 
   loadReplies() {

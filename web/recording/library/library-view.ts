@@ -3,6 +3,7 @@ import type { PublicRecording } from "../../../protocol/bridge.ts";
 import { formatDurationLabel } from "../../../protocol/recording-name.ts";
 import { dayOf } from "../../core/dates/days.ts";
 import { formatInstant } from "../../core/dates/format.ts";
+import { isFoundIn } from "../../core/found-in.ts";
 import { formatSizeLabel } from "../transcript-formats.ts";
 
 type Order = (one: PublicRecording, other: PublicRecording) => number;
@@ -30,8 +31,7 @@ export interface RecordingGroup {
 
 /** The recordings whose title has the words. */
 export function findRecordings(recordings: readonly PublicRecording[], search: string, { order }: SortOption) {
-  const wanted = search.trim().toLowerCase();
-  return recordings.filter(({ title }) => title.toLowerCase().includes(wanted)).sort(order);
+  return recordings.filter(({ title }) => isFoundIn(title, search)).sort(order);
 }
 
 export function groupRecordings(found: readonly PublicRecording[], { isByDate }: SortOption) {

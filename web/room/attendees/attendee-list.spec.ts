@@ -20,7 +20,7 @@ it("finds people by any part of their name, me first, the others by name", async
   expect(names()).toEqual(["Maya Said", "Ana", "grace Mbeki", "Omar Said"]);
 
   const search = page.querySelector("input");
-  if (search) search.value = "SAID";
+  if (search) search.value = "SAÏD";
   search?.dispatchEvent(new Event("input"));
   await fixture.whenStable();
   expect(names()).toEqual(["Maya Said", "Omar Said"]);

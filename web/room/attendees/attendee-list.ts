@@ -8,6 +8,7 @@ import { isPanelist, leads } from "../../../protocol/room/rules.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { openDialog } from "../../core/dialogs/open-dialog.ts";
+import { isFoundIn } from "../../core/found-in.ts";
 import { LongList } from "../../core/long-list.ts";
 import { Avatar } from "../../core/look/avatar.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
@@ -25,7 +26,7 @@ import { PeerMicrophone } from "../tiles/peer-microphone.ts";
 import { type Person, PersonTile } from "../tiles/person-tile.ts";
 import { AttendeeExport } from "./attendee-export.ts";
 import { attendeeMenuLines } from "./attendee-menu-lines.ts";
-import { nameMatches, NameSearch } from "./name-search.ts";
+import { NameSearch } from "./name-search.ts";
 import { ReactionSigns } from "./reaction-signs.ts";
 
 /** Who is in the event: me first, then everybody who is in a group, by name. */
@@ -61,7 +62,7 @@ export class AttendeeList {
   readonly media = inject(MediaActions);
   readonly chatService = inject(ChatService);
   readonly #webinar = inject(WebinarService);
-  readonly nameMatches = nameMatches;
+  readonly isFoundIn = isFoundIn;
   readonly microphoneState = microphoneState;
   readonly canChat = !isMobileWebBrowser;
 
@@ -95,8 +96,8 @@ export class AttendeeList {
   readonly twoColumns = () => 2;
 
   tilesOf(key: string): Person[] {
-    const others = this.people.filter(({ displayName }) => nameMatches(displayName, key));
-    const isListed = this.listsMe && nameMatches(this.roomClient.ME_me?.displayName ?? "", key);
+    const others = this.people.filter(({ displayName }) => isFoundIn(displayName, key));
+    const isListed = this.listsMe && isFoundIn(this.roomClient.ME_me?.displayName ?? "", key);
     return isListed ? [null, ...others] : others;
   }
 

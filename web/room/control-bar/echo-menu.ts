@@ -4,6 +4,7 @@ import { MatFormField, MatSuffix } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { isFoundIn } from "../../core/found-in.ts";
 import { RoomClient } from "../room-client.ts";
 import { AttendeesSort } from "./attendees-sort.ts";
 
@@ -40,14 +41,20 @@ const searchFrom = 10;
     }
     @if (heard >= searchFrom) {
       <mat-form-field class="vimo-well">
-        <input matInput aria-label="Search people" placeholder="Search" #search (input)="searchEcho(search.value)" />
+        <input
+          matInput
+          aria-label="Search people"
+          placeholder="Search"
+          #search
+          (input)="searchkey_echo = search.value"
+        />
         @if (!search.value) {
           <mat-icon matIconSuffix>search</mat-icon>
         }
       </mat-form-field>
     }
     @for (peer of people | attendeesSort; track peer.id) {
-      @if (!peer.isEchoCancellationInProgress && peer.displayName.toLowerCase().includes(searchkey_echo)) {
+      @if (!peer.isEchoCancellationInProgress && isFoundIn(peer.displayName, searchkey_echo)) {
         <mat-checkbox (change)="checkBoxChange(peer.id, $event)">{{ peer.displayName }}</mat-checkbox>
       }
     }
@@ -56,6 +63,7 @@ const searchFrom = 10;
 export class EchoMenu {
   readonly room = inject(RoomClient);
   readonly searchFrom = searchFrom;
+  readonly isFoundIn = isFoundIn;
   searchkey_echo = "";
 
   /** A webinar's audience is not heard. */
@@ -65,10 +73,6 @@ export class EchoMenu {
 
   get heard() {
     return this.people.length - this.room.numberOfPeersInEchoCancellationList;
-  }
-
-  searchEcho(text: string) {
-    this.searchkey_echo = text.toLowerCase();
   }
 
   /** The room's answer moves them to the others. */

@@ -1,5 +1,6 @@
 import type { AttendeeEntry } from "../../../protocol/rest/registration-calls.ts";
 import { nameQuestion } from "../../../protocol/webinar/registration-rules.ts";
+import { isFoundIn } from "../../core/found-in.ts";
 
 /** Somebody who registered, as the host reads them. */
 export interface RegistrationRecord extends Pick<AttendeeEntry, "role" | "status"> {
@@ -47,6 +48,8 @@ export const isIn = ({ status }: Pick<RegistrationRecord, "status">) => status =
 export const isOut = ({ status }: Pick<RegistrationRecord, "status">) =>
   status === "rejected" || status === "cancelled";
 
+const order = new Intl.Collator();
+
 export type SortColumn = "name" | "email" | "price" | "date" | "status";
 
 /** Those with all the words in name, address or answers, in order. */
@@ -55,22 +58,11 @@ export function found(
   searched: string,
   { column, isDescending }: { column: SortColumn; isDescending: boolean },
 ) {
-  const words = searched.toLowerCase().split(/\s+/).filter(Boolean);
-  const matching = words.length
-    ? rows.filter(({ name, email }) => {
-        const text = `${name} ${email}`.toLowerCase();
-        return words.every((word) => text.includes(word));
-      })
-    : [...rows];
+  const words = searched.split(/\s+/).filter(Boolean);
+  const matching = rows.filter(({ name, email }) => words.every((word) => isFoundIn(`${name} ${email}`, word)));
   const sign = isDescending ? -1 : 1;
-  const keys = new Map(matching.map((row) => [row, keyOf(row, column)]));
   return matching.sort((one, other) => {
-    const [a, b] = [keys.get(one) ?? "", keys.get(other) ?? ""];
-    return a < b ? -sign : a > b ? sign : 0;
+    const [a, b] = [one[column], other[column]];
+    return sign * (typeof a === "string" ? order.compare(a, String(b)) : a - Number(b));
   });
 }
-
-const keyOf = (row: RegistrationRecord, column: SortColumn) => {
-  const value = row[column];
-  return typeof value === "string" ? value.toLowerCase() : value;
-};

@@ -7,6 +7,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { MatSlideToggle, type MatSlideToggleChange } from "@angular/material/slide-toggle";
 import { leads } from "../../../protocol/room/rules.ts";
+import { isFoundIn } from "../../core/found-in.ts";
 import { RoomClient } from "../../room/room-client.ts";
 
 /** How a leader starts the board: who else may draw, who may ask, who comes in. */
@@ -62,8 +63,7 @@ export class WhiteBoardStartDialog {
   search = "";
 
   get found() {
-    const wanted = this.search.trim().toLowerCase();
-    return this.roomClient.PS_peers.filter((peer) => !leads(peer) && peer.displayName.toLowerCase().includes(wanted));
+    return this.roomClient.PS_peers.filter((peer) => !leads(peer) && isFoundIn(peer.displayName, this.search));
   }
 
   readonly nameOf = (peerId: string | null) => this.roomClient.peerOf(peerId ?? "")?.displayName ?? "";
