@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, Input, type OnInit } from "@angular/core";
+import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
 
 /** A part of a panel that can be folded away. */
@@ -31,19 +31,14 @@ import { MatIcon } from "@angular/material/icon";
     }
   `,
   template: `
-    <details [open]="isOpenAtFirst">
+    <details [open]="isOpen">
       <summary>{{ label }}<mat-icon>keyboard_arrow_down</mat-icon></summary>
       <div class="content"><ng-content /></div>
     </details>
   `,
 })
-export class FoldSection implements OnInit {
+export class FoldSection {
   @Input({ required: true }) label = "";
-  /** At first: what changes later folds nothing away in which somebody is writing. */
+  /** At first. */
   @Input() isOpen = true;
-  isOpenAtFirst = true;
-
-  ngOnInit() {
-    this.isOpenAtFirst = this.isOpen;
-  }
 }

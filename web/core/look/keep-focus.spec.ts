@@ -1,4 +1,7 @@
+import { ChangeDetectionStrategy, Component } from "@angular/core";
+import { TestBed } from "@angular/core/testing";
 import { afterEach, expect, it } from "vitest";
+import { HoldsFocus } from "./holds-focus.ts";
 import { keepFocus } from "./keep-focus.ts";
 
 afterEach(() => document.body.replaceChildren());
@@ -20,4 +23,30 @@ it.each([
   button.disabled = false;
   await new Promise((changed) => setTimeout(changed));
   expect(document.activeElement === button).toBe(isBack);
+});
+
+@Component({
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [HoldsFocus],
+  template: `
+    <section holdsFocus tabindex="-1">
+      @if (step === 1) {
+        <button (click)="step = 2">Continue</button>
+      }
+    </section>
+  `,
+})
+class Steps {
+  step = 1;
+}
+
+it("a panel has the focus when its button is gone with the press", async () => {
+  const fixture = TestBed.createComponent(Steps);
+  fixture.autoDetectChanges();
+  const page = fixture.nativeElement as HTMLElement;
+  document.body.append(page);
+  const button = page.querySelector("button");
+  button?.focus();
+  button?.click();
+  await expect.poll(() => document.activeElement).toBe(page.querySelector("section"));
 });

@@ -10,6 +10,7 @@ import {
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { isPanelist } from "../../../protocol/room/rules.ts";
+import { HoldsFocus } from "../../core/look/holds-focus.ts";
 import { Named } from "../../core/look/named.ts";
 import { Floating } from "../../room/page/floating.ts";
 import { PollActions } from "../poll-actions.ts";
@@ -25,6 +26,7 @@ import { VotingStatus } from "./voting-status.ts";
   imports: [MatButton, MatIcon, MatIconButton, Named, PlacementBlock, PollCard, VotingStatus],
   templateUrl: "./poll-board.html",
   styleUrl: "./poll-board.css",
+  hostDirectives: [HoldsFocus],
   host: { class: "panel", role: "region", "aria-label": "Polls" },
 })
 export class PollBoard implements AfterViewChecked {

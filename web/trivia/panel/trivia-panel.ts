@@ -4,6 +4,7 @@ import { MatIcon } from "@angular/material/icon";
 import { isDesktopView } from "../../core/device.ts";
 import { openConfirm } from "../../core/dialogs/asks.ts";
 import type { ConfirmData } from "../../core/dialogs/confirm.ts";
+import { HoldsFocus } from "../../core/look/holds-focus.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { Named } from "../../core/look/named.ts";
 import { CampusLeaderboard } from "../campus/campus-leaderboard.ts";
@@ -61,7 +62,8 @@ const headings: Partial<Record<TriviaPanel, string>> = {
   ],
   templateUrl: "./trivia-panel.html",
   styleUrl: "./trivia-panel.css",
-  host: { role: "region", "aria-label": "Trivia", "[class.isFolded]": "!trivia.TS_triviapanelstate" },
+  hostDirectives: [HoldsFocus],
+  host: { tabindex: "-1", role: "region", "aria-label": "Trivia", "[class.isFolded]": "!trivia.TS_triviapanelstate" },
 })
 export class TriviaPanelComponent implements OnInit {
   readonly roomClient = inject(RoomClient);

@@ -1,0 +1,23 @@
+import { DestroyRef, Directive, ElementRef, inject } from "@angular/core";
+
+/**
+ * On a panel with a `tabindex`, whose buttons change what stands in it: when the one that had the focus is gone, the panel
+ * itself has it.
+ */
+@Directive({ selector: "[holdsFocus]" })
+export class HoldsFocus {
+  constructor() {
+    const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
+    let last: EventTarget | null = null;
+    nativeElement.addEventListener("focusin", ({ target }) => (last = target));
+    const observer = new MutationObserver(() => {
+      if ((last as Element | null)?.isConnected !== false) return;
+      last = null;
+      if (document.activeElement === document.body) nativeElement.focus({ preventScroll: true });
+    });
+    observer.observe(nativeElement, { childList: true, subtree: true });
+    inject(DestroyRef).onDestroy(() => {
+      observer.disconnect();
+    });
+  }
+}
