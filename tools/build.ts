@@ -4,6 +4,7 @@ import { once } from "node:events";
 import { readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { text } from "node:stream/consumers";
+import { endWithUs } from "./child.ts";
 import { printGuides } from "./guides.ts";
 import { cutIcons } from "./icons.ts";
 import { buildScoreOverlay } from "./score-overlay.ts";
@@ -21,7 +22,7 @@ export async function buildPage() {
   await Promise.all([cutIcons(), printGuides(), buildScoreOverlay()]);
   const options = ["build", "--progress=false"];
   const builder = spawn(process.execPath, [ng, ...options], { stdio: ["ignore", "ignore", "pipe"] });
-  process.once("exit", () => builder.kill());
+  endWithUs(builder);
   const [complaints, [code]] = await Promise.all([text(builder.stderr), once(builder, "exit")]);
   if (code !== 0) throw new Error(`The page could not be built\n${complaints}`);
   writeFileSync(stamp, sources);
@@ -33,7 +34,7 @@ export async function rebuildOnSave() {
   const builder = spawn(process.execPath, [ng, "build", "--watch", "--configuration=development"], {
     stdio: "inherit",
   });
-  process.once("exit", () => builder.kill());
+  endWithUs(builder);
 }
 
 function fingerprint() {
