@@ -40,7 +40,7 @@ export function designHandlers(parts: DesignParts): RestHandlers<typeof eventDes
       designs.keep(eventId, documents);
       designs.media.forgetUnused(eventId, former, designs.of(eventId) ?? {});
       const event = events.eventById(eventId);
-      if (event && isPremiumWebinar(event)) await followChange(parts, before, event);
+      if (event && isPremiumWebinar(event)) await followChange(parts, now, event);
       return saved;
     },
     getRegistrationPageData: ({ eventNumber }) => {

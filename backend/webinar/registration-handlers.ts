@@ -189,8 +189,9 @@ export function attendeeHandlers({
       return { attendees: items.map((one) => entryOf(one, presenters)), hasMore };
     },
     approveAttendee: async ({ registrationId }, caller) => {
-      const { event, registration } = ownRegistration(registrationId, caller);
+      const { registration } = ownRegistration(registrationId, caller);
       const settled = (await checkouts.close(registration)) ?? registration;
+      const event = ownById(registration.eventId, caller); // its host may have saved it meanwhile
       if (hasCode(settled)) return { attendee: { accessCode: settled.accessCode } };
       return transaction(database, () => {
         const admitted = registrations.admit(event, settled);
@@ -200,8 +201,9 @@ export function attendeeHandlers({
       });
     },
     rejectAttendee: async ({ registrationId, reason }, caller) => {
-      const { event, registration } = ownRegistration(registrationId, caller);
+      const { registration } = ownRegistration(registrationId, caller);
       const settled = (await checkouts.close(registration)) ?? registration;
+      const event = ownById(registration.eventId, caller);
       const isPaid = settled.status === "paid";
       transaction(database, () => {
         registrations.change(registrationId, { status: "rejected", presenterCode: null });
