@@ -1,9 +1,40 @@
-import { afterEach, expect, it } from "vitest";
+import type { Server, Socket } from "socket.io";
+import { afterEach, expect, it, vi } from "vitest";
+import { GroupLayout } from "../../protocol/enumerations.ts";
 import { forHosts, usualLimits } from "../../protocol/room/message.ts";
+import { newPeerRecord } from "../../protocol/room/peer-record.ts";
+import { Part, Shares } from "../brakes/shares.ts";
+import { Member } from "./member.ts";
 import { startRooms } from "./room-fixture.ts";
+import { Room, roomTimes } from "./room.ts";
 
-let rooms: Awaited<ReturnType<typeof startRooms>>;
-afterEach(() => rooms.close());
+let rooms: Awaited<ReturnType<typeof startRooms>> | undefined;
+afterEach(async () => {
+  await rooms?.close();
+  rooms = undefined;
+});
+
+/** Without its topics, and a hall that comes to it. */
+function roomWith(people: number, memory = Infinity) {
+  const emit = vi.fn();
+  const to = () => ({ emit, except: () => ({ emit }) });
+  const part = new Part(new Shares(memory), "the host");
+  const room = new Room(
+    "1",
+    { layout: GroupLayout.Square },
+    { to, in: () => ({ disconnectSockets: () => {} }) } as unknown as Server,
+    roomTimes,
+    part,
+  );
+  const hall = Array.from({ length: people }, (_, place) => {
+    const id = `person${String(place).padStart(2, "0")}`;
+    const identity = { secretHash: id, userId: null, email: "", ownAddress: "", accessCode: "", address: "10.0.0.1" };
+    const member = new Member(newPeerRecord(id, id), identity);
+    room.connect(member, { id, emit: () => {}, join: () => {} } as unknown as Socket);
+    return member;
+  });
+  return { room, hall, emit };
+}
 
 const message = (letters: number) => ({
   message: { id: crypto.randomUUID(), text: "ä".repeat(letters), type: "text", fileContentType: "text" },
@@ -45,4 +76,20 @@ it("tells everybody a long list less often than a short one", async () => {
   }
   const [first = 0, second = 0] = toldAt;
   expect(second - first, "three million letters for three pages").toBeGreaterThan(550);
+});
+
+it("tells a room of a hall that leaves as of one", async () => {
+  const { room, hall, emit } = roomWith(60);
+  await Promise.all(hall.map((member) => room.enter(member)));
+  emit.mockClear();
+  for (const member of hall.slice(1)) room.goodbye(member);
+  await expect.poll(() => room.members.size).toBe(1);
+  expect(emit.mock.calls.length).toBeLessThan(10);
+  room.close();
+});
+
+it("remembers as many who never came in as there is room for", () => {
+  const { room } = roomWith(90, 100_000);
+  expect(room.knownPeople.length).toBeLessThan(60);
+  room.close();
 });

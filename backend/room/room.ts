@@ -26,8 +26,8 @@ const lettersOfPerson = 1000;
 const mostRemoved = 500;
 /** So many of them also after a restart. */
 const mostKept = 500;
-/** The work that somebody's leaving makes in a room of thousands takes less, in milliseconds. */
-const departure = 2;
+/** Milliseconds that a hall which leaves takes at a time. */
+const partOfHall = 10;
 /** What is told or kept again and again takes at most this part of the time, however large the room. */
 export const shareOfTime = 0.1;
 /** And so many letters a second, to all its readers together. */
@@ -113,6 +113,8 @@ export class Room {
   sees = (_viewer: Member, _person: Member) => true;
   /** Those whose page is gone, with what keeps them from leaving, and then from being gone. */
   readonly #expected = new Map<Member, () => void>();
+  /** Their time is up. */
+  readonly #leaving = new Set<Member>();
   readonly #timers = new Set<NodeJS.Timeout>();
   readonly #io: Server;
   readonly times: typeof roomTimes;
@@ -301,7 +303,14 @@ export class Room {
     this.#expectBack(member, this.times.grace);
   }
 
-  /** With a goodbye. */
+  /** Somebody said goodbye, and perhaps all others do just now. */
+  goodbye(member: Member) {
+    member.socket = null;
+    this.connectionLost.call(member);
+    if (this.members.has(member.id)) this.#expectBack(member, 0);
+  }
+
+  /** At once. */
   leave(member: Member) {
     void member.socket?.leave(this.id);
     member.socket = null;
@@ -311,14 +320,20 @@ export class Room {
 
   /** For the others they have left. */
   showEmpty(member: Member) {
+    const acquaintances = this.#takeOut(member);
+    this.#tellSome(acquaintances, ["peerClosed", { peerId: member.id }]);
+  }
+
+  /** Answers with those who are to hear of it. */
+  #takeOut(member: Member) {
     const acquaintances = this.#acquaintancesOf(member); // as long as the room knows where they stood
-    if (!this.members.delete(member.id)) return;
+    if (!this.members.delete(member.id)) return [];
     member.life = "away";
     this.#expectSoon(member);
     this.#remember(member);
     this.left.call(member);
-    if (!member.isViewer) this.#tellSome(acquaintances, ["peerClosed", { peerId: member.id }]);
     if (!this.members.size) this.#closeUnlessSomeoneComes();
+    return member.isViewer ? [] : acquaintances;
   }
 
   /** Puts someone out, on whatever pages they are here, for as long as the room is open. */
@@ -480,11 +495,33 @@ export class Room {
   #stopExpecting(member: Member) {
     this.#expected.get(member)?.();
     this.#expected.delete(member);
+    this.#leaving.delete(member);
   }
 
-  /** A hall that loses its line leaves one by one, so that other meetings are heard between them. */
   #expectBack(member: Member, time: number) {
-    this.#expect(member, time + departure * this.#expected.size, () => this.showEmpty(member));
+    this.#expect(member, time, () => {
+      this.#leaving.add(member);
+      if (this.#leaving.size === 1) this.after(0, () => this.#showSomeEmpty());
+    });
+  }
+
+  /** A hall leaves in parts, so that other meetings are heard between them, and each part is told as one. */
+  #showSomeEmpty() {
+    const began = performance.now();
+    const gone = new Map<Member, string[]>();
+    for (const member of this.#leaving) {
+      this.#leaving.delete(member);
+      for (const one of this.#takeOut(member)) gone.set(one, [...(gone.get(one) ?? []), member.id]);
+      if (performance.now() - began > partOfHall) break;
+    }
+    for (const alike of Map.groupBy(gone, ([, ids]) => ids.join(" ")).values()) {
+      const news = alike[0]?.[1].map((peerId) => ["peerClosed", { peerId }] as const) ?? [];
+      this.tellAtOnce(
+        alike.map(([one]) => one),
+        news,
+      );
+    }
+    if (this.#leaving.size) this.after(performance.now() - began, () => this.#showSomeEmpty());
   }
 
   #expectSoon(member: Member) {

@@ -78,7 +78,7 @@ class Visitor {
     socket.on("disconnect", (reason) => {
       if (this.#place?.me.socket !== socket || reason === "server shutting down") return;
       const { event, me } = this.#place;
-      if (reason === "client namespace disconnect") event.room.leave(me);
+      if (reason === "client namespace disconnect") event.room.goodbye(me);
       else event.room.loseConnection(me);
     });
   }
