@@ -88,8 +88,8 @@ function session(roll: (sides: number) => number) {
     if ("entry" in news) copy.receive([news.entry], id);
     else if ("refused" in news) copy.refuse(news.refused);
     else {
-      const { objects, next } = news.part;
-      copy.goOn(objects, next === null);
+      const { data, next } = news.part;
+      copy.goOn(data, next === null);
       if (next !== null) out.push({ above: next });
     }
   };
@@ -99,8 +99,8 @@ function session(roll: (sides: number) => number) {
     out.length = into.length = 0;
     for (const record of room.letGo(id)) tellAll({ by: id, record });
     into.length = 0;
-    const { objects, next } = room.above(0, 1);
-    copy.replace(objects, { heard, board: 1, next });
+    const { data, next } = room.above(0, 1);
+    copy.replace(data, { heard, board: 1, next });
     if (next !== null) out.push({ above: next });
     out.push(...copy.takeUnsent());
   };

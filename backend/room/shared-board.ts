@@ -9,15 +9,25 @@ import {
   type WbObject,
 } from "../../protocol/room/whiteboard.ts";
 import type { Part } from "../brakes/shares.ts";
+import { writtenOnce } from "./answer-encoder.ts";
 import { BoardHistory, sizeOf } from "./board-history.ts";
 import type { KeptMap } from "./kept-map.ts";
 import { refuse } from "./refuse.ts";
+
+/** As much of the board as travels well at once, and the place from which the rest follows. */
+interface BoardPart {
+  data: WbObject[];
+  img: WbObject[];
+  next: number | null;
+}
 
 /** What lies on a room's board, and what people do to it. The order in which their records come is everybody's. */
 export class SharedBoard {
   readonly #objects: KeptMap<typeof wbObject>;
   readonly #history: BoardHistory;
   readonly #memory: Part;
+  /** By the place above which they begin: after a restart everybody asks for them. They go when memory is needed. */
+  readonly #parts = new Map<number, WeakRef<BoardPart>>();
   #size = 0;
   #lastPlace = 0;
 
@@ -32,13 +42,19 @@ export class SharedBoard {
     return [...this.#objects.items.values()].sort((a, b) => placeOf(a) - placeOf(b));
   }
 
-  /** As much of what lies above a place as travels well at once, and the place from which the rest follows. */
-  above(place: number, most = boardSlice) {
+  above(place: number, most = boardSlice): BoardPart {
+    const known = this.#parts.get(place)?.deref();
+    if (known) return known;
     const objects = this.objects.filter((object) => placeOf(object) > place);
     let letters = 0;
     const end = objects.findIndex((object, index) => (letters += JSON.stringify(object).length) > most && index > 0);
     const last = objects[end - 1];
-    return last ? { objects: objects.slice(0, end), next: placeOf(last) } : { objects, next: null };
+    const { img = [], data = [] } = Object.groupBy(last ? objects.slice(0, end) : objects, ({ type }) =>
+      type === "image" ? "img" : "data",
+    );
+    const part = { data: writtenOnce(data), img, next: last ? placeOf(last) : null };
+    this.#parts.set(place, new WeakRef(part));
+    return part;
   }
 
   restore() {
@@ -115,13 +131,22 @@ export class SharedBoard {
 
   /** After a crash the page sends what is in its hand again: only what is done is kept at once. */
   #replace(id: string, object: WbObject | undefined, isDone = false) {
-    this.#size += sizeOf(object) - sizeOf(this.#objects.items.get(id));
+    const before = this.#objects.items.get(id);
+    this.#size += sizeOf(object) - sizeOf(before);
+    this.#forgetPartOf(object ?? before);
     if (!object) this.#objects.delete(id);
     else if (isDone) this.#objects.set(id, object);
     else this.#objects.grow(id, object);
   }
 
+  #forgetPartOf(object: WbObject | undefined) {
+    const place = object ? placeOf(object) : 0;
+    for (const [from, part] of this.#parts)
+      if (from < place && place <= (part.deref()?.next ?? Infinity)) this.#parts.delete(from);
+  }
+
   #empty() {
+    this.#parts.clear();
     this.#size = 0;
     this.#objects.clear();
   }

@@ -1,9 +1,9 @@
 import type { IncomingMessage } from "node:http";
 import type { ServerOptions } from "socket.io";
-import { Encoder } from "socket.io-parser";
 import { type ServerOptions as WebSocketOptions, WebSocketServer } from "ws";
 import type { Shares } from "../brakes/shares.ts";
 import { mayOpen } from "../upgrades.ts";
+import { AnswerEncoder } from "./answer-encoder.ts";
 import { mostLetters, RequestDecoder } from "./request-decoder.ts";
 
 /** Reads one message of each connection at a time, whatever else has come through it. */
@@ -19,7 +19,7 @@ export function socketOptions(
   isOwnPage: (request: IncomingMessage) => boolean = () => true,
 ): Partial<ServerOptions> {
   return {
-    parser: { Encoder, Decoder: RequestDecoder },
+    parser: { Encoder: AnswerEncoder, Decoder: RequestDecoder },
     maxHttpBufferSize: 3 * mostLetters, // in bytes: a letter may have three
     transports: ["websocket"], // the other way keeps whoever greets, and nothing counts those
     wsEngine: FairWebSockets,

@@ -138,9 +138,7 @@ export class Whiteboard implements Topic {
     fetchAllWBData: (me, place) => {
       this.#expectOpen();
       this.#stream.open(me);
-      const { objects, next } = this.#board.above(place);
-      const img = objects.filter(({ type }) => type === "image");
-      const data = objects.filter(({ type }) => type !== "image");
+      const { data, img, next } = this.#board.above(place);
       return new Reply(data, { img, next, heard: this.#heardOf(me), board: this.#openedAt });
     },
     sendQAMessageToEveryone: (me, { message: { text } }) => {
