@@ -14,6 +14,9 @@ const askInPrivate: Deed = (me, time) => {
   return me.ask("submitQuestionAttendees", { questionAndAnswer: { question }, qaAction: "askQuestion" });
 };
 
+const together: Deed = (me) => me.ask("changeGroup", { myGid: "any00000", newGid: "group000" });
+const apart: Deed = (me) => me.ask("leaveAndCreateGroup", { myGid: "any00000", newGid: "apart000" });
+
 /** In bytes, for each other page and for the disk. Everybody has done `before`, and they stand in groups of four. */
 async function costOf(deed: Deed, people: number, before?: Deed) {
   const isWebinar = deed === askInPrivate;
@@ -81,3 +84,13 @@ it.concurrent.each<[string, Deed, Deed?]>([
   expect(many.told).toBeLessThanOrEqual(few.told * 1.2);
   expect(many.kept).toBeLessThanOrEqual(few.kept * 1.2);
 });
+
+it.concurrent(
+  "tells as little of who steps out of a large group as out of a small one",
+  { timeout: 60_000 },
+  async () => {
+    const step: Deed = (me, time) => (time % 2 ? apart(me, time) : together(me, time));
+    const [few, many] = await Promise.all([costOf(step, 20, together), costOf(step, 80, together)]);
+    expect(many.told).toBeLessThanOrEqual(few.told * 1.2);
+  },
+);

@@ -2,9 +2,9 @@ import { isDeepStrictEqual } from "node:util";
 import { afterEach, describe, expect, it } from "vitest";
 import { EventKind } from "../../protocol/enumerations.ts";
 import { eventKinds } from "../../protocol/event-kinds.ts";
+import { followGroups, type GroupNews } from "../../protocol/room/group-news.ts";
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
 import { mayBeApart } from "../../protocol/room/groups.ts";
-import { follow, type News } from "../../protocol/room/news.ts";
 import { SOCK_NOTIFICATION } from "../../protocol/room/room.ts";
 import { guestToken, hostToken, startRooms, type Person } from "./room-fixture.ts";
 
@@ -329,8 +329,8 @@ it("brings news of groups to everybody, whenever they came, until all know the s
   const lists = new Map<Person, GroupRecord[]>();
   /** As a page does. */
   const follows = async (person: Person) => {
-    person.socket.on(SOCK_NOTIFICATION, ({ type, data }: { type: string; data: News<GroupRecord> }) => {
-      if (type === "groupsChanged") lists.set(person, follow(lists.get(person) ?? [], data));
+    person.socket.on(SOCK_NOTIFICATION, ({ type, data }: { type: string; data: GroupNews }) => {
+      if (type === "groupsChanged") lists.set(person, followGroups(lists.get(person) ?? [], data));
     });
     lists.set(person, (await person.join()).groups ?? []);
   };

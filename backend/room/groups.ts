@@ -13,7 +13,7 @@ import { JoinRequests } from "./join-requests.ts";
 import { hosts, type Member, type Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
-import { Told } from "./told.ts";
+import { ToldGroups } from "./told-groups.ts";
 import { restored, type Reserved, type Topic } from "./topic.ts";
 
 const formerGroups = v.optional(v.record(v.string(), groupRecord), {});
@@ -28,7 +28,7 @@ export class Groups implements Topic {
   readonly #formerGroups = new Map<string, GroupRecord>();
   #hasJustTold = false;
   #isChangeUntold = false;
-  readonly #told = new Told<GroupRecord>();
+  readonly #told = new ToldGroups();
   /** Whether somebody was given the whole list, and follows it by its news, or a part. */
   readonly #hasWhole = new WeakMap<Member, boolean>();
   /** What even those know who aren't told of everybody. */

@@ -2,9 +2,9 @@ import * as v from "valibot";
 import type { EventKind } from "../enumerations.ts";
 import { eventKinds } from "../event-kinds.ts";
 import { anyId, shortText } from "../texts.ts";
-import { groupList, groupRecord, type GroupRecord } from "./group-record.ts";
+import { groupNews } from "./group-news.ts";
+import { groupList, type GroupRecord } from "./group-record.ts";
 import { nothing, request, requestUpTo } from "./message.ts";
-import { newsOf } from "./news.ts";
 import { shortId } from "./peer-record.ts";
 
 const notificationID = anyId;
@@ -47,7 +47,7 @@ export const groups = {
   },
   notifications: {
     /** Who isn't told of everybody gets no news, and asks for the groups. */
-    groupsChanged: v.nullish(newsOf(groupRecord), null),
+    groupsChanged: v.nullish(groupNews, null),
     newrequestToJoinGroup: v.object({
       notificationID,
       message: v.string(),

@@ -88,10 +88,11 @@ export class GroupList extends GroupListFields implements Topic {
     const groupOfPeer = new Map(this.GS_Groups.flatMap((group) => group.peers.map((peerId) => [peerId, group])));
     const mine = me ? groupOfPeer.get(me.id) : undefined;
     const all = this.#peers.PS_peers;
+    const known = new Map(all.map((peer) => [peer.id, peer]));
     for (const peer of all) peer.iGroupId = groupOfPeer.get(peer.id)?.id ?? null;
 
     this.GS_myGroupId = mine?.id ?? null;
-    this.GS_myGroupPeers = (mine?.peers ?? []).flatMap((peerId) => this.#peers.peerOf(peerId) ?? []);
+    this.GS_myGroupPeers = (mine?.peers ?? []).flatMap((peerId) => known.get(peerId) ?? []);
     this.GS_otherGroups = this.GS_Groups.filter((group) => group !== mine);
     this.GS_panelGroups = this.GS_Groups.filter((group) => group.isPanelGroup);
     this.GS_groupedPeers = all.filter((peer) => groupOfPeer.has(peer.id));

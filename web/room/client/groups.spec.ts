@@ -86,8 +86,8 @@ it("follows the groups by their news, and asks for nothing", () => {
   const { room, socket, tell } = roomWith("Ana");
   room.GS_Groups = [group("One", ["me", "Ana"]), group("Two", ["Bo"]), group("Three", ["Cy"])];
   const before = room.GS_Groups;
-  const set = [group("One", ["me"]), group("Four", ["Ana"])];
-  tell("groupsChanged", { set, gone: [idOf("Two"), idOf("Four")] });
+  const gone = [idOf("Two"), idOf("Four")];
+  tell("groupsChanged", { set: [group("Four", [])], gone, moved: [[idOf("Ana"), idOf("Four")]] });
   expect(room.GS_Groups.map(({ name }) => name)).toEqual(["One", "Three", "Four"]);
   expect([room.GS_myGroupPeers, before.length, socket.asked]).toEqual([[], 3, []]);
 });

@@ -1,8 +1,8 @@
 import { inject, Service } from "@angular/core";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { followGroups } from "../../../protocol/room/group-news.ts";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
 import { mayOpenGroup } from "../../../protocol/room/groups.ts";
-import { follow } from "../../../protocol/room/news.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { GroupList } from "./group-list.ts";
@@ -31,9 +31,11 @@ export class Groups implements Topic {
   #refreshing: Promise<void> | null = null;
   #isStale = false;
 
+  readonly frequent = ["groupsChanged"] as const;
+
   readonly notifications = {
     groupsChanged: (news) => {
-      if (news) this.#learn(follow(this.#list.GS_Groups, news));
+      if (news) this.#learn(followGroups(this.#list.GS_Groups, news));
       else this.#refreshSoon();
     },
     newPeer: () => {

@@ -52,6 +52,7 @@ export class Peers extends PeersFields implements Topic<KeptVolumes> {
   readonly voiceChanged = new Subject<string>();
 
   readonly drawnApart = ["newVoiceActivity", "newVoiceActivities"] as const;
+  readonly frequent = ["newPeer", "peerClosed"] as const;
   readonly notifications = {
     newPeer: (peer) => {
       if (peer.id === this.#session.ME_me?.id) return; // told to all who see each other from now on

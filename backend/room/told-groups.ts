@@ -1,0 +1,44 @@
+import type { GroupMarks, GroupNews } from "../../protocol/room/group-news.ts";
+import type { GroupRecord } from "../../protocol/room/group-record.ts";
+import { Told } from "./told.ts";
+
+const marksOf = ({ peers: _, ...marks }: GroupRecord): GroupMarks => marks;
+
+/** Knows what was told of the groups: who steps into a large one is news, and not who stands there already. */
+export class ToldGroups {
+  readonly #marks = new Told<GroupMarks>();
+  #peers = new Map<string, readonly string[]>();
+  readonly #moved = new Set<string>();
+
+  /** After each change, as `Told` has it. */
+  look(groups: readonly GroupRecord[]) {
+    this.#marks.look(groups.map(marksOf));
+    const places = placesIn(groups);
+    for (const peerId of [...this.#peers.values()].flat()) if (!places.has(peerId)) this.#moved.add(peerId);
+    for (const { id, peers } of groups) {
+      const stayed = this.#peers.get(id)?.filter((peerId) => places.get(peerId) === id) ?? [];
+      for (const [index, peerId] of peers.entries()) if (peerId !== stayed[index]) this.#moved.add(peerId);
+    }
+    this.#peers = new Map(groups.map(({ id, peers }) => [id, [...peers]]));
+  }
+
+  /** Since the last ones. Null when there are none. */
+  newsIn(groups: readonly GroupRecord[]): GroupNews | null {
+    this.look(groups);
+    const places = placesIn(groups);
+    const news = this.#marks.newsIn(groups.map(marksOf));
+    const gone = [...this.#moved].filter((peerId) => !places.has(peerId));
+    const standing = [...places].filter(([peerId]) => this.#moved.has(peerId));
+    this.#moved.clear();
+    if (!news && !gone.length && !standing.length) return null;
+    return {
+      set: [],
+      gone: [],
+      ...news,
+      moved: [...standing, ...gone.map((peerId): [string, null] => [peerId, null])],
+    };
+  }
+}
+
+const placesIn = (groups: readonly GroupRecord[]) =>
+  new Map(groups.flatMap(({ id, peers }) => peers.map((peerId): [string, string] => [peerId, id])));
