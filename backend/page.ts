@@ -7,6 +7,7 @@ import type { Context, Hono, MiddlewareHandler } from "hono";
 import { getMimeType } from "hono/utils/mime";
 import { permissionsFor, policyFor } from "../protocol/page-policy.ts";
 import type { PageSettings } from "../protocol/page-settings.ts";
+import { versionOf } from "./files/send-file.ts";
 
 /** What a page is made of. Players ask for parts of films, sounds and guides: those come from the disk. */
 const isPart = /^(\/[\w-][\w.-]*)+\.(js|css|html|svg|json|wasm|tflite|ttf|woff2|png|jpg)$/;
@@ -80,7 +81,7 @@ export class PageFiles {
   async #find(path: string) {
     const found = await stat(path).catch(() => null);
     if (!found) return null;
-    const version = `W/"${found.size.toString(36)}-${Math.round(found.mtimeMs).toString(36)}"`;
+    const version = versionOf(found);
     const known = this.#packed.get(path);
     if (known?.version === version) return known;
     const file = { version, bytes: readFile(path).then(pack) };

@@ -1,4 +1,5 @@
 import { DatabaseSync } from "node:sqlite";
+import { gunzipSync } from "node:zlib";
 import { Hono } from "hono";
 import * as v from "valibot";
 import { expect, it } from "vitest";
@@ -67,4 +68,18 @@ it("makes a thing once, however often its page asks for an answer that it doesn'
   expect(await Promise.all([make("a"), make("a")])).toEqual([1, 1]);
   expect([await make("a"), await make("b"), await make(), await make()]).toEqual([1, 2, 3, 4]);
   expect([await make("c", ""), await make("c")], "a refusal isn't kept").toEqual([undefined, 5]);
+});
+
+it("packs a long answer, and no short one", async () => {
+  const ask = async (text: string) => {
+    const incoming = { socket: { setTimeout: () => {} }, headers: {} };
+    const request = { method: "POST", body: JSON.stringify({ text }), headers: { "accept-encoding": "gzip" } };
+    const reply = await app.request("/poll/12/7", request, { incoming });
+    const bytes = Buffer.from(await reply.arrayBuffer());
+    const isPacked = reply.headers.get("content-encoding") === "gzip";
+    expect(String(isPacked ? gunzipSync(bytes) : bytes)).toContain(text);
+    return bytes.length;
+  };
+  expect(await ask("Tea? ".repeat(10_000))).toBeLessThan(1000);
+  expect(await ask("Tea?")).toBeGreaterThan(30);
 });

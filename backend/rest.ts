@@ -1,6 +1,8 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
 import type { Socket } from "node:net";
 import { setImmediate } from "node:timers/promises";
+import { promisify } from "node:util";
+import { gzip } from "node:zlib";
 import type { HttpBindings } from "@hono/node-server";
 import type { Context, Hono, HonoRequest, MiddlewareHandler } from "hono";
 import { bodyLimit } from "hono/body-limit";
@@ -28,6 +30,10 @@ const longBodies = new Shares(120_000_000);
 
 /** A long body of which nothing comes any more ends with its connection: it would keep its place from others. */
 const patience = 20_000;
+
+/** In letters. */
+const worthPacking = 20_000;
+const pack = promisify(gzip) as (text: string) => Promise<Uint8Array<ArrayBuffer>>;
 
 const inTurn = atMost(1);
 
@@ -76,9 +82,18 @@ export function serveCalls<Calls extends Record<string, RestCall>>(
       const { requestId } = body.output as { requestId?: string };
       const isRepeatable = call.makes && requestId !== undefined;
       const answer = isRepeatable ? answers.once([sender.userId, name, requestId].join(" "), work) : work();
-      return context.json({ success: true, ...(await answer) });
+      return send(context, { success: true, ...(await answer) });
     });
   }
+}
+
+/** Long lists, such as of everybody who has registered, are a tenth of their size when they are packed. */
+async function send(context: Context, fields: object) {
+  const text = JSON.stringify(fields);
+  context.header("Content-Type", "application/json");
+  if (text.length < worthPacking || !context.req.header("accept-encoding")?.includes("gzip")) return context.body(text);
+  context.header("Content-Encoding", "gzip");
+  return context.body(await pack(text));
 }
 
 /** Who asks, as the brakes count them. */

@@ -65,6 +65,7 @@ export class EventStore {
         longTexts TEXT NOT NULL DEFAULT '{}' -- what lists of events leave out of the record
       ) STRICT;
       CREATE INDEX IF NOT EXISTS eventsOfUserByStart ON events (userId, startTime, eventId, endTime);
+      CREATE INDEX IF NOT EXISTS eventsForEveryone ON events (endTime) WHERE ${isLive};
       CREATE INDEX IF NOT EXISTS eventsWithRecording ON events (recordingStatus) WHERE recordingStatus IS NOT NULL;
       CREATE TABLE IF NOT EXISTS invitations (
         email TEXT NOT NULL, eventId INTEGER NOT NULL REFERENCES events ON DELETE CASCADE, PRIMARY KEY (email, eventId)
@@ -175,7 +176,7 @@ export class EventStore {
   liveForEveryone(linkType: string) {
     return this.#fewOfEachHost(
       `endTime >= ? AND ${field("isWatchPartyMode")} = 1 AND ${field("linkType")} = ?
-       AND ${field("isMakeitLive")} = 1 AND coalesce(${field("isMakeitPrivate")}, 0) = 0`,
+       AND ${isLive} AND coalesce(${field("isMakeitPrivate")}, 0) = 0`,
       "startTime",
       [Date.now(), linkType],
     );
@@ -254,6 +255,7 @@ const forEver = Number.MAX_SAFE_INTEGER;
 const listed = "eventId, eventNumber, userId, startTime, endTime, recordingStatus, record";
 /** SQLite gives up a whole list for one record that can't be read. */
 const field = (name: keyof EventRecord) => `iif(json_valid(record), record ->> '${name}', NULL)`;
+const isLive = `${field("isMakeitLive")} = 1`;
 const named = `hasName(${field("eventName")}, ?)`;
 const searched = (name: string) => name.trim().toLowerCase();
 

@@ -191,6 +191,9 @@ it("takes real pictures as banners, and serves them as nothing else", async () =
   const picture = await fetch(`${url()}/event/getImageByEventId/${String(eventId)}/${imagePath}`);
   expect(picture.headers.get("content-type")).toBe("image/png");
   expect(picture.headers.get("x-content-type-options")).toBe("nosniff");
+  const ask = (headers = {}) => fetch(`${url()}/event/getImageByEventId/${String(eventId)}`, { headers });
+  const version = (await ask()).headers.get("etag") ?? "";
+  expect((await ask({ "if-none-match": version })).status).toBe(304); // the lists ask at each visit
 
   const withoutPicture = { event: { ...breakfast, eventId }, editImg: true, imgFile: null };
   await call("/event/updateEventById", withoutPicture, ana);

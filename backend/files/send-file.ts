@@ -1,3 +1,4 @@
+import type { Stats } from "node:fs";
 import { open } from "node:fs/promises";
 import { Readable } from "node:stream";
 import type { Context } from "hono";
@@ -11,6 +12,10 @@ export const contentHeaders = (type: string) => ({
   "Content-Security-Policy": "default-src 'none'; sandbox",
   "Cross-Origin-Resource-Policy": "cross-origin", // the desktop app's page has an origin of its own
 });
+
+/** By which browsers ask whether a file is still the one that they have. */
+export const versionOf = ({ size, mtimeMs }: Pick<Stats, "size" | "mtimeMs">) =>
+  `W/"${size.toString(36)}-${Math.round(mtimeMs).toString(36)}"`;
 
 interface Sending {
   /** Saved under this name, in place of shown. */
@@ -26,7 +31,12 @@ export async function sendFile(
 ) {
   const file = path === null ? null : await open(path).catch(() => null);
   if (!file) throw new Refusal("This file is gone", 404);
-  const { size } = await file.stat();
+  const { size, mtimeMs } = await file.stat();
+  const version = versionOf({ size, mtimeMs });
+  if (context.req.header("if-none-match") === version) {
+    await file.close();
+    return context.body(null, 304, { ETag: version, "Cache-Control": caching });
+  }
   const { buffer } = await file.read(Buffer.alloc(startLength), 0, startLength, 0);
   const type = kindOf(buffer)?.type;
   const part = rangeOf(context.req.header("range"), size);
@@ -34,6 +44,7 @@ export async function sendFile(
   const headers = {
     ...contentHeaders(type ?? "application/octet-stream"),
     "Cache-Control": caching,
+    ETag: version,
     "Accept-Ranges": "bytes",
     ...(isDownload && {
       "Content-Disposition": `attachment${downloadAs ? `; filename*=UTF-8''${encoded(downloadAs)}` : ""}`,

@@ -1,8 +1,9 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, inject, input, type OnInit } from "@angular/core";
+import { booleanAttribute, ChangeDetectionStrategy, Component, inject, input } from "@angular/core";
 import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { MatIcon } from "@angular/material/icon";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
-import { filter } from "rxjs";
+import { filter, take } from "rxjs";
+import { WhenSeen } from "../../core/when-seen.ts";
 import { ThumbnailService } from "./thumbnail-service.ts";
 
 /** An event's banner. It fills the box that it stands in. What lies between its tags takes the place of a missing one. */
@@ -10,6 +11,7 @@ import { ThumbnailService } from "./thumbnail-service.ts";
   selector: "event-media",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [MatIcon, MatProgressSpinner],
+  hostDirectives: [WhenSeen],
   host: { "[class.card-style]": "publicEvent()" },
   styles: `
     :host {
@@ -45,7 +47,7 @@ import { ThumbnailService } from "./thumbnail-service.ts";
     }
   `,
 })
-export class EventMedia implements OnInit {
+export class EventMedia {
   readonly eventId = input.required<number | undefined>();
   /** One of many: waits for its turn. */
   readonly inQueue = input(false, { transform: booleanAttribute });
@@ -62,10 +64,9 @@ export class EventMedia implements OnInit {
         takeUntilDestroyed(),
       )
       .subscribe(() => void this.#load());
-  }
-
-  ngOnInit() {
-    void this.#load();
+    inject(WhenSeen)
+      .whenSeen.pipe(take(1))
+      .subscribe(() => void this.#load());
   }
 
   async #load() {

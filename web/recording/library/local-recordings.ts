@@ -20,9 +20,9 @@ import { MatSelectModule } from "@angular/material/select";
 import { MatTooltip } from "@angular/material/tooltip";
 import type { PublicRecording } from "../../../protocol/bridge.ts";
 import { Named } from "../../core/look/named.ts";
+import { WhenSeen } from "../../core/when-seen.ts";
 import { type PlayedRecording, RecordingPlayer } from "../player/recording-player.ts";
 import { RecordingsService } from "../recordings-service.ts";
-import { WhenSeen } from "../when-seen.ts";
 import { findRecordings, groupRecordings, type SortOption, sortOptions, summaryOf } from "./library-view.ts";
 
 const longestName = 120;

@@ -18,8 +18,8 @@ import { MatTooltip } from "@angular/material/tooltip";
 import type { TranscriptLine } from "../../../protocol/bridge.ts";
 import { CopyService } from "../../core/copy-service.ts";
 import { Named } from "../../core/look/named.ts";
+import { WhenSeen } from "../../core/when-seen.ts";
 import { groupTranscriptLines, lastLineAtOrBefore, transcriptGroupKey } from "../transcript-formats.ts";
-import { WhenSeen } from "../when-seen.ts";
 import { rowsOf, type TranscriptLineView } from "./transcript-rows.ts";
 
 /** A click on a line goes there a moment earlier, so that its first word is heard. */
