@@ -145,12 +145,12 @@ export class Captions implements Topic {
     const captionSource = this.#platform.captionSourceOf(this.#room.event);
     if (!captionSource) refuse("Captions aren't set up here", "NO_CAPTIONS");
     this.#readers.add(me);
-    this.#look();
+    this.#lookSoon();
     return captionSource;
   }
 
   #stopReading(member: Member) {
-    if (this.#readers.delete(member)) this.#look();
+    if (this.#readers.delete(member)) this.#lookSoon();
   }
 
   /** Of thousands who read the first one will do. */

@@ -35,6 +35,8 @@ export class Chat implements Topic {
   readonly #group: KeptList<typeof toGroup>;
   /** A list for each two who talk. */
   readonly #personal = new Map<string, KeptList<typeof chatPriMessages.item>>();
+  /** The same by person. */
+  readonly #talks = new Map<string, KeptList<typeof chatPriMessages.item>[]>();
   readonly #store: RoomStore;
 
   constructor(room: Room, groups: Groups, audience: Audience, attendance: Attendance, platform: RoomPlatform) {
@@ -105,11 +107,7 @@ export class Chat implements Topic {
       this.#expectMayWriteTo(reader, me, talk);
       const message: ReceivedPrivateMessage = { ...written, ...senderOf(me) };
       this.#talk(talk).add(message);
-      for (const id of [me.id, reader.id])
-        shorten(
-          [...this.#personal].flatMap(([name, list]) => (name.split(" ").includes(id) ? list : [])),
-          mostPersonal.ofPerson,
-        );
+      for (const id of [me.id, reader.id]) shorten(this.#talks.get(id) ?? [], mostPersonal.ofPerson);
       shorten([...this.#personal.values()], mostPersonal.ofRoom);
       this.#makeRoomFor(message);
       this.#room.tell(reader, "newPrivateChatMessage", { message });
@@ -131,10 +129,8 @@ export class Chat implements Topic {
     const groupchatMessages = this.#group.items.flatMap(({ message, seenBy }) =>
       message.sentAt < before && seenBy.includes(me.id) ? message : [],
     );
-    const chatPriMessages = [...this.#personal.values()]
-      .flatMap(({ items }) =>
-        items.filter(({ srcId, destId, sentAt }) => sentAt < before && (srcId === me.id || destId === me.id)),
-      )
+    const chatPriMessages = (this.#talks.get(me.id) ?? [])
+      .flatMap(({ items }) => items.filter(({ sentAt }) => sentAt < before))
       .sort((one, other) => one.sentAt - other.sentAt);
     const chatFrom = beginningOfSlice([...chatMessages, ...groupchatMessages, ...chatPriMessages]);
     const isTold = ({ sentAt }: { sentAt: number }) => chatFrom === null || sentAt >= chatFrom;
@@ -179,10 +175,11 @@ export class Chat implements Topic {
   }
 
   #talk(name: string) {
-    const talk =
-      this.#personal.get(name) ??
-      new KeptList(this.#room, this.#store, name, chatPriMessages.item, ({ srcId }) => srcId);
+    const known = this.#personal.get(name);
+    if (known) return known;
+    const talk = new KeptList(this.#room, this.#store, name, chatPriMessages.item, ({ srcId }) => srcId);
     this.#personal.set(name, talk);
+    for (const id of new Set(name.split(" ").slice(1))) this.#talks.set(id, [...(this.#talks.get(id) ?? []), talk]);
     return talk;
   }
 

@@ -70,8 +70,8 @@ export class Rooms implements RunningEvents {
   }
 
   /** The demo meeting has no host: whoever comes opens it. A tournament is open as soon as it is planned. */
-  isOpen(eventNumber: string) {
-    return this.#running.has(eventNumber) || eventNumber === demoEventNumber || !!this.tournamentOf(eventNumber);
+  isOpen(eventNumber: string, isTournament = () => this.tournamentOf(eventNumber) !== null) {
+    return this.#running.has(eventNumber) || eventNumber === demoEventNumber || isTournament();
   }
 
   /** An event's number as it is stored: people write it in small letters and capitals. */

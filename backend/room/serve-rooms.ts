@@ -53,6 +53,8 @@ class Visitor {
   readonly #rooms: Rooms;
   readonly #platform: RoomPlatform;
   readonly #roomId: string;
+  /** Looked up once: who waits for the host asks every few seconds whether the event is open. */
+  readonly #isTournament: boolean;
   readonly #address: string;
   #newPlaces = 0;
   #place: { event: RunningEvent; me: Member } | undefined;
@@ -64,6 +66,7 @@ class Visitor {
     this.#rooms = rooms;
     this.#platform = platform;
     this.#roomId = rooms.numberOf(v.parse(connectionQuery, socket.handshake.query).roomId);
+    this.#isTournament = rooms.tournamentOf(this.#roomId) !== null;
     this.#address = callerAddress(socket.request);
     const caller = new Caller(socket, `room ${this.#roomId}`, `network ${this.#address}`);
     socket.onAny((name: string, ...sent: unknown[]) => {
@@ -86,7 +89,8 @@ class Visitor {
   /** What is answered to those who have no place in a room. */
   readonly #atTheDoor: Partial<Record<string, (payload: unknown) => unknown>> = {
     REGISTER_PEER: (payload) => this.#register(payload),
-    getRoomStatus: () => (this.#rooms.isOpen(this.#roomId) ? null : refuse("NOT_LIVE", "NOT_LIVE")),
+    getRoomStatus: () =>
+      this.#rooms.isOpen(this.#roomId, () => this.#isTournament) ? null : refuse("NOT_LIVE", "NOT_LIVE"),
     GAME_REGISTER_PEER: (payload) => this.#enterTournament(payload),
     joinTeamInTournament: (payload) => this.#enterTeam(payload),
     getTeamsInfo: () => this.#showTeams(),

@@ -112,7 +112,7 @@ export class Reminders {
       now < event.endTime + latestFollowup &&
       !runningEvents.isRunning(event.eventNumber)
     ) {
-      if (!registrationMails.isOn(event, "followup")) return;
+      if (!registrationMails.isOn(event, "followup") || this.#done.has(runOf(event, "followup"))) return;
       const codes = this.#codesSeen(event);
       await this.#sendOnce(event, "followup", (one) =>
         [one.accessCode, one.presenterCode].some((code) => code !== null && codes.has(code)),
@@ -123,8 +123,7 @@ export class Reminders {
   /** Mails go by hundreds, each with its marks: a restart goes on where it stopped. */
   async #sendOnce(event: StoredEvent, kind: MailKey, isMeant: (one: Registration) => boolean) {
     const { database, registrationMails } = this.#parts;
-    const run = [event.eventId, kind, event.startTime].join(" ");
-    if (this.#done.has(run)) return;
+    if (this.#done.has(runOf(event, kind))) return;
     const known = new Set(
       database
         .prepare(
@@ -140,7 +139,7 @@ export class Reminders {
         this.#mark(event, kind, some);
         registrationMails.remind(event, kind, some);
       });
-    this.#done.add(run);
+    this.#done.add(runOf(event, kind));
   }
 
   #mark({ startTime }: StoredEvent, kind: MailKey, people: readonly Registration[]) {
@@ -168,3 +167,5 @@ export class Reminders {
     return new Set(visits.map(({ accessCode }) => accessCode.toUpperCase()));
   }
 }
+
+const runOf = ({ eventId, startTime }: StoredEvent, kind: MailKey) => [eventId, kind, startTime].join(" ");
