@@ -77,8 +77,9 @@ export class PollActions {
     const pollType = poll && isPrivate(poll) ? "Private" : poll ? "Public" : this.pollService.pollType;
     const isWebinar = this.roomClient.Event_mode === EventKind.Webinar;
     let saved: PollQuestionBank | null = null;
+    const making = this.#remote.newPoll();
     const save = async (written: PollQuestionBank) => {
-      saved = await this.#savePoll(written);
+      saved = await this.#savePoll(written, making);
       if (saved && !poll) this.pollService.pollType = isPrivate(written) ? "Private" : "Public";
       return saved !== null;
     };
@@ -188,11 +189,11 @@ export class PollActions {
   }
 
   /** Resolves with the poll as it stands on the board, or with null when it isn't saved. */
-  async #savePoll(poll: PollQuestionBank) {
+  async #savePoll(poll: PollQuestionBank, making: ReturnType<PollRemote["newPoll"]>) {
     if (!this.#isSignedIn() || this.#isPollRunning()) return null;
     const ofEvent = { ...poll, eventId: this.pollService.pollEventId };
     const isSaved = await this.#try("The poll could not be saved. Try again", () =>
-      poll.pollId ? this.#remote.updatePollDetail(ofEvent) : this.#remote.createNewPoll(ofEvent),
+      poll.pollId ? this.#remote.updatePollDetail(ofEvent) : making.store(ofEvent),
     );
     if (!isSaved) return null;
     const isShown = await this.#try("The poll is saved. Load the page again to see it", () =>

@@ -2,12 +2,20 @@ import { Service } from "@angular/core";
 import type { PollQuestionBank } from "../../protocol/poll-record.ts";
 import type { BodyOf } from "../../protocol/rest/call.ts";
 import { linkVoteCalls, pollCalls } from "../../protocol/rest/poll-calls.ts";
+import { Making } from "../core/rest/making.ts";
 import { Remote } from "../core/rest/remote.ts";
 
 /** The saved polls of an event at the platform. */
 @Service()
 export class PollRemote extends Remote {
   createNewPoll = (pollQuestionBank: PollQuestionBank) => this.call(pollCalls.createPollDetail, { pollQuestionBank });
+
+  /** For a form that writes one. */
+  newPoll = () =>
+    new Making(this.createNewPoll, async (made, poll: PollQuestionBank) => {
+      await this.updatePollDetail({ ...poll, pollId: made.pollId });
+      return made;
+    });
 
   updatePollDetail = (pollQuestionBank: PollQuestionBank) =>
     this.call(pollCalls.updatePollDetail, { pollQuestionBank });

@@ -11,6 +11,7 @@ import type { JudgedRow, QuestionImportLog, SheetRow } from "../../protocol/ques
 import { randomTriviaCalls, type RandomTriviaRequest } from "../../protocol/rest/random-trivia-calls.ts";
 import { triviaCalls } from "../../protocol/rest/trivia-calls.ts";
 import type { MediaSlot, NewQuestion, TriviaQuestion } from "../../protocol/trivia-question.ts";
+import { Making } from "../core/rest/making.ts";
 import { Remote } from "../core/rest/remote.ts";
 import { Session } from "../room/client/session.ts";
 
@@ -22,6 +23,11 @@ export class QuestionBankRemote extends Remote {
   readonly #session = inject(Session);
 
   submitnewquestion = (questionBank: NewQuestion) => this.call(triviaCalls.submitnewquestion, { questionBank });
+  /** For a form that writes one. */
+  newQuestion = () =>
+    new Making(this.submitnewquestion, ({ questionBank: { questionId } }, question: NewQuestion) =>
+      this.editquestion({ ...question, questionId }),
+    );
   editquestion = (questionBank: TriviaQuestion) => this.call(triviaCalls.editquestion, { questionBank });
   getquestionbytriviatype = (eventId: string, triviaType: TriviaType) =>
     this.call(triviaCalls.getquestionbytriviatype, { eventId, triviaType });

@@ -73,6 +73,7 @@ export class QuestionEditor {
   /** What is wrong with the chosen part of the video. */
   startTimeErrorMessage = "";
   #bankOf = "";
+  #making = this.#remote.newQuestion();
   #wish = 0;
 
   constructor() {
@@ -117,7 +118,7 @@ export class QuestionEditor {
     const question = this.#written();
     if (!question) return;
     await this.#save(
-      () => this.#remote.submitnewquestion({ ...question, eventId: this.eventNumber, triviaType: "normal" }),
+      () => this.#making.store({ ...question, eventId: this.eventNumber, triviaType: "normal" }),
       triviaMessages.Submitted,
     );
   }
@@ -201,6 +202,7 @@ export class QuestionEditor {
     Object.assign(this, { updated, hasMoreOptions, ...fresh });
     this.#media.slots = draft?.media ?? slotsOf(updated);
     this.#media.videoLength = 0; // until this one's is known
+    this.#making = this.#remote.newQuestion();
   }
 
   #openLastDraft() {

@@ -89,6 +89,19 @@ it("waits for the stored banner before its page names it", async () => {
   expect(sent()?.registrationPageConfig).toContain("/7/stars.png");
 });
 
+it("takes the banner along into a copy, also when it didn't come at first", async () => {
+  const { wizard, events, bannerName } = await openWizard();
+  bannerName.mockResolvedValue("stars.png");
+  const canvas = new OffscreenCanvas(9, 9);
+  canvas.getContext("2d");
+  const picture = await canvas.convertToBlob({ type: "image/png" });
+  vi.spyOn(events, "getImageByEventId").mockRejectedValueOnce(new Error("No answer")).mockResolvedValue(picture);
+  const upload = vi.spyOn(events, "updateImg").mockResolvedValue({ success: true });
+  await expect(wizard.banner.load(7, true)).rejects.toThrow("No answer");
+  await wizard.submitEvent();
+  expect(upload).toHaveBeenCalledOnce();
+});
+
 it("is left when the save that runs has ended, with every picture at its lasting address", async () => {
   TestBed.overrideComponent(PaidWebinarCreateComponent, { set: { template: "", providers: [], imports: [] } });
   const { wizard, sent } = await openWizard();
