@@ -56,16 +56,13 @@ export class PollActions {
     this.pollService.pollValueselected = !this.pollService.pollValueselected;
   }
 
-  /** Shows and hides the board, or writes the first poll: another presenter may have saved one a moment ago. */
+  /** Shows and hides the board, or writes the first poll, once it is known that there is none. */
   async openPolls() {
     const polls = this.pollService;
     const isEmpty = () => !polls.hasSavedPolls && !polls.hasActivePoll;
     if (!isEmpty()) this.selectionManage();
     else {
-      if (this.roomClient.appState.CurrentUser)
-        await this.#saved
-          .refreshSavedPolls({ opens: true })
-          .catch((error: unknown) => this.roomClient.handleError(error));
+      if (this.roomClient.appState.CurrentUser) await this.#saved.refreshSavedPolls({ opens: true });
       if (isEmpty()) await this.openPollCreator();
     }
   }

@@ -6,10 +6,12 @@ import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/roo
 import { isPanelist } from "../../protocol/room/rules.ts";
 import { AlertPopupComponent, type AlertPopupData } from "../core/dialogs/alert-popup.ts";
 import { openOnce } from "../core/dialogs/open-once.ts";
+import { insist } from "../core/insist.ts";
 import { RoomError } from "../core/rest/remote.ts";
 import { ToastService } from "../core/toasts/toast-service.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
 import { Session } from "../room/client/session.ts";
+import { Stay } from "../room/client/stay.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { PollService } from "./poll-service.ts";
 import { ResultsCache } from "./results-cache.ts";
@@ -32,6 +34,7 @@ export class PollsTopic implements Topic<Kept> {
   readonly #polls = inject(PollService);
   readonly #saved = inject(SavedPolls);
   readonly #results = inject(ResultsCache);
+  readonly #stay = inject(Stay);
   #before: Kept["pollBoard"] | null = null;
   /** My vote that a lost connection took along. */
   #lostVote: PollLetter | "" = "";
@@ -173,7 +176,12 @@ export class PollsTopic implements Topic<Kept> {
 
   async #loadSavedPolls(opens: boolean) {
     if (!isPanelist(this.#session.ME_me) || !this.#session.appState.CurrentUser) return;
-    await this.#saved.refreshSavedPolls({ opens }).catch((error: unknown) => this.#session.handleError(error));
+    const { signal } = this.#stay;
+    try {
+      await insist(() => this.#saved.refreshSavedPolls({ opens }), signal);
+    } catch (error) {
+      if (!signal.aborted) this.#session.handleError(error);
+    }
   }
 
   /** Whoever leads polls can look at the votes when the poll is over. */
