@@ -3,6 +3,7 @@ import { contained } from "./listeners.ts";
 
 /** Who didn't hear an answer asks again soon, or not at all. */
 const keptFor = 60 * 60_000;
+const mostOfPayer = 100;
 
 /** What calls have answered that make something: asked again by the same id, nothing is made twice. */
 export class Answers {
@@ -12,33 +13,43 @@ export class Answers {
   constructor(database: DatabaseSync) {
     this.#database = database;
     database.exec(`
-      CREATE TABLE IF NOT EXISTS answers (
-        requestId TEXT PRIMARY KEY, answeredAt INTEGER NOT NULL, answer TEXT NOT NULL
+      CREATE TABLE IF NOT EXISTS givenAnswers (
+        number INTEGER PRIMARY KEY, requestId TEXT NOT NULL UNIQUE, payer TEXT NOT NULL,
+        answeredAt INTEGER NOT NULL, answer TEXT NOT NULL
       ) STRICT;
-      CREATE INDEX IF NOT EXISTS answersByTime ON answers (answeredAt);
+      CREATE INDEX IF NOT EXISTS answersByTime ON givenAnswers (answeredAt);
+      CREATE INDEX IF NOT EXISTS answersOfPayer ON givenAnswers (payer, number);
     `);
   }
 
   /** Does it, or answers as it did before. What was refused wasn't done. */
-  once(requestId: string, work: () => Promise<object>) {
+  once(payer: string, requestId: string, work: () => Promise<object>) {
     const underway = this.#underway.get(requestId);
     if (underway) return underway;
-    const answer = this.#find(requestId, work).finally(() => this.#underway.delete(requestId));
+    const answer = this.#find(payer, requestId, work).finally(() => this.#underway.delete(requestId));
     this.#underway.set(requestId, answer);
     return answer;
   }
 
-  async #find(requestId: string, work: () => Promise<object>) {
-    const known = this.#database.prepare("SELECT answer FROM answers WHERE requestId = ?").get(requestId);
+  async #find(payer: string, requestId: string, work: () => Promise<object>) {
+    const known = this.#database.prepare("SELECT answer FROM givenAnswers WHERE requestId = ?").get(requestId);
     if (known) return JSON.parse(String(known["answer"])) as object;
     const answer = await work();
-    await contained("Keeping an answer", () => this.#keep(requestId, answer)); // it is done all the same
+    await contained("Keeping an answer", () => this.#keep(payer, requestId, answer)); // it is done all the same
     return answer;
   }
 
-  #keep(requestId: string, answer: object) {
+  #keep(payer: string, requestId: string, answer: object) {
     const now = Date.now();
-    this.#database.prepare("DELETE FROM answers WHERE answeredAt < ?").run(now - keptFor);
-    this.#database.prepare("INSERT INTO answers VALUES (?, ?, ?)").run(requestId, now, JSON.stringify(answer));
+    this.#database.prepare("DELETE FROM givenAnswers WHERE answeredAt < ?").run(now - keptFor);
+    this.#database
+      .prepare(
+        `DELETE FROM givenAnswers WHERE number IN
+           (SELECT number FROM givenAnswers WHERE payer = ? ORDER BY number DESC LIMIT -1 OFFSET ?)`,
+      )
+      .run(payer, mostOfPayer - 1);
+    this.#database
+      .prepare("INSERT INTO givenAnswers (requestId, payer, answeredAt, answer) VALUES (?, ?, ?, ?)")
+      .run(requestId, payer, now, JSON.stringify(answer));
   }
 }

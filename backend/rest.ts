@@ -80,8 +80,10 @@ export function serveCalls<Calls extends Record<string, RestCall>>(
       if (!body.success) throw new Refusal(body.issues[0].message);
       const work = async () => (await handle(body.output, caller, sender)) as object;
       const { requestId } = body.output as { requestId?: string };
-      const isRepeatable = call.makes && requestId !== undefined;
-      const answer = isRepeatable ? answers.once([sender.userId, name, requestId].join(" "), work) : work();
+      const answer =
+        call.makes && requestId !== undefined
+          ? answers.once(attempts.payerOf(sender), [sender.userId, name, requestId].join(" "), work)
+          : work();
       return send(context, { success: true, ...(await answer) });
     });
   }
