@@ -1,5 +1,5 @@
 import { Workbook } from "@cj-tech-master/excelts";
-import type { Page } from "@playwright/test";
+import type { Page, Route } from "@playwright/test";
 import { Extra } from "./crowd.ts";
 import { control, createMeeting, join, start } from "./meeting.ts";
 import { expect, test } from "./people.ts";
@@ -70,7 +70,17 @@ test("a room votes: one vote a person, through reloads and goodbyes", async ({ p
   expect(column("D").sort()).toEqual(["Bo", "Hanna", "Option B", "Week 14"]);
 
   await board(hanna).getByRole("button", { name: "Create Poll" }).click();
-  await write(hanna, "Private", "How was it?", "Good", "Long");
+  const loseAnswer = async (route: Route) => {
+    await route.fetch();
+    await route.abort();
+  };
+  await hanna.route("**/poll/createPollDetail", loseAnswer, { times: 1 });
+  const form = hanna.getByRole("dialog", { name: /Poll$/ });
+  await form.getByLabel("Question").fill("How wos it?");
+  for (const letter of ["A", "B"]) await form.getByLabel(`Option ${letter}`, { exact: true }).fill("Good");
+  await form.getByRole("button", { name: "Create Poll" }).click();
+  await expect(hanna.getByText("The poll could not be saved")).toBeVisible();
+  await write(hanna, "Private", "How was it?", "Good", "Long"); // it is there once, as the number of polls tells below
   await board(hanna).getByRole("button", { name: "Start" }).last().click();
   await expect(board(ana)).toContainText("Only the host and presenters see who chose what");
   await option(ana, "B").click();
@@ -80,7 +90,6 @@ test("a room votes: one vote a person, through reloads and goodbyes", async ({ p
   await endPoll(hanna);
 
   await board(hanna).getByRole("button", { name: "Edit" }).last().click();
-  const form = hanna.getByRole("dialog", { name: "Update Poll" });
   await form.getByLabel("Option B", { exact: true }).fill("Too long");
   await form.getByRole("button", { name: "Update Poll" }).click();
   await expect(board(hanna)).toContainText("Too long");
