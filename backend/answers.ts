@@ -5,7 +5,7 @@ import { contained } from "./listeners.ts";
 const keptFor = 60 * 60_000;
 const mostOfPayer = 100;
 
-/** What calls have answered that make something: asked again by the same id, nothing is made twice. */
+/** What calls have answered that are to be done once: asked again by the same id, they answer as before. */
 export class Answers {
   readonly #database: DatabaseSync;
   readonly #underway = new Map<string, Promise<object>>();

@@ -20,7 +20,7 @@ const calls = {
     { mostBytes: 1_000_000 },
   ),
   forget: anyone("DELETE /poll/:poll/:number", choice),
-  make: anyone("POST /poll", { text: v.string() }, { number: v.number() }, { makes: true }),
+  make: anyone("POST /poll", { text: v.string() }, { number: v.number() }, { once: true }),
 };
 let made = 0;
 const app = new Hono();

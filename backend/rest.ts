@@ -81,7 +81,7 @@ export function serveCalls<Calls extends Record<string, RestCall>>(
       const work = async () => (await handle(body.output, caller, sender)) as object;
       const { requestId } = body.output as { requestId?: string };
       const answer =
-        call.makes && requestId !== undefined
+        call.once && requestId !== undefined
           ? answers.once(attempts.payerOf(sender), [sender.userId, name, requestId].join(" "), work)
           : work();
       return send(context, { success: true, ...(await answer) });

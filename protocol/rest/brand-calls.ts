@@ -11,7 +11,7 @@ export const brandCalls = {
     "POST /brand/createBrand",
     { brand: v.object({ name: brandName, config: brandConfig }) },
     { brand: brandEntry },
-    { ...size, makes: true },
+    { ...size, once: true },
   ),
   getMyBrands: signedIn("GET /brand/getMyBrands", {}, { brands: v.array(brandEntry) }),
   getBrandById: signedIn("POST /brand/getBrandById", { id: brandId }, { brand: brandRecord }),

@@ -17,16 +17,16 @@ export interface RestCall<Body extends Entries = Entries, Reply extends Entries 
   readonly reply: Shape<Reply>;
   /** How long a body may be. What is longer is refused before anything of it is read. */
   readonly mostBytes: number;
-  /** It makes something: who didn't hear the answer asks again by the same `requestId`, and nothing is made twice. */
-  readonly makes: boolean;
+  /** Asked twice it would make two, or refuse: who didn't hear the answer asks by the same `requestId`, and hears it then. */
+  readonly once: boolean;
 }
 
 /** Enough for a form with a few texts. */
 export const usualBytes = 50_000;
 
-type Special = Partial<Pick<RestCall, "mostBytes" | "makes">>;
+type Special = Partial<Pick<RestCall, "mostBytes" | "once">>;
 
-/** Beside the fields of a call that makes something. */
+/** Beside the fields of a call that is done once. */
 const repeated = { requestId: v.optional(anyId) };
 
 const declare =
@@ -35,11 +35,11 @@ const declare =
     address: `${RestCall["method"]} /${string}`,
     body: B = {} as B,
     reply: R = {} as R,
-    { mostBytes = usualBytes, makes = false }: Special = {},
+    { mostBytes = usualBytes, once = false }: Special = {},
   ): RestCall<B, R> & { readonly who: Who } => {
     const [method, path] = address.split(" ") as [RestCall["method"], string];
-    const fields: B = makes ? { ...repeated, ...body } : body;
-    return { method, path, who, body: v.object(fields), reply: v.object(reply), mostBytes, makes };
+    const fields: B = once ? { ...repeated, ...body } : body;
+    return { method, path, who, body: v.object(fields), reply: v.object(reply), mostBytes, once };
   };
 
 /** Declares a call that needs no account; the handler still learns who calls when a token comes along. */

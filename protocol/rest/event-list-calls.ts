@@ -92,7 +92,7 @@ export const eventListCalls = {
     "POST /event/createWatchpartyHighlight",
     { eventId: v.number(), linkType: v.nullish(searched) },
     { event: eventRecord },
-    { makes: true },
+    { once: true },
   ),
   /** The recordings behind a link, as far as they are shown to the user. */
   resolveHighlightLink: signedIn(

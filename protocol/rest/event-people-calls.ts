@@ -86,7 +86,7 @@ export const eventPeopleCalls = {
     "POST /event/sendEmailToRsvpReply",
     { eventId: v.number(), emailsData: shortList(v.object({ id: shortText(254), isVimoUser: v.boolean() }), 2000) },
     {},
-    { mostBytes: 500_000, makes: true },
+    { mostBytes: 500_000, once: true },
   ),
   getEventLog: signedIn(
     "POST /event/getEventLogByEventNumber",

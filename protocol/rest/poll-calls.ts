@@ -14,7 +14,7 @@ export const pollCalls = {
     "POST /poll/createPollDetail",
     { pollQuestionBank: writtenPoll },
     { pollId },
-    { makes: true },
+    { once: true },
   ),
   /** Fields that are left out stay. */
   updatePollDetail: signedIn("POST /poll/updatePollDetail", {
@@ -47,7 +47,7 @@ export const linkVoteCalls = {
     "POST /poll/createStandalonePollVote",
     { eventId, email: emailAddress, voteOption: pollLetter, voteValue: shortText(200) },
     {},
-    { makes: true },
+    { once: true },
   ),
   getStandalonePollResultsVote: anyone(
     "POST /poll/getStandalonePollResultsVote",

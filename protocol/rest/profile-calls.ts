@@ -33,20 +33,29 @@ export const profileCalls = {
   saveProfile: signedIn("POST /user/saveProfile", { image: shortText(3_000_000) }, {}, { mostBytes: 3_000_000 }),
   removeProfile: signedIn("POST /user/removeProfile"),
   /** Sends a code there. `sentBy` is "outbox" where mails stay on the platform, for its own mail page. */
-  sendLinkCredentialOtp: signedIn("POST /user/sendLinkCredentialOtp", credential, {
-    sentBy: v.picklist(["text", "mail", "outbox"]),
-  }),
+  sendLinkCredentialOtp: signedIn(
+    "POST /user/sendLinkCredentialOtp",
+    credential,
+    { sentBy: v.picklist(["text", "mail", "outbox"]) },
+    { once: true },
+  ),
   verifyLinkCredentialOtp: signedIn(
     "POST /user/verifyLinkCredentialOtp",
     { otp: enteredCode, ...credential },
     { user: userRecord },
+    { once: true },
   ),
-  changePassword: signedIn("POST /user/changePassword", {
-    oldPassword: shortText(300, "Wrong password"),
-    newPassword: v.pipe(
-      v.string(),
-      v.regex(passwordPattern, "Must include uppercase, lowercase, a number and a special character."),
-      v.maxLength(200, "Use a shorter password"),
-    ),
-  }),
+  changePassword: signedIn(
+    "POST /user/changePassword",
+    {
+      oldPassword: shortText(300, "Wrong password"),
+      newPassword: v.pipe(
+        v.string(),
+        v.regex(passwordPattern, "Must include uppercase, lowercase, a number and a special character."),
+        v.maxLength(200, "Use a shorter password"),
+      ),
+    },
+    {},
+    { once: true },
+  ),
 };

@@ -56,7 +56,7 @@ export const randomTriviaCalls = {
     "POST /trivia/importRandomQuestion",
     { questionBank: shortList(newQuestion, 25) },
     { questionBank: v.array(triviaQuestion) },
-    { makes: true },
+    { once: true },
   ),
   /** Deletes the drawn questions alone: a host's own stay. */
   deleteQuestionBankByEventId: signedIn("POST /trivia/deleteQuestionBankByEventId", { eventId }),

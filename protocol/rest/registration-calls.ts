@@ -112,7 +112,7 @@ export const attendeeCalls = {
         errors: v.array(v.object({ email: v.string(), reason: v.string() })),
       }),
     },
-    { mostBytes: 3_000_000 },
+    { mostBytes: 3_000_000, once: true },
   ),
 };
 
@@ -122,13 +122,13 @@ export const registrationMailCalls = {
     "POST /event/resendInvitationForWebinar",
     { eventId, toList: addresses, ccList: addresses, bccList: addresses },
     { sent: v.number() },
-    { mostBytes: 2_000_000, makes: true },
+    { mostBytes: 2_000_000, once: true },
   ),
   sendReminderEmail: signedIn(
     "POST /event/sendReminderEmail",
     { eventId, type: v.picklist(["24h", "1h", "10m"]) },
     { sent: v.number() },
-    { makes: true },
+    { once: true },
   ),
   /** Whether mails leave the platform, and how many of this webinar still wait. */
   getMailState: signedIn("GET /webinar/mailState/:eventId", { eventId }, { delivers: flag, waiting: v.number() }),

@@ -15,5 +15,5 @@ export interface SupportMessage extends v.InferOutput<typeof supportMessage> {}
 export const lineBreak = "<br>";
 
 export const supportCalls = {
-  submitSupportMessage: signedIn("POST /support/createSupport", { support: supportMessage }, {}, { makes: true }),
+  submitSupportMessage: signedIn("POST /support/createSupport", { support: supportMessage }, {}, { once: true }),
 };

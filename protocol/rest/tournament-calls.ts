@@ -52,6 +52,6 @@ export const tournamentCalls = {
       playerDetails: v.pipe(shortList(player, mostPlayers), v.minLength(1, "Name at least one player")),
     },
     {},
-    { makes: true },
+    { once: true },
   ),
 };

@@ -16,7 +16,7 @@ export const triviaCalls = {
     "POST /trivia/submitNewQuestion",
     { questionBank: newQuestion },
     { questionBank: triviaQuestion },
-    { makes: true },
+    { once: true },
   ),
   editquestion: signedIn(
     "POST /trivia/editQuestion",
@@ -53,7 +53,7 @@ export const triviaCalls = {
     "POST /trivia/importValidQuestion",
     { questionBank: shortList(judgedRow, mostRows), validationApiLog: questionImportLog },
     {},
-    { mostBytes: 1_500_000, makes: true },
+    { mostBytes: 1_500_000, once: true },
   ),
   /** The caller's files of all events, the last one first. */
   getuploadexceldetails: signedIn("GET /trivia/getUploadExcelDetails", {}, { logs: v.array(keptImportLog) }),
@@ -67,7 +67,7 @@ export const triviaCalls = {
     "POST /trivia/importQuestionBank",
     { questionBank: sheetRows },
     { questionBank: v.array(triviaQuestion), missing: v.optional(v.array(v.string()), []) },
-    { mostBytes: 1_500_000, makes: true },
+    { mostBytes: 1_500_000, once: true },
   ),
   deleteallquestion: signedIn("POST /trivia/deleteAllQuestion", { eventId }),
 };

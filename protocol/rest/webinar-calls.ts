@@ -19,7 +19,7 @@ export const webinarCalls = {
     "POST /webinar/createWebinarDocs",
     { id: v.number(), name: documentName, ispublic: v.boolean(), eventId, ...place },
     { response: v.object({ id: documentId, name: documentName, eventId }) },
-    { makes: true },
+    { once: true },
   ),
   deleteWebinarDocByDocsId: anyone("POST /webinar/deleteWebinarDocByDocsId", {
     docId: documentId,

@@ -10,7 +10,7 @@ import { codeOf, isPassing, reasonOf, refusalOf, Remote, RoomError } from "./rem
 const choice = { poll: v.string(), number: v.number(), isShort: v.optional(v.boolean()) };
 const read = anyone("GET /poll/:poll/:number", choice);
 const forget = anyone("DELETE /poll/:poll/:number", choice);
-const make = anyone("POST /poll", { text: v.string() }, {}, { makes: true });
+const make = anyone("POST /poll", { text: v.string() }, {}, { once: true });
 
 @Service()
 class PollRemote extends Remote {

@@ -10,7 +10,7 @@ export abstract class Remote {
   protected readonly http = inject(HttpClient);
   protected readonly appState = inject(AppState);
 
-  /** Of requests that make something, while nobody has answered: who asks the same again asks by the same id. */
+  /** Of requests that are done once, while nobody has answered: who asks the same again asks by the same id. */
   static readonly #unanswered = new Map<string, string>();
 
   /** Resolves with the reply; rejects with its `error`, or with the failed response when the platform gave none. */
@@ -19,7 +19,7 @@ export abstract class Remote {
     body: v.InferInput<C["body"]>,
     timeout = 30_000,
   ): Promise<ReplyOf<C>> {
-    if (!call.makes) return this.#send(call, body, timeout);
+    if (!call.once) return this.#send(call, body, timeout);
     const what = call.path + JSON.stringify(body);
     const requestId = Remote.#unanswered.get(what) ?? crypto.randomUUID();
     Remote.#unanswered.set(what, requestId);
