@@ -40,8 +40,11 @@ export class DocumentActions {
     await this.#try(document, "This document could not be shared. Try again", async () => {
       if (document.id > 0) await this.#remote.deleteWebinarDocByDocsId(document); // of an earlier try
       const stored = { ...document, id: await this.#remote.createWebinarDocs(document) };
-      await this.#remote.postWebinarDocFile(stored.id, file);
-      this.#replace(document, stored); // should the room's answer get lost, the next one knows it by this id
+      try {
+        await this.#remote.postWebinarDocFile(stored.id, file);
+      } finally {
+        this.#replace(document, stored); // should this or the room's answer fail, the next try knows it by this id
+      }
       await this.#room.makePublicDoc({ ...stored, ispublic: true });
       this.#replace(stored, { ...stored, ispublic: true });
     });

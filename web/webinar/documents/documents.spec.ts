@@ -49,8 +49,11 @@ const choose = (...files: File[]) => actions.selectDocFile(files as unknown as F
 
 it("shares a document when its file is there, and keeps it mine when that fails", async () => {
   choose(file("Slides.pdf"));
+  vi.spyOn(TestBed.inject(DocumentRemote), "postWebinarDocFile").mockRejectedValueOnce(refusal);
+  await shareOne();
   fixture.socket.answers.updateMakePublicDoc = refusal;
   await shareOne();
+  expect(TestBed.inject(DocumentRemote).deleteWebinarDocByDocsId).toHaveBeenCalledOnce(); // what the first try made
   expect(webinar._webinarDocData).toMatchObject([{ id: 77, ispublic: false }]);
   delete fixture.socket.answers.updateMakePublicDoc;
   await shareOne();
