@@ -1,7 +1,8 @@
 import { readFile, stat } from "node:fs/promises";
 import { join } from "node:path";
+import { Readable } from "node:stream";
 import { promisify } from "node:util";
-import { gunzip, gzip } from "node:zlib";
+import { createGunzip, gzip } from "node:zlib";
 import { serveStatic } from "@hono/node-server/serve-static";
 import type { Context, Hono, MiddlewareHandler } from "hono";
 import { getMimeType } from "hono/utils/mime";
@@ -42,7 +43,7 @@ export class PageFiles {
   serveRest(app: Hono) {
     app.use("*", async (context, next) => {
       await next();
-      this.#protect(context);
+      this.#protect(context, context.res.headers.get("Content-Security-Policy") ?? undefined);
     });
     app.use(
       "*",
@@ -72,8 +73,9 @@ export class PageFiles {
     context.header("Vary", "Accept-Encoding");
     if (context.req.header("if-none-match") === file.version) return context.body(null, 304);
     context.header("Content-Type", getMimeType(path) ?? "application/octet-stream");
+    // Who asks and doesn't read may do so by the hundred: nobody gets a copy of their own.
     const bytes = await file.bytes;
-    if (!context.req.header("accept-encoding")?.includes("gzip")) return context.body(await unpack(bytes));
+    if (!context.req.header("accept-encoding")?.includes("gzip")) return context.body(unpacked(bytes));
     context.header("Content-Encoding", "gzip");
     return context.body(bytes);
   }
@@ -90,19 +92,19 @@ export class PageFiles {
     return file;
   }
 
-  #protect(context: Context) {
+  /** Before there is an answer it isn't looked at: that alone would copy it. */
+  #protect(context: Context, policy?: string) {
     const { path } = context.req;
     context.header("X-Content-Type-Options", "nosniff");
     context.header("Referrer-Policy", "same-origin");
     context.header("Permissions-Policy", permissionsFor(path));
-    if (!context.res.headers.has("Content-Security-Policy"))
-      context.header("Content-Security-Policy", policyFor(path, this.#settings));
+    context.header("Content-Security-Policy", policy ?? policyFor(path, this.#settings));
   }
 }
 
-type Change = (bytes: Uint8Array) => Promise<Uint8Array<ArrayBuffer>>;
-const pack = promisify(gzip) as Change;
-const unpack = promisify(gunzip) as Change;
+const pack = promisify(gzip) as (bytes: Uint8Array) => Promise<Uint8Array<ArrayBuffer>>;
+const unpacked = (bytes: Uint8Array) =>
+  Readable.toWeb(Readable.from([bytes]).pipe(createGunzip())) as ReadableStream<Uint8Array>;
 
 /** The pages that search engines may show: all others are for those who have their link. */
 const forSearch = ["/", "/login", "/signup", "/joinevent", "/faq", "/privacypolicy"];

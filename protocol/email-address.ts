@@ -29,4 +29,4 @@ export const addressesIn = (text: string) =>
       return piece.includes("<") && addresses.length ? addresses : words;
     });
 
-const bare = (word: string) => word.replace(/^["'`(]+|["'`).]+$/g, "");
+const bare = (word: string) => word.replace(/^["'`(]+|(?<!["'`).])["'`).]+$/g, "");

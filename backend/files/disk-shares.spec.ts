@@ -22,9 +22,9 @@ it("leaves others room on the disk, whatever one account uploads", async () => {
     return app;
   };
   let app = start();
-  const upload = async (authorization: string, kind = "") => {
+  const upload = async (authorization: string, kind = "", type = "multipart/form-data") => {
     const headers = {
-      "content-type": "multipart/form-data",
+      "content-type": type,
       "content-length": "1000000",
       "x-kind": kind,
       authorization,
@@ -36,5 +36,6 @@ it("leaves others room on the disk, whatever one account uploads", async () => {
   await Promise.all(Array.from({ length: 200 }, () => upload("1")));
   expect(free).toBe(50_000_000);
   app = start(); // again
+  expect(await upload("1", "", "application/json"), "a long text").toBe(413);
   expect([await upload("1"), await upload("2"), await upload("")]).toEqual([413, 200, 200]);
 });

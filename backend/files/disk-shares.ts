@@ -1,6 +1,7 @@
 import type { DatabaseSync } from "node:sqlite";
 import type { MiddlewareHandler } from "hono";
 import { usualBytes } from "../../protocol/rest/call.ts";
+import { summaryCalls } from "../../protocol/rest/summary-calls.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../brakes/attempts.ts";
 import { Refusal } from "../refusal.ts";
@@ -9,7 +10,7 @@ import { Shares } from "../brakes/shares.ts";
 import { megabyte } from "./take-file.ts";
 
 const day = 24 * 60 * 60_000;
-/** Of a form that doesn't say how long it is: longer than any file that is taken. */
+/** Of one that doesn't say how long it is: longer than any file that is taken. */
 const unknownLength = 500 * megabyte;
 
 /** Whoever stores much within a day leaves as much to the others of what is free. In bytes. */
@@ -82,13 +83,14 @@ interface UploadParts {
   disk: DiskShares;
 }
 
-/** Every form that may bring a file takes its part of the disk. */
+/** Every long request takes its part of the disk: a form that may bring a file, and what is stored of long texts. */
 export const shareDisk =
   ({ accounts, attempts, disk }: UploadParts): MiddlewareHandler =>
   async (context, next) => {
+    const { method, path } = context.req;
     const length = Number(context.req.header("content-length") ?? unknownLength);
-    const isForm = context.req.header("content-type")?.startsWith("multipart/form-data");
-    if (!isForm || length < usualBytes) return next(); // every saved event sends a form, mostly without a picture
+    const isKept = method === "POST" && path !== summaryCalls.getMeetingSummary.path;
+    if (!isKept || length < usualBytes) return next(); // every saved event sends a form, mostly without a picture
     const user = await accounts.userOfToken(context.req.header("authorization") ?? "");
     await disk.use(attempts.payerOf(senderOf(context, user)), length, async () => {
       await next();

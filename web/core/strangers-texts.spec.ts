@@ -1,9 +1,11 @@
 import { expect, it } from "vitest";
+import { addressesIn } from "../../protocol/email-address.ts";
 import { readSpokenLine } from "../../protocol/summary-prompt.ts";
 import { writtenMail } from "../../protocol/webinar/mail-markup.ts";
 import { defaultTemplate, newEmailBlock } from "../../protocol/webinar/mail-template.ts";
 import { stripTags } from "../captions/text/transcript-text.ts";
 import { findLinks } from "../chat/message-links.ts";
+import { cleanOverlayCss } from "../studio/design/html/overlay-html.ts";
 
 const webinar = { name: "", host: "", date: "", startTime: "", time: "", zone: "", banner: "", recording: "" };
 
@@ -11,6 +13,8 @@ const webinar = { name: "", host: "", date: "", startTime: "", time: "", zone: "
 it.each<[string, (text: string) => unknown]>([
   ["messages", findLinks],
   ["captions", stripTags],
+  ["lists of addresses", addressesIn],
+  ["designs", (text) => cleanOverlayCss(`url(${text}`)],
   ["conversations", (text) => readSpokenLine(`[00:01] ${text}`)],
   [
     "mails",

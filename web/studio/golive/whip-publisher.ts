@@ -127,7 +127,7 @@ export class WhipPublisher implements Output {
     const addressOf = (path: string) => new URL(path, new URL(this.endpoint, document.baseURI)).href;
     const location = answer.headers.get("Location");
     const resourceUrl = location && addressOf(location);
-    const [, watched] = /<([^>]+)>; rel="alternate"/.exec(answer.headers.get("Link") ?? "") ?? [];
+    const [, watched] = /<([^<>]+)>; rel="alternate"/.exec(answer.headers.get("Link") ?? "") ?? [];
     if (connection !== this.#connection) {
       if (resourceUrl) void this.#end(resourceUrl);
       throw stopped();

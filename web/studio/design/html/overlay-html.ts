@@ -15,8 +15,8 @@ export const isSafeResourceUrl = (address: string) => inside.test(address);
 export const cleanOverlayCss = (css: string) =>
   css
     .replace(/@import\b[^;]*(;|$)/gi, "")
-    .replace(/url\(\s*(["']?)([\s\S]*?)\1\s*\)/gi, (whole, _quote, address: string) =>
-      isSafeResourceUrl(address) ? whole : "none",
+    .replace(/url\((?:\s*"([^"]*)"\s*\)|\s*'([^']*)'\s*\)|([^()]*)\))/gi, (whole, ...found: (string | undefined)[]) =>
+      isSafeResourceUrl(found.slice(0, 3).find(Boolean) ?? "") ? whole : "none",
     );
 
 export const parseOverlayHtml = (source: string) => new DOMParser().parseFromString(source, "text/html");
