@@ -5,6 +5,8 @@ export class GroupList {
   #records: GroupRecord[] = [];
   /** By person. Every change ends with new records, and with them this begins anew. */
   #places: Map<string, GroupRecord> | null = null;
+  /** Names of groups that are gone and still spoken of. */
+  remembered: () => string[] = () => [];
 
   get records() {
     return this.#records;
@@ -75,7 +77,7 @@ export class GroupList {
   }
 
   #name(group: GroupRecord) {
-    const taken = new Set(this.records.map(({ name }) => name));
+    const taken = new Set([...this.records.map(({ name }) => name), ...this.remembered()]);
     let name = group.isPanelGroup ? "Stage" : "Group 1";
     for (let number = 2; taken.has(name); number++)
       name = `${group.isPanelGroup ? "Stage" : "Group"} ${String(number)}`;

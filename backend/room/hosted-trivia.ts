@@ -62,6 +62,7 @@ export class HostedTrivia implements Topic, TriviaKind {
     this.#answers = new KeptMap(room, platform.roomStore, "triviaAnswers", groupAnswer);
     this.#tellHostSoon = room.soon(hostPause, () => this.#tellHost());
     groups.moved.add(this.#tellHostSoon);
+    groups.list.remembered = () => (this.#game ? [...this.#teams.values()].map(({ name }) => name) : []);
     room.connectionLost.add((member) => {
       if (triviaHost(member)) this.#showVideo(false);
     });
@@ -317,8 +318,14 @@ export class HostedTrivia implements Topic, TriviaKind {
       });
       return players.length ? { id, name, players } : [];
     });
-    for (const team of playing) this.#teams.set(team.id, team);
+    for (const team of playing) this.#teams.set(team.id, { ...team, players: this.#whoPlayed(team) });
     return playing;
+  }
+
+  /** Who has left since the first answer stays in the results. */
+  #whoPlayed({ id, players }: Team) {
+    const before = this.#answers.items.size ? (this.#teams.get(id)?.players ?? []) : [];
+    return [...players, ...before.filter((name) => !players.includes(name))];
   }
 
   get #standings() {

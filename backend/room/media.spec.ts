@@ -185,6 +185,23 @@ it("lets each send what is theirs to send, whatever their page tries", async () 
   expect((await sentBy(bo)).slice(-2)).toEqual([ProducerKind.TriviaAudio, ProducerKind.TriviaVideo]);
 });
 
+it("ends what is shown from the stage when a host takes its sender off it, or their video", async () => {
+  await host.ask("switchEventManage", "conference");
+  const present = async () => {
+    await host.ask("addPeerToGroup", { peerId: ana.id, gId: "thestage", isPanelGroup: true });
+    bo.forget();
+    await produce(ana, "audio", ProducerKind.PresentationAudio);
+    expect(await bo.hears("producerStatusChanged")).toMatchObject({ status: true });
+    bo.forget();
+  };
+  await present();
+  await host.ask("addPeerToGroup", { peerId: ana.id, gId: "anagroup" });
+  expect(await bo.hears("producerStatusChanged")).toMatchObject({ sourceType: "presentationAudio", status: false });
+  await present();
+  await host.ask("disablePeerVideo", { peerId: ana.id });
+  expect(await bo.hears("producerStatusChanged")).toMatchObject({ sourceType: "presentationAudio", status: false });
+});
+
 it("sends nothing of what it refuses", async () => {
   await host.ask("setPrivateVideoFeatureStatus", { status: false });
   expect(await produce(ana, "video", ProducerKind.Webcam, true)).toMatchObject({ errorCode: "PRIVATE_OFF" });

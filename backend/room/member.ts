@@ -81,8 +81,8 @@ export const isOnePerson = (
     ? one.accessCode === other.accessCode
     : one.email !== "" && one.email === other.email;
 
-/** By registration or account, else by the place: the same person again, on whatever page. */
-export const personKeyOf = ({ id, identity }: Member) => identity.accessCode || identity.email || id;
+/** By registration or account, else by their window's secret: the same person again, on whatever page. */
+export const personKeyOf = ({ identity }: Member) => identity.accessCode || identity.email || identity.secretHash;
 
 export function expectTakesPart({ isViewer }: Member) {
   if (isViewer) refuse("You are only watching this event.", "NOT_ALLOWED");

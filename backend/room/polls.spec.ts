@@ -51,6 +51,18 @@ it("counts an account once, on whatever page it votes", async () => {
   await expect.poll(() => results(host)).toEqual({ PollDetailResults: { "phone000+Person phone000": "B" } });
 });
 
+it("counts who has no account once, though they left and came back", async () => {
+  const { host } = await poll();
+  const [before, after] = ["before00", "after000"].map((id) =>
+    rooms.person(id, { secret: "of one window ".repeat(3) }),
+  );
+  await before?.join();
+  await vote(before as Person, "A");
+  before?.socket.disconnect();
+  expect(await after?.join()).toMatchObject({ pollData: { answer: "A" } });
+  await expect.poll(() => results(host)).toEqual({ PollDetailResults: { "after000+Person after000": "A" } });
+});
+
 it("gives nobody the vote and the rights of somebody whose address they registered with", async () => {
   const { host } = await poll();
   const guest = rooms.person("guest000", { token: guestToken });

@@ -61,7 +61,12 @@ const mostDataChannels = 10;
 const picturesOnStage = 1 + mostPresenters + 1;
 
 const sentByOne = [ProducerKind.PresentationAudio, ProducerKind.PresentationVideo, ...sharedKinds];
-const switchedOffWithVideo: ProducerKind[] = [ProducerKind.Webcam, ProducerKind.ShareScreen];
+const switchedOffWithVideo: ProducerKind[] = [
+  ProducerKind.Webcam,
+  ProducerKind.ShareScreen,
+  ProducerKind.PresentationVideo,
+  ProducerKind.PresentationAudio,
+];
 
 const screens: ProducerKind[] = [ProducerKind.ShareScreen, ProducerKind.PresentationVideo];
 
@@ -117,10 +122,12 @@ export class Producers implements Topic {
     this.#groups = groups;
     this.#audience = audience;
     this.#router = media.openRoom(audience.isWebinar ? picturesOnStage : undefined);
-    audience.changed.add(() => {
+    const closeForbidden = () => {
       for (const { owner, kind, producer } of [...this.#sent.values()])
         if (!this.#maySend(owner, kind)) producer.close();
-    });
+    };
+    audience.changed.add(closeForbidden);
+    groups.moved.add(closeForbidden);
     room.connectionLost.add((member) => this.#closeOf(member));
     room.closed.add(() => this.#router.close());
   }

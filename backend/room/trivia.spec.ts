@@ -117,6 +117,33 @@ it("judges the last answer of each group, and ranks by right answers, then by th
   expect(Object.keys((await cy.ask("getCorrectAnswerDataCase")).data as object)).toEqual(["cysgroup"]);
 });
 
+it("keeps in its results who has left, and the name of their group", async () => {
+  const { host, ana, bo, cy } = await enter();
+  await play(host);
+  await reveal(host);
+  await ana.ask(...answer("A"));
+  await cy.ask(...answer("A"));
+  pass(5000);
+  await tell(host);
+  for (const one of [bo, cy]) {
+    host.forget();
+    one.socket.disconnect();
+    await host.hears("peerClosed");
+  }
+  const late = rooms.person("late0000");
+  await late.join();
+  await host.ask("addPeerToGroup", { peerId: late.id, gId: "newgroup" });
+  const { LeaderboardDataStatus: rows } = (await host.ask("getLeaderboardData")).data as {
+    LeaderboardDataStatus: { key: string; value: { groupName: string; names: string[] } }[];
+  };
+  expect(rows.map(({ value }) => value.names.join())).toEqual([
+    "Person ana00000,Person bo000000",
+    "Person cy000000",
+    "Person late0000",
+  ]);
+  expect(new Set(rows.map(({ value }) => value.groupName)).size).toBe(3);
+});
+
 it("tells players nothing before its time, by notification or to who joins", async () => {
   const { host, ana } = await enter();
   await play(host);
