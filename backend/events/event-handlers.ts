@@ -56,6 +56,7 @@ export async function deleteEvent(parts: DeletedParts, event: StoredEvent) {
   }
   runningEvents.end(event.eventNumber);
   banners.delete(eventId);
+  await registrations.forget(eventId);
   events.delete(eventId);
 }
 

@@ -1,5 +1,6 @@
 import { randomInt } from "node:crypto";
 import type { DatabaseSync } from "node:sqlite";
+import { setImmediate } from "node:timers/promises";
 import { addressesOf } from "../../protocol/event-record.ts";
 import type { RegistrationAnswers, registrationStatuses } from "../../protocol/rest/registration-calls.ts";
 import { seatsOf } from "../../protocol/webinar/registration-rules.ts";
@@ -149,6 +150,14 @@ export class Registrations {
   /** A code of its own, which nobody knows who only typed the address. */
   makePresenter(registrationId: number) {
     return this.change(registrationId, { presenterCode: freshCode() });
+  }
+
+  /** Before an event is deleted: a full hall at once would hold up all meetings. */
+  async forget(eventId: number) {
+    const some = this.#database.prepare(
+      "DELETE FROM registrations WHERE registrationId IN (SELECT registrationId FROM registrations WHERE eventId = ? LIMIT 500)",
+    );
+    while (some.run(eventId).changes) await setImmediate();
   }
 
   byId(registrationId: number) {
